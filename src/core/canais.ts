@@ -1,0 +1,181 @@
+import type {
+  ApontamentoHoras,
+  Aviso,
+  Cadastros,
+  Cancelado,
+  Categoria,
+  Cliente,
+  ConfiguracaoEscritorio,
+  Dados,
+  EscopoRepositorio,
+  ItemRepositorio,
+  LancamentoFinanceiro,
+  ModeloFluxo,
+  Processo,
+  SolicitacaoDocumento,
+  Sucesso,
+  Tarefa,
+} from '../shared/acervo.js';
+import type { EstadoAcessoLocal, SessaoOperacional } from '../shared/acesso.js';
+
+/**
+ * Who may ask: `livre` everyone, `local` only the signed-in local owner outside server mode,
+ * `administracao` everyone but for the two requests that need the local owner.
+ */
+export type Guarda = 'livre' | 'local' | 'administracao';
+
+/** One request that a page can make. The function type exists only for the compiler. */
+export interface Canal<F extends Funcao = Funcao> {
+  readonly canal: string;
+  readonly guarda: Guarda;
+  readonly tipo?: F;
+}
+// biome-ignore lint/suspicious/noExplicitAny: a function of any arguments is what a row may describe
+type Funcao = (...argumentos: any[]) => unknown;
+
+const livre = <F extends Funcao>(canal: string): Canal<F> => ({ canal, guarda: 'livre' });
+const local = <F extends Funcao>(canal: string): Canal<F> => ({ canal, guarda: 'local' });
+
+/** Every request of the pages: the bridge, the registry, the guards and their types come from this table. */
+export const CANAIS = {
+  statusLocal: livre<() => EstadoAcessoLocal>('local:status'),
+  definirEmailProprietario: livre<(email: string) => true>('local:definirEmail'),
+  criarContaLocal: livre<(senha: string, lembrar?: boolean) => true>('local:criar'),
+  entrarLocal: livre<(email: string, senha: string, lembrar?: boolean) => true>('local:entrar'),
+  sairLocal: livre<() => true>('local:sair'),
+  esquecerAcessoLocal: livre<() => true>('local:esquecer'),
+  alterarSenhaLocal: livre<(atual: string, nova: string) => true>('local:alterarSenha'),
+
+  operacionalRegistrar:
+    livre<(dados: { email: string; nome: string; senha: string }) => unknown>('operacional:registrar'),
+  operacionalLogin: livre<(dados: { email: string; senha: string }) => SessaoOperacional>('operacional:login'),
+  operacionalStatus: livre<() => SessaoOperacional>('operacional:status'),
+  operacionalSair: livre<() => { saiu: true }>('operacional:sair'),
+
+  listarProcessos: local<() => readonly Processo[]>('processos:listar'),
+  salvarProcesso: local<(dados: Dados<Processo>) => Processo>('processos:salvar'),
+  atualizarProcesso: local<(dados: Dados<Processo>) => Processo>('processos:atualizar'),
+  excluirProcesso: local<(id: string) => Sucesso>('processos:excluir'),
+  abrirLinkTribunal: local<(id: string) => { aberto: true }>('processos:abrirTribunal'),
+
+  listarClientes: local<() => readonly Cliente[]>('clientes:listar'),
+  salvarCliente: local<(dados: Dados<Cliente>) => Cliente>('clientes:salvar'),
+  excluirCliente: local<(id: string) => Sucesso>('clientes:excluir'),
+
+  listarRegistros: local<<C extends Categoria>(categoria: C) => readonly Cadastros[C][]>('cadastros:listar'),
+  salvarRegistro:
+    local<<C extends Categoria>(categoria: C, dados: Dados<Cadastros[C]>) => Cadastros[C]>('cadastros:salvar'),
+  excluirRegistro: local<(categoria: Categoria, id: string) => Sucesso>('cadastros:excluir'),
+
+  obterConfiguracao: local<() => ConfiguracaoEscritorio>('config:obter'),
+  salvarConfiguracao: local<(dados: Partial<ConfiguracaoEscritorio>) => ConfiguracaoEscritorio>('config:salvar'),
+  salvarParcelamento:
+    local<(dados: Dados<LancamentoFinanceiro> & { parcelas?: number | string }) => readonly LancamentoFinanceiro[]>(
+      'financeiro:parcelar',
+    ),
+
+  criarChecklist:
+    local<(processoId: string, responsavelId: string, data: string) => readonly Tarefa[]>('tarefas:checklist'),
+  listarNotificacoes:
+    local<(colaboradorId: string) => readonly Pick<Tarefa, 'id' | 'titulo' | 'data' | 'processoId' | 'status'>[]>(
+      'tarefas:notificacoes',
+    ),
+  anexarTarefa: local<(id: string) => Tarefa | Cancelado>('tarefas:anexar'),
+  baixarTarefa: local<(id: string) => Sucesso | Cancelado>('tarefas:baixar'),
+  abrirTarefa: local<(id: string) => Sucesso>('tarefas:abrir'),
+
+  listarAvisos: local<(destinatarioId: string) => readonly Aviso[]>('avisos:listar'),
+  marcarAviso: local<(id: string, destinatarioId: string) => Aviso>('avisos:marcar'),
+  criarAviso: local<(dados: Partial<Aviso>) => Aviso>('avisos:criar'),
+
+  listarTempos: local<() => readonly ApontamentoHoras[]>('tempo:listar'),
+  salvarTempo: local<(dados: Partial<ApontamentoHoras>) => ApontamentoHoras>('tempo:salvar'),
+
+  listarFluxos: local<() => readonly ModeloFluxo[]>('fluxos:listar'),
+  salvarFluxo: local<(modelo: Partial<ModeloFluxo>) => ModeloFluxo>('fluxos:salvar'),
+  excluirFluxo: local<(id: string) => { removido: true }>('fluxos:excluir'),
+  aplicarFluxo:
+    local<
+      (dados: { modeloId: string; processoId: string; responsavelId: string; inicio: string }) => readonly Tarefa[]
+    >('fluxos:aplicar'),
+
+  listarDocumentos: local<(processoId: string) => readonly SolicitacaoDocumento[]>('documentos:listar'),
+  solicitarDocumento:
+    local<(dados: { processoId: string; nome: string; observacao?: string }) => SolicitacaoDocumento>(
+      'documentos:solicitar',
+    ),
+  atualizarStatusDocumento:
+    local<(dados: AlvoDocumento & { status: string }) => SolicitacaoDocumento>('documentos:atualizarStatus'),
+  excluirDocumento: local<(dados: AlvoDocumento) => Sucesso>('documentos:excluir'),
+
+  anexarArquivo: local<(dados: AlvoDocumento) => SolicitacaoDocumento | Cancelado>('anexos:anexar'),
+  baixarAnexo: local<(dados: AlvoDocumento) => Sucesso | Cancelado>('anexos:baixar'),
+  abrirAnexo: local<(dados: AlvoDocumento) => Sucesso>('anexos:abrir'),
+  removerAnexo: local<(dados: AlvoDocumento) => Sucesso>('anexos:remover'),
+
+  repositorioListar:
+    local<(escopo: EscopoRepositorio, entidadeId: string) => readonly ResumoRepositorio[]>('repositorio:listar'),
+  repositorioAnexar:
+    local<(escopo: EscopoRepositorio, entidadeId: string, meta?: MetaRepositorio) => ItemRepositorio | Cancelado>(
+      'repositorio:anexar',
+    ),
+  repositorioAbrir:
+    local<(escopo: EscopoRepositorio, entidadeId: string, arquivoId: string) => Sucesso>('repositorio:abrir'),
+  repositorioBaixar:
+    local<(escopo: EscopoRepositorio, entidadeId: string, arquivoId: string) => Sucesso | Cancelado>(
+      'repositorio:baixar',
+    ),
+  repositorioArquivar:
+    local<(escopo: EscopoRepositorio, entidadeId: string, arquivoId: string) => Sucesso>('repositorio:arquivar'),
+} as const satisfies Record<string, Canal>;
+
+export interface AlvoDocumento {
+  processoId: string;
+  documentoId: string;
+}
+export type ResumoRepositorio = Pick<
+  ItemRepositorio,
+  'id' | 'nome' | 'tipo' | 'categoria' | 'criadoEm' | 'versao' | 'ativo' | 'tamanho' | 'setor'
+>;
+export interface MetaRepositorio {
+  categoria?: string;
+  setor?: string;
+  nomePersonalizado?: string;
+}
+
+/** Events that the core pushes to the pages, by the name of the bridge method that subscribes to them. */
+export interface Eventos {
+  atualizacaoAoPronta: { versao: string; notas: string };
+}
+export const EVENTOS = {
+  atualizacaoAoPronta: 'atualizacao:pronta',
+} as const satisfies Record<keyof Eventos, string>;
+
+export type Metodo = keyof typeof CANAIS;
+type FuncaoDe<M extends Metodo> = NonNullable<(typeof CANAIS)[M]['tipo']>;
+
+/** A request as its handler sees it: the window that asked is the parent of dialogs. */
+export interface Pedido<J = unknown> {
+  janela: J;
+}
+
+/** The handlers of some requests. What a page sends is unknown until the handler has checked it. */
+export type Atendentes<M extends Metodo> = {
+  readonly [K in M]: (
+    pedido: Pedido,
+    ...argumentos: { [I in keyof Parameters<FuncaoDe<K>>]: unknown }
+  ) => ReturnType<FuncaoDe<K>> | Promise<ReturnType<FuncaoDe<K>>>;
+};
+
+type Prometida<F> = F extends (...argumentos: infer A) => infer R ? (...argumentos: A) => Promise<R> : never;
+
+/** The object `vestorin` of the pages. */
+export type Ponte = {
+  readonly [M in Exclude<Metodo, 'listarRegistros' | 'salvarRegistro'>]: Prometida<FuncaoDe<M>>;
+} & {
+  readonly [E in keyof Eventos]: (aoReceber: (dados: Eventos[E]) => void) => () => void;
+} & {
+  // Written out, since a generic function loses its parameter when its type is mapped.
+  listarRegistros<C extends Categoria>(categoria: C): Promise<readonly Cadastros[C][]>;
+  salvarRegistro<C extends Categoria>(categoria: C, dados: Dados<Cadastros[C]>): Promise<Cadastros[C]>;
+};

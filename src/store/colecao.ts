@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto';
+import {
+  closeSync,
+  existsSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { dirname } from 'node:path';
+
+export interface OpcoesDeEscrita {
+  /** Creates the folder chain of the target first. */
+  criarPasta?: boolean;
+  modo?: number;
+  modoDaPasta?: number;
+  /** A fixed temporary name; a leftover of that name is overwritten and stays after a failure. */
+  temporario?: string;
+}
+
+/** Replaces a whole file in one step: after a crash it holds the old or the new content, never a part. */
+export function gravarArquivo(arquivo: string, conteudo: string | Uint8Array, opcoes: OpcoesDeEscrita = {}): void {
+  if (opcoes.criarPasta) mkdirSync(dirname(arquivo), { recursive: true, mode: opcoes.modoDaPasta });
+  const temporario = opcoes.temporario ?? `${arquivo}.${randomUUID()}.tmp`;
+  try {
+    const descritor = openSync(temporario, opcoes.temporario ? 'w' : 'wx', opcoes.modo ?? 0o666);
+    try {
+      writeFileSync(descritor, conteudo);
+      // Without the flush a power cut can leave the new name on an empty file.
+      fsyncSync(descritor);
+    } finally {
+      closeSync(descritor);
+    }
+    renameSync(temporario, arquivo);
+  } catch (erro) {
+    if (!opcoes.temporario) rmSync(temporario, { force: true });
+    throw erro;
+  }
+}
+
+interface Lembrado {
+  identidade: string;
+  valor: unknown;
+}
+
+const lembrados = new Map<string, Lembrado>();
+/** Values that stand on disk exactly as they stand in memory: parsed from a file, then frozen. */
+const exatos = new WeakSet<object>();
+
+/** Another program, a restore or an import may have replaced the file: any of these then differs. */
+function identidade(arquivo: string): string {
+  const { ino, size, mtimeNs, ctimeNs } = statSync(arquivo, { bigint: true });
+  return `${ino}:${size}:${mtimeNs}:${ctimeNs}`;
+}
+
+function congelar<T>(valor: T): T {
+  if (typeof valor !== 'object' || valor === null || exatos.has(valor)) return valor;
+  for (const membro of Object.values(valor)) congelar(membro);
+  exatos.add(valor);
+  return Object.freeze(valor);
+}
+
+/** A new record loses what JSON doesn't keep, so that memory and disk never differ. */
+function comoNoDisco(valor: unknown): unknown {
+  if (typeof valor !== 'object' || valor === null || exatos.has(valor)) return valor;
+  return congelar(JSON.parse(JSON.stringify(valor)));
+}
+
+/**
+ * Reads a JSON file, or answers undefined when there is none. The value is frozen and shared by all readers
+ * until the file changes; text that is not JSON fails with the parser's error.
+ */
+export function lerJson(arquivo: string): unknown {
+  if (!existsSync(arquivo)) return undefined;
+  const atual = identidade(arquivo);
+  const lembrado = lembrados.get(arquivo);
+  if (lembrado?.identidade === atual) return lembrado.valor;
+  const valor = congelar(JSON.parse(readFileSync(arquivo, 'utf8')));
+  lembrados.set(arquivo, { identidade: atual, valor });
+  return valor;
+}
+
+/** The list that a collection file holds; a missing file is an empty list, any other shape fails with `mensagem`. */
+export function lerLista<T>(arquivo: string, mensagem: string): readonly T[] {
+  const valor = lerJson(arquivo) ?? [];
+  if (!Array.isArray(valor)) throw new Error(mensagem);
+  return valor;
+}
+
+/** The one form in which collections stand on disk; digests of files are compared with it. */
+export const serializar = (valor: unknown): string => JSON.stringify(valor, null, 2);
+
+/** Writes a whole collection. */
+export function gravarJson(arquivo: string, valor: unknown, opcoes?: OpcoesDeEscrita): void {
+  gravarArquivo(arquivo, serializar(valor), opcoes);
+  const guardado = Array.isArray(valor) ? congelar(valor.map(comoNoDisco)) : comoNoDisco(valor);
+  lembrados.set(arquivo, { identidade: identidade(arquivo), valor: guardado });
+}

@@ -1,0 +1,22 @@
+import { defineConfig } from 'vitest/config';
+
+const comum = { env: { TZ: 'America/Sao_Paulo' }, testTimeout: 20_000 };
+
+export default defineConfig({
+  test: {
+    projects: [
+      { test: { ...comum, name: 'unidades', include: ['src/**/*.test.ts'] } },
+      {
+        // Each file starts the real application in a real browser, so only a few may run at once.
+        test: {
+          ...comum,
+          name: 'aplicativo',
+          include: ['e2e/**/*.test.ts'],
+          testTimeout: 90_000,
+          hookTimeout: 60_000,
+          maxWorkers: 4,
+        },
+      },
+    ],
+  },
+});
