@@ -159,11 +159,13 @@ export interface Pedido<J = unknown> {
   janela: J;
 }
 
+type Desconhecidos<A extends unknown[]> = { [I in keyof A]: unknown };
+
 /** The handlers of some requests. What a page sends is unknown until the handler has checked it. */
 export type Atendentes<M extends Metodo> = {
   readonly [K in M]: (
     pedido: Pedido,
-    ...argumentos: { [I in keyof Parameters<FuncaoDe<K>>]: unknown }
+    ...argumentos: Desconhecidos<Parameters<FuncaoDe<K>>>
   ) => ReturnType<FuncaoDe<K>> | Promise<ReturnType<FuncaoDe<K>>>;
 };
 

@@ -1,0 +1,8 @@
+const doisDigitos = (numero: number): string => String(numero).padStart(2, '0');
+
+/** The day of the computer's own calendar: in Brazil the UTC day is already tomorrow's from 21:00 on. */
+export const hoje = (agora = new Date()): string =>
+  `${String(agora.getFullYear()).padStart(4, '0')}-${doisDigitos(agora.getMonth() + 1)}-${doisDigitos(agora.getDate())}`;
+
+/** The stamp of a record: ISO 8601 in UTC with milliseconds. */
+export const agoraIso = (): string => new Date().toISOString();

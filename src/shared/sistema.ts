@@ -1,0 +1,33 @@
+/** What services receive from the platform; none of them knows how it is done. */
+
+export interface FiltroDeArquivo {
+  nome: string;
+  /** Without the dot. */
+  extensoes: readonly string[];
+}
+
+/** `janela` is the window that asked, as the request carries it. A closed dialog answers undefined. */
+export interface Dialogos {
+  abrir(opcoes: { janela: unknown; titulo: string; filtro: FiltroDeArquivo }): Promise<string | undefined>;
+  salvar(opcoes: {
+    janela: unknown;
+    titulo: string;
+    nome: string;
+    filtro?: FiltroDeArquivo;
+  }): Promise<string | undefined>;
+}
+
+/** Opens a file or a folder with the system and answers the system's error text, empty when it opened. */
+export type AbrirCaminho = (caminho: string) => Promise<string>;
+
+/** Opens an address in the user's browser. */
+export type AbrirEndereco = (endereco: string) => Promise<void>;
+
+/** The operating system's protection of secrets, bound to the user's account. */
+export interface ProtecaoDeSegredos {
+  disponivel(): boolean;
+  /** Linux only: the name of the storage that protects the secrets. */
+  armazenamento?(): string | undefined;
+  cifrar(texto: string): Buffer;
+  decifrar(bytes: Buffer): string;
+}

@@ -1,0 +1,24 @@
+/** Text of an outside value; nothing for null and undefined. */
+export const comoTexto = (valor: unknown): string => (valor === undefined || valor === null ? '' : String(valor));
+
+/** Without accents and in lower case, as searches and choices compare. */
+export const semAcentos = (valor: unknown): string =>
+  comoTexto(valor)
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase();
+
+/** The form in which names of people are compared: two names are the same when their forms are. */
+export const nomeComparavel = (valor: unknown): string => semAcentos(valor).trim().replace(/\s+/g, ' ');
+
+export const somenteDigitos = (valor: unknown): string => comoTexto(valor).replace(/\D/g, '');
+
+/** One at sign, no white space, and a dot with characters on both sides after it. */
+export const emailValido = (valor: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(valor);
+
+/** An outside value as a record of unknown members, or undefined when it is no object or a list. */
+export const comoRegistro = (valor: unknown): Record<string, unknown> | undefined =>
+  typeof valor === 'object' && valor !== null && !Array.isArray(valor) ? (valor as Record<string, unknown>) : undefined;
+
+/** The message of whatever was thrown. */
+export const mensagemDe = (erro: unknown): string => (erro instanceof Error ? erro.message : comoTexto(erro));
