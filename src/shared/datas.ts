@@ -6,3 +6,12 @@ export const hoje = (agora = new Date()): string =>
 
 /** The stamp of a record: ISO 8601 in UTC with milliseconds. */
 export const agoraIso = (): string => new Date().toISOString();
+
+/** The shape of a stored date, YYYY-MM-DD; the day itself may not exist. */
+export const formatoDeData = (texto: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(texto);
+
+/** A day that the calendar has, as YYYY-MM-DD. */
+export const dataReal = (valor: unknown): valor is string =>
+  typeof valor === 'string' &&
+  formatoDeData(valor) &&
+  new Date(`${valor}T12:00:00Z`).toJSON() === `${valor}T12:00:00.000Z`;

@@ -16,9 +16,15 @@ export const somenteDigitos = (valor: unknown): string => comoTexto(valor).repla
 /** One at sign, no white space, and a dot with characters on both sides after it. */
 export const emailValido = (valor: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(valor);
 
+/** The form in which e-mail addresses are compared and kept. */
+export const emailComparavel = (valor: unknown): string => comoTexto(valor).trim().toLowerCase();
+
 /** An outside value as a record of unknown members, or undefined when it is no object or a list. */
 export const comoRegistro = (valor: unknown): Record<string, unknown> | undefined =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor) ? (valor as Record<string, unknown>) : undefined;
 
 /** The message of whatever was thrown. */
 export const mensagemDe = (erro: unknown): string => (erro instanceof Error ? erro.message : comoTexto(erro));
+
+/** For sorting stamps and dates, whose order is that of their characters. */
+export const ordemDeTexto = (a: string, b: string): number => Number(a > b) - Number(a < b);

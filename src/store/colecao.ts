@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import {
   closeSync,
-  existsSync,
   fsyncSync,
   mkdirSync,
   openSync,
@@ -22,14 +21,22 @@ export interface OpcoesDeEscrita {
   temporario?: string;
 }
 
-/** Replaces a whole file in one step: after a crash it holds the old or the new content, never a part. */
-export function gravarArquivo(arquivo: string, conteudo: string | Uint8Array, opcoes: OpcoesDeEscrita = {}): void {
+/**
+ * Replaces a whole file in one step: after a crash it holds the old or the new content, never a part.
+ * A long text may come in pieces, which are written one after another.
+ */
+export function gravarArquivo(
+  arquivo: string,
+  conteudo: string | Uint8Array | Iterable<string>,
+  opcoes: OpcoesDeEscrita = {},
+): void {
   if (opcoes.criarPasta) mkdirSync(dirname(arquivo), { recursive: true, mode: opcoes.modoDaPasta });
   const temporario = opcoes.temporario ?? `${arquivo}.${randomUUID()}.tmp`;
   try {
     const descritor = openSync(temporario, opcoes.temporario ? 'w' : 'wx', opcoes.modo ?? 0o666);
     try {
-      writeFileSync(descritor, conteudo);
+      const partes = typeof conteudo === 'string' || conteudo instanceof Uint8Array ? [conteudo] : conteudo;
+      for (const parte of partes) writeFileSync(descritor, parte);
       // Without the flush a power cut can leave the new name on an empty file.
       fsyncSync(descritor);
     } finally {
@@ -43,7 +50,7 @@ export function gravarArquivo(arquivo: string, conteudo: string | Uint8Array, op
 }
 
 interface Lembrado {
-  identidade: string;
+  identidade: string | undefined;
   valor: unknown;
 }
 
@@ -52,9 +59,9 @@ const lembrados = new Map<string, Lembrado>();
 const exatos = new WeakSet<object>();
 
 /** Another program, a restore or an import may have replaced the file: any of these then differs. */
-function identidade(arquivo: string): string {
-  const { ino, size, mtimeNs, ctimeNs } = statSync(arquivo, { bigint: true });
-  return `${ino}:${size}:${mtimeNs}:${ctimeNs}`;
+function identidade(arquivo: string): string | undefined {
+  const estado = statSync(arquivo, { bigint: true, throwIfNoEntry: false });
+  return estado && `${estado.ino}:${estado.size}:${estado.mtimeNs}:${estado.ctimeNs}`;
 }
 
 function congelar<T>(valor: T): T {
@@ -75,8 +82,8 @@ function comoNoDisco(valor: unknown): unknown {
  * until the file changes; text that is not JSON fails with the parser's error.
  */
 export function lerJson(arquivo: string): unknown {
-  if (!existsSync(arquivo)) return undefined;
   const atual = identidade(arquivo);
+  if (!atual) return undefined;
   const lembrado = lembrados.get(arquivo);
   if (lembrado?.identidade === atual) return lembrado.valor;
   const valor = congelar(JSON.parse(readFileSync(arquivo, 'utf8')));

@@ -1,0 +1,64 @@
+// Builds the application folder: the core as one file, the pages' modules one to one beside their HTML and styles.
+import { cpSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+
+const raiz = join(import.meta.dirname, '..');
+const fontes = join(raiz, 'node_modules', '@fontsource-variable', 'inter', 'files');
+const ALFABETOS = ['latin', 'latin-ext'];
+
+const arquivosDe = (pasta) =>
+  readdirSync(join(raiz, pasta), { recursive: true, withFileTypes: true })
+    .filter((entrada) => entrada.isFile())
+    .map((entrada) => join(entrada.parentPath, entrada.name));
+
+const eModulo = (arquivo) => /\.ts$/.test(arquivo) && !/\.(test|d)\.ts$/.test(arquivo);
+const ePublico = (arquivo) => /\.(html|css|png|svg)$/.test(arquivo);
+
+/** `empacotado` marks a build that is installed on users' computers: it updates itself and has the lab off. */
+export async function construir({ destino = join(raiz, 'dist'), empacotado = false } = {}) {
+  const { build } = await import('esbuild');
+  const { version } = JSON.parse(readFileSync(join(raiz, 'package.json'), 'utf8'));
+  const preparo = `${destino}.${process.pid}`;
+  const paginas = join(preparo, 'pages');
+  mkdirSync(join(paginas, 'fontes'), { recursive: true });
+
+  const comum = { logLevel: 'error', format: 'esm', charset: 'utf8' };
+  await Promise.all([
+    build({
+      ...comum,
+      entryPoints: [join(raiz, 'src/core/principal.ts')],
+      outfile: join(preparo, 'vestorin.js'),
+      bundle: true,
+      packages: 'external',
+      platform: 'node',
+      target: 'node20',
+      sourcemap: 'linked',
+      define: { EMPACOTADO: String(empacotado), VERSAO: JSON.stringify(version) },
+    }),
+    build({
+      ...comum,
+      entryPoints: [...arquivosDe('src/pages'), ...arquivosDe('src/shared')].filter(eModulo),
+      outbase: join(raiz, 'src'),
+      outdir: join(preparo, 'modulos'),
+      target: 'chrome120',
+    }),
+  ]);
+  cpSync(join(preparo, 'modulos', 'pages'), paginas, { recursive: true });
+  cpSync(join(preparo, 'modulos', 'shared'), join(paginas, 'shared'), { recursive: true });
+  rmSync(join(preparo, 'modulos'), { recursive: true });
+  cpSync(join(raiz, 'src/pages'), paginas, {
+    recursive: true,
+    filter: (arquivo) => !/\.[a-z0-9]+$/.test(arquivo) || ePublico(arquivo),
+  });
+  for (const alfabeto of ALFABETOS) {
+    cpSync(join(fontes, `inter-${alfabeto}-wght-normal.woff2`), join(paginas, 'fontes', `inter-${alfabeto}.woff2`));
+  }
+
+  rmSync(destino, { recursive: true, force: true });
+  renameSync(preparo, destino);
+  return destino;
+}
+
+if (process.argv[1] === import.meta.filename) {
+  await construir({ empacotado: process.argv.includes('--empacotado') });
+}

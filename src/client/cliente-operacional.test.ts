@@ -1,0 +1,166 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type ClienteOperacional, criar } from './cliente-operacional.js';
+
+const REDE = 'Não foi possível comunicar com o servidor Vestorin: ';
+
+interface Recebido {
+  pedido: string;
+  token?: string;
+  corpo: string;
+}
+
+let servidor: Server;
+let recebidos: Recebido[];
+let responder: (pedido: IncomingMessage, resposta: ServerResponse) => void;
+let ambiente: NodeJS.ProcessEnv;
+let cliente: ClienteOperacional;
+
+const json = (status: number, corpo: unknown) => (_pedido: IncomingMessage, resposta: ServerResponse) =>
+  void resposta.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(corpo));
+
+beforeEach(async () => {
+  recebidos = [];
+  servidor = createServer(async (pedido, resposta) => {
+    let corpo = '';
+    for await (const parte of pedido) corpo += parte;
+    recebidos.push({ pedido: `${pedido.method} ${pedido.url}`, token: pedido.headers.authorization, corpo });
+    responder(pedido, resposta);
+  });
+  await new Promise<void>((pronto) => servidor.listen(0, '127.0.0.1', pronto));
+  ambiente = { VESTORIN_ADMIN_URL: `http://127.0.0.1:${(servidor.address() as AddressInfo).port}` };
+  cliente = criar({ ambiente });
+});
+afterEach(() => {
+  servidor.close();
+  servidor.closeAllConnections();
+});
+
+async function entrar() {
+  responder = json(200, { token: 'abc', usuario: { email: 'ana@escritorio.example' }, ativado: true });
+  return cliente.login({ email: 'ana@escritorio.example', senha: 'segredo' });
+}
+
+test('the token stays here: pages get the session without it, requests carry it', async () => {
+  await expect(cliente.chamar('/v1/operacional/equipe')).rejects.toThrow('Entre na conta empresarial');
+  expect(await cliente.status()).toEqual({ autenticado: false, ativado: false, modoCentral: false });
+  expect(recebidos).toEqual([]);
+
+  expect(await entrar()).toEqual({
+    usuario: { email: 'ana@escritorio.example' },
+    autenticado: true,
+    ativado: true,
+    modoCentral: false,
+  });
+  responder = json(200, { ativado: true, perfil: 'gerente' });
+  expect(await cliente.status()).toMatchObject({ ativado: true, perfil: 'gerente', modoCentral: false });
+  expect(recebidos).toEqual([
+    { pedido: 'POST /v1/operacional/login', corpo: '{"email":"ana@escritorio.example","senha":"segredo"}' },
+    { pedido: 'GET /v1/operacional/sessao', token: 'Bearer abc', corpo: '' },
+  ]);
+});
+
+test.each([
+  [403, { erro: 'Sem permissão' }, 'Sem permissão', true],
+  [403, {}, 'Acesso negado', true],
+  [401, { erro: 'Sessão expirada' }, 'Sessão expirada', false],
+])('status %i with %j: "%s", session kept: %s', async (status, corpo, mensagem, continua) => {
+  await entrar();
+  responder = json(status, corpo);
+  await expect(cliente.chamar('/v1/operacional/equipe')).rejects.toThrow(new Error(mensagem));
+  responder = json(200, { ativado: true });
+  expect((await cliente.status()).autenticado).toBe(continua);
+});
+
+test('a refused sign-in keeps the session that holds', async () => {
+  await entrar();
+  responder = json(401, { erro: 'E-mail ou senha inválidos' });
+  await expect(cliente.login({})).rejects.toThrow('E-mail ou senha inválidos');
+  responder = json(200, { ativado: true });
+  expect((await cliente.status()).autenticado).toBe(true);
+});
+
+test('signing out drops the session at once, also when the server can’t be told', async () => {
+  await entrar();
+  responder = json(500, { erro: 'Erro interno' });
+  const saida = cliente.sair();
+  expect(await cliente.status()).toMatchObject({ autenticado: false });
+  await expect(saida).rejects.toThrow('Erro interno');
+  expect(recebidos.at(-1)).toEqual({ pedido: 'POST /v1/operacional/sair', token: 'Bearer abc', corpo: '{}' });
+  expect(await cliente.sair()).toEqual({ saiu: true });
+  expect(recebidos).toHaveLength(2);
+});
+
+test.each<[string, typeof responder, string]>([
+  [
+    'text',
+    (_p, r) => void r.writeHead(500).end('<html>'),
+    'O servidor Vestorin devolveu uma resposta inválida (HTTP 500).',
+  ],
+  [
+    'an endless body',
+    (_p, r) => {
+      const encher = () => {
+        while (!r.destroyed && r.write(' '.repeat(1 << 20)));
+      };
+      r.on('drain', encher);
+      encher();
+    },
+    'O servidor Vestorin devolveu uma resposta inválida (HTTP 200).',
+  ],
+  [
+    'a body that never ends in time',
+    (_p, r) => void r.write('{'),
+    'O servidor Vestorin devolveu uma resposta inválida (HTTP 200).',
+  ],
+  [
+    'silence',
+    () => undefined,
+    'O servidor Vestorin não concluiu a solicitação dentro do limite de 1 s. Verifique se o serviço central está respondendo; não significa ausência de dados.',
+  ],
+  [
+    'a redirect',
+    (_p, r) => void r.writeHead(302, { location: '/outro' }).end(),
+    `${REDE}o servidor respondeu com um redirecionamento`,
+  ],
+  ['a dropped connection', (_p, r) => void r.destroy(), `${REDE}a conexão foi interrompida`],
+])('%s is a failure, never an empty answer', async (_caso, resposta, mensagem) => {
+  responder = resposta;
+  await expect(cliente.chamar('/v1/x', { auth: false, tempo: 300 })).rejects.toThrow(mensagem);
+  expect(recebidos).toHaveLength(1);
+});
+
+test('an unreachable server keeps the session for a later moment', async () => {
+  await entrar();
+  const endereco = ambiente.VESTORIN_ADMIN_URL;
+  ambiente.VESTORIN_ADMIN_URL = 'http://127.0.0.1:50';
+  expect((await cliente.status()).autenticado).toBe(false);
+  await expect(cliente.chamar('/v1/x')).rejects.toThrow(`${REDE}o servidor não está aceitando conexões`);
+  ambiente.VESTORIN_ADMIN_URL = endereco;
+  expect((await cliente.status()).autenticado).toBe(true);
+});
+
+test.each([
+  ['https://central.example:8443/', 'https://central.example:8443'],
+  ['http://localhost:4100', 'http://localhost:4100'],
+  ['http://[::1]:4100', 'http://[::1]:4100'],
+  ['http://192.168.0.10', 'HTTPS obrigatório'],
+  ['https://central.example/api', 'URL do servidor inválida'],
+  ['https://central.example/?a=1', 'URL do servidor inválida'],
+  ['https://ana:senha@central.example', 'URL do servidor inválida'],
+  ['ftp://central.example', 'URL do servidor inválida'],
+  ['central', 'URL do servidor inválida'],
+  ['', /^Servidor de contas não configurado: defina VESTORIN_CENTRAL_URL/],
+])('the address "%s" gives %s', async (endereco, esperado) => {
+  const { base, chamar, modoCentral } = criar({ ambiente: { VESTORIN_CENTRAL_URL: endereco } });
+  expect(modoCentral()).toBe(endereco !== '');
+  if (typeof esperado === 'string' && esperado.includes('://')) return expect(base()).toBe(esperado);
+  expect(base).toThrow(esperado);
+  await expect(chamar('/v1/x', { auth: false })).rejects.toThrow(REDE);
+});
+
+test('the central address comes before the administration address', () => {
+  ambiente.VESTORIN_CENTRAL_URL = 'https://central.example';
+  expect(cliente.base()).toBe('https://central.example');
+});

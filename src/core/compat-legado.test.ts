@@ -1,0 +1,61 @@
+import fs, { mkdirSync, mkdtempSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { ANTERIOR } from '../shared/produto-anterior.js';
+import { prepararPastaDados } from './compat-legado.js';
+
+let aplicativos: string;
+let pasta: string;
+let anterior: string;
+beforeEach(() => {
+  aplicativos = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = join(aplicativos, 'Vestorin');
+  anterior = join(aplicativos, ANTERIOR.pastaDados);
+});
+
+const quando = new Date('2020-03-04T05:06:07Z');
+function criarAnterior() {
+  mkdirSync(join(anterior, 'anexos'), { recursive: true });
+  for (const nome of ['processos-demo.json', 'anexos/contrato.pdf']) {
+    writeFileSync(join(anterior, nome), nome, { mode: 0o400 });
+    utimesSync(join(anterior, nome), quando, quando);
+  }
+}
+
+test('a first start without a former folder creates an empty one', () => {
+  expect(prepararPastaDados(aplicativos)).toEqual({ pasta, migrada: false });
+  expect(readdirSync(pasta)).toEqual([]);
+});
+
+test('the former folder is copied whole, once, and stays as it was', () => {
+  criarAnterior();
+  expect(prepararPastaDados(aplicativos)).toEqual({ pasta, migrada: true, origem: anterior });
+  for (const raiz of [pasta, anterior]) {
+    expect(readFileSync(join(raiz, 'anexos/contrato.pdf'), 'utf8')).toBe('anexos/contrato.pdf');
+    expect(statSync(join(raiz, 'processos-demo.json')).mtime).toEqual(quando);
+  }
+  expect(readdirSync(anterior)).toEqual(['anexos', 'processos-demo.json']);
+  expect(JSON.parse(readFileSync(join(pasta, 'origem-dos-dados.json'), 'utf8'))).toEqual({
+    copiadoDe: anterior,
+    em: expect.stringMatching(/^\d{4}-.*Z$/),
+    observacao: 'A pasta original foi preservada sem alterações.',
+  });
+
+  writeFileSync(join(anterior, 'novo.json'), '[]');
+  expect(prepararPastaDados(aplicativos)).toEqual({ pasta, migrada: false });
+  expect(readdirSync(pasta)).not.toContain('novo.json');
+});
+
+test('a copy that fails leaves nothing behind, and the next start copies again', () => {
+  criarAnterior();
+  const discoCheio = {
+    ...fs,
+    writeFileSync: () => {
+      throw new Error('ENOSPC');
+    },
+  };
+  expect(() => prepararPastaDados(aplicativos, { fsImpl: discoCheio })).toThrow('ENOSPC');
+  expect(readdirSync(aplicativos)).toEqual([ANTERIOR.pastaDados]);
+  expect(prepararPastaDados(aplicativos).migrada).toBe(true);
+});

@@ -1,0 +1,77 @@
+import sistema from 'node:fs';
+import { join } from 'node:path';
+import { agoraIso } from '../shared/datas.js';
+import { ANTERIOR } from '../shared/produto-anterior.js';
+import { serializar } from '../store/colecao.js';
+
+export const PASTA_DADOS = 'Vestorin';
+
+export interface PastaPreparada {
+  pasta: string;
+  /** True only when this call copied the former product's folder. */
+  migrada: boolean;
+  origem?: string;
+}
+
+/**
+ * Answers the data folder. On a computer's first start it begins as a copy of the former product's folder,
+ * when there is one, and comes into being complete or not at all.
+ */
+export function prepararPastaDados(
+  pastaAplicativos: string,
+  { fsImpl: fs = sistema }: { fsImpl?: typeof sistema } = {},
+): PastaPreparada {
+  const pasta = join(pastaAplicativos, PASTA_DADOS);
+  if (fs.existsSync(pasta)) return { pasta, migrada: false };
+
+  const origem = join(pastaAplicativos, ANTERIOR.pastaDados);
+  if (!fs.existsSync(origem)) {
+    fs.mkdirSync(pasta, { recursive: true, mode: 0o700 });
+    return { pasta, migrada: false };
+  }
+
+  const copia = `${pasta}.copiando-${process.pid}`;
+  fs.rmSync(copia, { recursive: true, force: true });
+  try {
+    copiar(fs, origem, copia);
+    fs.renameSync(copia, pasta);
+  } catch (erro) {
+    // On a full disk, a part of a copy left behind by each attempt would keep it full.
+    fs.rmSync(copia, { recursive: true, force: true });
+    throw erro;
+  }
+  return { pasta, migrada: true, origem };
+}
+
+function copiar(fs: typeof sistema, origem: string, copia: string): void {
+  // A relative link keeps its text, so that it leads into the copy and never back into the original.
+  fs.cpSync(origem, copia, {
+    recursive: true,
+    preserveTimestamps: true,
+    errorOnExist: true,
+    force: false,
+    verbatimSymlinks: true,
+  });
+  const procedencia = {
+    copiadoDe: origem,
+    em: agoraIso(),
+    observacao: 'A pasta original foi preservada sem alterações.',
+  };
+  fs.writeFileSync(join(copia, 'origem-dos-dados.json'), serializar(procedencia));
+  descarregar(fs, copia);
+}
+
+/** The folder is copied only once: after a power cut its new name must not stand on empty files. */
+function descarregar(fs: typeof sistema, pasta: string): void {
+  for (const item of fs.readdirSync(pasta, { recursive: true, withFileTypes: true })) {
+    const arquivo = join(item.parentPath, item.name);
+    // Windows flushes only what is open for writing, which a read-only file can't be.
+    if (!item.isFile() || !(fs.statSync(arquivo).mode & 0o200)) continue;
+    const descritor = fs.openSync(arquivo, 'r+');
+    try {
+      fs.fsyncSync(descritor);
+    } finally {
+      fs.closeSync(descritor);
+    }
+  }
+}

@@ -1,0 +1,134 @@
+import type { EstadoAcessoLocal, SessaoOperacional } from '../../shared/acesso.js';
+import { elemento, tentar } from './campos.js';
+
+const campo = (id: string) => elemento<HTMLInputElement>(id);
+const [nome, email, senha, confirmar, lembrar] = ['nome', 'email', 'senha', 'confirmar', 'lembrar'].map(campo) as [
+  HTMLInputElement,
+  HTMLInputElement,
+  HTMLInputElement,
+  HTMLInputElement,
+  HTMLInputElement,
+];
+
+let modo: 'login' | 'cadastro' = 'login';
+let central = false;
+let local: EstadoAcessoLocal = {
+  inicializado: false,
+  email: '',
+  autenticado: false,
+  lembrar: { disponivel: false, lembrado: false, email: '' },
+};
+
+const emailAtual = () => email.value.trim().toLowerCase();
+const eProprietario = () => !central && local.email !== '' && emailAtual() === local.email.toLowerCase();
+const abrirPainel = () => location.assign('painel.html');
+
+function atualizarGrupoLembrar(): void {
+  const proprietario = eProprietario();
+  elemento('grupoLembrar').hidden = !proprietario;
+  elemento('avisoLembrar').hidden = !proprietario;
+  nome.required = modo === 'cadastro' && !proprietario;
+}
+
+function mudarModo(novo: typeof modo): void {
+  modo = novo;
+  const cadastro = modo === 'cadastro';
+  elemento('titulo').textContent = cadastro ? 'Crie sua conta' : 'Acesse sua conta';
+  elemento('enviar').textContent = cadastro ? 'Criar conta' : 'Entrar';
+  elemento('trocar').textContent = cadastro ? 'Já tenho conta' : 'Criar minha conta';
+  elemento('dadosCadastro').hidden = !cadastro;
+  elemento('confirmaCadastro').hidden = !cadastro;
+  confirmar.required = cadastro;
+  senha.autocomplete = cadastro ? 'new-password' : 'current-password';
+  elemento('erro').textContent = '';
+  atualizarGrupoLembrar();
+}
+
+function mostrarEspera(visivel: boolean): void {
+  elemento('espera').hidden = !visivel;
+  elemento('form').hidden = visivel;
+  elemento('trocar').hidden = visivel;
+}
+
+/** A new account sees nothing until a manager adds its e-mail to the office. */
+function esperarVinculo(sessao: SessaoOperacional): void {
+  mostrarEspera(true);
+  elemento('erro').textContent = '';
+  elemento('titulo').textContent = 'Conta criada';
+  elemento('usuarioPendente').textContent =
+    `Conta: ${sessao.usuario?.email || emailAtual()} • Aguardando vínculo com escritório`;
+}
+
+function exigirSenhasIguais(): void {
+  if (senha.value !== confirmar.value) throw new Error('As senhas não coincidem');
+}
+
+async function criarContaProprietaria(): Promise<void> {
+  exigirSenhasIguais();
+  if (local.inicializado) {
+    throw new Error('A conta proprietária já existe. Use Entrar ou a recuperação administrativa.');
+  }
+  await vestorin.criarContaLocal(senha.value, lembrar.checked);
+  abrirPainel();
+}
+
+async function registrarNoServidor(): Promise<void> {
+  exigirSenhasIguais();
+  const dados = { email: emailAtual(), senha: senha.value };
+  await vestorin.operacionalRegistrar({ ...dados, nome: nome.value.trim() });
+  const sessao = await vestorin.operacionalLogin(dados);
+  senha.value = '';
+  confirmar.value = '';
+  esperarVinculo(sessao);
+}
+
+async function entrarNoServidor(): Promise<void> {
+  const sessao = await vestorin.operacionalLogin({ email: emailAtual(), senha: senha.value });
+  senha.value = '';
+  if (sessao.ativado) abrirPainel();
+  else esperarVinculo(sessao);
+}
+
+async function entrarComoProprietario(): Promise<void> {
+  await vestorin.entrarLocal(emailAtual(), senha.value, lembrar.checked);
+  abrirPainel();
+}
+
+async function abrir(): Promise<void> {
+  const [acesso, sessao] = await Promise.all([vestorin.statusLocal(), vestorin.operacionalStatus()]);
+  local = acesso;
+  central = sessao.modoCentral;
+  if (local.autenticado && !central) return abrirPainel();
+  if (sessao.usuario) return sessao.ativado ? abrirPainel() : esperarVinculo(sessao);
+  if (!central && !local.email) return location.replace('primeiro-acesso.html');
+  if (!local.lembrar.disponivel) {
+    lembrar.checked = false;
+    lembrar.disabled = true;
+    elemento('avisoLembrar').textContent =
+      'O Windows não oferece proteção de senha neste computador; digite-a a cada acesso.';
+  }
+  if (new URLSearchParams(location.search).has('criar') && !local.inicializado) {
+    email.value = local.email;
+    mudarModo('cadastro');
+    senha.focus();
+  }
+  atualizarGrupoLembrar();
+}
+
+email.addEventListener('input', atualizarGrupoLembrar);
+elemento('trocar').addEventListener('click', () => mudarModo(modo === 'login' ? 'cadastro' : 'login'));
+elemento('sair').addEventListener('click', async () => {
+  await vestorin.operacionalSair().catch(() => undefined);
+  mostrarEspera(false);
+  mudarModo('login');
+});
+elemento('form').addEventListener('submit', (evento) => {
+  evento.preventDefault();
+  const cadastro = modo === 'cadastro';
+  if (eProprietario()) tentar(cadastro ? criarContaProprietaria : entrarComoProprietario);
+  else tentar(cadastro ? registrarNoServidor : entrarNoServidor);
+});
+
+abrir().catch((falha) => {
+  elemento('erro').textContent = falha instanceof Error ? falha.message : String(falha);
+});

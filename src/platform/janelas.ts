@@ -1,0 +1,193 @@
+import { randomUUID } from 'node:crypto';
+import { mensagemDe } from '../shared/texto.js';
+import type { Sessao } from './conexao.js';
+import { enderecoDeEspera, type Navegador } from './navegador.js';
+import { ORIGEM, type Paginas } from './paginas.js';
+import { type Chamada, type DescricaoDaPonte, type Retorno, scriptDaPonte } from './ponte.js';
+
+/** A window that shows the application's pages. */
+export interface Janela {
+  /** Pushes an event to whatever page the window shows. */
+  empurrar(evento: string, dados: unknown): void;
+  trazerParaFrente(): void;
+  aoDestruir(ouvinte: () => void): void;
+}
+
+export interface OpcoesDasJanelas {
+  paginas: Paginas;
+  ponte: DescricaoDaPonte;
+  larguraMinima: number;
+  alturaMinima: number;
+  atender(janela: Janela, metodo: string, argumentos: unknown[]): unknown;
+  aoFecharUltima(): void;
+  /** The user asked for the application while it had no window (the macOS dock). */
+  aoAtivar(): void;
+}
+
+export interface Janelas {
+  abrir(pagina: string): void;
+  abertas(): readonly Janela[];
+}
+
+/** Keeps the windows: which are ours, what they may show and who may ask the core for something. */
+export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Janelas {
+  const { conexao } = navegador;
+  const { paginas } = opcoes;
+  const janelas = new Map<string, Janela & { destruir(): void }>();
+  const esperadas = new Map<string, string>();
+  const [ida, volta] = [`_${randomUUID()}`, `_${randomUUID()}`];
+  const script = scriptDaPonte(opcoes.ponte, ida, volta);
+
+  function criarJanela(sessao: Sessao, alvo: string): Janela & { destruir(): void } {
+    const aoDestruir: (() => void)[] = [];
+    /** The script world of the top frame while it shows one of our pages: the only place that may ask. */
+    let contexto: number | undefined;
+    let retornos: Retorno[] = [];
+
+    const devolver = (retorno: Retorno) => {
+      // Answers that are ready at the same moment share one message.
+      if (!retornos.length) setImmediate(despachar);
+      retornos.push(retorno);
+    };
+    function despachar(): void {
+      const texto = JSON.stringify(retornos);
+      retornos = [];
+      if (contexto === undefined) return;
+      sessao
+        .enviar('Runtime.callFunctionOn', {
+          executionContextId: contexto,
+          functionDeclaration: `function (texto) { globalThis[${JSON.stringify(volta)}](texto); }`,
+          arguments: [{ value: texto }],
+          silent: true,
+        })
+        .catch(() => undefined); // The page was left before its answer came.
+    }
+
+    async function atender([numero, metodo, argumentos]: Chamada, pedinte: number): Promise<void> {
+      const retorno: Retorno = await Promise.resolve()
+        .then(() => opcoes.atender(janela, metodo, argumentos))
+        .then(
+          (valor): Retorno => ['resposta', numero, valor],
+          (erro): Retorno => ['recusa', numero, mensagemDe(erro)],
+        );
+      // The next page numbers its requests from one again.
+      if (contexto === pedinte) devolver(retorno);
+    }
+
+    sessao.ouvir('Runtime.executionContextCreated', ({ context }) => {
+      const { frameId, isDefault } = context.auxData as { frameId: string; isDefault: boolean };
+      if (isDefault && frameId === alvo && context.origin === ORIGEM) contexto = context.id;
+    });
+    sessao.ouvir('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      if (executionContextId === contexto) contexto = undefined;
+    });
+    sessao.ouvir('Runtime.executionContextsCleared', () => {
+      contexto = undefined;
+    });
+    sessao.ouvir('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      if (name !== ida || executionContextId !== contexto) return;
+      for (const chamada of JSON.parse(payload) as Chamada[]) atender(chamada, executionContextId);
+    });
+
+    sessao.ouvir('Fetch.requestPaused', ({ requestId, request, resourceType }) => {
+      const recusada = resourceType === 'Document' ? !paginas.ePagina(request.url) : !request.url.startsWith(ORIGEM);
+      // An aborted navigation leaves the current page where it is.
+      const resposta = recusada
+        ? sessao.enviar('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+        : sessao.enviar('Fetch.fulfillRequest', { requestId, ...paginas.responder(request.url) });
+      resposta.catch(() => undefined);
+    });
+
+    let ajuste: NodeJS.Timeout | undefined;
+    sessao.ouvir('Page.frameResized', () => {
+      clearTimeout(ajuste);
+      ajuste = setTimeout(() => respeitarMinimo().catch(() => undefined), 150).unref();
+    });
+    async function respeitarMinimo(): Promise<void> {
+      const { windowId, bounds } = await conexao.enviar('Browser.getWindowForTarget', { targetId: alvo });
+      const { width = 0, height = 0, windowState } = bounds;
+      if (windowState !== 'normal' || (width >= opcoes.larguraMinima && height >= opcoes.alturaMinima)) return;
+      await conexao.enviar('Browser.setWindowBounds', {
+        windowId,
+        bounds: { width: Math.max(width, opcoes.larguraMinima), height: Math.max(height, opcoes.alturaMinima) },
+      });
+    }
+
+    const janela = {
+      empurrar: (evento: string, dados: unknown) => devolver(['evento', evento, dados]),
+      trazerParaFrente() {
+        conexao
+          .enviar('Browser.getWindowForTarget', { targetId: alvo })
+          .then(({ windowId, bounds }) =>
+            bounds.windowState === 'minimized'
+              ? conexao.enviar('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } })
+              : undefined,
+          )
+          .then(() => sessao.enviar('Page.bringToFront'))
+          .catch(() => undefined);
+      },
+      aoDestruir: (ouvinte: () => void) => void aoDestruir.push(ouvinte),
+      destruir() {
+        clearTimeout(ajuste);
+        for (const ouvinte of aoDestruir) ouvinte();
+      },
+    };
+    return janela;
+  }
+
+  /** The order counts: the bridge's script runs only in documents that begin after it was added. */
+  async function assumir(sessao: Sessao, pagina: string): Promise<void> {
+    await Promise.all([
+      sessao.enviar('Page.enable'),
+      sessao.enviar('Runtime.enable'),
+      sessao.enviar('Runtime.addBinding', { name: ida }),
+      sessao.enviar('Page.addScriptToEvaluateOnNewDocument', { source: script }),
+      sessao.enviar('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
+      sessao.enviar('Runtime.runIfWaitingForDebugger'),
+      sessao.enviar('Page.navigate', { url: `${ORIGEM}/${pagina}` }),
+    ]);
+  }
+
+  conexao.ouvir('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+    const { type, url, targetId } = targetInfo;
+    const sessao = conexao.sessao(sessionId);
+    const pagina = esperadas.get(url);
+    if (pagina !== undefined) {
+      esperadas.delete(url);
+      janelas.set(sessionId, criarJanela(sessao, targetId));
+      assumir(sessao, pagina).catch((erro) => console.error('Janela indisponível:', mensagemDe(erro)));
+      return;
+    }
+    if (type !== 'page') {
+      sessao.enviar('Runtime.runIfWaitingForDebugger').catch(() => undefined);
+      return;
+    }
+    // A window that the core did not ask for: a link with a target, a new-tab key. It never loads anything.
+    conexao.enviar('Target.closeTarget', { targetId }).catch(() => undefined);
+    if (!janelas.size && !esperadas.size) opcoes.aoAtivar();
+  });
+  conexao.ouvir('Target.detachedFromTarget', ({ sessionId }) => {
+    conexao.esquecerSessao(sessionId);
+    const janela = janelas.get(sessionId);
+    if (!janela) return;
+    janelas.delete(sessionId);
+    janela.destruir();
+    if (!janelas.size) opcoes.aoFecharUltima();
+  });
+
+  /** The browser starts with a window; the first page goes there. */
+  let primeira: string | undefined = navegador.primeiraJanela;
+
+  return {
+    abrir(pagina) {
+      const endereco = primeira ?? enderecoDeEspera();
+      esperadas.set(endereco, pagina);
+      if (!primeira) return navegador.novaJanela(endereco);
+      primeira = undefined;
+      conexao
+        .enviar('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
+        .catch((erro) => console.error('Janela indisponível:', mensagemDe(erro)));
+    },
+    abertas: () => [...janelas.values()],
+  };
+}

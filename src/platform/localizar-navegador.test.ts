@@ -1,0 +1,44 @@
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { localizarNavegador } from './localizar-navegador.js';
+
+let raiz: string;
+beforeEach(() => {
+  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+});
+afterEach(() => rmSync(raiz, { recursive: true }));
+
+function instalar(arquivo: string): string {
+  const programa = join(raiz, arquivo);
+  mkdirSync(dirname(programa), { recursive: true });
+  writeFileSync(programa, '');
+  chmodSync(programa, 0o755);
+  return programa;
+}
+
+test('prefers Chrome wherever it is, passes over what cannot run, and obeys the setting', () => {
+  const edge = instalar('a/microsoft-edge');
+  const chromium = instalar('b/chromium');
+  mkdirSync(join(raiz, 'a/google-chrome'));
+  const PATH = [join(raiz, 'a'), join(raiz, 'b')].join(delimiter);
+  expect(localizarNavegador({ PATH }, 'linux')).toBe(chromium);
+  expect(localizarNavegador({ PATH, VESTORIN_NAVEGADOR: edge }, 'linux')).toBe(edge);
+  expect(localizarNavegador({ PATH, VESTORIN_NAVEGADOR: 'microsoft-edge' }, 'linux')).toBe(edge);
+  expect(() => localizarNavegador({ PATH, VESTORIN_NAVEGADOR: '/nenhum' }, 'linux')).toThrow('/nenhum');
+});
+
+test('finds the programs of Windows and macOS where they install themselves', () => {
+  const edge = instalar('x86/Microsoft/Edge/Application/msedge.exe');
+  const windows = { PROGRAMFILES: join(raiz, 'pf'), 'PROGRAMFILES(X86)': join(raiz, 'x86'), LOCALAPPDATA: raiz };
+  expect(localizarNavegador(windows, 'win32')).toBe(edge);
+  const doUsuario = instalar('Google/Chrome/Application/chrome.exe');
+  expect(localizarNavegador(windows, 'win32')).toBe(doUsuario);
+  const mac = instalar('Applications/Chromium.app/Contents/MacOS/Chromium');
+  expect(localizarNavegador({ HOME: raiz }, 'darwin')).toBe(mac);
+});
+
+test('says what to install when there is none', () => {
+  expect(() => localizarNavegador({ PATH: raiz }, 'linux')).toThrow('instale o Google Chrome');
+});

@@ -1,0 +1,138 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { type Conexao, conectar } from './conexao.js';
+
+export interface OpcoesDoNavegador {
+  programa: string;
+  /** The browser's own folder: page storage lives here and survives restarts. */
+  perfil: string;
+  ambiente: NodeJS.ProcessEnv;
+  /** Without a screen the windows exist all the same, unseen. */
+  invisivel: boolean;
+  largura: number;
+  altura: number;
+}
+
+export interface Navegador {
+  conexao: Conexao;
+  /** The address that the window shows with which the browser began. */
+  primeiraJanela: string;
+  /** Asks the running browser for one more window without tabs or address bar, showing `endereco`. */
+  novaJanela(endereco: string): void;
+  encerrar(): Promise<void>;
+}
+
+/** What a window shows until the core has recognised it by this address. */
+export const enderecoDeEspera = (): string =>
+  `data:text/html,<title>Vestorin</title><body style="background:%23F4F6FA"><!--${randomUUID()}-->`;
+
+const RECURSOS_DESLIGADOS = [
+  'Translate',
+  'OptimizationHints',
+  'MediaRouter',
+  'AutofillServerCommunication',
+  'CertificateTransparencyComponentUpdater',
+  'GlobalMediaControls',
+  'DialMediaRouteProvider',
+  'SignInProfileCreation',
+];
+
+/** The owner's password belongs to the system's key store, never to the browser. */
+const PREFERENCIAS = {
+  credentials_enable_service: false,
+  credentials_enable_autosignin: false,
+  profile: { password_manager_enabled: false, password_manager_leak_detection: false },
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  translate: { enabled: false },
+  browser: { check_default_browser: false },
+  intl: { accept_languages: 'pt-BR,pt', selected_languages: 'pt-BR,pt' },
+};
+
+function prepararPerfil(perfil: string): void {
+  const preferencias = join(perfil, 'Default', 'Preferences');
+  if (existsSync(preferencias)) return;
+  mkdirSync(join(perfil, 'Default'), { recursive: true, mode: 0o700 });
+  writeFileSync(preferencias, JSON.stringify(PREFERENCIAS));
+}
+
+function argumentosDaJanela(opcoes: OpcoesDoNavegador, endereco: string): string[] {
+  const administrador = process.getuid?.() === 0;
+  return [
+    `--user-data-dir=${opcoes.perfil}`,
+    `--app=${endereco}`,
+    `--window-size=${opcoes.largura},${opcoes.altura}`,
+    '--class=Vestorin',
+    '--lang=pt-BR',
+    '--no-first-run',
+    '--no-default-browser-check',
+    // The system's own sandbox for root doesn't exist; the second switch hides the warning that the first brings.
+    ...(administrador ? ['--no-sandbox', '--test-type'] : []),
+    ...(opcoes.invisivel ? ['--headless=new'] : []),
+  ];
+}
+
+/**
+ * Starts the user's browser as the application's screen. It is driven over a pipe: a debugging port would let any
+ * local program drive pages in which somebody is signed in. It ends by itself when the pipe closes.
+ */
+export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
+  prepararPerfil(opcoes.perfil);
+  const primeiraJanela = enderecoDeEspera();
+  // Date fields follow the browser's language, which Linux takes from the environment alone.
+  const ambiente = { ...opcoes.ambiente, LANGUAGE: 'pt_BR' };
+  const processo = spawn(
+    opcoes.programa,
+    [
+      ...argumentosDaJanela(opcoes, primeiraJanela),
+      '--remote-debugging-pipe',
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-default-apps',
+      '--disable-extensions',
+      '--disable-sync',
+      '--disable-breakpad',
+      '--disable-background-timer-throttling',
+      '--disable-backgrounding-occluded-windows',
+      '--disable-renderer-backgrounding',
+      '--disable-hang-monitor',
+      '--disable-popup-blocking',
+      '--metrics-recording-only',
+      '--no-service-autorun',
+      '--password-store=basic',
+      `--disable-features=${RECURSOS_DESLIGADOS.join(',')}`,
+    ],
+    { env: ambiente, stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+  );
+  const [, , , escrita, leitura] = processo.stdio as unknown as [null, null, null, Writable, Readable];
+  const conexao = conectar(leitura, escrita);
+  const terminou = new Promise<void>((cumprir) => {
+    processo.once('exit', () => cumprir());
+    processo.once('error', () => cumprir());
+  });
+  return {
+    conexao,
+    primeiraJanela,
+    novaJanela(novo) {
+      if (opcoes.invisivel) {
+        conexao.enviar('Target.createTarget', { url: novo, newWindow: true }).catch(() => undefined);
+        return;
+      }
+      // The browser that holds the profile opens the window; this process only hands the wish over.
+      const mensageiro = spawn(opcoes.programa, argumentosDaJanela(opcoes, novo), { env: ambiente, stdio: 'ignore' });
+      mensageiro.once('error', (erro) => console.error('Não foi possível abrir a janela:', erro.message));
+    },
+    async encerrar() {
+      conexao.enviar('Browser.close').catch(() => undefined);
+      await esperarFim(processo, terminou);
+    },
+  };
+}
+
+async function esperarFim(processo: ChildProcess, terminou: Promise<void>): Promise<void> {
+  const limite = setTimeout(() => processo.kill('SIGKILL'), 5_000);
+  await terminou;
+  clearTimeout(limite);
+}

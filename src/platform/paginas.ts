@@ -1,0 +1,92 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { extname, join, relative, sep } from 'node:path';
+
+/** An origin that exists nowhere else: page storage is ours alone, and no server can ever answer for it. */
+export const ORIGEM = 'https://vestorin.invalid';
+
+const TIPOS: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.woff2': 'font/woff2',
+};
+
+/** Pages reach the network and stored data only through the bridge. */
+const POLITICA = [
+  "default-src 'self'",
+  "script-src 'self'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data: blob:",
+  "font-src 'self' data:",
+  "connect-src 'none'",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'self'",
+  "frame-src 'none'",
+].join('; ');
+
+export interface Resposta {
+  responseCode: number;
+  responseHeaders: { name: string; value: string }[];
+  body: string;
+}
+
+export interface Paginas {
+  /** The answer to a request for one of the application's files. */
+  responder(endereco: string): Resposta;
+  /** Whether a window may go there: a page at the root of our own origin that exists. */
+  ePagina(endereco: string): boolean;
+}
+
+/** The files of one folder, by their path in lower case. */
+function listarArquivos(pasta: string): Map<string, string> {
+  const arquivos = new Map<string, string>();
+  for (const entrada of readdirSync(pasta, { recursive: true, withFileTypes: true })) {
+    if (!entrada.isFile()) continue;
+    const caminho = join(entrada.parentPath, entrada.name);
+    arquivos.set(`/${relative(pasta, caminho).split(sep).join('/').toLowerCase()}`, caminho);
+  }
+  return arquivos;
+}
+
+/** Serves the application's pages from memory; each file is read once. */
+export function criarPaginas(pasta: string): Paginas {
+  const arquivos = listarArquivos(pasta);
+  const prontas = new Map<string, Resposta>();
+  const ausente: Resposta = { responseCode: 404, responseHeaders: [], body: '' };
+
+  const caminhoDe = (endereco: string): string | undefined => {
+    if (!URL.canParse(endereco)) return undefined;
+    const { origin, pathname } = new URL(endereco);
+    return origin === ORIGEM ? pathname.toLowerCase() : undefined;
+  };
+
+  function preparar(arquivo: string): Resposta {
+    const cabecalhos = { 'content-type': TIPOS[extname(arquivo)] ?? 'application/octet-stream' };
+    const daPagina = { 'content-security-policy': POLITICA, 'referrer-policy': 'no-referrer' };
+    return {
+      responseCode: 200,
+      responseHeaders: Object.entries(arquivo.endsWith('.html') ? { ...cabecalhos, ...daPagina } : cabecalhos).map(
+        ([name, value]) => ({ name, value }),
+      ),
+      body: readFileSync(arquivo, 'base64'),
+    };
+  }
+
+  return {
+    responder(endereco) {
+      const caminho = caminhoDe(endereco) ?? '';
+      const arquivo = arquivos.get(caminho);
+      if (!arquivo) return ausente;
+      const resposta = prontas.get(caminho) ?? preparar(arquivo);
+      prontas.set(caminho, resposta);
+      return resposta;
+    },
+    ePagina(endereco) {
+      const caminho = caminhoDe(endereco);
+      return caminho !== undefined && /^\/[^/]+\.html$/.test(caminho) && arquivos.has(caminho);
+    },
+  };
+}

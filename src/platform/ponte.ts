@@ -1,0 +1,88 @@
+/** What a page finds as its bridge: request methods that answer promises, and subscriptions to pushed events. */
+export interface DescricaoDaPonte {
+  nome: string;
+  metodos: readonly string[];
+  eventos: readonly string[];
+}
+
+/** One request on its way to the core: number, method, arguments. */
+export type Chamada = [numero: number, metodo: string, argumentos: unknown[]];
+/** What comes back: an answer, a refusal with its message, or a pushed event. */
+export type Retorno =
+  | [tipo: 'resposta', numero: number, valor: unknown]
+  | [tipo: 'recusa', numero: number, mensagem: string]
+  | [tipo: 'evento', nome: string, dados: unknown];
+
+/**
+ * Runs in the page before the page's own scripts, as text: it may use nothing from outside its own body. It keeps
+ * the built-ins that it needs, so that no later script can change what it does, and hides the way to the core.
+ */
+function instalar(nome: string, ida: string, volta: string, metodos: string[], eventos: string[]): void {
+  const pagina = globalThis as unknown as Record<string, unknown> & { top: unknown };
+  const enviar = pagina[ida] as ((texto: string) => void) | undefined;
+  delete pagina[ida];
+  if (!enviar || pagina.top !== globalThis) return;
+
+  const { parse, stringify } = JSON;
+  const { freeze, defineProperty, create } = Object;
+  const [Promessa, Falha, agendar] = [Promise, Error, queueMicrotask];
+  type Pendente = { cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
+  const pendentes = create(null) as Record<number, Pendente>;
+  const ouvintes = create(null) as Record<string, Record<number, (dados: unknown) => void>>;
+  let fila = '';
+  let ultimo = 0;
+
+  // The requests of one moment travel as one message: the panel asks thousands of small ones.
+  const despachar = () => {
+    const texto = `[${fila}]`;
+    fila = '';
+    enviar(texto);
+  };
+
+  const ponte = create(null) as Record<string, unknown>;
+  for (const metodo of metodos) {
+    ponte[metodo] = (...argumentos: unknown[]) =>
+      new Promessa((cumprir, recusar) => {
+        // A left-out argument must not arrive as null.
+        while (argumentos.length && argumentos[argumentos.length - 1] === undefined) argumentos.length--;
+        const numero = ++ultimo;
+        const chamada = stringify([numero, metodo, argumentos]);
+        pendentes[numero] = { cumprir, recusar };
+        if (!fila) agendar(despachar);
+        fila += fila ? `,${chamada}` : chamada;
+      });
+  }
+  for (const evento of eventos) {
+    const doEvento = create(null) as Record<number, (dados: unknown) => void>;
+    ouvintes[evento] = doEvento;
+    ponte[evento] = (ouvinte: (dados: unknown) => void) => {
+      if (typeof ouvinte !== 'function') throw new Falha('Callback inválido');
+      const numero = ++ultimo;
+      doEvento[numero] = ouvinte;
+      return () => {
+        delete doEvento[numero];
+      };
+    };
+  }
+
+  const receber = (texto: string) => {
+    for (const [tipo, alvo, valor] of parse(texto) as [string, string & number, unknown][]) {
+      if (tipo === 'evento') {
+        for (const numero in ouvintes[alvo]) agendar(() => ouvintes[alvo]?.[numero as unknown as number]?.(valor));
+        continue;
+      }
+      const pendente = pendentes[alvo];
+      delete pendentes[alvo];
+      if (tipo === 'resposta') pendente?.cumprir(valor);
+      else pendente?.recusar(new Falha(valor as string));
+    }
+  };
+  // No page opens windows; what escapes this is closed by the core.
+  defineProperty(globalThis, 'open', { value: () => null });
+  defineProperty(globalThis, volta, { value: receber });
+  defineProperty(globalThis, nome, { value: freeze(ponte), enumerable: true });
+}
+
+/** The script that puts a bridge in place; `ida` and `volta` are the names of the two ends of its channel. */
+export const scriptDaPonte = ({ nome, metodos, eventos }: DescricaoDaPonte, ida: string, volta: string): string =>
+  `(${instalar})(${[nome, ida, volta, metodos, eventos].map((valor) => JSON.stringify(valor)).join(',')})`;

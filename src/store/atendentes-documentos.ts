@@ -1,0 +1,82 @@
+import type { Atendentes } from '../core/canais.js';
+import type { EscopoRepositorio } from '../shared/acervo.js';
+import { comoRegistro } from '../shared/texto.js';
+import * as anexos from './anexos.js';
+import { listarProcessos } from './armazenamento.js';
+import type { Contexto } from './arquivos-guardados.js';
+import * as clientes from './clientes.js';
+import * as comprovantes from './comprovantes.js';
+import * as documentos from './documentos.js';
+import { listar } from './registros.js';
+import * as repositorio from './repositorio-arquivos.js';
+
+type Metodos =
+  | 'listarDocumentos'
+  | 'solicitarDocumento'
+  | 'atualizarStatusDocumento'
+  | 'excluirDocumento'
+  | 'anexarArquivo'
+  | 'baixarAnexo'
+  | 'abrirAnexo'
+  | 'removerAnexo'
+  | 'anexarTarefa'
+  | 'baixarTarefa'
+  | 'abrirTarefa'
+  | 'repositorioListar'
+  | 'repositorioAnexar'
+  | 'repositorioAbrir'
+  | 'repositorioBaixar'
+  | 'repositorioArquivar';
+
+/** Whether the record that a repository file is linked to exists; models belong to the office itself. */
+export function vinculoExiste(pasta: string, escopo: EscopoRepositorio, id: string): boolean {
+  if (escopo === 'modelo') return id === 'escritorio';
+  const registros = {
+    cliente: () => clientes.ler(pasta),
+    honorarios: () => listarProcessos(pasta),
+    financeiro: () => listar(pasta, 'financeiro'),
+  }[escopo]();
+  return registros.some((registro) => registro.id === id);
+}
+
+/** The request that a page names; the operations check both ids. */
+function alvo(dados: unknown): [processoId: unknown, documentoId: unknown] {
+  const { processoId, documentoId } = comoRegistro(dados) ?? {};
+  return [processoId, documentoId];
+}
+
+/** Answers the requests about document requests, their files, task proofs and the repository. */
+export function atendentesDeDocumentos(contexto: Contexto): Atendentes<Metodos> {
+  const { pasta } = contexto;
+  const arquivos = anexos.criar(contexto);
+  const provas = comprovantes.criar(contexto);
+  const acervo = repositorio.criar({
+    ...contexto,
+    validarVinculo: (escopo, id) => vinculoExiste(pasta, escopo, id),
+  });
+
+  return {
+    listarDocumentos: (_pedido, processoId) => documentos.listarDocumentos(pasta, processoId),
+    solicitarDocumento: (_pedido, dados) => documentos.solicitarDocumento(pasta, dados),
+    atualizarStatusDocumento: (_pedido, dados) => documentos.atualizarStatusDocumento(pasta, dados),
+    excluirDocumento: (_pedido, dados) => {
+      arquivos.remover(...alvo(dados));
+      return documentos.excluirDocumento(pasta, dados);
+    },
+
+    anexarArquivo: ({ janela }, dados) => arquivos.anexar(...alvo(dados), janela),
+    baixarAnexo: ({ janela }, dados) => arquivos.baixar(...alvo(dados), janela),
+    abrirAnexo: (_pedido, dados) => arquivos.abrir(...alvo(dados)),
+    removerAnexo: (_pedido, dados) => arquivos.remover(...alvo(dados)),
+
+    anexarTarefa: ({ janela }, id) => provas.anexar(id, janela),
+    baixarTarefa: ({ janela }, id) => provas.baixar(id, janela),
+    abrirTarefa: (_pedido, id) => provas.abrir(id),
+
+    repositorioListar: (_pedido, escopo, id) => acervo.listar(escopo, id),
+    repositorioAnexar: ({ janela }, escopo, id, meta) => acervo.anexar(escopo, id, janela, meta),
+    repositorioAbrir: (_pedido, escopo, id, arquivoId) => acervo.abrir(escopo, id, arquivoId),
+    repositorioBaixar: ({ janela }, escopo, id, arquivoId) => acervo.baixar(escopo, id, arquivoId, janela),
+    repositorioArquivar: (_pedido, escopo, id, arquivoId) => acervo.arquivar(escopo, id, arquivoId),
+  };
+}

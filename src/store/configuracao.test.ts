@@ -1,0 +1,27 @@
+import { mkdtempSync, readFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { gravarJson } from './colecao.js';
+import { obterConfiguracao, salvarConfiguracao } from './configuracao.js';
+
+test('settings keep what is not sent and nothing that is no setting', () => {
+  const pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  const arquivo = join(pasta, 'escritorio-config.json');
+  expect(obterConfiguracao(pasta).nome).toBe('Meu escritório');
+  gravarJson(arquivo, { nome: 'Souza Advogados', oab: 'SP 1' });
+  expect(obterConfiguracao(pasta)).toEqual({ nome: 'Souza Advogados', oab: 'SP 1' });
+
+  salvarConfiguracao(pasta, { email: ' contato@souza.adv.br ', telefone: null });
+  expect(JSON.parse(readFileSync(arquivo, 'utf8'))).toEqual({
+    nome: 'Souza Advogados',
+    email: 'contato@souza.adv.br',
+    telefone: '',
+    observacoes: '',
+    nomePerfil: '',
+    telefonePerfil: '',
+    enderecoPerfil: '',
+  });
+  expect(() => salvarConfiguracao(pasta, { nome: ' ' })).toThrow('Informe o nome do escritório');
+  expect(salvarConfiguracao(pasta, { nome: 'x'.repeat(1200) }).nome).toHaveLength(1000);
+});

@@ -1,0 +1,70 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { gravarJson } from './colecao.js';
+import {
+  atualizarStatusDocumento,
+  excluirAnexoDocumento,
+  excluirDocumento,
+  listarDocumentos,
+  salvarAnexoDocumento,
+  solicitarDocumento,
+} from './documentos.js';
+
+let pasta: string;
+beforeEach(() => {
+  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  gravarJson(join(pasta, 'processos-demo.json'), [
+    { id: 'p1', numeroInterno: 1 },
+    { id: 'p2', numeroInterno: 2 },
+  ]);
+});
+afterEach(() => rmSync(pasta, { recursive: true }));
+
+test('a document is asked for once in each lawsuit', () => {
+  const rg = solicitarDocumento(pasta, { processoId: 'p1', nome: ' Cédula de Identidade É ', observacao: 7 });
+  expect(rg).toMatchObject({ nome: 'Cédula de Identidade É', observacao: '', status: 'Pendente', recebidoEm: null });
+  const outro = solicitarDocumento(pasta, { processoId: 'p2', nome: 'CÉDULA DE IDENTIDADE É' });
+  expect(() => solicitarDocumento(pasta, { processoId: 'p1', nome: 'CÉDULA DE IDENTIDADE É' })).toThrow(
+    'Este documento já foi solicitado neste processo',
+  );
+  expect(listarDocumentos(pasta, 'p1')).toEqual([rg]);
+  expect(listarDocumentos(pasta, 'p2')).toEqual([outro]);
+});
+
+const nomeInvalido = 'Informe um nome de documento válido (até 150 caracteres)';
+test.each([
+  [{ processoId: 'p1', nome: 'R' }, nomeInvalido],
+  [{ processoId: 'p1', nome: 'R'.repeat(151) }, nomeInvalido],
+  [{ processoId: 'p1', nome: 'RG', observacao: 'x'.repeat(501) }, nomeInvalido],
+  [{ processoId: ' ', nome: 'RG' }, 'Identificador do processo inválido'],
+  [{ processoId: 'p'.repeat(129), nome: 'RG' }, 'Identificador do processo inválido'],
+  [{ processoId: 'p3', nome: 'RG' }, 'Processo não encontrado'],
+  [[], 'Solicitação inválida'],
+])('refuses the request %o', (dados, mensagem) => {
+  expect(() => solicitarDocumento(pasta, dados)).toThrow(mensagem);
+  expect(listarDocumentos(pasta, 'p1')).toEqual([]);
+});
+
+test('the file makes a request received, and the two part again', () => {
+  const alvo = { processoId: 'p1', documentoId: solicitarDocumento(pasta, { processoId: 'p1', nome: 'RG' }).id };
+  const anexo = { arquivo: 'a.pdf', nome: 'rg.pdf', tamanho: 1, anexadoEm: '' };
+  const recebida = salvarAnexoDocumento(pasta, { ...alvo, anexo });
+  expect(recebida).toMatchObject({ anexo, status: 'Recebido', recebidoEm: recebida.atualizadoEm });
+  expect(recebida.recebidoEm).toMatch(/Z$/);
+
+  const pendente = atualizarStatusDocumento(pasta, { ...alvo, status: 'Pendente' });
+  expect(pendente).toMatchObject({ anexo, status: 'Pendente', recebidoEm: null });
+  atualizarStatusDocumento(pasta, { ...alvo, status: 'Recebido' });
+  expect(excluirAnexoDocumento(pasta, alvo)).toMatchObject({ anexo: null, status: 'Recebido' });
+
+  const antes = readFileSync(join(pasta, 'documentos-demo.json'));
+  expect(() => atualizarStatusDocumento(pasta, { ...alvo, status: 'Extraviado' })).toThrow('Status inválido');
+  expect(() => excluirDocumento(pasta, { ...alvo, processoId: 'p2' })).toThrow(
+    'Solicitação não encontrada neste processo',
+  );
+  expect(readFileSync(join(pasta, 'documentos-demo.json'))).toEqual(antes);
+  excluirDocumento(pasta, alvo);
+  expect(listarDocumentos(pasta, 'p1')).toEqual([]);
+});

@@ -1,0 +1,137 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import type { AnexoArquivo, Processo, SolicitacaoDocumento, Sucesso } from '../shared/acervo.js';
+import { agoraIso } from '../shared/datas.js';
+import { comoRegistro } from '../shared/texto.js';
+import { listarProcessos } from './armazenamento.js';
+import { gravarJson, lerLista } from './colecao.js';
+
+const arquivoDe = (pasta: string): string => join(pasta, 'documentos-demo.json');
+
+/** The requests of all lawsuits. */
+export const lerSolicitacoes = (pasta: string): readonly SolicitacaoDocumento[] =>
+  lerLista(arquivoDe(pasta), 'Arquivo de solicitações inválido');
+
+/**
+ * Derives an index from a list once for as long as the list lives: the panel asks for the requests of thousands of
+ * lawsuits one by one, and a collection that hasn't changed is the same list each time.
+ */
+function porLista<T, I extends object>(indexar: (lista: readonly T[]) => I): (lista: readonly T[]) => I {
+  const indices = new WeakMap<readonly T[], I>();
+  return (lista) => {
+    const pronto = indices.get(lista);
+    if (pronto) return pronto;
+    const novo = indexar(lista);
+    indices.set(lista, novo);
+    return novo;
+  };
+}
+
+const idsDe = porLista((processos: readonly Processo[]) => new Set(processos.map(({ id }) => id)));
+
+const porProcesso = porLista((solicitacoes: readonly SolicitacaoDocumento[]) => {
+  const grupos = new Map<string, SolicitacaoDocumento[]>();
+  for (const solicitacao of solicitacoes) {
+    const grupo = grupos.get(solicitacao.processoId);
+    if (grupo) grupo.push(solicitacao);
+    else grupos.set(solicitacao.processoId, [solicitacao]);
+  }
+  return grupos;
+});
+
+function exigirProcesso(pasta: string, id: unknown): string {
+  if (typeof id !== 'string' || !id.trim() || id.length > 128) throw new Error('Identificador do processo inválido');
+  if (!idsDe(listarProcessos(pasta)).has(id)) throw new Error('Processo não encontrado');
+  return id;
+}
+
+/** The requests of one lawsuit, in stored order. */
+export function listarDocumentos(pasta: string, processoId: unknown): readonly SolicitacaoDocumento[] {
+  const id = exigirProcesso(pasta, processoId);
+  return porProcesso(lerSolicitacoes(pasta)).get(id) ?? [];
+}
+
+const aparado = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '');
+const semCaixa = (nome: string): string => nome.toLocaleLowerCase('pt-BR');
+
+/** Asks the client for a document. */
+export function solicitarDocumento(pasta: string, entrada: unknown): SolicitacaoDocumento {
+  const dados = comoRegistro(entrada);
+  if (!dados) throw new Error('Solicitação inválida');
+  const processoId = exigirProcesso(pasta, dados.processoId);
+  const nome = aparado(dados.nome);
+  const observacao = aparado(dados.observacao);
+  if (nome.length < 2 || nome.length > 150 || observacao.length > 500) {
+    throw new Error('Informe um nome de documento válido (até 150 caracteres)');
+  }
+  if (listarDocumentos(pasta, processoId).some((outra) => semCaixa(outra.nome) === semCaixa(nome))) {
+    throw new Error('Este documento já foi solicitado neste processo');
+  }
+  const nova: SolicitacaoDocumento = {
+    id: randomUUID(),
+    processoId,
+    nome,
+    observacao,
+    status: 'Pendente',
+    criadoEm: agoraIso(),
+    atualizadoEm: null,
+    recebidoEm: null,
+  };
+  gravarJson(arquivoDe(pasta), [...lerSolicitacoes(pasta), nova]);
+  return nova;
+}
+
+function localizar(pasta: string, entrada: unknown): SolicitacaoDocumento {
+  const dados = comoRegistro(entrada);
+  if (!dados) throw new Error('Dados inválidos');
+  const encontrada = listarDocumentos(pasta, dados.processoId).find(({ id }) => id === dados.documentoId);
+  if (!encontrada) throw new Error('Solicitação não encontrada neste processo');
+  return encontrada;
+}
+
+function alterar(pasta: string, antiga: SolicitacaoDocumento, mudanca: Partial<SolicitacaoDocumento>) {
+  const nova: SolicitacaoDocumento = { ...antiga, ...mudanca };
+  gravarJson(
+    arquivoDe(pasta),
+    lerSolicitacoes(pasta).map((outra) => (outra.id === nova.id ? nova : outra)),
+  );
+  return nova;
+}
+
+/** Marks a request by hand; its file stays either way. */
+export function atualizarStatusDocumento(pasta: string, dados: unknown): SolicitacaoDocumento {
+  const solicitacao = localizar(pasta, dados);
+  const status = comoRegistro(dados)?.status;
+  if (status !== 'Pendente' && status !== 'Recebido') throw new Error('Status inválido');
+  const agora = agoraIso();
+  return alterar(pasta, solicitacao, {
+    status,
+    atualizadoEm: agora,
+    recebidoEm: status === 'Recebido' ? agora : null,
+  });
+}
+
+/** Records the stored file of a request, which thereby counts as received. */
+export function salvarAnexoDocumento(
+  pasta: string,
+  dados: { processoId: unknown; documentoId: unknown; anexo: AnexoArquivo },
+): SolicitacaoDocumento {
+  const solicitacao = localizar(pasta, dados);
+  const { anexo } = dados;
+  if (!aparado(anexo?.arquivo) || !aparado(anexo?.nome)) throw new Error('Anexo inválido');
+  const agora = agoraIso();
+  return alterar(pasta, solicitacao, { anexo, status: 'Recebido', recebidoEm: agora, atualizadoEm: agora });
+}
+
+/** Forgets the stored file of a request; a received request stays received. */
+export const excluirAnexoDocumento = (pasta: string, dados: unknown): SolicitacaoDocumento =>
+  alterar(pasta, localizar(pasta, dados), { anexo: null, atualizadoEm: agoraIso() });
+
+export function excluirDocumento(pasta: string, dados: unknown): Sucesso {
+  const { id } = localizar(pasta, dados);
+  gravarJson(
+    arquivoDe(pasta),
+    lerSolicitacoes(pasta).filter((outra) => outra.id !== id),
+  );
+  return { sucesso: true };
+}

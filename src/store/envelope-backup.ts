@@ -1,0 +1,103 @@
+import { createCipheriv, createDecipheriv, randomBytes, scryptSync } from 'node:crypto';
+import { ANTERIOR } from '../shared/produto-anterior.js';
+import { comoRegistro } from '../shared/texto.js';
+
+export const PREFIX = 'vestorin-backup-criptografado';
+const ALGORITMO = 'AES-256-GCM+scrypt';
+
+export interface BackupCifrado {
+  formato: string;
+  versao: 1;
+  algoritmo: typeof ALGORITMO;
+  /** These four are Base64. */
+  sal: string;
+  iv: string;
+  conteudo: string;
+  tag: string;
+}
+
+/** How much of an outside file is read into memory. The application's own safety copies have no such limit. */
+export type Limite = (maximo: number) => number;
+export const limitado: Limite = (maximo) => maximo;
+export const semLimite: Limite = () => Number.POSITIVE_INFINITY;
+
+// One character class: a pattern of groups of four would overflow the stack on megabytes.
+export const ehBase64 = (valor: unknown, maximo: number): valor is string =>
+  typeof valor === 'string' && valor.length <= maximo && /^[A-Za-z0-9+/]*={0,2}$/.test(valor);
+
+/** Whether a parsed file is an encrypted backup, of this product or the former one. */
+export const ehCifrado = (valor: unknown): boolean => {
+  const formato = comoRegistro(valor)?.formato;
+  return formato === PREFIX || formato === ANTERIOR.formatoBackupCifrado;
+};
+
+function exigirSenha(senha: unknown): asserts senha is string {
+  if (typeof senha === 'string' && senha.length >= 12 && senha.length <= 256) return;
+  throw new Error('Defina uma senha para o backup com pelo menos 12 caracteres');
+}
+
+const derivarChave = (senha: string, sal: Buffer): Buffer =>
+  // The default memory limit is just below what these parameters take.
+  scryptSync(senha, sal, 32, { N: 32768, r: 8, p: 1, maxmem: 128 * 1024 * 1024 });
+
+/**
+ * Encrypts a JSON text that arrives in pieces and yields the text of the file piece by piece: a backup holds the
+ * office's documents, and whole copies of them in memory would cost more time than the encryption.
+ */
+export function* cifrarTexto(texto: Iterable<string>, senha: unknown): Generator<string> {
+  exigirSenha(senha);
+  const sal = randomBytes(16);
+  const iv = randomBytes(12);
+  const chave = derivarChave(senha, sal);
+  try {
+    const cifra = createCipheriv('aes-256-gcm', chave, iv);
+    yield `{"formato":"${PREFIX}","versao":1,"algoritmo":"${ALGORITMO}"`;
+    yield `,"sal":"${sal.toString('base64')}","iv":"${iv.toString('base64')}","conteudo":"`;
+    let resto = Buffer.alloc(0);
+    for (const parte of texto) {
+      const bytes = Buffer.concat([resto, cifra.update(parte, 'utf8')]);
+      // Base64 can be cut only between groups of three bytes.
+      const inteiros = bytes.length - (bytes.length % 3);
+      yield bytes.toString('base64', 0, inteiros);
+      resto = bytes.subarray(inteiros);
+    }
+    cifra.final();
+    yield `${resto.toString('base64')}","tag":"${cifra.getAuthTag().toString('base64')}"}`;
+  } finally {
+    chave.fill(0);
+  }
+}
+
+/** Encrypts any JSON value. */
+export const cifrar = (conteudo: unknown, senha: unknown): BackupCifrado =>
+  JSON.parse([...cifrarTexto([JSON.stringify(conteudo)], senha)].join(''));
+
+/** The JSON value inside an envelope. A wrong password and an altered file can't be told apart. */
+export function decifrar(envelope: unknown, senha: unknown, limite: Limite = limitado): unknown {
+  exigirSenha(senha);
+  const { versao, algoritmo, sal, iv, tag, conteudo } = comoRegistro(envelope) ?? {};
+  if (!ehCifrado(envelope) || versao !== 1 || algoritmo !== ALGORITMO) throw new Error('Backup protegido inválido');
+  const lerBytes = (campo: unknown): Buffer => {
+    if (!ehBase64(campo, limite(120_000_000))) throw new Error('Cabeçalho do backup inválido');
+    return Buffer.from(campo, 'base64');
+  };
+  const [bytesSal, bytesIv, bytesTag, cifrado] = [lerBytes(sal), lerBytes(iv), lerBytes(tag), lerBytes(conteudo)];
+  if (
+    bytesSal.length !== 16 ||
+    bytesIv.length !== 12 ||
+    bytesTag.length !== 16 ||
+    cifrado.length > limite(80 * 1024 * 1024)
+  ) {
+    throw new Error('Tamanho dos dados cifrados inválido');
+  }
+
+  const chave = derivarChave(senha, bytesSal);
+  try {
+    const decifra = createDecipheriv('aes-256-gcm', chave, bytesIv).setAuthTag(bytesTag);
+    return JSON.parse(Buffer.concat([decifra.update(cifrado), decifra.final()]).toString('utf8'));
+  } catch {
+    throw new Error('Senha incorreta ou arquivo de backup alterado');
+  } finally {
+    chave.fill(0);
+  }
+}

@@ -1,0 +1,120 @@
+import { extname, posix } from 'node:path';
+import { ANTERIOR } from '../../shared/produto-anterior.js';
+import { comoRegistro } from '../../shared/texto.js';
+import type { Linha } from './csv.js';
+import { parseXml } from './exportacao-xml.js';
+import { parseXlsx } from './xlsx.js';
+import { type EntradasZip, zipEntries } from './zip.js';
+
+const MANIFESTO = 'vestorin-migracao.json';
+const MAX_MANIFESTO = 1024 * 1024;
+
+/** The manifest of a migration package as it was read, with every file of its ZIP. */
+export interface PacoteMigracao {
+  versao: 1;
+  registros: object;
+  anexos?: unknown;
+  arquivos: EntradasZip;
+  [campo: string]: unknown;
+}
+
+export interface LeituraImportacao {
+  /** Text by column; the rows of a JSON file are whatever it holds. */
+  rows: unknown[];
+  fonte: string;
+  /** The other files of a ZIP; none outside a ZIP. */
+  anexos: string[];
+  pacote: PacoteMigracao | null;
+}
+
+/** The reader of delimited text: `read(bytes, extensao, { parseCsv })`. */
+export interface LeitorDelimitado {
+  parseCsv(texto: string): Linha[];
+}
+
+/** Spreadsheets and older systems in Brazil still save in Windows-1252; such bytes are hardly ever valid UTF-8. */
+function decodificar(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
+}
+
+function lerJson(texto: string): unknown {
+  try {
+    return JSON.parse(texto);
+  } catch (causa) {
+    throw new Error('JSON inválido: o texto do arquivo não pôde ser lido', { cause: causa });
+  }
+}
+
+function linhasJson(texto: string): unknown[] {
+  const valor = lerJson(texto);
+  const linhas = Array.isArray(valor) ? valor : comoRegistro(valor)?.processos;
+  if (!Array.isArray(linhas)) throw new Error('JSON precisa conter lista ou propriedade processos');
+  return linhas;
+}
+
+function ehArquivoDeDados(caminho: string): boolean {
+  const pastas = posix.dirname(caminho).split('/');
+  const nome = posix.basename(caminho).toLowerCase();
+  return (
+    /\.(csv|json|txt|xml|xlsx)$/.test(nome) &&
+    nome !== MANIFESTO &&
+    nome !== ANTERIOR.arquivoMigracao &&
+    !pastas.some((pasta) => /^(anexos|documentos|attachments|files)$/i.test(pasta))
+  );
+}
+
+function lerManifesto(arquivos: EntradasZip): PacoteMigracao | null {
+  const bytes = arquivos.get(MANIFESTO);
+  if (!bytes) return null;
+  if (bytes.length > MAX_MANIFESTO) throw new Error('Manifesto de migração muito grande');
+  const manifesto = comoRegistro(lerJson(bytes.toString('utf8')));
+  const registros = manifesto?.registros;
+  if (manifesto?.versao !== 1 || typeof registros !== 'object' || registros === null) {
+    throw new Error('Manifesto vestorin-migracao.json inválido (versão 1)');
+  }
+  return { ...manifesto, versao: 1, registros, arquivos };
+}
+
+function lerPacote(bytes: Uint8Array, csv: LeitorDelimitado): LeituraImportacao {
+  const arquivos = zipEntries(bytes);
+  const caminhos = [...arquivos.keys()];
+  const [dados, ...outros] = caminhos.filter(ehArquivoDeDados);
+  if (!dados || outros.length) {
+    throw new Error(
+      'ZIP deve conter exatamente um arquivo de dados CSV, JSON, TXT, XML ou XLSX; anexos ficam pendentes para conferência separada',
+    );
+  }
+  const pacote = lerManifesto(arquivos);
+  const { rows } = read(arquivos.get(dados)!, extname(dados), csv);
+  const anexos = caminhos.filter((caminho) => caminho !== dados && caminho !== MANIFESTO);
+  return { rows, fonte: dados, anexos, pacote };
+}
+
+/** Reads the export of another system into rows; the extension has its dot. */
+export function read(bytes: Uint8Array, extensao: string, csv: LeitorDelimitado): LeituraImportacao {
+  const avulso = (rows: unknown[], fonte: string): LeituraImportacao => ({ rows, fonte, anexos: [], pacote: null });
+  const formato = extensao.toLowerCase();
+  switch (formato) {
+    case '.zip':
+      return lerPacote(bytes, csv);
+    case '.xlsx':
+      return avulso(parseXlsx(bytes), 'Excel XLSX');
+    case '.csv':
+    case '.txt':
+      return avulso(csv.parseCsv(decodificar(bytes)), 'Texto delimitado');
+    case '.xml':
+      return avulso(parseXml(decodificar(bytes)), 'XML estruturado');
+    case '.json':
+      return avulso(linhasJson(decodificar(bytes)), 'JSON');
+    case '.xls':
+      throw new Error(
+        'Formato .xls binário legado requer conversão para .xlsx antes da análise; o arquivo original não será alterado.',
+      );
+    default:
+      throw new Error(`Extensão não suportada: ${formato}`);
+  }
+}

@@ -1,0 +1,290 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { posix } from 'node:path';
+import type {
+  AnexoArquivo,
+  LancamentoFinanceiro,
+  Processo,
+  SolicitacaoDocumento,
+  Tarefa,
+} from '../../shared/acervo.js';
+import { agoraIso, dataReal } from '../../shared/datas.js';
+import type { ContagemPacote, LinhaImportada, ListaPacote } from '../../shared/migracao.js';
+import { comoRegistro, somenteDigitos } from '../../shared/texto.js';
+import { extensaoDe, formatoAceito, TAMANHO_MAXIMO_ANEXO } from '../arquivos-guardados.js';
+import { conteudoCompativel } from './conteudo-compativel.js';
+import type { PacoteMigracao } from './leitores-importacao.js';
+import type { EntradasZip } from './zip.js';
+
+/** The most entries of one list. */
+const MAX = 1000;
+const COLECOES = ['tarefas', 'financeiros', 'documentos', 'historicos'] as const;
+const LISTAS = [...COLECOES, 'anexos'] as const;
+const PASTA_NO_ZIP = 'anexos/';
+
+/** An entry names its lawsuit by CNJ number, never by the client's name. */
+type Entrada<Exigidos extends string, Opcionais extends string = never> = Record<'processo' | Exigidos, string> &
+  Partial<Record<Opcionais, unknown>>;
+
+/** The lists of a manifest that passed the examination. */
+export interface DadosPacote {
+  tarefas: readonly Entrada<'titulo' | 'data', 'descricao' | 'responsavel'>[];
+  financeiros: readonly (Entrada<'descricao' | 'tipo' | 'valor', 'observacoes'> &
+    Partial<Record<'vencimento' | 'situacao', string | null>>)[];
+  documentos: readonly Entrada<'ref' | 'nome', 'observacao'>[];
+  historicos: readonly Entrada<'descricao' | 'data'>[];
+  anexos: readonly Entrada<'ref' | 'arquivo' | 'sha256'>[];
+}
+
+export interface ExamePacote {
+  contagem: ContagemPacote;
+  erros: readonly string[];
+  /** Null without a package, and when anything in it is wrong. */
+  dados: DadosPacote | null;
+}
+
+type Listas = Record<ListaPacote, readonly unknown[]>;
+type Membros = Record<string, unknown>;
+/** The text of a check that failed. */
+type Conferencia = string | false;
+
+const textoValido = (valor: unknown, limite = 4000): valor is string =>
+  typeof valor === 'string' && valor.trim() !== '' && valor.length <= limite;
+
+const ausente = (valor: unknown): boolean => valor === undefined || valor === null || valor === '';
+
+/** Only text: as a JSON number, the 20 digits of a lawsuit would have lost the last ones. */
+const digitosDe = (valor: unknown): string => (typeof valor === 'string' ? somenteDigitos(valor) : '');
+
+function valorValido(valor: unknown): boolean {
+  const numero = typeof valor === 'string' ? Number(valor) : valor;
+  return typeof numero === 'number' && numero > 0 && numero <= 1_000_000_000;
+}
+
+const caminhoSeguro = (caminho: unknown): boolean =>
+  textoValido(caminho) && caminho.startsWith(PASTA_NO_ZIP) && !caminho.includes('..') && !caminho.includes('\\');
+
+const CONFERENCIAS: Record<ListaPacote, (entrada: Membros, refs: Set<unknown>) => Conferencia[]> = {
+  tarefas: ({ titulo, data }) => [
+    !(textoValido(titulo, 150) && dataReal(data)) && 'título/data obrigatórios ou inválidos',
+  ],
+  financeiros: ({ descricao, tipo, valor, vencimento, situacao }) => [
+    !(textoValido(descricao) && ['Receita', 'Despesa'].includes(tipo as string) && valorValido(valor)) &&
+      'descrição, tipo ou valor inválido',
+    !ausente(vencimento) && !dataReal(vencimento) && 'vencimento inválido',
+    !ausente(situacao) &&
+      !['Pendente', 'Recebido', 'Pago', 'Cancelado'].includes(situacao as string) &&
+      'situação inválida',
+    ((tipo === 'Receita' && situacao === 'Pago') || (tipo === 'Despesa' && situacao === 'Recebido')) &&
+      'tipo e situação incompatíveis',
+  ],
+  documentos: ({ ref, nome }, refs) => {
+    const refNova = textoValido(ref, 128) && !refs.has(ref);
+    if (refNova) refs.add(ref);
+    return [
+      !refNova && 'referência de documento ausente ou duplicada',
+      !textoValido(nome, 150) && 'nome de documento inválido',
+    ];
+  },
+  historicos: ({ descricao, data }) => [!(textoValido(descricao) && dataReal(data)) && 'descrição/data inválidos'],
+  anexos: ({ ref, arquivo, sha256 }) => [
+    !(textoValido(ref) && caminhoSeguro(arquivo)) && 'caminho de anexo inseguro',
+    !(typeof arquivo === 'string' && formatoAceito(arquivo)) && 'formato de anexo não permitido',
+    !(typeof sha256 === 'string' && /^[0-9a-f]{64}$/i.test(sha256)) && 'SHA-256 obrigatório',
+  ],
+};
+
+function conferirFormato(manifesto: Membros, listas: Listas): string[] {
+  const estranhos = (membros: unknown, conhecidos: readonly string[]): string[] =>
+    Object.keys(membros as object).filter((nome) => !conhecidos.includes(nome));
+  return [
+    ...estranhos(manifesto.registros, COLECOES).map((nome) => `Coleção desconhecida no manifesto: ${nome}`),
+    ...estranhos(manifesto, ['versao', 'registros', 'anexos']).map(
+      (nome) => `Campo desconhecido no manifesto: ${nome}`,
+    ),
+    ...LISTAS.filter((nome) => !Array.isArray(listas[nome]) || listas[nome].length > MAX).map(
+      (nome) => `${nome}: formato incorreto ou mais de 1000 registros`,
+    ),
+  ];
+}
+
+/** What fails in the entries of a list, each with the entry's place. */
+const errosDe = (lista: ListaPacote, entradas: readonly unknown[], conferir: (entrada: unknown) => Conferencia[]) =>
+  entradas.flatMap((entrada, indice) =>
+    conferir(entrada)
+      .filter((erro) => erro !== false)
+      .map((erro) => `${lista}, entrada ${indice + 1}: ${erro}`),
+  );
+
+/** The attachments that the manifest declares against the files of the ZIP. */
+function conferirArquivos(anexos: readonly unknown[], refs: Set<unknown>, arquivos: EntradasZip): string[] {
+  const resumos = new Map<Buffer, string>();
+  const resumoDe = (bytes: Buffer): string => {
+    const resumo = resumos.get(bytes) ?? createHash('sha256').update(bytes).digest('hex');
+    resumos.set(bytes, resumo);
+    return resumo;
+  };
+  const conferirArquivo = (caminho: string, sha256: unknown): Conferencia => {
+    const bytes = arquivos.get(caminho);
+    if (!bytes) return 'arquivo ausente no ZIP';
+    if (bytes.length > TAMANHO_MAXIMO_ANEXO || resumoDe(bytes) !== sha256) return 'tamanho/hash divergente';
+    return !conteudoCompativel(caminho, bytes) && 'conteúdo não corresponde à extensão informada';
+  };
+
+  const citados = new Set(anexos.map((anexo) => comoRegistro(anexo)?.arquivo));
+  const soltos = [...arquivos.keys()].filter((caminho) => caminho.startsWith(PASTA_NO_ZIP) && !citados.has(caminho));
+  return [
+    ...soltos.map((caminho) => `Anexo no ZIP sem referência explícita no manifesto: ${caminho}`),
+    ...errosDe('anexos', anexos, (anexo) => {
+      const membros = comoRegistro(anexo);
+      if (!membros) return [];
+      const { ref, arquivo, sha256 } = membros;
+      return [
+        !refs.has(ref) && 'referência sem documento declarado',
+        conferirArquivo(arquivo as string, typeof sha256 === 'string' && sha256.toLowerCase()),
+      ];
+    }),
+  ];
+}
+
+/** Checks a package against the new lawsuits of its batch. Any error withholds all its data. */
+export function examinar(pacote: PacoteMigracao | null, novos: readonly LinhaImportada[]): ExamePacote {
+  if (!pacote) {
+    return {
+      contagem: { tarefas: 0, financeiros: 0, documentos: 0, historicos: 0, anexos: 0 },
+      erros: [],
+      dados: null,
+    };
+  }
+  const { arquivos, ...manifesto } = pacote;
+  const lidas: Membros = { ...manifesto.registros, anexos: manifesto.anexos };
+  const listas = Object.fromEntries(
+    LISTAS.map((nome) => [nome, lidas[nome] === undefined ? [] : lidas[nome]]),
+  ) as Listas;
+  const formato = conferirFormato(manifesto, listas);
+  if (formato.length) return { contagem: {}, erros: formato, dados: null };
+
+  const processos = new Set(novos.map(({ numero }) => somenteDigitos(numero)));
+  const refs = new Set<unknown>();
+  const entradas = LISTAS.flatMap((lista) =>
+    errosDe(lista, listas[lista], (entrada) => {
+      const membros = comoRegistro(entrada);
+      if (!membros) return ['objeto inválido'];
+      return [
+        !processos.has(digitosDe(membros.processo)) && 'CNJ não corresponde a processo novo confirmado neste lote',
+        ...CONFERENCIAS[lista](membros, refs),
+      ];
+    }),
+  );
+  const erros = [...entradas, ...conferirArquivos(listas.anexos, refs, arquivos)];
+  return {
+    contagem: Object.fromEntries(LISTAS.map((lista) => [lista, listas[lista].length])),
+    erros,
+    // The checks above are what the entries' types say.
+    dados: erros.length ? null : (listas as unknown as DadosPacote),
+  };
+}
+
+export interface ArquivoNovo {
+  /** The stored name. */
+  arquivo: string;
+  bytes: Buffer;
+}
+
+export interface HistoricoMigrado {
+  processoId: string;
+  descricao: string;
+  data: string;
+  origemImportacao: true;
+}
+
+/** What an import adds to the store beside lawsuits and clients. */
+export interface ExtrasPacote {
+  anexos: readonly ArquivoNovo[];
+  /** New records by the name of their collection file. */
+  arquivos: {
+    'documentos-demo.json': readonly SolicitacaoDocumento[];
+    'cadastro-prazos.json': readonly Partial<Tarefa>[];
+    'cadastro-financeiro.json': readonly Partial<LancamentoFinanceiro>[];
+  };
+  historicos: readonly HistoricoMigrado[];
+}
+
+/** An optional text of a manifest, cut to its length; anything else that may stand there is no text. */
+const cortado = (valor: unknown, limite: number): string => (typeof valor === 'string' ? valor.slice(0, limite) : '');
+
+/** Turns an examined package into records of the lawsuits that the import has just planned. Writes nothing. */
+export function materializar(
+  dados: DadosPacote | null,
+  processos: readonly Pick<Processo, 'id' | 'numero'>[],
+  pacote: PacoteMigracao | null,
+): ExtrasPacote {
+  const { tarefas = [], financeiros = [], documentos = [], historicos = [], anexos = [] } = dados ?? {};
+  const agora = agoraIso();
+  const ids = new Map(processos.map(({ id, numero }) => [somenteDigitos(numero), id]));
+  const processoDe = ({ processo }: Entrada<never>): string => ids.get(somenteDigitos(processo))!;
+
+  const novos: ArquivoNovo[] = [];
+  const guardar = ({ arquivo: caminho, sha256 }: DadosPacote['anexos'][number]): AnexoArquivo => {
+    const arquivo = randomUUID() + extensaoDe(caminho);
+    const bytes = pacote!.arquivos.get(caminho)!;
+    novos.push({ arquivo, bytes });
+    return {
+      arquivo,
+      nome: posix.basename(caminho),
+      tamanho: bytes.length,
+      anexadoEm: agora,
+      sha256: sha256.toLowerCase(),
+    };
+  };
+  // A document keeps one file, so of several that name it only the last is stored.
+  const anexoDe = new Map(anexos.map((anexo) => [anexo.ref, anexo]));
+
+  return {
+    anexos: novos,
+    arquivos: {
+      'documentos-demo.json': documentos.map((documento) => {
+        const anexo = anexoDe.get(documento.ref);
+        return {
+          id: randomUUID(),
+          processoId: processoDe(documento),
+          nome: documento.nome.trim(),
+          observacao: cortado(documento.observacao, 500),
+          status: anexo ? 'Recebido' : 'Pendente',
+          criadoEm: agora,
+          atualizadoEm: null,
+          recebidoEm: anexo ? agora : null,
+          origemImportacao: true,
+          ...(anexo && { anexo: guardar(anexo) }),
+        };
+      }),
+      'cadastro-prazos.json': tarefas.map((tarefa) => ({
+        id: randomUUID(),
+        titulo: tarefa.titulo.trim(),
+        descricao: cortado(tarefa.descricao, 2000),
+        data: tarefa.data,
+        responsavel: cortado(tarefa.responsavel, 200),
+        processoId: processoDe(tarefa),
+        status: 'Pendente',
+        prioridade: 'Normal',
+        origemImportacao: true,
+      })),
+      'cadastro-financeiro.json': financeiros.map((lancamento) => ({
+        id: randomUUID(),
+        descricao: lancamento.descricao.trim(),
+        tipo: lancamento.tipo,
+        valor: Number(lancamento.valor),
+        vencimento: lancamento.vencimento || '',
+        situacao: lancamento.situacao || 'Pendente',
+        processoId: processoDe(lancamento),
+        observacoes: cortado(lancamento.observacoes, 2000),
+        origemImportacao: true,
+      })),
+    },
+    historicos: historicos.map((historico) => ({
+      processoId: processoDe(historico),
+      descricao: historico.descricao.trim(),
+      data: historico.data,
+      origemImportacao: true,
+    })),
+  };
+}

@@ -1,0 +1,82 @@
+import { crc32, inflateRawSync } from 'node:zlib';
+
+/** The largest ZIP file, entry and sum of entries that is read, and the longest XML text. */
+export const LIMIT = 24 * 1024 * 1024;
+
+const MAX_ENTRADAS = 200;
+
+export type EntradasZip = Map<string, Buffer>;
+
+/** The record at the end of the archive, behind which only a comment may stand. */
+function registroFinal(zip: Buffer): number {
+  for (let posicao = zip.length - 22; posicao >= Math.max(0, zip.length - 65_557); posicao--) {
+    if (zip.readUInt32LE(posicao) === 0x06054b50) return posicao;
+  }
+  throw new Error('ZIP inválido');
+}
+
+/** An entry as the central directory has it; archives written as a stream have the sizes only there. */
+function lerDiretorio(zip: Buffer, posicao: number) {
+  if (posicao + 46 > zip.length || zip.readUInt32LE(posicao) !== 0x02014b50) throw new Error('Diretório ZIP inválido');
+  const fimDoNome = posicao + 46 + zip.readUInt16LE(posicao + 28);
+  return {
+    criptografada: (zip.readUInt16LE(posicao + 8) & 1) === 1,
+    metodo: zip.readUInt16LE(posicao + 10),
+    crc: zip.readUInt32LE(posicao + 16),
+    comprimido: zip.readUInt32LE(posicao + 20),
+    tamanho: zip.readUInt32LE(posicao + 24),
+    local: zip.readUInt32LE(posicao + 42),
+    caminho: zip.toString('utf8', posicao + 46, fimDoNome),
+    proxima: fimDoNome + zip.readUInt16LE(posicao + 30) + zip.readUInt16LE(posicao + 32),
+  };
+}
+
+type Entrada = ReturnType<typeof lerDiretorio>;
+
+const caminhoInseguro = (caminho: string): boolean => /^\/|\.\.|\\|^[a-z]:/i.test(caminho);
+
+function inflar(dados: Buffer): Buffer {
+  try {
+    return inflateRawSync(dados, { maxOutputLength: LIMIT });
+  } catch (causa) {
+    throw new Error('ZIP danificado: não foi possível descompactar um dos arquivos', { cause: causa });
+  }
+}
+
+function extrairDados(zip: Buffer, { local, metodo, comprimido, tamanho, crc }: Entrada): Buffer {
+  if (metodo !== 0 && metodo !== 8) throw new Error('Compressão ZIP não suportada');
+  if (local + 30 > zip.length || zip.readUInt32LE(local) !== 0x04034b50) throw new Error('Entrada ZIP inválida');
+  const inicio = local + 30 + zip.readUInt16LE(local + 26) + zip.readUInt16LE(local + 28);
+  if (inicio + comprimido > zip.length) throw new Error('ZIP truncado');
+  const guardados = zip.subarray(inicio, inicio + comprimido);
+  const dados = metodo === 8 ? inflar(guardados) : guardados;
+  if (dados.length !== tamanho) throw new Error('Tamanho ZIP divergente');
+  if (crc32(dados) !== crc) throw new Error('Verificação CRC do ZIP falhou');
+  return dados;
+}
+
+/** The files of a ZIP archive by their path, in the order of its directory. */
+export function zipEntries(bytes: Uint8Array): EntradasZip {
+  const zip = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length);
+  if (zip.length > LIMIT) throw new Error('ZIP acima de 24 MB');
+  const fim = registroFinal(zip);
+  const quantidade = zip.readUInt16LE(fim + 10);
+  if (quantidade > MAX_ENTRADAS) throw new Error('ZIP com mais de 200 entradas');
+
+  const entradas: EntradasZip = new Map();
+  let posicao = zip.readUInt32LE(fim + 16);
+  let total = 0;
+  for (let numero = 0; numero < quantidade; numero++) {
+    const entrada = lerDiretorio(zip, posicao);
+    const { caminho, comprimido, tamanho } = entrada;
+    posicao = entrada.proxima;
+    if (entrada.criptografada) throw new Error('ZIP criptografado requer extração autorizada antes da importação');
+    if (entradas.has(caminho)) throw new Error('Nomes de arquivo duplicados dentro do ZIP');
+    if (caminhoInseguro(caminho)) throw new Error('Caminho inseguro no ZIP');
+    if (caminho.endsWith('/')) continue;
+    if (comprimido > LIMIT || total + tamanho > LIMIT) throw new Error('ZIP excede 24 MB descompactados');
+    entradas.set(caminho, extrairDados(zip, entrada));
+    total += tamanho;
+  }
+  return entradas;
+}

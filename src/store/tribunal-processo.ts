@@ -1,0 +1,53 @@
+import { isIPv4 } from 'node:net';
+
+/** Courts publish their lawsuits only under these. */
+const DOMINIOS_OFICIAIS = ['jus.br', 'gov.br'];
+const LIMITE_DO_LINK = 2048;
+
+/** The court unit as one clean line. */
+export function validarJuizo(valor: unknown): string {
+  if (valor === undefined || valor === null) return '';
+  if (typeof valor !== 'string') throw new Error('Juízo inválido');
+  const juizo = valor.trim();
+  if (juizo.length > 180 || /[^\P{Cc}\t]/u.test(juizo)) {
+    throw new Error('Informe o juízo em uma única linha (até 180 caracteres)');
+  }
+  return juizo;
+}
+
+function comoUrl(texto: string): URL {
+  try {
+    return new URL(texto);
+  } catch {
+    throw new Error('Informe a URL completa do tribunal, começando com https://');
+  }
+}
+
+/** The address of the lawsuit's page at the court, in its normal form, or nothing when there is none. */
+export function validarLink(valor: unknown): string {
+  if (valor === undefined || valor === null) return '';
+  const texto = typeof valor === 'string' ? valor.trim() : undefined;
+  if (texto === '') return '';
+  if (texto === undefined || texto.length > LIMITE_DO_LINK || /[\u0000-\u001f\u007f\\]/.test(texto)) {
+    throw new Error('Link do tribunal inválido');
+  }
+  const url = comoUrl(texto);
+  const host = url.hostname;
+  if (
+    url.protocol !== 'https:' ||
+    url.username ||
+    url.password ||
+    url.port ||
+    !host ||
+    isIPv4(host) ||
+    host === 'localhost'
+  ) {
+    throw new Error('O link deve ser HTTPS e não pode conter credenciais nem endereços locais');
+  }
+  if (!DOMINIOS_OFICIAIS.some((dominio) => host === dominio || host.endsWith(`.${dominio}`))) {
+    throw new Error(`Informe um endereço oficial de tribunal (domínio ${DOMINIOS_OFICIAIS.join(' ou ')})`);
+  }
+  // Escaped accents make an address longer; what is stored has to pass again when the lawsuit is next saved.
+  if (url.href.length > LIMITE_DO_LINK) throw new Error('Link do tribunal inválido');
+  return url.href;
+}
