@@ -6,37 +6,32 @@ import * as clientes from '../../src/store/clientes.js';
 import { listarDocumentos } from '../../src/store/documentos.js';
 import * as registros from '../../src/store/registros.js';
 import { criarEscritorioGrande } from '../escritorio.js';
-import { type Medida, mediana } from './medida.js';
+import { comparar, type Medida } from './medida.js';
 
 /** What any program has to do to replace a file safely. */
 function gravarSimples(arquivo: string, lista: unknown): void {
-  const temporario = `${arquivo}.simples`;
+  const temporario = `${arquivo}.tmp`;
   const descritor = openSync(temporario, 'w');
   writeFileSync(descritor, JSON.stringify(lista, null, 2));
   fsyncSync(descritor);
   closeSync(descritor);
-  renameSync(temporario, `${arquivo}.copia`);
+  renameSync(temporario, arquivo);
 }
 
-/** What a page waits for: the list, read and put into words, against the words alone. */
+/** What a page waits for, the list and its way into JSON, against the JSON alone. */
 async function listagem(nome: string, listar: () => unknown): Promise<Medida> {
   const resposta = listar();
-  return {
-    nome: `listar ${nome}`,
-    nosso: await mediana(() => JSON.stringify(listar())),
-    referencia: await mediana(() => JSON.stringify(resposta)),
-    limite: 1.5,
-  };
+  const tempos = await comparar(
+    () => JSON.stringify(listar()),
+    () => JSON.stringify(resposta),
+  );
+  return { nome: `Listar ${nome} (só a resposta em JSON)`, ...tempos, limite: 1.5 };
 }
 
 async function gravacao(nome: string, arquivo: string, salvar: () => unknown): Promise<Medida> {
   const lista = JSON.parse(readFileSync(arquivo, 'utf8'));
-  return {
-    nome: `salvar ${nome}`,
-    nosso: await mediana(salvar),
-    referencia: await mediana(() => gravarSimples(arquivo, lista)),
-    limite: 2,
-  };
+  const tempos = await comparar(salvar, () => gravarSimples(`${arquivo}.copia`, lista));
+  return { nome: `Salvar ${nome} (só gravar o arquivo)`, ...tempos, limite: 2 };
 }
 
 /** The office's records at the size of a large office. */
@@ -47,27 +42,22 @@ export async function medidas(): Promise<Medida[]> {
     const [processo] = listarProcessos(pasta);
     const [cliente] = clientes.ler(pasta);
     const [tarefa] = registros.listar(pasta, 'prazos');
-    const documentos = join(pasta, 'documentos-demo.json');
+    const arquivo = (nome: string) => join(pasta, nome);
+    const documentos = await comparar(
+      () => listarProcessos(pasta).forEach(({ id }) => void listarDocumentos(pasta, id)),
+      () => JSON.parse(readFileSync(arquivo('documentos-demo.json'), 'utf8')),
+    );
     return [
       await listagem('5.000 processos', () => listarProcessos(pasta)),
       await listagem('3.000 clientes', () => clientes.ler(pasta)),
       await listagem('10.000 tarefas', () => registros.listar(pasta, 'prazos')),
-      {
-        nome: 'documentos de 5.000 processos, um a um',
-        nosso: await mediana(() => {
-          for (const { id } of listarProcessos(pasta)) listarDocumentos(pasta, id);
-        }),
-        referencia: await mediana(() => JSON.parse(readFileSync(documentos, 'utf8'))),
-        limite: 10,
-      },
-      await gravacao('um processo', join(pasta, 'processos-demo.json'), () => atualizarProcesso(pasta, processo)),
-      await gravacao('um processo novo', join(pasta, 'processos-demo.json'), () =>
+      { nome: 'Documentos de 5.000 processos, um a um (ler o arquivo uma vez)', ...documentos, limite: 10 },
+      await gravacao('um processo', arquivo('processos-demo.json'), () => atualizarProcesso(pasta, processo)),
+      await gravacao('um processo novo', arquivo('processos-demo.json'), () =>
         salvarProcesso(pasta, { ...processo, numero: '' }),
       ),
-      await gravacao('um cliente', join(pasta, 'cadastro-clientes.json'), () => clientes.salvar(pasta, cliente)),
-      await gravacao('uma tarefa', join(pasta, 'cadastro-prazos.json'), () =>
-        registros.salvar(pasta, 'prazos', tarefa),
-      ),
+      await gravacao('um cliente', arquivo('cadastro-clientes.json'), () => clientes.salvar(pasta, cliente)),
+      await gravacao('uma tarefa', arquivo('cadastro-prazos.json'), () => registros.salvar(pasta, 'prazos', tarefa)),
     ];
   } finally {
     rmSync(pasta, { recursive: true, force: true });

@@ -9,14 +9,34 @@ export interface Medida {
   limite: number;
 }
 
+async function cronometrar(operacao: () => unknown): Promise<number> {
+  const inicio = performance.now();
+  await operacao();
+  return performance.now() - inicio;
+}
+
+const doMeio = (tempos: readonly number[]): number => tempos.toSorted((a, b) => a - b)[Math.floor(tempos.length / 2)]!;
+
 /** The median time of an operation, after one run that doesn't count. */
 export async function mediana(operacao: () => unknown, vezes = 9): Promise<number> {
   await operacao();
   const tempos: number[] = [];
+  for (let vez = 0; vez < vezes; vez++) tempos.push(await cronometrar(operacao));
+  return doMeio(tempos);
+}
+
+/** Both medians, taken in turns: whatever else the machine does meanwhile slows the two alike. */
+export async function comparar(
+  nosso: () => unknown,
+  referencia: () => unknown,
+  vezes = 15,
+): Promise<Pick<Medida, 'nosso' | 'referencia'>> {
+  const tempos = { nosso: [] as number[], referencia: [] as number[] };
+  await nosso();
+  await referencia();
   for (let vez = 0; vez < vezes; vez++) {
-    const inicio = performance.now();
-    await operacao();
-    tempos.push(performance.now() - inicio);
+    tempos.nosso.push(await cronometrar(nosso));
+    tempos.referencia.push(await cronometrar(referencia));
   }
-  return tempos.sort((a, b) => a - b)[Math.floor(vezes / 2)]!;
+  return { nosso: doMeio(tempos.nosso), referencia: doMeio(tempos.referencia) };
 }

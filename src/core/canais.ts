@@ -17,6 +17,13 @@ import type {
   Tarefa,
 } from '../shared/acervo.js';
 import type { EstadoAcessoLocal, SessaoOperacional } from '../shared/acesso.js';
+import type {
+  BackupRestaurado,
+  BackupVerificado,
+  EstadoBackupAutomatico,
+  RelatorioIntegridade,
+} from '../shared/backup.js';
+import type { AnaliseMigracao, PorCampo, ResultadoMigracao } from '../shared/migracao.js';
 
 /**
  * Who may ask: `livre` everyone, `local` only the signed-in local owner outside server mode,
@@ -127,6 +134,23 @@ export const CANAIS = {
     ),
   repositorioArquivar:
     local<(escopo: EscopoRepositorio, entidadeId: string, arquivoId: string) => Sucesso>('repositorio:arquivar'),
+
+  exportarBackup: local<(senha: string) => Sucesso | Cancelado>('backup:exportar'),
+  importarBackup: local<(senha: string, legado?: boolean) => BackupRestaurado | Cancelado>('backup:importar'),
+  verificarBackup: local<(senha: string) => BackupVerificado | Cancelado>('backup:verificar'),
+  ativarBackupAutomatico: local<(senha: string) => EstadoBackupAutomatico>('backup:autoAtivar'),
+  desativarBackupAutomatico: local<() => { ativo: false; ultimo: string | null }>('backup:autoDesativar'),
+  statusBackupAutomatico: local<() => EstadoBackupAutomatico>('backup:autoStatus'),
+  abrirPastaBackupAutomatico: local<() => string>('backup:autoAbrirPasta'),
+  verificarIntegridade: local<() => RelatorioIntegridade>('integridade:verificar'),
+
+  previsualizarMigracao: local<() => AnaliseMigracao | Cancelado>('migracao:previsualizar'),
+  mapearMigracao: local<(token: string, mapeamento: PorCampo) => AnaliseMigracao>('migracao:mapear'),
+  revisarMigracao:
+    local<(token: string, linha: number, campos: PorCampo | null, descartar?: boolean) => AnaliseMigracao>(
+      'migracao:revisar',
+    ),
+  confirmarMigracao: local<(token: string) => ResultadoMigracao>('migracao:importar'),
 } as const satisfies Record<string, Canal>;
 
 export interface AlvoDocumento {

@@ -25,6 +25,10 @@ export interface Navegador {
   encerrar(): Promise<void>;
 }
 
+/** Only Linux runs desktops that may have no screen at all. */
+export const temTela = (ambiente: NodeJS.ProcessEnv): boolean =>
+  process.platform !== 'linux' || Boolean(ambiente.DISPLAY || ambiente.WAYLAND_DISPLAY);
+
 /** What a window shows until the core has recognised it by this address. */
 export const enderecoDeEspera = (): string =>
   `data:text/html,<title>Vestorin</title><body style="background:%23F4F6FA"><!--${randomUUID()}-->`;

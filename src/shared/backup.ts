@@ -23,14 +23,7 @@ export interface EstadoBackupAutomatico {
 }
 
 export type ListaConferida =
-  | 'processos'
-  | 'clientes'
-  | 'financeiro'
-  | 'prazos'
-  | 'colaboradores'
-  | 'departamentos'
-  | 'documentos'
-  | 'horas';
+  'processos' | 'clientes' | 'financeiro' | 'prazos' | 'colaboradores' | 'departamentos' | 'documentos' | 'horas';
 
 export interface AvisoIntegridade {
   tipo: ListaConferida | 'repositorio';

@@ -37,8 +37,6 @@ export const ler = (pasta: string): readonly Cliente[] => lerLista(arquivoDe(pas
 
 export const gravar = (pasta: string, lista: readonly Cliente[]): void => gravarJson(arquivoDe(pasta), lista);
 
-const mesmoNome = (um: unknown, outro: unknown): boolean => nomeComparavel(um) === nomeComparavel(outro);
-
 /** Weights run upwards from the right, from 2; those of a CNPJ begin again after 9. */
 function digitoVerificador(digitos: string, maiorPeso: number): string {
   const soma = [...digitos]
@@ -107,18 +105,19 @@ export function salvar(pasta: string, entrada: unknown): Cliente {
 export function vincular(pasta: string, nomeInformado: unknown, documentoInformado?: unknown): Cliente {
   const nome = comoTexto(nomeInformado).trim();
   if (!nome) throw new Error('Nome do cliente é obrigatório');
+  const procurado = nomeComparavel(nome);
   const documento = somenteDigitos(documentoInformado);
   const lista = ler(pasta);
 
   const dono = documento && lista.find((cliente) => cliente.documento === documento);
   if (dono) {
-    if (!mesmoNome(dono.nome, nome)) {
+    if (nomeComparavel(dono.nome) !== procurado) {
       throw new Error('CPF/CNPJ pertence a um cadastro com nome diferente. Revise o vínculo.');
     }
     return dono;
   }
 
-  const [homonimo, outro] = lista.filter((cliente) => mesmoNome(cliente.nome, nome));
+  const [homonimo, outro] = lista.filter((cliente) => nomeComparavel(cliente.nome) === procurado);
   if (outro) throw new Error('Existem clientes homônimos. Selecione o cliente pelo cadastro antes de salvar');
   if (homonimo && !documento) return homonimo;
   if (homonimo && !homonimo.documento) return salvar(pasta, { ...homonimo, documento });
@@ -129,8 +128,9 @@ export function excluir(pasta: string, id: unknown): Sucesso {
   const lista = ler(pasta);
   const cliente = lista.find((item) => item.id === id);
   if (!cliente) throw new Error('Cliente não encontrado');
+  const nome = nomeComparavel(cliente.nome);
   const emUso = listarProcessos(pasta).some((processo) =>
-    processo.clienteId ? processo.clienteId === id : mesmoNome(processo.cliente, cliente.nome),
+    processo.clienteId ? processo.clienteId === id : nomeComparavel(processo.cliente) === nome,
   );
   if (emUso) {
     throw new Error('Cliente vinculado a processos: a exclusão não é permitida. Preserve o histórico jurídico.');

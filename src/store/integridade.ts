@@ -5,10 +5,12 @@ import { agoraIso } from '../shared/datas.js';
 import { comoRegistro, comoTexto, somenteDigitos } from '../shared/texto.js';
 import { PASTA_ANEXOS } from './anexos.js';
 import { nomeGuardadoValido } from './arquivos-guardados.js';
-import { lerJson, lerLista } from './colecao.js';
+import { lerJson } from './colecao.js';
 import { PASTA_REPOSITORIO } from './repositorio-arquivos.js';
 
 type Registro = Record<string, unknown>;
+type Registros = Record<ListaConferida, Registro[]>;
+type Avisos = Generator<AvisoIntegridade>;
 
 const LISTAS: Record<ListaConferida, string> = {
   processos: 'processos-demo.json',
@@ -20,76 +22,100 @@ const LISTAS: Record<ListaConferida, string> = {
   documentos: 'documentos-demo.json',
   horas: 'apontamentos-horas.json',
 };
-const COM_VINCULOS = ['financeiro', 'prazos', 'colaboradores', 'documentos', 'horas'] as const;
+const TIPOS = Object.keys(LISTAS) as ListaConferida[];
 
 /** Reports what looks broken in the stored data. It only reads: bad data become warnings, never a failure. */
 export function verificar(pasta: string): RelatorioIntegridade {
-  const avisos: AvisoIntegridade[] = [];
-  const avisar = (tipo: AvisoIntegridade['tipo'], descricao: string): void => {
-    avisos.push({ tipo, descricao });
-  };
-
   const contagens = {} as Record<ListaConferida, number>;
-  const registros = {} as Record<ListaConferida, Registro[]>;
-  for (const [tipo, arquivo] of Object.entries(LISTAS) as [ListaConferida, string][]) {
-    const itens = ler(join(pasta, arquivo), () => avisar(tipo, 'Arquivo corrompido ou ilegível'));
-    contagens[tipo] = itens.length;
-    registros[tipo] = [];
-    const ids = new Set<unknown>();
-    for (const item of itens) {
-      const registro = comoRegistro(item);
-      if (!registro) {
-        avisar(tipo, 'Registro inválido');
-        continue;
-      }
-      registros[tipo].push(registro);
-      if (registro.id && ids.has(registro.id)) avisar(tipo, 'Identificador interno duplicado');
-      ids.add(registro.id);
-    }
+  const registros = {} as Registros;
+  const avisos: AvisoIntegridade[] = [];
+  for (const tipo of TIPOS) {
+    const itens = lerItens(join(pasta, LISTAS[tipo]));
+    if (!itens) avisos.push({ tipo, descricao: 'Arquivo corrompido ou ilegível' });
+    contagens[tipo] = itens?.length ?? 0;
+    registros[tipo] = (itens ?? []).map(comoRegistro).filter((registro) => registro !== undefined);
+    avisos.push(...conferirItens(tipo, itens ?? []));
   }
+  avisos.push(
+    ...conferirVinculos(registros),
+    ...conferirRepetidos('clientes', registros.clientes, 'documento'),
+    ...conferirRepetidos('processos', registros.processos, 'numero'),
+    ...conferirAnexos(join(pasta, PASTA_ANEXOS), registros.documentos),
+    ...conferirRepositorio(join(pasta, PASTA_REPOSITORIO)),
+  );
+  return { verificadoEm: agoraIso(), contagens, avisos, total: avisos.length, modificouDados: false };
+}
 
+/** The elements of a list file, none when there is no file; undefined when it can't be read as a list. */
+function lerItens(arquivo: string): readonly unknown[] | undefined {
+  try {
+    const valor = lerJson(arquivo);
+    if (valor === undefined) return [];
+    return Array.isArray(valor) ? valor : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function* conferirItens(tipo: ListaConferida, itens: readonly unknown[]): Avisos {
+  const vistos = new Set<unknown>();
+  for (const item of itens) {
+    const registro = comoRegistro(item);
+    if (!registro) yield { tipo, descricao: 'Registro inválido' };
+    if (!registro?.id) continue;
+    if (vistos.has(registro.id)) yield { tipo, descricao: 'Identificador interno duplicado' };
+    vistos.add(registro.id);
+  }
+}
+
+function* conferirVinculos(registros: Registros): Avisos {
   const idsDe = (tipo: ListaConferida): Set<unknown> => new Set(registros[tipo].map(({ id }) => id));
   const clientes = idsDe('clientes');
   const processos = idsDe('processos');
   const departamentos = idsDe('departamentos');
   for (const { clienteId } of registros.processos) {
-    if (clienteId && !clientes.has(clienteId)) avisar('processos', 'Vínculo de cliente não encontrado');
+    if (clienteId && !clientes.has(clienteId)) {
+      yield { tipo: 'processos', descricao: 'Vínculo de cliente não encontrado' };
+    }
   }
-  for (const tipo of COM_VINCULOS) {
+  for (const tipo of ['financeiro', 'prazos', 'colaboradores', 'documentos', 'horas'] as const) {
     for (const { processoId, departamentoId } of registros[tipo]) {
-      if (processoId && !processos.has(processoId)) avisar(tipo, 'Vínculo de processo não encontrado');
-      if (departamentoId && !departamentos.has(departamentoId)) avisar(tipo, 'Departamento não encontrado');
+      if (processoId && !processos.has(processoId)) yield { tipo, descricao: 'Vínculo de processo não encontrado' };
+      if (departamentoId && !departamentos.has(departamentoId)) {
+        yield { tipo, descricao: 'Departamento não encontrado' };
+      }
     }
   }
-
-  conferirRepetidos('clientes', 'documento');
-  conferirRepetidos('processos', 'numero');
-  function conferirRepetidos(tipo: ListaConferida, campo: string): void {
-    const vistos = new Set<string>();
-    for (const registro of registros[tipo]) {
-      const digitos = somenteDigitos(registro[campo]);
-      if (vistos.has(digitos)) avisar(tipo, 'Identificador público repetido no cadastro');
-      if (digitos) vistos.add(digitos);
-    }
-  }
-
-  for (const { anexo } of registros.documentos) {
-    const nome = comoTexto(comoRegistro(anexo)?.arquivo);
-    // Names in capitals come from imports; they were never refused here.
-    if (nomeGuardadoValido(nome.toLowerCase()) && !existsSync(join(pasta, PASTA_ANEXOS, nome))) {
-      avisar('documentos', 'Arquivo físico do anexo não encontrado');
-    }
-  }
-  conferirRepositorio(join(pasta, PASTA_REPOSITORIO), (descricao) => avisar('repositorio', descricao));
-
-  return { verificadoEm: agoraIso(), contagens, avisos, total: avisos.length, modificouDados: false };
 }
 
-function ler(arquivo: string, aoFalhar: () => void): readonly unknown[] {
-  try {
-    return lerLista(arquivo, 'não é uma lista');
-  } catch {
-    aoFalhar();
-    return [];
+/** CPF, CNPJ and CNJ numbers are compared by their digits. */
+function* conferirRepetidos(tipo: ListaConferida, lista: readonly Registro[], campo: string): Avisos {
+  const vistos = new Set<string>();
+  for (const registro of lista) {
+    const digitos = somenteDigitos(registro[campo]);
+    if (!digitos) continue;
+    if (vistos.has(digitos)) yield { tipo, descricao: 'Identificador público repetido no cadastro' };
+    vistos.add(digitos);
+  }
+}
+
+function* conferirAnexos(pasta: string, solicitacoes: readonly Registro[]): Avisos {
+  for (const { anexo } of solicitacoes) {
+    const nome = comoTexto(comoRegistro(anexo)?.arquivo);
+    if (nomeGuardadoValido(nome.toLowerCase()) && !existsSync(join(pasta, nome))) {
+      yield { tipo: 'documentos', descricao: 'Arquivo físico do anexo não encontrado' };
+    }
+  }
+}
+
+function* conferirRepositorio(pasta: string): Avisos {
+  const itens = lerItens(join(pasta, 'indice.json'));
+  for (const item of itens ?? [undefined]) {
+    const registro = comoRegistro(item);
+    if (!registro) return yield { tipo: 'repositorio', descricao: 'Índice de anexos inválido' };
+    const { id, tipo } = registro;
+    if (id && tipo && !existsSync(join(pasta, `${id}${tipo}`))) {
+      yield { tipo: 'repositorio', descricao: 'Anexo vinculado não encontrado' };
+    }
   }
 }

@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate as ceder } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { listarProcessos } from './armazenamento.js';
 
 const OBSERVACOES = 'começo '.repeat(20_000) + 'fim';
@@ -47,6 +47,9 @@ async function matarNoMeio(pasta: string, salvosAntes: number): Promise<string[]
 
 test('a process killed while it writes leaves every saved record whole', async () => {
   const pastas = Array.from({ length: 4 }, () => mkdtempSync(join(tmpdir(), 'vestorin-')));
+  onTestFinished(() => {
+    for (const pasta of pastas) rmSync(pasta, { recursive: true });
+  });
   await Promise.all(
     pastas.map(async (pasta) => {
       const salvos: string[] = [];

@@ -32,7 +32,8 @@ function separar(texto: string, separador: string): string[][] {
       continue;
     }
     campos.push(campo.replace(/\r$/, ''));
-    if (campos.some((valor) => valor.trim())) linhas.push(campos);
+    // One line over the limit is enough to refuse the file; millions of them would fill the memory.
+    if (linhas.length <= MAX_LINHAS + 1 && campos.some((valor) => valor.trim())) linhas.push(campos);
     campos = [];
   }
   return linhas;

@@ -6,27 +6,27 @@ const NOME = '\\p{L}[\\p{L}\\d_.-]*';
 
 /** The outer elements of a record, by name. An element that is never closed is passed over, not what it holds. */
 function campos(registro: string): Map<string, string> {
-  // Where each name is closed, the first place last: every place is looked at once.
-  const fechamentos = new Map<string, { inicio: number; fim: number }[]>();
-  for (const fecha of [...registro.matchAll(new RegExp(`</(${NOME})\\s*>`, 'gu'))].reverse()) {
-    const lugares = fechamentos.get(fecha[1]!) ?? [];
-    lugares.push({ inicio: fecha.index, fim: fecha.index + fecha[0].length });
-    fechamentos.set(fecha[1]!, lugares);
-  }
+  const abertura = new RegExp(`<(${NOME})(?=[\\s/>])([^<>]*)>`, 'gu');
+  const fechamento = new RegExp(`</(${NOME})\\s*>`, 'gu');
+  // Known beforehand, so that a closing tag is only looked for where there is one.
+  const ultimoFechamento = new Map<string, number>();
+  for (const fecha of registro.matchAll(fechamento)) ultimoFechamento.set(fecha[1]!, fecha.index);
 
   const encontrados = new Map<string, string>();
-  const abertura = new RegExp(`<(${NOME})(?=[\\s/>])([^<>]*)>`, 'gu');
   for (let abre = abertura.exec(registro); abre; abre = abertura.exec(registro)) {
-    const nome = abre[1]!;
+    const [, nome, atributos] = abre as unknown as [string, string, string];
     const inicio = abertura.lastIndex;
-    const vazio = abre[2]!.endsWith('/');
-    const lugares = fechamentos.get(nome) ?? [];
-    while (lugares.length && lugares.at(-1)!.inicio < inicio) lugares.pop();
-    const fecha = vazio ? { inicio, fim: inicio } : lugares.at(-1);
-    if (!fecha) continue;
+    let fim = inicio;
+    if (!atributos.endsWith('/')) {
+      if ((ultimoFechamento.get(nome) ?? -1) < inicio) continue;
+      fechamento.lastIndex = inicio;
+      let fecha = fechamento.exec(registro);
+      while (fecha && fecha[1] !== nome) fecha = fechamento.exec(registro);
+      fim = fecha!.index;
+      abertura.lastIndex = fechamento.lastIndex;
+    }
     if (encontrados.has(nome)) throw new Error(`Elemento duplicado: ${nome}`);
-    encontrados.set(nome, xmlText(registro.slice(inicio, fecha.inicio)));
-    abertura.lastIndex = fecha.fim;
+    encontrados.set(nome, xmlText(registro.slice(inicio, fim)));
   }
   return encontrados;
 }

@@ -37,7 +37,8 @@ function decodificar(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
+    // As a stream, because Node 20 otherwise turns the euro sign, dashes and curly quotes into control characters.
+    return new TextDecoder('windows-1252').decode(bytes, { stream: true });
   }
 }
 

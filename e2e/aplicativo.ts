@@ -1,0 +1,108 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { localizarNavegador } from '../src/platform/localizar-navegador.js';
+
+const raiz = join(import.meta.dirname, '..');
+
+export interface Computador {
+  /** The made-up user's home, with everything that the application keeps. */
+  casa: string;
+  /** The application's data folder. */
+  dados: string;
+  ambiente: NodeJS.ProcessEnv;
+}
+
+export interface Aplicativo {
+  pagina: Page;
+  processo: ChildProcess;
+  /** What the core has written to its console. */
+  registro(): string;
+  /** Closes the window as its user would and waits until the core has ended. */
+  fechar(): Promise<void>;
+}
+
+/**
+ * A computer of its own for one test. The application finds the real browser there through its usual setting; the
+ * only addition is a port on which the test may take the user's place.
+ */
+export function novoComputador(ambiente: NodeJS.ProcessEnv = {}): Computador {
+  const casa = mkdtempSync(join(tmpdir(), 'vestorin-e2e-'));
+  const programas = join(casa, 'programas');
+  mkdirSync(programas);
+  const navegador = join(programas, 'navegador');
+  writeFileSync(navegador, `#!/bin/sh\nexec "${localizarNavegador()}" --remote-debugging-port=0 "$@"\n`);
+  chmodSync(navegador, 0o755);
+  const { DISPLAY: _tela, WAYLAND_DISPLAY: _outra, ...herdado } = process.env;
+  return {
+    casa,
+    dados: join(casa, 'config', 'Vestorin'),
+    ambiente: {
+      ...herdado,
+      HOME: casa,
+      XDG_CONFIG_HOME: join(casa, 'config'),
+      PATH: `${programas}${delimiter}${process.env.PATH}`,
+      VESTORIN_NAVEGADOR: navegador,
+      ...ambiente,
+    },
+  };
+}
+
+/** Puts a stand-in for one of the system's programs in place: it answers what the test says. */
+export function substituirPrograma(computador: Computador, nome: string, script: string): void {
+  const programa = join(computador.casa, 'programas', nome);
+  writeFileSync(programa, `#!/bin/sh\n${script}\n`);
+  chmodSync(programa, 0o755);
+}
+
+async function ate<T>(oQue: string, tentar: () => T | undefined | Promise<T | undefined>): Promise<T> {
+  for (let vez = 0; vez < 400; vez++) {
+    const achado = await tentar();
+    if (achado !== undefined) return achado;
+    await esperar(50);
+  }
+  throw new Error(`Não aconteceu em 20 segundos: ${oQue}`);
+}
+
+export function iniciarNucleo(computador: Computador, aplicativo = join(raiz, 'dist')) {
+  const processo = spawn(process.execPath, [join(aplicativo, 'vestorin.js')], { env: computador.ambiente });
+  let registro = '';
+  for (const fluxo of [processo.stdout, processo.stderr]) {
+    fluxo.on('data', (texto) => {
+      registro += texto;
+    });
+  }
+  const fim = new Promise<number | null>((cumprir) => processo.once('exit', cumprir));
+  return { processo, fim, registro: () => registro };
+}
+
+/** Starts the built application and answers its window, driven as a person would. */
+export async function abrirAplicativo(computador: Computador, aplicativo?: string): Promise<Aplicativo> {
+  const porta = join(computador.casa, 'config', 'Vestorin Janelas', 'perfil', 'DevToolsActivePort');
+  rmSync(porta, { force: true });
+  const { processo, fim, registro } = iniciarNucleo(computador, aplicativo);
+  const endereco = await ate(`a janela. ${registro()}`, () => {
+    if (processo.exitCode !== null) throw new Error(`O aplicativo terminou: ${registro()}`);
+    const [numero, caminho] = existsSync(porta) ? readFileSync(porta, 'utf8').split('\n') : [];
+    return caminho ? `ws://127.0.0.1:${numero}${caminho}` : undefined;
+  });
+  const navegador: Browser = await chromium.connectOverCDP(endereco);
+  const pagina = await ate('a página', () =>
+    navegador
+      .contexts()
+      .flatMap((contexto) => contexto.pages())
+      .find((aberta) => aberta.url().startsWith('https://vestorin.invalid/')),
+  );
+  return {
+    pagina,
+    processo,
+    registro,
+    async fechar() {
+      await pagina.close().catch(() => undefined);
+      await fim;
+    },
+  };
+}

@@ -1,0 +1,79 @@
+import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import type { AbrirCaminho, AbrirEndereco, Dialogos, ProtecaoDeSegredos } from '../shared/sistema.js';
+import { mensagemDe } from '../shared/texto.js';
+import { atendentesDeBackup } from '../store/atendentes-backup.js';
+import { atendentesDeDocumentos } from '../store/atendentes-documentos.js';
+import { atendentesDeProcessos } from '../store/atendentes-processos.js';
+import { atendentesDeRegistros } from '../store/atendentes-registros.js';
+import { criar as criarBackupAutomatico } from '../store/backup-local-automatico.js';
+import { conciliarGestoresExistentes } from '../store/equipe.js';
+import { atendentesDeMigracao } from '../store/importacao/atendentes.js';
+import { recuperar } from '../store/importacao/diario-importacao.js';
+import { entrarComAcessoSalvo } from './acesso-salvo.js';
+import { atendentesDeAcesso } from './atendentes-acesso.js';
+import { carregarChaveIA, criar as criarCredenciais } from './credenciais-seguras.js';
+import { lerEnderecos } from './enderecos.js';
+import { configurar as configurarHomologacao } from './modo-homologacao.js';
+import { criarRegistro } from './registro.js';
+import type { SessaoLocal } from './sessao.js';
+
+export interface Ambiente {
+  /** The read-only folder of the application's own files. */
+  pastaAplicativo: string;
+  /** The data folder; every store and service keeps its files there. */
+  pasta: string;
+  ambiente: NodeJS.ProcessEnv;
+  empacotado: boolean;
+  dialogos: Dialogos;
+  abrirCaminho: AbrirCaminho;
+  abrirEndereco: AbrirEndereco;
+  protecao: ProtecaoDeSegredos;
+}
+
+/**
+ * Creates every service of the core once, in the order in which they need one another, and answers the door of the
+ * pages. A new service gets its line in its place.
+ */
+export function criarServicos(contexto: Ambiente) {
+  const { pasta, ambiente, pastaAplicativo } = contexto;
+  const sessao: SessaoLocal = { ativa: false };
+  const aoSair: (() => unknown)[] = [];
+  const aoEncerrar: (() => unknown)[] = [];
+
+  lerEnderecos({ ambiente, pastaAplicativo, pastaDados: pasta });
+  const modoLocal = !ambiente.VESTORIN_CENTRAL_URL;
+  const credenciais = criarCredenciais(contexto);
+  configurarHomologacao(ambiente, contexto);
+  carregarChaveIA(credenciais, ambiente);
+  const backupAutomatico = criarBackupAutomatico({ pasta });
+  aoSair.push(backupAutomatico.desativar);
+  aoEncerrar.push(backupAutomatico.desativar);
+  const operacional = criarClienteOperacional({ ambiente });
+
+  if (modoLocal) {
+    recuperar(pasta);
+    conciliarGestores(pasta);
+    entrarComAcessoSalvo(pasta, credenciais, sessao);
+  }
+
+  const atender = criarRegistro(
+    {
+      ...atendentesDeAcesso({ pasta, ambiente, sessao, credenciais, operacional, aoSair }),
+      ...atendentesDeProcessos(contexto),
+      ...atendentesDeRegistros(contexto),
+      ...atendentesDeDocumentos(contexto),
+      ...atendentesDeBackup({ ...contexto, automatico: backupAutomatico }),
+      ...atendentesDeMigracao(contexto),
+    },
+    { ambiente, sessao },
+  );
+  return { atender, aoEncerrar };
+}
+
+function conciliarGestores(pasta: string): void {
+  try {
+    conciliarGestoresExistentes(pasta);
+  } catch (erro) {
+    console.warn('Vínculos de gestores existentes requerem revisão:', mensagemDe(erro));
+  }
+}

@@ -1,0 +1,26 @@
+/** The modules of the local panel, in the order in which they load; the last one starts it. */
+const MODULOS_LOCAIS = ['painel-ui'];
+
+async function carregar(modulos: readonly string[]): Promise<void> {
+  for (const modulo of modulos) {
+    await import(`./${modulo}.js`).catch((erro) => {
+      console.error(erro);
+      throw new Error(`Falha ao carregar ${modulo}.js`);
+    });
+  }
+}
+
+async function abrirEscritorio(): Promise<void> {
+  const { usuario, ativado } = await vestorin.operacionalStatus();
+  if (usuario && ativado) {
+    throw new Error('esta conta pertence a um escritório no servidor, que esta versão ainda não abre.');
+  }
+  const { autenticado } = await vestorin.statusLocal();
+  if (!autenticado) return location.replace('index.html');
+  await carregar(MODULOS_LOCAIS);
+}
+
+abrirEscritorio().catch((erro) => {
+  const conteudo = document.getElementById('conteudo');
+  if (conteudo) conteudo.textContent = `Não foi possível abrir o escritório: ${erro.message}`;
+});

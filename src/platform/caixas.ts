@@ -1,0 +1,163 @@
+import type { FiltroDeArquivo } from '../shared/sistema.js';
+
+/** A program that shows one native box. Texts travel as arguments or variables, never inside a script. */
+export interface ComandoDeCaixa {
+  programa: string;
+  argumentos: readonly string[];
+  variaveis?: Readonly<Record<string, string>>;
+}
+
+export interface PedidoDeArquivo {
+  titulo: string;
+  /** Where the box starts; Windows and macOS remember that themselves. */
+  pasta: string;
+  filtro?: FiltroDeArquivo;
+}
+
+/** The boxes that one program shows. A box prints the chosen path, or nothing when the user closed it. */
+export interface Caixas {
+  abrir(pedido: PedidoDeArquivo): ComandoDeCaixa;
+  salvar(pedido: PedidoDeArquivo & { nome: string }): ComandoDeCaixa;
+  avisar(texto: string): ComandoDeCaixa;
+  /** The exit code of a closed box; any other without a path is a failure. */
+  codigoAoFechar: number;
+  caminho(saida: string): string;
+}
+
+const semQuebraFinal = (saida: string): string => saida.replace(/\n$/, '');
+
+/** GTK compares letter by letter, but scanners and courts write "ATO.PDF". */
+const emQualquerCaixa = (extensao: string): string =>
+  extensao.replace(/\p{L}/gu, (letra) => `[${letra.toLowerCase()}${letra.toUpperCase()}]`);
+
+const zenityDeArquivo = ({ titulo, filtro }: PedidoDeArquivo, inicio: string): string[] => [
+  '--file-selection',
+  `--title=${titulo}`,
+  `--filename=${inicio}`,
+  ...(filtro
+    ? [`--file-filter=${filtro.nome} | ${filtro.extensoes.map((e) => `*.${emQualquerCaixa(e)}`).join(' ')}`]
+    : []),
+];
+
+const zenity: Caixas = {
+  codigoAoFechar: 1,
+  caminho: semQuebraFinal,
+  abrir: (pedido) => ({ programa: 'zenity', argumentos: zenityDeArquivo(pedido, `${pedido.pasta}/`) }),
+  salvar: (pedido) => ({
+    programa: 'zenity',
+    argumentos: [...zenityDeArquivo(pedido, `${pedido.pasta}/${pedido.nome}`), '--save', '--confirm-overwrite'],
+  }),
+  avisar: (texto) => ({
+    programa: 'zenity',
+    argumentos: ['--error', '--no-markup', '--title=Vestorin', `--text=${texto}`],
+  }),
+};
+
+const padroes = ({ extensoes }: FiltroDeArquivo, entre: string): string => extensoes.map((e) => `*.${e}`).join(entre);
+
+const kdialogDeArquivo = (caixa: string, { titulo, filtro }: PedidoDeArquivo, inicio: string): ComandoDeCaixa => ({
+  programa: 'kdialog',
+  argumentos: ['--title', titulo, caixa, inicio, ...(filtro ? [`${filtro.nome} (${padroes(filtro, ' ')})`] : [])],
+});
+
+/** KDE reads a text that looks like markup as markup. */
+const semMarcacao = (texto: string): string =>
+  `<qt>${texto.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('\n', '<br>')}</qt>`;
+
+const kdialog: Caixas = {
+  codigoAoFechar: 1,
+  caminho: semQuebraFinal,
+  abrir: (pedido) => kdialogDeArquivo('--getopenfilename', pedido, `${pedido.pasta}/`),
+  salvar: (pedido) => kdialogDeArquivo('--getsavefilename', pedido, `${pedido.pasta}/${pedido.nome}`),
+  avisar: (texto) => ({
+    programa: 'kdialog',
+    argumentos: ['--title', 'Vestorin', '--error', semMarcacao(texto)],
+  }),
+};
+
+/** The owner brings the box to the front. The path comes back in Base64: the console has a code page of its own. */
+const powershell = (linhas: readonly string[], variaveis: Record<string, string>): ComandoDeCaixa => ({
+  programa: 'powershell.exe',
+  argumentos: [
+    '-NoProfile',
+    '-STA',
+    '-Command',
+    [
+      'Add-Type -AssemblyName System.Windows.Forms',
+      '$dono = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }',
+      ...linhas,
+    ].join('; '),
+  ],
+  variaveis,
+});
+
+const powershellDeArquivo = (tipo: string, { titulo, filtro }: PedidoDeArquivo, nome = ''): ComandoDeCaixa =>
+  powershell(
+    [
+      `$caixa = New-Object System.Windows.Forms.${tipo}`,
+      '$caixa.Title = $env:VESTORIN_TITULO',
+      '$caixa.Filter = $env:VESTORIN_FILTRO',
+      '$caixa.DefaultExt = $env:VESTORIN_EXTENSAO',
+      '$caixa.FileName = $env:VESTORIN_NOME',
+      "if ($caixa.ShowDialog($dono) -eq 'OK') " +
+        '{ [Convert]::ToBase64String([Text.Encoding]::UTF8.GetBytes($caixa.FileName)) }',
+    ],
+    {
+      VESTORIN_TITULO: titulo,
+      VESTORIN_FILTRO: filtro ? `${filtro.nome}|${padroes(filtro, ';')}` : '',
+      VESTORIN_EXTENSAO: filtro?.extensoes[0] ?? '',
+      VESTORIN_NOME: nome,
+    },
+  );
+
+const windows: Caixas = {
+  codigoAoFechar: 0,
+  caminho: (saida) => Buffer.from(saida, 'base64').toString(),
+  abrir: (pedido) => powershellDeArquivo('OpenFileDialog', pedido),
+  salvar: (pedido) => powershellDeArquivo('SaveFileDialog', pedido, pedido.nome),
+  avisar: (texto) =>
+    powershell(
+      ["[void][System.Windows.Forms.MessageBox]::Show($dono, $env:VESTORIN_TEXTO, 'Vestorin', 'OK', 'Error')"],
+      {
+        VESTORIN_TEXTO: texto,
+      },
+    ),
+};
+
+const osascript = (linha: string, argumentos: readonly string[]): ComandoDeCaixa => ({
+  programa: 'osascript',
+  argumentos: [
+    '-e',
+    `on run argv
+  try
+    activate
+  end try
+  try
+    return ${linha}
+  on error number -128
+  end try
+end run`,
+    ...argumentos,
+  ],
+});
+
+const macos: Caixas = {
+  codigoAoFechar: 0,
+  caminho: semQuebraFinal,
+  abrir: ({ titulo, filtro }) =>
+    osascript('POSIX path of (choose file with prompt (item 1 of argv) of type (rest of argv))', [
+      titulo,
+      ...(filtro?.extensoes ?? ['public.item']),
+    ]),
+  salvar: ({ titulo, nome }) =>
+    osascript('POSIX path of (choose file name with prompt (item 1 of argv) default name (item 2 of argv))', [
+      titulo,
+      nome,
+    ]),
+  avisar: (texto) =>
+    osascript('display alert (item 1 of argv) message (item 2 of argv) as critical', ['Vestorin', texto]),
+};
+
+/** The programs to try on each system, in this order. */
+export const caixasDoSistema = (sistema: NodeJS.Platform): readonly Caixas[] =>
+  sistema === 'win32' ? [windows] : sistema === 'darwin' ? [macos] : [zenity, kdialog];

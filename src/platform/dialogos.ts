@@ -1,0 +1,117 @@
+import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { basename, dirname } from 'node:path';
+import type { Dialogos, FiltroDeArquivo } from '../shared/sistema.js';
+import { type Caixas, type ComandoDeCaixa, caixasDoSistema } from './caixas.js';
+import { ambienteDosFilhos } from './sistema.js';
+
+interface Opcoes {
+  ambiente?: NodeJS.ProcessEnv;
+  sistema?: NodeJS.Platform;
+}
+
+const SEM_PROGRAMA =
+  'O sistema não tem um programa que mostre a escolha de arquivos. Instale o zenity (ou o kdialog) e tente de novo.';
+
+/** The boxes speak the application's language, and take accents also where no locale is set. */
+function idioma(ambiente: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+  const local = ambiente.LC_ALL || ambiente.LC_CTYPE || ambiente.LANG || '';
+  return { LANGUAGE: 'pt_BR', ...(/utf-?8/i.test(local) ? {} : { LC_ALL: 'C.UTF-8' }) };
+}
+
+function executar(comando: ComandoDeCaixa, ambiente: NodeJS.ProcessEnv): Promise<{ codigo: number; saida: string }> {
+  return new Promise((resolver, rejeitar) => {
+    const filho = spawn(comando.programa, comando.argumentos, {
+      env: { ...ambienteDosFilhos(ambiente), ...idioma(ambiente), ...comando.variaveis },
+      stdio: ['ignore', 'pipe', 'ignore'],
+      windowsHide: true,
+    });
+    // A box without its application would answer nobody.
+    const fechar = () => filho.kill();
+    process.once('exit', fechar);
+    const partes: Buffer[] = [];
+    filho.stdout.on('data', (parte: Buffer) => partes.push(parte));
+    filho.once('error', rejeitar);
+    filho.once('close', (codigo) => {
+      process.off('exit', fechar);
+      resolver({ codigo: codigo ?? -1, saida: Buffer.concat(partes).toString() });
+    });
+  });
+}
+
+/** Shows a box with the first program that is installed; answers the chosen path. */
+async function mostrar(
+  montar: (caixas: Caixas) => ComandoDeCaixa,
+  { ambiente = process.env, sistema = process.platform }: Opcoes,
+): Promise<string | undefined> {
+  const semTela = sistema === 'linux' && !ambiente.DISPLAY && !ambiente.WAYLAND_DISPLAY;
+  if (semTela) throw new Error('Não há uma tela em que o sistema possa mostrar esta janela.');
+  for (const caixas of caixasDoSistema(sistema)) {
+    const resposta = await executar(montar(caixas), ambiente).catch((erro: NodeJS.ErrnoException) => {
+      if (erro.code !== 'ENOENT') throw erro;
+    });
+    if (!resposta) continue;
+    const caminho = caixas.caminho(resposta.saida);
+    if (caminho) return caminho;
+    if (resposta.codigo === caixas.codigoAoFechar || resposta.codigo === 0) return undefined;
+    throw new Error('O sistema não conseguiu mostrar esta janela.');
+  }
+  throw new Error(SEM_PROGRAMA);
+}
+
+/** A name may come from a server or an old record: it proposes a file, never a folder. */
+const comoNomeDeArquivo = (nome: string): string => nome.replace(/[\\/:*?"<>|\p{Cc}]/gu, '-');
+
+/** An extension may come from such a name too; one that is no plain word would be read as a pattern. */
+function comoFiltro(filtro: FiltroDeArquivo | undefined): FiltroDeArquivo | undefined {
+  const extensoes = filtro?.extensoes.filter((extensao) => /^[\p{L}\d]+$/u.test(extensao)) ?? [];
+  return filtro && extensoes.length ? { ...filtro, extensoes } : undefined;
+}
+
+function comExtensao(caminho: string, filtro: FiltroDeArquivo | undefined): string {
+  const temExtensao = filtro?.extensoes.some((e) => caminho.toLowerCase().endsWith(`.${e.toLowerCase()}`)) ?? true;
+  return temExtensao ? caminho : `${caminho}.${filtro?.extensoes[0]}`;
+}
+
+/** The system's own dialogs for choosing files. */
+export function criarDialogos(opcoes: Opcoes = {}): Dialogos {
+  let pasta = homedir();
+  const ocupadas = new Set<unknown>();
+
+  /** The dialogs are programs of their own, so what makes them modal is that a window has one at a time. */
+  async function escolher(janela: unknown, montar: (caixas: Caixas) => ComandoDeCaixa): Promise<string | undefined> {
+    if (ocupadas.has(janela)) return undefined;
+    ocupadas.add(janela);
+    try {
+      const caminho = await mostrar(montar, opcoes);
+      if (caminho) pasta = dirname(caminho);
+      return caminho;
+    } finally {
+      ocupadas.delete(janela);
+    }
+  }
+
+  return {
+    abrir: ({ janela, titulo, filtro }) =>
+      escolher(janela, (caixas) => caixas.abrir({ titulo, pasta, filtro: comoFiltro(filtro) })),
+
+    async salvar({ janela, titulo, nome, filtro: pedido }) {
+      const filtro = comoFiltro(pedido);
+      let proposta = comoNomeDeArquivo(nome);
+      for (;;) {
+        const escolhido = await escolher(janela, (caixas) => caixas.salvar({ titulo, pasta, filtro, nome: proposta }));
+        if (!escolhido) return undefined;
+        const completo = comExtensao(escolhido, filtro);
+        if (completo === escolhido || !existsSync(completo)) return completo;
+        // The dialog knew the name without its extension only: shown again, it asks whether to replace this file.
+        proposta = basename(completo);
+      }
+    },
+  };
+}
+
+/** Tells why a start stops before any window exists. */
+export async function avisoNativo(texto: string, opcoes: Opcoes = {}): Promise<void> {
+  await mostrar((caixas) => caixas.avisar(texto), opcoes).catch(() => console.error(texto));
+}

@@ -1,0 +1,56 @@
+import { execFileSync, spawnSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+
+/** A process that protects its first argument, or opens what an earlier one protected. */
+const PROGRAMA = `
+  import { criarProtecao } from '${new URL('./segredos.ts', import.meta.url)}';
+  const protecao = criarProtecao();
+  const [, acao, valor] = process.argv;
+  const tentar = (operacao) => { try { return operacao(); } catch { return 'recusado'; } };
+  if (acao === 'cifrar') {
+    const cifrado = tentar(() => protecao.cifrar(valor).toString('hex'));
+    console.log([protecao.disponivel(), protecao.armazenamento(), cifrado].join(' '));
+  } else {
+    const bytes = Buffer.from(valor, 'hex');
+    const alterado = Buffer.from(bytes.map((byte, posicao) => byte ^ (posicao === bytes.length - 1 ? 1 : 0)));
+    console.log([protecao.decifrar(bytes), tentar(() => protecao.decifrar(alterado))].join('|'));
+  }
+`;
+
+const NODE = [process.execPath, '--import', 'tsx', '--input-type=module', '-e', PROGRAMA];
+
+const SESSAO = `
+  printf 'senha do cofre' | gnome-keyring-daemon --unlock --components=secrets > /dev/null
+  set -e
+  resposta=$("$@" cifrar 'Petição nº 7')
+  echo "$resposta"
+  "$@" decifrar "\${resposta##* }"
+`;
+
+const falta = ['dbus-run-session', 'gnome-keyring-daemon'].find(
+  (programa) => spawnSync(programa, ['--version'], { stdio: 'ignore' }).error,
+);
+
+test('the system key store protects a text from one process to the next', ({ skip }) => {
+  if (falta && !process.env.CI) skip(`${falta} is not installed`);
+  const casa = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  try {
+    const env = { ...process.env, HOME: casa, XDG_DATA_HOME: casa, XDG_RUNTIME_DIR: casa };
+    const saida = execFileSync('dbus-run-session', ['--', 'sh', '-c', SESSAO, 'sh', ...NODE], {
+      env,
+      encoding: 'utf8',
+    });
+    expect(saida).toMatch(/^true secret-service [0-9a-f]{80,}\nPetição nº 7\|recusado\n$/);
+  } finally {
+    rmSync(casa, { recursive: true });
+  }
+});
+
+test('without a key store nothing is protected and nothing fails but the protection', () => {
+  const env = { ...process.env, DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nenhum' };
+  const [programa, ...argumentos] = [...NODE, 'cifrar', 'texto'] as [string, ...string[]];
+  expect(execFileSync(programa, argumentos, { env, encoding: 'utf8' })).toBe('false  recusado\n');
+});

@@ -1,0 +1,16 @@
+import type { Atendentes } from '../../core/canais.js';
+import type { Dialogos } from '../../shared/sistema.js';
+import { criar } from './migracao.js';
+
+type DeMigracao = 'previsualizarMigracao' | 'mapearMigracao' | 'revisarMigracao' | 'confirmarMigracao';
+
+/** Answers the requests of the migration wizard. */
+export function atendentesDeMigracao(contexto: { pasta: string; dialogos: Dialogos }): Atendentes<DeMigracao> {
+  const migracao = criar(contexto);
+  return {
+    previsualizarMigracao: ({ janela }) => migracao.previsualizar(janela),
+    mapearMigracao: (_pedido, token, mapeamento) => migracao.mapear(token, mapeamento),
+    revisarMigracao: (_pedido, token, linha, campos, descartar) => migracao.revisar(token, linha, campos, descartar),
+    confirmarMigracao: (_pedido, token) => migracao.importar(token),
+  };
+}

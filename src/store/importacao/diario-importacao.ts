@@ -1,0 +1,110 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { agoraIso } from '../../shared/datas.js';
+import { comoRegistro } from '../../shared/texto.js';
+import { PASTA_ANEXOS } from '../anexos.js';
+import { gravarArquivo, gravarJson, lerJson, serializar } from '../colecao.js';
+import type { ArquivoNovo } from './migracao-pacote.js';
+import { resguardar, restaurar } from './resguardo.js';
+
+/** The data files that an import may change. */
+export const ARQUIVOS = [
+  'processos-demo.json',
+  'cadastro-clientes.json',
+  'sequencia-processos.json',
+  'documentos-demo.json',
+  'cadastro-prazos.json',
+  'cadastro-financeiro.json',
+] as const;
+
+/** It exists only while an import writes: one that a start finds was interrupted. */
+const DIARIO = '.migracao-em-andamento.json';
+/** Inside the backup folder, whole new files wait here until all of them can take their places. */
+const PREPARO = 'preparo';
+const AUDITORIA = 'auditoria-importacao.json';
+
+export interface Gravacao {
+  /** The new content of those data files that change. */
+  colecoes: Partial<Record<(typeof ARQUIVOS)[number], unknown>>;
+  anexos: readonly ArquivoNovo[];
+  auditoria: object;
+}
+
+export const haImportacaoInterrompida = (pasta: string): boolean => existsSync(join(pasta, DIARIO));
+
+/** Writes an import whole or not at all; answers the name of the folder with the copies of what was there before. */
+export function gravarImportacao(pasta: string, gravacao: Gravacao): string {
+  const guarda = `backup-migracao-${agoraIso().replace(/[.:]/g, '-')}-${randomUUID()}`;
+  resguardar(pasta, guarda, ARQUIVOS);
+  const anexosNovos = gravacao.anexos.map(({ arquivo }) => arquivo);
+  gravarJson(join(pasta, DIARIO), { pasta: guarda, anexosNovos, em: agoraIso() });
+  try {
+    gravar(pasta, join(pasta, guarda), gravacao);
+    rmSync(join(pasta, DIARIO));
+  } catch (erro) {
+    recuperar(pasta);
+    throw erro;
+  }
+  return guarda;
+}
+
+/** Everything is written and read back before the first data file changes, so a full disk changes none. */
+function gravar(pasta: string, guarda: string, { colecoes, anexos, auditoria }: Gravacao): void {
+  mkdirSync(join(guarda, PREPARO), { mode: 0o700 });
+  for (const [nome, valor] of Object.entries(colecoes)) {
+    const conteudo = Buffer.from(serializar(valor));
+    gravarArquivo(join(guarda, PREPARO, nome), conteudo);
+    conferir(join(guarda, PREPARO, nome), conteudo, `Falha de reconciliação em ${nome}`);
+  }
+  if (anexos.length) mkdirSync(join(pasta, PASTA_ANEXOS), { recursive: true, mode: 0o700 });
+  for (const { arquivo, bytes } of anexos) {
+    criarArquivo(join(pasta, PASTA_ANEXOS, arquivo), bytes);
+    conferir(join(pasta, PASTA_ANEXOS, arquivo), bytes, 'Anexo divergente após gravar');
+  }
+  for (const nome of Object.keys(colecoes)) renameSync(join(guarda, PREPARO, nome), join(pasta, nome));
+  rmSync(join(guarda, PREPARO), { recursive: true });
+  criarArquivo(join(guarda, AUDITORIA), serializar(auditoria));
+}
+
+const criarArquivo = (arquivo: string, conteudo: string | Uint8Array): void =>
+  writeFileSync(arquivo, conteudo, { flag: 'wx', mode: 0o600, flush: true });
+
+function conferir(arquivo: string, conteudo: Buffer, falha: string): void {
+  if (!readFileSync(arquivo).equals(conteudo)) throw new Error(falha);
+}
+
+/**
+ * Takes an interrupted import back: the data files are as before it, its attachments gone. For the start of the core,
+ * before anything reads the store.
+ */
+export function recuperar(pasta: string): { restaurado: boolean } {
+  if (!haImportacaoInterrompida(pasta)) return { restaurado: false };
+  const { guarda, anexosNovos } = lerDiario(pasta);
+  // No import took place, so nothing may say that it did. The prepared files go first: the disk may be full.
+  for (const nome of [PREPARO, AUDITORIA]) rmSync(join(pasta, guarda, nome), { recursive: true, force: true });
+  restaurar(pasta, guarda, ARQUIVOS);
+  for (const nome of anexosNovos) {
+    if (!/^[0-9a-f-]{36}\.(?:pdf|png|jpe?g|txt|docx)$/i.test(String(nome))) {
+      throw new Error('Anexo inseguro no registro de recuperação');
+    }
+    rmSync(join(pasta, PASTA_ANEXOS, String(nome)), { force: true });
+  }
+  rmSync(join(pasta, DIARIO));
+  return { restaurado: true };
+}
+
+function lerDiario(pasta: string): { guarda: string; anexosNovos: readonly unknown[] } {
+  let diario: Record<string, unknown> | undefined;
+  try {
+    diario = comoRegistro(lerJson(join(pasta, DIARIO)));
+  } catch {
+    // Not JSON: refused below like any other journal that names no folder.
+  }
+  const guarda = typeof diario?.pasta === 'string' ? relative(pasta, resolve(pasta, diario.pasta)) : '';
+  const dentro = guarda && !isAbsolute(guarda) && guarda.split(sep)[0] !== '..';
+  if (!dentro || !statSync(join(pasta, guarda), { throwIfNoEntry: false })?.isDirectory()) {
+    throw new Error('Marcador de recuperação de migração inválido');
+  }
+  return { guarda, anexosNovos: Array.isArray(diario?.anexosNovos) ? diario.anexosNovos : [] };
+}

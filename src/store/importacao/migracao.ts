@@ -1,0 +1,173 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import type { Cancelado } from '../../shared/acervo.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { AnaliseMigracao, ResultadoMigracao } from '../../shared/migracao.js';
+import type { Dialogos } from '../../shared/sistema.js';
+import { lerProcessos, ultimoNumeroInterno } from '../armazenamento.js';
+import { extensaoDe } from '../arquivos-guardados.js';
+import * as clientes from '../clientes.js';
+import { lerSolicitacoes } from '../documentos.js';
+import { listar } from '../registros.js';
+import * as csv from './csv.js';
+import { ARQUIVOS, gravarImportacao, recuperar } from './diario-importacao.js';
+import { read } from './leitores-importacao.js';
+import { MAX_LINHAS } from './migracao-core.js';
+import { type ExtrasPacote, type HistoricoMigrado, materializar } from './migracao-pacote.js';
+import { conferirPlano, planejar } from './plano-migracao.js';
+import {
+  type Exame,
+  examinarSessao,
+  responder,
+  type Sessao,
+  validarCorrecao,
+  validarMapeamento,
+} from './previa-migracao.js';
+
+const VALIDADE = 30 * 60_000;
+const FILTRO = { nome: 'Dados estruturados', extensoes: ['csv', 'json', 'xlsx', 'xls', 'xml', 'txt', 'zip'] };
+
+const sha256 = (conteudo: string | Uint8Array): string => createHash('sha256').update(conteudo).digest('hex');
+
+/** Tells whether any data file that an import may change was changed, by whomever. */
+const carimbar = (pasta: string): string =>
+  ARQUIVOS.map((nome) => join(pasta, nome))
+    .map((arquivo) => (existsSync(arquivo) ? sha256(readFileSync(arquivo)) : 'ausente'))
+    .join();
+
+/** The collections that a package adds to, with their readers. */
+const DO_PACOTE: Record<keyof ExtrasPacote['arquivos'], (pasta: string) => readonly unknown[]> = {
+  'documentos-demo.json': lerSolicitacoes,
+  'cadastro-prazos.json': (pasta) => listar(pasta, 'prazos'),
+  'cadastro-financeiro.json': (pasta) => listar(pasta, 'financeiro'),
+};
+
+/** Plans every record in memory, checks the plan, then writes it. */
+function importarExame(pasta: string, { arquivo, hash, pacote }: Sessao, exame: Exame): ResultadoMigracao {
+  const anteriores = lerProcessos(pasta);
+  const ultimo = ultimoNumeroInterno(pasta, anteriores);
+  const origem = { arquivo: sha256(arquivo).slice(0, 16), hash };
+  const plano = planejar(exame.novos, clientes.ler(pasta), ultimo, origem);
+
+  const extras = materializar(exame.pacote.dados, plano.processos, pacote);
+  const historicos = new Map<string, HistoricoMigrado[]>();
+  for (const item of extras.historicos) {
+    historicos.set(item.processoId, [...(historicos.get(item.processoId) ?? []), item]);
+  }
+  const novos = plano.processos.map((processo) => {
+    const historicoMigrado = historicos.get(processo.id);
+    return historicoMigrado ? { ...processo, historicoMigrado } : processo;
+  });
+  const processos = [...anteriores, ...novos];
+  conferirPlano(processos, plano.clientes);
+
+  const acrescidas = Object.entries(extras.arquivos)
+    .filter(([, registros]) => registros.length)
+    .map(([nome, registros]) => [nome, [...DO_PACOTE[nome as keyof typeof DO_PACOTE](pasta), ...registros]]);
+  const backup = gravarImportacao(pasta, {
+    colecoes: {
+      'cadastro-clientes.json': plano.clientes,
+      'processos-demo.json': processos,
+      'sequencia-processos.json': { ultimo: ultimo + novos.length },
+      ...Object.fromEntries(acrescidas),
+    },
+    anexos: extras.anexos,
+    auditoria: {
+      pacote: exame.pacote.contagem,
+      data: agoraIso(),
+      arquivo: basename(arquivo),
+      sha256Arquivo: hash,
+      previsualizados: exame.total,
+      novosImportados: novos.length,
+      duplicadosIgnorados: exame.contagem.duplicados,
+      pendencias: exame.contagem.pendencias,
+      ignoradosManualmente: exame.descartadas,
+      processosTotal: processos.length,
+      clientesTotal: plano.clientes.length,
+      reconciliacao: 'contagem+UUID+CNJ+cliente+area+responsavel+status+abertura+sha256',
+    },
+  });
+  return {
+    importados: novos.length,
+    duplicados: exame.contagem.duplicados,
+    backup,
+    pacote: exame.pacote.contagem,
+    processosTotal: processos.length,
+    clientesTotal: plano.clientes.length,
+  };
+}
+
+/** Imports lawsuits that another system exported: a preview that writes nothing, then one import, whole or not at all. */
+export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }) {
+  let aberta: Sessao | undefined;
+
+  function exigirSessao(token: unknown, recusa: string): Sessao {
+    if (!aberta || aberta.token !== token || Date.now() - aberta.gerado > VALIDADE) throw new Error(recusa);
+    return aberta;
+  }
+
+  /** The session changes only once its new analysis has succeeded. */
+  function analisarCom(sessao: Sessao): AnaliseMigracao {
+    const resposta = responder(pasta, sessao);
+    aberta = sessao;
+    return resposta;
+  }
+
+  return {
+    async previsualizar(janela: unknown): Promise<AnaliseMigracao | Cancelado> {
+      recuperar(pasta);
+      const arquivo = await dialogos.abrir({
+        janela,
+        titulo: 'Selecionar exportação para conferência',
+        filtro: FILTRO,
+      });
+      if (!arquivo) return { cancelado: true };
+      const bytes = readFileSync(arquivo);
+      const leitura = read(bytes, extensaoDe(arquivo), csv);
+      if (leitura.rows.length > MAX_LINHAS) throw new Error('Lote acima de 20.000 registros');
+      return analisarCom({
+        ...leitura,
+        token: randomUUID(),
+        arquivo,
+        hash: sha256(bytes),
+        mapeamento: {},
+        ajustes: new Map(),
+        gerado: Date.now(),
+        carimbo: carimbar(pasta),
+      });
+    },
+
+    /** Corrections were made under the old mapping, so they go with it. */
+    mapear(token: unknown, mapeamento: unknown): AnaliseMigracao {
+      const sessao = exigirSessao(token, 'Sessão de migração expirada');
+      return analisarCom({ ...sessao, mapeamento: validarMapeamento(sessao, mapeamento), ajustes: new Map() });
+    },
+
+    revisar(token: unknown, linha: unknown, campos: unknown, descartar: unknown): AnaliseMigracao {
+      const sessao = exigirSessao(token, 'Sessão de importação expirada');
+      const indice = typeof linha === 'number' ? linha - 2 : Number.NaN;
+      if (!Number.isInteger(indice) || indice < 0 || indice >= sessao.rows.length) {
+        throw new Error('Linha não encontrada');
+      }
+      const ajuste = descartar ? 'descartada' : validarCorrecao(campos);
+      return analisarCom({ ...sessao, ajustes: new Map(sessao.ajustes).set(indice, ajuste) });
+    },
+
+    importar(token: unknown): ResultadoMigracao {
+      const sessao = exigirSessao(token, 'Prévia expirada; analise novamente o arquivo');
+      if (sha256(readFileSync(sessao.arquivo)) !== sessao.hash) {
+        throw new Error('Arquivo original foi alterado após a prévia');
+      }
+      if (carimbar(pasta) !== sessao.carimbo) {
+        throw new Error('Base foi alterada após a prévia. Atualize a análise para evitar perda de alterações');
+      }
+      const exame = examinarSessao(pasta, sessao);
+      if (!exame.apto) throw new Error('Existem pendências críticas. A importação foi bloqueada');
+      if (!exame.novos.length) throw new Error('Não há processos novos para importar');
+      const resultado = importarExame(pasta, sessao, exame);
+      aberta = undefined;
+      return resultado;
+    },
+  };
+}

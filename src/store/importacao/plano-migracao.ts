@@ -1,0 +1,125 @@
+import { randomUUID } from 'node:crypto';
+import type { Cliente, Processo } from '../../shared/acervo.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { LinhaImportada } from '../../shared/migracao.js';
+import { nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+
+/** An imported client has only these members; the office fills in the rest. */
+export type ClienteNovo = Pick<Cliente, 'id' | 'nome' | 'documento' | 'criadoEm' | 'atualizadoEm'>;
+
+/** Nor does an imported lawsuit have a responsible collaborator, fees or a court yet. */
+export type ProcessoNovo = Pick<
+  Processo,
+  | 'id'
+  | 'numeroInterno'
+  | 'clienteId'
+  | 'cliente'
+  | 'numero'
+  | 'area'
+  | 'responsavel'
+  | 'status'
+  | 'abertura'
+  | 'observacoes'
+  | 'criadoEm'
+  | 'origemMigracao'
+>;
+
+export interface Plano {
+  /** All clients as they are to be. */
+  clientes: readonly ClienteNovo[];
+  /** The new lawsuits only, in the order of their rows. */
+  processos: readonly ProcessoNovo[];
+}
+
+/**
+ * Finds the client of each row, by document first and then by name, among the registered ones and those of earlier
+ * rows. Namesakes with different documents are different people and never become one.
+ */
+function criarVinculos(cadastrados: readonly Cliente[], agora: string) {
+  const clientes: ClienteNovo[] = [];
+  const porDocumento = new Map<string, ClienteNovo>();
+  const porNome = new Map<string, ClienteNovo[]>();
+
+  function incluir(cliente: ClienteNovo): ClienteNovo {
+    clientes.push(cliente);
+    const documento = somenteDigitos(cliente.documento);
+    if (documento) porDocumento.set(documento, cliente);
+    const nome = nomeComparavel(cliente.nome);
+    const homonimos = porNome.get(nome);
+    if (homonimos) homonimos.push(cliente);
+    else porNome.set(nome, [cliente]);
+    return cliente;
+  }
+
+  function localizar(nome: string, documento: string): ClienteNovo | undefined {
+    const dono = porDocumento.get(documento);
+    if (dono && nomeComparavel(dono.nome) !== nomeComparavel(nome)) {
+      throw new Error('CPF/CNPJ já vinculado a outro nome. Importe com revisão manual');
+    }
+    if (dono) return dono;
+
+    const [homonimo, outro] = porNome.get(nomeComparavel(nome)) ?? [];
+    if (outro) throw new Error('Clientes homônimos exigem revisão manual antes da importação');
+    if (!homonimo?.documento) return homonimo;
+    if (!documento) throw new Error('Cliente pré-existente com CPF/CNPJ exige identificação na exportação');
+    return undefined;
+  }
+
+  for (const cliente of cadastrados) incluir({ ...cliente });
+  return {
+    clientes,
+    vincular({ cliente: nome, cpfCnpj: documento }: LinhaImportada): ClienteNovo {
+      const cliente =
+        localizar(nome, documento) ??
+        incluir({ id: randomUUID(), nome, documento, criadoEm: agora, atualizadoEm: agora });
+      if (documento && !cliente.documento) {
+        Object.assign(cliente, { documento, atualizadoEm: agora });
+        porDocumento.set(documento, cliente);
+      }
+      return cliente;
+    },
+  };
+}
+
+/** Plans the lawsuits of an import and the clients that they need. Writes nothing. */
+export function planejar(
+  linhas: readonly LinhaImportada[],
+  cadastrados: readonly Cliente[],
+  ultimoNumero: number,
+  origemMigracao: { arquivo: string; hash: string },
+): Plano {
+  const agora = agoraIso();
+  const { clientes, vincular } = criarVinculos(cadastrados, agora);
+  const processos = linhas.map((linha, indice) => {
+    const cliente = vincular(linha);
+    return {
+      id: randomUUID(),
+      numeroInterno: ultimoNumero + indice + 1,
+      clienteId: cliente.id,
+      cliente: cliente.nome,
+      numero: linha.numero,
+      area: linha.area,
+      responsavel: linha.responsavel,
+      status: linha.status,
+      abertura: linha.abertura,
+      observacoes: linha.observacoes,
+      criadoEm: agora,
+      origemMigracao,
+    };
+  });
+  return { clientes, processos };
+}
+
+/** Refuses what no later correction could tell apart: lawsuits or clients that share their key, lost clients. */
+export function conferirPlano(
+  processos: readonly Pick<Processo, 'numero' | 'clienteId'>[],
+  clientes: readonly ClienteNovo[],
+): void {
+  const numeros = processos.map(({ numero }) => somenteDigitos(numero)).filter(Boolean);
+  if (new Set(numeros).size < numeros.length) throw new Error('Números CNJ duplicados');
+  const ids = new Set(clientes.map(({ id }) => id));
+  if (ids.size < clientes.length) throw new Error('IDs de clientes duplicados');
+  if (processos.some(({ clienteId }) => clienteId && !ids.has(clienteId))) {
+    throw new Error('Processos importados com clientes ausentes');
+  }
+}

@@ -1,0 +1,127 @@
+import { basename } from 'node:path';
+import type { AnaliseMigracao, CampoMigracao, DetalhePacote, MotivoDaLinha, PorCampo } from '../../shared/migracao.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { lerProcessos } from '../armazenamento.js';
+import * as clientes from '../clientes.js';
+import type { LeituraImportacao } from './leitores-importacao.js';
+import { ALIASES, type AnaliseLote, analisar } from './migracao-core.js';
+import { type DadosPacote, type ExamePacote, examinar } from './migracao-pacote.js';
+
+const CAMPOS = Object.keys(ALIASES) as CampoMigracao[];
+
+/** What the user decided about one row: its corrected fields, or that it stays out. */
+type Ajuste = PorCampo | 'descartada';
+
+/** One previewed file. It lives in memory only. */
+export interface Sessao extends Readonly<LeituraImportacao> {
+  readonly token: string;
+  readonly arquivo: string;
+  readonly hash: string;
+  readonly mapeamento: PorCampo;
+  /** By the row's place in the file. */
+  readonly ajustes: ReadonlyMap<number, Ajuste>;
+  readonly gerado: number;
+  readonly carimbo: string;
+}
+
+export interface Exame extends AnaliseLote {
+  pacote: ExamePacote;
+  descartadas: number;
+}
+
+/** A row as the analysis is to see it. Mapped columns come from the row as read, so two of them can change places. */
+function linhaEfetiva(linha: unknown, mapeamento: PorCampo, correcao: PorCampo = {}): unknown {
+  const lida = comoRegistro(linha) ?? {};
+  const mapeados = Object.entries(mapeamento).filter(([, coluna]) => Object.hasOwn(lida, coluna));
+  const campos = { ...Object.fromEntries(mapeados.map(([campo, coluna]) => [campo, lida[coluna]])), ...correcao };
+  if (!Object.keys(campos).length) return linha;
+  // Of columns that are named alike the last one counts, so these have to come after all others.
+  const outras = Object.entries(lida).filter(([coluna]) => !Object.hasOwn(campos, coluna));
+  return Object.fromEntries([...outras, ...Object.entries(campos)]);
+}
+
+/** Analyses the rows as mapped and corrected against the store as it is now. */
+export function examinarSessao(pasta: string, { rows, mapeamento, ajustes, pacote }: Sessao): Exame {
+  const indices = [...rows.keys()].filter((indice) => ajustes.get(indice) !== 'descartada');
+  const linhas = indices.map((indice) =>
+    linhaEfetiva(rows[indice], mapeamento, ajustes.get(indice) as PorCampo | undefined),
+  );
+  const lote = analisar(linhas, lerProcessos(pasta), clientes.ler(pasta));
+  const exame = examinar(pacote, lote.novos);
+  const noArquivo = ({ linha, motivo }: MotivoDaLinha) => ({ linha: indices[linha - 2]! + 2, motivo });
+  return {
+    ...lote,
+    apto: lote.apto && !exame.erros.length,
+    ignorar: lote.ignorar.map(noArquivo),
+    falhas: lote.falhas.map(noArquivo),
+    pacote: exame,
+    descartadas: rows.length - linhas.length,
+  };
+}
+
+/** What the user is to check before approving the records of a package. */
+function detalhar(dados: DadosPacote): AnaliseMigracao['detalhesPacote'] {
+  const resumir = (entrada: { processo: string; [membro: string]: unknown }): DetalhePacote => ({
+    processo: entrada.processo,
+    descricao: comoTexto(entrada.titulo || entrada.descricao || entrada.nome || entrada.arquivo).slice(0, 150),
+  });
+  const primeiras = (lista: readonly { processo: string }[]) => lista.slice(0, 100).map(resumir);
+  return {
+    tarefas: primeiras(dados.tarefas),
+    financeiros: dados.financeiros.slice(0, 100).map((item) => ({ ...resumir(item), valor: Number(item.valor) })),
+    documentos: primeiras(dados.documentos),
+    historicos: primeiras(dados.historicos),
+    anexos: primeiras(dados.anexos),
+  };
+}
+
+/** What the wizard shows of a session; its long lists are cut. */
+export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
+  const { token, rows, mapeamento, arquivo, fonte, anexos, hash } = sessao;
+  const exame = examinarSessao(pasta, sessao);
+  const falhas = exame.falhas.slice(0, 200);
+  return {
+    token,
+    colunasOrigem: colunasDe(sessao).slice(0, 150),
+    mapeamento,
+    arquivo: basename(arquivo),
+    fonte,
+    anexosPendentes: anexos,
+    hash,
+    total: exame.total,
+    contagem: exame.contagem,
+    apto: exame.apto,
+    novos: exame.novos.slice(0, 40),
+    ignorar: exame.ignorar.slice(0, 30),
+    falhas,
+    pendenciasParaRevisao: falhas.map((falha) => ({ ...falha, campos: comoRegistro(rows[falha.linha - 2]) ?? {} })),
+    ignoradosManual: exame.descartadas,
+    contagemPacote: exame.pacote.contagem,
+    errosPacote: exame.pacote.erros,
+    detalhesPacote: exame.pacote.dados && detalhar(exame.pacote.dados),
+  };
+}
+
+const colunasDe = ({ rows }: Sessao): string[] => Object.keys(comoRegistro(rows[0]) ?? {});
+
+export function validarMapeamento(sessao: Sessao, entrada: unknown): PorCampo {
+  const mapeamento = comoRegistro(entrada);
+  if (!mapeamento) throw new Error('Mapeamento inválido');
+  const pares = Object.entries(mapeamento).filter(([, coluna]) => coluna !== '' && coluna !== null);
+  const colunas = new Set(pares.map(([, coluna]) => coluna));
+  const existentes = new Set<unknown>(colunasDe(sessao));
+  const validos = pares.every(([campo, coluna]) => CAMPOS.includes(campo as CampoMigracao) && existentes.has(coluna));
+  if (!validos || colunas.size < pares.length) {
+    throw new Error('Campos de origem inválidos ou utilizados mais de uma vez');
+  }
+  return Object.fromEntries(pares);
+}
+
+/** The texts that the user typed for a row; one left empty keeps what the file says. */
+export function validarCorrecao(entrada: unknown): PorCampo {
+  const campos = comoRegistro(entrada);
+  if (!campos) throw new Error('Informe os campos corrigidos');
+  const textos = CAMPOS.map((campo) => [campo, comoTexto(campos[campo]).trim()] as const);
+  if (textos.some(([, texto]) => texto.length > 4000)) throw new Error('Campo muito longo');
+  return Object.fromEntries(textos.filter(([, texto]) => texto));
+}
