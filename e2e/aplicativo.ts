@@ -106,3 +106,16 @@ export async function abrirAplicativo(computador: Computador, aplicativo?: strin
     },
   };
 }
+
+export const PROPRIETARIO = { email: 'helena@pradolemos.adv.br', senha: 'cartório 2027' };
+
+/** The first start, as the owner of the office lives it: the e-mail once, then a password, then the panel. */
+export async function entrar(pagina: Page, antesDeCriar?: () => Promise<void>): Promise<void> {
+  await pagina.getByLabel('E-mail do responsável').fill(PROPRIETARIO.email);
+  await pagina.getByRole('button', { name: 'Continuar' }).click();
+  await pagina.getByLabel('Senha', { exact: true }).fill(PROPRIETARIO.senha);
+  await pagina.getByLabel('Confirme a senha').fill(PROPRIETARIO.senha);
+  await antesDeCriar?.();
+  await pagina.getByRole('button', { name: 'Criar conta' }).click();
+  await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+}

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { Cliente, Colaborador, Processo, SolicitacaoDocumento, Tarefa } from '../src/shared/acervo.js';
+import * as cnj from '../src/shared/cnj.js';
 import { validoDocumento } from '../src/store/clientes.js';
-import * as cnj from '../src/store/cnj.js';
 import { gravarJson } from '../src/store/colecao.js';
 import { valores } from '../src/store/honorarios-processo.js';
 

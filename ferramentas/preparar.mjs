@@ -27,7 +27,9 @@ function executar(programa, argumentos, opcoes = {}) {
 }
 
 function instalarPacotes() {
-  const digesto = createHash('sha256').update(readFileSync(join(raiz, 'package-lock.json'))).digest('hex');
+  const digesto = createHash('sha256')
+    .update(readFileSync(join(raiz, 'package-lock.json')))
+    .digest('hex');
   const marca = join(raiz, 'node_modules', '.instalado');
   if (existsSync(marca) && readFileSync(marca, 'utf8') === digesto) return;
   console.log('Instalando os pacotes do Vestorin…');

@@ -27,10 +27,13 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
   const ambiente = process.env;
   const aplicativos = pastaDeAplicativos(ambiente);
   let janelas: Janelas | undefined;
-  const ativar = () => {
+  let saindo = false;
+  /** Brings the application forward; one that is already quitting leaves the place to the new start. */
+  const ativar = (): boolean => {
     const [primeira] = janelas?.abertas() ?? [];
     if (primeira) primeira.trazerParaFrente();
-    else janelas?.abrir('index.html');
+    else if (!saindo) janelas?.abrir('index.html');
+    return !saindo;
   };
 
   try {
@@ -50,7 +53,7 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
       abrirEndereco,
       protecao: criarProtecao(),
     });
-    const encerrar = prepararSaida(navegador, servicos.aoEncerrar);
+    const encerrar = prepararSaida(navegador, [() => (saindo = true), ...servicos.aoEncerrar]);
     janelas = criarJanelas(navegador, {
       ...MEDIDAS,
       paginas: criarPaginas(join(aplicativo.pasta, 'pages')),

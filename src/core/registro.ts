@@ -1,4 +1,4 @@
-import { comoTexto, mensagemDe } from '../shared/texto.js';
+import { limparErro, mensagemDe } from '../shared/texto.js';
 import { type Atendentes, CANAIS, type Metodo, type Pedido } from './canais.js';
 
 export interface Permissao {
@@ -7,12 +7,6 @@ export interface Permissao {
 }
 
 type Atendente = (pedido: Pedido, ...argumentos: unknown[]) => unknown;
-
-/** What the user reads of a failure: without the class names that some errors put in front of their message. */
-export const limparErro = (mensagem: unknown): string =>
-  comoTexto(mensagem)
-    .replace(/^Error invoking remote method '[^']*':\s*/i, '')
-    .replace(/^(?:[A-Za-z]*Error:\s*)+/, '') || 'Falha na operação.';
 
 /** Mode and session are read at every request: a sign-in or a sign-out counts from the next one on. */
 function guardar(metodo: Metodo, { ambiente, sessao }: Permissao): void {
@@ -31,7 +25,7 @@ export function criarRegistro(atendentes: Atendentes<Metodo>, permissao: Permiss
       guardar(metodo as Metodo, permissao);
       return await (atendentes[metodo as Metodo] as Atendente)(pedido, ...argumentos);
     } catch (erro) {
-      throw new Error(limparErro(mensagemDe(erro)));
+      throw new Error(limparErro(mensagemDe(erro)) || 'Falha na operação.');
     }
   };
 }

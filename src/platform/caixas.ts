@@ -118,9 +118,7 @@ const windows: Caixas = {
   avisar: (texto) =>
     powershell(
       ["[void][System.Windows.Forms.MessageBox]::Show($dono, $env:VESTORIN_TEXTO, 'Vestorin', 'OK', 'Error')"],
-      {
-        VESTORIN_TEXTO: texto,
-      },
+      { VESTORIN_TEXTO: texto },
     ),
 };
 

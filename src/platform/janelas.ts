@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { mensagemDe } from '../shared/texto.js';
 import type { Sessao } from './conexao.js';
+import { type Correio, criarCorreio } from './correio.js';
 import { enderecoDeEspera, type Navegador } from './navegador.js';
 import { ORIGEM, type Paginas } from './paginas.js';
-import { type Chamada, type DescricaoDaPonte, type Retorno, scriptDaPonte } from './ponte.js';
+import { type Chamada, type DescricaoDaPonte, scriptDaPonte } from './ponte.js';
 
 /** A window that shows the application's pages. */
 export interface Janela {
@@ -35,58 +36,49 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
   const { paginas } = opcoes;
   const janelas = new Map<string, Janela & { destruir(): void }>();
   const esperadas = new Map<string, string>();
-  const [ida, volta] = [`_${randomUUID()}`, `_${randomUUID()}`];
+  const [ida = '', volta = ''] = [randomUUID(), randomUUID()].map((id) => `_${id.replaceAll('-', '')}`);
   const script = scriptDaPonte(opcoes.ponte, ida, volta);
 
   function criarJanela(sessao: Sessao, alvo: string): Janela & { destruir(): void } {
     const aoDestruir: (() => void)[] = [];
     /** The script world of the top frame while it shows one of our pages: the only place that may ask. */
     let contexto: number | undefined;
-    let retornos: Retorno[] = [];
+    let correio: Correio | undefined;
 
-    const devolver = (retorno: Retorno) => {
-      // Answers that are ready at the same moment share one message.
-      if (!retornos.length) setImmediate(despachar);
-      retornos.push(retorno);
+    const entregar = (mensagem: string) => {
+      const expression = `${volta}(${JSON.stringify(mensagem)})`;
+      // A page that was left before its answer came has no use for it.
+      sessao.enviar('Runtime.evaluate', { expression, contextId: contexto, silent: true }).catch(() => undefined);
     };
-    function despachar(): void {
-      const texto = JSON.stringify(retornos);
-      retornos = [];
-      if (contexto === undefined) return;
-      sessao
-        .enviar('Runtime.callFunctionOn', {
-          executionContextId: contexto,
-          functionDeclaration: `function (texto) { globalThis[${JSON.stringify(volta)}](texto); }`,
-          arguments: [{ value: texto }],
-          silent: true,
-        })
-        .catch(() => undefined); // The page was left before its answer came.
-    }
 
-    async function atender([numero, metodo, argumentos]: Chamada, pedinte: number): Promise<void> {
-      const retorno: Retorno = await Promise.resolve()
+    async function atender([numero, metodo, argumentos]: Chamada, pedinte: Correio): Promise<void> {
+      const pergunta = JSON.stringify([metodo, argumentos]);
+      await Promise.resolve()
         .then(() => opcoes.atender(janela, metodo, argumentos))
         .then(
-          (valor): Retorno => ['resposta', numero, valor],
-          (erro): Retorno => ['recusa', numero, mensagemDe(erro)],
+          (valor) => pedinte.responder(numero, pergunta, valor),
+          (erro) => pedinte.recusar(numero, mensagemDe(erro)),
         );
-      // The next page numbers its requests from one again.
-      if (contexto === pedinte) devolver(retorno);
     }
 
     sessao.ouvir('Runtime.executionContextCreated', ({ context }) => {
       const { frameId, isDefault } = context.auxData as { frameId: string; isDefault: boolean };
-      if (isDefault && frameId === alvo && context.origin === ORIGEM) contexto = context.id;
+      if (!isDefault || frameId !== alvo || context.origin !== ORIGEM) return;
+      contexto = context.id;
+      correio = criarCorreio(entregar);
     });
-    sessao.ouvir('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-      if (executionContextId === contexto) contexto = undefined;
-    });
-    sessao.ouvir('Runtime.executionContextsCleared', () => {
+    const deixarPagina = () => {
       contexto = undefined;
+      correio?.fechar();
+      correio = undefined;
+    };
+    sessao.ouvir('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      if (executionContextId === contexto) deixarPagina();
     });
+    sessao.ouvir('Runtime.executionContextsCleared', deixarPagina);
     sessao.ouvir('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      if (name !== ida || executionContextId !== contexto) return;
-      for (const chamada of JSON.parse(payload) as Chamada[]) atender(chamada, executionContextId);
+      if (!correio || name !== ida || executionContextId !== contexto) return;
+      for (const chamada of JSON.parse(payload) as Chamada[]) atender(chamada, correio);
     });
 
     sessao.ouvir('Fetch.requestPaused', ({ requestId, request, resourceType }) => {
@@ -114,7 +106,7 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
     }
 
     const janela = {
-      empurrar: (evento: string, dados: unknown) => devolver(['evento', evento, dados]),
+      empurrar: (evento: string, dados: unknown) => correio?.empurrar(evento, dados),
       trazerParaFrente() {
         conexao
           .enviar('Browser.getWindowForTarget', { targetId: alvo })

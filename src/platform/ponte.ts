@@ -7,11 +7,12 @@ export interface DescricaoDaPonte {
 
 /** One request on its way to the core: number, method, arguments. */
 export type Chamada = [numero: number, metodo: string, argumentos: unknown[]];
-/** What comes back: an answer, a refusal with its message, or a pushed event. */
-export type Retorno =
-  | [tipo: 'resposta', numero: number, valor: unknown]
-  | [tipo: 'recusa', numero: number, mensagem: string]
-  | [tipo: 'evento', nome: string, dados: unknown];
+
+/**
+ * One message to a page: the first line lists what it brings, each further line is the JSON text of one value.
+ * The page remembers the text of an answer marked `lembrar`; `igual` brings no text and means that one.
+ */
+export type Retorno = ['resposta' | 'lembrar' | 'igual' | 'recusa', numero: number] | ['evento', nome: string];
 
 /**
  * Runs in the page before the page's own scripts, as text: it may use nothing from outside its own body. It keeps
@@ -26,8 +27,10 @@ function instalar(nome: string, ida: string, volta: string, metodos: string[], e
   const { parse, stringify } = JSON;
   const { freeze, defineProperty, create } = Object;
   const [Promessa, Falha, agendar] = [Promise, Error, queueMicrotask];
-  type Pendente = { cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
+  type Pendente = { pergunta: string; cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
   const pendentes = create(null) as Record<number, Pendente>;
+  /** Every asker gets a value of its own, read from the text that came. */
+  const lembrados = create(null) as Record<string, string>;
   const ouvintes = create(null) as Record<string, Record<number, (dados: unknown) => void>>;
   let fila = '';
   let ultimo = 0;
@@ -46,10 +49,10 @@ function instalar(nome: string, ida: string, volta: string, metodos: string[], e
         // A left-out argument must not arrive as null.
         while (argumentos.length && argumentos[argumentos.length - 1] === undefined) argumentos.length--;
         const numero = ++ultimo;
-        const chamada = stringify([numero, metodo, argumentos]);
-        pendentes[numero] = { cumprir, recusar };
+        const pergunta = `${stringify(metodo)},${stringify(argumentos)}`;
+        pendentes[numero] = { pergunta, cumprir, recusar };
         if (!fila) agendar(despachar);
-        fila += fila ? `,${chamada}` : chamada;
+        fila += `${fila && ','}[${numero},${pergunta}]`;
       });
   }
   for (const evento of eventos) {
@@ -65,16 +68,27 @@ function instalar(nome: string, ida: string, volta: string, metodos: string[], e
     };
   }
 
-  const receber = (texto: string) => {
-    for (const [tipo, alvo, valor] of parse(texto) as [string, string & number, unknown][]) {
+  const receber = (mensagem: string) => {
+    const linhas = mensagem.split('\n');
+    const retornos = parse(linhas[0] as string) as [string, string & number][];
+    for (let linha = 0; linha < retornos.length; linha++) {
+      const [tipo, alvo] = retornos[linha] as [string, string & number];
+      const texto = linhas[linha + 1] as string;
       if (tipo === 'evento') {
-        for (const numero in ouvintes[alvo]) agendar(() => ouvintes[alvo]?.[numero as unknown as number]?.(valor));
+        for (const numero in ouvintes[alvo]) {
+          agendar(() => ouvintes[alvo]?.[numero as unknown as number]?.(parse(texto)));
+        }
         continue;
       }
       const pendente = pendentes[alvo];
       delete pendentes[alvo];
-      if (tipo === 'resposta') pendente?.cumprir(valor);
-      else pendente?.recusar(new Falha(valor as string));
+      if (!pendente) continue;
+      if (tipo === 'recusa') pendente.recusar(new Falha(parse(texto)));
+      else {
+        if (tipo === 'lembrar') lembrados[pendente.pergunta] = texto;
+        const resposta = tipo === 'igual' ? (lembrados[pendente.pergunta] as string) : texto;
+        pendente.cumprir(resposta ? parse(resposta) : undefined);
+      }
     }
   };
   // No page opens windows; what escapes this is closed by the core.

@@ -20,7 +20,7 @@ const PROGRAMA = `
   }
 `;
 
-const NODE = [process.execPath, '--import', 'tsx', '--input-type=module', '-e', PROGRAMA];
+const ARGUMENTOS = ['--import', 'tsx', '--input-type=module', '-e', PROGRAMA];
 
 const SESSAO = `
   printf 'senha do cofre' | gnome-keyring-daemon --unlock --components=secrets > /dev/null
@@ -35,13 +35,17 @@ const falta = ['dbus-run-session', 'gnome-keyring-daemon'].find(
 );
 
 test('the system key store protects a text from one process to the next', ({ skip }) => {
-  if (falta && !process.env.CI) skip(`${falta} is not installed`);
+  if (falta && !process.env.CI) {
+    console.warn(`Not tested here: ${falta} is not installed.`);
+    skip();
+  }
   const casa = mkdtempSync(join(tmpdir(), 'vestorin-'));
   try {
     const env = { ...process.env, HOME: casa, XDG_DATA_HOME: casa, XDG_RUNTIME_DIR: casa };
-    const saida = execFileSync('dbus-run-session', ['--', 'sh', '-c', SESSAO, 'sh', ...NODE], {
+    const saida = execFileSync('dbus-run-session', ['--', 'sh', '-c', SESSAO, 'sh', process.execPath, ...ARGUMENTOS], {
       env,
       encoding: 'utf8',
+      stdio: 'pipe',
     });
     expect(saida).toMatch(/^true secret-service [0-9a-f]{80,}\nPetição nº 7\|recusado\n$/);
   } finally {
@@ -49,8 +53,9 @@ test('the system key store protects a text from one process to the next', ({ ski
   }
 });
 
-test('without a key store nothing is protected and nothing fails but the protection', () => {
+// Other systems always have their key store, and this would write into it.
+test.runIf(process.platform === 'linux')('without a key store nothing fails but the protection itself', () => {
   const env = { ...process.env, DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nenhum' };
-  const [programa, ...argumentos] = [...NODE, 'cifrar', 'texto'] as [string, ...string[]];
-  expect(execFileSync(programa, argumentos, { env, encoding: 'utf8' })).toBe('false  recusado\n');
+  const saida = execFileSync(process.execPath, [...ARGUMENTOS, 'cifrar', 'texto'], { env, encoding: 'utf8' });
+  expect(saida).toBe('false  recusado\n');
 });

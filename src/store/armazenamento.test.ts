@@ -6,7 +6,6 @@ import {
   atualizarProcesso,
   excluirProcesso,
   listarProcessos,
-  rotuloProcesso,
   salvarProcesso,
 } from './armazenamento.js';
 import { ler as lerClientes, salvar as salvarCliente } from './clientes.js';
@@ -45,7 +44,7 @@ test('an internal number is never issued twice', () => {
   gravar('processos-demo.json', [{ id: 'velho', numeroInterno: 4 }]);
   writeFileSync(arquivo('sequencia-processos.json'), '{\n  "ultimo": 10\n}');
   const processo = salvarProcesso(pasta, PROCESSO);
-  expect(rotuloProcesso(processo)).toBe('000011');
+  expect(processo.numeroInterno).toBe(11);
   expect(texto('sequencia-processos.json')).toBe('{"ultimo":11}');
   excluirProcesso(pasta, processo.id);
   expect(salvarProcesso(pasta, PROCESSO).numeroInterno).toBe(12);

@@ -4,7 +4,7 @@ import type { Cliente, Dados, Processo, Sucesso } from '../shared/acervo.js';
 import { agoraIso } from '../shared/datas.js';
 import { comoRegistro, comoTexto, nomeComparavel, semAcentos, somenteDigitos } from '../shared/texto.js';
 import * as clientes from './clientes.js';
-import * as cnj from './cnj.js';
+import * as cnj from '../shared/cnj.js';
 import { gravarArquivo, gravarJson, lerJson, lerLista } from './colecao.js';
 import { valores } from './honorarios-processo.js';
 import { listar } from './registros.js';
@@ -246,7 +246,3 @@ export function excluirProcesso(pasta: string, id: unknown): Sucesso {
   );
   return { sucesso: true };
 }
-
-/** The internal number as people read it. */
-export const rotuloProcesso = ({ numeroInterno }: Partial<Processo>): string =>
-  String(numeroInterno ?? 0).padStart(6, '0');

@@ -51,11 +51,11 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7 }: Opcoes) {
   function apagarAntigos(novo: string): void {
     // The new file stays whatever its name says: a clock that was once ahead left names that sort after it.
     const outros = readdirSync(destino).filter((nome) => NOME.test(nome) && nome !== novo);
-    for (const nome of outros
+    const antigos = outros
       .sort()
       .reverse()
-      .slice(limite - 1))
-      rmSync(join(destino, nome));
+      .slice(limite - 1);
+    for (const nome of antigos) rmSync(join(destino, nome));
   }
 
   function tentar(): void {

@@ -1,15 +1,16 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Cliente, Processo } from '../shared/acervo.js';
 import { agoraIso } from '../shared/datas.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
-import { gravarJson, lerLista, serializar } from './colecao.js';
+import { gravarArquivo, gravarJson, lerLista, serializar } from './colecao.js';
 import { resguardar, restaurar } from './importacao/resguardo.js';
 
 const PROCESSOS = 'processos-demo.json';
 const CLIENTES = 'cadastro-clientes.json';
 const ARQUIVOS = [CLIENTES, PROCESSOS];
+const FALHA = 'Falha na conferência dos vínculos legados';
 
 export interface ResultadoConversao {
   associados: number;
@@ -63,15 +64,9 @@ const provisorio = (nome: string, agora: string) => ({
  * Early versions named a lawsuit's client only by text. Each such lawsuit gets a provisional client of its own:
  * equal names don't prove that it is the same person.
  */
-export function executar(pasta: string): ResultadoConversao {
-  reverter(pasta);
-  if (!existsSync(join(pasta, PROCESSOS))) return { associados: 0 };
-  const mensagem = 'Dados de clientes/processos inválidos';
-  const processos = lerLista<Processo>(join(pasta, PROCESSOS), mensagem);
-  const antigos = lerLista<Cliente>(join(pasta, CLIENTES), mensagem);
-
+function vincular(processos: readonly Processo[], clientes: readonly Cliente[]) {
   const agora = agoraIso();
-  const ids = new Set(antigos.map((cliente) => cliente?.id));
+  const ids = new Set(clientes.flatMap((cliente) => cliente?.id || []));
   const novos: ReturnType<typeof provisorio>[] = [];
   const vinculados = processos.map((processo) => {
     const nome = comoTexto(processo?.cliente).trim();
@@ -81,23 +76,35 @@ export function executar(pasta: string): ResultadoConversao {
     ids.add(cliente.id);
     return { ...processo, clienteId: cliente.id };
   });
-  if (!novos.length) return { associados: 0 };
+  // A lawsuit that names no client may still point to one that is gone.
+  const completos = vinculados.every((processo) => !processo?.clienteId || ids.has(processo.clienteId));
+  return { novos, vinculados, completos };
+}
 
-  const falha = 'Falha na conferência dos vínculos legados';
-  // A lawsuit without a client's name may still point to a client that is gone: seen before anything is written.
-  if (vinculados.some((processo) => processo?.clienteId && !ids.has(processo.clienteId))) throw new Error(falha);
+/** Converts the lawsuits that need it, after undoing a conversion that was interrupted. */
+export function executar(pasta: string): ResultadoConversao {
+  reverter(pasta);
+  if (!existsSync(join(pasta, PROCESSOS))) return { associados: 0 };
+  const mensagem = 'Dados de clientes/processos inválidos';
+  const processos = lerLista<Processo>(join(pasta, PROCESSOS), mensagem);
+  const clientes = lerLista<Cliente>(join(pasta, CLIENTES), mensagem);
+  const { novos, vinculados, completos } = vincular(processos, clientes);
+  if (!novos.length) return { associados: 0 };
+  if (!completos) throw new Error(FALHA);
 
   const guarda = `resguardo-clientes-${randomUUID()}`;
   resguardar(pasta, guarda, ARQUIVOS);
+  // Whole and verified before the first of them takes its place: a full disk then changes nothing.
+  const preparado = (arquivo: string): string => join(pasta, guarda, `${arquivo}.novo`);
+  for (const [arquivo, lista] of Object.entries({ [CLIENTES]: [...clientes, ...novos], [PROCESSOS]: vinculados })) {
+    gravarArquivo(preparado(arquivo), serializar(lista));
+    if (readFileSync(preparado(arquivo), 'utf8') !== serializar(lista)) throw new Error(FALHA);
+  }
+
   if (pendente(pasta)) throw new Error('Outra conversão de clientes está em andamento');
   gravarJson(marcadorDe(pasta), { pasta: guarda });
   try {
-    const listas = { [CLIENTES]: [...antigos, ...novos], [PROCESSOS]: vinculados };
-    for (const [arquivo, lista] of Object.entries(listas)) {
-      gravarJson(join(pasta, arquivo), lista);
-      // The bytes themselves: the store's readers answer from memory what was just written.
-      if (readFileSync(join(pasta, arquivo), 'utf8') !== serializar(lista)) throw new Error(falha);
-    }
+    for (const arquivo of ARQUIVOS) renameSync(preparado(arquivo), join(pasta, arquivo));
     rmSync(marcadorDe(pasta));
   } catch (erro) {
     reverter(pasta);

@@ -106,12 +106,18 @@ export function* textoDoBackup(dados: DadosParaBackup, comArquivos = true): Gene
   yield '}}';
 }
 
+/** Whole groups of three bytes, and few enough to stay in the processor's cache on their way to the disk. */
+const FATIA = 48 * 1024;
+
 // Written by hand, since JSON.stringify would look for escapes in megabytes that never need one.
 function* textoDosArquivos(arquivos: Guardados): Generator<string> {
   let separador = '{';
   for (const [nome, caminho] of arquivos) {
     yield `${separador}"${nome}":"`;
-    yield readFileSync(caminho, 'base64');
+    const bytes = readFileSync(caminho);
+    for (let inicio = 0; inicio < bytes.length; inicio += FATIA) {
+      yield bytes.toString('base64', inicio, inicio + FATIA);
+    }
     yield '"';
     separador = ',';
   }

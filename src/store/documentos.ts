@@ -36,8 +36,12 @@ const porProcesso = porLista((solicitacoes: readonly SolicitacaoDocumento[]) => 
     if (grupo) grupo.push(solicitacao);
     else grupos.set(solicitacao.processoId, [solicitacao]);
   }
+  // Frozen like the list itself: an unchanged answer is then known as such.
+  for (const grupo of grupos.values()) Object.freeze(grupo);
   return grupos;
 });
+
+const NENHUMA: readonly SolicitacaoDocumento[] = Object.freeze([]);
 
 function exigirProcesso(pasta: string, id: unknown): string {
   if (typeof id !== 'string' || !id.trim() || id.length > 128) throw new Error('Identificador do processo inválido');
@@ -48,7 +52,7 @@ function exigirProcesso(pasta: string, id: unknown): string {
 /** The requests of one lawsuit, in stored order. */
 export function listarDocumentos(pasta: string, processoId: unknown): readonly SolicitacaoDocumento[] {
   const id = exigirProcesso(pasta, processoId);
-  return porProcesso(lerSolicitacoes(pasta)).get(id) ?? [];
+  return porProcesso(lerSolicitacoes(pasta)).get(id) ?? NENHUMA;
 }
 
 const aparado = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '');

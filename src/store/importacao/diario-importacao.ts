@@ -4,8 +4,8 @@ import { isAbsolute, join, relative, resolve, sep } from 'node:path';
 import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../anexos.js';
-import { gravarArquivo, gravarJson, lerJson, serializar } from '../colecao.js';
-import type { ArquivoNovo } from './migracao-pacote.js';
+import { gravarArquivo, lerJson, serializar } from '../colecao.js';
+import type { ArquivoNovo } from './registros-pacote.js';
 import { resguardar, restaurar } from './resguardo.js';
 
 /** The data files that an import may change. */
@@ -31,14 +31,12 @@ export interface Gravacao {
   auditoria: object;
 }
 
-export const haImportacaoInterrompida = (pasta: string): boolean => existsSync(join(pasta, DIARIO));
-
 /** Writes an import whole or not at all; answers the name of the folder with the copies of what was there before. */
 export function gravarImportacao(pasta: string, gravacao: Gravacao): string {
   const guarda = `backup-migracao-${agoraIso().replace(/[.:]/g, '-')}-${randomUUID()}`;
   resguardar(pasta, guarda, ARQUIVOS);
   const anexosNovos = gravacao.anexos.map(({ arquivo }) => arquivo);
-  gravarJson(join(pasta, DIARIO), { pasta: guarda, anexosNovos, em: agoraIso() });
+  gravarArquivo(join(pasta, DIARIO), serializar({ pasta: guarda, anexosNovos, em: agoraIso() }));
   try {
     gravar(pasta, join(pasta, guarda), gravacao);
     rmSync(join(pasta, DIARIO));
@@ -79,7 +77,7 @@ function conferir(arquivo: string, conteudo: Buffer, falha: string): void {
  * before anything reads the store.
  */
 export function recuperar(pasta: string): { restaurado: boolean } {
-  if (!haImportacaoInterrompida(pasta)) return { restaurado: false };
+  if (!existsSync(join(pasta, DIARIO))) return { restaurado: false };
   const { guarda, anexosNovos } = lerDiario(pasta);
   // No import took place, so nothing may say that it did. The prepared files go first: the disk may be full.
   for (const nome of [PREPARO, AUDITORIA]) rmSync(join(pasta, guarda, nome), { recursive: true, force: true });

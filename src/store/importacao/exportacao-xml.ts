@@ -8,25 +8,27 @@ const NOME = '\\p{L}[\\p{L}\\d_.-]*';
 function campos(registro: string): Map<string, string> {
   const abertura = new RegExp(`<(${NOME})(?=[\\s/>])([^<>]*)>`, 'gu');
   const fechamento = new RegExp(`</(${NOME})\\s*>`, 'gu');
-  // Known beforehand, so that a closing tag is only looked for where there is one.
-  const ultimoFechamento = new Map<string, number>();
-  for (const fecha of registro.matchAll(fechamento)) ultimoFechamento.set(fecha[1]!, fecha.index);
+  // Where each name is closed for the last time: no search for a closing tag then runs in vain.
+  const ultimos = new Map<string, number>();
+  for (const fecha of registro.matchAll(fechamento)) ultimos.set(fecha[1]!, fecha.index);
+
+  function fimDe(nome: string, inicio: number): number | undefined {
+    if ((ultimos.get(nome) ?? 0) < inicio) return undefined;
+    fechamento.lastIndex = inicio;
+    let fecha = fechamento.exec(registro);
+    while (fecha && fecha[1] !== nome) fecha = fechamento.exec(registro);
+    return fecha?.index;
+  }
 
   const encontrados = new Map<string, string>();
   for (let abre = abertura.exec(registro); abre; abre = abertura.exec(registro)) {
-    const [, nome, atributos] = abre as unknown as [string, string, string];
+    const nome = abre[1]!;
     const inicio = abertura.lastIndex;
-    let fim = inicio;
-    if (!atributos.endsWith('/')) {
-      if ((ultimoFechamento.get(nome) ?? -1) < inicio) continue;
-      fechamento.lastIndex = inicio;
-      let fecha = fechamento.exec(registro);
-      while (fecha && fecha[1] !== nome) fecha = fechamento.exec(registro);
-      fim = fecha!.index;
-      abertura.lastIndex = fechamento.lastIndex;
-    }
+    const fim = abre[2]!.endsWith('/') ? inicio : fimDe(nome, inicio);
+    if (fim === undefined) continue;
     if (encontrados.has(nome)) throw new Error(`Elemento duplicado: ${nome}`);
     encontrados.set(nome, xmlText(registro.slice(inicio, fim)));
+    abertura.lastIndex = fim;
   }
   return encontrados;
 }

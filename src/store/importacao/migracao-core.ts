@@ -1,9 +1,9 @@
 import type { Cliente, Processo } from '../../shared/acervo.js';
+import * as cnj from '../../shared/cnj.js';
 import { dataReal, formatoDeData } from '../../shared/datas.js';
 import type { CampoMigracao, LinhaImportada, MotivoDaLinha } from '../../shared/migracao.js';
 import { comoRegistro, comoTexto, mensagemDe, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { validoDocumento } from '../clientes.js';
-import * as cnj from '../cnj.js';
 
 /** The columns under which other systems export each field, the preferred name first. */
 export const ALIASES = {
@@ -81,7 +81,9 @@ export const extrair = (linha: object, campo: CampoMigracao): string => valorDe(
 
 function repetidos(valores: readonly string[]): Set<string> {
   const vistos = new Set<string>();
-  return new Set(valores.filter((valor) => vistos.size === vistos.add(valor).size));
+  const outraVez = new Set<string>();
+  for (const valor of valores) (vistos.has(valor) ? outraVez : vistos).add(valor);
+  return outraVez;
 }
 
 /** Sorts the rows of a batch into new lawsuits, duplicates and rows that wait for a correction. */

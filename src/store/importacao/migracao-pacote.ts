@@ -1,16 +1,8 @@
-import { createHash, randomUUID } from 'node:crypto';
-import { posix } from 'node:path';
-import type {
-  AnexoArquivo,
-  LancamentoFinanceiro,
-  Processo,
-  SolicitacaoDocumento,
-  Tarefa,
-} from '../../shared/acervo.js';
-import { agoraIso, dataReal } from '../../shared/datas.js';
+import { createHash } from 'node:crypto';
+import { dataReal } from '../../shared/datas.js';
 import type { ContagemPacote, LinhaImportada, ListaPacote } from '../../shared/migracao.js';
 import { comoRegistro, somenteDigitos } from '../../shared/texto.js';
-import { extensaoDe, formatoAceito, TAMANHO_MAXIMO_ANEXO } from '../arquivos-guardados.js';
+import { formatoAceito, TAMANHO_MAXIMO_ANEXO } from '../arquivos-guardados.js';
 import { conteudoCompativel } from './conteudo-compativel.js';
 import type { PacoteMigracao } from './leitores-importacao.js';
 import type { EntradasZip } from './zip.js';
@@ -22,7 +14,7 @@ const LISTAS = [...COLECOES, 'anexos'] as const;
 const PASTA_NO_ZIP = 'anexos/';
 
 /** An entry names its lawsuit by CNJ number, never by the client's name. */
-type Entrada<Exigidos extends string, Opcionais extends string = never> = Record<'processo' | Exigidos, string> &
+export type Entrada<Exigidos extends string, Opcionais extends string = never> = Record<'processo' | Exigidos, string> &
   Partial<Record<Opcionais, unknown>>;
 
 /** The lists of a manifest that passed the examination. */
@@ -181,110 +173,5 @@ export function examinar(pacote: PacoteMigracao | null, novos: readonly LinhaImp
     erros,
     // The checks above are what the entries' types say.
     dados: erros.length ? null : (listas as unknown as DadosPacote),
-  };
-}
-
-export interface ArquivoNovo {
-  /** The stored name. */
-  arquivo: string;
-  bytes: Buffer;
-}
-
-export interface HistoricoMigrado {
-  processoId: string;
-  descricao: string;
-  data: string;
-  origemImportacao: true;
-}
-
-/** What an import adds to the store beside lawsuits and clients. */
-export interface ExtrasPacote {
-  anexos: readonly ArquivoNovo[];
-  /** New records by the name of their collection file. */
-  arquivos: {
-    'documentos-demo.json': readonly SolicitacaoDocumento[];
-    'cadastro-prazos.json': readonly Partial<Tarefa>[];
-    'cadastro-financeiro.json': readonly Partial<LancamentoFinanceiro>[];
-  };
-  historicos: readonly HistoricoMigrado[];
-}
-
-/** An optional text of a manifest, cut to its length; anything else that may stand there is no text. */
-const cortado = (valor: unknown, limite: number): string => (typeof valor === 'string' ? valor.slice(0, limite) : '');
-
-/** Turns an examined package into records of the lawsuits that the import has just planned. Writes nothing. */
-export function materializar(
-  dados: DadosPacote | null,
-  processos: readonly Pick<Processo, 'id' | 'numero'>[],
-  pacote: PacoteMigracao | null,
-): ExtrasPacote {
-  const { tarefas = [], financeiros = [], documentos = [], historicos = [], anexos = [] } = dados ?? {};
-  const agora = agoraIso();
-  const ids = new Map(processos.map(({ id, numero }) => [somenteDigitos(numero), id]));
-  const processoDe = ({ processo }: Entrada<never>): string => ids.get(somenteDigitos(processo))!;
-
-  const novos: ArquivoNovo[] = [];
-  const guardar = ({ arquivo: caminho, sha256 }: DadosPacote['anexos'][number]): AnexoArquivo => {
-    const arquivo = randomUUID() + extensaoDe(caminho);
-    const bytes = pacote!.arquivos.get(caminho)!;
-    novos.push({ arquivo, bytes });
-    return {
-      arquivo,
-      nome: posix.basename(caminho),
-      tamanho: bytes.length,
-      anexadoEm: agora,
-      sha256: sha256.toLowerCase(),
-    };
-  };
-  // A document keeps one file, so of several that name it only the last is stored.
-  const anexoDe = new Map(anexos.map((anexo) => [anexo.ref, anexo]));
-
-  return {
-    anexos: novos,
-    arquivos: {
-      'documentos-demo.json': documentos.map((documento) => {
-        const anexo = anexoDe.get(documento.ref);
-        return {
-          id: randomUUID(),
-          processoId: processoDe(documento),
-          nome: documento.nome.trim(),
-          observacao: cortado(documento.observacao, 500),
-          status: anexo ? 'Recebido' : 'Pendente',
-          criadoEm: agora,
-          atualizadoEm: null,
-          recebidoEm: anexo ? agora : null,
-          origemImportacao: true,
-          ...(anexo && { anexo: guardar(anexo) }),
-        };
-      }),
-      'cadastro-prazos.json': tarefas.map((tarefa) => ({
-        id: randomUUID(),
-        titulo: tarefa.titulo.trim(),
-        descricao: cortado(tarefa.descricao, 2000),
-        data: tarefa.data,
-        responsavel: cortado(tarefa.responsavel, 200),
-        processoId: processoDe(tarefa),
-        status: 'Pendente',
-        prioridade: 'Normal',
-        origemImportacao: true,
-      })),
-      'cadastro-financeiro.json': financeiros.map((lancamento) => ({
-        id: randomUUID(),
-        descricao: lancamento.descricao.trim(),
-        tipo: lancamento.tipo,
-        valor: Number(lancamento.valor),
-        vencimento: lancamento.vencimento || '',
-        situacao: lancamento.situacao || 'Pendente',
-        processoId: processoDe(lancamento),
-        observacoes: cortado(lancamento.observacoes, 2000),
-        origemImportacao: true,
-      })),
-    },
-    historicos: historicos.map((historico) => ({
-      processoId: processoDe(historico),
-      descricao: historico.descricao.trim(),
-      data: historico.data,
-      origemImportacao: true,
-    })),
   };
 }

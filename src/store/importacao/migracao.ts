@@ -14,7 +14,6 @@ import * as csv from './csv.js';
 import { ARQUIVOS, gravarImportacao, recuperar } from './diario-importacao.js';
 import { read } from './leitores-importacao.js';
 import { MAX_LINHAS } from './migracao-core.js';
-import { type ExtrasPacote, type HistoricoMigrado, materializar } from './migracao-pacote.js';
 import { conferirPlano, planejar } from './plano-migracao.js';
 import {
   type Exame,
@@ -24,6 +23,7 @@ import {
   validarCorrecao,
   validarMapeamento,
 } from './previa-migracao.js';
+import { type ExtrasPacote, type HistoricoMigrado, materializar } from './registros-pacote.js';
 
 const VALIDADE = 30 * 60_000;
 const FILTRO = { nome: 'Dados estruturados', extensoes: ['csv', 'json', 'xlsx', 'xls', 'xml', 'txt', 'zip'] };

@@ -6,9 +6,15 @@ import { gravarArquivo } from '../colecao.js';
 /** Copies those of the data files that exist into a new folder beside them, before an operation changes them. */
 export function resguardar(pasta: string, guarda: string, arquivos: readonly string[]): void {
   mkdirSync(join(pasta, guarda), { mode: 0o700 });
-  for (const arquivo of arquivos) {
-    const atual = join(pasta, arquivo);
-    if (existsSync(atual)) gravarArquivo(join(pasta, guarda, arquivo), readFileSync(atual), { modo: 0o600 });
+  try {
+    for (const arquivo of arquivos) {
+      const atual = join(pasta, arquivo);
+      if (existsSync(atual)) gravarArquivo(join(pasta, guarda, arquivo), readFileSync(atual), { modo: 0o600 });
+    }
+  } catch (erro) {
+    // Half a copy guards nothing, and would keep a full disk full.
+    rmSync(join(pasta, guarda), { recursive: true, force: true });
+    throw erro;
   }
 }
 

@@ -32,7 +32,7 @@ function lerLinha(linha: string, compartilhados: readonly string[]): string[] {
     const tipo = /\st\s*=\s*["'](\w+)["']/.exec(atributos)?.[1];
     const [valor] = elementos(conteudo, 'v');
     const texto = tipo === 'inlineStr' ? textoCorrido(conteudo) : xmlText(valor?.conteudo ?? '');
-    celulas[indiceDaColuna(letras)] = tipo === 's' ? (compartilhados[Number(texto)] ?? '') : texto;
+    celulas[indiceDaColuna(letras)] = tipo === 's' ? (compartilhados[Number.parseInt(texto, 10)] ?? '') : texto;
   }
   return celulas;
 }

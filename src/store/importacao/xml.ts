@@ -9,19 +9,6 @@ export function xmlSafe(texto: string): string {
   return texto;
 }
 
-/** Replaces every stretch between two marks. One scan forward: a pattern would begin again at each opening mark. */
-function trocarTrechos(texto: string, abre: string, fecha: string, troca: (conteudo: string) => string): string {
-  let resultado = '';
-  let lido = 0;
-  for (;;) {
-    const inicio = texto.indexOf(abre, lido);
-    const fim = inicio < 0 ? -1 : texto.indexOf(fecha, inicio + abre.length);
-    if (fim < 0) return resultado + texto.slice(lido);
-    resultado += texto.slice(lido, inicio) + troca(texto.slice(inicio + abre.length, fim));
-    lido = fim + fecha.length;
-  }
-}
-
 const REFERENCIAS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
 
 function caractere(codigo: number): string {
@@ -31,8 +18,10 @@ function caractere(codigo: number): string {
 
 /** The text of an element's content, with the tags inside it removed and its references read once. */
 export function xmlText(conteudo: string): string {
-  const semCdata = trocarTrechos(conteudo, '<![CDATA[', ']]>', (interior) => interior);
-  return trocarTrechos(semCdata, '<', '>', () => '')
+  const [inicio, ...secoes] = conteudo.split('<![CDATA[');
+  return [inicio, ...secoes.map((secao) => secao.replace(']]>', ''))]
+    .join('')
+    .replace(/<[\p{L}_/!?][^<>]*>/gu, '')
     .replace(/&(?:#x([\da-f]+)|#(\d+)|(amp|lt|gt|quot|apos));/gi, (_, hexadecimal, decimal, nome) => {
       if (nome) return REFERENCIAS[nome.toLowerCase()]!;
       return caractere(hexadecimal ? Number.parseInt(hexadecimal, 16) : Number(decimal));

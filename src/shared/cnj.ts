@@ -1,4 +1,4 @@
-import { somenteDigitos } from '../shared/texto.js';
+import { somenteDigitos } from './texto.js';
 
 /** NNNNNNN-DD.AAAA.J.TR.OOOO, or nothing for a lawsuit that has no number yet. */
 export function formatar(valor: unknown): string {

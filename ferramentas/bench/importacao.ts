@@ -1,0 +1,86 @@
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { parse } from 'csv-parse/sync';
+import { formatar } from '../../src/shared/cnj.js';
+import * as csv from '../../src/store/importacao/csv.js';
+import { read } from '../../src/store/importacao/leitores-importacao.js';
+import { analisar } from '../../src/store/importacao/migracao-core.js';
+import { importar } from '../importar.js';
+import { comparar, type Medida } from './medida.js';
+
+const LINHAS = 20_000;
+/** Imports to time; each takes an office of its own. */
+const VEZES = 7;
+
+function numeroJudicial(indice: number): string {
+  const sequencial = String(indice).padStart(7, '0');
+  const origem = '20248190001';
+  const verificadores = 98n - (BigInt(`${sequencial}${origem}00`) % 97n);
+  return formatar(sequencial + String(verificadores).padStart(2, '0') + origem);
+}
+
+const CABECALHO = 'Nº Processo;Cliente;CPF/CNPJ;Área Jurídica;Advogado responsável;Situação;Data abertura;Observações';
+
+/** The export of another system: every row a lawsuit of a client of its own. */
+function exportacao(): Buffer {
+  const linhas = Array.from({ length: LINHAS }, (_, indice) => {
+    const observacoes = `"Réu citado; aguarda ""contestação"" no prazo de ${indice} dias"`;
+    return `${numeroJudicial(indice)};João da Conceição ${indice};;Cível;Márcia Araújo;Em andamento;07/03/2024;${observacoes}`;
+  });
+  return Buffer.from([CABECALHO, ...linhas].join('\r\n'));
+}
+
+async function leitura(arquivo: Buffer): Promise<Medida> {
+  const lote = analisar(read(arquivo, '.csv', csv).rows);
+  if (lote.contagem.importar !== LINHAS) throw new Error(`Só ${lote.contagem.importar} linhas foram aceitas`);
+  const tempos = await comparar(
+    () => analisar(read(arquivo, '.csv', csv).rows),
+    () => parse(arquivo, { delimiter: ';', columns: true }),
+  );
+  return { nome: 'Ler e analisar um CSV de 20.000 linhas (só ler, com csv-parse)', ...tempos, limite: 3 };
+}
+
+/** Half of the clients are registered already. */
+const clientes = Array.from({ length: LINHAS }, (_, indice) => ({
+  id: randomUUID(),
+  nome: `JOÃO DA CONCEIÇÃO ${indice * 2}`,
+  documento: '',
+  endereco: 'Rua das Laranjeiras',
+  cidade: 'Rio de Janeiro',
+  observacoes: '',
+}));
+
+/** From the file to the last check, against nothing but writing the two collections as they are in the end. */
+async function importacao(bytes: Buffer): Promise<Medida> {
+  const raiz = mkdtempSync(join(tmpdir(), 'vestorin-bench-'));
+  const arquivo = join(raiz, 'exportacao.csv');
+  try {
+    writeFileSync(arquivo, bytes);
+    // An import needs an office that hasn't seen the file yet.
+    const escritorios = Array.from({ length: VEZES + 2 }, () => mkdtempSync(join(raiz, 'dados-')));
+    for (const pasta of escritorios) writeFileSync(join(pasta, 'cadastro-clientes.json'), JSON.stringify(clientes));
+    const pronto = escritorios.pop()!;
+    await importar(pronto, arquivo);
+    const listas = ['processos-demo.json', 'cadastro-clientes.json'].map((nome) =>
+      JSON.parse(readFileSync(join(pronto, nome), 'utf8')),
+    );
+    if (listas[0].length !== LINHAS) throw new Error(`Só ${listas[0].length} processos foram importados`);
+    const tempos = await comparar(
+      () => importar(escritorios.pop()!, arquivo),
+      () => {
+        for (const lista of listas) writeFileSync(join(raiz, 'lista'), JSON.stringify(lista, null, 2), { flush: true });
+      },
+      VEZES,
+    );
+    return { nome: 'Importar 20.000 processos com 20.000 clientes (só gravar)', ...tempos, limite: 10 };
+  } finally {
+    rmSync(raiz, { recursive: true, force: true });
+  }
+}
+
+export async function medidas(): Promise<Medida[]> {
+  const arquivo = exportacao();
+  return [await leitura(arquivo), await importacao(arquivo)];
+}

@@ -1,0 +1,42 @@
+import { mensagemDe } from '../../shared/texto.js';
+import { $ } from './elementos.js';
+import { toast } from './mensagens.js';
+
+/** The account menu: who is signed in, and the way out. */
+export function configurarSaida(): void {
+  const [abrir, opcoes, sair] = [$('abrirMenuPerfil'), $('opcoesPerfil'), $<HTMLButtonElement>('sairDaConta')];
+  if (!abrir || !opcoes || !sair) return;
+  const mostrar = (visivel: boolean) => {
+    opcoes.hidden = !visivel;
+    abrir.setAttribute('aria-expanded', String(visivel));
+  };
+  abrir.addEventListener('click', () => mostrar(Boolean(opcoes.hidden)));
+  document.addEventListener('click', ({ target }) => {
+    if (!$('menuPerfil')?.contains(target as Node)) mostrar(false);
+  });
+  $('menuPerfil')?.addEventListener('keydown', ({ key }) => {
+    if (key !== 'Escape' || opcoes.hidden) return;
+    mostrar(false);
+    abrir.focus();
+  });
+
+  vestorin
+    .statusLocal()
+    .then(({ email }) => {
+      const identidade = $('perfilUsuario');
+      if (identidade) identidade.textContent = email || 'Conta do escritório';
+    })
+    .catch(() => undefined);
+
+  sair.addEventListener('click', async () => {
+    sair.disabled = true;
+    try {
+      await vestorin.sairLocal();
+      location.replace('index.html');
+    } catch (erro) {
+      sair.disabled = false;
+      mostrar(false);
+      toast(`Não foi possível encerrar a sessão: ${mensagemDe(erro)}`, true);
+    }
+  });
+}

@@ -1,0 +1,62 @@
+import { $, btn, el } from './elementos.js';
+import { norm } from './formatos.js';
+import { toast } from './mensagens.js';
+import { abrirIndicador } from './navegacao.js';
+
+type Acao = () => unknown;
+
+/** Where an indicator leads by its name: the first pattern that it contains. */
+const DESTINOS: readonly (readonly [padrao: RegExp, destino: (nome: string) => Acao])[] = [
+  [
+    /processo/,
+    (nome) => () => abrirIndicador('processos', nome.includes('acompanhamento') ? 'Acompanhamento' : 'Todos'),
+  ],
+  [
+    /prazo|tarefa/,
+    (nome) => {
+      const filtro = nome.includes('vencid') ? 'Vencidos' : nome.includes('conclu') ? 'Concluídos' : 'Abertos';
+      return () => abrirIndicador('prazos', filtro);
+    },
+  ],
+  [
+    /documento|solicitac|recebidos/,
+    (nome) => {
+      const filtro = nome.includes('pendente') ? 'Pendente' : nome.includes('recebido') ? 'Recebido' : 'Todos';
+      return () => abrirIndicador('documentos', filtro);
+    },
+  ],
+];
+
+function irAosRegistros(): void {
+  const alvo = $('conteudo')?.querySelector<HTMLElement>('.table-scroll, .review-entry, .resultado-pesquisa');
+  if (!alvo) {
+    toast('Consulte os registros detalhados nesta página.');
+    return;
+  }
+  alvo.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  alvo.tabIndex = -1;
+  alvo.focus({ preventScroll: true });
+}
+
+export function destinoPadraoIndicador(nome: string): Acao {
+  const comparavel = norm(nome);
+  return DESTINOS.find(([padrao]) => padrao.test(comparavel))?.[1](comparavel) ?? irAosRegistros;
+}
+
+/** A row of figures, each a way to the records behind it. */
+export function metrics(
+  itens: readonly (readonly [nome: string, valor: string | number])[],
+  acoes: Readonly<Record<string, Acao>> = {},
+): HTMLElement {
+  const fileira = el('div', undefined, 'cards');
+  for (const [nome, valor] of itens) {
+    const cartao = btn('', acoes[nome] ?? destinoPadraoIndicador(nome), '');
+    cartao.className = 'card metric-card actionable';
+    cartao.title = `Consultar ${nome}`;
+    cartao.setAttribute('aria-label', `Consultar ${nome}: ${valor}`);
+    cartao.dataset.metric = nome;
+    cartao.append(el('span', nome), el('strong', valor, 'metric num'));
+    fileira.append(cartao);
+  }
+  return fileira;
+}

@@ -1,0 +1,185 @@
+import type { Categoria, Processo } from '../../shared/acervo.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { $, btn, el, vazio } from './elementos.js';
+import { atualizarContadorAvisos, type Dados, estado } from './estado.js';
+import { rotulo } from './formatos.js';
+import { confirmar, esconderAviso, tentar, toast } from './mensagens.js';
+
+export interface Pagina {
+  titulo: string;
+  subtitulo: string;
+  /** Draws the page into an area of its own; what it still draws after the user went on is never seen. */
+  desenhar(area: HTMLElement): unknown;
+  /** Whether the period filter is shown. */
+  periodo?: boolean;
+  /** Drawn even when a collection can't be read: here is where it can be healed. */
+  semDados?: boolean;
+}
+
+let paginas: Readonly<Record<string, Pagina>> = {};
+let versaoCarga = 0;
+let versaoNavegacao = 0;
+
+/** The pages of the panel by their keys, given once by the module that starts it. */
+export function definirPaginas(todas: Readonly<Record<string, Pagina>>): void {
+  paginas = todas;
+}
+
+const paginaDe = (chave: string): Pagina | undefined => (Object.hasOwn(paginas, chave) ? paginas[chave] : undefined);
+
+/** Reads everything that the pages show. An overtaken load changes nothing. */
+export async function carregar(): Promise<void> {
+  const versao = ++versaoCarga;
+  const [processos, prazos, colaboradores, departamentos, financeiro, agenda, config, clientes] = await Promise.all([
+    vestorin.listarProcessos(),
+    vestorin.listarRegistros('prazos'),
+    vestorin.listarRegistros('colaboradores'),
+    vestorin.listarRegistros('departamentos'),
+    vestorin.listarRegistros('financeiro'),
+    vestorin.listarRegistros('agenda'),
+    vestorin.obterConfiguracao(),
+    vestorin.listarClientes(),
+  ]);
+  const [primeiroNome] = (config.nomePerfil ?? '').trim().split(/\s+/);
+  const saudacao = $('saudacaoPerfil');
+  if (saudacao) saudacao.textContent = primeiroNome ? `Olá, ${primeiroNome}` : 'Olá!';
+  contarAvisos(colaboradores);
+
+  const documentos = (await Promise.all(processos.map(({ id }) => vestorin.listarDocumentos(id)))).flat();
+  const dados: Dados = {
+    processos,
+    prazos,
+    colaboradores,
+    departamentos,
+    financeiro,
+    agenda,
+    config,
+    clientes,
+    documentos,
+  };
+  if (versao === versaoCarga) estado.dados = dados;
+}
+
+function contarAvisos(colaboradores: Dados['colaboradores']): void {
+  if (!colaboradores.some(({ id }) => id === estado.perfilId)) estado.perfilId = colaboradores[0]?.id ?? '';
+  if (!estado.perfilId) {
+    atualizarContadorAvisos([]);
+    return;
+  }
+  vestorin
+    .listarAvisos(estado.perfilId)
+    .then(atualizarContadorAvisos)
+    .catch(() => undefined);
+}
+
+/** Draws a page from what was last loaded. */
+export function render(chave: string): void {
+  const area = el('div');
+  $('conteudo')?.replaceChildren(area);
+  paginaDe(chave)?.desenhar(area);
+}
+
+/** Shows a page with fresh data. Of several calls at once only the last one draws. */
+export async function mudar(pedida: string): Promise<void> {
+  const versao = ++versaoNavegacao;
+  const chave = paginaDe(pedida) ? pedida : 'dashboard';
+  const { titulo, subtitulo } = paginaDe(chave) as Pagina;
+  estado.atual = chave;
+  for (const entrada of document.querySelectorAll<HTMLElement>('[data-page]')) {
+    const ativa = entrada.dataset.page === chave;
+    entrada.classList.toggle('ativo', ativa);
+    if (ativa) entrada.setAttribute('aria-current', 'page');
+    else entrada.removeAttribute('aria-current');
+  }
+  ($('tituloPagina') as HTMLElement).textContent = titulo;
+  ($('subtitulo') as HTMLElement).textContent = subtitulo;
+  ($('novoProcessoTopo') as HTMLElement).hidden = chave !== 'processos';
+  esconderAviso();
+  mostrarFiltrosDatas(chave);
+  $('conteudo')?.replaceChildren(el('div', 'Carregando...', 'empty'));
+  try {
+    await carregar();
+    if (versao === versaoNavegacao) render(chave);
+  } catch (erro) {
+    if (versao !== versaoNavegacao) return;
+    console.error(erro);
+    const mensagem = `Erro ao carregar: ${mensagemDe(erro)}`;
+    if (!paginaDe(chave)?.semDados) {
+      $('conteudo')?.replaceChildren(vazio(mensagem));
+      return;
+    }
+    render(chave);
+    toast(mensagem, true);
+  }
+}
+
+/** Goes to a page as a click in the menu does: without the filters and scopes that led somewhere else. */
+export function navegar(chave: string): Promise<void> {
+  estado.filtroIndicador = null;
+  estado.filtroVisaoColaborador = null;
+  estado.escopo = null;
+  if (chave !== 'financeiro' && chave !== 'carteira') estado.financeiroEscopo = null;
+  history.replaceState(null, '', `painel.html?modulo=${encodeURIComponent(chave)}`);
+  return mudar(chave);
+}
+
+export async function abrirIndicador(pagina: string, filtro = 'Todos'): Promise<void> {
+  await navegar(pagina);
+  estado.filtroIndicador = { pagina, filtro };
+  if (estado.atual === pagina) render(pagina);
+}
+
+export const filtroAtivo = (pagina: string): string =>
+  estado.filtroIndicador?.pagina === pagina ? estado.filtroIndicador.filtro : 'Todos';
+
+export const abrirProc = ({ id }: Pick<Processo, 'id'>): void =>
+  location.assign(`detalhes-processo.html?id=${encodeURIComponent(id)}`);
+
+/** The period filter of a page, or none. */
+export function mostrarFiltrosDatas(chave: string): void {
+  const barra = $('periodFilter');
+  if (!barra) return;
+  barra.hidden = !paginaDe(chave)?.periodo;
+  barra.replaceChildren();
+  if (barra.hidden) return;
+  const campos = (['inicio', 'fim'] as const).map((limite) => {
+    const rotuloCampo = el('label', limite === 'inicio' ? 'Data inicial' : 'Data final');
+    const campo = el('input');
+    campo.type = 'date';
+    campo.value = estado.filtrosDatas[limite];
+    campo.addEventListener('change', () => {
+      const novo = { ...estado.filtrosDatas, [limite]: campo.value };
+      if (novo.inicio && novo.fim && novo.inicio > novo.fim) {
+        campo.value = estado.filtrosDatas[limite];
+        return toast('Data inicial não pode ser posterior à final.', true);
+      }
+      estado.filtrosDatas = novo;
+      render(estado.atual);
+    });
+    rotuloCampo.append(campo);
+    return rotuloCampo;
+  });
+  const limpar = btn('Todo o período', () => {
+    estado.filtrosDatas = { inicio: '', fim: '' };
+    mostrarFiltrosDatas(estado.atual);
+    render(estado.atual);
+  });
+  barra.append(...campos, limpar, el('span', 'Datas inclusivas. Use qualquer intervalo, inclusive um dia.', 'dica'));
+}
+
+export const excluirRegistro = (categoria: Categoria, { id }: { id: string }): Promise<void> =>
+  tentar(async () => {
+    if (!(await confirmar('Excluir este registro?', 'Excluir'))) return;
+    await vestorin.excluirRegistro(categoria, id);
+    await mudar(categoria);
+    toast('Registro excluído.');
+  });
+
+export const excluirProcesso = (processo: Processo): Promise<void> =>
+  tentar(async () => {
+    const pergunta = `Excluir processo ${rotulo(processo)}? A exclusão será bloqueada se houver registros vinculados.`;
+    if (!(await confirmar(pergunta, 'Excluir'))) return;
+    await vestorin.excluirProcesso(processo.id);
+    await mudar('processos');
+    toast('Processo excluído.');
+  });

@@ -1,0 +1,62 @@
+import type { Retorno } from './ponte.js';
+
+/** What goes from the core to one page, from the page's first request until it is left. */
+export interface Correio {
+  responder(numero: number, pergunta: string, valor: unknown): void;
+  recusar(numero: number, mensagem: string): void;
+  empurrar(evento: string, dados: unknown): void;
+  /** The page was left: whatever is still on its way ends here. */
+  fechar(): void;
+}
+
+/** Frozen values never change, so their text is made once, whichever page asks. */
+const textos = new WeakMap<object, string>();
+
+const imutavel = (valor: unknown): valor is object =>
+  typeof valor === 'object' && valor !== null && Object.isFrozen(valor);
+
+function comoTextoJson(valor: unknown): string {
+  if (!imutavel(valor)) return JSON.stringify(valor) ?? '';
+  const texto = textos.get(valor) ?? JSON.stringify(valor);
+  textos.set(valor, texto);
+  return texto;
+}
+
+/**
+ * Packs what is ready at the same moment into one message. An answer that this page already has for the same request
+ * is not sent again: moving ten megabytes of unchanged records into the browser takes a third of a second, and the
+ * panel asks for all of them at every click. Whether they changed is still decided by the one who answers.
+ */
+export function criarCorreio(entregar: (mensagem: string) => void): Correio {
+  const enviados = new Map<string, object>();
+  let retornos: Retorno[] = [];
+  let linhas: string[] = [];
+  let aberto = true;
+
+  function despachar(): void {
+    const mensagem = [JSON.stringify(retornos), ...linhas].join('\n');
+    retornos = [];
+    linhas = [];
+    if (aberto) entregar(mensagem);
+  }
+
+  function juntar(retorno: Retorno, linha: string): void {
+    if (!retornos.length) setImmediate(despachar);
+    retornos.push(retorno);
+    linhas.push(linha);
+  }
+
+  return {
+    responder(numero, pergunta, valor) {
+      if (!imutavel(valor)) return juntar(['resposta', numero], comoTextoJson(valor));
+      if (enviados.get(pergunta) === valor) return juntar(['igual', numero], '');
+      enviados.set(pergunta, valor);
+      juntar(['lembrar', numero], comoTextoJson(valor));
+    },
+    recusar: (numero, mensagem) => juntar(['recusa', numero], JSON.stringify(mensagem)),
+    empurrar: (evento, dados) => juntar(['evento', evento], JSON.stringify(dados ?? null)),
+    fechar() {
+      aberto = false;
+    },
+  };
+}

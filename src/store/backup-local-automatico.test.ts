@@ -1,0 +1,94 @@
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { criar } from './backup-local-automatico.js';
+
+const SENHA = 'frase longa do escritório';
+const QUATRO_HORAS = 14_400_000;
+const UUID = '0f8fad5b-d9cb-469f-a165-70867728950e';
+
+let pasta: string;
+let destino: string;
+let automatico: ReturnType<typeof criar>;
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-10T12:00:00Z') });
+  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  destino = join(pasta, 'backups-automaticos');
+  automatico = criar({ pasta });
+});
+afterEach(() => {
+  automatico.desativar();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  rmSync(pasta, { recursive: true });
+});
+
+const arquivos = (): string[] => readdirSync(destino).sort();
+const nomeDe = (hora: number, prefixo = 'Vestorin', extensao = 'vestorinbackup'): string =>
+  `${prefixo}-${Date.parse('2026-03-01T00:00:00Z') + hora}-${UUID}.${extensao}`;
+function preencher(...nomes: string[]): void {
+  mkdirSync(destino, { recursive: true });
+  for (const nome of nomes) writeFileSync(join(destino, nome), '');
+}
+
+test('writes one at once and one every four hours, until it is switched off', () => {
+  expect(() => automatico.ativar('x'.repeat(11))).toThrow('Defina uma senha para o backup');
+  expect(automatico.status()).toEqual({ ativo: false, ultimo: null, intervaloHoras: 4, limite: 7, pasta: destino });
+  expect(readdirSync(pasta)).toEqual([]);
+
+  expect(automatico.ativar(SENHA)).toMatchObject({ ativo: true, ultimo: '2026-03-10T12:00:00.000Z' });
+  expect(statSync(join(destino, arquivos()[0]!)).mode & 0o777).toBe(0o600);
+  vi.advanceTimersByTime(QUATRO_HORAS);
+  expect(arquivos()).toHaveLength(2);
+
+  // Switching on again, even with a refused password, leaves exactly one timer.
+  expect(() => automatico.ativar('curta')).toThrow();
+  automatico.ativar(SENHA);
+  vi.advanceTimersByTime(QUATRO_HORAS);
+  expect(arquivos()).toHaveLength(4);
+
+  expect(automatico.desativar()).toEqual({ ativo: false, ultimo: '2026-03-10T20:00:00.000Z' });
+  vi.advanceTimersByTime(QUATRO_HORAS);
+  expect(arquivos()).toHaveLength(4);
+  expect(() => automatico.salvar()).toThrow('Backup automático não ativado');
+});
+
+test('keeps the seven newest, the former product’s going first, and never touches other files', () => {
+  const atuais = [1, 2, 3, 4, 5].map((hora) => nomeDe(hora));
+  const anteriores = [6, 7, 8, 9].map((hora) => nomeDe(hora, 'Morvane', 'morvanebackup'));
+  const doUsuario = ['Vestorin-copia.vestorinbackup', `Outro-1-${UUID}.vestorinbackup`];
+  preencher(...atuais, ...anteriores, ...doUsuario);
+  automatico.ativar(SENHA);
+  expect(arquivos()).toEqual(expect.arrayContaining([...atuais, anteriores[3], ...doUsuario]));
+  expect(arquivos()).toHaveLength(5 + 1 + 1 + 2);
+});
+
+test('keeps the new file when a clock that was ahead left newer names', () => {
+  const futuros = [1, 2, 3, 4, 5, 6, 7].map((dia) => nomeDe(dia * 30 * 24 * 3_600_000));
+  preencher(...futuros);
+  automatico.ativar(SENHA);
+  expect(arquivos()).toHaveLength(7);
+  expect(arquivos()[0]).toContain(`Vestorin-${Date.now()}-`);
+});
+
+test('a failed backup leaves no file and pushes out none; the next one follows', () => {
+  const aviso = vi.spyOn(console, 'warn').mockReturnValue();
+  preencher(...[1, 2, 3, 4, 5, 6].map((hora) => nomeDe(hora)));
+  automatico.ativar(SENHA);
+  const antes = arquivos();
+  const clientes = join(pasta, 'cadastro-clientes.json');
+  writeFileSync(clientes, '[{');
+  vi.advanceTimersByTime(QUATRO_HORAS);
+  expect(arquivos()).toEqual(antes);
+  expect(aviso).toHaveBeenCalledWith('Backup automático não efetuado:', expect.stringContaining('JSON'));
+  expect(automatico.status()).toMatchObject({ ativo: true, ultimo: '2026-03-10T12:00:00.000Z' });
+
+  rmSync(clientes);
+  vi.advanceTimersByTime(QUATRO_HORAS);
+  expect(arquivos()).not.toEqual(antes);
+
+  writeFileSync(clientes, '{}');
+  expect(() => automatico.ativar(SENHA)).toThrow('Coleção inválida: cadastro-clientes.json');
+  expect(automatico.status().ativo).toBe(false);
+});

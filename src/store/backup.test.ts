@@ -1,0 +1,240 @@
+import { randomBytes } from 'node:crypto';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { hoje } from '../shared/datas.js';
+import { criar } from './backup.js';
+import { dadosParaBackup, textoDoBackup } from './dados-backup.js';
+
+const MIB = 1024 * 1024;
+const SENHA = 'frase longa do escritório';
+const ANEXO = '0f8fad5b-d9cb-469f-a165-70867728950e.pdf';
+const COMPROVANTE = '7c9e6679-7425-40de-944b-e07fc1f90ae7.png';
+const VINCULADO = { id: '16fd2706-8baf-433b-82eb-8c7fada847da', tipo: '.docx' };
+const ITEM = { ...VINCULADO, escopo: 'cliente', entidadeId: 'c1', nome: 'Contrato', ativo: false };
+const ARQUIVO_VINCULADO = `documentos-vinculados-v522/${VINCULADO.id}.docx`;
+
+let raiz: string;
+let pasta: string;
+let escolhido: string | undefined;
+let proposto: string;
+let backup: ReturnType<typeof criar>;
+
+beforeEach(() => {
+  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = join(raiz, 'dados');
+  escolhido = join(raiz, 'copia.vestorinbackup');
+  gravar('processos-demo.json', [{ id: 'p1', numeroInterno: 7, cliente: 'João Gonçalves' }]);
+  gravar('documentos-demo.json', [{ id: 'd1', anexo: { arquivo: ANEXO } }, null, { anexo: { arquivo: '../segredo' } }]);
+  gravar('cadastro-prazos.json', [{ id: 't1', comprovante: { arquivo: COMPROVANTE } }]);
+  gravar('escritorio-config.json', { nome: 'Souza & Lima' });
+  gravar('documentos-vinculados-v522/indice.json', [ITEM]);
+  gravar(`anexos-laboratorio/${ANEXO}`, randomBytes(100_001));
+  gravar(`comprovantes-tarefas/${COMPROVANTE}`, Buffer.alloc(0));
+  gravar(ARQUIVO_VINCULADO, randomBytes(50_000));
+  backup = criar({
+    pasta,
+    dialogos: {
+      abrir: async () => escolhido,
+      salvar: async ({ nome }) => {
+        proposto = nome;
+        return escolhido;
+      },
+    },
+  });
+});
+afterEach(() => rmSync(raiz, { recursive: true }));
+
+function gravar(nome: string, conteudo: unknown): void {
+  mkdirSync(dirname(join(pasta, nome)), { recursive: true });
+  writeFileSync(join(pasta, nome), Buffer.isBuffer(conteudo) ? conteudo : JSON.stringify(conteudo, null, 2));
+}
+
+/** Every file of the data folder but the safety copies, by its path. */
+const conteudo = (): Record<string, string> =>
+  Object.fromEntries(
+    readdirSync(pasta, { recursive: true, encoding: 'utf8' })
+      .filter((nome) => !nome.startsWith('backups-') && statSync(join(pasta, nome)).isFile())
+      .map((nome) => [nome, readFileSync(join(pasta, nome), 'latin1')]),
+  );
+
+const copias = (): string[] => readdirSync(join(pasta, 'backups-pre-restauracao'));
+
+async function restaurar(senha = SENHA, legado?: boolean): Promise<string> {
+  const resposta = await backup.importar('janela', senha, legado);
+  if ('cancelado' in resposta) throw new Error('cancelado');
+  return resposta.backupSeguranca;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: the content of a backup, to be spoilt in any way
+type Aberto = any;
+
+/** A backup as older versions left it: not encrypted. */
+function escreverAberto(mudar: (aberto: Aberto) => void = () => {}): void {
+  const aberto = JSON.parse([...textoDoBackup(dadosParaBackup(pasta))].join(''));
+  mudar(aberto);
+  escolhido = join(raiz, 'antigo.json');
+  writeFileSync(escolhido, JSON.stringify(aberto));
+}
+
+test('an office whose folder is lost comes back whole from its backup', async () => {
+  expect(await backup.exportar('janela', SENHA)).toEqual({ sucesso: true });
+  expect(proposto).toBe(`Vestorin-backup-${hoje()}.vestorinbackup`);
+  expect(statSync(escolhido!).mode & 0o777).toBe(0o600);
+  expect(await backup.verificar('janela', SENHA)).toMatchObject({ sucesso: true, processos: 1, semRestaurar: true });
+
+  const antes = conteudo();
+  rmSync(pasta, { recursive: true });
+  const copiaDoVazio = await restaurar();
+  expect(conteudo()).toMatchObject(antes);
+  expect(conteudo()['sequencia-processos.json']).toBe('{\n  "ultimo": 0\n}');
+  expect(readdirSync(pasta).filter((nome) => nome.endsWith('.json'))).toHaveLength(21);
+
+  // The copy of what was there before is a backup like any other.
+  escolhido = copiaDoVazio;
+  await restaurar();
+  expect(conteudo()).toMatchObject({ 'processos-demo.json': '[]', 'escritorio-config.json': '{}' });
+  expect(copias()).toHaveLength(2);
+});
+
+test('a closed dialog is an answer', async () => {
+  escolhido = undefined;
+  for (const operacao of [backup.exportar, backup.verificar, backup.importar]) {
+    expect(await operacao('janela', SENHA)).toEqual({ cancelado: true });
+  }
+});
+
+describe('damaged data', () => {
+  test.each([
+    ['cadastro-clientes.json', '[{"id":"c1","nome":"Ana'],
+    ['documentos-demo.json', '{}'],
+    ['central-monitoramento-v1.json', 'null'],
+    ['documentos-vinculados-v522/indice.json', '[{"id":"../../processos-demo","tipo":".json"}]'],
+  ])('in %s fail an export, but a restore heals them and keeps their bytes', async (nome, danificado) => {
+    await backup.exportar('janela', SENHA);
+    const exportado = readFileSync(escolhido!);
+    gravar(nome, Buffer.from(danificado));
+    await expect(backup.exportar('janela', SENHA)).rejects.toThrow();
+    expect(readFileSync(escolhido!)).toEqual(exportado);
+    expect(readdirSync(raiz).sort()).toEqual(['copia.vestorinbackup', 'dados']);
+
+    const copia = await restaurar();
+    await backup.exportar('janela', SENHA);
+    const guardado = copia.replace('.vestorinbackup', `-${basename(nome)}`);
+    expect(readFileSync(guardado, 'utf8')).toBe(danificado);
+    escolhido = copia;
+    await restaurar();
+  });
+
+  test('a missing repository file stops an export and a restore before anything is written', async () => {
+    await backup.exportar('janela', SENHA);
+    rmSync(join(pasta, ARQUIVO_VINCULADO));
+    const antes = conteudo();
+    await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Documento vinculado ausente no backup: Contrato');
+    await expect(restaurar()).rejects.toThrow('Documento vinculado ausente no backup: Contrato');
+    expect(conteudo()).toEqual(antes);
+  });
+});
+
+describe('a backup that is not encrypted', () => {
+  test('needs the permission and, for the safety copy, a password', async () => {
+    escreverAberto();
+    const antes = conteudo();
+    await expect(restaurar()).rejects.toThrow('Backup antigo sem criptografia');
+    await expect(restaurar('', true)).rejects.toThrow('Defina uma senha para o backup');
+    await expect(backup.verificar('janela', SENHA)).rejects.toThrow('Backup protegido inválido');
+    expect(conteudo()).toEqual(antes);
+    await restaurar(SENHA, true);
+  });
+
+  test('of an older version is completed and leaves the repository as it is', async () => {
+    escreverAberto((aberto) => {
+      aberto.formato = 'morvane-v3-backup';
+      delete aberto.repositorio;
+      delete aberto.comprovantes;
+      delete aberto.arquivos['sequencia-processos.json'];
+      delete aberto.arquivos['cadastro-clientes.json'];
+      aberto.arquivos['processos-demo.json'].push(null, { numeroInterno: 'x' }, { numeroInterno: 41 });
+    });
+    gravar('cadastro-clientes.json', [{ id: 'c2' }]);
+    const antes = conteudo();
+    await restaurar(SENHA, true);
+    const depois = conteudo();
+    expect(JSON.parse(depois['sequencia-processos.json']!)).toEqual({ ultimo: 41 });
+    expect(depois['cadastro-clientes.json']).toBe('[]');
+    expect(depois[ARQUIVO_VINCULADO]).toBe(antes[ARQUIVO_VINCULADO]);
+    expect(depois['documentos-vinculados-v522/indice.json']).toBe(antes['documentos-vinculados-v522/indice.json']);
+  });
+
+  const lista = (tamanho: number) => new Array(tamanho).fill(0);
+  test.each<[string, (aberto: Aberto) => void]>([
+    ['Formato de backup incompatível', (aberto) => (aberto.versao = 2)],
+    ['Formato de backup incompatível', (aberto) => delete aberto.arquivos],
+    ['Coleção inválida: cadastro-prazos.json', ({ arquivos }) => delete arquivos['cadastro-prazos.json']],
+    ['Coleção inválida: cadastro-pecas.json', ({ arquivos }) => (arquivos['cadastro-pecas.json'] = null)],
+    ['Configuração inválida', ({ arquivos }) => (arquivos['escritorio-config.json'] = [])],
+    ['Dados da central', ({ arquivos }) => (arquivos['central-monitoramento-v1.json'].alvos = lista(501))],
+    ['Dados de monitoramento', ({ arquivos }) => (arquivos['monitoramento-fontes-piloto.json'].alvos = lista(1001))],
+    ['Anexo do backup inválido', ({ anexos }) => (anexos[ANEXO.toUpperCase()] = '')],
+    ['Anexo do backup inválido', ({ anexos }) => (anexos['../../evil.pdf'] = '')],
+    ['Anexo do backup inválido', ({ anexos }) => (anexos[ANEXO] = 'não é Base64')],
+    ['Comprovante inválido', ({ comprovantes }) => (comprovantes[COMPROVANTE] = 'A'.repeat(22 * MIB + 1))],
+    ['Arquivo documental inválido no backup', ({ repositorio }) => (repositorio.arquivos = {})],
+    ['Arquivo documental inválido no backup', ({ repositorio }) => (repositorio.indice[0].entidadeId = 'a/b')],
+  ])('is refused before anything is written: %s', async (mensagem, estragar) => {
+    escreverAberto(estragar);
+    const antes = conteudo();
+    await expect(restaurar(SENHA, true)).rejects.toThrow(mensagem);
+    expect(conteudo()).toEqual(antes);
+  });
+
+  test('may hold any JSON', async () => {
+    writeFileSync(escolhido!, 'null');
+    await expect(restaurar()).rejects.toThrow('Backup antigo sem criptografia');
+    await expect(restaurar(SENHA, true)).rejects.toThrow('Formato de backup incompatível');
+  });
+});
+
+describe('an office with more files than a backup can carry', () => {
+  test.each([50, 200])('%i MiB: it can go back to a small backup and return', async (tamanho) => {
+    await backup.exportar('janela', SENHA);
+    const grande = '16fd2706-8baf-433b-82eb-8c7fada847db';
+    gravar(`documentos-vinculados-v522/${grande}.pdf`, Buffer.alloc(0));
+    truncateSync(join(pasta, `documentos-vinculados-v522/${grande}.pdf`), tamanho * MIB);
+    gravar('documentos-vinculados-v522/indice.json', [ITEM, { ...ITEM, id: grande, tipo: '.pdf' }]);
+    const indice = readFileSync(join(pasta, 'documentos-vinculados-v522/indice.json'), 'utf8');
+    const pequeno = escolhido;
+
+    escolhido = await restaurar();
+    expect(readFileSync(join(pasta, 'documentos-vinculados-v522/indice.json'), 'utf8')).not.toBe(indice);
+    await restaurar();
+    expect(readFileSync(join(pasta, 'documentos-vinculados-v522/indice.json'), 'utf8')).toBe(indice);
+
+    escolhido = pequeno;
+    await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Backup excede o limite de 80 MB');
+  });
+});
+
+test('a restore that stops half way tells where the former state is', async () => {
+  await backup.exportar('janela', SENHA);
+  const antes = conteudo();
+  rmSync(join(pasta, 'comprovantes-tarefas'), { recursive: true });
+  writeFileSync(join(pasta, 'comprovantes-tarefas'), 'no caminho');
+  await expect(restaurar()).rejects.toThrow(
+    /^A restauração parou antes do fim: .*backups-pre-restauracao.*vestorinbackup$/,
+  );
+
+  rmSync(join(pasta, 'comprovantes-tarefas'));
+  await restaurar();
+  expect(conteudo()).toMatchObject(antes);
+});

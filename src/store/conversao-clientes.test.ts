@@ -1,0 +1,139 @@
+import fs, { mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { derrubar } from '../../ferramentas/queda.js';
+import type { Cliente, Processo } from '../shared/acervo.js';
+import { executar, pendente, reverter } from './conversao-clientes.js';
+
+const PROCESSOS = 'processos-demo.json';
+const CLIENTES = 'cadastro-clientes.json';
+const MARCADOR = '.conversao-clientes-pendente.json';
+
+const novaPasta = (): string => mkdtempSync(join(tmpdir(), 'vestorin-'));
+let pasta: string;
+beforeEach(() => {
+  pasta = novaPasta();
+});
+
+const gravar = (arquivo: string, valor: unknown, em = pasta): void =>
+  writeFileSync(join(em, arquivo), JSON.stringify(valor));
+const ler = <T>(arquivo: string): T[] => JSON.parse(readFileSync(join(pasta, arquivo), 'utf8'));
+const dados = (em = pasta): (string | undefined)[] =>
+  [PROCESSOS, CLIENTES].map((nome) =>
+    fs.existsSync(join(em, nome)) ? readFileSync(join(em, nome), 'utf8') : undefined,
+  );
+
+const ANTIGOS = [
+  { id: 'p1', cliente: ' João da Silva ', status: 'Ativo' },
+  { id: 'p2', cliente: 'João da Silva', clienteId: 'apagado' },
+  { id: 'p3', cliente: 'Outro nome', clienteId: 'c1' },
+  { id: 'p4', cliente: '  ' },
+  null,
+];
+
+test('each lawsuit that names its client only by text gets a provisional client of its own', () => {
+  gravar(PROCESSOS, ANTIGOS);
+  gravar(CLIENTES, [{ id: 'c1', nome: 'Ana' }, null]);
+  const antes = dados();
+  const { associados, backup } = executar(pasta);
+  expect(associados).toBe(2);
+
+  const [ana, , primeiro, segundo] = ler<Cliente>(CLIENTES);
+  expect(ana).toEqual({ id: 'c1', nome: 'Ana' });
+  expect(primeiro).toEqual({
+    id: expect.stringMatching(/^[0-9a-f-]{36}$/),
+    nome: 'João da Silva',
+    documento: '',
+    observacoes: 'Cadastro legado provisório: confirme identidade para evitar homônimos.',
+    criadoEm: expect.stringMatching(/Z$/),
+    atualizadoEm: primeiro!.criadoEm,
+    revisaoIdentidade: true,
+  });
+  expect(segundo).toEqual({ ...primeiro, id: segundo!.id });
+  expect(ler<Processo>(PROCESSOS)).toEqual([
+    { ...ANTIGOS[0], clienteId: primeiro!.id },
+    { ...ANTIGOS[1], clienteId: segundo!.id },
+    ...ANTIGOS.slice(2),
+  ]);
+
+  expect(dados(join(pasta, backup!))).toEqual(antes);
+  expect(statSync(join(pasta, backup!)).mode & 0o777).toBe(0o700);
+  expect(pendente(pasta)).toBe(false);
+  const depois = readdirSync(pasta);
+  expect(executar(pasta)).toEqual({ associados: 0 });
+  expect(readdirSync(pasta)).toEqual(depois);
+});
+
+test.each([
+  ['a damaged file of lawsuits', '[{"id":', '[]', /JSON/],
+  ['a client file that is no list', JSON.stringify(ANTIGOS), '{}', 'Dados de clientes/processos inválidos'],
+  [
+    'a lawsuit without a client name that points to nobody',
+    JSON.stringify([...ANTIGOS, { id: 'p5', cliente: '', clienteId: 'apagado' }]),
+    '[{"id":"c1"}]',
+    'Falha na conferência dos vínculos legados',
+  ],
+])('%s stops the conversion before it writes, and the office may open', (_, processos, clientes, mensagem) => {
+  writeFileSync(join(pasta, PROCESSOS), processos);
+  writeFileSync(join(pasta, CLIENTES), clientes);
+  expect(() => executar(pasta)).toThrow(mensagem);
+  expect(pendente(pasta)).toBe(false);
+  expect(readdirSync(pasta)).toEqual([CLIENTES, PROCESSOS]);
+  expect(dados()).toEqual([processos, clientes]);
+});
+
+test('a failure between the two files takes the first one back', () => {
+  gravar(PROCESSOS, ANTIGOS);
+  const antes = dados();
+  const original = fs.renameSync;
+  fs.renameSync = (de, para) => {
+    if (para === join(pasta, PROCESSOS)) throw new Error('Acesso negado ao arquivo');
+    original(de, para);
+  };
+  syncBuiltinESMExports();
+  try {
+    expect(() => executar(pasta)).toThrow('Acesso negado ao arquivo');
+  } finally {
+    fs.renameSync = original;
+    syncBuiltinESMExports();
+  }
+  expect(pendente(pasta)).toBe(false);
+  expect(dados()).toEqual(antes);
+});
+
+test('a process killed at any write leaves data that the next start puts right', async () => {
+  const mortes = await Promise.all(
+    Array.from({ length: 20 }, async (_, posicao) => {
+      const em = novaPasta();
+      gravar(PROCESSOS, ANTIGOS, em);
+      // The clients begin as they often do before the first conversion: without a file.
+      if (posicao % 2) gravar(CLIENTES, [{ id: 'c1' }], em);
+      const antes = dados(em);
+      const modulo = new URL('./conversao-clientes.ts', import.meta.url).href;
+      const morreu = await derrubar({ modulo, operacao: 'executar', argumentos: [em] }, posicao + 1);
+      if (!morreu) return { morreu };
+      const desfeita = reverter(em);
+      expect(dados(em)).toEqual(antes);
+      expect(executar(em).associados).toBe(posicao % 2 ? 2 : 3);
+      return { morreu, desfeita };
+    }),
+  );
+  // Some died before the first file changed, some in the middle, and the last ones had nothing left to write.
+  expect(mortes).toContainEqual({ morreu: true, desfeita: false });
+  expect(mortes).toContainEqual({ morreu: true, desfeita: true });
+  expect(mortes.at(-1)).toEqual({ morreu: false });
+});
+
+test.each([
+  ['{"pasta":"../fora"}', 'Marcador de recuperação de clientes inválido'],
+  ['{"pas', 'Marcador de recuperação de clientes inválido'],
+  [`{"pasta":"resguardo-clientes-${'a'.repeat(36)}"}`, 'Cópia de segurança não localizada. Interrompa a operação'],
+])('a marker that leads nowhere stops everything and stays: %s', (marcador, mensagem) => {
+  gravar(PROCESSOS, ANTIGOS);
+  writeFileSync(join(pasta, MARCADOR), marcador);
+  expect(() => executar(pasta)).toThrow(mensagem);
+  expect(pendente(pasta)).toBe(true);
+  expect(ler(PROCESSOS)).toEqual(ANTIGOS);
+});

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { parseCsv } from './csv.js';
+
+test.each([
+  ['Nº Processo;Nome, Cliente;Área\n1;Ana;Cível', { n_processo: '1', nome_cliente: 'Ana', area: 'Cível' }],
+  ['a;b,c\n1;2,3', { a_b: '1;2', c: '3' }],
+  [
+    '\uFEFFcliente,obs\r\n  Ana ,"linha 1\r\nlinha ""2"", fim"\r\n',
+    { cliente: '  Ana ', obs: 'linha 1\r\nlinha "2", fim' },
+  ],
+  ['a,b\nab"c,"ab"c"d"', { a: 'ab"c', b: 'abc"d"' }],
+  ['a,constructor,__proto__\n"","""",""x', { a: '', constructor: '"', proto: 'x' }],
+])('%j', (texto, linha) => {
+  const [lida, ...outras] = parseCsv(texto);
+  expect(Object.entries(lida!)).toEqual(Object.entries(linha));
+  expect(outras).toEqual([]);
+});
+
+test.each([
+  ['a,b\n1,"2\n3,4', 'CSV com aspas não fechadas'],
+  ['a,b\n , \n\n', 'Planilha vazia ou sem dados'],
+  ['Número,numero\n1,2', 'Colunas duplicadas'],
+  ['a,b\n\n1,2\n\n3', 'Quantidade de colunas incorreta na linha 3'],
+  [`a${'\n1'.repeat(20_001)}`, 'Limite de 20.000 linhas por lote'],
+])('refuses %.20j', (texto, mensagem) => expect(() => parseCsv(texto)).toThrow(mensagem));
+
+test('reads 20,000 lines', () => expect(parseCsv(`a${'\n1'.repeat(20_000)}`)).toHaveLength(20_000));

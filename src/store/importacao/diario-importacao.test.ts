@@ -1,0 +1,67 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { gravarImportacao, recuperar } from './diario-importacao.js';
+
+const DIARIO = '.migracao-em-andamento.json';
+const ANEXO = '0f8fad5b-d9cb-469f-a165-70867728950e.pdf';
+
+let raiz: string;
+let pasta: string;
+beforeEach(() => {
+  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = join(raiz, 'dados');
+  mkdirSync(join(pasta, 'backup'), { recursive: true });
+  writeFileSync(join(pasta, 'cadastro-clientes.json'), 'agora');
+  writeFileSync(join(pasta, 'backup', 'cadastro-clientes.json'), 'antes');
+});
+afterEach(() => rmSync(raiz, { recursive: true }));
+
+const anotar = (diario: string) => writeFileSync(join(pasta, DIARIO), diario);
+const clientes = () => readFileSync(join(pasta, 'cadastro-clientes.json'), 'utf8');
+
+test('an import that fails changes no data file and leaves neither journal nor attachment', () => {
+  const gravacao = {
+    colecoes: { 'cadastro-clientes.json': [], 'processos-demo.json': [] },
+    anexos: [ANEXO, ANEXO].map((arquivo) => ({ arquivo, bytes: Buffer.from('%PDF-') })),
+    auditoria: {},
+  };
+  expect(() => gravarImportacao(pasta, gravacao)).toThrow('EEXIST');
+  expect(clientes()).toBe('agora');
+  expect(readdirSync(join(pasta, 'anexos-laboratorio'))).toEqual([]);
+  expect(existsSync(join(pasta, 'processos-demo.json'))).toBe(false);
+  expect(recuperar(pasta)).toEqual({ restaurado: false });
+});
+
+test.each([
+  'pela metade: {"pas',
+  'null',
+  '{"pasta":""}',
+  '{"pasta":"."}',
+  '{"pasta":"../dados-2"}',
+  '{"pasta":"ausente"}',
+  '{"pasta":"cadastro-clientes.json"}',
+])('a journal that names no backup of this folder changes nothing: %s', (diario) => {
+  mkdirSync(join(raiz, 'dados-2'));
+  anotar(diario);
+  expect(() => recuperar(pasta)).toThrow('Marcador de recuperação de migração inválido');
+  expect(clientes()).toBe('agora');
+  expect(existsSync(join(pasta, DIARIO))).toBe(true);
+});
+
+test('a recovery deletes only attachments, and keeps the work that it undoes', () => {
+  writeFileSync(join(pasta, 'segredo.pdf'), '');
+  anotar(JSON.stringify({ pasta: 'backup', anexosNovos: [ANEXO, '../segredo.pdf'] }));
+  expect(() => recuperar(pasta)).toThrow('Anexo inseguro no registro de recuperação');
+  expect(existsSync(join(pasta, 'segredo.pdf'))).toBe(true);
+  expect(clientes()).toBe('antes');
+
+  // The office worked on after the failed recovery; the next one comes at the next start.
+  writeFileSync(join(pasta, 'cadastro-clientes.json'), 'trabalho novo');
+  anotar(JSON.stringify({ pasta: 'backup', anexosNovos: [ANEXO] }));
+  expect(recuperar(pasta)).toEqual({ restaurado: true });
+  expect(clientes()).toBe('antes');
+  const guardados = readdirSync(join(pasta, 'backup')).map((nome) => readFileSync(join(pasta, 'backup', nome), 'utf8'));
+  expect(guardados.sort()).toEqual(['agora', 'antes', 'trabalho novo']);
+});

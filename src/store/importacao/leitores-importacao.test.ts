@@ -1,0 +1,69 @@
+import { readFileSync } from 'node:fs';
+import { extname } from 'node:path';
+import { expect, test } from 'vitest';
+import * as csv from './csv.js';
+import { read } from './leitores-importacao.js';
+import { montarZip } from './zip-de-teste.js';
+
+const ler = (nome: string) => read(readFileSync(new URL(`./amostras/${nome}`, import.meta.url)), extname(nome), csv);
+const lerTexto = (texto: string, extensao: string) => read(Buffer.from(texto), extensao, csv);
+
+test('a spreadsheet saved in Windows-1252 reads as the same one in UTF-8', () => {
+  const { rows, fonte } = ler('planilha-utf-8.csv');
+  expect(fonte).toBe('Texto delimitado');
+  expect(rows[1]).toMatchObject({
+    cliente: 'Irmãos Gonçalves & Filhos – Comércio',
+    observacoes: 'Crédito de R$ 1.500,00 (€ 250)',
+  });
+  expect(ler('planilha-windows-1252.csv').rows).toEqual(rows);
+  const xml = Buffer.from('<item><cliente>João</cliente></item>', 'latin1');
+  expect(read(xml, '.XML', csv)).toMatchObject({ fonte: 'XML estruturado', rows: [{ cliente: 'João' }] });
+});
+
+test('JSON: a list, or the list under processos, as it stands', () => {
+  expect(lerTexto('\uFEFF[1, null, {"a":2}]', '.json')).toEqual({
+    rows: [1, null, { a: 2 }],
+    fonte: 'JSON',
+    anexos: [],
+    pacote: null,
+  });
+  expect(lerTexto('{"processos":[]}', '.json').rows).toEqual([]);
+});
+
+test('a ZIP package: one data file, the manifest at its root, and the other files', () => {
+  const { rows, fonte, anexos, pacote } = ler('pacote-transmitido.zip');
+  expect(rows).toEqual(ler('planilha-utf-8.csv').rows);
+  expect([fonte, anexos]).toEqual(['export.csv', ['anexos/petição.pdf']]);
+  expect(pacote).toMatchObject({ versao: 1, registros: {}, anexos: [] });
+  expect(pacote!.arquivos.size).toBe(3);
+});
+
+const DADOS = { 'dados/Export.JSON': '[{"a":1}]' };
+test('what stands elsewhere or under the former name is neither manifest nor data', () => {
+  const outros = { 'pacote/vestorin-migracao.json': 'x', 'morvane-migracao.json': 'x', 'a/Anexos/b/c.csv': 'x' };
+  expect(read(montarZip({ ...DADOS, ...outros }), '.zip', csv)).toEqual({
+    rows: [{ a: 1 }],
+    fonte: 'dados/Export.JSON',
+    anexos: Object.keys(outros),
+    pacote: null,
+  });
+});
+
+test.each([
+  [{ 'documentos/a.csv': 'x' }, 'ZIP deve conter exatamente um arquivo de dados'],
+  [{ ...DADOS, 'b.csv': 'x' }, 'ZIP deve conter exatamente um arquivo de dados'],
+  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":"1","registros":{}}' }, 'inválido (versão 1)'],
+  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":1}' }, 'inválido (versão 1)'],
+  [{ ...DADOS, 'vestorin-migracao.json': ' '.repeat(1024 * 1024 + 1) }, 'Manifesto de migração muito grande'],
+])('refuses the package %.80j', (arquivos, mensagem) => {
+  expect(() => read(montarZip(arquivos), '.zip', csv)).toThrow(mensagem);
+});
+
+test.each([
+  ['{"a":1}', '.json', 'JSON precisa conter lista ou propriedade processos'],
+  ['[1,', '.json', 'JSON inválido'],
+  ['x', '.XLS', 'Formato .xls binário legado requer conversão para .xlsx'],
+  ['x', '.PDF', 'Extensão não suportada: .pdf'],
+])('refuses %s as %s', (texto, extensao, mensagem) => {
+  expect(() => lerTexto(texto, extensao)).toThrow(mensagem);
+});

@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import type { Cliente, Processo } from '../../shared/acervo.js';
+import { analisar, chave, dataISO, extrair } from './migracao-core.js';
+
+test.each([
+  ['Nº Processo', 'n_processo'],
+  [' CPF/CNPJ ', 'cpf_cnpj'],
+  ['(Área  Jurídica)', 'area_juridica'],
+])('the column %s is %s', (nome, esperada) => expect(chave(nome)).toBe(esperada));
+
+test.each([
+  [' 29/02/2024 ', '2024-02-29'],
+  ['2024-12-31', '2024-12-31'],
+  ['', ''],
+])('the date %j is %j', (texto, data) => expect(dataISO(texto)).toBe(data));
+
+test.each([
+  ['29/02/2023', 'Data inexistente: 29/02/2023'],
+  ['0099-01-01', 'Data inexistente: 0099-01-01'],
+  ['2024/02/29', 'Data inválida: 2024/02/29'],
+  ['5/3/2024', 'Data inválida: 5/3/2024'],
+])('refuses the date %s', (texto, mensagem) => expect(() => dataISO(texto)).toThrow(mensagem));
+
+test.each([
+  [{ Parte: 'B', 'Nome do cliente': 'x', NOME: ' A ' }, 'cliente', 'A'],
+  [{ cliente: 'primeira', CLIENTE: 'última' }, 'cliente', 'última'],
+  [{ cliente: ' ', nome: 'Ana' }, 'cliente', 'Ana'],
+  [{ 'CPF/CNPJ': '1', cpfCnpj: 2 }, 'cpfCnpj', '2'],
+  [{ cliente: { id: 1 }, nome: null }, 'cliente', ''],
+  [{ historico: [{ data: '2024-01-02', texto: 'Citação' }, 'Réplica'] }, 'observacoes', '2024-01-02; Citação; Réplica'],
+  [{ constructor: 'x' }, 'status', ''],
+] as const)('%j has as %s %j', (linha, campo, valor) => expect(extrair(linha, campo)).toBe(valor));
+
+const NUMEROS = ['0000001-39.2024.8.26.0100', '0000002-24.2024.8.26.0100', '0000003-09.2024.8.26.0100'] as const;
+const linha = { cliente: 'Ana', area: 'Cível', responsavel: 'Bia' };
+const processos = [{ numero: NUMEROS[2] }, { numero: '' }] as Processo[];
+const clientes = ['José  Lima', 'jose lima', 'Ana'].map((nome) => ({ nome })) as Cliente[];
+
+test('a good row becomes a new lawsuit', () => {
+  const observacoes = 'x'.repeat(4001);
+  const lote = analisar(
+    [{ ...linha, cnj: NUMEROS[0].replace(/\D/g, ''), cpf: '529.982.247-25', data_abertura: '07/03/2024', observacoes }],
+    processos,
+    clientes,
+  );
+  expect(lote).toEqual({
+    novos: [
+      {
+        ...linha,
+        numero: NUMEROS[0],
+        status: 'Em análise',
+        abertura: '2024-03-07',
+        observacoes: observacoes.slice(1),
+        cpfCnpj: '52998224725',
+      },
+    ],
+    ignorar: [],
+    falhas: [],
+    total: 1,
+    apto: true,
+    contagem: { importar: 1, duplicados: 0, pendencias: 0 },
+  });
+});
+
+test.each([
+  [null, 'Registro inválido'],
+  [[], 'Registro inválido'],
+  [{ ...linha, area: ' ' }, 'Cliente, área e responsável são obrigatórios'],
+  [{ ...linha, responsavel: 'x'.repeat(201) }, 'Campo excede 200 caracteres'],
+  [{ ...linha, cpf: '111.111.111-11' }, 'CPF/CNPJ inválido'],
+  [{ ...linha, numero: '0000001-40.2024.8.26.0100' }, 'Número CNJ inválido'],
+  [{ ...linha, numero: NUMEROS[0], abertura: '45358' }, 'Data inválida: 45358'],
+  [{ ...linha, numero: 's/n' }, 'Sem número CNJ: vinculação segura e deduplicação requerem conferência'],
+  [{ ...linha, cliente: 'José Lima', numero: NUMEROS[0], cpf: '-' }, 'Cliente homônimo exige identificação'],
+])('the row %.80j waits', (pendente, motivo) => {
+  const lote = analisar([pendente], processos, clientes);
+  expect(lote).toMatchObject({ falhas: [{ linha: 2, motivo }], apto: false, contagem: { importar: 0, pendencias: 1 } });
+});
+
+test('a number counts once, also when its first row waits for its date; a row refused before that leaves it free', () => {
+  const lote = analisar(
+    [
+      { ...linha, numero: NUMEROS[2] },
+      { ...linha, numero: NUMEROS[0], abertura: 'ontem' },
+      { ...linha, numero: NUMEROS[0] },
+      { ...linha, numero: NUMEROS[1], area: '' },
+      { ...linha, numero: NUMEROS[1] },
+      { ...linha, cliente: 'José Lima', numero: NUMEROS[1] },
+    ],
+    processos,
+    clientes,
+  );
+  const motivo = 'Número judicial já existente no lote ou na base';
+  expect(lote.ignorar).toEqual([2, 4, 7].map((numero) => ({ linha: numero, motivo })));
+  expect(lote.falhas.map((falha) => falha.linha)).toEqual([3, 5]);
+  expect(lote.novos.map((novo) => novo.numero)).toEqual([NUMEROS[1]]);
+});
+
+test.each([[{}], [Array(20_001).fill(linha)]])('a batch that is no list, or too long a one, is refused', (lote) => {
+  expect(() => analisar(lote)).toThrow('Lote inválido');
+});

@@ -1,0 +1,132 @@
+import { createHash } from 'node:crypto';
+import { expect, test } from 'vitest';
+import type { LinhaImportada } from '../../shared/migracao.js';
+import type { PacoteMigracao } from './leitores-importacao.js';
+import { examinar } from './migracao-pacote.js';
+import { materializar } from './registros-pacote.js';
+
+const CNJ = '0000001-39.2024.8.26.0100';
+const processo = CNJ.replace(/\D/g, '');
+const novos = [{ numero: CNJ } as LinhaImportada];
+const PDF = Buffer.from('%PDF-1.7');
+const sha256 = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex');
+
+const documento = { processo, ref: 'd1', nome: ' Procuração ' };
+const anexo = { processo, ref: 'd1', arquivo: 'anexos/a/Procuração.PDF', sha256: sha256(PDF).toUpperCase() };
+
+function pacote(registros: object, anexos: unknown = [], arquivos: Record<string, Buffer> = {}): PacoteMigracao {
+  return { versao: 1, registros, anexos, arquivos: new Map(Object.entries(arquivos)) };
+}
+
+test('a sound package becomes records of its lawsuits', () => {
+  const lido = pacote(
+    {
+      tarefas: [{ processo: CNJ, titulo: ' Protocolar ', data: '2024-02-29', descricao: 'x'.repeat(2001) }],
+      financeiros: [{ processo, descricao: 'Honorários', tipo: 'Receita', valor: '1500.50', vencimento: '' }],
+      documentos: [documento, { ...documento, ref: 'd2', nome: 'RG' }],
+      historicos: [{ processo, descricao: 'Distribuído', data: '2024-01-10' }],
+    },
+    [{ ...anexo, arquivo: 'anexos/antiga.pdf' }, anexo],
+    { 'anexos/antiga.pdf': PDF, [anexo.arquivo]: PDF, 'processos.csv': Buffer.alloc(0) },
+  );
+  const { contagem, erros, dados } = examinar(lido, novos);
+  expect(erros).toEqual([]);
+  expect(contagem).toEqual({ tarefas: 1, financeiros: 1, documentos: 2, historicos: 1, anexos: 2 });
+
+  const { anexos, arquivos, historicos } = materializar(dados, [{ id: 'p1', numero: CNJ }], lido);
+  const comum = { processoId: 'p1', origemImportacao: true };
+  // Two files for one document: the later one stays, and no file is stored without an owner.
+  const [guardado, ...outros] = anexos;
+  expect(outros).toEqual([]);
+  expect(guardado).toEqual({ arquivo: expect.stringMatching(/^[0-9a-f-]{36}\.pdf$/), bytes: PDF });
+  expect(arquivos).toMatchObject({
+    'documentos-demo.json': [
+      {
+        ...comum,
+        nome: 'Procuração',
+        status: 'Recebido',
+        anexo: { arquivo: guardado?.arquivo, nome: 'Procuração.PDF', tamanho: 8, sha256: sha256(PDF) },
+      },
+      { ...comum, nome: 'RG', status: 'Pendente', recebidoEm: null },
+    ],
+    'cadastro-prazos.json': [
+      { ...comum, titulo: 'Protocolar', descricao: 'x'.repeat(2000), status: 'Pendente', prioridade: 'Normal' },
+    ],
+    'cadastro-financeiro.json': [{ ...comum, valor: 1500.5, vencimento: '', situacao: 'Pendente' }],
+  });
+  expect(historicos).toEqual([{ ...comum, descricao: 'Distribuído', data: '2024-01-10' }]);
+});
+
+const receita = { processo, descricao: 'Honorários', tipo: 'Receita', valor: 10 };
+const tarefa = { processo, titulo: 'Protocolar', data: '2024-02-29' };
+
+test.each<[object, string[]]>([
+  [{ tarefas: [null] }, ['tarefas, entrada 1: objeto inválido']],
+  [
+    { tarefas: [tarefa, { ...tarefa, processo: '0000002-24.2024.8.26.0100', data: '2023-02-29' }] },
+    [
+      'tarefas, entrada 2: CNJ não corresponde a processo novo confirmado neste lote',
+      'tarefas, entrada 2: título/data obrigatórios ou inválidos',
+    ],
+  ],
+  [
+    {
+      financeiros: [
+        { ...receita, valor: '10,00' },
+        { ...receita, situacao: 'Pago', vencimento: '10/02/2024' },
+        { ...receita, situacao: 'Aberto' },
+      ],
+    },
+    [
+      'financeiros, entrada 1: descrição, tipo ou valor inválido',
+      'financeiros, entrada 2: vencimento inválido',
+      'financeiros, entrada 2: tipo e situação incompatíveis',
+      'financeiros, entrada 3: situação inválida',
+    ],
+  ],
+  [
+    { documentos: [documento, { ...documento, nome: '' }] },
+    [
+      'documentos, entrada 2: referência de documento ausente ou duplicada',
+      'documentos, entrada 2: nome de documento inválido',
+    ],
+  ],
+  [{ historicos: [{ processo, data: '2024-01-10' }] }, ['historicos, entrada 1: descrição/data inválidos']],
+  [{ historicos: [], tarefas: {} }, ['tarefas: formato incorreto ou mais de 1000 registros']],
+  [JSON.parse('{"__proto__":[]}'), ['Coleção desconhecida no manifesto: __proto__']],
+])('reports the faults of entries: %j', (registros, erros) => {
+  expect(examinar(pacote(registros), novos)).toMatchObject({ erros, dados: null });
+});
+
+test('reports every fault of attached files', () => {
+  const arquivos = {
+    'anexos/solto.pdf': PDF,
+    'anexos/falso.docx': PDF,
+    'anexos/binario.txt': Buffer.from([0x61, 0]),
+    'anexos/latin1.txt': Buffer.from([0xe7]),
+    'fora.pdf': PDF,
+  };
+  const anexos = [
+    { ...anexo, arquivo: 'anexos/ausente.pdf' },
+    { ...anexo, arquivo: 'anexos/falso.docx' },
+    { ...anexo, arquivo: 'anexos/binario.txt', sha256: sha256(arquivos['anexos/binario.txt']) },
+    { ...anexo, arquivo: 'anexos/latin1.txt', sha256: sha256(arquivos['anexos/latin1.txt']) },
+    { ...anexo, arquivo: 'fora.pdf', ref: 'd9' },
+    { ...anexo, arquivo: 'anexos/macro.exe', sha256: 'abc', processo: undefined },
+    7,
+  ];
+  expect(examinar(pacote({ documentos: [documento] }, anexos, arquivos), novos).erros).toEqual([
+    'anexos, entrada 5: caminho de anexo inseguro',
+    'anexos, entrada 6: CNJ não corresponde a processo novo confirmado neste lote',
+    'anexos, entrada 6: formato de anexo não permitido',
+    'anexos, entrada 6: SHA-256 obrigatório',
+    'anexos, entrada 7: objeto inválido',
+    'Anexo no ZIP sem referência explícita no manifesto: anexos/solto.pdf',
+    'anexos, entrada 1: arquivo ausente no ZIP',
+    'anexos, entrada 2: conteúdo não corresponde à extensão informada',
+    'anexos, entrada 3: conteúdo não corresponde à extensão informada',
+    'anexos, entrada 4: conteúdo não corresponde à extensão informada',
+    'anexos, entrada 5: referência sem documento declarado',
+    'anexos, entrada 6: arquivo ausente no ZIP',
+  ]);
+});

@@ -1,0 +1,167 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Cliente, Processo } from '../../shared/acervo.js';
+import type { AnaliseMigracao } from '../../shared/migracao.js';
+import { lerJson } from '../colecao.js';
+import { atendentesDeMigracao } from './atendentes.js';
+
+const CNJ = [
+  '0000001-39.2024.8.26.0100',
+  '0000002-24.2024.8.26.0100',
+  '0000003-09.2024.8.26.0100',
+  '0000004-91.2024.8.26.0100',
+];
+const pedido = { janela: 'janela' };
+
+let raiz: string;
+let pasta: string;
+let escolhido: string | undefined;
+let migracao: ReturnType<typeof atendentesDeMigracao>;
+
+beforeEach(() => {
+  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = join(raiz, 'dados');
+  mkdirSync(pasta);
+  migracao = atendentesDeMigracao({
+    pasta,
+    dialogos: { abrir: async () => escolhido, salvar: async () => undefined },
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  rmSync(raiz, { recursive: true });
+});
+
+/** Writes an export and has the user choose it. */
+async function analisar(conteudo: string, nome = 'exportacao.csv'): Promise<AnaliseMigracao> {
+  escolhido = join(raiz, nome);
+  writeFileSync(escolhido, conteudo);
+  return (await migracao.previsualizarMigracao(pedido)) as AnaliseMigracao;
+}
+const guardar = (nome: string, valor: unknown) => writeFileSync(join(pasta, nome), JSON.stringify(valor));
+const ler = <T>(nome: string) => lerJson(join(pasta, nome)) as T;
+
+const UMA_LINHA = `cliente;numero;area;responsavel\nAna Souza;${CNJ[0]};Cível;Dra. Lima`;
+
+test('an export is mapped, corrected, reviewed and imported', async () => {
+  guardar('cadastro-clientes.json', [{ id: 'c1', nome: 'ANA  Souza', documento: '' }]);
+  guardar('processos-demo.json', [{ id: 'p1', numeroInterno: 12, numero: CNJ[0] }]);
+  guardar('sequencia-processos.json', { ultimo: 7 });
+
+  const previa = await analisar(
+    [
+      'Autor;Nº Processo;Área;Advogado;Distribuição',
+      `Ana Souza;${CNJ[0]};Cível;Dra. Lima;01/02/2024`,
+      'linha sem nada;;;;',
+      `Ana Souza;${CNJ[1]};Cível;Dra. Lima;01/02/2024`,
+      `Bento Reis;${CNJ[2]};Família;Dra. Lima;31/02/2024`,
+    ].join('\n'),
+  );
+  expect(previa).toMatchObject({ fonte: 'Texto delimitado', total: 4, apto: false });
+  expect(previa.contagem).toEqual({ importar: 0, duplicados: 0, pendencias: 4 });
+  const { token, colunasOrigem } = previa;
+
+  const mapeada = await migracao.mapearMigracao(pedido, token, {
+    cliente: colunasOrigem[0],
+    abertura: colunasOrigem[4],
+    status: '',
+  });
+  expect(mapeada.contagem).toEqual({ importar: 1, duplicados: 1, pendencias: 2 });
+
+  // Lines keep their numbers when one before them is discarded.
+  const descartada = await migracao.revisarMigracao(pedido, token, 3, null, true);
+  expect(descartada).toMatchObject({ ignoradosManual: 1, total: 3, ignorar: [{ linha: 2 }] });
+  expect(descartada.pendenciasParaRevisao).toMatchObject([
+    { linha: 5, motivo: 'Data inexistente: 31/02/2024', campos: { autor: 'Bento Reis', advogado: 'Dra. Lima' } },
+  ]);
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Existem pendências críticas');
+
+  const corrigida = await migracao.revisarMigracao(pedido, token, 5, { abertura: ' 29/02/2024 ', cliente: '' }, null);
+  expect(corrigida).toMatchObject({ apto: true, ignoradosManual: 1, falhas: [] });
+
+  const resultado = await migracao.confirmarMigracao(pedido, token);
+  expect(resultado).toMatchObject({ importados: 2, duplicados: 1, processosTotal: 3, clientesTotal: 2 });
+  const [, primeiro, segundo] = ler<Processo[]>('processos-demo.json');
+  expect(primeiro).toMatchObject({ numeroInterno: 13, cliente: 'ANA  Souza', clienteId: 'c1', abertura: '2024-02-01' });
+  expect(segundo).toMatchObject({ numeroInterno: 14, numero: CNJ[2], area: 'Família', abertura: '2024-02-29' });
+  expect(segundo?.clienteId).toBe(ler<Cliente[]>('cadastro-clientes.json')[1]?.id);
+  expect(ler('sequencia-processos.json')).toEqual({ ultimo: 14 });
+
+  // The copies and the audit are the office's own business; nothing else is left over.
+  const backup = join(pasta, resultado.backup);
+  expect(readdirSync(backup).sort()).toEqual([
+    'auditoria-importacao.json',
+    'cadastro-clientes.json',
+    'processos-demo.json',
+    'sequencia-processos.json',
+  ]);
+  expect(statSync(backup).mode & 0o777).toBe(0o700);
+  for (const nome of readdirSync(backup)) expect(statSync(join(backup, nome)).mode & 0o777).toBe(0o600);
+  expect(readFileSync(join(backup, 'sequencia-processos.json'), 'utf8')).toBe('{"ultimo":7}');
+  expect(lerJson(join(backup, 'auditoria-importacao.json'))).toMatchObject({
+    arquivo: 'exportacao.csv',
+    previsualizados: 3,
+    novosImportados: 2,
+    duplicadosIgnorados: 1,
+    ignoradosManualmente: 1,
+    processosTotal: 3,
+  });
+  expect(readdirSync(pasta)).toHaveLength(4);
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Prévia expirada');
+});
+
+test('mapped and corrected fields count before any column of the file, whatever its name', async () => {
+  const linha = { CLIENTE: 'Dra. Lima', Responsável: 'Ana Souza', Área: 'Cível', Número: CNJ[0], responsavel: 'x' };
+  const hostil = JSON.stringify(linha).replace('{', '{"__proto__":"Bento",');
+  const { token, colunasOrigem } = await analisar(`[${hostil}, null]`, 'exportacao.json');
+  expect(colunasOrigem).toContain('__proto__');
+
+  const trocada = await migracao.mapearMigracao(pedido, token, { cliente: 'Responsável', responsavel: 'CLIENTE' });
+  expect(trocada.novos).toMatchObject([{ cliente: 'Ana Souza', responsavel: 'Dra. Lima' }]);
+  expect(trocada.falhas).toEqual([{ linha: 3, motivo: 'Registro inválido' }]);
+  const corrigida = await migracao.revisarMigracao(pedido, token, 2, { cliente: 'Caio Melo' }, false);
+  expect(corrigida.novos).toMatchObject([{ cliente: 'Caio Melo', responsavel: 'Dra. Lima' }]);
+  const doProto = await migracao.mapearMigracao(pedido, token, { cliente: '__proto__' });
+  expect(doProto.novos).toMatchObject([{ cliente: 'Bento', responsavel: 'x' }]);
+});
+
+test('what a page sends is checked, and a refusal leaves the session as it was', async () => {
+  const { token } = await analisar(UMA_LINHA);
+  await migracao.revisarMigracao(pedido, token, 2, { area: 'Família' }, false);
+  const recusas: [() => unknown, string][] = [
+    [() => migracao.mapearMigracao(pedido, token, ['cliente']), 'Mapeamento inválido'],
+    [() => migracao.mapearMigracao(pedido, token, { id: 'cliente' }), 'Campos de origem inválidos'],
+    [() => migracao.mapearMigracao(pedido, token, { cliente: 'autor' }), 'Campos de origem inválidos'],
+    [() => migracao.mapearMigracao(pedido, token, { cliente: 'area', area: 'area' }), 'Campos de origem inválidos'],
+    [() => migracao.revisarMigracao(pedido, token, 1, {}, false), 'Linha não encontrada'],
+    [() => migracao.revisarMigracao(pedido, token, 3, {}, false), 'Linha não encontrada'],
+    [() => migracao.revisarMigracao(pedido, token, 2, null, false), 'Informe os campos corrigidos'],
+    [() => migracao.revisarMigracao(pedido, token, 2, { area: 'x'.repeat(4001) }, false), 'Campo muito longo'],
+    [() => migracao.mapearMigracao(pedido, 'outro', {}), 'Sessão de migração expirada'],
+  ];
+  for (const [pedir, recusa] of recusas) expect(pedir).toThrow(recusa);
+  await expect(analisar('a;b', 'outra.csv')).rejects.toThrow('Planilha vazia');
+  escolhido = undefined;
+  expect(await migracao.previsualizarMigracao(pedido)).toEqual({ cancelado: true });
+
+  await migracao.confirmarMigracao(pedido, token);
+  expect(ler<Processo[]>('processos-demo.json')[0]?.area).toBe('Família');
+});
+
+test('a preview is good for 30 minutes, for the file and for the store that it has seen', async () => {
+  const { token } = await analisar(UMA_LINHA);
+  guardar('cadastro-financeiro.json', []);
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Base foi alterada após a prévia');
+  rmSync(join(pasta, 'cadastro-financeiro.json'));
+  writeFileSync(escolhido!, `${UMA_LINHA}\n`);
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Arquivo original foi alterado após a prévia');
+  writeFileSync(escolhido!, UMA_LINHA);
+
+  vi.useFakeTimers({ now: Date.now() + 30 * 60_000 + 1 });
+  expect(() => migracao.mapearMigracao(pedido, token, {})).toThrow('Sessão de migração expirada');
+  expect(() => migracao.revisarMigracao(pedido, token, 2, {}, false)).toThrow('Sessão de importação expirada');
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Prévia expirada; analise novamente o arquivo');
+  expect(readdirSync(pasta)).toEqual([]);
+});

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import type { Cliente } from '../../shared/acervo.js';
+import { conferirPlano, planejar } from './plano-migracao.js';
+
+const CPF = '52998224725';
+const OUTRO = '11144477735';
+
+const cliente = (id: string, nome: string, documento = '') => ({ id, nome, documento }) as Cliente;
+const linha = (nome: string, cpfCnpj = '') => ({
+  cliente: nome,
+  cpfCnpj,
+  numero: '',
+  area: '',
+  responsavel: '',
+  status: '',
+  abertura: '',
+  observacoes: '',
+});
+
+/** Each case: registered clients, rows, and the documents by name of the clients that the rows' lawsuits get. */
+test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
+  ['accents and case', [cliente('a', 'José  Sá')], [linha('JOSE SA')], ['a José  Sá ']],
+  ['a document completes a namesake', [cliente('a', 'Ana')], [linha('Ana', CPF), linha('Ana', CPF)], [`a Ana ${CPF}`]],
+  ['one new client for equal rows', [], [linha('Ana'), linha('ana')], ['novo Ana ']],
+  ['two people of one name', [], [linha('Ana', CPF), linha('Ana', OUTRO)], [`novo Ana ${CPF}`, `novo Ana ${OUTRO}`]],
+  ['a namesake with another document', [cliente('a', 'Ana', OUTRO)], [linha('Ana', CPF)], [`novo Ana ${CPF}`]],
+  [
+    'the document tells namesakes apart',
+    [cliente('a', 'Ana', OUTRO), cliente('b', 'Ana', '529.982.247-25')],
+    [linha('Ana', CPF)],
+    ['b Ana 529.982.247-25'],
+  ],
+])('links rows to clients: %s', (_caso, cadastrados, linhas, esperados) => {
+  const { clientes, processos } = planejar(linhas, cadastrados, 0, { arquivo: '', hash: '' });
+  const ligados = new Set(processos.map(({ clienteId }) => clientes.find(({ id }) => id === clienteId)!));
+  const textos = [...ligados].map(
+    ({ id, nome, documento }) => `${id.length === 36 ? 'novo' : id} ${nome} ${documento}`,
+  );
+  expect(textos).toEqual(esperados);
+  conferirPlano(processos, clientes);
+});
+
+test.each([
+  [[cliente('a', 'Bento', CPF)], [linha('Ana', CPF)], 'CPF/CNPJ já vinculado a outro nome'],
+  [[cliente('a', 'Ana'), cliente('b', 'ANA')], [linha('Ana', CPF)], 'Clientes homônimos exigem revisão manual'],
+  [[cliente('a', 'Ana', CPF)], [linha('Ana')], 'Cliente pré-existente com CPF/CNPJ exige identificação'],
+  [[], [linha('Ana', CPF), linha('Ana')], 'Cliente pré-existente com CPF/CNPJ exige identificação'],
+])('refuses a link that nothing proves', (cadastrados, linhas, recusa) =>
+  expect(() => planejar(linhas, cadastrados, 0, { arquivo: '', hash: '' })).toThrow(recusa),
+);
+
+test('refuses a store in which keys repeat or clients are missing', () => {
+  const numero = '0000001-39.2024.8.26.0100';
+  const um = cliente('a', 'Ana');
+  const conferir = (processos: { numero: string; clienteId: string }[], clientes: Cliente[]) => () =>
+    conferirPlano(processos, clientes);
+  const semNumero = { numero: '', clienteId: '' };
+  expect(conferir([semNumero, semNumero], [um])).not.toThrow();
+  expect(
+    conferir(
+      [numero, numero.replace(/\D/g, '')].map((n) => ({ numero: n, clienteId: '' })),
+      [um],
+    ),
+  ).toThrow('Números CNJ duplicados');
+  expect(conferir([], [um, um])).toThrow('IDs de clientes duplicados');
+  expect(conferir([{ numero, clienteId: 'b' }], [um])).toThrow('Processos importados com clientes ausentes');
+});

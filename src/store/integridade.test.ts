@@ -1,0 +1,82 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { verificar } from './integridade.js';
+
+const UUID = '0f8fad5b-d9cb-469f-a165-70867728950e';
+
+let pasta: string;
+beforeEach(() => {
+  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+});
+afterEach(() => rmSync(pasta, { recursive: true }));
+
+function gravar(nome: string, conteudo: unknown): void {
+  mkdirSync(dirname(join(pasta, nome)), { recursive: true });
+  writeFileSync(join(pasta, nome), typeof conteudo === 'string' ? conteudo : JSON.stringify(conteudo));
+}
+
+const avisos = (): string[] => verificar(pasta).avisos.map(({ tipo, descricao }) => `${tipo}: ${descricao}`);
+
+test('an office without data has nothing to report', () => {
+  const relatorio = verificar(pasta);
+  expect(relatorio).toMatchObject({ avisos: [], total: 0, modificouDados: false });
+  expect(Object.values(relatorio.contagens)).toEqual([0, 0, 0, 0, 0, 0, 0, 0]);
+  expect(readdirSync(pasta)).toEqual([]);
+});
+
+test('finds what is broken, in the same order each time, and changes nothing', () => {
+  gravar('processos-demo.json', [
+    { id: 'p1', clienteId: 'c1', numero: '0001234-72.2024.8.19.0001' },
+    { id: 'p2', clienteId: 'c9', numero: '00012347220248190001' },
+    { id: 'p3', clienteId: '', numero: '' },
+    { id: 'p4', numero: '' },
+  ]);
+  gravar('cadastro-clientes.json', [
+    { id: 'c1', documento: '529.982.247-25' },
+    { id: 'c1', documento: '52998224725' },
+    null,
+    { id: 'c1' },
+  ]);
+  gravar('cadastro-financeiro.json', [{ id: 'f1', processoId: 'p9' }]);
+  gravar('cadastro-prazos.json', '[{"id":');
+  gravar('cadastro-colaboradores.json', [{ id: 'a1', departamentoId: 'x' }]);
+  gravar('apontamentos-horas.json', {});
+  gravar('documentos-demo.json', [
+    { id: 'd1', processoId: 'p1', anexo: { arquivo: `${UUID.toUpperCase()}.PDF` } },
+    { id: 'd2', processoId: 'p1', anexo: { arquivo: 'contrato.pdf' } },
+    { id: 'd3', processoId: 'p1', anexo: { arquivo: `${UUID}.txt` } },
+  ]);
+  gravar(`anexos-laboratorio/${UUID}.txt`, '');
+  gravar('documentos-vinculados-v522/indice.json', [{ id: UUID, tipo: '.pdf' }, {}, null, { id: UUID, tipo: '.txt' }]);
+
+  const estado = () =>
+    readdirSync(pasta, { recursive: true, encoding: 'utf8' }).map((nome) => {
+      const { mtimeMs } = statSync(join(pasta, nome));
+      return [nome, mtimeMs, nome.endsWith('.json') && readFileSync(join(pasta, nome), 'utf8')];
+    });
+  const antes = estado();
+  expect(avisos()).toEqual([
+    'clientes: Identificador interno duplicado',
+    'clientes: Registro inválido',
+    'clientes: Identificador interno duplicado',
+    'prazos: Arquivo corrompido ou ilegível',
+    'horas: Arquivo corrompido ou ilegível',
+    'processos: Vínculo de cliente não encontrado',
+    'financeiro: Vínculo de processo não encontrado',
+    'colaboradores: Departamento não encontrado',
+    'clientes: Identificador público repetido no cadastro',
+    'processos: Identificador público repetido no cadastro',
+    'documentos: Arquivo físico do anexo não encontrado',
+    'repositorio: Anexo vinculado não encontrado',
+    'repositorio: Índice de anexos inválido',
+  ]);
+  expect(verificar(pasta)).toMatchObject({ total: 13, contagens: { processos: 4, clientes: 4, prazos: 0, horas: 0 } });
+  expect(estado()).toEqual(antes);
+});
+
+test('a broken repository index is one warning', () => {
+  gravar('documentos-vinculados-v522/indice.json', 'nada');
+  expect(avisos()).toEqual(['repositorio: Índice de anexos inválido']);
+});
