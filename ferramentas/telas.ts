@@ -1,6 +1,7 @@
 // Saves a picture of every page and dialog of the application, showing a made-up office at work.
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador } from '../e2e/aplicativo.js';
 import { construir } from './construir.mjs';
@@ -12,13 +13,19 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
 };
 
 const TAMANHOS = { larga: { width: 1300, height: 850 }, estreita: { width: 700, height: 900 } };
-const destino = join(import.meta.dirname, '..', 'telas');
+const raiz = join(import.meta.dirname, '..');
+/** `--em=pasta` saves them elsewhere, so that two people can look at once; names after it choose some pictures. */
+const { values: opcoes, positionals: pedidas } = parseArgs({
+  allowPositionals: true,
+  options: { em: { type: 'string' } },
+});
+const destino = opcoes.em ?? join(raiz, 'telas');
 
-await construir();
+const construido = await construir({ destino: join(raiz, 'node_modules', `.telas-${process.pid}`) });
 rmSync(destino, { recursive: true, force: true });
-mkdirSync(destino);
+mkdirSync(destino, { recursive: true });
 const computador = novoComputador();
-const aplicativo = await abrirAplicativo(computador);
+const aplicativo = await abrirAplicativo(computador, construido);
 const { pagina } = aplicativo;
 
 async function fotografar(nome: string): Promise<void> {
@@ -32,10 +39,9 @@ async function fotografar(nome: string): Promise<void> {
 }
 
 await pagina.getByLabel('E-mail do responsável').waitFor();
-await fotografar('primeiro-acesso');
-await entrar(pagina, () => fotografar('criar-conta'));
+if (!pedidas.length) await fotografar('primeiro-acesso');
+await entrar(pagina, async () => void (pedidas.length || (await fotografar('criar-conta'))));
 criarEscritorioDeExemplo(computador.dados);
-const pedidas = process.argv.slice(2);
 for (const [nome, irPara] of Object.entries(TELAS)) {
   if (pedidas.length && !pedidas.includes(nome)) continue;
   await pagina.goto('https://vestorin.invalid/painel.html');
@@ -43,3 +49,4 @@ for (const [nome, irPara] of Object.entries(TELAS)) {
   await fotografar(nome);
 }
 await aplicativo.fechar();
+rmSync(construido, { recursive: true });

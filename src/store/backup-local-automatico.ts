@@ -25,7 +25,7 @@ interface Opcoes {
 /** Encrypted backups at intervals. The password lives only here, in memory, until they are switched off. */
 export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7 }: Opcoes) {
   const destino = join(pasta, 'backups-automaticos');
-  let senha: string | undefined;
+  let senha: unknown;
   let relogio: NodeJS.Timeout | undefined;
   let ultimo: string | null = null;
 
@@ -78,7 +78,7 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7 }: Opcoes) {
     // A password that would be refused must not end what runs with the present one.
     cifrar({}, nova);
     desativar();
-    senha = nova as string;
+    senha = nova;
     try {
       salvar();
     } catch (erro) {

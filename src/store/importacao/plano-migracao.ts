@@ -40,38 +40,38 @@ function criarVinculos(cadastrados: readonly Cliente[], agora: string) {
   const porDocumento = new Map<string, ClienteNovo>();
   const porNome = new Map<string, ClienteNovo[]>();
 
-  function incluir(cliente: ClienteNovo): ClienteNovo {
+  function incluir(cliente: ClienteNovo, chave: string): ClienteNovo {
     clientes.push(cliente);
     const documento = somenteDigitos(cliente.documento);
     if (documento) porDocumento.set(documento, cliente);
-    const nome = nomeComparavel(cliente.nome);
-    const homonimos = porNome.get(nome);
+    const homonimos = porNome.get(chave);
     if (homonimos) homonimos.push(cliente);
-    else porNome.set(nome, [cliente]);
+    else porNome.set(chave, [cliente]);
     return cliente;
   }
 
-  function localizar(nome: string, documento: string): ClienteNovo | undefined {
+  function localizar(chave: string, documento: string): ClienteNovo | undefined {
     const dono = porDocumento.get(documento);
-    if (dono && nomeComparavel(dono.nome) !== nomeComparavel(nome)) {
+    if (dono && nomeComparavel(dono.nome) !== chave) {
       throw new Error('CPF/CNPJ já vinculado a outro nome. Importe com revisão manual');
     }
     if (dono) return dono;
 
-    const [homonimo, outro] = porNome.get(nomeComparavel(nome)) ?? [];
+    const [homonimo, outro] = porNome.get(chave) ?? [];
     if (outro) throw new Error('Clientes homônimos exigem revisão manual antes da importação');
     if (!homonimo?.documento) return homonimo;
     if (!documento) throw new Error('Cliente pré-existente com CPF/CNPJ exige identificação na exportação');
     return undefined;
   }
 
-  for (const cliente of cadastrados) incluir({ ...cliente });
+  for (const cliente of cadastrados) incluir({ ...cliente }, nomeComparavel(cliente.nome));
   return {
     clientes,
     vincular({ cliente: nome, cpfCnpj: documento }: LinhaImportada): ClienteNovo {
+      const chave = nomeComparavel(nome);
       const cliente =
-        localizar(nome, documento) ??
-        incluir({ id: randomUUID(), nome, documento, criadoEm: agora, atualizadoEm: agora });
+        localizar(chave, documento) ??
+        incluir({ id: randomUUID(), nome, documento, criadoEm: agora, atualizadoEm: agora }, chave);
       if (documento && !cliente.documento) {
         Object.assign(cliente, { documento, atualizadoEm: agora });
         porDocumento.set(documento, cliente);
