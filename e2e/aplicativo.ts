@@ -14,6 +14,8 @@ export interface Computador {
   /** The application's data folder. */
   dados: string;
   ambiente: NodeJS.ProcessEnv;
+  /** A program that starts the application for the test, with its arguments. */
+  sessao?: readonly string[];
 }
 
 export interface Aplicativo {
@@ -58,6 +60,23 @@ export function substituirPrograma(computador: Computador, nome: string, script:
   chmodSync(programa, 0o755);
 }
 
+/**
+ * Takes the user's place at the system's file dialogs. What the answer says is chosen in every dialog from then on;
+ * without a path the dialog is closed. To be called before the application starts.
+ */
+export function responderDialogos(computador: Computador): (escolha?: string) => void {
+  const resposta = join(computador.casa, 'escolha');
+  // Dialogs are only asked for where there is a screen; the browser itself works without one.
+  computador.ambiente.DISPLAY = ':0';
+  substituirPrograma(
+    computador,
+    'navegador',
+    `exec "${localizarNavegador()}" --remote-debugging-port=0 --headless=new "$@"`,
+  );
+  substituirPrograma(computador, 'zenity', `cat "${resposta}" 2>/dev/null || exit 1`);
+  return (escolha) => (escolha ? writeFileSync(resposta, `${escolha}\n`) : rmSync(resposta, { force: true }));
+}
+
 async function ate<T>(oQue: string, tentar: () => T | undefined | Promise<T | undefined>): Promise<T> {
   for (let vez = 0; vez < 400; vez++) {
     const achado = await tentar();
@@ -68,7 +87,8 @@ async function ate<T>(oQue: string, tentar: () => T | undefined | Promise<T | un
 }
 
 export function iniciarNucleo(computador: Computador, aplicativo = join(raiz, 'dist')) {
-  const processo = spawn(process.execPath, [join(aplicativo, 'vestorin.js')], { env: computador.ambiente });
+  const comando = [...(computador.sessao ?? []), process.execPath, join(aplicativo, 'vestorin.js')];
+  const processo = spawn(comando[0] as string, comando.slice(1), { env: computador.ambiente });
   let registro = '';
   for (const fluxo of [processo.stdout, processo.stderr]) {
     fluxo.on('data', (texto) => {

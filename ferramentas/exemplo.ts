@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { hoje } from '../src/shared/datas.js';
 import { salvarProcesso } from '../src/store/armazenamento.js';
 import * as avisos from '../src/store/avisos.js';
@@ -5,6 +8,7 @@ import * as clientes from '../src/store/clientes.js';
 import { salvarConfiguracao } from '../src/store/configuracao.js';
 import { atualizarStatusDocumento, solicitarDocumento } from '../src/store/documentos.js';
 import { salvar } from '../src/store/registros.js';
+import { criar as criarRepositorio } from '../src/store/repositorio-arquivos.js';
 
 /** The day that lies so many days from today. */
 function dia(distancia: number): string {
@@ -50,24 +54,33 @@ export function criarEscritorioDeExemplo(pasta: string): void {
   );
 
   const pessoas = [
-    ['Marta Oliveira', '529.982.247-25', '(11) 97765-1020', 'marta.oliveira@correio.com.br', 'São Paulo'],
-    ['Construtora Aurora Ltda.', '11.222.333/0001-81', '(11) 3021-4400', 'juridico@aurora.com.br', 'Osasco'],
-    ['José Ramos', '111.444.777-35', '(13) 99120-3344', '', 'Santos'],
-    ['Padaria Santa Rita ME', '34.028.316/0001-03', '(11) 2296-5511', 'santarita@correio.com.br', 'São Paulo'],
-    ['Lúcia Ferraz', '', '(11) 98870-6612', 'lucia.ferraz@correio.com.br', 'Santo André'],
-    ['Espólio de Antônio Melo', '', '(21) 99654-7781', '', 'Niterói'],
+    [
+      'Marta Oliveira',
+      '529.982.247-25',
+      '(11) 97765-1020',
+      'marta.oliveira@correio.com.br',
+      'São Paulo',
+      'Rua Vergueiro',
+    ],
+    ['Construtora Aurora Ltda.', '11.222.333/0001-81', '(11) 3021-4400', 'juridico@aurora.com.br', 'Osasco', ''],
+    ['José Ramos', '111.444.777-35', '(13) 99120-3344', '', 'Santos', 'Avenida Conselheiro Nébias'],
+    ['Padaria Santa Rita ME', '34.028.316/0001-03', '(11) 2296-5511', 'santarita@correio.com.br', 'São Paulo', ''],
+    ['Lúcia Ferraz', '', '(11) 98870-6612', 'lucia.ferraz@correio.com.br', 'Santo André', ''],
+    ['Espólio de Antônio Melo', '', '(21) 99654-7781', '', 'Niterói', ''],
   ] as const;
-  for (const [nome, documento, telefone, email, cidade] of pessoas) {
-    clientes.salvar(pasta, { nome, documento, telefone, email, cidade, uf: cidade === 'Niterói' ? 'RJ' : 'SP' });
+  for (const [nome, documento, telefone, email, cidade, endereco] of pessoas) {
+    const uf = cidade === 'Niterói' ? 'RJ' : 'SP';
+    const casa = endereco && { endereco, numero: '1204', complemento: 'ap. 52', cep: '04102-000' };
+    clientes.salvar(pasta, { nome, documento, telefone, email, cidade, uf, ...casa });
   }
 
   const acoes = [
     ['Espólio de Antônio Melo', '0001122-50.2022.8.19.0001', 'Sucessões', renata, 'Encerrado', -420, 480_000, 6],
-    ['Lúcia Ferraz', '1012345-29.2023.8.26.0554', 'Família e Sucessões', renata, 'Suspenso', -250, 0, 0],
-    ['Padaria Santa Rita ME', '0009876-91.2024.5.02.0011', 'Trabalhista', caio, 'Em andamento', -130, 62_000, 20],
-    ['José Ramos', '5004321-55.2025.4.03.6100', 'Previdenciário', helena, 'Aguardando prazo', -75, 91_500, 30],
-    ['Construtora Aurora Ltda.', '', 'Trabalhista', caio, 'Distribuição', -12, 0, 0],
-    ['Marta Oliveira', '0801234-05.2026.8.26.0100', 'Civil', helena, 'Em andamento', -6, 250_000, 20],
+    ['Lúcia Ferraz', '1012345-29.2023.8.26.0554', 'Família e Sucessões', renata, 'Aguardando documentos', -250, 0, 0],
+    ['Padaria Santa Rita ME', '0009876-91.2024.5.02.0011', 'Trabalhista', caio, 'Em acompanhamento', -130, 62_000, 20],
+    ['José Ramos', '5004321-55.2025.4.03.6100', 'Previdenciário', helena, 'Protocolado', -75, 91_500, 30],
+    ['Construtora Aurora Ltda.', '', 'Trabalhista', caio, 'Em análise', -12, 0, 0],
+    ['Marta Oliveira', '0801234-05.2026.8.26.0100', 'Civil', helena, 'Em acompanhamento', -6, 250_000, 20],
   ] as const;
   const processos = acoes.map(([cliente, numero, area, responsavel, status, abertura, valorCausa, percentual]) =>
     salvarProcesso(pasta, {
@@ -85,7 +98,9 @@ export function criarEscritorioDeExemplo(pasta: string): void {
       valorCausa,
       percentualHonorarios: percentual,
       riscoPerda: valorCausa ? 'Possível' : '',
-      observacoes: '',
+      linkTribunal: area === 'Civil' ? 'https://esaj.tjsp.jus.br/cpopg/show.do?processo.codigo=1H000ABCD0000' : '',
+      observacoes:
+        area === 'Civil' ? 'Defeito no conserto do carro.\nA cliente aceita acordo a partir de R$ 180 mil.' : '',
     }),
   );
   const [, lucia, padaria, jose, aurora, marta] = processos;
@@ -109,6 +124,16 @@ export function criarEscritorioDeExemplo(pasta: string): void {
       status,
       prioridade,
     });
+  }
+
+  const compromissos = [
+    ['Audiência de conciliação', 'Audiência', 12, '14:00', '15:30'],
+    ['Ligar para a seguradora', 'Compromisso', 3, '09:30', '09:45'],
+  ] as const;
+  for (const [titulo, tipo, quando, inicio, fim] of compromissos) {
+    const data = dia(quando);
+    const horario = { inicio: `${data}T${inicio}`, fim: `${data}T${fim}` };
+    salvar(pasta, 'agenda', { titulo, tipo, ...horario, processoId: marta?.id, situacao: 'Agendado' });
   }
 
   const pedidos = [
@@ -136,4 +161,30 @@ function corrigirDigitos(numero: string): string {
   const digitos = numero.replace(/\D/g, '');
   const base = `${digitos.slice(0, 7)}${digitos.slice(9)}00`;
   return `${digitos.slice(0, 7)}${String(98n - (BigInt(base) % 97n)).padStart(2, '0')}${digitos.slice(9)}`;
+}
+
+/** Some papers of a client, attached as a user attaches them: the newest one replaces an archived one. */
+export async function anexarDocumentosDeExemplo(pasta: string, nomeDoCliente: string): Promise<void> {
+  const cliente = clientes.ler(pasta).find(({ nome }) => nome === nomeDoCliente)?.id;
+  const origem = mkdtempSync(join(tmpdir(), 'vestorin-exemplo-'));
+  let escolhido = '';
+  const repositorio = criarRepositorio({
+    pasta,
+    dialogos: { abrir: async () => escolhido, salvar: async () => undefined },
+    abrirCaminho: async () => '',
+    validarVinculo: () => true,
+  });
+  const papeis = [
+    ['Identidade (RG/CIN)', 'RG frente e verso.pdf'],
+    ['Comprovante de residência', 'Conta de luz de março.pdf'],
+    ['Comprovante de residência', 'Conta de luz de junho.pdf'],
+  ] as const;
+  for (const [categoria, nome] of papeis) {
+    escolhido = join(origem, nome);
+    writeFileSync(escolhido, '%PDF-1.4\n');
+    await repositorio.anexar('cliente', cliente, undefined, { categoria });
+  }
+  const vencido = repositorio.listar('cliente', cliente).find(({ nome }) => nome === papeis[1][1]);
+  repositorio.arquivar('cliente', cliente, vencido?.id);
+  rmSync(origem, { recursive: true });
 }

@@ -1,8 +1,12 @@
+import type { ResultadoMigracao } from '../src/shared/migracao.js';
 import { criar } from '../src/store/importacao/migracao.js';
 
-/** Imports a file without a question, for benchmarks and for tests that interrupt it. */
-export async function importar(pasta: string, arquivo: string): Promise<void> {
+/** Previews a file as the migration wizard does; what it answers confirms the import. */
+export async function previsualizar(pasta: string, arquivo: string): Promise<() => ResultadoMigracao> {
   const migracao = criar({ pasta, dialogos: { abrir: async () => arquivo, salvar: async () => undefined } });
   const previa = await migracao.previsualizar(undefined);
-  if ('token' in previa) migracao.importar(previa.token);
+  return () => migracao.importar('token' in previa && previa.token);
 }
+
+export const importar = async (pasta: string, arquivo: string): Promise<ResultadoMigracao> =>
+  (await previsualizar(pasta, arquivo))();

@@ -1,11 +1,13 @@
 import { spawn } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+import { build } from 'esbuild';
 
 /** Half of what is being written still reaches the disk. */
-const PROCESSO = `
+const processo = (modulo: string): string => `
   import fs from 'node:fs';
   import { syncBuiltinESMExports } from 'node:module';
-  const { modulo, operacao, argumentos, mudanca } = JSON.parse(process.argv.at(-1));
-  const operacoes = await import(modulo);
+  import * as operacoes from ${JSON.stringify(fileURLToPath(modulo))};
+  const { operacao, argumentos, mudanca } = JSON.parse(process.argv.at(-1));
   let feitas = 0;
   for (const nome of ['mkdirSync', 'writeFileSync', 'renameSync', 'copyFileSync', 'rmSync', 'unlinkSync']) {
     const original = fs[nome];
@@ -19,6 +21,20 @@ const PROCESSO = `
   await operacoes[operacao](...argumentos);
 `;
 
+/** Compiled once for each module: a test starts dozens of these processes. */
+const programas = new Map<string, Promise<string>>();
+
+async function compilar(modulo: string): Promise<string> {
+  const { outputFiles } = await build({
+    stdin: { contents: processo(modulo), resolveDir: import.meta.dirname },
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    write: false,
+  });
+  return outputFiles[0]!.text;
+}
+
 export interface Queda {
   /** The address of the module, as `import.meta.url` gives it. */
   modulo: string;
@@ -31,9 +47,15 @@ export interface Queda {
  * Runs a function in a process of its own that is killed in the middle of its n-th change to the disk, counted from 1.
  * False when the function ended before it.
  */
-export function derrubar(queda: Queda, mudanca: number): Promise<boolean> {
-  const argumentos = ['--import', 'tsx', '--input-type=module', '--eval', PROCESSO, '--'];
-  const filho = spawn(process.execPath, [...argumentos, JSON.stringify({ ...queda, mudanca })], { stdio: 'inherit' });
+export async function derrubar({ modulo, operacao, argumentos }: Queda, mudanca: number): Promise<boolean> {
+  const programa = programas.get(modulo) ?? compilar(modulo);
+  programas.set(modulo, programa);
+  const texto = await programa;
+  const pedido = JSON.stringify({ operacao, argumentos, mudanca });
+  const filho = spawn(process.execPath, ['--input-type=module', '-', pedido], {
+    stdio: ['pipe', 'inherit', 'inherit'],
+  });
+  filho.stdin.end(texto);
   return new Promise((resolver, rejeitar) => {
     filho.once('error', rejeitar);
     filho.once('close', (codigo, sinal) => {

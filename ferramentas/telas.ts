@@ -5,11 +5,109 @@ import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador } from '../e2e/aplicativo.js';
 import { construir } from './construir.mjs';
-import { criarEscritorioDeExemplo } from './exemplo.js';
+import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from './exemplo.js';
+
+/** A click in the menu, whose names appear on the pages as well. */
+const noMenu = (nome: string) => (pagina: Page) =>
+  pagina.getByRole('navigation', { name: 'Menu principal' }).getByRole('button', { name: nome }).click();
+
+const abrirProcesso = async (pagina: Page) => {
+  await noMenu('Processos')(pagina);
+  await pagina.getByRole('link', { name: 'Marta Oliveira' }).click();
+  await pagina.getByRole('heading', { name: 'Informações gerais' }).waitFor();
+};
+const abrirDocumentos = async (pagina: Page) => {
+  await abrirProcesso(pagina);
+  await pagina.getByRole('link', { name: 'Abrir Gestão Documental' }).click();
+  await pagina.getByText('Procuração assinada').waitFor();
+};
 
 /** Each picture by its name, and the way from the signed-in panel to it. */
 const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
-  painel: (pagina) => pagina.getByRole('button', { name: 'Painel geral' }).click(),
+  painel: noMenu('Painel geral'),
+  processos: noMenu('Processos'),
+  'detalhes-processo': abrirProcesso,
+  'novo-compromisso': async (pagina) => {
+    await abrirProcesso(pagina);
+    await pagina.getByRole('button', { name: 'Novo compromisso' }).click();
+  },
+  'novo-processo': async (pagina) => {
+    await noMenu('Processos')(pagina);
+    await pagina.getByRole('link', { name: '+ Novo processo' }).click();
+    await pagina.getByLabel('Área jurídica').click();
+  },
+  'editar-processo': async (pagina) => {
+    await abrirProcesso(pagina);
+    await pagina.getByRole('button', { name: 'Editar Processo' }).click();
+    await pagina.getByRole('button', { name: 'Tiago Nunes ×' }).scrollIntoViewIfNeeded();
+  },
+  documentos: noMenu('Documentos'),
+  'documentos-processo': abrirDocumentos,
+  'solicitar-documento': async (pagina) => {
+    await abrirDocumentos(pagina);
+    await pagina.getByRole('button', { name: 'Adicionar / solicitar documento' }).click();
+  },
+  notificacoes: noMenu('Notificações internas'),
+  clientes: noMenu('Clientes'),
+  'ficha-cliente': async (pagina) => {
+    await pagina.getByRole('button', { name: 'Clientes' }).click();
+    await pagina.getByRole('link', { name: 'Marta Oliveira' }).click();
+  },
+  configuracoes: noMenu('Configurações e backup'),
+  tarefas: noMenu('Prazos e tarefas'),
+  'quadro-de-tarefas': async (pagina) => {
+    await noMenu('Prazos e tarefas')(pagina);
+    await pagina.getByRole('button', { name: 'Visualizar Kanban' }).click();
+  },
+  'tarefas-de-colaborador': async (pagina) => {
+    await noMenu('Colaboradores')(pagina);
+    await pagina.getByRole('link', { name: /^Caio Lemos/ }).click();
+    await pagina.getByRole('button', { name: 'Consultar Tarefas em aberto' }).click();
+  },
+  comprovante: async (pagina) => {
+    await noMenu('Prazos e tarefas')(pagina);
+    await pagina.getByRole('button', { name: 'Comprovante' }).first().click();
+  },
+  colaboradores: noMenu('Colaboradores'),
+  'ficha-colaborador': async (pagina) => {
+    await noMenu('Colaboradores')(pagina);
+    await pagina.getByRole('link', { name: /^Helena Prado/ }).click();
+  },
+  departamentos: noMenu('Departamentos'),
+  'ficha-departamento': async (pagina) => {
+    await noMenu('Departamentos')(pagina);
+    await pagina.getByRole('link', { name: 'Trabalhista' }).click();
+  },
+  'editar-cliente': async (pagina) => {
+    await noMenu('Clientes')(pagina);
+    await pagina.getByRole('button', { name: 'Editar' }).first().click();
+  },
+  'editar-tarefa': async (pagina) => {
+    await noMenu('Prazos e tarefas')(pagina);
+    await pagina.getByRole('button', { name: 'Editar' }).first().click();
+  },
+  'novo-colaborador': async (pagina) => {
+    await noMenu('Colaboradores')(pagina);
+    await pagina.getByRole('button', { name: '+ Adicionar' }).click();
+  },
+  'novo-departamento': async (pagina) => {
+    await noMenu('Departamentos')(pagina);
+    await pagina.getByRole('button', { name: '+ Adicionar' }).click();
+    await pagina.getByLabel('Área jurídica').pressSequentially('tr');
+  },
+  'editar-departamento': async (pagina) => {
+    await noMenu('Departamentos')(pagina);
+    await pagina.getByRole('button', { name: 'Editar' }).first().click();
+    await pagina.getByRole('button', { name: '+ Cadastrar novo gestor' }).click();
+    await pagina.getByRole('button', { name: 'Salvar e selecionar gestor' }).click();
+  },
+  'novo-lancamento': async (pagina) => {
+    await pagina.evaluate("import('/panel/dialogo-registro.js').then(({ abrirModal }) => abrirModal('financeiro'))");
+    await pagina.getByLabel('Descrição do lançamento').fill('Honorários contratuais — Construtora Aurora');
+    await pagina.getByLabel('Valor total').pressSequentially('10000');
+    await pagina.getByLabel('Forma de pagamento').selectOption('6');
+    await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
+  },
 };
 
 const TAMANHOS = { larga: { width: 1300, height: 850 }, estreita: { width: 700, height: 900 } };
@@ -42,6 +140,7 @@ await pagina.getByLabel('E-mail do responsável').waitFor();
 if (!pedidas.length) await fotografar('primeiro-acesso');
 await entrar(pagina, async () => void (pedidas.length || (await fotografar('criar-conta'))));
 criarEscritorioDeExemplo(computador.dados);
+await anexarDocumentosDeExemplo(computador.dados, 'Marta Oliveira');
 for (const [nome, irPara] of Object.entries(TELAS)) {
   if (pedidas.length && !pedidas.includes(nome)) continue;
   await pagina.goto('https://vestorin.invalid/painel.html');

@@ -24,6 +24,7 @@ const verificar = (programa, ...argumentos) =>
 const verificacoes = Promise.all([
   verificar('tsc', '-p', '.'),
   verificar('tsc', '-p', 'src/pages'),
+  verificar('tsc', '-p', 'e2e'),
   verificar('biome', 'ci', '--colors=off', '.'),
 ]);
 const testes = new Promise((cumprir) => {

@@ -1,13 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parse } from 'csv-parse/sync';
 import { formatar } from '../../src/shared/cnj.js';
+import { lerJson } from '../../src/store/colecao.js';
 import * as csv from '../../src/store/importacao/csv.js';
 import { read } from '../../src/store/importacao/leitores-importacao.js';
 import { analisar } from '../../src/store/importacao/migracao-core.js';
-import { importar } from '../importar.js';
+import { previsualizar } from '../importar.js';
 import { comparar, type Medida } from './medida.js';
 
 const LINHAS = 20_000;
@@ -52,23 +53,26 @@ const clientes = Array.from({ length: LINHAS }, (_, indice) => ({
   observacoes: '',
 }));
 
-/** From the file to the last check, against nothing but writing the two collections as they are in the end. */
+/** What the user waits for after the confirmation, against only writing the two collections as they are in the end. */
 async function importacao(bytes: Buffer): Promise<Medida> {
   const raiz = mkdtempSync(join(tmpdir(), 'vestorin-bench-'));
   const arquivo = join(raiz, 'exportacao.csv');
   try {
     writeFileSync(arquivo, bytes);
+    const preparar = async () => {
+      const pasta = mkdtempSync(join(raiz, 'dados-'));
+      writeFileSync(join(pasta, 'cadastro-clientes.json'), JSON.stringify(clientes));
+      return { pasta, confirmar: await previsualizar(pasta, arquivo) };
+    };
+    const { pasta, confirmar } = await preparar();
+    const { importados } = confirmar();
+    if (importados !== LINHAS) throw new Error(`Só ${importados} processos foram importados`);
+    const listas = ['processos-demo.json', 'cadastro-clientes.json'].map((nome) => lerJson(join(pasta, nome)));
+
     // An import needs an office that hasn't seen the file yet.
-    const escritorios = Array.from({ length: VEZES + 2 }, () => mkdtempSync(join(raiz, 'dados-')));
-    for (const pasta of escritorios) writeFileSync(join(pasta, 'cadastro-clientes.json'), JSON.stringify(clientes));
-    const pronto = escritorios.pop()!;
-    await importar(pronto, arquivo);
-    const listas = ['processos-demo.json', 'cadastro-clientes.json'].map((nome) =>
-      JSON.parse(readFileSync(join(pronto, nome), 'utf8')),
-    );
-    if (listas[0].length !== LINHAS) throw new Error(`Só ${listas[0].length} processos foram importados`);
+    const previas = await Promise.all(Array.from({ length: VEZES + 1 }, preparar));
     const tempos = await comparar(
-      () => importar(escritorios.pop()!, arquivo),
+      () => previas.pop()!.confirmar(),
       () => {
         for (const lista of listas) writeFileSync(join(raiz, 'lista'), JSON.stringify(lista, null, 2), { flush: true });
       },

@@ -18,6 +18,12 @@ import type {
 } from '../shared/acervo.js';
 import type { EstadoAcessoLocal, SessaoOperacional } from '../shared/acesso.js';
 import type {
+  AtualizacaoIniciada,
+  EstadoAtualizacao,
+  NovaVersao,
+  VerificacaoDeAtualizacao,
+} from '../shared/atualizacao.js';
+import type {
   BackupRestaurado,
   BackupVerificado,
   EstadoBackupAutomatico,
@@ -53,6 +59,10 @@ export const CANAIS = {
   esquecerAcessoLocal: livre<() => true>('local:esquecer'),
   alterarSenhaLocal: livre<(atual: string, nova: string) => true>('local:alterarSenha'),
 
+  atualizacaoStatus: livre<() => EstadoAtualizacao>('atualizacao:status'),
+  atualizacaoVerificar: livre<() => VerificacaoDeAtualizacao>('atualizacao:verificar'),
+  atualizacaoInstalar: livre<() => AtualizacaoIniciada>('atualizacao:instalar'),
+
   operacionalRegistrar:
     livre<(dados: { email: string; nome: string; senha: string }) => unknown>('operacional:registrar'),
   operacionalLogin: livre<(dados: { email: string; senha: string }) => SessaoOperacional>('operacional:login'),
@@ -68,6 +78,7 @@ export const CANAIS = {
   listarClientes: local<() => readonly Cliente[]>('clientes:listar'),
   salvarCliente: local<(dados: Dados<Cliente>) => Cliente>('clientes:salvar'),
   excluirCliente: local<(id: string) => Sucesso>('clientes:excluir'),
+  abrirWhatsApp: local<(telefone: string, mensagem: string) => void>('contato:whatsapp'),
 
   listarRegistros: local<<C extends Categoria>(categoria: C) => readonly Cadastros[C][]>('cadastros:listar'),
   salvarRegistro:
@@ -107,6 +118,7 @@ export const CANAIS = {
     >('fluxos:aplicar'),
 
   listarDocumentos: local<(processoId: string) => readonly SolicitacaoDocumento[]>('documentos:listar'),
+  listarTodosDocumentos: local<() => readonly SolicitacaoDocumento[]>('documentos:listarTodos'),
   solicitarDocumento:
     local<(dados: { processoId: string; nome: string; observacao?: string }) => SolicitacaoDocumento>(
       'documentos:solicitar',
@@ -169,7 +181,7 @@ export interface MetaRepositorio {
 
 /** Events that the core pushes to the pages, by the name of the bridge method that subscribes to them. */
 export interface Eventos {
-  atualizacaoAoPronta: { versao: string; notas: string };
+  atualizacaoAoPronta: NovaVersao;
 }
 export const EVENTOS = {
   atualizacaoAoPronta: 'atualizacao:pronta',

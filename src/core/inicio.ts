@@ -7,7 +7,7 @@ import { iniciarNavegador, type Navegador, temTela } from '../platform/navegador
 import { criarPaginas } from '../platform/paginas.js';
 import { pastaDeAplicativos, pastaDeExecucao } from '../platform/pastas.js';
 import { criarProtecao } from '../platform/segredos.js';
-import { abrirCaminho, abrirEndereco, ambienteDosFilhos } from '../platform/sistema.js';
+import { abrirCaminho, abrirEndereco, ambienteDosFilhos, executarSeparado } from '../platform/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
 import { CANAIS, EVENTOS } from './canais.js';
 import { PASTA_DADOS, prepararPastaDados } from './compat-legado.js';
@@ -48,6 +48,12 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
       pastaAplicativo: aplicativo.pasta,
       ambiente,
       empacotado: aplicativo.empacotado,
+      versao: aplicativo.versao,
+      executar: executarSeparado,
+      empurrar(evento, dados) {
+        for (const janela of janelas?.abertas() ?? []) janela.empurrar(evento, dados);
+      },
+      sair: () => setTimeout(encerrar, 300),
       dialogos: criarDialogos(),
       abrirCaminho,
       abrirEndereco,
@@ -65,7 +71,8 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
     });
     janelas.abrir('index.html');
   } catch (erro) {
-    await avisoNativo(mensagemDe(erro));
+    const pasta = join(aplicativos, PASTA_DADOS);
+    await avisoNativo(`O Vestorin não pôde abrir. ${mensagemDe(erro)}\n\nPasta de dados: ${pasta}`);
     process.exit(1);
   }
 }

@@ -6,16 +6,20 @@ import { atendentesDeDocumentos } from '../store/atendentes-documentos.js';
 import { atendentesDeProcessos } from '../store/atendentes-processos.js';
 import { atendentesDeRegistros } from '../store/atendentes-registros.js';
 import { criar as criarBackupAutomatico } from '../store/backup-local-automatico.js';
+import * as conversao from '../store/conversao-clientes.js';
 import { conciliarGestoresExistentes } from '../store/equipe.js';
 import { atendentesDeMigracao } from '../store/importacao/atendentes.js';
 import { recuperar } from '../store/importacao/diario-importacao.js';
 import { entrarComAcessoSalvo } from './acesso-salvo.js';
 import { atendentesDeAcesso } from './atendentes-acesso.js';
+import { atendentesDeAtualizacao } from './atendentes-atualizacao.js';
+import type { Eventos } from './canais.js';
 import { carregarChaveIA, criar as criarCredenciais } from './credenciais-seguras.js';
 import { lerEnderecos } from './enderecos.js';
 import { configurar as configurarHomologacao } from './modo-homologacao.js';
 import { criarRegistro } from './registro.js';
 import type { SessaoLocal } from './sessao.js';
+import { montar as montarConversa } from './whatsapp.js';
 
 export interface Ambiente {
   /** The read-only folder of the application's own files. */
@@ -24,6 +28,14 @@ export interface Ambiente {
   pasta: string;
   ambiente: NodeJS.ProcessEnv;
   empacotado: boolean;
+  /** The version that runs. */
+  versao: string;
+  /** Starts a program that outlives the application; fails when it doesn't start. */
+  executar(programa: string, argumentos: readonly string[]): Promise<void>;
+  /** Pushes an event to every open window. */
+  empurrar<E extends keyof Eventos>(evento: E, dados: Eventos[E]): void;
+  /** Quits as soon as the page that asked for it has its answer. */
+  sair(): void;
   dialogos: Dialogos;
   abrirCaminho: AbrirCaminho;
   abrirEndereco: AbrirEndereco;
@@ -52,6 +64,7 @@ export function criarServicos(contexto: Ambiente) {
 
   if (modoLocal) {
     recuperar(pasta);
+    converterClientes(pasta);
     conciliarGestores(pasta);
     entrarComAcessoSalvo(pasta, credenciais, sessao);
   }
@@ -59,15 +72,27 @@ export function criarServicos(contexto: Ambiente) {
   const atender = criarRegistro(
     {
       ...atendentesDeAcesso({ pasta, ambiente, sessao, credenciais, operacional, aoSair }),
+      ...atendentesDeAtualizacao(contexto),
       ...atendentesDeProcessos(contexto),
       ...atendentesDeRegistros(contexto),
       ...atendentesDeDocumentos(contexto),
       ...atendentesDeBackup({ ...contexto, automatico: backupAutomatico }),
       ...atendentesDeMigracao(contexto),
+      abrirWhatsApp: (_pedido, telefone, mensagem) => contexto.abrirEndereco(montarConversa(telefone, mensagem)),
     },
     { ambiente, sessao },
   );
   return { atender, aoEncerrar };
+}
+
+/** Only a conversion that was cut short stops the start: after any other failure the files are as they were. */
+function converterClientes(pasta: string): void {
+  try {
+    conversao.executar(pasta);
+  } catch (erro) {
+    if (conversao.pendente(pasta)) throw erro;
+    console.warn('Clientes de versões anteriores requerem revisão:', mensagemDe(erro));
+  }
 }
 
 function conciliarGestores(pasta: string): void {

@@ -1,3 +1,4 @@
+import { deflateRawSync } from 'node:zlib';
 import type { Retorno } from './ponte.js';
 
 /** What goes from the core to one page, from the page's first request until it is left. */
@@ -9,17 +10,26 @@ export interface Correio {
   fechar(): void;
 }
 
+/** From this length on, a text is quicker packed, sent and unpacked than sent as it is: three times at 10 MB. */
+const LONGO = 100_000;
+
+/** The JSON text of a value as it travels. No JSON text begins with the sign that marks a packed one. */
+function comoLinha(valor: unknown): string {
+  const texto = JSON.stringify(valor) ?? '';
+  return texto.length < LONGO ? texto : `~${deflateRawSync(texto, { level: 1 }).toString('base64')}`;
+}
+
 /** Frozen values never change, so their text is made once, whichever page asks. */
 const textos = new WeakMap<object, string>();
 
 const imutavel = (valor: unknown): valor is object =>
   typeof valor === 'object' && valor !== null && Object.isFrozen(valor);
 
-function comoTextoJson(valor: unknown): string {
-  if (!imutavel(valor)) return JSON.stringify(valor) ?? '';
-  const texto = textos.get(valor) ?? JSON.stringify(valor);
-  textos.set(valor, texto);
-  return texto;
+function linhaDe(valor: unknown): string {
+  if (!imutavel(valor)) return comoLinha(valor);
+  const linha = textos.get(valor) ?? comoLinha(valor);
+  textos.set(valor, linha);
+  return linha;
 }
 
 /**
@@ -48,10 +58,10 @@ export function criarCorreio(entregar: (mensagem: string) => void): Correio {
 
   return {
     responder(numero, pergunta, valor) {
-      if (!imutavel(valor)) return juntar(['resposta', numero], comoTextoJson(valor));
+      if (!imutavel(valor)) return juntar(['resposta', numero], linhaDe(valor));
       if (enviados.get(pergunta) === valor) return juntar(['igual', numero], '');
       enviados.set(pergunta, valor);
-      juntar(['lembrar', numero], comoTextoJson(valor));
+      juntar(['lembrar', numero], linhaDe(valor));
     },
     recusar: (numero, mensagem) => juntar(['recusa', numero], JSON.stringify(mensagem)),
     empurrar: (evento, dados) => juntar(['evento', evento], JSON.stringify(dados ?? null)),

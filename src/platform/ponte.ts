@@ -9,8 +9,8 @@ export interface DescricaoDaPonte {
 export type Chamada = [numero: number, metodo: string, argumentos: unknown[]];
 
 /**
- * One message to a page: the first line lists what it brings, each further line is the JSON text of one value.
- * The page remembers the text of an answer marked `lembrar`; `igual` brings no text and means that one.
+ * One message to a page: the first line lists what it brings, each further line is the JSON text of one value, or
+ * after a `~` that text packed (raw deflate in Base64). The page remembers the text of an answer marked `lembrar`; `igual` brings no text and means that one.
  */
 export type Retorno = ['resposta' | 'lembrar' | 'igual' | 'recusa', numero: number] | ['evento', nome: string];
 
@@ -27,10 +27,11 @@ function instalar(nome: string, ida: string, volta: string, metodos: string[], e
   const { parse, stringify } = JSON;
   const { freeze, defineProperty, create } = Object;
   const [Promessa, Falha, agendar] = [Promise, Error, queueMicrotask];
+  const [decodificar, Bytes, Pacote, Resposta, Desembrulho] = [atob, Uint8Array, Blob, Response, DecompressionStream];
   type Pendente = { pergunta: string; cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
   const pendentes = create(null) as Record<number, Pendente>;
   /** Every asker gets a value of its own, read from the text that came. */
-  const lembrados = create(null) as Record<string, string>;
+  const lembrados = create(null) as Record<string, string | Promise<string>>;
   const ouvintes = create(null) as Record<string, Record<number, (dados: unknown) => void>>;
   let fila = '';
   let ultimo = 0;
@@ -68,6 +69,14 @@ function instalar(nome: string, ida: string, volta: string, metodos: string[], e
     };
   }
 
+  const desembrulhar = (linha: string): string | Promise<string> => {
+    if (linha[0] !== '~') return linha;
+    const embrulho = decodificar(linha.slice(1));
+    const bytes = new Bytes(embrulho.length);
+    for (let posicao = 0; posicao < bytes.length; posicao++) bytes[posicao] = embrulho.charCodeAt(posicao);
+    return new Resposta(new Pacote([bytes]).stream().pipeThrough(new Desembrulho('deflate-raw'))).text();
+  };
+
   const receber = (mensagem: string) => {
     const linhas = mensagem.split('\n');
     const retornos = parse(linhas[0] as string) as [string, string & number][];
@@ -85,9 +94,10 @@ function instalar(nome: string, ida: string, volta: string, metodos: string[], e
       if (!pendente) continue;
       if (tipo === 'recusa') pendente.recusar(new Falha(parse(texto)));
       else {
-        if (tipo === 'lembrar') lembrados[pendente.pergunta] = texto;
-        const resposta = tipo === 'igual' ? (lembrados[pendente.pergunta] as string) : texto;
-        pendente.cumprir(resposta ? parse(resposta) : undefined);
+        const resposta = tipo === 'igual' ? lembrados[pendente.pergunta] : desembrulhar(texto);
+        if (tipo === 'lembrar') lembrados[pendente.pergunta] = resposta as string;
+        if (typeof resposta === 'string') pendente.cumprir(resposta ? parse(resposta) : undefined);
+        else pendente.cumprir(resposta?.then(parse));
       }
     }
   };

@@ -10,8 +10,8 @@ export const agoraIso = (): string => new Date().toISOString();
 /** The shape of a stored date, YYYY-MM-DD; the day itself may not exist. */
 export const formatoDeData = (texto: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(texto);
 
-/** A day that the calendar has, as YYYY-MM-DD. */
+/** A day that the calendar has, as YYYY-MM-DD: one that the month lacks would run over into the next. */
 export const dataReal = (valor: unknown): valor is string =>
   typeof valor === 'string' &&
   formatoDeData(valor) &&
-  new Date(`${valor}T12:00:00Z`).toJSON() === `${valor}T12:00:00.000Z`;
+  new Date(`${valor}T12:00:00Z`).getUTCDate() === Number(valor.slice(8));

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { Cliente, Dados, Processo, Sucesso } from '../shared/acervo.js';
+import * as cnj from '../shared/cnj.js';
 import { agoraIso } from '../shared/datas.js';
 import { comoRegistro, comoTexto, nomeComparavel, semAcentos, somenteDigitos } from '../shared/texto.js';
 import * as clientes from './clientes.js';
-import * as cnj from '../shared/cnj.js';
 import { gravarArquivo, gravarJson, lerJson, lerLista } from './colecao.js';
 import { valores } from './honorarios-processo.js';
 import { listar } from './registros.js';

@@ -12,6 +12,7 @@ import * as repositorio from './repositorio-arquivos.js';
 
 type Metodos =
   | 'listarDocumentos'
+  | 'listarTodosDocumentos'
   | 'solicitarDocumento'
   | 'atualizarStatusDocumento'
   | 'excluirDocumento'
@@ -57,6 +58,7 @@ export function atendentesDeDocumentos(contexto: Contexto): Atendentes<Metodos> 
 
   return {
     listarDocumentos: (_pedido, processoId) => documentos.listarDocumentos(pasta, processoId),
+    listarTodosDocumentos: () => documentos.lerSolicitacoes(pasta),
     solicitarDocumento: (_pedido, dados) => documentos.solicitarDocumento(pasta, dados),
     atualizarStatusDocumento: (_pedido, dados) => documentos.atualizarStatusDocumento(pasta, dados),
     excluirDocumento: (_pedido, dados) => {

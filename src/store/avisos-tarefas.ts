@@ -1,7 +1,8 @@
 import type { Tarefa } from '../shared/acervo.js';
+import { gestoresDe } from '../shared/equipe.js';
 import { mensagemDe } from '../shared/texto.js';
 import { criar, LIMITE_DA_MENSAGEM } from './avisos.js';
-import { colaboradorAtivo, gestoresDe } from './equipe.js';
+import { colaboradorAtivo } from './equipe.js';
 import { listar } from './registros.js';
 
 /** Tells people what happened to a stored task. The task stands, whatever becomes of its notices. */

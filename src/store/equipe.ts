@@ -1,13 +1,10 @@
 import type { Colaborador, Departamento } from '../shared/acervo.js';
 import { agoraIso } from '../shared/datas.js';
+import { funcaoDeGestor, gestoresDe } from '../shared/equipe.js';
 import { comoTexto } from '../shared/texto.js';
 import { comMudanca, gravar, listar, type Mudanca } from './registros.js';
 
 // Departments and collaborators point to each other: whoever saves one brings the other in line.
-
-/** The managers of a department, the principal one first. Older departments have no list of them. */
-export const gestoresDe = ({ gestorId, gestoresIds }: Departamento): string[] =>
-  [...new Set([gestorId, ...(gestoresIds ?? [])])].filter(Boolean);
 
 /** The collaborator of that id who may still be given work. */
 export const colaboradorAtivo = (pasta: string, id: unknown): Colaborador | undefined =>
@@ -60,7 +57,7 @@ export function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores
       'Este colaborador é gestor de outro departamento. Remova-o da gestão anterior antes de alterar o vínculo.',
     );
   }
-  const gerencia = /\bgestor(a|es|as)?\b/i.test(colaborador.funcao);
+  const gerencia = funcaoDeGestor(colaborador.funcao);
   const alinhados = departamentos.map((item) => (gerencia && item === proprio ? comGestor(item, colaborador) : item));
   gravarComDesfazer(pasta, 'colaboradores', { ...mudanca, registro: colaborador }, () =>
     gravar(pasta, 'departamentos', alinhados),

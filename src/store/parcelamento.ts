@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { LancamentoFinanceiro } from '../shared/acervo.js';
 import { agoraIso, dataReal, formatoDeData } from '../shared/datas.js';
+import { dividirEmParcelas } from '../shared/parcelas.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { gravar, listar } from './registros.js';
 import { validar } from './validacao-registros.js';
@@ -22,13 +23,11 @@ export function salvarParcelamento(pasta: string, entrada: unknown): readonly La
 
   const grupoId = randomUUID();
   const agora = agoraIso();
-  const centavos = Math.floor(total / parcelas);
-  const novos = Array.from({ length: parcelas }, (_, indice) => {
-    const ultima = indice === parcelas - 1;
+  const novos = dividirEmParcelas(total, parcelas, primeiro).map(({ centavos, vencimento }, indice) => {
     const campos = validar(pasta, 'financeiro', {
       ...dados,
-      valor: (ultima ? total - centavos * indice : centavos) / 100,
-      vencimento: mesesDepois(primeiro, indice),
+      valor: centavos / 100,
+      vencimento,
       grupoId,
       numeroParcela: indice + 1,
       totalParcelas: parcelas,
@@ -38,13 +37,4 @@ export function salvarParcelamento(pasta: string, entrada: unknown): readonly La
   });
   gravar(pasta, 'financeiro', [...listar(pasta, 'financeiro'), ...novos]);
   return novos;
-}
-
-/** The same day some months later, or that month's last day when it is shorter. */
-function mesesDepois(data: string, meses: number): string {
-  const dia = Number(data.slice(8));
-  const vencimento = new Date(`${data.slice(0, 7)}-01T12:00:00Z`);
-  vencimento.setUTCMonth(vencimento.getUTCMonth() + meses + 1, 0);
-  vencimento.setUTCDate(Math.min(dia, vencimento.getUTCDate()));
-  return vencimento.toISOString().slice(0, 10);
 }

@@ -2,10 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { AnexoArquivo, Cadastros, Categoria, EventoAgenda, Sucesso, Tarefa } from '../shared/acervo.js';
 import { agoraIso } from '../shared/datas.js';
+import { gestoresDe } from '../shared/equipe.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { notificarTarefa } from './avisos-tarefas.js';
 import { gravarJson, lerLista } from './colecao.js';
-import { gestoresDe, gravarColaborador, gravarDepartamento } from './equipe.js';
+import { gravarColaborador, gravarDepartamento } from './equipe.js';
 import { DEFINICOES, definicaoDe, validar } from './validacao-registros.js';
 
 function arquivoDe(pasta: string, categoria: Categoria): string {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Tarefa } from '../shared/acervo.js';
 import { agoraIso, dataReal } from '../shared/datas.js';
+import { encerrada } from '../shared/tarefas.js';
 import { ordemDeTexto } from '../shared/texto.js';
 import { listarProcessos } from './armazenamento.js';
 import { notificarTarefa } from './avisos-tarefas.js';
@@ -105,9 +106,7 @@ export const listarNotificacoes = (
 ): readonly Pick<Tarefa, 'id' | 'titulo' | 'data' | 'processoId' | 'status'>[] => {
   if (!colaboradorId) return [];
   return listar(pasta, 'prazos')
-    .filter(({ responsavelId, status }) => responsavelId === colaboradorId && !ENCERRADAS.includes(status))
+    .filter((tarefa) => tarefa.responsavelId === colaboradorId && !encerrada(tarefa))
     .map(({ id, titulo, data, processoId, status }) => ({ id, titulo, data, processoId, status }))
     .sort((a, b) => ordemDeTexto(a.data, b.data));
 };
-
-const ENCERRADAS = ['Concluído', 'Cancelado'];

@@ -129,6 +129,9 @@ elemento('form').addEventListener('submit', (evento) => {
   else tentar(cadastro ? registrarNoServidor : entrarNoServidor);
 });
 
-abrir().catch((falha) => {
-  elemento('erro').textContent = falha instanceof Error ? falha.message : String(falha);
-});
+abrir()
+  .catch((falha) => {
+    elemento('erro').textContent = falha instanceof Error ? falha.message : String(falha);
+  })
+  // From here on the page answers; the benchmark reads when that was.
+  .finally(() => performance.mark('pronta'));

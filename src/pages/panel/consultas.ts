@@ -1,4 +1,5 @@
-import type { Colaborador, Departamento } from '../../shared/acervo.js';
+import type { Colaborador, Departamento, Processo, Tarefa } from '../../shared/acervo.js';
+import { gestoresDe } from '../../shared/equipe.js';
 import { estado } from './estado.js';
 import { norm, rotulo } from './formatos.js';
 
@@ -34,3 +35,25 @@ export function gestor({ gestorId, responsavel }: Departamento): Colaborador | u
     colaboradores.find(({ nome }) => responsavel && norm(nome) === norm(responsavel))
   );
 }
+
+/** The managers of a department by name, the principal one first. */
+export const nomesDosGestores = (departamento: Departamento): string =>
+  gestoresDe(departamento)
+    .map((id) => estado.dados.colaboradores.find((pessoa) => pessoa.id === id)?.nome)
+    .filter(Boolean)
+    .join(', ');
+
+/** Older records name people and departments only in text; once an id is there, the name no longer counts. */
+const aponta = (id: string, nome: string, alvo: { id: string; nome: string }): boolean =>
+  id ? id === alvo.id : norm(nome) === norm(alvo.nome);
+
+/** Whether a collaborator is the one responsible for a task or a lawsuit. */
+export const responde = (pessoa: Colaborador, { responsavelId, responsavel }: Tarefa | Processo): boolean =>
+  aponta(responsavelId, responsavel, pessoa);
+
+/** Whether a collaborator is responsible for a lawsuit or one of its lawyers. */
+export const participa = (pessoa: Colaborador, processo: Processo): boolean =>
+  responde(pessoa, processo) || Boolean(processo.advogadosIds?.includes(pessoa.id));
+
+export const pertence = ({ departamentoId, departamento }: Colaborador, alvo: Departamento): boolean =>
+  aponta(departamentoId, departamento, alvo);

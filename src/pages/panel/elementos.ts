@@ -1,3 +1,5 @@
+import { semAcentos } from '../../shared/texto.js';
+
 /** The small vocabulary of every page behind the sign-in. Text from data only ever goes in as text. */
 
 type Clique = () => unknown;
@@ -23,16 +25,34 @@ export function btn(rotulo: string, acao: Clique, classe = 'small secondary'): H
   return botao;
 }
 
-export function card(titulo?: string): HTMLElement {
+/** A piece of paper with its title; search boxes, filters and buttons of the whole card stand beside the title. */
+export function card(titulo?: string, ...ferramentas: HTMLElement[]): HTMLElement {
   const secao = el('section', undefined, 'card');
-  if (titulo) secao.append(el('h2', titulo));
+  if (!titulo) return secao;
+  const cabecalho = el('header');
+  cabecalho.append(el('h2', titulo), ...ferramentas);
+  secao.append(cabecalho);
   return secao;
 }
 
 export const vazio = (texto: string): HTMLElement => el('div', texto, 'empty');
 
-export function addTD(linha: HTMLTableRowElement, texto: unknown): HTMLTableCellElement {
-  const celula = el('td', texto === undefined || texto === null || texto === '' ? '-' : texto);
+const TONS: readonly (readonly [padrao: RegExp, tom: string])[] = [
+  [/^(aguardando|pendente|nao lida)/, 'aviso'],
+  [/^(em a(companhamento|ndamento)|recebido|concluido|ativo)/, 'bom'],
+];
+
+/** The state of a record, coloured by whether it waits for somebody or goes its way. */
+export function selo(situacao: string): HTMLElement {
+  const comparavel = semAcentos(situacao).trim();
+  return el('span', situacao, `selo ${TONS.find(([padrao]) => padrao.test(comparavel))?.[1] ?? ''}`);
+}
+
+/** A cell with a text, or with an element of its own look. */
+export function addTD(linha: HTMLTableRowElement, conteudo: unknown): HTMLTableCellElement {
+  const celula = el('td');
+  const vazia = conteudo === undefined || conteudo === null || conteudo === '';
+  celula.append(conteudo instanceof Node ? conteudo : vazia ? '-' : String(conteudo));
   linha.append(celula);
   return celula;
 }

@@ -33,6 +33,15 @@ export async function tentar(acao: () => unknown): Promise<void> {
   }
 }
 
+/** Runs an action while its controls rest, then gives the focus back to the one that had it. */
+export async function ocupar(controles: HTMLFieldSetElement, acao: () => unknown): Promise<void> {
+  const foco = document.activeElement;
+  controles.disabled = true;
+  await tentar(acao);
+  controles.disabled = false;
+  if (document.activeElement === document.body && foco instanceof HTMLElement) foco.focus();
+}
+
 /** Asks yes or no in a dialog of the page's own look; closing it means no. */
 export function confirmar(pergunta: string, sim = 'Confirmar'): Promise<boolean> {
   const dialogo = el('dialog', undefined, 'pergunta');

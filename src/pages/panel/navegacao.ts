@@ -30,23 +30,7 @@ const paginaDe = (chave: string): Pagina | undefined => (Object.hasOwn(paginas, 
 /** Reads everything that the pages show. An overtaken load changes nothing. */
 export async function carregar(): Promise<void> {
   const versao = ++versaoCarga;
-  const [processos, prazos, colaboradores, departamentos, financeiro, agenda, config, clientes] = await Promise.all([
-    vestorin.listarProcessos(),
-    vestorin.listarRegistros('prazos'),
-    vestorin.listarRegistros('colaboradores'),
-    vestorin.listarRegistros('departamentos'),
-    vestorin.listarRegistros('financeiro'),
-    vestorin.listarRegistros('agenda'),
-    vestorin.obterConfiguracao(),
-    vestorin.listarClientes(),
-  ]);
-  const [primeiroNome] = (config.nomePerfil ?? '').trim().split(/\s+/);
-  const saudacao = $('saudacaoPerfil');
-  if (saudacao) saudacao.textContent = primeiroNome ? `Olá, ${primeiroNome}` : 'Olá!';
-  contarAvisos(colaboradores);
-
-  const documentos = (await Promise.all(processos.map(({ id }) => vestorin.listarDocumentos(id)))).flat();
-  const dados: Dados = {
+  const [
     processos,
     prazos,
     colaboradores,
@@ -56,8 +40,41 @@ export async function carregar(): Promise<void> {
     config,
     clientes,
     documentos,
+  ] = await Promise.all([
+    vestorin.listarProcessos(),
+    vestorin.listarRegistros('prazos'),
+    vestorin.listarRegistros('colaboradores'),
+    vestorin.listarRegistros('departamentos'),
+    vestorin.listarRegistros('financeiro'),
+    vestorin.listarRegistros('agenda'),
+    vestorin.obterConfiguracao(),
+    vestorin.listarClientes(),
+    vestorin.listarTodosDocumentos(),
+  ]);
+  const [primeiroNome] = (config.nomePerfil ?? '').trim().split(/\s+/);
+  const saudacao = $('saudacaoPerfil');
+  if (saudacao) saudacao.textContent = primeiroNome ? `Olá, ${primeiroNome}` : 'Olá!';
+  contarAvisos(colaboradores);
+
+  const dados: Dados = {
+    processos,
+    prazos,
+    colaboradores,
+    departamentos,
+    financeiro,
+    agenda,
+    config,
+    clientes,
+    documentos: naOrdemDosProcessos(documentos, processos),
   };
   if (versao === versaoCarga) estado.dados = dados;
+}
+
+/** Document requests lawsuit by lawsuit, whenever they were made. */
+function naOrdemDosProcessos(documentos: Dados['documentos'], processos: Dados['processos']): Dados['documentos'] {
+  const posicoes = new Map(processos.map(({ id }, posicao) => [id, posicao]));
+  const posicaoDe = ({ processoId }: { processoId: string }) => posicoes.get(processoId) ?? processos.length;
+  return documentos.toSorted((a, b) => posicaoDe(a) - posicaoDe(b));
 }
 
 function contarAvisos(colaboradores: Dados['colaboradores']): void {

@@ -20,6 +20,8 @@ async function abrirEscritorio(): Promise<void> {
   await carregar(MODULOS_LOCAIS);
 }
 
+// Whatever becomes of the panel, it can be updated.
+import('./atualizacao-ui.js').catch(() => undefined);
 abrirEscritorio().catch((erro) => {
   const conteudo = document.getElementById('conteudo');
   if (conteudo) conteudo.textContent = `Não foi possível abrir o escritório: ${erro.message}`;

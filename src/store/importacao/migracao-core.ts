@@ -38,7 +38,8 @@ export const chave = (nome: unknown): string =>
 export function dataISO(valor: unknown): string {
   const texto = comoTexto(valor).trim();
   if (!texto) return '';
-  const data = texto.replace(/^(\d{2})\/(\d{2})\/(\d{4})$/, '$3-$2-$1');
+  const [, dia, mes, ano] = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(texto) ?? [];
+  const data = dia ? `${ano}-${mes}-${dia}` : texto;
   if (!formatoDeData(data)) throw new Error(`Data inválida: ${texto}`);
   // A year below 100 is a slip of the hand.
   if (!dataReal(data) || data < '0100') throw new Error(`Data inexistente: ${texto}`);
@@ -51,9 +52,8 @@ type Colunas = Map<string, unknown>;
 function porChave(linha: object, chaves = new Map<string, string>()): Colunas {
   const colunas: Colunas = new Map();
   for (const [nome, valor] of Object.entries(linha)) {
-    const normalizada = chaves.get(nome) ?? chave(nome);
-    chaves.set(nome, normalizada);
-    colunas.set(normalizada, valor);
+    if (!chaves.has(nome)) chaves.set(nome, chave(nome));
+    colunas.set(chaves.get(nome)!, valor);
   }
   return colunas;
 }

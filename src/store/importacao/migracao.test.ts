@@ -6,6 +6,7 @@ import type { Cliente, Processo } from '../../shared/acervo.js';
 import type { AnaliseMigracao } from '../../shared/migracao.js';
 import { lerJson } from '../colecao.js';
 import { atendentesDeMigracao } from './atendentes.js';
+import { montarZip } from './zip-de-teste.js';
 
 const CNJ = [
   '0000001-39.2024.8.26.0100',
@@ -35,7 +36,7 @@ afterEach(() => {
 });
 
 /** Writes an export and has the user choose it. */
-async function analisar(conteudo: string, nome = 'exportacao.csv'): Promise<AnaliseMigracao> {
+async function analisar(conteudo: string | Buffer, nome = 'exportacao.csv'): Promise<AnaliseMigracao> {
   escolhido = join(raiz, nome);
   writeFileSync(escolhido, conteudo);
   return (await migracao.previsualizarMigracao(pedido)) as AnaliseMigracao;
@@ -110,6 +111,36 @@ test('an export is mapped, corrected, reviewed and imported', async () => {
   });
   expect(readdirSync(pasta)).toHaveLength(4);
   expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Prévia expirada');
+});
+
+test('a package is shown before it is imported, and any fault in it holds everything back', async () => {
+  guardar('cadastro-financeiro.json', [{ id: 'f1' }]);
+  const pacote = (valor: unknown) =>
+    montarZip({
+      'processos.csv': UMA_LINHA,
+      'vestorin-migracao.json': JSON.stringify({
+        versao: 1,
+        registros: {
+          financeiros: [{ processo: CNJ[0], descricao: 'Custas', tipo: 'Despesa', valor }],
+          historicos: [{ processo: CNJ[0], descricao: 'Distribuído', data: '2024-01-10' }],
+        },
+      }),
+    });
+  const comFalha = await analisar(pacote(0), 'pacote.zip');
+  expect(comFalha).toMatchObject({ apto: false, falhas: [], detalhesPacote: null });
+  expect(comFalha.errosPacote).toEqual(['financeiros, entrada 1: descrição, tipo ou valor inválido']);
+  expect(() => migracao.confirmarMigracao(pedido, comFalha.token)).toThrow('Existem pendências críticas');
+
+  const { token, detalhesPacote } = await analisar(pacote('120.50'), 'pacote.zip');
+  expect(detalhesPacote).toMatchObject({
+    financeiros: [{ processo: CNJ[0], descricao: 'Custas', valor: 120.5 }],
+    historicos: [{ descricao: 'Distribuído' }],
+  });
+  await migracao.confirmarMigracao(pedido, token);
+  const [processo] = ler<Processo[]>('processos-demo.json');
+  expect(processo?.historicoMigrado).toMatchObject([{ processoId: processo?.id, data: '2024-01-10' }]);
+  expect(ler('cadastro-financeiro.json')).toMatchObject([{ id: 'f1' }, { processoId: processo?.id, valor: 120.5 }]);
+  expect(readdirSync(pasta)).not.toContain('cadastro-prazos.json');
 });
 
 test('mapped and corrected fields count before any column of the file, whatever its name', async () => {

@@ -42,10 +42,14 @@ function linhaEfetiva(linha: unknown, mapeamento: PorCampo, correcao: PorCampo =
 
 /** Analyses the rows as mapped and corrected against the store as it is now. */
 export function examinarSessao(pasta: string, { rows, mapeamento, ajustes, pacote }: Sessao): Exame {
-  const indices = [...rows.keys()].filter((indice) => ajustes.get(indice) !== 'descartada');
-  const linhas = indices.map((indice) =>
-    linhaEfetiva(rows[indice], mapeamento, ajustes.get(indice) as PorCampo | undefined),
-  );
+  const indices: number[] = [];
+  const linhas: unknown[] = [];
+  for (const [indice, linha] of rows.entries()) {
+    const ajuste = ajustes.get(indice);
+    if (ajuste === 'descartada') continue;
+    indices.push(indice);
+    linhas.push(linhaEfetiva(linha, mapeamento, ajuste));
+  }
   const lote = analisar(linhas, lerProcessos(pasta), clientes.ler(pasta));
   const exame = examinar(pacote, lote.novos);
   const noArquivo = ({ linha, motivo }: MotivoDaLinha) => ({ linha: indices[linha - 2]! + 2, motivo });

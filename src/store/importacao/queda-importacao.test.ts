@@ -95,4 +95,4 @@ test('an import or a recovery that dies anywhere leaves the store as it was befo
     recuperar(pasta);
     expect(conteudo(pasta)).toEqual(conteudo(antes));
   }
-});
+}, 60_000);

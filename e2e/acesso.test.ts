@@ -1,0 +1,147 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import {
+  type Aplicativo,
+  abrirAplicativo,
+  type Computador,
+  entrar,
+  iniciarNucleo,
+  novoComputador,
+  PROPRIETARIO,
+} from './aplicativo.js';
+
+const preencher = async (pagina: Page, email: string, senha: string) => {
+  await pagina.getByLabel('E-mail').fill(email);
+  await pagina.getByLabel('Senha', { exact: true }).fill(senha);
+  await pagina.getByRole('button', { name: 'Entrar' }).click();
+};
+const sair = async (pagina: Page) => {
+  await pagina.getByRole('button', { name: 'Minha conta' }).click();
+  await pagina.getByRole('button', { name: 'Sair da conta' }).click();
+  await pagina.getByRole('heading', { name: 'Acesse sua conta' }).waitFor();
+};
+
+let computador: Computador;
+let aplicativo: Aplicativo;
+let pagina: Page;
+beforeAll(async () => {
+  computador = novoComputador();
+  aplicativo = await abrirAplicativo(computador);
+  pagina = aplicativo.pagina;
+});
+afterAll(async () => {
+  await aplicativo?.fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+test('the owner gives an e-mail and a password once and stands in the office', async () => {
+  const queixas: string[] = [];
+  pagina.on('console', (mensagem) => mensagem.type() === 'error' && queixas.push(mensagem.text()));
+  await entrar(pagina);
+  expect(await pagina.getByText(PROPRIETARIO.email).textContent()).toBe(PROPRIETARIO.email);
+  expect(queixas).toEqual([]);
+  const conta = readFileSync(join(computador.dados, 'acesso-local.json'), 'utf8');
+  expect(JSON.parse(conta)).toMatchObject({ email: PROPRIETARIO.email, algoritmo: 'scrypt-N32768' });
+});
+
+test('a window shows only pages of the application', async () => {
+  const aqui = pagina.url();
+  await pagina.evaluate(() => {
+    const faixa = document.getElementById('conteudo');
+    for (const [id, endereco] of [
+      ['fora', 'https://example.com/'],
+      ['script', 'panel/painel-ui.js'],
+      ['nova', 'https://example.com/nova'],
+    ]) {
+      const link = Object.assign(document.createElement('a'), { id, href: endereco, textContent: endereco });
+      if (id === 'nova') link.target = '_blank';
+      faixa?.append(link);
+    }
+  });
+  for (const id of ['fora', 'script', 'nova']) {
+    await pagina.locator(`#${id}`).click();
+    await pagina.waitForTimeout(100);
+  }
+  expect(await pagina.evaluate(() => [location.href, window.open('painel.html')])).toEqual([aqui, null]);
+  expect(pagina.context().pages()).toHaveLength(1);
+  expect(await pagina.evaluate(() => Object.isFrozen(vestorin))).toBe(true);
+  const pedirForaDaPonte = () =>
+    fetch('https://vestorin.invalid/estilo.css').then(
+      () => 'chegou',
+      () => 'recusado',
+    );
+  expect(await pagina.evaluate(pedirForaDaPonte)).toBe('recusado');
+});
+
+test('a second start brings the window forward and touches nothing', async () => {
+  const antes = readdirSync(computador.dados);
+  const segundo = iniciarNucleo(computador);
+  expect(await segundo.fim).toBe(0);
+  expect(segundo.registro()).toBe('');
+  expect(readdirSync(computador.dados)).toEqual(antes);
+  expect(await pagina.evaluate(() => vestorin.statusLocal())).toMatchObject({ autenticado: true });
+});
+
+test('signing out closes the data, and five wrong passwords lock the account', async () => {
+  await sair(pagina);
+  await expect(pagina.evaluate(() => vestorin.listarProcessos())).rejects.toThrow(
+    'Faça login para acessar os dados locais',
+  );
+  const erro = pagina.getByRole('alert');
+  for (let vez = 1; vez <= 5; vez++) {
+    await preencher(pagina, PROPRIETARIO.email, `errada número ${vez}`);
+    await expect.poll(() => erro.textContent()).toBe('E-mail ou senha incorretos');
+  }
+  await preencher(pagina, PROPRIETARIO.email, PROPRIETARIO.senha);
+  await expect.poll(() => erro.textContent()).toBe('Muitas tentativas. Aguarde para tentar novamente');
+});
+
+test('without a key store nothing is remembered: the next start asks again', async () => {
+  await aplicativo.fechar();
+  aplicativo = await abrirAplicativo(computador);
+  pagina = aplicativo.pagina;
+  await pagina.getByLabel('E-mail').fill(PROPRIETARIO.email.toUpperCase());
+  expect(await pagina.getByLabel('Lembrar meu acesso').isEnabled()).toBe(false);
+  await preencher(pagina, PROPRIETARIO.email.toUpperCase(), PROPRIETARIO.senha);
+  await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+});
+
+const temCofre =
+  !spawnSync('gnome-keyring-daemon', ['--version']).error && !spawnSync('dbus-run-session', ['--version']).error;
+
+test.runIf(temCofre || process.env.CI)('a remembered sign-in opens the office after a restart', async () => {
+  const cofre = novoComputador();
+  const chaves = join(cofre.casa, 'chaves');
+  mkdirSync(chaves, { mode: 0o700 });
+  cofre.ambiente = { ...cofre.ambiente, XDG_DATA_HOME: chaves, XDG_RUNTIME_DIR: chaves };
+  const destrancar = 'printf senha | gnome-keyring-daemon --unlock --components=secrets >/dev/null; exec "$@"';
+  cofre.sessao = ['dbus-run-session', '--', 'sh', '-c', destrancar, 'sh'];
+  try {
+    const primeiro = await abrirAplicativo(cofre);
+    await entrar(primeiro.pagina);
+    await primeiro.fechar();
+    const guardada = readFileSync(join(cofre.dados, 'credenciais-escritorio.v1.json'), 'utf8');
+    expect(guardada).not.toContain(PROPRIETARIO.senha);
+
+    const segundo = await abrirAplicativo(cofre);
+    await segundo.pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+    await sair(segundo.pagina);
+    await segundo.fechar();
+    expect(existsSync(join(cofre.dados, 'credenciais-escritorio.v1.json'))).toBe(false);
+  } finally {
+    rmSync(cofre.casa, { recursive: true, force: true });
+  }
+});
+
+test('a start that must stop says why, though no window exists', async () => {
+  const interrompido = novoComputador();
+  mkdirSync(interrompido.dados, { recursive: true });
+  writeFileSync(join(interrompido.dados, '.migracao-em-andamento.json'), '{"pasta":');
+  const { fim, registro } = iniciarNucleo(interrompido);
+  expect(await fim).toBe(1);
+  expect(registro()).toMatch(/O Vestorin não pôde abrir\. .+\n\nPasta de dados: /);
+  rmSync(interrompido.casa, { recursive: true });
+});

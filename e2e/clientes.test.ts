@@ -1,0 +1,207 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Locator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import type { Processo } from '../src/shared/acervo.js';
+import { salvar } from '../src/store/clientes.js';
+import {
+  type Aplicativo,
+  abrirAplicativo,
+  entrar,
+  novoComputador,
+  responderDialogos,
+  substituirPrograma,
+} from './aplicativo.js';
+
+const computador = novoComputador();
+const escolher = responderDialogos(computador);
+const aberto = join(computador.casa, 'aberto');
+let aplicativo: Aplicativo;
+let pagina: Page;
+
+beforeAll(async () => {
+  substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${aberto}"`);
+  aplicativo = await abrirAplicativo(computador);
+  pagina = aplicativo.pagina;
+  await entrar(pagina);
+  criarEscritorioDeExemplo(computador.dados);
+  salvar(computador.dados, { nome: 'Zélia <b>Prado</b>' });
+  esquecerVinculo('José Ramos', 'JOSE RAMOS');
+});
+afterAll(async () => {
+  await aplicativo?.fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+/** Makes a client's lawsuit one of the old ones, which tell a name only. */
+function esquecerVinculo(nome: string, anotado: string): void {
+  const arquivo = join(computador.dados, 'processos-demo.json');
+  const processos: Processo[] = JSON.parse(readFileSync(arquivo, 'utf8'));
+  const antigos = processos.map((processo) =>
+    processo.cliente === nome ? { ...processo, clienteId: '', cliente: anotado } : processo,
+  );
+  writeFileSync(arquivo, JSON.stringify(antigos));
+}
+
+/** What the system was asked to open since the last time. */
+async function oQueAbriu(): Promise<string> {
+  await expect.poll(() => existsSync(aberto) && readFileSync(aberto, 'utf8')).toBeTruthy();
+  const alvo = readFileSync(aberto, 'utf8');
+  rmSync(aberto);
+  return alvo;
+}
+const irAosClientes = () => pagina.getByRole('button', { name: '♙ Clientes' }).click();
+const linha = (nome: string) => pagina.getByRole('link', { name: nome });
+const confirmar = (resposta: string) => pagina.getByRole('alertdialog').getByRole('button', { name: resposta }).click();
+const arquivos = (secao: Locator | Page = pagina) => secao.locator('li > span');
+const documento = (nome: string) => pagina.getByRole('listitem').filter({ hasText: nome });
+
+function arquivoDoUsuario(nome: string, conteudo: string | Buffer): string {
+  const caminho = join(computador.casa, nome);
+  writeFileSync(caminho, conteudo);
+  return caminho;
+}
+
+test('clients are found by name, document, telephone and e-mail', async () => {
+  await irAosClientes();
+  const busca = pagina.getByRole('searchbox');
+  for (const [texto, achados] of [
+    [' jose ', ['José Ramos']],
+    ['11222333', ['Construtora Aurora Ltda.']],
+    ['99654', ['Espólio de Antônio Melo']],
+    ['LUCIA.FERRAZ@', ['Lúcia Ferraz']],
+    ['<b>', ['Zélia <b>Prado</b>']],
+  ] as const) {
+    await busca.fill(texto);
+    expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual(achados);
+  }
+  expect(await linha('Zélia').locator('td').allTextContents()).toEqual([
+    'Zélia <b>Prado</b>',
+    'Não informado',
+    '-',
+    '0 processo(s)',
+    'VisualizarEditarWhatsAppExcluir',
+  ]);
+  await busca.fill('ninguém');
+  await pagina.getByText('Nenhum cliente encontrado.').waitFor();
+});
+
+test('the sheet shows a client and the lawsuits linked to them, by keyboard too', async () => {
+  await irAosClientes();
+  await linha('José Ramos').press('Enter');
+  await pagina.getByText('Telefone: (13) 99120-3344').waitFor();
+  await pagina.getByText('E-mail: Não informado').waitFor();
+  await pagina.getByText('Endereço: Avenida Conselheiro Nébias, 1204, ap. 52, Santos, SP, 04102-000').waitFor();
+  await linha('000004').waitFor();
+  await pagina.getByRole('button', { name: 'Voltar aos clientes' }).press('Enter');
+  await linha('José Ramos').getByRole('button', { name: '1 processo(s)' }).click();
+  await pagina.getByText('CPF/CNPJ: 11144477735').waitFor();
+
+  await irAosClientes();
+  await linha('Zélia').getByRole('button', { name: 'Visualizar' }).click();
+  await pagina.getByText('Nenhum processo relacionado a este cliente.').waitFor();
+});
+
+test('a conversation opens with its greeting, for a client with a telephone', async () => {
+  await irAosClientes();
+  await linha('Marta Oliveira').getByRole('button', { name: 'WhatsApp' }).click();
+  const saudacao = 'Olá, Marta Oliveira. Entramos em contato sobre seu atendimento jurídico.';
+  expect(await oQueAbriu()).toBe(`https://wa.me/5511977651020?text=${encodeURIComponent(saudacao)}`);
+  await linha('Zélia').getByRole('button', { name: 'WhatsApp' }).click();
+  await pagina.getByRole('alert').getByText('Informe telefone brasileiro válido com DDD').waitFor();
+});
+
+test('files of a client are attached, opened, saved and archived', async () => {
+  await irAosClientes();
+  await linha('Marta Oliveira').click();
+  await pagina.getByText('Nenhum arquivo cadastrado.').waitFor();
+  const anexar = pagina.getByRole('button', { name: 'Anexar arquivo' });
+  const hoje = new Date().toLocaleDateString('pt-BR');
+  const bytes = randomBytes(300_000);
+
+  await pagina.getByLabel('Categoria do documento').selectOption('Certidão');
+  escolher(arquivoDoUsuario('certidão 2025.pdf', 'antiga'));
+  await anexar.click();
+  await documento('certidão 2025.pdf').waitFor();
+  escolher(arquivoDoUsuario('certidão 2027.PDF', bytes));
+  await anexar.click();
+  await documento('certidão 2027.PDF').waitFor();
+  expect(await arquivos().allTextContents()).toEqual([
+    `Certidão: certidão 2027.PDF · 2ª versão · ${hoje}`,
+    `Certidão: certidão 2025.pdf · 1ª versão · ${hoje}`,
+  ]);
+
+  await documento('2027').getByRole('button', { name: 'Abrir' }).click();
+  expect(readFileSync(await oQueAbriu())).toEqual(bytes);
+  const copia = join(computador.casa, 'cópia.pdf');
+  escolher(copia);
+  await documento('2027').getByRole('button', { name: 'Baixar' }).click();
+  await expect.poll(() => existsSync(copia) && readFileSync(copia).equals(bytes)).toBe(true);
+
+  await documento('2025').getByRole('button', { name: 'Arquivar' }).click();
+  await confirmar('Arquivar');
+  await documento('2025').getByText('· Arquivado').waitFor();
+  expect(await documento('2025').getByRole('button').allTextContents()).toEqual(['Abrir', 'Baixar']);
+
+  escolher(arquivoDoUsuario('planilha.xlsx', 'x'));
+  await anexar.click();
+  const recusa = 'Não foi possível anexar: Arquivo inválido: formatos PDF, DOCX, imagem ou TXT, até 20 MB';
+  await pagina.getByRole('alert').getByText(recusa).waitFor();
+  expect(await arquivos().count()).toBe(2);
+});
+
+test('models of the office are named, filed under a sector and found again', async () => {
+  await irAosClientes();
+  await linha('Marta Oliveira').waitFor();
+  await pagina.locator('#conteudo').evaluate((area) => {
+    const pagina = area.ownerDocument.defaultView as unknown as {
+      VestorinRepositorio: { montar(pai: unknown, opcoes: object): unknown };
+    };
+    const opcoes = { escopo: 'modelo', entidadeId: 'escritorio', departamentos: ['Civil', 'Trabalhista'] };
+    for (const somenteLeitura of [false, true]) pagina.VestorinRepositorio.montar(area, { ...opcoes, somenteLeitura });
+  });
+  const edicao = pagina.locator('.repositorio').first();
+  const nome = edicao.getByLabel('Nome do documento');
+  const anexar = edicao.getByRole('button', { name: 'Anexar arquivo' });
+  await anexar.click();
+  await pagina.getByRole('alert').getByText('Digite o nome do documento antes de anexar.').waitFor();
+
+  await nome.fill('Procuração geral');
+  escolher();
+  await anexar.click();
+  await expect.poll(() => anexar.isEnabled()).toBe(true);
+  expect(await nome.inputValue()).toBe('Procuração geral');
+  escolher(arquivoDoUsuario('modelo.docx', 'PK'));
+  await edicao.getByLabel('Setor ou departamento do modelo').selectOption('Civil');
+  await anexar.click();
+  await arquivos(edicao).getByText('Petição inicial: Procuração geral').waitFor();
+  expect(await nome.inputValue()).toBe('');
+  await nome.fill('Contestação');
+  await edicao.getByLabel('Setor ou departamento do modelo').selectOption('Trabalhista');
+  await anexar.click();
+  await arquivos(edicao).getByText('Contestação').waitFor();
+
+  await edicao.getByRole('searchbox').fill('procuracao');
+  expect(await arquivos(edicao).count()).toBe(1);
+  await edicao.getByRole('searchbox').fill('');
+  await edicao.getByLabel('Filtrar modelos por departamento').selectOption('Trabalhista');
+  expect(await arquivos(edicao).allTextContents()).toEqual([expect.stringMatching(/Contestação .* · Trabalhista$/)]);
+
+  expect(await pagina.locator('.repositorio').last().getByRole('button').count()).toBe(0);
+});
+
+test('only a client without lawsuits can be deleted', async () => {
+  await irAosClientes();
+  await linha('José Ramos').getByRole('button', { name: 'Excluir' }).click();
+  await confirmar('Excluir');
+  await pagina.getByRole('alert').getByText('Cliente vinculado a processos').waitFor();
+  await linha('Zélia').getByRole('button', { name: 'Excluir' }).click();
+  await confirmar('Cancelar');
+  await linha('Zélia').getByRole('button', { name: 'Excluir' }).click();
+  await confirmar('Excluir');
+  await pagina.getByText('Cliente excluído.').waitFor();
+  expect(await linha('Zélia').count()).toBe(0);
+  await linha('José Ramos').waitFor();
+});

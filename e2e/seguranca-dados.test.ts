@@ -1,0 +1,184 @@
+import { once } from 'node:events';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { construir } from '../ferramentas/construir.mjs';
+import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import { criarPublicacao } from '../ferramentas/publicacao.js';
+import {
+  type Aplicativo,
+  abrirAplicativo,
+  entrar,
+  novoComputador,
+  PROPRIETARIO,
+  responderDialogos,
+} from './aplicativo.js';
+
+const SENHA = 'arquivo morto 2027';
+
+/** Only an installed build updates itself, so this office works with one. */
+const construido = join(import.meta.dirname, '..', 'node_modules', `.instalado-${process.pid}`);
+const computador = novoComputador();
+const escolher = responderDialogos(computador);
+const copia = join(computador.casa, 'copia.vestorinbackup');
+let publicacao: Awaited<ReturnType<typeof criarPublicacao>>;
+let aplicativo: Aplicativo;
+let pagina: Page;
+
+async function abrir(): Promise<void> {
+  aplicativo = await abrirAplicativo(computador, construido);
+  pagina = aplicativo.pagina;
+  await entrar(pagina);
+}
+
+beforeAll(async () => {
+  publicacao = await criarPublicacao();
+  computador.ambiente.VESTORIN_CONTA_URL = publicacao.origem;
+  await construir({ destino: construido, empacotado: true });
+  await abrir();
+  criarEscritorioDeExemplo(computador.dados);
+  await anexarDocumentosDeExemplo(computador.dados, 'Marta Oliveira');
+});
+afterAll(async () => {
+  await aplicativo?.fechar();
+  publicacao?.fechar();
+  rmSync(construido, { recursive: true, force: true });
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+const irPara = (nome: string) => pagina.getByRole('navigation').getByRole('button', { name: nome }).click();
+const clicar = (nome: string) => pagina.getByRole('button', { name: nome, exact: true }).click();
+const mensagem = (texto: string | RegExp) => pagina.locator('#aviso').getByText(texto).waitFor();
+const campoDaSenha = () => pagina.getByLabel('Senha do arquivo de backup');
+
+async function comSenha(senha: string, botao: string): Promise<void> {
+  await campoDaSenha().fill(senha);
+  await clicar(botao);
+}
+
+async function restaurar(): Promise<void> {
+  await comSenha(SENHA, 'Restaurar backup');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Restaurar' }).click();
+  await mensagem('Backup restaurado.');
+}
+
+/** Every file of the data folder by its path: the records of the collections, the bytes of all others. */
+function conteudo(): Record<string, unknown> {
+  const arquivos = readdirSync(computador.dados, { recursive: true, encoding: 'utf8' }).filter((nome) =>
+    /\.\w+$/.test(nome),
+  );
+  return Object.fromEntries(
+    arquivos.map((nome) => {
+      const bytes = readFileSync(join(computador.dados, nome));
+      return [nome, nome.endsWith('.json') ? JSON.parse(bytes.toString()) : bytes.toString('base64')];
+    }),
+  );
+}
+
+test('a backup brings everything back after the data folder is gone', async () => {
+  await irPara('Configurações');
+  await comSenha('onze letras', 'Exportar backup protegido');
+  await mensagem('Informe uma senha de backup de pelo menos 12 caracteres.');
+  escolher(copia);
+  await comSenha(SENHA, 'Exportar backup protegido');
+  await mensagem('Backup criptografado gerado. Proteja sua senha.');
+  expect(await campoDaSenha().inputValue()).toBe('');
+  await comSenha('outra senha qualquer', 'Verificar arquivo de backup (sem restaurar)');
+  await mensagem('Senha incorreta ou arquivo de backup alterado');
+  await comSenha(SENHA, 'Verificar arquivo de backup (sem restaurar)');
+  await mensagem('Backup válido. 6 processo(s). Nenhum dado foi substituído.');
+
+  const { 'acesso-local.json': _conta, ...guardado } = conteudo();
+  expect(Object.keys(guardado).length).toBeGreaterThan(10);
+  await aplicativo.fechar();
+  rmSync(computador.dados, { recursive: true });
+  await abrir();
+  await irPara('Configurações');
+  await restaurar();
+  const restaurado = conteudo();
+  for (const [nome, valor] of Object.entries(guardado)) expect(restaurado[nome], nome).toEqual(valor);
+});
+
+test('damaged data are found by the integrity check and healed by a restore', async () => {
+  for (const nome of ['cadastro-clientes.json', 'escritorio-config.json']) {
+    writeFileSync(join(computador.dados, nome), '[{"id":"');
+  }
+  await irPara('Clientes');
+  await pagina.getByText('Erro ao carregar').waitFor();
+  await irPara('Configurações');
+  await pagina.getByText('As configurações do escritório não podem ser lidas.').waitFor();
+  await clicar('Verificar integridade dos dados');
+  await mensagem(/^Diagnóstico encontrou \d+ alerta\(s\)/);
+  expect(await pagina.locator('pre').textContent()).toContain('"descricao": "Arquivo corrompido ou ilegível"');
+
+  await restaurar();
+  await clicar('Verificar integridade dos dados');
+  await mensagem('Diagnóstico: nenhum alerta detectado.');
+  expect(await pagina.getByLabel('Nome do escritório').inputValue()).toBe('Prado & Lemos Advogados');
+  await irPara('Clientes');
+  await pagina.getByText('Marta Oliveira').first().waitFor();
+});
+
+test('the office, the profile and the password are changed in their places', async () => {
+  await irPara('Configurações');
+  await pagina.getByLabel('Nome do escritório').fill('');
+  await clicar('Salvar configurações');
+  await mensagem('Informe o nome do escritório');
+  await pagina.getByLabel('Nome do escritório').fill('Prado Advocacia');
+  await clicar('Salvar configurações');
+  await mensagem('Configuração salva.');
+  await pagina.getByLabel('Nome completo').fill('Marina Prado');
+  await clicar('Salvar meu perfil');
+  await mensagem('Perfil atualizado.');
+  await pagina.getByText('Olá, Marina').waitFor();
+  expect(await pagina.getByLabel('Nome do escritório').inputValue()).toBe('Prado Advocacia');
+
+  for (const [nova, confirmacao, resposta] of [
+    ['sete777', 'sete777', 'Use pelo menos 8 caracteres.'],
+    ['cartório 2028', 'cartório 2029', 'As novas senhas não coincidem.'],
+    ['cartório 2028', 'cartório 2028', 'Senha alterada com sucesso.'],
+  ] as const) {
+    await pagina.getByLabel('Senha atual').fill(PROPRIETARIO.senha);
+    await pagina.getByLabel('Nova senha').fill(nova);
+    await pagina.getByLabel('Confirmar nova senha').fill(confirmacao);
+    await clicar('Alterar senha');
+    await mensagem(resposta);
+  }
+});
+
+test('automatic copies run until they are switched off', async () => {
+  await clicar('Status das cópias');
+  await mensagem('Inativo. Última cópia: -');
+  await comSenha(SENHA, 'Ativar cópias automáticas');
+  await mensagem('Backup automático criptografado ativado para esta sessão.');
+  expect(readdirSync(join(computador.dados, 'backups-automaticos'))).toHaveLength(1);
+  await clicar('Status das cópias');
+  await mensagem(/^Ativo nesta sessão\. Última cópia: 20/);
+  await clicar('Desativar cópias');
+  await mensagem('Cópias automáticas desativadas.');
+});
+
+test('a new version is found, checked and started', async () => {
+  const verificar = () => pagina.evaluate(() => vestorin.atualizacaoVerificar());
+  const barra = pagina.getByRole('status').filter({ hasText: 'Nova versão do Vestorin pronta' });
+  publicacao.publicar('7.0.0', { sha256: '0'.repeat(64) });
+  expect((await verificar()).erro).toMatch(/não confere com a impressão digital/);
+  expect(await barra.count()).toBe(0);
+
+  publicacao.publicar('7.0.1', {}, '#!/programa/que/falta\n');
+  await verificar();
+  await barra.getByRole('button', { name: 'Atualizar agora' }).click();
+  await barra.getByText('Não foi possível atualizar agora: O sistema não conseguiu iniciar o instalador.').waitFor();
+
+  const arquivo = publicacao.publicar('7.0.2', { notas: 'Backup mais rápido.' });
+  await verificar();
+  await barra.getByText('(7.0.2)').waitFor();
+  await pagina.reload();
+  await barra.getByText('Backup mais rápido.').waitFor();
+  const fim = once(aplicativo.processo, 'exit');
+  await barra.getByRole('button', { name: 'Atualizar agora' }).click();
+  expect((await fim)[0]).toBe(0);
+  const iniciado = join(computador.dados, 'atualizacoes', `${arquivo}.iniciado`);
+  expect(readFileSync(iniciado, 'utf8')).toBe('/S --force-run --updated\n');
+});

@@ -1,0 +1,15 @@
+import type { Cliente } from '../../shared/acervo.js';
+import { somenteDigitos } from '../../shared/texto.js';
+
+const semCaixa = (nome: string): string => nome.trim().toLocaleLowerCase('pt-BR');
+
+/**
+ * The registered client whom a name and a document mean. A document decides alone: whoever has the name but not the
+ * document may be somebody else, and what a new document means is for the core to say.
+ */
+export function clienteInformado(clientes: readonly Cliente[], nome: string, documento: string): Cliente | undefined {
+  const digitos = somenteDigitos(documento);
+  if (digitos) return clientes.find((cliente) => somenteDigitos(cliente.documento) === digitos);
+  const [unico, homonimo] = clientes.filter((cliente) => semCaixa(cliente.nome) === semCaixa(nome));
+  return homonimo ? undefined : unico;
+}

@@ -1,0 +1,59 @@
+import type { Cliente } from '../../shared/acervo.js';
+import { abrirModal } from './dialogo-registro.js';
+import { acts, addTD, btn, card, clicavel, el, tab, toolbarInput, vazio } from './elementos.js';
+import { estado } from './estado.js';
+import { abrirFichaCliente, processosDe } from './ficha-cliente.js';
+import { norm } from './formatos.js';
+import { confirmar, tentar, toast } from './mensagens.js';
+import { mudar } from './navegacao.js';
+
+export function renderClientes(area: HTMLElement): void {
+  const busca = toolbarInput('Pesquisar nome, CPF/CNPJ, telefone ou e-mail...');
+  const novo = btn('+ Novo cliente', () => abrirModal('clientes'), 'primary');
+  const lista = el('div');
+  const desenhar = () => lista.replaceChildren(tabela(encontrar(busca.value)));
+  busca.addEventListener('input', desenhar);
+  const quadro = card('Cadastro de clientes', busca, novo);
+  quadro.append(lista);
+  area.append(quadro);
+  desenhar();
+}
+
+function encontrar(texto: string): Cliente[] {
+  const procurado = norm(texto);
+  return estado.dados.clientes.filter(({ nome, documento, telefone, email }) =>
+    norm([nome, documento, telefone, email].join(' ')).includes(procurado),
+  );
+}
+
+function tabela(clientes: readonly Cliente[]): HTMLElement {
+  if (!clientes.length) return vazio('Nenhum cliente encontrado.');
+  return tab(['Nome / Razão social', 'CPF / CNPJ', 'Contato', 'Processos', 'Ações'], clientes, (linha, cliente) => {
+    addTD(linha, el('b', cliente.nome));
+    addTD(linha, cliente.documento ? el('span', cliente.documento, 'numero') : 'Não informado');
+    addTD(linha, cliente.email || cliente.telefone);
+    // Its click goes on to the row, which opens the sheet.
+    addTD(
+      linha,
+      btn(`${processosDe(cliente).length} processo(s)`, () => undefined),
+    );
+    acts(linha, [
+      ['Visualizar', () => abrirFichaCliente(cliente)],
+      ['Editar', () => abrirModal('clientes', cliente)],
+      ['WhatsApp', () => conversar(cliente)],
+      ['Excluir', () => excluir(cliente), 'small danger'],
+    ]);
+    clicavel(linha, () => abrirFichaCliente(cliente));
+  });
+}
+
+const conversar = ({ nome, telefone }: Cliente): Promise<void> =>
+  tentar(() => vestorin.abrirWhatsApp(telefone, `Olá, ${nome}. Entramos em contato sobre seu atendimento jurídico.`));
+
+const excluir = ({ id }: Cliente): Promise<void> =>
+  tentar(async () => {
+    if (!(await confirmar('Excluir cliente sem vínculos?', 'Excluir'))) return;
+    await vestorin.excluirCliente(id);
+    await mudar('clientes');
+    toast('Cliente excluído.');
+  });

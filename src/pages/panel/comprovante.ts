@@ -1,0 +1,33 @@
+import type { Tarefa } from '../../shared/acervo.js';
+import { abrirDialogo } from './dialogo.js';
+import { btn, el } from './elementos.js';
+import { tentar, toast } from './mensagens.js';
+import { mudar } from './navegacao.js';
+
+/** The file that proves a task done. */
+export function abrirComprovante({ id, comprovante }: Tarefa): void {
+  const acao = (rotulo: string, executar: () => Promise<unknown>) => btn(rotulo, () => tentar(executar), '');
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(
+    acao('Anexar / substituir', async () => {
+      if ('cancelado' in (await vestorin.anexarTarefa(id))) return;
+      fechar();
+      await mudar('prazos');
+      toast('Comprovante anexado.');
+    }),
+  );
+  if (comprovante) {
+    botoes.append(
+      acao('Baixar arquivo', async () => {
+        if (!('cancelado' in (await vestorin.baixarTarefa(id)))) toast('Download concluído.');
+      }),
+      acao('Abrir arquivo', () => vestorin.abrirTarefa(id)),
+    );
+  }
+  const conteudo = el('div');
+  conteudo.append(
+    el('p', comprovante ? `Anexo atual: ${comprovante.nome}` : 'Nenhum comprovante anexado.', 'anexo-atual'),
+    botoes,
+  );
+  const fechar = abrirDialogo('Comprovante da tarefa', conteudo);
+}

@@ -1,0 +1,31 @@
+import type { Processo } from '../../shared/acervo.js';
+import { comoTexto } from '../../shared/texto.js';
+import { fmtDate, norm, rotulo } from './formatos.js';
+
+/** The lawsuit that the address of the page names. */
+export const idDaPagina = new URLSearchParams(location.search).get('id');
+
+export async function lerProcesso(id: string): Promise<Processo | undefined> {
+  const processos = await vestorin.listarProcessos();
+  return processos.find((processo) => String(processo.id) === id);
+}
+
+/** Imported records write this area in other ways. */
+export const nomeDaArea = (area: unknown): string =>
+  ['civel', 'civil'].includes(norm(area)) ? 'Civil' : comoTexto(area);
+
+const numeroCompleto = (processo: Processo): string =>
+  rotulo(processo) + (processo.numero ? ` | CNJ: ${processo.numero}` : '');
+
+/** Writes a lawsuit into the places of the page that carry the names of its fields. */
+export function mostrarDados(processo: Processo): void {
+  const textos: Readonly<Record<string, unknown>> = {
+    ...processo,
+    numero: numeroCompleto(processo),
+    area: nomeDaArea(processo.area),
+    abertura: fmtDate(processo.abertura),
+  };
+  for (const lugar of document.querySelectorAll<HTMLElement>('[data-campo]')) {
+    lugar.textContent = comoTexto(textos[lugar.dataset.campo ?? '']) || '-';
+  }
+}

@@ -1,0 +1,90 @@
+import type { SolicitacaoDocumento } from '../../shared/acervo.js';
+import { dentroPeriodo, procNome } from './consultas.js';
+import { acts, addTD, card, clicavel, el, selectOptions, selo, tab, toolbarInput, vazio } from './elementos.js';
+import { estado } from './estado.js';
+import { norm } from './formatos.js';
+import { metrics } from './indicadores.js';
+import { abrirIndicador, filtroAtivo } from './navegacao.js';
+
+const enderecoDe = (processoId: string): string => `documentos-processo.html?id=${encodeURIComponent(processoId)}`;
+
+/** A link to the page with the document requests of a lawsuit. */
+export function linkDocumentos(texto: string, processoId: string): HTMLAnchorElement {
+  const link = el('a', texto);
+  link.href = enderecoDe(processoId);
+  return link;
+}
+
+/** The document requests of the chosen period. */
+export const solicitacoesDoPeriodo = (): SolicitacaoDocumento[] =>
+  estado.dados.documentos.filter(({ criadoEm }) => dentroPeriodo(criadoEm));
+
+function quadroSolicitacoes(solicitacoes: readonly SolicitacaoDocumento[]): HTMLElement {
+  const busca = toolbarInput('Pesquisar documentos e processos...');
+  const situacao = el('select');
+  situacao.setAttribute('aria-label', 'Situação');
+  selectOptions(
+    situacao,
+    [
+      ['Todos', 'Todos os status'],
+      ['Pendente', 'Pendentes'],
+      ['Recebido', 'Recebidos'],
+    ],
+    filtroAtivo('documentos'),
+  );
+  const lista = el('div');
+  function desenhar(): void {
+    const procurado = norm(busca.value);
+    const achadas = solicitacoes.filter(
+      ({ status, nome, processoId }) =>
+        (situacao.value === 'Todos' || status === situacao.value) &&
+        (!procurado || norm(`${nome} ${procNome(processoId)}`).includes(procurado)),
+    );
+    lista.replaceChildren(
+      achadas.length
+        ? tab(['Processo', 'Documento', 'Situação', 'Acessar'], achadas, (linha, { processoId, nome, status }) => {
+            const abrir = () => location.assign(enderecoDe(processoId));
+            addTD(linha, procNome(processoId));
+            addTD(linha, nome);
+            addTD(linha, selo(status));
+            acts(linha, [['Abrir', abrir]]);
+            clicavel(linha, abrir);
+          })
+        : vazio('Nenhuma solicitação cadastrada.'),
+    );
+  }
+  busca.addEventListener('input', desenhar);
+  situacao.addEventListener('change', desenhar);
+  desenhar();
+
+  const quadro = card('Solicitações de todos os processos', situacao, busca);
+  quadro.append(lista);
+  return quadro;
+}
+
+function quadroProcessos(): HTMLElement {
+  const { processos } = estado.dados;
+  const quadro = card('Documentos por processo');
+  const links = el('div', undefined, 'lista-links');
+  links.append(...processos.map(({ id }) => linkDocumentos(procNome(id), id)));
+  quadro.append(processos.length ? links : vazio('Nenhum processo cadastrado.'));
+  return quadro;
+}
+
+/** What the office has asked its clients for, over all lawsuits. */
+export function renderDocumentos(area: HTMLElement): void {
+  const solicitacoes = solicitacoesDoPeriodo();
+  const quantas = (situacao: string) => solicitacoes.filter(({ status }) => status === situacao).length;
+  area.append(
+    metrics(
+      [
+        ['Solicitações', solicitacoes.length],
+        ['Recebidos', quantas('Recebido')],
+        ['Pendentes', quantas('Pendente')],
+      ],
+      { Pendentes: () => abrirIndicador('documentos', 'Pendente') },
+    ),
+    quadroSolicitacoes(solicitacoes),
+    quadroProcessos(),
+  );
+}

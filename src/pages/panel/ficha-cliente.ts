@@ -1,0 +1,85 @@
+import type { Cliente, Processo } from '../../shared/acervo.js';
+import { abrirModal } from './dialogo-registro.js';
+import { $, addTD, btn, card, clicavel, el, selo, tab, vazio } from './elementos.js';
+import { estado } from './estado.js';
+import { norm, rotulo } from './formatos.js';
+import { abrirProc, render } from './navegacao.js';
+import { VestorinRepositorio } from './repositorio-ui.js';
+
+/** The lawsuits by whose they are, made once for each load: the list counts those of every client that it shows. */
+const porDono = new WeakMap<object, Map<string, Processo[]>>();
+
+function agrupar(processos: readonly Processo[]): Map<string, Processo[]> {
+  const grupos = new Map<string, Processo[]>();
+  for (const processo of processos) {
+    const dono = processo.clienteId || `nome:${norm(processo.cliente)}`;
+    const grupo = grupos.get(dono);
+    if (grupo) grupo.push(processo);
+    else grupos.set(dono, [processo]);
+  }
+  return grupos;
+}
+
+/** The lawsuits linked to a client; those that keep no link belong to whoever has the name that they tell. */
+export function processosDe({ id, nome }: Cliente): Processo[] {
+  const { processos } = estado.dados;
+  const grupos = porDono.get(processos) ?? agrupar(processos);
+  porDono.set(processos, grupos);
+  return [id, `nome:${norm(nome)}`].flatMap((dono) => grupos.get(dono) ?? []);
+}
+
+/** Shows one client in place of the list. */
+export function abrirFichaCliente(cliente: Cliente): void {
+  const area = el('div');
+  $('conteudo')?.replaceChildren(area);
+  const voltar = btn('← Voltar aos clientes', () => render('clientes'), 'small secondary voltar');
+  area.append(voltar, cadastro(cliente), documentos(cliente), processosVinculados(cliente));
+  // The row that was clicked is gone: the keyboard goes on from the top of the sheet.
+  voltar.focus();
+}
+
+function cadastro(cliente: Cliente): HTMLElement {
+  const { endereco, numero, complemento, bairro, cidade, uf, cep } = cliente;
+  const itens = [
+    ['CPF/CNPJ', cliente.documento],
+    ['E-mail', cliente.email],
+    ['Telefone', cliente.telefone],
+    ['Endereço', [endereco, numero, complemento, bairro, cidade, uf, cep].filter(Boolean).join(', ')],
+    ['Observações', cliente.observacoes],
+  ];
+  const quadro = card(cliente.nome);
+  for (const [nome, valor] of itens) {
+    const linha = el('p', undefined, 'item-ficha');
+    linha.append(el('span', `${nome}: `), valor || 'Não informado');
+    quadro.append(linha);
+  }
+  quadro.append(btn('Editar ficha', () => abrirModal('clientes', cliente), ''));
+  return quadro;
+}
+
+function documentos({ id }: Cliente): HTMLElement {
+  const quadro = card('Documentos pessoais e cadastrais do cliente');
+  const titulo = 'Identidade, CPF, CNH, comprovantes e outros';
+  VestorinRepositorio.montar(quadro, { escopo: 'cliente', entidadeId: id, titulo });
+  return quadro;
+}
+
+function processosVinculados(cliente: Cliente): HTMLElement {
+  const quadro = card('Processos vinculados');
+  const processos = processosDe(cliente);
+  if (!processos.length) {
+    quadro.append(vazio('Nenhum processo relacionado a este cliente.'));
+    return quadro;
+  }
+  const colunas = ['Número interno', 'Número CNJ', 'Área', 'Situação'];
+  quadro.append(
+    tab(colunas, processos, (linha, processo) => {
+      addTD(linha, el('b', rotulo(processo), 'numero'));
+      addTD(linha, processo.numero && el('span', processo.numero, 'numero'));
+      addTD(linha, processo.area);
+      addTD(linha, processo.status && selo(processo.status));
+      clicavel(linha, () => abrirProc(processo));
+    }),
+  );
+  return quadro;
+}

@@ -1,0 +1,172 @@
+import type { Colaborador, Departamento, Processo } from '../../shared/acervo.js';
+import { encerrada, vencida } from '../../shared/tarefas.js';
+import { depNome, gestor, nomesDosGestores, participa, pertence, procNome, responde } from './consultas.js';
+import { $, acts, addTD, btn, card, clicavel, el, selo, tab, vazio } from './elementos.js';
+import { estado, type VisaoColaborador } from './estado.js';
+import { rotulo } from './formatos.js';
+import { metrics } from './indicadores.js';
+import { abrirProc, navegar, render } from './navegacao.js';
+import { dataDaTarefa } from './tarefas.js';
+
+/** Shows what belongs to one collaborator on the page of the lawsuits or of the tasks. */
+async function abrirVisao({ id }: Colaborador, tipo: VisaoColaborador['tipo']): Promise<void> {
+  const pagina = tipo === 'processos' ? 'processos' : 'prazos';
+  await navegar(pagina);
+  if (estado.atual !== pagina) return;
+  estado.filtroVisaoColaborador = { colaboradorId: id, tipo };
+  render(pagina);
+}
+
+/** The way back from there. */
+export const botaoVoltarAFicha = ({ id }: Colaborador): HTMLButtonElement =>
+  btn('← Voltar à ficha do colaborador', async () => {
+    await navegar('colaboradores');
+    const pessoa = estado.dados.colaboradores.find((colaborador) => colaborador.id === id);
+    if (pessoa && estado.atual === 'colaboradores') abrirFichaColaborador(pessoa);
+  });
+
+/** Puts a sheet in place of the list that it belongs to. */
+function mostrarFicha(lista: 'colaboradores' | 'departamentos', ...quadros: readonly HTMLElement[]): void {
+  // A collaborator's sheet is also opened from a department's, whose page has another title.
+  const voltar = btn(`← Voltar aos ${lista}`, () => (estado.atual === lista ? render(lista) : navegar(lista)));
+  voltar.classList.add('voltar');
+  const area = el('div');
+  area.append(voltar, ...quadros);
+  $('conteudo')?.replaceChildren(area);
+  // The row that was clicked is gone: the keyboard goes on from the top of the sheet.
+  voltar.focus();
+}
+
+/** A card with a table, or with the sentence that says why there is none. */
+function quadroDe<T>(
+  titulo: string,
+  colunas: readonly string[],
+  itens: readonly T[],
+  semItens: string,
+  pintar: (linha: HTMLTableRowElement, item: T) => void,
+): HTMLElement {
+  const quadro = card(titulo);
+  quadro.append(itens.length ? tab(colunas, itens, pintar) : vazio(semItens));
+  return quadro;
+}
+
+export function abrirFichaColaborador(pessoa: Colaborador): void {
+  const { processos, prazos, documentos } = estado.dados;
+  const seus = processos.filter((processo) => participa(pessoa, processo));
+  const tarefas = prazos.filter((tarefa) => responde(pessoa, tarefa));
+  const abertas = tarefas.filter((tarefa) => !encerrada(tarefa));
+
+  const cadastro = card(`Colaborador · ${pessoa.nome}`);
+  const { funcao, departamentoId, departamento, email } = pessoa;
+  cadastro.append(
+    el(
+      'p',
+      [funcao || 'Função não definida', depNome(departamentoId, departamento), email || 'E-mail não informado'].join(
+        ' · ',
+      ),
+    ),
+  );
+  const indicadores = metrics(
+    [
+      ['Processos vinculados', seus.length],
+      ['Tarefas em aberto', abertas.length],
+      ['Prazos vencidos', abertas.filter(vencida).length],
+      ['Tarefas concluídas', tarefas.filter(({ status }) => status === 'Concluído').length],
+    ],
+    {
+      'Processos vinculados': () => abrirVisao(pessoa, 'processos'),
+      'Tarefas em aberto': () => abrirVisao(pessoa, 'abertas'),
+      'Prazos vencidos': () => abrirVisao(pessoa, 'vencidos'),
+      'Tarefas concluídas': () => abrirVisao(pessoa, 'concluidas'),
+    },
+  );
+
+  const idsDosSeus = new Set(seus.map(({ id }) => id));
+  const pendentes = documentos.filter(({ processoId, status }) => status === 'Pendente' && idsDosSeus.has(processoId));
+  const pendencias = ({ id }: Processo): string => {
+    const doProcesso = ({ processoId }: { processoId: string }) => processoId === id;
+    return `${pendentes.filter(doProcesso).length} documento(s) · ${abertas.filter(doProcesso).length} tarefa(s)`;
+  };
+
+  mostrarFicha(
+    'colaboradores',
+    cadastro,
+    indicadores,
+    quadroDe(
+      'Processos em que participa',
+      ['Processo', 'Cliente', 'Papel', 'Pendências', 'Situação'],
+      seus,
+      'Nenhum processo vinculado.',
+      (linha, processo) => {
+        addTD(linha, el('b', rotulo(processo), 'numero'));
+        addTD(linha, processo.cliente);
+        addTD(linha, responde(pessoa, processo) ? 'Advogado principal' : 'Advogado participante');
+        addTD(linha, pendencias(processo));
+        addTD(linha, processo.status && selo(processo.status));
+        clicavel(linha, () => abrirProc(processo));
+      },
+    ),
+    quadroDe(
+      'Prazos e tarefas sob responsabilidade',
+      ['Atividade', 'Processo', 'Vencimento', 'Situação'],
+      tarefas,
+      'Nenhuma tarefa atribuída.',
+      (linha, tarefa) => {
+        addTD(linha, el('b', tarefa.titulo));
+        addTD(linha, procNome(tarefa.processoId));
+        addTD(linha, dataDaTarefa(tarefa));
+        addTD(linha, selo(tarefa.status || 'Aberto'));
+      },
+    ),
+    quadroDe(
+      'Documentos pendentes nos processos em que atua',
+      ['Documento', 'Processo', 'Status'],
+      pendentes,
+      'Nenhum documento pendente.',
+      (linha, { nome, processoId, status }) => {
+        addTD(linha, nome);
+        addTD(linha, procNome(processoId));
+        addTD(linha, selo(status));
+      },
+    ),
+  );
+}
+
+export function abrirDepartamento(departamento: Departamento): void {
+  const cadastro = card(`Departamento · ${departamento.nome}`);
+  const principal = gestor(departamento);
+  if (principal) {
+    const { funcao, email, telefone } = principal;
+    cadastro.append(
+      el('h3', `Gestores: ${nomesDosGestores(departamento) || principal.nome}`),
+      el('p', `Função: ${funcao || '-'}`),
+      el('p', `E-mail: ${email || '-'} · Telefone: ${telefone || '-'}`),
+    );
+  } else {
+    cadastro.append(el('p', 'Nenhum gestor vinculado. Edite este departamento e selecione um colaborador cadastrado.'));
+  }
+
+  const equipe = estado.dados.colaboradores.filter((pessoa) => pertence(pessoa, departamento));
+  const quadro = quadroDe(
+    'Colaboradores sob esta gestão',
+    ['Nome', 'Cargo', 'E-mail', 'Situação', 'Ações'],
+    equipe,
+    'Nenhum colaborador vinculado.',
+    (linha, pessoa) => {
+      addTD(linha, el('b', pessoa.nome));
+      addTD(linha, pessoa.funcao);
+      addTD(linha, pessoa.email);
+      addTD(linha, pessoa.status && selo(pessoa.status));
+      acts(linha, [
+        ['Ver ficha', () => abrirFichaColaborador(pessoa)],
+        ['Processos', () => abrirVisao(pessoa, 'processos')],
+        ['Prazos', () => abrirVisao(pessoa, 'prazos')],
+      ]);
+      clicavel(linha, () => abrirFichaColaborador(pessoa));
+    },
+  );
+  quadro.firstElementChild?.after(
+    el('p', 'Clique em um colaborador para ver a ficha, os processos e os prazos dele.', 'dica'),
+  );
+  mostrarFicha('departamentos', cadastro, quadro);
+}

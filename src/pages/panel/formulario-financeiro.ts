@@ -1,0 +1,56 @@
+import type { LancamentoFinanceiro } from '../../shared/acervo.js';
+import { dataReal, hoje } from '../../shared/datas.js';
+import { dividirEmParcelas } from '../../shared/parcelas.js';
+import { el, selectOptions } from './elementos.js';
+import { fmtDate, money, parseReais } from './formatos.js';
+
+/** Income is received, expenses are paid: offers only the states that fit the kind of the entry. */
+export function ligarSituacao(tipo: HTMLSelectElement, situacao: HTMLSelectElement): void {
+  function atualizar(): void {
+    const anterior = situacao.value;
+    const cabiveis = ['Pendente', tipo.value === 'Despesa' ? 'Pago' : 'Recebido', 'Cancelado'];
+    situacao.replaceChildren();
+    selectOptions(
+      situacao,
+      cabiveis.map((nome) => [nome, nome]),
+      cabiveis.includes(anterior) ? anterior : 'Pendente',
+    );
+  }
+  tipo.addEventListener('change', atualizar);
+  atualizar();
+}
+
+/** What will be entered, as the core is going to split it; it follows the three fields while they change. */
+export function criarPrevia(valor: HTMLInputElement, parcelas: HTMLSelectElement, vencimento: HTMLInputElement) {
+  const previa = el('section', undefined, 'previa largo');
+  function atualizar(): void {
+    const total = Math.round(parseReais(valor.value) * 100);
+    const quantidade = Number(parcelas.value) || 1;
+    const datadas = dataReal(vencimento.value) ? dividirEmParcelas(total, quantidade, vencimento.value) : [];
+    const linhas = datadas.map((parcela, indice) =>
+      el('li', `${indice + 1}/${quantidade} — ${money(parcela.centavos / 100)} — ${fmtDate(parcela.vencimento)}`),
+    );
+    const lista = el('ul');
+    lista.append(...linhas);
+    previa.replaceChildren(
+      el('b', `Prévia · ${quantidade} lançamento(s) · Total ${money(total / 100)}`),
+      ...(linhas.length ? [lista] : []),
+    );
+  }
+  for (const campo of [valor, parcelas, vencimento]) campo.addEventListener('input', atualizar);
+  atualizar();
+  return previa;
+}
+
+type Formulario = Readonly<Record<string, unknown>>;
+
+/** The entry that the form describes; a settled one carries the day on which its state was set. */
+export function prepararLancamento(formulario: Formulario, antigo: LancamentoFinanceiro | undefined): Formulario {
+  const valor = parseReais(formulario.valor);
+  if (valor < 0.01) throw new Error('Informe valor positivo.');
+  const parcelas = Number(formulario.parcelas) || 1;
+  const situacao = parcelas > 1 ? 'Pendente' : formulario.situacao;
+  const liquidado = situacao === antigo?.situacao ? antigo?.dataLiquidacao : hoje();
+  const lancamento = { ...formulario, valor, situacao, dataLiquidacao: situacao === 'Pendente' ? '' : liquidado };
+  return antigo ? lancamento : { ...lancamento, parcelas };
+}

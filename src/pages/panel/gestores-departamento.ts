@@ -1,0 +1,84 @@
+import type { Departamento } from '../../shared/acervo.js';
+import { btn, el, selectOptions } from './elementos.js';
+import { estado } from './estado.js';
+import { tentar, toast } from './mensagens.js';
+
+/** The further managers of a department, to choose from everybody. The main one has a list of its own. */
+export function listaDeGestores({ gestorId, gestoresIds }: Partial<Departamento> = {}): HTMLSelectElement {
+  const lista = el('select');
+  const { colaboradores } = estado.dados;
+  lista.multiple = true;
+  lista.size = Math.min(6, Math.max(3, colaboradores.length));
+  selectOptions(
+    lista,
+    colaboradores.map(({ id, nome }) => [id, nome]),
+  );
+  for (const opcao of lista.options) {
+    opcao.selected = opcao.value !== gestorId && Boolean(gestoresIds?.includes(opcao.value));
+  }
+  return lista;
+}
+
+/** Registers a manager without leaving the department's form; the person stays, whatever becomes of the form. */
+export function cadastroRapido(
+  departamento: Departamento | undefined,
+  principal: HTMLSelectElement,
+  adicionais: HTMLSelectElement,
+): HTMLElement {
+  const nome = campoSolto('Nome completo do novo gestor');
+  nome.maxLength = 200;
+  const email = campoSolto('E-mail profissional (opcional)');
+  email.type = 'email';
+  const caixa = el('div', undefined, 'toolbar');
+  caixa.hidden = true;
+
+  const salvar = () =>
+    tentar(async () => {
+      if (!nome.value.trim()) throw new Error('Informe o nome do gestor.');
+      botao.disabled = true;
+      const gestor = await vestorin
+        .salvarRegistro('colaboradores', {
+          nome: nome.value,
+          email: email.value,
+          funcao: 'Gestor',
+          status: 'Ativo',
+          departamentoId: departamento?.id ?? '',
+          departamento: departamento?.nome ?? '',
+        })
+        .finally(() => {
+          botao.disabled = false;
+        });
+      estado.dados = { ...estado.dados, colaboradores: [...estado.dados.colaboradores, gestor] };
+      principal.add(new Option(gestor.nome, gestor.id, false, true));
+      adicionais.add(new Option(gestor.nome, gestor.id, false, true));
+      nome.value = '';
+      email.value = '';
+      caixa.hidden = true;
+      principal.focus();
+      toast('Gestor cadastrado e vinculado; conclua o cadastro do departamento.');
+    });
+  const botao = btn('Salvar e selecionar gestor', salvar, '');
+  caixa.append(nome, email, botao);
+  caixa.addEventListener('keydown', (evento) => {
+    if (evento.key === 'Enter' && evento.target !== botao) salvar();
+  });
+
+  const abrir = btn('+ Cadastrar novo gestor', () => {
+    caixa.hidden = !caixa.hidden;
+    abrir.setAttribute('aria-expanded', String(!caixa.hidden));
+    if (!caixa.hidden) nome.focus();
+  });
+  abrir.setAttribute('aria-expanded', 'false');
+  const tudo = el('div', undefined, 'largo cadastro-rapido');
+  tudo.append(abrir, caixa);
+  return tudo;
+}
+
+/** A field that belongs to no form: its Enter submits nothing, and what is half typed in it holds no other save up. */
+function campoSolto(texto: string): HTMLInputElement {
+  const campo = el('input');
+  campo.placeholder = texto;
+  campo.setAttribute('aria-label', texto);
+  campo.setAttribute('form', '');
+  return campo;
+}

@@ -1,0 +1,60 @@
+import { money, parseReais } from './formatos.js';
+
+const PREFIXO = 'R$ ';
+
+/**
+ * What an amount reads like while it is typed, and where the caret stands then: after as many digits as before, on
+ * the same side of the comma.
+ */
+export function mascarar(texto: string, cursor: number): { texto: string; cursor: number } {
+  const valor = texto.replace(/[^\d,]/g, '');
+  const virgula = valor.indexOf(',');
+  const reais = (virgula < 0 ? valor : valor.slice(0, virgula)).replace(/^0+(?=\d)/, '') || '0';
+  const centavos = virgula < 0 ? '' : valor.slice(virgula).replaceAll(',', '').slice(0, 2);
+  const inteiro = `${PREFIXO}${reais.replace(/\B(?=(\d{3})+$)/g, '.')}`;
+  const novo = `${inteiro},${centavos.padEnd(2, '0')}`;
+
+  const [antes = '', ...depois] = texto.slice(0, cursor).split(',');
+  if (depois.length)
+    return { texto: novo, cursor: Math.min(inteiro.length + 1 + digitos(depois.join('')), novo.length) };
+  // Behind the zero that stands for nothing typed yet: in front of it, the next digit would count ten times.
+  let posicao = reais === '0' ? inteiro.length : PREFIXO.length;
+  for (let faltam = digitos(antes); faltam > 0 && posicao < inteiro.length; posicao++) {
+    if (inteiro[posicao] !== '.') faltam--;
+  }
+  return { texto: novo, cursor: posicao };
+}
+
+const digitos = (texto: string): number => texto.replace(/\D/g, '').length;
+
+/** Keeps a text field in the form of an amount of reais. */
+export function mascaraMoeda(campo: HTMLInputElement): void {
+  campo.inputMode = 'decimal';
+  campo.addEventListener('input', () => {
+    const { texto, cursor } = mascarar(campo.value, campo.selectionStart ?? campo.value.length);
+    campo.value = texto;
+    campo.setSelectionRange(cursor, cursor);
+  });
+  campo.addEventListener('keydown', (evento) => {
+    const destino = aoRedorDaVirgula(evento.key, campo);
+    if (destino === undefined) return;
+    evento.preventDefault();
+    campo.setSelectionRange(destino, destino);
+  });
+  campo.addEventListener('blur', () => {
+    campo.value = money(parseReais(campo.value));
+  });
+}
+
+/** The comma always stands there: its key leads behind it, and the keys that delete step over it. */
+function aoRedorDaVirgula(
+  tecla: string,
+  { value, selectionStart, selectionEnd }: HTMLInputElement,
+): number | undefined {
+  const virgula = value.indexOf(',');
+  if (virgula < 0) return undefined;
+  if (tecla === ',') return virgula + 1;
+  if (selectionStart !== selectionEnd) return undefined;
+  if (tecla === 'Backspace' && selectionStart === virgula + 1) return virgula;
+  return tecla === 'Delete' && selectionStart === virgula ? virgula + 1 : undefined;
+}

@@ -1,0 +1,110 @@
+import type { Dados, Processo } from '../../shared/acervo.js';
+import { validar } from '../../shared/cnj.js';
+import { hoje } from '../../shared/datas.js';
+import { comoTexto, mensagemDe } from '../../shared/texto.js';
+import { AREAS_JURIDICAS, DEPARTAMENTOS_SUGERIDOS } from './areas-juridicas.js';
+import { ligarCampoCNJ } from './campo-cnj.js';
+import { campo, formulario } from './campos-processo.js';
+import { idDaPagina, lerProcesso, nomeDaArea } from './dados-processo.js';
+import { $ } from './elementos.js';
+import { carregarEquipe, lerAdvogadosProcesso } from './equipe-processo.js';
+import { money, parseReais } from './formatos.js';
+import { mascaraMoeda } from './mascara-moeda.js';
+import { toast } from './mensagens.js';
+import { criarAreaInput } from './sugestoes-area.js';
+import { carregarClientes } from './vinculo-cliente.js';
+
+const salvar = $<HTMLButtonElement>('salvarProcesso')!;
+
+/** The fields that show a stored lawsuit as it is; the others are filled once clients and people are known. */
+const CAMPOS = [
+  'cliente',
+  'numero',
+  'juizo',
+  'linkTribunal',
+  'cpfCnpj',
+  'status',
+  'supervisor',
+  'abertura',
+  'observacoes',
+  'percentualHonorarios',
+  'riscoPerda',
+] as const satisfies readonly (keyof Processo)[];
+
+function preencher(processo: Processo): void {
+  for (const nome of CAMPOS) campo(nome).value = comoTexto(processo[nome] || '');
+  for (const nome of ['area', 'departamento'] as const) campo(nome).value = nomeDaArea(processo[nome]);
+  campo('valorCausa').value = processo.valorCausa ? money(processo.valorCausa) : '';
+  $('tituloPagina')!.textContent = 'Editar Processo';
+  salvar.textContent = 'Salvar Alterações';
+}
+
+/** Offers the clients and the people of the office; without them a lawsuit can't be saved, and the user reads why. */
+async function inicializarCamposProcesso(processo?: Processo): Promise<void> {
+  try {
+    const [clientes, colaboradores, departamentos] = await Promise.all([
+      vestorin.listarClientes(),
+      vestorin.listarRegistros('colaboradores'),
+      vestorin.listarRegistros('departamentos'),
+    ]);
+    carregarClientes(clientes, processo);
+    carregarEquipe(colaboradores, departamentos, processo);
+  } catch (erro) {
+    console.error(erro);
+    toast(erro, true);
+  }
+}
+
+function abandonar(mensagem: string): void {
+  toast(mensagem, true);
+  location.replace('painel.html?modulo=processos');
+}
+
+async function abrir(): Promise<void> {
+  if (!idDaPagina) {
+    campo('abertura').value = hoje();
+    return inicializarCamposProcesso();
+  }
+  const processo = await lerProcesso(idDaPagina);
+  if (!processo) return abandonar('Processo não encontrado.');
+  preencher(processo);
+  await inicializarCamposProcesso(processo);
+}
+
+const lerFormulario = (): Dados<Processo> => ({
+  ...Object.fromEntries(new FormData(formulario)),
+  valorCausa: parseReais(campo('valorCausa').value),
+  advogadosIds: lerAdvogadosProcesso(),
+});
+
+async function gravar(): Promise<void> {
+  if (idDaPagina) await vestorin.atualizarProcesso({ ...lerFormulario(), id: idDaPagina });
+  else await vestorin.salvarProcesso(lerFormulario());
+  toast(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
+  const sucesso = idDaPagina ? 'atualizado' : 'cadastrado';
+  setTimeout(() => location.assign(`painel.html?modulo=processos&sucesso=${sucesso}`), 450);
+}
+
+formulario.addEventListener('submit', (evento) => {
+  evento.preventDefault();
+  if (!validar(campo('numero').value)) return toast('Número CNJ inválido.', true);
+  // Once saved it stays disabled: a second click before the page goes would register the lawsuit twice.
+  salvar.disabled = true;
+  gravar().catch((erro) => {
+    toast(`Erro ao salvar: ${mensagemDe(erro)}`, true);
+    salvar.disabled = false;
+  });
+});
+
+campo('area').parentElement!.append(criarAreaInput(campo('area'), AREAS_JURIDICAS));
+campo('departamento').parentElement!.append(criarAreaInput(campo('departamento'), DEPARTAMENTOS_SUGERIDOS));
+ligarCampoCNJ(campo('numero'));
+mascaraMoeda(campo('valorCausa'));
+// The amount is optional: a field that was only passed through stays empty.
+campo('valorCausa').addEventListener('blur', () => {
+  if (!parseReais(campo('valorCausa').value)) campo('valorCausa').value = '';
+});
+abrir().catch((erro) => {
+  console.error(erro);
+  abandonar('Não foi possível carregar os dados para edição.');
+});

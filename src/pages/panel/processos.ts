@@ -1,0 +1,82 @@
+import type { Processo } from '../../shared/acervo.js';
+import { dentroPeriodo, participa } from './consultas.js';
+import { acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from './elementos.js';
+import { estado } from './estado.js';
+import { norm, rotulo, situacaoCNJ } from './formatos.js';
+import { abrirProc, excluirProcesso, filtroAtivo } from './navegacao.js';
+
+const COLUNAS = ['Número', 'Número judicial', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
+
+const encerrado = ({ status }: Processo): boolean => norm(status) === 'encerrado';
+const semCNJ = ({ numero }: Processo): boolean => situacaoCNJ(numero) !== 'ok';
+
+/** What a search finds a lawsuit by. */
+const textoDe = (processo: Processo): string => {
+  const { cliente, numero, area, responsavel, status } = processo;
+  return norm([cliente, rotulo(processo), numero, area, responsavel, status].join(' '));
+};
+
+function numeroJudicial({ numero }: Processo): HTMLElement {
+  const situacao = situacaoCNJ(numero);
+  if (situacao === 'ok') return el('span', numero, 'numero');
+  if (situacao === 'sem') return el('span', '⚠ Sem número CNJ — editar para incluir');
+  return el('span', `⚠ ${numero} — número CNJ inválido, confira`);
+}
+
+function pintar(linha: HTMLTableRowElement, processo: Processo): void {
+  addTD(linha, el('b', rotulo(processo), 'numero'));
+  addTD(linha, numeroJudicial(processo));
+  addTD(linha, processo.cliente);
+  addTD(linha, processo.area);
+  addTD(linha, processo.responsavel);
+  addTD(linha, processo.status && selo(processo.status));
+  acts(linha, [
+    ['Editar', () => location.assign(`novo-processo.html?id=${encodeURIComponent(processo.id)}`)],
+    ['Excluir', () => excluirProcesso(processo), 'small danger'],
+  ]);
+  clicavel(linha, () => abrirProc(processo));
+}
+
+/** The lawsuits of the office, or those in which one collaborator takes part. */
+export function renderProcessos(area: HTMLElement): void {
+  const { processos, colaboradores } = estado.dados;
+  const visao = estado.filtroVisaoColaborador;
+  const pessoa = visao?.tipo === 'processos' ? colaboradores.find(({ id }) => id === visao.colaboradorId) : undefined;
+  const emAcompanhamento = filtroAtivo('processos') === 'Acompanhamento';
+  const doQuadro = processos.filter((processo) => {
+    const incluido = pessoa ? participa(pessoa, processo) : dentroPeriodo(processo.abertura || processo.criadoEm);
+    return incluido && !(emAcompanhamento && encerrado(processo));
+  });
+
+  let soSemCNJ = false;
+  const busca = toolbarInput('Pesquisar cliente, número interno, área ou responsável...');
+  const lista = el('div');
+  function desenhar(): void {
+    const procurado = norm(busca.value);
+    const achados = doQuadro.filter(
+      (processo) => (!soSemCNJ || semCNJ(processo)) && (!procurado || textoDe(processo).includes(procurado)),
+    );
+    lista.replaceChildren(achados.length ? tab(COLUNAS, achados, pintar) : vazio('Nenhum processo encontrado.'));
+  }
+  busca.addEventListener('input', desenhar);
+
+  const quadro = card(pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório', busca);
+  const esquecidos = processos.filter((processo) => semCNJ(processo) && !encerrado(processo)).length;
+  if (esquecidos) {
+    const alternar = btn('Ver quais são', () => {
+      soSemCNJ = !soSemCNJ;
+      alternar.textContent = soSemCNJ ? 'Mostrar todos' : 'Ver quais são';
+      desenhar();
+    });
+    const faixa = el('p', undefined, 'faixa');
+    const frase =
+      esquecidos === 1
+        ? 'processo sem número CNJ válido não é atualizado'
+        : 'processos sem número CNJ válido não são atualizados';
+    faixa.append(el('span', `⚠ ${esquecidos} ${frase} no tribunal nem nas publicações. `), alternar);
+    quadro.append(faixa);
+  }
+  quadro.append(lista);
+  area.append(quadro);
+  desenhar();
+}
