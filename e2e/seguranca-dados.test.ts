@@ -140,7 +140,7 @@ test('the office, the profile and the password are changed in their places', asy
     ['cartório 2028', 'cartório 2028', 'Senha alterada com sucesso.'],
   ] as const) {
     await pagina.getByLabel('Senha atual').fill(PROPRIETARIO.senha);
-    await pagina.getByLabel('Nova senha').fill(nova);
+    await pagina.getByLabel('Nova senha (').fill(nova);
     await pagina.getByLabel('Confirmar nova senha').fill(confirmacao);
     await clicar('Alterar senha');
     await mensagem(resposta);

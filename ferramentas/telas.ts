@@ -1,11 +1,12 @@
 // Saves a picture of every page and dialog of the application, showing a made-up office at work.
-import { mkdirSync, rmSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
-import { abrirAplicativo, entrar, novoComputador } from '../e2e/aplicativo.js';
+import { abrirAplicativo, entrar, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
 import { construir } from './construir.mjs';
 import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from './exemplo.js';
+import { exportacaoDeExemplo, pacoteDeExemplo } from './exportacao.js';
 
 /** A click in the menu, whose names appear on the pages as well. */
 const noMenu = (nome: string) => (pagina: Page) =>
@@ -20,6 +21,28 @@ const abrirDocumentos = async (pagina: Page) => {
   await abrirProcesso(pagina);
   await pagina.getByRole('link', { name: 'Abrir Gestão Documental' }).click();
   await pagina.getByText('Procuração assinada').waitFor();
+};
+
+/** Chooses an export and lets the migration wizard analyse it. */
+async function analisarExportacao(pagina: Page, nome: string, conteudo: Buffer): Promise<void> {
+  const arquivo = join(computador.casa, nome);
+  writeFileSync(arquivo, conteudo);
+  escolher(arquivo);
+  await noMenu('Migração de dados')(pagina);
+  await pagina.getByRole('button', { name: '1. Selecionar arquivo e analisar' }).click();
+  await pagina.getByRole('heading', { name: `Arquivo: ${nome}` }).waitFor();
+}
+const mapearExportacao = async (pagina: Page) => {
+  await analisarExportacao(pagina, 'processos-2026.csv', exportacaoDeExemplo());
+  await pagina.getByText('Mapear colunas do arquivo').click();
+  await pagina.getByLabel('Coluna para Cliente').selectOption('polo_ativo');
+  await pagina.getByLabel('Coluna para Área jurídica').selectOption('materia');
+};
+const revisarExportacao = async (pagina: Page) => {
+  await mapearExportacao(pagina);
+  await pagina.getByRole('button', { name: 'Aplicar mapeamento e reanalisar' }).click();
+  await pagina.getByRole('button', { name: 'Reanalisar', exact: true }).click();
+  await pagina.getByText('Colunas mapeadas e lote reanalisado.').waitFor();
 };
 
 /** Each picture by its name, and the way from the signed-in panel to it. */
@@ -53,6 +76,26 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await pagina.getByRole('button', { name: 'Clientes' }).click();
     await pagina.getByRole('link', { name: 'Marta Oliveira' }).click();
   },
+  migracao: noMenu('Migração de dados'),
+  'migracao-mapeamento': mapearExportacao,
+  'migracao-revisao': async (pagina) => {
+    await revisarExportacao(pagina);
+    await pagina.getByText('Sem número CNJ: vinculação').scrollIntoViewIfNeeded();
+  },
+  'migracao-pronta': async (pagina) => {
+    await revisarExportacao(pagina);
+    for (const restam of [2, 1, 0]) {
+      await pagina.getByRole('button', { name: 'Descartar esta linha' }).first().click();
+      await pagina.getByRole('button', { name: 'Descartar', exact: true }).click();
+      await pagina.getByRole('button', { name: `Consultar Pendentes de conferência: ${restam}` }).waitFor();
+    }
+  },
+  'migracao-pacote': async (pagina) => {
+    await analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo());
+    await pagina.getByText('Conferir relações').click();
+  },
+  'migracao-pacote-com-falha': (pagina) =>
+    analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo({ hash: '0'.repeat(64) })),
   configuracoes: noMenu('Configurações e backup'),
   tarefas: noMenu('Prazos e tarefas'),
   'quadro-de-tarefas': async (pagina) => {
@@ -123,6 +166,7 @@ const construido = await construir({ destino: join(raiz, 'node_modules', `.telas
 rmSync(destino, { recursive: true, force: true });
 mkdirSync(destino, { recursive: true });
 const computador = novoComputador();
+const escolher = responderDialogos(computador);
 const aplicativo = await abrirAplicativo(computador, construido);
 const { pagina } = aplicativo;
 

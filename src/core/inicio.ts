@@ -69,7 +69,8 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
       aoFecharUltima: () => process.platform !== 'darwin' && encerrar(),
       aoAtivar: ativar,
     });
-    janelas.abrir('index.html');
+    await janelas.abrir('index.html');
+    navegador.conexao.aoEncerrar(encerrar);
   } catch (erro) {
     const pasta = join(aplicativos, PASTA_DADOS);
     await avisoNativo(`O Vestorin não pôde abrir. ${mensagemDe(erro)}\n\nPasta de dados: ${pasta}`);
@@ -103,7 +104,6 @@ function prepararSaida(navegador: Navegador, aoEncerrar: readonly (() => unknown
     await navegador.encerrar();
     process.exit(0);
   };
-  navegador.conexao.aoEncerrar(encerrar);
   for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(sinal, encerrar);
   return encerrar;
 }

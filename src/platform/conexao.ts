@@ -96,6 +96,9 @@ export function conectar(entrada: Readable, saida: Writable): Conexao {
     ...sessao(undefined),
     sessao,
     esquecerSessao: (id) => ouvintes.delete(id),
-    aoEncerrar: (ouvinte) => aoEncerrar.push(ouvinte),
+    aoEncerrar(ouvinte) {
+      if (encerrada) ouvinte();
+      else aoEncerrar.push(ouvinte);
+    },
   };
 }

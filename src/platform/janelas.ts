@@ -26,7 +26,8 @@ export interface OpcoesDasJanelas {
 }
 
 export interface Janelas {
-  abrir(pagina: string): void;
+  /** Fails when the browser ended before it could show the first window. */
+  abrir(pagina: string): Promise<void>;
   abertas(): readonly Janela[];
 }
 
@@ -127,7 +128,7 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
     return janela;
   }
 
-  /** The order counts: the bridge's script runs only in documents that begin after it was added. */
+  /** A page moves to a process of its own, which learns of the bridge only once the window has confirmed it. */
   async function assumir(sessao: Sessao, pagina: string): Promise<void> {
     await Promise.all([
       sessao.enviar('Page.enable'),
@@ -136,8 +137,8 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
       sessao.enviar('Page.addScriptToEvaluateOnNewDocument', { source: script }),
       sessao.enviar('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
       sessao.enviar('Runtime.runIfWaitingForDebugger'),
-      sessao.enviar('Page.navigate', { url: `${ORIGEM}/${pagina}` }),
     ]);
+    await sessao.enviar('Page.navigate', { url: `${ORIGEM}/${pagina}` });
   }
 
   conexao.ouvir('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -171,14 +172,12 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
   let primeira: string | undefined = navegador.primeiraJanela;
 
   return {
-    abrir(pagina) {
+    async abrir(pagina) {
       const endereco = primeira ?? enderecoDeEspera();
       esperadas.set(endereco, pagina);
       if (!primeira) return navegador.novaJanela(endereco);
       primeira = undefined;
-      conexao
-        .enviar('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
-        .catch((erro) => console.error('Janela indisponível:', mensagemDe(erro)));
+      await conexao.enviar('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
     },
     abertas: () => [...janelas.values()],
   };

@@ -1,8 +1,13 @@
 const doisDigitos = (numero: number): string => String(numero).padStart(2, '0');
 
+/** A moment as the agenda writes it, YYYY-MM-DDTHH:MM in the computer's own time zone. */
+export const momentoLocal = (momento: Date): string => {
+  const dia = [momento.getMonth() + 1, momento.getDate()].map(doisDigitos).join('-');
+  return `${String(momento.getFullYear()).padStart(4, '0')}-${dia}T${momento.toTimeString().slice(0, 5)}`;
+};
+
 /** The day of the computer's own calendar: in Brazil the UTC day is already tomorrow's from 21:00 on. */
-export const hoje = (agora = new Date()): string =>
-  `${String(agora.getFullYear()).padStart(4, '0')}-${doisDigitos(agora.getMonth() + 1)}-${doisDigitos(agora.getDate())}`;
+export const hoje = (): string => momentoLocal(new Date()).slice(0, 10);
 
 /** The stamp of a record: ISO 8601 in UTC with milliseconds. */
 export const agoraIso = (): string => new Date().toISOString();

@@ -19,6 +19,8 @@ export interface MotivoDaLinha {
 export interface LinhaPendente extends MotivoDaLinha {
   /** The row as it was read, by column. */
   campos: Readonly<Record<string, unknown>>;
+  /** What the analysis reads in it as mapped: this stays in force where nothing is corrected. */
+  valores: PorCampo;
 }
 
 /** What a migration package can hold beside the lawsuits. */

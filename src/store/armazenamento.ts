@@ -5,7 +5,7 @@ import * as cnj from '../shared/cnj.js';
 import { agoraIso } from '../shared/datas.js';
 import { comoRegistro, comoTexto, nomeComparavel, semAcentos, somenteDigitos } from '../shared/texto.js';
 import * as clientes from './clientes.js';
-import { gravarArquivo, gravarJson, lerJson, lerLista } from './colecao.js';
+import { gravarArquivo, gravarJson, lerJson, lerLista, porLista } from './colecao.js';
 import { valores } from './honorarios-processo.js';
 import { listar } from './registros.js';
 import { validarJuizo, validarLink } from './tribunal-processo.js';
@@ -83,6 +83,11 @@ export function listarProcessos(pasta: string): readonly Processo[] {
   conferidas.add(conferida);
   return conferida;
 }
+
+const idsDe = porLista((processos: readonly Processo[]) => new Set<unknown>(processos.map(({ id }) => id)));
+
+/** Whether a record may name this lawsuit. */
+export const processoExiste = (pasta: string, id: unknown): boolean => idsDe(listarProcessos(pasta)).has(id);
 
 /** The highest internal number that was ever issued, 0 before the first. */
 export function ultimoNumeroInterno(pasta: string, processos: readonly Processo[]): number {

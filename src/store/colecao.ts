@@ -91,11 +91,30 @@ export function lerJson(arquivo: string): unknown {
   return valor;
 }
 
-/** The list that a collection file holds; a missing file is an empty list, any other shape fails with `mensagem`. */
+/**
+ * Derives something from a list once for as long as the list lives: a collection that hasn't changed is the same
+ * list at every reading.
+ */
+export function porLista<T, D extends object>(derivar: (lista: readonly T[]) => D): (lista: readonly T[]) => D {
+  const derivados = new WeakMap<readonly T[], D>();
+  return (lista) => {
+    const derivado = derivados.get(lista) ?? derivar(lista);
+    derivados.set(lista, derivado);
+    return derivado;
+  };
+}
+
+/** A damaged backup may have brought nulls among the records. They tell nothing, and no reader could bear them. */
+const semNulos = porLista((lista: readonly unknown[]) =>
+  lista.includes(null) ? Object.freeze(lista.filter((item) => item !== null)) : lista,
+);
+
+/** The records of a collection file; a missing file is an empty list, any other shape fails with `mensagem`. */
 export function lerLista<T>(arquivo: string, mensagem: string): readonly T[] {
-  const valor = lerJson(arquivo) ?? [];
+  const valor = lerJson(arquivo);
+  if (valor === undefined) return [];
   if (!Array.isArray(valor)) throw new Error(mensagem);
-  return valor;
+  return semNulos(valor) as readonly T[];
 }
 
 /** The one form in which collections stand on disk; digests of files are compared with it. */

@@ -3,7 +3,7 @@ import type { Tarefa } from '../shared/acervo.js';
 import { agoraIso, dataReal } from '../shared/datas.js';
 import { encerrada } from '../shared/tarefas.js';
 import { ordemDeTexto } from '../shared/texto.js';
-import { listarProcessos } from './armazenamento.js';
+import { processoExiste } from './armazenamento.js';
 import { notificarTarefa } from './avisos-tarefas.js';
 import { colaboradorAtivo } from './equipe.js';
 import { gravar, listar } from './registros.js';
@@ -78,9 +78,6 @@ export function criarChecklistInicial(
   }));
   return criarTarefas(pasta, CHECKLIST_INICIAL, tarefas);
 }
-
-const processoExiste = (pasta: string, id: unknown): boolean =>
-  listarProcessos(pasta).some((processo) => processo.id === id);
 
 const jaAplicado = (pasta: string, processoId: unknown, origemFluxo: string): boolean =>
   listar(pasta, 'prazos').some((tarefa) => tarefa.processoId === processoId && tarefa.origemFluxo === origemFluxo);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { ApontamentoHoras } from '../shared/acervo.js';
 import { agoraIso } from '../shared/datas.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
-import { listarProcessos } from './armazenamento.js';
+import { processoExiste } from './armazenamento.js';
 import { gravarJson, lerLista } from './colecao.js';
 import { listar as listarRegistros } from './registros.js';
 
@@ -21,9 +21,7 @@ export function salvar(pasta: string, entrada: unknown): ApontamentoHoras {
   const descricao = comoTexto(dados.descricao).trim();
   if (!descricao || descricao.length > 350) throw new Error('Descreva a atividade (até 350 caracteres)');
   const processoId = comoTexto(dados.processoId);
-  if (processoId && !listarProcessos(pasta).some(({ id }) => id === processoId)) {
-    throw new Error('Processo não encontrado');
-  }
+  if (processoId && !processoExiste(pasta, processoId)) throw new Error('Processo não encontrado');
   const colaboradorId = comoTexto(dados.colaboradorId);
   if (colaboradorId && !listarRegistros(pasta, 'colaboradores').some(({ id }) => id === colaboradorId)) {
     throw new Error('Colaborador inválido');

@@ -1,7 +1,7 @@
 import type { Cadastros, Categoria } from '../shared/acervo.js';
-import { formatoDeData, hoje } from '../shared/datas.js';
+import { formatoDeData, momentoLocal } from '../shared/datas.js';
 import { comoRegistro, comoTexto, emailValido } from '../shared/texto.js';
-import { listarProcessos } from './armazenamento.js';
+import { processoExiste } from './armazenamento.js';
 import { listar } from './registros.js';
 
 const LIMITE_DE_TEXTO = 2000;
@@ -96,9 +96,7 @@ export function validar<C extends Categoria>(pasta: string, categoria: C, entrad
   }
   const vazio = obrigatorios.find((campo) => !limpo[campo]);
   if (vazio) throw new Error(`Campo obrigatório: ${vazio}`);
-  if (limpo.processoId && !listarProcessos(pasta).some(({ id }) => id === limpo.processoId)) {
-    throw new Error('Processo vinculado não existe');
-  }
+  if (limpo.processoId && !processoExiste(pasta, limpo.processoId)) throw new Error('Processo vinculado não existe');
   // The loop above has given every field of the kind its stored type.
   return REGRAS[categoria](pasta, limpo as unknown as Campos<C>);
 }
@@ -158,12 +156,8 @@ function conferirEvento(pasta: string, evento: Campos<'agenda'>): Campos<'agenda
 }
 
 /** A local moment that the calendar has: no 30 February, no hour that a clock change skips. */
-function momentoReal(texto: string): boolean {
-  const momento = new Date(texto);
-  return (
-    /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/.test(texto) && `${hoje(momento)}T${momento.toTimeString().slice(0, 5)}` === texto
-  );
-}
+const momentoReal = (texto: string): boolean =>
+  /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/.test(texto) && momentoLocal(new Date(texto)) === texto;
 
 const idsDe = (pasta: string, categoria: Categoria): ReadonlySet<string> =>
   new Set(listar(pasta, categoria).map(({ id }) => id));

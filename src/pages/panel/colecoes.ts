@@ -55,11 +55,11 @@ function listar<C extends Colecao>(
 ): { quadro: HTMLElement; lista: HTMLElement } {
   const { colunas, pintar, textoVinculado } = COLECOES[colecao];
   const busca = toolbarInput('Pesquisar registros...');
-  const lista = el('div');
+  const lista = el('div', undefined, `lista-${colecao}`);
   let textos: readonly string[] | undefined;
   function desenhar(): void {
     const procurado = norm(busca.value);
-    if (procurado) textos ??= registros.map((registro) => norm(`${textoDe(registro)} ${textoVinculado?.(registro)}`));
+    if (procurado) textos ??= registros.map((item) => norm([textoDe(item), textoVinculado?.(item)].join(' ')));
     const achados = procurado ? registros.filter((_, indice) => textos?.[indice]?.includes(procurado)) : registros;
     lista.replaceChildren(achados.length ? tab(colunas, achados, pintar) : vazio('Nenhum registro encontrado.'));
   }
@@ -110,7 +110,7 @@ function renderTarefas(area: HTMLElement): void {
   }
   const filtro = filtroAtivo('prazos');
   const visiveis = tarefas.filter((tarefa) => dentroPeriodo(tarefa.data) && INDICADORES[filtro]?.(tarefa));
-  const recortes = [escopo && procNome(escopo), filtro !== 'Todos' && filtro].filter((recorte) => recorte || '');
+  const recortes = [escopo && procNome(escopo), filtro !== 'Todos' && filtro].filter(Boolean);
   const { quadro, lista } = listar(
     'prazos',
     COLECOES.prazos.titulo,
@@ -129,13 +129,15 @@ function pintarTarefa(linha: HTMLTableRowElement, tarefa: Tarefa): void {
   addTD(linha, dataDaTarefa(tarefa));
   addTD(linha, colaboradores.find(({ id }) => id === tarefa.responsavelId)?.nome ?? tarefa.responsavel);
   addTD(linha, selo(tarefa.status || 'Aberto'));
-  const acoes: Acao[] = [
+  const abrir: Acao[] = processo ? [['Abrir processo', () => abrirProc(processo)]] : [];
+  const concluir: Acao[] = concluida(tarefa) ? [] : [['Concluir', () => concluirTarefa(tarefa)]];
+  acts(linha, [
+    ...abrir,
     ['Comprovante', () => abrirComprovante(tarefa)],
-    ['Concluir', () => concluirTarefa(tarefa)],
+    ...concluir,
     ['Editar', () => abrirModal('prazos', tarefa)],
     ['Excluir', () => excluirRegistro('prazos', tarefa), 'small danger'],
-  ];
-  acts(linha, processo ? [['Abrir processo', () => abrirProc(processo)], ...acoes] : acoes);
+  ]);
 }
 
 const departamentoDe = (pessoa: Colaborador): Departamento | undefined =>

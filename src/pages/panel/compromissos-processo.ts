@@ -1,5 +1,5 @@
 import type { EventoAgenda, Processo } from '../../shared/acervo.js';
-import { hoje } from '../../shared/datas.js';
+import { hoje, momentoLocal } from '../../shared/datas.js';
 import { mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import { $, el } from './elementos.js';
 import { fmtDate } from './formatos.js';
@@ -9,7 +9,7 @@ export function fimDoCompromisso(data: string, inicio: string, fim: string): str
   if (fim) return `${data}T${fim}`;
   const termino = new Date(`${data}T${inicio}`);
   termino.setHours(termino.getHours() + 1);
-  return `${hoje(termino)}T${termino.toTimeString().slice(0, 5)}`;
+  return momentoLocal(termino);
 }
 
 function descrever({ inicio, tipo, titulo, situacao }: EventoAgenda): string {

@@ -31,7 +31,10 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
     if (!enviar) return;
     botao.disabled = true;
     await tentar(enviar.acao);
-    if (conteudo.isConnected) botao.disabled = false;
+    if (!conteudo.isConnected) return;
+    botao.disabled = false;
+    // A button that rests loses the focus.
+    if (document.activeElement === document.body) botao.focus();
   };
 
   // The page behind an open dialog is out of reach, so the status line comes along.

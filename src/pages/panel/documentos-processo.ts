@@ -169,7 +169,9 @@ formulario.addEventListener('submit', (evento) => {
 });
 
 function informar(mensagem: string): void {
-  $('mensagem')!.textContent = mensagem;
+  const linha = $('mensagem')!;
+  linha.textContent = mensagem;
+  linha.hidden = false;
 }
 
 async function iniciarGestao(): Promise<void> {

@@ -62,11 +62,20 @@ function quadroSolicitacoes(solicitacoes: readonly SolicitacaoDocumento[]): HTML
   return quadro;
 }
 
+/** Fills whole lines, whether the window has room for one link side by side or for five. */
+const LINKS_POR_BLOCO = 60;
+
+/** One link for each lawsuit, in blocks: the browser only lays out those in sight. */
 function quadroProcessos(): HTMLElement {
   const { processos } = estado.dados;
   const quadro = card('Documentos por processo');
   const links = el('div', undefined, 'lista-links');
-  links.append(...processos.map(({ id }) => linkDocumentos(procNome(id), id)));
+  for (let inicio = 0; inicio < processos.length; inicio += LINKS_POR_BLOCO) {
+    const bloco = el('div');
+    const doBloco = processos.slice(inicio, inicio + LINKS_POR_BLOCO);
+    bloco.append(...doBloco.map(({ id }) => linkDocumentos(procNome(id), id)));
+    links.append(bloco);
+  }
   quadro.append(processos.length ? links : vazio('Nenhum processo cadastrado.'));
   return quadro;
 }

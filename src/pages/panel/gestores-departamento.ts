@@ -1,7 +1,7 @@
 import type { Departamento } from '../../shared/acervo.js';
 import { btn, el, selectOptions } from './elementos.js';
 import { estado } from './estado.js';
-import { tentar, toast } from './mensagens.js';
+import { ocupar, toast } from './mensagens.js';
 
 /** The further managers of a department, to choose from everybody. The main one has a list of its own. */
 export function listaDeGestores({ gestorId, gestoresIds }: Partial<Departamento> = {}): HTMLSelectElement {
@@ -29,39 +29,35 @@ export function cadastroRapido(
   nome.maxLength = 200;
   const email = campoSolto('E-mail profissional (opcional)');
   email.type = 'email';
-  const caixa = el('div', undefined, 'toolbar');
+  const caixa = el('fieldset');
   caixa.hidden = true;
 
   const salvar = () =>
-    tentar(async () => {
+    ocupar(caixa, async () => {
       if (!nome.value.trim()) throw new Error('Informe o nome do gestor.');
-      botao.disabled = true;
-      const gestor = await vestorin
-        .salvarRegistro('colaboradores', {
-          nome: nome.value,
-          email: email.value,
-          funcao: 'Gestor',
-          status: 'Ativo',
-          departamentoId: departamento?.id ?? '',
-          departamento: departamento?.nome ?? '',
-        })
-        .finally(() => {
-          botao.disabled = false;
-        });
+      const gestor = await vestorin.salvarRegistro('colaboradores', {
+        nome: nome.value,
+        email: email.value,
+        funcao: 'Gestor',
+        status: 'Ativo',
+        departamentoId: departamento?.id ?? '',
+        departamento: departamento?.nome ?? '',
+      });
       estado.dados = { ...estado.dados, colaboradores: [...estado.dados.colaboradores, gestor] };
-      principal.add(new Option(gestor.nome, gestor.id, false, true));
-      adicionais.add(new Option(gestor.nome, gestor.id, false, true));
+      for (const lista of [principal, adicionais]) lista.add(new Option(gestor.nome, gestor.id, false, true));
       nome.value = '';
       email.value = '';
-      caixa.hidden = true;
+      abrir.click();
       principal.focus();
       toast('Gestor cadastrado e vinculado; conclua o cadastro do departamento.');
     });
+  const campos = el('div', undefined, 'toolbar');
   const botao = btn('Salvar e selecionar gestor', salvar, '');
-  caixa.append(nome, email, botao);
-  caixa.addEventListener('keydown', (evento) => {
-    if (evento.key === 'Enter' && evento.target !== botao) salvar();
+  campos.append(nome, email, botao);
+  campos.addEventListener('keydown', ({ key, target }) => {
+    if (key === 'Enter' && target !== botao) salvar();
   });
+  caixa.append(campos);
 
   const abrir = btn('+ Cadastrar novo gestor', () => {
     caixa.hidden = !caixa.hidden;

@@ -27,7 +27,8 @@ const DESTINOS: readonly (readonly [padrao: RegExp, destino: (nome: string) => A
   ],
 ];
 
-function irAosRegistros(): void {
+/** Brings the first records listed on the page into view. */
+export function irAosRegistros(): void {
   const alvo = $('conteudo')?.querySelector<HTMLElement>('.table-scroll, .review-entry, .resultado-pesquisa');
   if (!alvo) {
     toast('Consulte os registros detalhados nesta página.');

@@ -1,4 +1,4 @@
-import type { Categoria, Processo } from '../../shared/acervo.js';
+import type { Categoria, Processo, SolicitacaoDocumento } from '../../shared/acervo.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { $, btn, el, vazio } from './elementos.js';
 import { atualizarContadorAvisos, type Dados, estado } from './estado.js';
@@ -30,27 +30,18 @@ const paginaDe = (chave: string): Pagina | undefined => (Object.hasOwn(paginas, 
 /** Reads everything that the pages show. An overtaken load changes nothing. */
 export async function carregar(): Promise<void> {
   const versao = ++versaoCarga;
-  const [
-    processos,
-    prazos,
-    colaboradores,
-    departamentos,
-    financeiro,
-    agenda,
-    config,
-    clientes,
-    documentos,
-  ] = await Promise.all([
-    vestorin.listarProcessos(),
-    vestorin.listarRegistros('prazos'),
-    vestorin.listarRegistros('colaboradores'),
-    vestorin.listarRegistros('departamentos'),
-    vestorin.listarRegistros('financeiro'),
-    vestorin.listarRegistros('agenda'),
-    vestorin.obterConfiguracao(),
-    vestorin.listarClientes(),
-    vestorin.listarTodosDocumentos(),
-  ]);
+  const [processos, prazos, colaboradores, departamentos, financeiro, agenda, config, clientes, documentos] =
+    await Promise.all([
+      vestorin.listarProcessos(),
+      vestorin.listarRegistros('prazos'),
+      vestorin.listarRegistros('colaboradores'),
+      vestorin.listarRegistros('departamentos'),
+      vestorin.listarRegistros('financeiro'),
+      vestorin.listarRegistros('agenda'),
+      vestorin.obterConfiguracao(),
+      vestorin.listarClientes(),
+      vestorin.listarTodosDocumentos(),
+    ]);
   const [primeiroNome] = (config.nomePerfil ?? '').trim().split(/\s+/);
   const saudacao = $('saudacaoPerfil');
   if (saudacao) saudacao.textContent = primeiroNome ? `Olá, ${primeiroNome}` : 'Olá!';
@@ -72,9 +63,9 @@ export async function carregar(): Promise<void> {
 
 /** Document requests lawsuit by lawsuit, whenever they were made. */
 function naOrdemDosProcessos(documentos: Dados['documentos'], processos: Dados['processos']): Dados['documentos'] {
-  const posicoes = new Map(processos.map(({ id }, posicao) => [id, posicao]));
-  const posicaoDe = ({ processoId }: { processoId: string }) => posicoes.get(processoId) ?? processos.length;
-  return documentos.toSorted((a, b) => posicaoDe(a) - posicaoDe(b));
+  const grupos = new Map(processos.map(({ id }) => [id, [] as SolicitacaoDocumento[]]));
+  for (const documento of documentos) grupos.get(documento.processoId)?.push(documento);
+  return [...grupos.values()].flat();
 }
 
 function contarAvisos(colaboradores: Dados['colaboradores']): void {

@@ -4,6 +4,7 @@ import { renderConfiguracoes } from './configuracoes.js';
 import { configurarSaida } from './conta.js';
 import { renderDocumentos } from './documentos.js';
 import { $ } from './elementos.js';
+import { renderMigracao } from './migracao.js';
 import { definirPaginas, mudar, navegar } from './navegacao.js';
 import { renderNotificacoes } from './notificacoes.js';
 import { renderDashboard } from './painel-geral.js';
@@ -39,6 +40,11 @@ definirPaginas({
     subtitulo: 'Cadastros, vínculos processuais e contatos.',
     desenhar: renderClientes,
     periodo: true,
+  },
+  migracao: {
+    titulo: 'Migração de dados',
+    subtitulo: 'Análise prévia e importação assistida com conferência.',
+    desenhar: renderMigracao,
   },
   prazos: {
     titulo: 'Prazos e tarefas',

@@ -2,6 +2,7 @@ import type { Processo } from '../../shared/acervo.js';
 import { dentroPeriodo, participa } from './consultas.js';
 import { acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
+import { botaoVoltarAFicha } from './fichas.js';
 import { norm, rotulo, situacaoCNJ } from './formatos.js';
 import { abrirProc, excluirProcesso, filtroAtivo } from './navegacao.js';
 
@@ -60,7 +61,11 @@ export function renderProcessos(area: HTMLElement): void {
   }
   busca.addEventListener('input', desenhar);
 
-  const quadro = card(pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório', busca);
+  const quadro = card(
+    pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório',
+    ...(pessoa ? [botaoVoltarAFicha(pessoa)] : []),
+    busca,
+  );
   const esquecidos = processos.filter((processo) => semCNJ(processo) && !encerrado(processo)).length;
   if (esquecidos) {
     const alternar = btn('Ver quais são', () => {

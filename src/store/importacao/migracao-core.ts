@@ -1,7 +1,7 @@
 import type { Cliente, Processo } from '../../shared/acervo.js';
 import * as cnj from '../../shared/cnj.js';
 import { dataReal, formatoDeData } from '../../shared/datas.js';
-import type { CampoMigracao, LinhaImportada, MotivoDaLinha } from '../../shared/migracao.js';
+import type { CampoMigracao, LinhaImportada, MotivoDaLinha, PorCampo } from '../../shared/migracao.js';
 import { comoRegistro, comoTexto, mensagemDe, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { validoDocumento } from '../clientes.js';
 
@@ -78,6 +78,13 @@ function valorDe(colunas: Colunas, campo: CampoMigracao): string {
 
 /** The value of a field in a row, under the first of its names that has one; empty when none has. */
 export const extrair = (linha: object, campo: CampoMigracao): string => valorDe(porChave(linha), campo);
+
+/** The values of all fields in a row. */
+export function extrairTodos(linha: object): PorCampo {
+  const colunas = porChave(linha);
+  const campos = Object.keys(ALIASES) as CampoMigracao[];
+  return Object.fromEntries(campos.map((campo) => [campo, valorDe(colunas, campo)]));
+}
 
 function repetidos(valores: readonly string[]): Set<string> {
   const vistos = new Set<string>();

@@ -4,7 +4,7 @@ import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { lerProcessos } from '../armazenamento.js';
 import * as clientes from '../clientes.js';
 import type { LeituraImportacao } from './leitores-importacao.js';
-import { ALIASES, type AnaliseLote, analisar } from './migracao-core.js';
+import { ALIASES, type AnaliseLote, analisar, extrairTodos } from './migracao-core.js';
 import { type DadosPacote, type ExamePacote, examinar } from './migracao-pacote.js';
 
 const CAMPOS = Object.keys(ALIASES) as CampoMigracao[];
@@ -98,7 +98,11 @@ export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
     novos: exame.novos.slice(0, 40),
     ignorar: exame.ignorar.slice(0, 30),
     falhas,
-    pendenciasParaRevisao: falhas.map((falha) => ({ ...falha, campos: comoRegistro(rows[falha.linha - 2]) ?? {} })),
+    pendenciasParaRevisao: falhas.map((falha) => {
+      const lida = rows[falha.linha - 2];
+      const valores = extrairTodos(comoRegistro(linhaEfetiva(lida, mapeamento)) ?? {});
+      return { ...falha, campos: comoRegistro(lida) ?? {}, valores };
+    }),
     ignoradosManual: exame.descartadas,
     contagemPacote: exame.pacote.contagem,
     errosPacote: exame.pacote.erros,

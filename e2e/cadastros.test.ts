@@ -1,0 +1,234 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import type { Cadastros, Categoria } from '../src/shared/acervo.js';
+import { hoje } from '../src/shared/datas.js';
+import { listar, salvar } from '../src/store/registros.js';
+import { type Aplicativo, abrirAplicativo, entrar, novoComputador, responderDialogos } from './aplicativo.js';
+
+const computador = novoComputador();
+const escolher = responderDialogos(computador);
+let aplicativo: Aplicativo;
+let pagina: Page;
+
+beforeAll(async () => {
+  aplicativo = await abrirAplicativo(computador);
+  pagina = aplicativo.pagina;
+  await entrar(pagina);
+  criarEscritorioDeExemplo(computador.dados);
+});
+afterAll(async () => {
+  await aplicativo?.fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+beforeEach(() => pagina.goto('https://vestorin.invalid/painel.html'));
+
+const irPara = (nome: string) => pagina.locator('#menu').getByRole('button', { name: nome }).click();
+const clicar = (nome: string) => pagina.getByRole('button', { name: nome, exact: true }).click();
+const linha = (texto: string) => pagina.locator('tbody tr').filter({ hasText: texto });
+const celulas = (texto: string) => linha(texto).locator('td').allTextContents();
+const dialogo = () => pagina.getByRole('dialog');
+const aviso = () => pagina.locator('#aviso span');
+const responder = (resposta: string) =>
+  pagina.getByRole('alertdialog').getByRole('button', { name: resposta, exact: true }).click();
+
+/** What is stored of the record with this name, title or description. */
+const guardado = <C extends Categoria>(categoria: C, nome: string): Cadastros[C] =>
+  listar(computador.dados, categoria).find((registro) => Object.values(registro).includes(nome))!;
+
+test('a department is named from suggestions and gets its manager on the spot, all by keyboard', async () => {
+  await irPara('Departamentos');
+  await clicar('+ Adicionar');
+  const sugestoes = pagina.getByRole('option').and(pagina.locator('button'));
+  expect(await sugestoes.count()).toBe(19);
+  await pagina.keyboard.type('CIV');
+  expect(await sugestoes.allTextContents()).toEqual(['Civil']);
+  await pagina.getByLabel('Área jurídica').fill('tri');
+  await pagina.keyboard.press('Escape');
+  expect(await sugestoes.first().isVisible()).toBe(false);
+  await pagina.keyboard.press('ArrowDown');
+  await pagina.keyboard.press('Enter');
+  expect(await pagina.getByLabel('Área jurídica').inputValue()).toBe('Tributário');
+
+  await pagina.getByRole('button', { name: '+ Cadastrar novo gestor' }).press('Enter');
+  await pagina.keyboard.press('Enter');
+  expect(await aviso().textContent()).toBe('Informe o nome do gestor.');
+  await pagina.keyboard.type('Sílvia Moura');
+  await pagina.keyboard.press('Enter');
+  await expect.poll(() => aviso().textContent()).toContain('Gestor cadastrado e vinculado');
+  expect(await pagina.getByLabel('Gestor / responsável').locator(':checked').textContent()).toBe('Sílvia Moura');
+  await pagina.getByLabel('Descrição').press('Tab');
+  await pagina.keyboard.press('Tab');
+  await pagina.keyboard.press('Enter');
+
+  await expect.poll(() => aviso().textContent()).toBe('Registro salvo com sucesso.');
+  expect(await celulas('Tributário')).toMatchObject(['Tributário', 'Sílvia Moura', '1 colaboradores', {}]);
+  await irPara('Colaboradores');
+  await pagina.getByRole('searchbox').fill('tributario');
+  expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual(['Sílvia Moura']);
+});
+
+test('a department without a manager has none, and a refusal leaves the form as it was', async () => {
+  await irPara('Departamentos');
+  await linha('Família').getByRole('button', { name: 'Editar' }).click();
+  await pagina.getByLabel('Gestor / responsável').selectOption('');
+  await clicar('Salvar alterações');
+  await expect.poll(() => celulas('Família')).toMatchObject(['Família e Sucessões', '-', '2 colaboradores', {}]);
+
+  await clicar('+ Adicionar');
+  await pagina.getByLabel('Área jurídica').fill('trabalhista');
+  await clicar('Salvar');
+  await expect.poll(() => aviso().textContent()).toBe('Erro: Departamento já cadastrado');
+  expect(await pagina.getByLabel('Área jurídica').inputValue()).toBe('trabalhista');
+
+  await clicar('Cancelar');
+  await irPara('Colaboradores');
+  await linha('Estagiária').getByRole('button', { name: 'Editar' }).click();
+  await pagina.getByLabel('Departamento').selectOption('');
+  await pagina.getByLabel('Cargo').fill('GESTORA de RH');
+  await clicar('Salvar alterações');
+  expect(await aviso().textContent()).toBe('Selecione o departamento do gestor antes de salvar.');
+  await pagina.getByLabel('Cargo').fill('Gestão');
+  await clicar('Salvar alterações');
+  await expect.poll(() => guardado('colaboradores', 'Bianca Rocha').departamento).toBe('');
+});
+
+test('a task keeps what the form knows and loses what no list has', async () => {
+  salvar(computador.dados, 'prazos', {
+    titulo: 'Tarefa <i>importada</i>',
+    data: '2026-02-03',
+    status: 'Pendente',
+    responsavel: 'TIAGO NUNES',
+  });
+  await irPara('Prazos e tarefas');
+  await linha('importada').getByRole('button', { name: 'Editar' }).click();
+  await pagina.getByLabel('Observações').fill('Conferir com o cliente');
+  await clicar('Salvar alterações');
+  await expect.poll(() => aviso().textContent()).toBe('Registro salvo com sucesso.');
+  expect(guardado('prazos', 'Tarefa <i>importada</i>')).toMatchObject({
+    status: '',
+    responsavel: 'Tiago Nunes',
+    responsavelId: guardado('colaboradores', 'Tiago Nunes').id,
+    descricao: 'Conferir com o cliente',
+  });
+});
+
+test('a task is done from the list once its receipt is there', async () => {
+  const comprovante = join(computador.casa, 'protocolo.pdf');
+  writeFileSync(comprovante, '%PDF-1.4 protocolo');
+  await irPara('Prazos e tarefas');
+  const tarefa = linha('Protocolar réplica');
+  await tarefa.getByRole('button', { name: 'Concluir' }).click();
+  expect(await aviso().textContent()).toBe('Anexe primeiro o comprovante para concluir a tarefa.');
+
+  await tarefa.getByRole('button', { name: 'Comprovante' }).click();
+  expect(await pagina.getByRole('button', { name: 'Baixar arquivo' }).count()).toBe(0);
+  escolher(comprovante);
+  await clicar('Anexar / substituir');
+  await expect.poll(() => aviso().textContent()).toBe('Comprovante anexado.');
+  await tarefa.getByRole('button', { name: 'Comprovante' }).click();
+  expect(await dialogo().textContent()).toContain('Anexo atual: protocolo.pdf');
+  escolher(join(computador.casa, 'copia.pdf'));
+  await clicar('Baixar arquivo');
+  await expect.poll(() => aviso().textContent()).toBe('Download concluído.');
+  expect(readFileSync(join(computador.casa, 'copia.pdf'), 'utf8')).toBe('%PDF-1.4 protocolo');
+  await dialogo().getByRole('button', { name: 'Cancelar' }).click();
+
+  await tarefa.getByRole('button', { name: 'Concluir' }).click();
+  await responder('Concluir');
+  await expect.poll(() => aviso().textContent()).toBe('Tarefa concluída.');
+  expect(guardado('prazos', 'Protocolar réplica')).toMatchObject({
+    status: 'Concluído',
+    comprovante: { nome: 'protocolo.pdf' },
+  });
+});
+
+test('a card moves on the board by pointer and by keyboard', async () => {
+  const coluna = (titulo: string) => pagina.getByRole('region', { name: `mover à etapa ${titulo}` });
+  const cartao = (titulo: string) => pagina.getByRole('article', { name: titulo });
+  const situacao = () => guardado('prazos', 'Agendar perícia médica').status;
+  await irPara('Prazos e tarefas');
+
+  await clicar('Visualizar Kanban');
+  await cartao('Agendar perícia médica').dragTo(coluna('Em andamento'));
+  await expect.poll(() => aviso().textContent()).toBe('Etapa da tarefa atualizada.');
+  expect(situacao()).toBe('Em andamento');
+
+  await clicar('Visualizar Kanban');
+  await cartao('Agendar perícia médica').press('ArrowRight');
+  await responder('Concluir');
+  await expect.poll(situacao).toBe('Concluído');
+
+  await clicar('Visualizar Kanban');
+  await cartao('Agendar perícia médica').dragTo(coluna('A fazer'));
+  await responder('Cancelar');
+  expect(situacao()).toBe('Concluído');
+  expect(await coluna('Concluído').getByRole('article').count()).toBe(3);
+});
+
+test('the sheet of a collaborator leads to the tasks behind each figure, and back', async () => {
+  await irPara('Colaboradores');
+  await linha('Bianca Rocha').press('Enter');
+  await pagina.getByRole('button', { name: 'Consultar Prazos vencidos: 1' }).click();
+  await pagina.getByRole('heading', { name: 'Prazos vencidos — Bianca Rocha' }).waitFor();
+  expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual(['Reunir holerites de 2023 e 2024']);
+  await clicar('← Voltar à ficha do colaborador');
+  await pagina.getByRole('heading', { name: 'Colaborador · Bianca Rocha' }).waitFor();
+  await clicar('← Voltar aos colaboradores');
+  await pagina.getByRole('heading', { name: 'Equipe do escritório' }).waitFor();
+});
+
+test('an amount is typed as it reads, split as the preview says, and edited without losing its plan', async () => {
+  const abrir = (registro?: unknown) =>
+    pagina.evaluate(
+      `import('/panel/dialogo-registro.js').then(({ abrirModal }) => abrirModal('financeiro', ${JSON.stringify(registro)}))`,
+    );
+  await abrir();
+  await pagina.getByLabel('Descrição do lançamento').fill('Honorários');
+  const valor = pagina.getByLabel('Valor total');
+  await valor.pressSequentially('1234,5');
+  expect(await valor.inputValue()).toBe('R$ 1.234,50');
+  for (let vez = 0; vez < 9; vez++) await valor.press('Backspace');
+  await valor.blur();
+  await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
+  await clicar('Gerar lançamentos');
+  expect(await aviso().textContent()).toBe('Informe valor positivo.');
+
+  await valor.fill('100');
+  await pagina.getByLabel('Forma de pagamento').selectOption('3');
+  await pagina.getByLabel('Situação').selectOption('Recebido');
+  const previa = (await pagina.locator('.previa li').allTextContents()).map((texto) => texto.replace(/\s/g, ' '));
+  expect(previa).toEqual(['1/3 — R$ 33,33 — 31/01/2027', '2/3 — R$ 33,33 — 28/02/2027', '3/3 — R$ 33,34 — 31/03/2027']);
+  await clicar('Gerar lançamentos');
+  await expect.poll(() => aviso().textContent()).toBe('Parcelamento criado com sucesso.');
+  const parcelas = () => listar(computador.dados, 'financeiro').filter(({ descricao }) => descricao === 'Honorários');
+  expect(parcelas().map(({ valor, vencimento, situacao }) => [valor, vencimento, situacao])).toEqual([
+    [33.33, '2027-01-31', 'Pendente'],
+    [33.33, '2027-02-28', 'Pendente'],
+    [33.34, '2027-03-31', 'Pendente'],
+  ]);
+
+  const terceira = parcelas()[2]!;
+  await abrir(terceira);
+  await pagina.getByLabel('Situação').selectOption('Recebido');
+  await clicar('Salvar alterações');
+  const { atualizadoEm: _, ...plano } = terceira;
+  await expect.poll(() => parcelas()[2]).toMatchObject({ ...plano, situacao: 'Recebido', dataLiquidacao: hoje() });
+  await abrir(parcelas()[2]);
+  await pagina.getByLabel('Tipo').selectOption('Despesa');
+  expect(await pagina.getByLabel('Situação').inputValue()).toBe('Pendente');
+});
+
+test('a document that another client has is told beside its field', async () => {
+  await irPara('Clientes');
+  await clicar('+ Novo cliente');
+  await pagina.getByLabel('Nome completo').fill('Marta O. Silva');
+  await pagina.getByLabel('CPF / CNPJ').fill('529.982.247-25');
+  await clicar('Salvar');
+  await dialogo().getByText('Este CPF/CNPJ já está cadastrado.').waitFor();
+  expect(await pagina.locator('#aviso').isVisible()).toBe(false);
+  await pagina.keyboard.type('x');
+  expect(await dialogo().getByText('já está cadastrado').count()).toBe(0);
+});

@@ -1,0 +1,64 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { criarBastidor } from '../src/platform/bastidor.js';
+import { localizarNavegador } from '../src/platform/localizar-navegador.js';
+import { iniciarNavegador } from '../src/platform/navegador.js';
+import { abrirAplicativo, novoComputador } from './aplicativo.js';
+
+test('a window on a real screen has its size, keeps its minimum, and ends the application', async () => {
+  const tela = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  });
+  const [numero] = await once(tela.stdio[3] as NodeJS.ReadableStream, 'data');
+  const computador = novoComputador({ DISPLAY: `:${String(numero).trim()}` });
+  try {
+    const { pagina, registro, fechar } = await abrirAplicativo(computador);
+    await pagina.getByLabel('E-mail do responsável').waitFor();
+    const sessao = await pagina.context().newCDPSession(pagina);
+    const { windowId, bounds } = await sessao.send('Browser.getWindowForTarget');
+    expect(bounds).toMatchObject({ width: 1300, height: 850 });
+    await sessao.send('Browser.setWindowBounds', { windowId, bounds: { width: 500, height: 400 } });
+    const medidas = async () => (await sessao.send('Browser.getWindowBounds', { windowId })).bounds;
+    await expect.poll(medidas).toMatchObject({ width: 940, height: 600 });
+    await fechar();
+    expect(registro()).toBe('');
+  } finally {
+    tela.kill();
+    rmSync(computador.casa, { recursive: true, force: true });
+  }
+});
+
+test('notices and the clipboard work whatever the windows show', async () => {
+  const perfil = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  const opcoes = { perfil, programa: localizarNavegador(), ambiente: process.env, invisivel: true };
+  const navegador = iniciarNavegador({ ...opcoes, largura: 1300, altura: 850 });
+  const bastidor = criarBastidor(navegador.conexao);
+  try {
+    await bastidor.avisar({ titulo: 'Processo 000042', corpo: 'Nova movimentação', aoClicar: () => undefined });
+    await bastidor.copiar('0801234-05.2026.8.26.0100');
+    const { targetInfos } = await navegador.conexao.enviar('Target.getTargets');
+    const alvo = targetInfos.find(({ url }) => url === 'https://vestorin.invalid/');
+    const { sessionId } = await navegador.conexao.enviar('Target.attachToTarget', {
+      targetId: alvo?.targetId ?? '',
+      flatten: true,
+    });
+    await navegador.conexao.enviar('Browser.grantPermissions', {
+      origin: 'https://vestorin.invalid',
+      permissions: ['clipboardReadWrite'],
+    });
+    const sessao = navegador.conexao.sessao(sessionId);
+    await sessao.enviar('Emulation.setFocusEmulationEnabled', { enabled: true });
+    const { result } = await sessao.enviar('Runtime.evaluate', {
+      expression: 'navigator.clipboard.readText()',
+      awaitPromise: true,
+    });
+    expect(result.value).toBe('0801234-05.2026.8.26.0100');
+  } finally {
+    await navegador.encerrar();
+    rmSync(perfil, { recursive: true, force: true });
+  }
+});

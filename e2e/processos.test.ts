@@ -1,0 +1,209 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import type { Processo } from '../src/shared/acervo.js';
+import { listarProcessos } from '../src/store/armazenamento.js';
+import * as clientes from '../src/store/clientes.js';
+import { listar } from '../src/store/registros.js';
+import { type Aplicativo, abrirAplicativo, entrar, novoComputador, responderDialogos } from './aplicativo.js';
+
+const computador = novoComputador();
+const pasta = computador.dados;
+const escolher = responderDialogos(computador);
+let aplicativo: Aplicativo;
+let pagina: Page;
+
+beforeAll(async () => {
+  aplicativo = await abrirAplicativo(computador);
+  pagina = aplicativo.pagina;
+  await entrar(pagina);
+  criarEscritorioDeExemplo(pasta);
+});
+afterAll(async () => {
+  await aplicativo?.fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+const processoDe = (cliente: string): Processo => listarProcessos(pasta).findLast((item) => item.cliente === cliente)!;
+const ir = (endereco: string) => pagina.goto(`https://vestorin.invalid/${endereco}`);
+const campo = (nome: string) => pagina.getByLabel(nome);
+const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).click();
+const aviso = () => pagina.locator('#aviso span').textContent();
+const chegarAosProcessos = () => pagina.getByRole('heading', { name: 'Gestão de Processos' }).waitFor();
+const dado = (nome: string) => pagina.locator('dl > div', { hasText: nome }).locator('dd');
+
+/** Changes a stored lawsuit behind the application's back, as an import or an older version may have left it. */
+function alterar(cliente: string, mudanca: Partial<Processo>): void {
+  const arquivo = join(pasta, 'processos-demo.json');
+  const processos: Processo[] = JSON.parse(readFileSync(arquivo, 'utf8'));
+  writeFileSync(
+    arquivo,
+    JSON.stringify(
+      processos.map((processo) => (processo.cliente === cliente ? { ...processo, ...mudanca } : processo)),
+    ),
+  );
+}
+
+test('a new lawsuit is linked to its client, its people and its fees', async () => {
+  await ir('painel.html?modulo=processos');
+  await pagina.getByRole('link', { name: '+ Novo processo' }).click();
+  await expect.poll(() => pagina.locator('#clientesCadastrados option').count()).toBe(6);
+
+  await campo('Nome do cliente').fill('marta oliveira');
+  await campo('Valor da causa').pressSequentially('250000');
+  await campo('Honorários contratuais').fill('12.5');
+  expect(await campo('CPF/CNPJ').inputValue()).toBe('52998224725');
+  await campo('Número judicial').pressSequentially('00000013920248260100');
+  expect(await campo('Número judicial').inputValue()).toBe('0000001-39.2024.8.26.0100');
+
+  await campo('Área jurídica').fill('civel');
+  await pagina.keyboard.press('ArrowDown');
+  await pagina.keyboard.press('Enter');
+  expect(await campo('Área jurídica').inputValue()).toBe('Civil');
+  await campo('Advogado responsável').selectOption('Renata Dias');
+  expect(await campo('Departamento').inputValue()).toBe('Família e Sucessões');
+  const participante = campo('Adicionar advogado participante');
+  expect(await participante.locator('option').allTextContents()).not.toContain('Renata Dias');
+  await participante.selectOption('Bianca Rocha');
+  await clicar('+ Adicionar advogado');
+  await clicar('Salvar Processo');
+  await chegarAosProcessos();
+
+  const [bianca, renata] = ['Bianca Rocha', 'Renata Dias'].map(
+    (nome) => listar(pasta, 'colaboradores').find((pessoa) => pessoa.nome === nome)?.id,
+  );
+  const novo = processoDe('Marta Oliveira');
+  expect(novo).toMatchObject({
+    numeroInterno: 7,
+    clienteId: clientes.ler(pasta).find(({ nome }) => nome === 'Marta Oliveira')?.id,
+    numero: '0000001-39.2024.8.26.0100',
+    estimado: 31_250,
+    responsavelId: renata,
+    advogadosIds: [bianca],
+  });
+  expect(listar(pasta, 'financeiro').find(({ processoId }) => processoId === novo.id)?.valor).toBe(31_250);
+});
+
+test('namesakes are told apart by their document, and a wrong number is not sent', async () => {
+  clientes.salvar(pasta, { nome: 'José Ramos', documento: '123.456.789-09' });
+  await ir('novo-processo.html');
+  await campo('Advogado responsável').selectOption('Helena Prado');
+  await campo('Nome do cliente').fill('José Ramos');
+  await campo('Área jurídica').fill('Marcas');
+  await campo('Número judicial').fill('0000001-40.2024.8.26.0100');
+  await pagina.keyboard.press('Enter');
+  await expect.poll(aviso).toBe('Número CNJ inválido.');
+  await campo('Número judicial').fill('');
+  await clicar('Salvar Processo');
+  await expect.poll(aviso).toMatch(/^Erro ao salvar: Existem clientes homônimos/);
+
+  await campo('CPF/CNPJ').fill('12345678909');
+  await clicar('Salvar Processo');
+  await chegarAosProcessos();
+  const { clienteId, area } = processoDe('José Ramos');
+  expect(area).toBe('Marcas');
+  expect(clientes.ler(pasta).find(({ id }) => id === clienteId)?.documento).toBe('12345678909');
+});
+
+test('editing keeps the client, the supervisor and the department, and lets deleted people go', async () => {
+  const { id, clienteId, advogadosIds } = processoDe('Lúcia Ferraz');
+  const lucia = clientes.ler(pasta).find((cliente) => cliente.id === clienteId)!;
+  clientes.salvar(pasta, { ...lucia, nome: 'Lúcia Ferraz Moura', documento: '390.533.447-05' });
+  expect(advogadosIds).toEqual([]);
+  alterar('Lúcia Ferraz', { supervisor: 'Caio Lemos', departamento: 'Consultivo', advogadosIds: ['excluído'] });
+
+  await ir(`novo-processo.html?id=${id}`);
+  await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('Lúcia Ferraz Moura');
+  expect(await campo('CPF/CNPJ').inputValue()).toBe('39053344705');
+  await campo('Observações internas').fill('Guarda compartilhada.');
+  await clicar('Salvar Alterações');
+  await chegarAosProcessos();
+  expect(processoDe('Lúcia Ferraz Moura')).toMatchObject({
+    id,
+    clienteId,
+    supervisor: 'Caio Lemos',
+    departamento: 'Consultivo',
+    advogadosIds: [],
+    observacoes: 'Guarda compartilhada.',
+  });
+  expect(clientes.ler(pasta).filter(({ nome }) => nome.startsWith('Lúcia'))).toHaveLength(1);
+});
+
+test('the page of a lawsuit shows what is known of it and takes appointments', async () => {
+  const historicoMigrado = [
+    { data: '2021-04-09', descricao: 'Inicial <b>protocolada</b>' },
+    { data: '05/2021', descricao: 'Citação' },
+  ];
+  alterar('Padaria Santa Rita ME', { historicoMigrado, area: 'Cível', linkTribunal: 'http://192.168.0.1/' });
+  await ir('painel.html?modulo=processos');
+  await pagina.getByRole('link', { name: 'Padaria Santa Rita ME' }).click();
+  await expect.poll(() => dado('Número do processo').textContent()).toMatch(/^000003 \| CNJ: 0009876-/);
+  expect(await dado('Área jurídica').textContent()).toBe('Civil');
+  expect(await pagina.locator('#historicoMigrado li').allTextContents()).toEqual([
+    '09/04/2021 — Inicial <b>protocolada</b>',
+    '05/2021 — Citação',
+  ]);
+  await clicar('http://192.168.0.1/');
+  await expect.poll(aviso).toMatch(/^Não foi possível abrir o tribunal: O link deve ser HTTPS/);
+
+  const compromisso = async (titulo: string, inicio: string, fim: string) => {
+    await clicar('Novo compromisso');
+    await campo('Título do compromisso').fill(titulo);
+    await campo('Data').fill('2027-03-31');
+    await campo('Início').fill(inicio);
+    await campo('Fim').fill(fim);
+    await clicar('Salvar compromisso');
+  };
+  const lista = () => pagina.locator('#compromissos li').allTextContents();
+  await compromisso('Plantão', '23:30', '');
+  await expect.poll(lista).toEqual(['31/03/2027 23:30 · Compromisso: Plantão (Agendado)']);
+  expect(listar(pasta, 'agenda').at(-1)?.fim).toBe('2027-04-01T00:30');
+  await compromisso('Perícia', '09:00', '08:00');
+  await pagina.getByText('Não foi possível salvar: Período inválido').waitFor();
+  await campo('Fim').fill('11:00');
+  await clicar('Salvar compromisso');
+  await expect.poll(lista).toHaveLength(2);
+  expect((await lista())[0]).toContain('Perícia');
+});
+
+test('a document is asked for, received with its file and found again', async () => {
+  const arquivo = join(computador.casa, 'contrato social.pdf');
+  writeFileSync(arquivo, '%PDF-1.4');
+  await ir(`detalhes-processo.html?id=${processoDe('Construtora Aurora Ltda.').id}`);
+  await pagina.getByRole('link', { name: 'Abrir Gestão Documental' }).click();
+  const pedido = pagina.getByRole('listitem').filter({ hasText: 'Holerites' });
+  const acao = (nome: string) => pedido.getByRole('button', { name: nome }).click();
+  const contadores = () => pagina.locator('.contadores dd').allTextContents();
+
+  await clicar('Adicionar / solicitar documento');
+  await clicar('+ Holerites');
+  await clicar('Cadastrar solicitação');
+  await expect.poll(contadores).toEqual(['2', '0', '2']);
+  await clicar('Adicionar / solicitar documento');
+  await campo('Digite o documento desejado').fill('HOLERITES');
+  await clicar('Cadastrar solicitação');
+  await expect
+    .poll(aviso)
+    .toBe('Não foi possível concluir a operação: Este documento já foi solicitado neste processo');
+
+  escolher(arquivo);
+  await acao('Anexar arquivo');
+  await pedido.getByText('contrato social.pdf').waitFor();
+  await pagina.reload();
+  await acao('Voltar a pendente');
+  await expect.poll(contadores).toEqual(['2', '0', '2']);
+  const copia = join(computador.casa, 'copia.pdf');
+  escolher(copia);
+  await acao('Baixar arquivo');
+  await expect.poll(aviso).toBe('Arquivo baixado com sucesso.');
+  expect(readFileSync(copia, 'utf8')).toBe('%PDF-1.4');
+
+  await acao('Remover anexo contrato social.pdf');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();
+  await pedido.getByText('contrato social.pdf').waitFor({ state: 'detached' });
+  await acao('Excluir');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
+  await expect.poll(contadores).toEqual(['1', '0', '1']);
+});

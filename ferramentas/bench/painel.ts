@@ -1,0 +1,81 @@
+import { rmSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { abrirAplicativo, entrar, novoComputador } from '../../e2e/aplicativo.js';
+import { criarEscritorioGrande } from '../escritorio.js';
+import type { Medida } from './medida.js';
+
+const VEZES = 15;
+const doMeio = (tempos: readonly number[]): number => tempos.toSorted((a, b) => a - b)[Math.floor(tempos.length / 2)]!;
+
+/** Goes to a page through the menu and answers the time until its rows stand in their places, by the page's clock. */
+const abrir = (pagina: Page, chave: string): Promise<number> =>
+  pagina.evaluate(async (destino) => {
+    const conteudo = document.getElementById('conteudo')!;
+    const inicio = performance.now();
+    document.querySelector<HTMLElement>(`#menu [data-page="${destino}"]`)!.click();
+    await new Promise<void>((cumprir) => {
+      new MutationObserver((_mudancas, observador) => {
+        if (!conteudo.querySelector('tbody tr')) return;
+        observador.disconnect();
+        cumprir();
+      }).observe(conteudo, { childList: true, subtree: true });
+    });
+    // Asking for a size makes the browser lay out everything that was inserted.
+    if (!conteudo.offsetHeight) throw new Error('A página não foi desenhada');
+    return performance.now() - inicio;
+  }, chave);
+
+/** Keeps what the panel loads as JSON, and the page as it was drawn, for the browser to do alone. */
+const prepararReferencia = (pagina: Page): Promise<void> =>
+  pagina.evaluate(async () => {
+    const dados = await Promise.all([
+      vestorin.listarProcessos(),
+      vestorin.listarRegistros('prazos'),
+      vestorin.listarRegistros('colaboradores'),
+      vestorin.listarClientes(),
+      vestorin.listarTodosDocumentos(),
+    ]);
+    const html = document.getElementById('conteudo')!.innerHTML;
+    Object.assign(globalThis, { referencia: { textos: dados.map((lista) => JSON.stringify(lista)), html } });
+  });
+
+const soNavegador = (pagina: Page): Promise<number> =>
+  pagina.evaluate(() => {
+    const { textos, html } = (globalThis as unknown as { referencia: { textos: string[]; html: string } }).referencia;
+    const conteudo = document.getElementById('conteudo')!;
+    conteudo.replaceChildren();
+    const inicio = performance.now();
+    const listas = textos.map((texto) => JSON.parse(texto));
+    conteudo.innerHTML = html;
+    if (!conteudo.offsetHeight || !listas.length) throw new Error('A página não foi desenhada');
+    return performance.now() - inicio;
+  });
+
+async function navegacao(pagina: Page, nome: string, chave: string): Promise<Medida> {
+  const tempos = { nosso: [] as number[], referencia: [] as number[] };
+  await abrir(pagina, chave);
+  await prepararReferencia(pagina);
+  for (let vez = 0; vez < VEZES; vez++) {
+    tempos.referencia.push(await soNavegador(pagina));
+    tempos.nosso.push(await abrir(pagina, chave));
+  }
+  return { nome, nosso: doMeio(tempos.nosso), referencia: doMeio(tempos.referencia), limite: 3 };
+}
+
+/** The panel of a large office, driven in the running application. */
+export async function medidas(): Promise<Medida[]> {
+  const computador = novoComputador();
+  const { pagina, fechar } = await abrirAplicativo(computador);
+  try {
+    await entrar(pagina);
+    criarEscritorioGrande(computador.dados);
+    return [
+      await navegacao(pagina, 'Do menu aos 5.000 processos (JSON.parse e as mesmas linhas)', 'processos'),
+      await navegacao(pagina, 'Do menu às 10.000 tarefas (JSON.parse e as mesmas linhas)', 'prazos'),
+      await navegacao(pagina, 'Do menu aos 5.000 documentos (JSON.parse e as mesmas linhas)', 'documentos'),
+    ];
+  } finally {
+    await fechar();
+    rmSync(computador.casa, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,46 @@
+import type { AnaliseMigracao, CampoMigracao, PorCampo } from '../../shared/migracao.js';
+import { btn, el, selectOptions } from './elementos.js';
+
+const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
+  ['cliente', 'Cliente'],
+  ['numero', 'Número CNJ'],
+  ['area', 'Área jurídica'],
+  ['responsavel', 'Advogado responsável'],
+  ['cpfCnpj', 'CPF/CNPJ do cliente'],
+  ['status', 'Situação'],
+  ['abertura', 'Data de abertura'],
+  ['observacoes', 'Observações'],
+];
+
+/** Says which column of the file fills which field, for names that the analysis doesn't know. */
+export function mapearColunas(
+  { colunasOrigem, mapeamento }: AnaliseMigracao,
+  aplicar: (mapeamento: PorCampo) => unknown,
+): HTMLElement[] {
+  if (!colunasOrigem.length) return [];
+  const grade = el('div', undefined, 'campos');
+  const escolhas = CAMPOS.map(([campo, rotulo]) => {
+    const escolha = el('select');
+    escolha.setAttribute('aria-label', `Coluna para ${rotulo}`);
+    const colunas = colunasOrigem.map((coluna) => [coluna, coluna] as const);
+    selectOptions(escolha, [['', 'Detectar automaticamente'], ...colunas], mapeamento[campo]);
+    const grupo = el('label', rotulo);
+    grupo.append(escolha);
+    grade.append(grupo);
+    return [campo, escolha] as const;
+  });
+  const escolhidas = (): PorCampo =>
+    Object.fromEntries(escolhas.map(([campo, { value }]) => [campo, value]).filter(([, coluna]) => coluna));
+
+  const secao = el('details');
+  secao.append(
+    el('summary', 'Mapear colunas do arquivo para campos do Vestorin'),
+    el(
+      'p',
+      'Se o sistema exportador utiliza nomes diferentes, associe manualmente as colunas. Os ajustes individuais de linhas serão descartados quando o mapeamento mudar.',
+    ),
+    grade,
+    btn('Aplicar mapeamento e reanalisar', () => aplicar(escolhidas()), ''),
+  );
+  return [secao];
+}

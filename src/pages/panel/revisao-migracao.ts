@@ -1,0 +1,88 @@
+import type { AnaliseMigracao, CampoMigracao, LinhaPendente, PorCampo } from '../../shared/migracao.js';
+import { btn, card, el } from './elementos.js';
+
+const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
+  ['cliente', 'Cliente'],
+  ['numero', 'Número CNJ'],
+  ['area', 'Área jurídica'],
+  ['responsavel', 'Responsável'],
+  ['cpfCnpj', 'CPF/CNPJ'],
+  ['status', 'Status'],
+  ['abertura', 'Data abertura'],
+  ['observacoes', 'Observações'],
+];
+
+/** What the user typed, by line of the file. Each answer redraws every line, so it has to be kept outside of them. */
+export type Digitados = Map<number, PorCampo>;
+
+interface Acoes {
+  corrigir(linha: number, campos: PorCampo): unknown;
+  descartar(linha: number): unknown;
+}
+
+function blocoDaLinha({ linha, motivo, valores }: LinhaPendente, digitados: Digitados, acoes: Acoes): HTMLElement {
+  const bloco = el('form', undefined, 'review-entry');
+  const titulo = `Linha ${linha} — ${motivo}`;
+  bloco.dataset.linha = String(linha);
+  bloco.tabIndex = -1;
+  bloco.setAttribute('aria-label', titulo);
+
+  const grade = el('div', undefined, 'campos');
+  for (const [campo, rotulo] of CAMPOS) {
+    // Notes have lines, which a field of one line would join.
+    const entrada = el(campo === 'observacoes' ? 'textarea' : 'input');
+    entrada.setAttribute('aria-label', `${rotulo} linha ${linha}`);
+    if (entrada instanceof HTMLTextAreaElement) entrada.rows = 1;
+    entrada.name = campo;
+    entrada.value = digitados.get(linha)?.[campo] ?? valores[campo] ?? '';
+    // An emptied field leaves in force what the file says, so it goes on showing it.
+    entrada.placeholder = valores[campo] ?? '';
+    entrada.addEventListener('input', () => digitados.set(linha, { ...digitados.get(linha), [campo]: entrada.value }));
+    const grupo = el('label', rotulo);
+    grupo.append(entrada);
+    grade.append(grupo);
+  }
+
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(
+    el('button', 'Corrigir e reanalisar', 'btn'),
+    btn('Descartar esta linha', () => acoes.descartar(linha), 'danger'),
+  );
+  bloco.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    // Only what was typed: the rest of the line is better known to the core.
+    acoes.corrigir(linha, digitados.get(linha) ?? {});
+  });
+  bloco.append(el('h3', titulo), grade, botoes);
+  return bloco;
+}
+
+/** The lines that can't be imported as they are, each with its fields. */
+export function revisarLinhas(analise: AnaliseMigracao, digitados: Digitados, acoes: Acoes): HTMLElement[] {
+  const { pendenciasParaRevisao: linhas, contagem } = analise;
+  if (!linhas.length) return [];
+  const quadro = card('Pendentes de conferência — revisão linha a linha');
+  if (linhas.length < contagem.pendencias) {
+    quadro.firstElementChild?.append(el('span', `Exibindo ${linhas.length} de ${contagem.pendencias}`, 'dica'));
+  }
+  quadro.append(
+    el(
+      'p',
+      'Cada registro abaixo exige correção ou descarte explícito. Nenhum registro inválido será importado silenciosamente.',
+      'faixa',
+    ),
+    ...linhas.map((linha) => blocoDaLinha(linha, digitados, acoes)),
+  );
+  return [quadro];
+}
+
+/**
+ * Leads on from a line: to itself while it waits, else to the next one, else to the end of the preview. Whoever mends
+ * the same field in line after line stays in that field.
+ */
+export function irParaLinha(previa: HTMLElement, linha: number, campo?: string | null): void {
+  const blocos = [...previa.querySelectorAll<HTMLFormElement>('.review-entry')];
+  const bloco = blocos.find(({ dataset }) => Number(dataset.linha) >= linha) ?? blocos.at(-1);
+  const entrada = campo && bloco?.querySelector<HTMLElement>(`[name="${campo}"]`);
+  (entrada || bloco || previa.querySelector<HTMLElement>('fieldset > .btn'))?.focus();
+}
