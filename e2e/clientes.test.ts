@@ -104,6 +104,19 @@ test('the sheet shows a client and the lawsuits linked to them, by keyboard too'
   await pagina.getByText('Nenhum processo relacionado a este cliente.').waitFor();
 });
 
+test('a client is registered from the list and corrected from the sheet', async () => {
+  const dialogo = pagina.getByRole('dialog');
+  await irAosClientes();
+  await pagina.getByRole('button', { name: '+ Novo cliente' }).click();
+  await dialogo.getByLabel('Nome completo / Razão social').fill('Otávio Reis');
+  await dialogo.getByRole('button', { name: 'Salvar' }).click();
+  await linha('Otávio Reis').click();
+  await pagina.getByRole('button', { name: 'Editar ficha' }).click();
+  await dialogo.getByLabel('Telefone').fill('(11) 4002-1122');
+  await dialogo.getByRole('button', { name: 'Salvar' }).click();
+  await linha('Otávio Reis').getByText('(11) 4002-1122').waitFor();
+});
+
 test('a conversation opens with its greeting, for a client with a telephone', async () => {
   await irAosClientes();
   await linha('Marta Oliveira').getByRole('button', { name: 'WhatsApp' }).click();

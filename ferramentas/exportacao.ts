@@ -21,9 +21,9 @@ Cliente prefere contato à tarde"
 export const exportacaoDeExemplo = (): Buffer =>
   Buffer.from(PROCESSOS.replaceAll('\n', '\r\n').replaceAll('–', '\x96'), 'latin1');
 
-const ASSOCIADOS = `numero;cliente;area;responsavel;abertura
-1013356-52.2023.8.26.0224;Conceição Araújo Brandão;Civil;Helena Prado;2023-05-08
-5002214-47.2024.4.03.6100;Auto Posto Três Irmãos;Tributário;Caio Lemos;2024-02-21
+const ASSOCIADOS = `numero;cliente;cpf;area;responsavel;abertura
+1013356-52.2023.8.26.0224;Conceição Araújo Brandão;318.402.975-14;Civil;Helena Prado;2023-05-08
+5002214-47.2024.4.03.6100;Auto Posto Três Irmãos;20.173.456/0001-60;Tributário;Caio Lemos;2024-02-21
 `;
 
 /** The same office's export as a package that brings the papers, tasks and amounts of its lawsuits along. */

@@ -1,6 +1,9 @@
 /** Text of an outside value; nothing for null and undefined. */
 export const comoTexto = (valor: unknown): string => (valor === undefined || valor === null ? '' : String(valor));
 
+/** In lower case as Portuguese writes it: names that differ only in their letter case are the same. */
+export const minusculas = (valor: unknown): string => comoTexto(valor).toLocaleLowerCase('pt-BR');
+
 /** Without accents and in lower case, as searches and choices compare. */
 export const semAcentos = (valor: unknown): string =>
   comoTexto(valor)

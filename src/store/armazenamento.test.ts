@@ -2,12 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import {
-  atualizarProcesso,
-  excluirProcesso,
-  listarProcessos,
-  salvarProcesso,
-} from './armazenamento.js';
+import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } from './armazenamento.js';
 import { ler as lerClientes, salvar as salvarCliente } from './clientes.js';
 import { gravarJson } from './colecao.js';
 

@@ -26,12 +26,21 @@ test('writes whole files, indented, with nothing left beside them', () => {
 test('a file of another shape or with broken text fails and stays as it was', () => {
   for (const [texto, mensagem] of [
     ['{}', 'Lista inválida'],
+    ['null', 'Lista inválida'],
     ['[{"nome":', /JSON/],
   ] as const) {
     writeFileSync(arquivo, texto);
     expect(() => lerLista(arquivo, 'Lista inválida')).toThrow(mensagem);
     expect(readFileSync(arquivo, 'utf8')).toBe(texto);
   }
+});
+
+test('nulls among the records are passed over and go with the next save', () => {
+  writeFileSync(arquivo, '[null,{"nome":"Ana"},null]');
+  const lista = lerLista(arquivo, '');
+  expect(lista).toEqual([{ nome: 'Ana' }]);
+  gravarJson(arquivo, [...lista, { nome: 'Bia' }]);
+  expect(JSON.parse(readFileSync(arquivo, 'utf8'))).toEqual([{ nome: 'Ana' }, { nome: 'Bia' }]);
 });
 
 test('what a reader receives cannot be changed for the next one', () => {

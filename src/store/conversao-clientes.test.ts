@@ -40,7 +40,7 @@ test('each lawsuit that names its client only by text gets a provisional client 
   const { associados, backup } = executar(pasta);
   expect(associados).toBe(2);
 
-  const [ana, , primeiro, segundo] = ler<Cliente>(CLIENTES);
+  const [ana, primeiro, segundo] = ler<Cliente>(CLIENTES);
   expect(ana).toEqual({ id: 'c1', nome: 'Ana' });
   expect(primeiro).toEqual({
     id: expect.stringMatching(/^[0-9a-f-]{36}$/),
@@ -55,7 +55,7 @@ test('each lawsuit that names its client only by text gets a provisional client 
   expect(ler<Processo>(PROCESSOS)).toEqual([
     { ...ANTIGOS[0], clienteId: primeiro!.id },
     { ...ANTIGOS[1], clienteId: segundo!.id },
-    ...ANTIGOS.slice(2),
+    ...ANTIGOS.slice(2, 4),
   ]);
 
   expect(dados(join(pasta, backup!))).toEqual(antes);

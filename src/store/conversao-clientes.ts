@@ -66,10 +66,10 @@ const provisorio = (nome: string, agora: string) => ({
  */
 function vincular(processos: readonly Processo[], clientes: readonly Cliente[]) {
   const agora = agoraIso();
-  const ids = new Set(clientes.flatMap((cliente) => cliente?.id || []));
+  const ids = new Set(clientes.flatMap(({ id }) => id || []));
   const novos: ReturnType<typeof provisorio>[] = [];
   const vinculados = processos.map((processo) => {
-    const nome = comoTexto(processo?.cliente).trim();
+    const nome = comoTexto(processo.cliente).trim();
     if (!nome || ids.has(processo.clienteId)) return processo;
     const cliente = provisorio(nome, agora);
     novos.push(cliente);
@@ -77,7 +77,7 @@ function vincular(processos: readonly Processo[], clientes: readonly Cliente[]) 
     return { ...processo, clienteId: cliente.id };
   });
   // A lawsuit that names no client may still point to one that is gone.
-  const completos = vinculados.every((processo) => !processo?.clienteId || ids.has(processo.clienteId));
+  const completos = vinculados.every((processo) => !processo.clienteId || ids.has(processo.clienteId));
   return { novos, vinculados, completos };
 }
 

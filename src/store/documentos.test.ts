@@ -68,3 +68,16 @@ test('the file makes a request received, and the two part again', () => {
   excluirDocumento(pasta, alvo);
   expect(listarDocumentos(pasta, 'p1')).toEqual([]);
 });
+
+test('requests that came with the same id are changed and deleted one at a time', () => {
+  const [rg, cpf] = [
+    { id: 'd1', processoId: 'p1', nome: 'RG' },
+    { id: 'd1', processoId: 'p2', nome: 'CPF' },
+  ];
+  gravarJson(join(pasta, 'documentos-demo.json'), [rg, cpf]);
+  const alvo = { processoId: 'p1', documentoId: 'd1' };
+  atualizarStatusDocumento(pasta, { ...alvo, status: 'Recebido' });
+  expect(listarDocumentos(pasta, 'p2')).toEqual([cpf]);
+  excluirDocumento(pasta, alvo);
+  expect([listarDocumentos(pasta, 'p1'), listarDocumentos(pasta, 'p2')]).toEqual([[], [cpf]]);
+});

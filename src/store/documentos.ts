@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import type { AnexoArquivo, Processo, SolicitacaoDocumento, Sucesso } from '../shared/acervo.js';
+import type { AnexoArquivo, SolicitacaoDocumento, Sucesso } from '../shared/acervo.js';
 import { agoraIso } from '../shared/datas.js';
-import { comoRegistro } from '../shared/texto.js';
-import { listarProcessos } from './armazenamento.js';
-import { gravarJson, lerLista } from './colecao.js';
+import { comoRegistro, minusculas } from '../shared/texto.js';
+import { processoExiste } from './armazenamento.js';
+import { gravarJson, lerLista, porLista } from './colecao.js';
 
 const arquivoDe = (pasta: string): string => join(pasta, 'documentos-demo.json');
 
@@ -12,23 +12,7 @@ const arquivoDe = (pasta: string): string => join(pasta, 'documentos-demo.json')
 export const lerSolicitacoes = (pasta: string): readonly SolicitacaoDocumento[] =>
   lerLista(arquivoDe(pasta), 'Arquivo de solicitações inválido');
 
-/**
- * Derives an index from a list once for as long as the list lives: the panel asks for the requests of thousands of
- * lawsuits one by one, and a collection that hasn't changed is the same list each time.
- */
-function porLista<T, I extends object>(indexar: (lista: readonly T[]) => I): (lista: readonly T[]) => I {
-  const indices = new WeakMap<readonly T[], I>();
-  return (lista) => {
-    const pronto = indices.get(lista);
-    if (pronto) return pronto;
-    const novo = indexar(lista);
-    indices.set(lista, novo);
-    return novo;
-  };
-}
-
-const idsDe = porLista((processos: readonly Processo[]) => new Set(processos.map(({ id }) => id)));
-
+/** Grouped once: the panel asks for the requests of thousands of lawsuits one by one. */
 const porProcesso = porLista((solicitacoes: readonly SolicitacaoDocumento[]) => {
   const grupos = new Map<string, SolicitacaoDocumento[]>();
   for (const solicitacao of solicitacoes) {
@@ -45,7 +29,7 @@ const NENHUMA: readonly SolicitacaoDocumento[] = Object.freeze([]);
 
 function exigirProcesso(pasta: string, id: unknown): string {
   if (typeof id !== 'string' || !id.trim() || id.length > 128) throw new Error('Identificador do processo inválido');
-  if (!idsDe(listarProcessos(pasta)).has(id)) throw new Error('Processo não encontrado');
+  if (!processoExiste(pasta, id)) throw new Error('Processo não encontrado');
   return id;
 }
 
@@ -56,7 +40,6 @@ export function listarDocumentos(pasta: string, processoId: unknown): readonly S
 }
 
 const aparado = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '');
-const semCaixa = (nome: string): string => nome.toLocaleLowerCase('pt-BR');
 
 /** Asks the client for a document. */
 export function solicitarDocumento(pasta: string, entrada: unknown): SolicitacaoDocumento {
@@ -68,7 +51,7 @@ export function solicitarDocumento(pasta: string, entrada: unknown): Solicitacao
   if (nome.length < 2 || nome.length > 150 || observacao.length > 500) {
     throw new Error('Informe um nome de documento válido (até 150 caracteres)');
   }
-  if (listarDocumentos(pasta, processoId).some((outra) => semCaixa(outra.nome) === semCaixa(nome))) {
+  if (listarDocumentos(pasta, processoId).some((outra) => minusculas(outra.nome) === minusculas(nome))) {
     throw new Error('Este documento já foi solicitado neste processo');
   }
   const nova: SolicitacaoDocumento = {
@@ -85,30 +68,42 @@ export function solicitarDocumento(pasta: string, entrada: unknown): Solicitacao
   return nova;
 }
 
-function localizar(pasta: string, entrada: unknown): SolicitacaoDocumento {
-  const dados = comoRegistro(entrada);
-  if (!dados) throw new Error('Dados inválidos');
-  const encontrada = listarDocumentos(pasta, dados.processoId).find(({ id }) => id === dados.documentoId);
-  if (!encontrada) throw new Error('Solicitação não encontrada neste processo');
-  return encontrada;
+/** A stored request, with the list that changes with it. */
+interface Localizada {
+  lista: readonly SolicitacaoDocumento[];
+  antiga: SolicitacaoDocumento;
 }
 
-function alterar(pasta: string, antiga: SolicitacaoDocumento, mudanca: Partial<SolicitacaoDocumento>) {
-  const nova: SolicitacaoDocumento = { ...antiga, ...mudanca };
+function localizar(pasta: string, entrada: unknown): Localizada {
+  const dados = comoRegistro(entrada);
+  if (!dados) throw new Error('Dados inválidos');
+  const processoId = exigirProcesso(pasta, dados.processoId);
+  const lista = lerSolicitacoes(pasta);
+  const antiga = lista.find((outra) => outra.id === dados.documentoId && outra.processoId === processoId);
+  if (!antiga) throw new Error('Solicitação não encontrada neste processo');
+  return { lista, antiga };
+}
+
+function alterar(
+  pasta: string,
+  { lista, antiga }: Localizada,
+  mudanca: Partial<SolicitacaoDocumento>,
+): SolicitacaoDocumento {
+  const nova = { ...antiga, ...mudanca };
   gravarJson(
     arquivoDe(pasta),
-    lerSolicitacoes(pasta).map((outra) => (outra.id === nova.id ? nova : outra)),
+    lista.map((outra) => (outra === antiga ? nova : outra)),
   );
   return nova;
 }
 
 /** Marks a request by hand; its file stays either way. */
 export function atualizarStatusDocumento(pasta: string, dados: unknown): SolicitacaoDocumento {
-  const solicitacao = localizar(pasta, dados);
+  const localizada = localizar(pasta, dados);
   const status = comoRegistro(dados)?.status;
   if (status !== 'Pendente' && status !== 'Recebido') throw new Error('Status inválido');
   const agora = agoraIso();
-  return alterar(pasta, solicitacao, {
+  return alterar(pasta, localizada, {
     status,
     atualizadoEm: agora,
     recebidoEm: status === 'Recebido' ? agora : null,
@@ -120,11 +115,11 @@ export function salvarAnexoDocumento(
   pasta: string,
   dados: { processoId: unknown; documentoId: unknown; anexo: AnexoArquivo },
 ): SolicitacaoDocumento {
-  const solicitacao = localizar(pasta, dados);
+  const localizada = localizar(pasta, dados);
   const { anexo } = dados;
   if (!aparado(anexo?.arquivo) || !aparado(anexo?.nome)) throw new Error('Anexo inválido');
   const agora = agoraIso();
-  return alterar(pasta, solicitacao, { anexo, status: 'Recebido', recebidoEm: agora, atualizadoEm: agora });
+  return alterar(pasta, localizada, { anexo, status: 'Recebido', recebidoEm: agora, atualizadoEm: agora });
 }
 
 /** Forgets the stored file of a request; a received request stays received. */
@@ -132,10 +127,10 @@ export const excluirAnexoDocumento = (pasta: string, dados: unknown): Solicitaca
   alterar(pasta, localizar(pasta, dados), { anexo: null, atualizadoEm: agoraIso() });
 
 export function excluirDocumento(pasta: string, dados: unknown): Sucesso {
-  const { id } = localizar(pasta, dados);
+  const { lista, antiga } = localizar(pasta, dados);
   gravarJson(
     arquivoDe(pasta),
-    lerSolicitacoes(pasta).filter((outra) => outra.id !== id),
+    lista.filter((outra) => outra !== antiga),
   );
   return { sucesso: true };
 }

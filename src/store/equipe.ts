@@ -1,7 +1,7 @@
 import type { Colaborador, Departamento } from '../shared/acervo.js';
 import { agoraIso } from '../shared/datas.js';
 import { funcaoDeGestor, gestoresDe } from '../shared/equipe.js';
-import { comoTexto } from '../shared/texto.js';
+import { minusculas } from '../shared/texto.js';
 import { comMudanca, gravar, listar, type Mudanca } from './registros.js';
 
 // Departments and collaborators point to each other: whoever saves one brings the other in line.
@@ -9,8 +9,6 @@ import { comMudanca, gravar, listar, type Mudanca } from './registros.js';
 /** The collaborator of that id who may still be given work. */
 export const colaboradorAtivo = (pasta: string, id: unknown): Colaborador | undefined =>
   listar(pasta, 'colaboradores').find((colaborador) => colaborador.id === id && colaborador.status !== 'Inativo');
-
-const minusculas = (texto: unknown): string => comoTexto(texto).toLocaleLowerCase('pt-BR');
 
 export function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): Departamento {
   const { lista, antigo, registro } = mudanca;

@@ -151,14 +151,11 @@ export function criar({ pasta, dialogos, abrirCaminho, validarVinculo }: Opcoes)
     },
 
     arquivar(escopo: unknown, entidadeId: unknown, id: unknown): Sucesso {
-      const arquivado: ItemRepositorio = {
-        ...localizar(escopo, entidadeId, id),
-        ativo: false,
-        arquivadoEm: agoraIso(),
-      };
+      const item = localizar(escopo, entidadeId, id);
+      const arquivado = { ...item, ativo: false, arquivadoEm: agoraIso() };
       gravarIndice(
         pasta,
-        lerIndice(pasta).map((outro) => (outro.id === arquivado.id ? arquivado : outro)),
+        lerIndice(pasta).map((outro) => (outro === item ? arquivado : outro)),
       );
       return { sucesso: true };
     },

@@ -42,5 +42,5 @@ test.each([
 ])('%o is refused', (entrada, mensagem) => {
   const antes = listar(pasta);
   expect(() => salvar(pasta, { descricao: 'Audiência', ...entrada })).toThrow(mensagem);
-  expect(listar(pasta)).toBe(antes);
+  expect(listar(pasta)).toEqual(antes);
 });

@@ -1,9 +1,10 @@
 import type { Cliente, Processo } from '../../shared/acervo.js';
 import { abrirModal } from './dialogo-registro.js';
-import { $, addTD, btn, card, clicavel, el, selo, tab, vazio } from './elementos.js';
+import { addTD, btn, card, clicavel, el, selo } from './elementos.js';
 import { estado } from './estado.js';
+import { mostrarFicha, quadroDe } from './fichas.js';
 import { norm, rotulo } from './formatos.js';
-import { abrirProc, render } from './navegacao.js';
+import { abrirProc } from './navegacao.js';
 import { VestorinRepositorio } from './repositorio-ui.js';
 
 /** The lawsuits by whose they are, made once for each load: the list counts those of every client that it shows. */
@@ -28,15 +29,8 @@ export function processosDe({ id, nome }: Cliente): Processo[] {
   return [id, `nome:${norm(nome)}`].flatMap((dono) => grupos.get(dono) ?? []);
 }
 
-/** Shows one client in place of the list. */
-export function abrirFichaCliente(cliente: Cliente): void {
-  const area = el('div');
-  $('conteudo')?.replaceChildren(area);
-  const voltar = btn('← Voltar aos clientes', () => render('clientes'), 'small secondary voltar');
-  area.append(voltar, cadastro(cliente), documentos(cliente), processosVinculados(cliente));
-  // The row that was clicked is gone: the keyboard goes on from the top of the sheet.
-  voltar.focus();
-}
+export const abrirFichaCliente = (cliente: Cliente): void =>
+  mostrarFicha('clientes', cadastro(cliente), documentos(cliente), processosVinculados(cliente));
 
 function cadastro(cliente: Cliente): HTMLElement {
   const { endereco, numero, complemento, bairro, cidade, uf, cep } = cliente;
@@ -64,22 +58,17 @@ function documentos({ id }: Cliente): HTMLElement {
   return quadro;
 }
 
-function processosVinculados(cliente: Cliente): HTMLElement {
-  const quadro = card('Processos vinculados');
-  const processos = processosDe(cliente);
-  if (!processos.length) {
-    quadro.append(vazio('Nenhum processo relacionado a este cliente.'));
-    return quadro;
-  }
-  const colunas = ['Número interno', 'Número CNJ', 'Área', 'Situação'];
-  quadro.append(
-    tab(colunas, processos, (linha, processo) => {
+const processosVinculados = (cliente: Cliente): HTMLElement =>
+  quadroDe(
+    'Processos vinculados',
+    ['Número interno', 'Número CNJ', 'Área', 'Situação'],
+    processosDe(cliente),
+    'Nenhum processo relacionado a este cliente.',
+    (linha, processo) => {
       addTD(linha, el('b', rotulo(processo), 'numero'));
       addTD(linha, processo.numero && el('span', processo.numero, 'numero'));
       addTD(linha, processo.area);
       addTD(linha, processo.status && selo(processo.status));
       clicavel(linha, () => abrirProc(processo));
-    }),
+    },
   );
-  return quadro;
-}

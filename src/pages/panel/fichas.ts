@@ -26,7 +26,10 @@ export const botaoVoltarAFicha = ({ id }: Colaborador): HTMLButtonElement =>
   });
 
 /** Puts a sheet in place of the list that it belongs to. */
-function mostrarFicha(lista: 'colaboradores' | 'departamentos', ...quadros: readonly HTMLElement[]): void {
+export function mostrarFicha(
+  lista: 'clientes' | 'colaboradores' | 'departamentos',
+  ...quadros: readonly HTMLElement[]
+): void {
   // A collaborator's sheet is also opened from a department's, whose page has another title.
   const voltar = btn(`← Voltar aos ${lista}`, () => (estado.atual === lista ? render(lista) : navegar(lista)));
   voltar.classList.add('voltar');
@@ -38,7 +41,7 @@ function mostrarFicha(lista: 'colaboradores' | 'departamentos', ...quadros: read
 }
 
 /** A card with a table, or with the sentence that says why there is none. */
-function quadroDe<T>(
+export function quadroDe<T>(
   titulo: string,
   colunas: readonly string[],
   itens: readonly T[],

@@ -20,39 +20,45 @@ interface Acoes {
   descartar(linha: number): unknown;
 }
 
-function blocoDaLinha({ linha, motivo, valores }: LinhaPendente, digitados: Digitados, acoes: Acoes): HTMLElement {
+/** The field of a line, filled with what was last typed there, else with what the file says. */
+function campoDaLinha(
+  [campo, rotulo]: (typeof CAMPOS)[number],
+  { linha, valores }: LinhaPendente,
+  digitados: Digitados,
+): HTMLElement {
+  // Notes have lines, which a field of one line would join.
+  const entrada = campo === 'observacoes' ? Object.assign(el('textarea'), { rows: 1 }) : el('input');
+  entrada.name = campo;
+  entrada.setAttribute('aria-label', `${rotulo} linha ${linha}`);
+  entrada.value = digitados.get(linha)?.[campo] ?? valores[campo] ?? '';
+  // An emptied field leaves in force what the file says, so it goes on showing it.
+  entrada.placeholder = valores[campo] ?? '';
+  entrada.addEventListener('input', () => digitados.set(linha, { ...digitados.get(linha), [campo]: entrada.value }));
+  const grupo = el('label', rotulo);
+  grupo.append(entrada);
+  return grupo;
+}
+
+function blocoDaLinha(pendente: LinhaPendente, digitados: Digitados, acoes: Acoes): HTMLElement {
+  const { linha, motivo } = pendente;
   const bloco = el('form', undefined, 'review-entry');
   const titulo = `Linha ${linha} — ${motivo}`;
   bloco.dataset.linha = String(linha);
   bloco.tabIndex = -1;
   bloco.setAttribute('aria-label', titulo);
-
-  const grade = el('div', undefined, 'campos');
-  for (const [campo, rotulo] of CAMPOS) {
-    // Notes have lines, which a field of one line would join.
-    const entrada = el(campo === 'observacoes' ? 'textarea' : 'input');
-    entrada.setAttribute('aria-label', `${rotulo} linha ${linha}`);
-    if (entrada instanceof HTMLTextAreaElement) entrada.rows = 1;
-    entrada.name = campo;
-    entrada.value = digitados.get(linha)?.[campo] ?? valores[campo] ?? '';
-    // An emptied field leaves in force what the file says, so it goes on showing it.
-    entrada.placeholder = valores[campo] ?? '';
-    entrada.addEventListener('input', () => digitados.set(linha, { ...digitados.get(linha), [campo]: entrada.value }));
-    const grupo = el('label', rotulo);
-    grupo.append(entrada);
-    grade.append(grupo);
-  }
-
-  const botoes = el('div', undefined, 'botoes');
-  botoes.append(
-    el('button', 'Corrigir e reanalisar', 'btn'),
-    btn('Descartar esta linha', () => acoes.descartar(linha), 'danger'),
-  );
   bloco.addEventListener('submit', (evento) => {
     evento.preventDefault();
     // Only what was typed: the rest of the line is better known to the core.
     acoes.corrigir(linha, digitados.get(linha) ?? {});
   });
+
+  const grade = el('div', undefined, 'campos');
+  grade.append(...CAMPOS.map((campo) => campoDaLinha(campo, pendente, digitados)));
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(
+    el('button', 'Corrigir e reanalisar', 'btn'),
+    btn('Descartar esta linha', () => acoes.descartar(linha), 'danger'),
+  );
   bloco.append(el('h3', titulo), grade, botoes);
   return bloco;
 }
@@ -61,10 +67,11 @@ function blocoDaLinha({ linha, motivo, valores }: LinhaPendente, digitados: Digi
 export function revisarLinhas(analise: AnaliseMigracao, digitados: Digitados, acoes: Acoes): HTMLElement[] {
   const { pendenciasParaRevisao: linhas, contagem } = analise;
   if (!linhas.length) return [];
-  const quadro = card('Pendentes de conferência — revisão linha a linha');
-  if (linhas.length < contagem.pendencias) {
-    quadro.firstElementChild?.append(el('span', `Exibindo ${linhas.length} de ${contagem.pendencias}`, 'dica'));
-  }
+  const faltam = linhas.length < contagem.pendencias;
+  const quadro = card(
+    'Pendentes de conferência — revisão linha a linha',
+    ...(faltam ? [el('span', `Exibindo ${linhas.length} de ${contagem.pendencias}`, 'dica')] : []),
+  );
   quadro.append(
     el(
       'p',

@@ -75,7 +75,12 @@ test('an export is mapped, corrected, reviewed and imported', async () => {
   const descartada = await migracao.revisarMigracao(pedido, token, 3, null, true);
   expect(descartada).toMatchObject({ ignoradosManual: 1, total: 3, ignorar: [{ linha: 2 }] });
   expect(descartada.pendenciasParaRevisao).toMatchObject([
-    { linha: 5, motivo: 'Data inexistente: 31/02/2024', campos: { autor: 'Bento Reis', advogado: 'Dra. Lima' } },
+    {
+      linha: 5,
+      motivo: 'Data inexistente: 31/02/2024',
+      campos: { autor: 'Bento Reis', advogado: 'Dra. Lima' },
+      valores: { cliente: 'Bento Reis', responsavel: 'Dra. Lima', abertura: '31/02/2024', cpfCnpj: '' },
+    },
   ]);
   expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Existem pendências críticas');
 

@@ -1,0 +1,156 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import { exportacaoDeExemplo, pacoteDeExemplo } from '../ferramentas/exportacao.js';
+import type { Processo } from '../src/shared/acervo.js';
+import { lerProcessos } from '../src/store/armazenamento.js';
+import * as clientes from '../src/store/clientes.js';
+import { lerSolicitacoes } from '../src/store/documentos.js';
+import { listar, salvar } from '../src/store/registros.js';
+import { type Aplicativo, abrirAplicativo, entrar, novoComputador, responderDialogos } from './aplicativo.js';
+
+const computador = novoComputador();
+const pasta = computador.dados;
+const escolher = responderDialogos(computador);
+let aplicativo: Aplicativo;
+let pagina: Page;
+
+beforeAll(async () => {
+  aplicativo = await abrirAplicativo(computador);
+  pagina = aplicativo.pagina;
+  await entrar(pagina);
+  criarEscritorioDeExemplo(pasta);
+  await pagina.getByRole('button', { name: '⇄ Migração de dados' }).click();
+});
+afterAll(async () => {
+  await aplicativo?.fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+const clicar = (nome: string) => pagina.getByRole('button', { name: nome, exact: true }).click();
+const responder = (resposta: string) => pagina.getByRole('alertdialog').getByRole('button', { name: resposta }).click();
+const mensagem = (texto: string | RegExp) => pagina.locator('#aviso').getByText(texto).waitFor();
+const campo = (nome: string, linha: number) => pagina.getByLabel(`${nome} linha ${linha}`, { exact: true });
+const linha = (numero: number) => pagina.getByRole('form', { name: `Linha ${numero} — ` });
+const contagens = () => pagina.locator('[data-metric] strong').allTextContents();
+const doNumero = (numero: string) => lerProcessos(pasta).find((processo) => processo.numero === numero) as Processo;
+
+async function analisar(nome: string, conteudo: string | Buffer): Promise<void> {
+  const arquivo = join(computador.casa, nome);
+  writeFileSync(arquivo, conteudo);
+  escolher(arquivo);
+  await clicar('1. Selecionar arquivo e analisar');
+}
+
+async function mapear(colunas: Readonly<Record<string, string>>): Promise<void> {
+  await pagina.getByText('Mapear colunas do arquivo').click();
+  for (const [nome, coluna] of Object.entries(colunas)) {
+    await pagina.getByLabel(`Coluna para ${nome}`).selectOption(coluna);
+  }
+  await clicar('Aplicar mapeamento e reanalisar');
+  await responder('Reanalisar');
+}
+
+test('the export of another system is mapped, corrected line by line and imported', async () => {
+  await analisar('processos.csv', exportacaoDeExemplo());
+  await pagina.getByRole('heading', { name: 'Arquivo: processos.csv' }).waitFor();
+  expect(await contagens()).toEqual(['9', '0', '0', '9']);
+  await mapear({ Cliente: 'polo_ativo', 'Área jurídica': 'polo_ativo' });
+  await mensagem('Campos de origem inválidos ou utilizados mais de uma vez');
+  await pagina.getByLabel('Coluna para Área jurídica').selectOption('materia');
+  await clicar('Aplicar mapeamento e reanalisar');
+  await responder('Reanalisar');
+  await mensagem('Colunas mapeadas e lote reanalisado.');
+  expect(await contagens()).toEqual(['9', '5', '1', '3']);
+  await pagina.getByText('A importação permanece bloqueada').waitFor();
+
+  // The fourth line has two problems; what is typed elsewhere meanwhile stays as well.
+  expect(await campo('Cliente', 4).inputValue()).toBe('Sebastião Luís Guimarães');
+  await campo('Número CNJ', 7).fill('1009983-81.2025.8.26.0405');
+  await campo('Cliente', 4).fill('');
+  await campo('CPF/CNPJ', 4).fill('047.216.380-94');
+  await campo('CPF/CNPJ', 4).press('Enter');
+  await linha(4).getByText('Data inexistente: 31/02/2025').waitFor();
+  expect(await campo('CPF/CNPJ', 4).inputValue()).toBe('047.216.380-94');
+  await campo('Data abertura', 4).fill('28/02/2025');
+  await linha(4).getByRole('button', { name: 'Corrigir e reanalisar' }).click();
+  await linha(4).waitFor({ state: 'detached' });
+  expect(await campo('Número CNJ', 7).inputValue()).toBe('1009983-81.2025.8.26.0405');
+  await campo('Número CNJ', 7).press('Enter');
+  await linha(7).waitFor({ state: 'detached' });
+  await linha(10).getByRole('button', { name: 'Descartar esta linha' }).click();
+  await responder('Descartar');
+  await mensagem('Linha descartada mediante confirmação.');
+  await pagina.getByText('Linhas descartadas manualmente: 1').waitFor();
+  expect(await contagens()).toEqual(['8', '7', '1', '0']);
+
+  await pagina.keyboard.press('Enter');
+  await pagina.getByText('Confirmar importação de 7 processos?').waitFor();
+  await responder('Importar');
+  await mensagem('Importados 7 processos com backup. Confira os registros.');
+  expect(await pagina.getByRole('heading', { name: 'Arquivo' }).count()).toBe(0);
+  expect(lerProcessos(pasta)).toHaveLength(13);
+  const processo = doNumero('5008812-25.2025.4.03.6183');
+  expect(processo).toMatchObject({
+    cliente: 'Sebastião Luís Guimarães',
+    area: 'Previdenciário',
+    abertura: '2025-02-28',
+    observacoes: 'Benefício negado – recurso em preparo\r\nCliente prefere contato à tarde',
+  });
+  expect(clientes.ler(pasta).find(({ id }) => id === processo.clienteId)?.documento).toBe('04721638094');
+});
+
+test('a package brings tasks, amounts, papers and history along, or nothing at all', async () => {
+  await analisar('pacote.zip', pacoteDeExemplo({ hash: '0'.repeat(64) }));
+  await pagina.getByText('• anexos, entrada 1: tamanho/hash divergente').waitFor();
+  expect(await pagina.getByRole('button', { name: '2. Confirmar' }).count()).toBe(0);
+
+  await analisar('pacote.zip', pacoteDeExemplo());
+  await pagina.getByText('Conferir relações e valores associados').click();
+  await pagina.getByText('1013356-52.2023.8.26.0224 — Honorários contratuais · R$ 12.500,00').waitFor();
+  await clicar('2. Confirmar importação com backup');
+  await responder('Importar');
+  await mensagem('Importados 2 processos com backup. Confira os registros.');
+
+  const { id: processoId } = doNumero('1013356-52.2023.8.26.0224');
+  expect(listar(pasta, 'prazos').at(-1)).toMatchObject({ titulo: 'Protocolar réplica', processoId });
+  expect(listar(pasta, 'financeiro')).toMatchObject([{ valor: 12500, processoId }, { valor: 318.4 }]);
+  const procuracao = lerSolicitacoes(pasta).find((pedido) => pedido.processoId === processoId);
+  expect(procuracao).toMatchObject({ nome: 'Procuração assinada', status: 'Recebido' });
+  const anexo = join(pasta, 'anexos-laboratorio', procuracao?.anexo?.arquivo ?? '');
+  expect(readFileSync(anexo, 'utf8')).toBe('%PDF-1.4\n% procuração\n');
+  expect(doNumero('5002214-47.2024.4.03.6100').historicoMigrado).toHaveLength(1);
+});
+
+test('a refusal leaves the preview as it was', async () => {
+  const cabecalho = 'cliente;numero;area;responsavel';
+  await analisar('uma.csv', `${cabecalho}\nNair Reis;1000459-92.2026.8.26.0577;Civil;Tiago Nunes`);
+  await pagina.getByRole('cell', { name: 'Nair Reis' }).waitFor();
+  await analisar('vazia.csv', cabecalho);
+  await mensagem('Planilha vazia ou sem dados');
+  escolher();
+  await clicar('1. Selecionar arquivo e analisar');
+  await expect.poll(() => pagina.getByRole('button', { name: '1. Selecionar' }).isEnabled()).toBe(true);
+
+  salvar(pasta, 'prazos', { titulo: 'Tarefa de outra janela', data: '2027-02-10' });
+  await clicar('2. Confirmar importação com backup');
+  await responder('Importar');
+  await mensagem('Base foi alterada após a prévia. Atualize a análise para evitar perda de alterações');
+  await pagina.getByRole('cell', { name: 'Nair Reis' }).waitFor();
+  expect(doNumero('1000459-92.2026.8.26.0577')).toBeUndefined();
+});
+
+test('of many pending lines the first ones are shown, with what the analysis reads in them', async () => {
+  const processos = Array.from({ length: 250 }, (_, indice) => ({
+    'Nome Cliente': `Cliente ${indice}`,
+    Área: 'Civil',
+  }));
+  await analisar('processos.json', JSON.stringify({ processos }));
+  await pagina.getByText('Exibindo 200 de 250').waitFor();
+  expect(await contagens()).toEqual(['250', '0', '0', '250']);
+  expect(await campo('Cliente', 201).inputValue()).toBe('Cliente 199');
+  await pagina.getByRole('button', { name: 'Consultar Pendentes de conferência' }).click();
+  expect(await linha(2).evaluate((bloco) => bloco === bloco.ownerDocument.activeElement)).toBe(true);
+});
