@@ -1,6 +1,6 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
 import { exportacaoDeExemplo, pacoteDeExemplo } from '../ferramentas/exportacao.js';
@@ -34,6 +34,7 @@ const responder = (resposta: string) => pagina.getByRole('alertdialog').getByRol
 const mensagem = (texto: string | RegExp) => pagina.locator('#aviso').getByText(texto).waitFor();
 const campo = (nome: string, linha: number) => pagina.getByLabel(`${nome} linha ${linha}`, { exact: true });
 const linha = (numero: number) => pagina.getByRole('form', { name: `Linha ${numero} — ` });
+const emFoco = (alvo: Locator) => alvo.evaluate((elemento) => elemento === elemento.ownerDocument.activeElement);
 const contagens = () => pagina.locator('[data-metric] strong').allTextContents();
 const doNumero = (numero: string) => lerProcessos(pasta).find((processo) => processo.numero === numero) as Processo;
 
@@ -80,13 +81,14 @@ test('the export of another system is mapped, corrected line by line and importe
   expect(await campo('Número CNJ', 7).inputValue()).toBe('1009983-81.2025.8.26.0405');
   await campo('Número CNJ', 7).press('Enter');
   await linha(7).waitFor({ state: 'detached' });
+  expect(await emFoco(campo('Número CNJ', 10))).toBe(true);
   await linha(10).getByRole('button', { name: 'Descartar esta linha' }).click();
   await responder('Descartar');
   await mensagem('Linha descartada mediante confirmação.');
   await pagina.getByText('Linhas descartadas manualmente: 1').waitFor();
   expect(await contagens()).toEqual(['8', '7', '1', '0']);
 
-  await pagina.keyboard.press('Enter');
+  await clicar('2. Confirmar importação com backup');
   await pagina.getByText('Confirmar importação de 7 processos?').waitFor();
   await responder('Importar');
   await mensagem('Importados 7 processos com backup. Confira os registros.');
@@ -152,5 +154,5 @@ test('of many pending lines the first ones are shown, with what the analysis rea
   expect(await contagens()).toEqual(['250', '0', '0', '250']);
   expect(await campo('Cliente', 201).inputValue()).toBe('Cliente 199');
   await pagina.getByRole('button', { name: 'Consultar Pendentes de conferência' }).click();
-  expect(await linha(2).evaluate((bloco) => bloco === bloco.ownerDocument.activeElement)).toBe(true);
+  expect(await emFoco(linha(2))).toBe(true);
 });

@@ -23,17 +23,15 @@ const nomeDePessoa = (indice: number): string => {
   return `${ciclo(NOMES, indice)} ${sobrenome(10)} ${sobrenome(90)} ${sobrenome(810)}`;
 };
 
-/** The number with the two check digits that make it valid. */
-function comDigitos(montar: (digitos: string) => string, valido: (numero: string) => boolean): string {
-  const candidatos = criar(100, (digitos) => montar(String(digitos).padStart(2, '0')));
-  return candidatos.find(valido)!;
-}
-
+/** Of all pairs of check digits, one is right. */
 const cpf = (indice: number): string =>
-  comDigitos((digitos) => String(100_000_000 + indice * 7919) + digitos, validoDocumento);
+  criar(100, (digitos) => `${100_000_000 + indice * 7919}${String(digitos).padStart(2, '0')}`).find(validoDocumento)!;
 
-const numeroJudicial = (indice: number): string =>
-  cnj.formatar(comDigitos((digitos) => `${String(indice + 1).padStart(7, '0')}${digitos}20248190001`, cnj.validar));
+export function numeroJudicial(indice: number): string {
+  const sequencial = String(indice + 1).padStart(7, '0');
+  const origem = '20248190001';
+  return cnj.formatar(sequencial + cnj.digitosVerificadores(sequencial, origem) + origem);
+}
 
 const criarColaborador = (indice: number): Colaborador => ({
   ...carimbos(),

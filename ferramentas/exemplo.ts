@@ -1,7 +1,8 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { hoje } from '../src/shared/datas.js';
+import { digitosVerificadores } from '../src/shared/cnj.js';
+import { momentoLocal } from '../src/shared/datas.js';
 import { salvarProcesso } from '../src/store/armazenamento.js';
 import * as avisos from '../src/store/avisos.js';
 import * as clientes from '../src/store/clientes.js';
@@ -14,7 +15,7 @@ import { criar as criarRepositorio } from '../src/store/repositorio-arquivos.js'
 function dia(distancia: number): string {
   const data = new Date();
   data.setDate(data.getDate() + distancia);
-  return hoje(data);
+  return momentoLocal(data).slice(0, 10);
 }
 
 /** A made-up office at work, written through the store itself: what the pictures and the tests of pages show. */
@@ -159,8 +160,8 @@ export function criarEscritorioDeExemplo(pasta: string): void {
 /** The numbers above are made up; their two check digits are worked out here. */
 function corrigirDigitos(numero: string): string {
   const digitos = numero.replace(/\D/g, '');
-  const base = `${digitos.slice(0, 7)}${digitos.slice(9)}00`;
-  return `${digitos.slice(0, 7)}${String(98n - (BigInt(base) % 97n)).padStart(2, '0')}${digitos.slice(9)}`;
+  const [sequencial, origem] = [digitos.slice(0, 7), digitos.slice(9)];
+  return sequencial + digitosVerificadores(sequencial, origem) + origem;
 }
 
 /** Some papers of a client, attached as a user attaches them: the newest one replaces an archived one. */

@@ -1,4 +1,6 @@
 import { spawn } from 'node:child_process';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
 
@@ -47,7 +49,7 @@ export interface Queda {
  * Runs a function in a process of its own that is killed in the middle of its n-th change to the disk, counted from 1.
  * False when the function ended before it.
  */
-export async function derrubar({ modulo, operacao, argumentos }: Queda, mudanca: number): Promise<boolean> {
+async function derrubar({ modulo, operacao, argumentos }: Queda, mudanca: number): Promise<boolean> {
   const programa = programas.get(modulo) ?? compilar(modulo);
   programas.set(modulo, programa);
   const texto = await programa;
@@ -64,3 +66,38 @@ export async function derrubar({ modulo, operacao, argumentos }: Queda, mudanca:
     });
   });
 }
+
+const AO_MESMO_TEMPO = 8;
+
+/**
+ * Kills an operation at each of its changes to the disk, or at every `passo`-th one, every time on a new copy of a
+ * folder; answers the copies as they were left.
+ */
+export async function derrubarSempre(
+  origem: string,
+  operacao: (pasta: string) => Queda,
+  passo = 1,
+): Promise<readonly string[]> {
+  const quedas: string[] = [];
+  for (let mudanca = 1; ; mudanca += AO_MESMO_TEMPO * passo) {
+    const lote = Array.from({ length: AO_MESMO_TEMPO }, async (_, indice) => {
+      const pasta = mkdtempSync(`${origem}-queda-`);
+      cpSync(origem, pasta, { recursive: true });
+      return (await derrubar(operacao(pasta), mudanca + indice * passo)) ? pasta : undefined;
+    });
+    const pastas = await Promise.all(lote);
+    quedas.push(...pastas.filter((pasta) => pasta !== undefined));
+    if (pastas.includes(undefined)) return quedas;
+  }
+}
+
+/**
+ * Every file of a data folder by its path, byte for byte, but the copies of former states and the temporary files of
+ * a crash, which nothing reads.
+ */
+export const conteudoDe = (pasta: string): Record<string, string> =>
+  Object.fromEntries(
+    readdirSync(pasta, { recursive: true, encoding: 'utf8' })
+      .filter((nome) => !/^(backups?|resguardo)-|\.tmp$/.test(nome) && statSync(join(pasta, nome)).isFile())
+      .map((nome) => [nome, readFileSync(join(pasta, nome), 'latin1')]),
+  );

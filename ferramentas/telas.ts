@@ -93,9 +93,12 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
   'migracao-pacote': async (pagina) => {
     await analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo());
     await pagina.getByText('Conferir relações').click();
+    await pagina.getByText('anexos: 1 exibidos').scrollIntoViewIfNeeded();
   },
-  'migracao-pacote-com-falha': (pagina) =>
-    analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo({ hash: '0'.repeat(64) })),
+  'migracao-pacote-com-falha': async (pagina) => {
+    await analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo({ hash: '0'.repeat(64) }));
+    await pagina.getByText('A importação permanece bloqueada').scrollIntoViewIfNeeded();
+  },
   configuracoes: noMenu('Configurações e backup'),
   tarefas: noMenu('Prazos e tarefas'),
   'quadro-de-tarefas': async (pagina) => {

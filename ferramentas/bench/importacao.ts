@@ -3,24 +3,17 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parse } from 'csv-parse/sync';
-import { formatar } from '../../src/shared/cnj.js';
 import { lerJson } from '../../src/store/colecao.js';
 import * as csv from '../../src/store/importacao/csv.js';
 import { read } from '../../src/store/importacao/leitores-importacao.js';
 import { analisar } from '../../src/store/importacao/migracao-core.js';
+import { numeroJudicial } from '../escritorio.js';
 import { previsualizar } from '../importar.js';
 import { comparar, type Medida } from './medida.js';
 
 const LINHAS = 20_000;
 /** Imports to time; each takes an office of its own. */
 const VEZES = 7;
-
-function numeroJudicial(indice: number): string {
-  const sequencial = String(indice).padStart(7, '0');
-  const origem = '20248190001';
-  const verificadores = 98n - (BigInt(`${sequencial}${origem}00`) % 97n);
-  return formatar(sequencial + String(verificadores).padStart(2, '0') + origem);
-}
 
 const CABECALHO = 'Nº Processo;Cliente;CPF/CNPJ;Área Jurídica;Advogado responsável;Situação;Data abertura;Observações';
 

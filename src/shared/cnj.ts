@@ -9,7 +9,7 @@ export function formatar(valor: unknown): string {
 }
 
 /** ISO 7064 MOD 97-10, as CNJ Resolution 65/2008 asks. Twenty digits are more than a double holds exactly. */
-const digitosVerificadores = (sequencial: string, origem: string): string =>
+export const digitosVerificadores = (sequencial: string, origem: string): string =>
   String(98n - (BigInt(`${sequencial}${origem}00`) % 97n)).padStart(2, '0');
 
 /** A lawsuit may have no number; one that it has must be whole, and no segment of the judiciary is numbered 0. */

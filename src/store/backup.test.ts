@@ -12,6 +12,7 @@ import {
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { conteudoDe } from '../../ferramentas/queda.js';
 import { hoje } from '../shared/datas.js';
 import { criar } from './backup.js';
 import { dadosParaBackup, textoDoBackup } from './dados-backup.js';
@@ -60,14 +61,7 @@ function gravar(nome: string, conteudo: unknown): void {
   writeFileSync(join(pasta, nome), Buffer.isBuffer(conteudo) ? conteudo : JSON.stringify(conteudo, null, 2));
 }
 
-/** Every file of the data folder but the safety copies, by its path. */
-const conteudo = (): Record<string, string> =>
-  Object.fromEntries(
-    readdirSync(pasta, { recursive: true, encoding: 'utf8' })
-      .filter((nome) => !nome.startsWith('backups-') && statSync(join(pasta, nome)).isFile())
-      .map((nome) => [nome, readFileSync(join(pasta, nome), 'latin1')]),
-  );
-
+const conteudo = () => conteudoDe(pasta);
 const copias = (): string[] => readdirSync(join(pasta, 'backups-pre-restauracao'));
 
 async function restaurar(senha = SENHA, legado?: boolean): Promise<string> {

@@ -1,9 +1,9 @@
-import fs, { mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import fs, { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
-import { derrubar } from '../../ferramentas/queda.js';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { conteudoDe, derrubarSempre } from '../../ferramentas/queda.js';
 import type { Cliente, Processo } from '../shared/acervo.js';
 import { executar, pendente, reverter } from './conversao-clientes.js';
 
@@ -11,14 +11,16 @@ const PROCESSOS = 'processos-demo.json';
 const CLIENTES = 'cadastro-clientes.json';
 const MARCADOR = '.conversao-clientes-pendente.json';
 
-const novaPasta = (): string => mkdtempSync(join(tmpdir(), 'vestorin-'));
+let raiz: string;
 let pasta: string;
 beforeEach(() => {
-  pasta = novaPasta();
+  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = join(raiz, 'dados');
+  mkdirSync(pasta);
 });
+afterEach(() => rmSync(raiz, { recursive: true }));
 
-const gravar = (arquivo: string, valor: unknown, em = pasta): void =>
-  writeFileSync(join(em, arquivo), JSON.stringify(valor));
+const gravar = (arquivo: string, valor: unknown): void => writeFileSync(join(pasta, arquivo), JSON.stringify(valor));
 const ler = <T>(arquivo: string): T[] => JSON.parse(readFileSync(join(pasta, arquivo), 'utf8'));
 const dados = (em = pasta): (string | undefined)[] =>
   [PROCESSOS, CLIENTES].map((nome) =>
@@ -103,27 +105,23 @@ test('a failure between the two files takes the first one back', () => {
   expect(dados()).toEqual(antes);
 });
 
-test('a process killed at any write leaves data that the next start puts right', async () => {
-  const mortes = await Promise.all(
-    Array.from({ length: 20 }, async (_, posicao) => {
-      const em = novaPasta();
-      gravar(PROCESSOS, ANTIGOS, em);
-      // The clients begin as they often do before the first conversion: without a file.
-      if (posicao % 2) gravar(CLIENTES, [{ id: 'c1' }], em);
-      const antes = dados(em);
-      const modulo = new URL('./conversao-clientes.ts', import.meta.url).href;
-      const morreu = await derrubar({ modulo, operacao: 'executar', argumentos: [em] }, posicao + 1);
-      if (!morreu) return { morreu };
-      const desfeita = reverter(em);
-      expect(dados(em)).toEqual(antes);
-      expect(executar(em).associados).toBe(posicao % 2 ? 2 : 3);
-      return { morreu, desfeita };
-    }),
-  );
-  // Some died before the first file changed, some in the middle, and the last ones had nothing left to write.
-  expect(mortes).toContainEqual({ morreu: true, desfeita: false });
-  expect(mortes).toContainEqual({ morreu: true, desfeita: true });
-  expect(mortes.at(-1)).toEqual({ morreu: false });
+test.each([
+  // So begins many an office: no client was ever registered.
+  [undefined, 3],
+  [[{ id: 'c1' }], 2],
+])('a process killed at any write leaves data that the next start puts right: %j', async (clientes, associados) => {
+  gravar(PROCESSOS, ANTIGOS);
+  if (clientes) gravar(CLIENTES, clientes);
+  const modulo = new URL('./conversao-clientes.ts', import.meta.url).href;
+  const quedas = await derrubarSempre(pasta, (em) => ({ modulo, operacao: 'executar', argumentos: [em] }));
+  const desfeitas = quedas.map((em) => {
+    const desfeita = reverter(em);
+    expect(conteudoDe(em)).toEqual(conteudoDe(pasta));
+    expect(executar(em)).toMatchObject({ associados });
+    return desfeita;
+  });
+  // Some died before the first file changed, some after it.
+  expect(new Set(desfeitas)).toEqual(new Set([false, true]));
 });
 
 test.each([

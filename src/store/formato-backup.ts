@@ -1,9 +1,9 @@
 import { join } from 'node:path';
-import type { EscopoRepositorio, ItemRepositorio } from '../shared/acervo.js';
+import type { ItemRepositorio } from '../shared/acervo.js';
 import { comoRegistro } from '../shared/texto.js';
 import { nomeGuardadoValido } from './arquivos-guardados.js';
 import type { Limite } from './envelope-backup.js';
-import { PASTA_REPOSITORIO } from './repositorio-arquivos.js';
+import { PASTA_REPOSITORIO, vinculoValido } from './repositorio-arquivos.js';
 
 /** The tag of a backup's content. */
 export const FORMATO = 'vestorin-v3-backup';
@@ -77,19 +77,10 @@ export function conferirColecao(nome: string, valor: unknown, limite: Limite): v
 export const INDICE = join(PASTA_REPOSITORIO, 'indice.json');
 export const MAXIMO_DE_ITENS = 5_000;
 
-const ESCOPOS: readonly unknown[] = [
-  'cliente',
-  'honorarios',
-  'financeiro',
-  'modelo',
-] satisfies readonly EscopoRepositorio[];
-
 export function itemValido(item: unknown): item is ItemRepositorio {
   const { escopo, entidadeId, id, tipo } = comoRegistro(item) ?? {};
   return (
-    ESCOPOS.includes(escopo) &&
-    typeof entidadeId === 'string' &&
-    /^[A-Za-z0-9_-]{1,90}$/.test(entidadeId) &&
+    vinculoValido({ escopo, entidadeId }) &&
     typeof id === 'string' &&
     id.length === 36 &&
     typeof tipo === 'string' &&

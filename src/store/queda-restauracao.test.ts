@@ -1,8 +1,8 @@
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { derrubar } from '../../ferramentas/queda.js';
+import { conteudoDe, derrubarSempre } from '../../ferramentas/queda.js';
 import { restaurar } from '../../ferramentas/restaurar.js';
 import { criar } from './backup.js';
 import { gravarJson } from './colecao.js';
@@ -32,33 +32,8 @@ function criarEscritorio(nome: string): string {
   return pasta;
 }
 
-/** Every file but the safety copies and the temporary files of a crash, which nothing reads. */
-const conteudo = (pasta: string): Record<string, string> =>
-  Object.fromEntries(
-    readdirSync(pasta, { recursive: true, encoding: 'utf8' })
-      .filter((nome) => !/^backups-|\.tmp$/.test(nome) && statSync(join(pasta, nome)).isFile())
-      .map((nome) => [nome, readFileSync(join(pasta, nome), 'utf8')]),
-  );
-
 const copiasDe = (pasta: string): string[] =>
   readdirSync(pasta, { recursive: true, encoding: 'utf8' }).filter((nome) => nome.endsWith('.vestorinbackup'));
-
-/** Kills a restore at many of its changes to the disk, each time on a new copy; answers what it left behind. */
-async function derrubarMuitasVezes(origem: string, arquivo: string): Promise<string[]> {
-  const modulo = new URL('../../ferramentas/restaurar.ts', import.meta.url).href;
-  const quedas: string[] = [];
-  for (let mudanca = 1; ; mudanca += 8 * 5) {
-    const lote = Array.from({ length: 8 }, async (_, indice) => {
-      const pasta = mkdtempSync(join(raiz, 'queda-'));
-      cpSync(origem, pasta, { recursive: true });
-      const queda = { modulo, operacao: 'restaurar', argumentos: [pasta, arquivo, SENHA] };
-      return (await derrubar(queda, mudanca + indice * 5)) ? pasta : undefined;
-    });
-    const pastas = await Promise.all(lote);
-    quedas.push(...pastas.filter((pasta) => pasta !== undefined));
-    if (pastas.includes(undefined)) return quedas;
-  }
-}
 
 test('a restore that dies leaves every file whole, and a copy that brings the former state back', async () => {
   const arquivo = join(raiz, 'copia.vestorinbackup');
@@ -68,19 +43,21 @@ test('a restore that dies leaves every file whole, and a copy that brings the fo
     SENHA,
   );
   const origem = criarEscritorio('atual');
-  const antes = conteudo(origem);
-  const depois = conteudo(outro);
+  const antes = conteudoDe(origem);
+  const depois = conteudoDe(outro);
 
-  const quedas = await derrubarMuitasVezes(origem, arquivo);
+  const modulo = new URL('../../ferramentas/restaurar.ts', import.meta.url).href;
+  const restauracao = (pasta: string) => ({ modulo, operacao: 'restaurar', argumentos: [pasta, arquivo, SENHA] });
+  const quedas = await derrubarSempre(origem, restauracao, 5);
   const comecadas = quedas.filter((pasta) => copiasDe(pasta).length);
   expect(comecadas.length).toBeGreaterThan(8);
   for (const pasta of quedas) {
-    const agora = conteudo(pasta);
+    const agora = conteudoDe(pasta);
     for (const nome of Object.keys(antes)) expect([antes[nome], depois[nome]]).toContain(agora[nome]);
     if (!comecadas.includes(pasta)) expect(agora).toEqual(antes);
   }
   for (const pasta of [comecadas[0]!, comecadas.at(-1)!]) {
     await restaurar(pasta, join(pasta, copiasDe(pasta)[0]!), SENHA);
-    expect(conteudo(pasta)).toMatchObject(antes);
+    expect(conteudoDe(pasta)).toMatchObject(antes);
   }
 });

@@ -27,6 +27,15 @@ const ORIGENS: Record<EscopoRepositorio, string> = {
   modelo: 'processo / escritório',
 };
 
+type Vinculo = Pick<ItemRepositorio, 'escopo' | 'entidadeId'>;
+
+/** Whether a link has the form of one; the record that it names may not exist. */
+export const vinculoValido = (vinculo: Record<keyof Vinculo, unknown>): vinculo is Vinculo =>
+  typeof vinculo.escopo === 'string' &&
+  Object.hasOwn(ORIGENS, vinculo.escopo) &&
+  typeof vinculo.entidadeId === 'string' &&
+  /^[A-Za-z0-9_-]{1,90}$/.test(vinculo.entidadeId);
+
 const indiceDe = (pasta: string): string => join(pasta, PASTA_REPOSITORIO, 'indice.json');
 
 /** The name under which the file of an entry is stored. */
@@ -56,13 +65,10 @@ interface Opcoes extends Contexto {
 
 /** Files linked to a record of the office. They are never replaced or deleted: an upload is a new version. */
 export function criar({ pasta, dialogos, abrirCaminho, validarVinculo }: Opcoes) {
-  function exigirVinculo(escopo: unknown, entidadeId: unknown): Pick<ItemRepositorio, 'escopo' | 'entidadeId'> {
-    const conhecido = typeof escopo === 'string' && Object.hasOwn(ORIGENS, escopo);
-    if (!conhecido || typeof entidadeId !== 'string' || !/^[A-Za-z0-9_-]{1,90}$/.test(entidadeId)) {
-      throw new Error('Vínculo documental inválido');
-    }
-    const vinculo = { escopo: escopo as EscopoRepositorio, entidadeId };
-    if (!validarVinculo(vinculo.escopo, entidadeId)) throw new Error('Registro de origem não encontrado');
+  function exigirVinculo(escopo: unknown, entidadeId: unknown): Vinculo {
+    const vinculo = { escopo, entidadeId };
+    if (!vinculoValido(vinculo)) throw new Error('Vínculo documental inválido');
+    if (!validarVinculo(vinculo.escopo, vinculo.entidadeId)) throw new Error('Registro de origem não encontrado');
     return vinculo;
   }
 

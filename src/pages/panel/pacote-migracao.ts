@@ -45,13 +45,15 @@ export function itensDoPacote({ contagemPacote, detalhesPacote }: AnaliseMigraca
 export function pendenciasDoPacote({ errosPacote }: AnaliseMigracao): HTMLElement[] {
   if (!errosPacote.length) return [];
   const quadro = card('Pendências do pacote — corrija o arquivo de origem e reanalise');
+  const lista = el('ul', undefined, 'linhas aviso');
+  lista.append(...errosPacote.slice(0, 100).map((erro) => el('li', `• ${erro}`)));
   quadro.append(
     el(
       'p',
       'Nenhum registro do pacote será importado enquanto houver vínculo ausente, formato inválido ou hash divergente. Essas correções devem ser feitas no manifesto de origem.',
       'faixa',
     ),
-    ...errosPacote.slice(0, 100).map((erro) => el('p', `• ${erro}`, 'erro-pacote')),
+    lista,
   );
   return [quadro];
 }

@@ -24,14 +24,14 @@ export function resumirArquivo(analise: AnaliseMigracao): HTMLElement[] {
 /** The first of the lawsuits that the import would add. */
 export function processosAptos({ novos }: AnaliseMigracao): HTMLElement[] {
   if (!novos.length) return [];
+  const tabela = tab(['Cliente', 'CNJ', 'Área', 'Responsável'], novos, (linha, processo) => {
+    addTD(linha, el('b', processo.cliente));
+    addTD(linha, processo.numero).className = 'numero';
+    addTD(linha, processo.area);
+    addTD(linha, processo.responsavel);
+  });
+  tabela.tabIndex = -1;
   const quadro = card('Prévia dos processos aptos');
-  quadro.append(
-    tab(['Cliente', 'CNJ', 'Área', 'Responsável'], novos, (linha, { cliente, numero, area, responsavel }) => {
-      addTD(linha, el('b', cliente));
-      addTD(linha, numero).className = 'numero';
-      addTD(linha, area);
-      addTD(linha, responsavel);
-    }),
-  );
+  quadro.append(tabela);
   return [quadro];
 }

@@ -84,12 +84,12 @@ export function revisarLinhas(analise: AnaliseMigracao, digitados: Digitados, ac
 }
 
 /**
- * Leads on from a line: to itself while it waits, else to the next one, else to the end of the preview. Whoever mends
- * the same field in line after line stays in that field.
+ * Leads on from a line: to itself while it waits, else to the next one, else to the lawsuits that are ready (never to
+ * the button below them, which a hurried Enter would press). Whoever mends one field in line after line stays in it.
  */
 export function irParaLinha(previa: HTMLElement, linha: number, campo?: string | null): void {
-  const blocos = [...previa.querySelectorAll<HTMLFormElement>('.review-entry')];
+  const blocos = [...previa.querySelectorAll<HTMLElement>('.review-entry')];
   const bloco = blocos.find(({ dataset }) => Number(dataset.linha) >= linha) ?? blocos.at(-1);
   const entrada = campo && bloco?.querySelector<HTMLElement>(`[name="${campo}"]`);
-  (entrada || bloco || previa.querySelector<HTMLElement>('fieldset > .btn'))?.focus();
+  (entrada || bloco || previa.querySelector<HTMLElement>('.table-scroll'))?.focus();
 }

@@ -52,7 +52,7 @@ export function criarAreaInput(campo: HTMLInputElement, sugestoes: readonly stri
 
   function sugerir(): void {
     const procurado = norm(campo.value);
-    const achadas = sugestoes.filter((nome) => pesquisavel(nome).includes(procurado));
+    const achadas = sugestoes.filter((nome) => nome !== campo.value && pesquisavel(nome).includes(procurado));
     caixa.replaceChildren(
       ...achadas.map((nome, indice) => {
         const opcao = el('button', nome);

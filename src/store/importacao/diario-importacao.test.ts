@@ -1,4 +1,14 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -21,14 +31,17 @@ afterEach(() => rmSync(raiz, { recursive: true }));
 const anotar = (diario: string) => writeFileSync(join(pasta, DIARIO), diario);
 const clientes = () => readFileSync(join(pasta, 'cadastro-clientes.json'), 'utf8');
 
-test('an import that fails changes no data file and leaves neither journal nor attachment', () => {
-  const gravacao = {
-    colecoes: { 'cadastro-clientes.json': [], 'processos-demo.json': [] },
-    anexos: [ANEXO, ANEXO].map((arquivo) => ({ arquivo, bytes: Buffer.from('%PDF-') })),
-    auditoria: {},
-  };
-  expect(() => gravarImportacao(pasta, gravacao)).toThrow('EEXIST');
-  expect(clientes()).toBe('agora');
+const anexo = { arquivo: ANEXO, bytes: Buffer.from('%PDF-') };
+test.each([
+  ['attachment', { anexos: [anexo, anexo] }, 'EEXIST'],
+  ['audit, the last file to write', { auditoria: { total: 1n } }, 'BigInt'],
+])('an import that fails at its %s touches no data file and leaves nothing', (_, falha, mensagem) => {
+  utimesSync(join(pasta, 'cadastro-clientes.json'), 0, 0);
+  const colecoes = { 'cadastro-clientes.json': [], 'processos-demo.json': [] };
+  const gravacao = { colecoes, anexos: [anexo], auditoria: {}, ...falha };
+  expect(() => gravarImportacao(pasta, gravacao)).toThrow(mensagem);
+  // Bringing a changed file back would take room that a full disk doesn't have.
+  expect(statSync(join(pasta, 'cadastro-clientes.json')).mtimeMs).toBe(0);
   expect(readdirSync(join(pasta, 'anexos-laboratorio'))).toEqual([]);
   expect(existsSync(join(pasta, 'processos-demo.json'))).toBe(false);
   expect(recuperar(pasta)).toEqual({ restaurado: false });

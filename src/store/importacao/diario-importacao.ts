@@ -60,9 +60,9 @@ function gravar(pasta: string, guarda: string, { colecoes, anexos, auditoria }: 
     criarArquivo(join(pasta, PASTA_ANEXOS, arquivo), bytes);
     conferir(join(pasta, PASTA_ANEXOS, arquivo), bytes, 'Anexo divergente após gravar');
   }
+  criarArquivo(join(guarda, AUDITORIA), serializar(auditoria));
   for (const nome of Object.keys(colecoes)) renameSync(join(guarda, PREPARO, nome), join(pasta, nome));
   rmSync(join(guarda, PREPARO), { recursive: true });
-  criarArquivo(join(guarda, AUDITORIA), serializar(auditoria));
 }
 
 const criarArquivo = (arquivo: string, conteudo: string | Uint8Array): void =>

@@ -22,7 +22,9 @@ test('a sound package becomes records of its lawsuits', () => {
   const lido = pacote(
     {
       tarefas: [{ processo: CNJ, titulo: ' Protocolar ', data: '2024-02-29', descricao: 'x'.repeat(2001) }],
-      financeiros: [{ processo, descricao: 'Honorários', tipo: 'Receita', valor: '1500.50', vencimento: '' }],
+      financeiros: [
+        { processo, descricao: 'Honorários', tipo: 'Receita', valor: '1500.50', vencimento: '', observacoes: 4071 },
+      ],
       documentos: [documento, { ...documento, ref: 'd2', nome: 'RG' }],
       historicos: [{ processo, descricao: 'Distribuído', data: '2024-01-10' }],
     },
@@ -52,7 +54,9 @@ test('a sound package becomes records of its lawsuits', () => {
     'cadastro-prazos.json': [
       { ...comum, titulo: 'Protocolar', descricao: 'x'.repeat(2000), status: 'Pendente', prioridade: 'Normal' },
     ],
-    'cadastro-financeiro.json': [{ ...comum, valor: 1500.5, vencimento: '', situacao: 'Pendente' }],
+    'cadastro-financeiro.json': [
+      { ...comum, valor: 1500.5, vencimento: '', situacao: 'Pendente', observacoes: '4071' },
+    ],
   });
   expect(historicos).toEqual([{ ...comum, descricao: 'Distribuído', data: '2024-01-10' }]);
 });

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { derrubar } from '../../../ferramentas/queda.js';
+import { conteudoDe, derrubarSempre } from '../../../ferramentas/queda.js';
 import { recuperar } from './diario-importacao.js';
 import { montarZip } from './zip-de-teste.js';
 
@@ -52,14 +52,6 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(raiz, { recursive: true }));
 
-/** Every file of a data folder but the backups of imports and the temporary files of a crash, which nothing reads. */
-const conteudo = (pasta: string): Record<string, string> =>
-  Object.fromEntries(
-    readdirSync(pasta, { recursive: true, encoding: 'utf8' })
-      .filter((nome) => !/^backup-migracao-|\.tmp$/.test(nome) && statSync(join(pasta, nome)).isFile())
-      .map((nome) => [nome, readFileSync(join(pasta, nome), 'utf8')]),
-  );
-
 const importar = (pasta: string) => ({
   modulo: new URL('../../../ferramentas/importar.ts', import.meta.url).href,
   operacao: 'importar',
@@ -71,28 +63,13 @@ const recuperacao = (pasta: string) => ({
   argumentos: [pasta],
 });
 
-/** Kills an operation at each of its changes to the disk, every time on a new copy; answers what it left behind. */
-async function derrubarSempre(operacao: typeof importar, origem: string): Promise<string[]> {
-  const quedas: string[] = [];
-  for (let mudanca = 1; ; mudanca += 8) {
-    const lote = Array.from({ length: 8 }, async (_, indice) => {
-      const pasta = mkdtempSync(join(raiz, 'queda-'));
-      cpSync(origem, pasta, { recursive: true });
-      return (await derrubar(operacao(pasta), mudanca + indice)) ? pasta : undefined;
-    });
-    const pastas = await Promise.all(lote);
-    quedas.push(...pastas.filter((pasta) => pasta !== undefined));
-    if (pastas.includes(undefined)) return quedas;
-  }
-}
-
 test('an import or a recovery that dies anywhere leaves the store as it was before, from the next start on', async () => {
-  const importacoes = await derrubarSempre(importar, antes);
+  const importacoes = await derrubarSempre(antes, importar);
   const ultima = importacoes.at(-1)!;
-  expect(Object.keys(conteudo(ultima))).toHaveLength(9); // all six data files, two attachments and the journal
-  const recuperacoes = await derrubarSempre(recuperacao, ultima);
+  expect(Object.keys(conteudoDe(ultima))).toHaveLength(9); // all six data files, two attachments and the journal
+  const recuperacoes = await derrubarSempre(ultima, recuperacao);
   for (const pasta of [...importacoes, ...recuperacoes]) {
     recuperar(pasta);
-    expect(conteudo(pasta)).toEqual(conteudo(antes));
+    expect(conteudoDe(pasta)).toEqual(conteudoDe(antes));
   }
 }, 60_000);

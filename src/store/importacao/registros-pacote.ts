@@ -8,7 +8,7 @@ import type {
   Tarefa,
 } from '../../shared/acervo.js';
 import { agoraIso } from '../../shared/datas.js';
-import { somenteDigitos } from '../../shared/texto.js';
+import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { extensaoDe } from '../arquivos-guardados.js';
 import type { PacoteMigracao } from './leitores-importacao.js';
 import type { DadosPacote, Entrada } from './migracao-pacote.js';
@@ -38,8 +38,9 @@ export interface ExtrasPacote {
   historicos: readonly HistoricoMigrado[];
 }
 
-/** An optional text of a manifest, cut to its length; anything else that may stand there is no text. */
-const cortado = (valor: unknown, limite: number): string => (typeof valor === 'string' ? valor.slice(0, limite) : '');
+/** An optional text of a manifest, cut to its length. It may be written as a number; a list or an object is no text. */
+const cortado = (valor: unknown, limite: number): string =>
+  typeof valor === 'object' ? '' : comoTexto(valor).slice(0, limite);
 
 /** Turns an examined package into records of the lawsuits that the import has just planned. Writes nothing. */
 export function materializar(
