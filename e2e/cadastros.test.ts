@@ -70,12 +70,23 @@ test('a department is named from suggestions and gets its manager on the spot, a
   expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual(['Sílvia Moura']);
 });
 
-test('a department without a manager has none, and a refusal leaves the form as it was', async () => {
+test('managers come and go as the form says, and a refusal leaves it as it was', async () => {
   await irPara('Departamentos');
   await linha('Família').getByRole('button', { name: 'Editar' }).click();
   await pagina.getByLabel('Gestor / responsável').selectOption('');
   await clicar('Salvar alterações');
   await expect.poll(() => celulas('Família')).toMatchObject(['Família e Sucessões', '-', '2 colaboradores', {}]);
+
+  const editar = () => linha('Trabalhista').getByRole('button', { name: 'Editar' }).click();
+  await editar();
+  await clicar('+ Cadastrar novo gestor');
+  await pagina.getByPlaceholder('Nome completo do novo gestor').fill('Otávio Reis');
+  await clicar('Salvar e selecionar gestor');
+  await expect.poll(() => aviso().textContent()).toContain('Gestor cadastrado e vinculado');
+  await clicar('Cancelar');
+  await editar();
+  expect(await pagina.getByLabel('Gestores adicionais').locator(':checked').allTextContents()).toEqual(['Otávio Reis']);
+  await clicar('Cancelar');
 
   await clicar('+ Adicionar');
   await pagina.getByLabel('Área jurídica').fill('trabalhista');

@@ -7,6 +7,7 @@ import { abrirAplicativo, entrar, novoComputador, responderDialogos } from '../e
 import { construir } from './construir.mjs';
 import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from './exemplo.js';
 import { exportacaoDeExemplo, pacoteDeExemplo } from './exportacao.js';
+import { criarPublicacao } from './publicacao.js';
 
 /** A click in the menu, whose names appear on the pages as well. */
 const noMenu = (nome: string) => (pagina: Page) =>
@@ -100,6 +101,11 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await pagina.getByText('A importação permanece bloqueada').scrollIntoViewIfNeeded();
   },
   configuracoes: noMenu('Configurações e backup'),
+  backup: async (pagina) => {
+    await noMenu('Configurações e backup')(pagina);
+    await pagina.getByRole('button', { name: 'Verificar integridade dos dados' }).click();
+    await pagina.locator('pre').scrollIntoViewIfNeeded();
+  },
   tarefas: noMenu('Prazos e tarefas'),
   'quadro-de-tarefas': async (pagina) => {
     await noMenu('Prazos e tarefas')(pagina);
@@ -154,6 +160,11 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await pagina.getByLabel('Forma de pagamento').selectOption('6');
     await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
   },
+  // The last one: from then on every page offers the new version.
+  atualizacao: async (pagina) => {
+    publicacao.publicar('7.0.0', { notas: 'Backups mais rápidos e busca de clientes pelo documento.' });
+    await pagina.evaluate(() => vestorin.atualizacaoVerificar());
+  },
 };
 
 const TAMANHOS = { larga: { width: 1300, height: 850 }, estreita: { width: 700, height: 900 } };
@@ -165,10 +176,12 @@ const { values: opcoes, positionals: pedidas } = parseArgs({
 });
 const destino = opcoes.em ?? join(raiz, 'telas');
 
-const construido = await construir({ destino: join(raiz, 'node_modules', `.telas-${process.pid}`) });
+// Only an installed build offers new versions.
+const construido = await construir({ destino: join(raiz, 'node_modules', `.telas-${process.pid}`), empacotado: true });
 rmSync(destino, { recursive: true, force: true });
 mkdirSync(destino, { recursive: true });
-const computador = novoComputador();
+const publicacao = await criarPublicacao();
+const computador = novoComputador({ VESTORIN_CONTA_URL: publicacao.origem, VESTORIN_MODO_HOMOLOGACAO: '1' });
 const escolher = responderDialogos(computador);
 const aplicativo = await abrirAplicativo(computador, construido);
 const { pagina } = aplicativo;
@@ -195,4 +208,5 @@ for (const [nome, irPara] of Object.entries(TELAS)) {
   await fotografar(nome);
 }
 await aplicativo.fechar();
+publicacao.fechar();
 rmSync(construido, { recursive: true });

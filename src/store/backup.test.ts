@@ -108,36 +108,40 @@ test('a closed dialog is an answer', async () => {
   }
 });
 
-describe('damaged data', () => {
-  test.each([
-    ['cadastro-clientes.json', '[{"id":"c1","nome":"Ana'],
-    ['documentos-demo.json', '{}'],
-    ['central-monitoramento-v1.json', 'null'],
-    ['documentos-vinculados-v522/indice.json', '[{"id":"../../processos-demo","tipo":".json"}]'],
-  ])('in %s fail an export, but a restore heals them and keeps their bytes', async (nome, danificado) => {
-    await backup.exportar('janela', SENHA);
-    const exportado = readFileSync(escolhido!);
-    gravar(nome, Buffer.from(danificado));
-    await expect(backup.exportar('janela', SENHA)).rejects.toThrow();
-    expect(readFileSync(escolhido!)).toEqual(exportado);
-    expect(readdirSync(raiz).sort()).toEqual(['copia.vestorinbackup', 'dados']);
-
-    const copia = await restaurar();
-    await backup.exportar('janela', SENHA);
-    const guardado = copia.replace('.vestorinbackup', `-${basename(nome)}`);
-    expect(readFileSync(guardado, 'utf8')).toBe(danificado);
-    escolhido = copia;
-    await restaurar();
+test('damaged files fail an export each; one restore heals them all and keeps their bytes', async () => {
+  const danificados = Object.entries({
+    'cadastro-clientes.json': '[{"id":"c1","nome":"Ana',
+    'documentos-demo.json': '{}',
+    'central-monitoramento-v1.json': 'null',
+    'documentos-vinculados-v522/indice.json': '[{"id":"../../processos-demo","tipo":".json"}]',
   });
+  await backup.exportar('janela', SENHA);
+  const exportado = readFileSync(escolhido!);
+  for (const [nome, texto] of danificados) {
+    gravar(nome, Buffer.from(texto));
+    await expect(backup.exportar('janela', SENHA), nome).rejects.toThrow();
+    rmSync(join(pasta, nome));
+  }
+  expect(readFileSync(escolhido!)).toEqual(exportado);
+  expect(readdirSync(raiz).sort()).toEqual(['copia.vestorinbackup', 'dados']);
 
-  test('a missing repository file stops an export and a restore before anything is written', async () => {
-    await backup.exportar('janela', SENHA);
-    rmSync(join(pasta, ARQUIVO_VINCULADO));
-    const antes = conteudo();
-    await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Documento vinculado ausente no backup: Contrato');
-    await expect(restaurar()).rejects.toThrow('Documento vinculado ausente no backup: Contrato');
-    expect(conteudo()).toEqual(antes);
-  });
+  for (const [nome, texto] of danificados) gravar(nome, Buffer.from(texto));
+  const copia = await restaurar();
+  for (const [nome, texto] of danificados) {
+    expect(readFileSync(copia.replace('.vestorinbackup', `-${basename(nome)}`), 'utf8')).toBe(texto);
+  }
+  await backup.exportar('janela', SENHA);
+  escolhido = copia;
+  await restaurar();
+});
+
+test('a missing repository file stops an export and a restore before anything is written', async () => {
+  await backup.exportar('janela', SENHA);
+  rmSync(join(pasta, ARQUIVO_VINCULADO));
+  const antes = conteudo();
+  await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Documento vinculado ausente no backup: Contrato');
+  await expect(restaurar()).rejects.toThrow('Documento vinculado ausente no backup: Contrato');
+  expect(conteudo()).toEqual(antes);
 });
 
 describe('a backup that is not encrypted', () => {

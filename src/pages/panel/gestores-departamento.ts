@@ -2,6 +2,7 @@ import type { Departamento } from '../../shared/acervo.js';
 import { btn, el, selectOptions } from './elementos.js';
 import { estado } from './estado.js';
 import { ocupar, toast } from './mensagens.js';
+import { mudar } from './navegacao.js';
 
 /** The further managers of a department, to choose from everybody. The main one has a list of its own. */
 export function listaDeGestores({ gestorId, gestoresIds }: Partial<Departamento> = {}): HTMLSelectElement {
@@ -43,12 +44,13 @@ export function cadastroRapido(
         departamentoId: departamento?.id ?? '',
         departamento: departamento?.nome ?? '',
       });
-      estado.dados = { ...estado.dados, colaboradores: [...estado.dados.colaboradores, gestor] };
       for (const lista of [principal, adicionais]) lista.add(new Option(gestor.nome, gestor.id, false, true));
       nome.value = '';
       email.value = '';
       abrir.click();
       principal.focus();
+      // The core has changed the department too: a form opened from the old list would take the manager out again.
+      await mudar(estado.atual);
       toast('Gestor cadastrado e vinculado; conclua o cadastro do departamento.');
     });
   const campos = el('div', undefined, 'toolbar');

@@ -41,11 +41,11 @@ test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
 });
 
 test.each([
-  [[cliente('a', 'Bento', CPF)], [linha('Ana', CPF)], 'CPF/CNPJ já vinculado a outro nome'],
-  [[cliente('a', 'Ana'), cliente('b', 'ANA')], [linha('Ana', CPF)], 'Clientes homônimos exigem revisão manual'],
-  [[cliente('a', 'Ana', CPF)], [linha('Ana')], 'Cliente pré-existente com CPF/CNPJ exige identificação'],
-  [[], [linha('Ana', CPF), linha('Ana')], 'Cliente pré-existente com CPF/CNPJ exige identificação'],
-])('refuses a link that nothing proves', (cadastrados, linhas, recusa) =>
+  ['CPF/CNPJ já vinculado a outro nome', [cliente('a', 'Bento', CPF)], [linha('Ana', CPF)]],
+  ['Clientes homônimos exigem revisão manual', [cliente('a', 'Ana'), cliente('b', 'ANA')], [linha('Ana', CPF)]],
+  ['Cliente pré-existente com CPF/CNPJ exige identificação', [cliente('a', 'Ana', CPF)], [linha('Ana')]],
+  ['Cliente pré-existente com CPF/CNPJ exige identificação', [], [linha('Ana', CPF), linha('Ana')]],
+])('refuses a link that nothing proves: %s', (recusa, cadastrados, linhas) =>
   expect(() => planejar(linhas, cadastrados, 0, { arquivo: '', hash: '' })).toThrow(recusa),
 );
 

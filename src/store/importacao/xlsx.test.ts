@@ -53,11 +53,11 @@ test('a cell that points to no shared text is empty', () => {
 const muitas = (quantidade: number): Buffer => planilha('<row><c r="A1"><v>1</v></c></row>'.repeat(quantidade));
 
 test.each([
-  [montarZip({ 'xl/workbook.xml': '' }), 'Planilha Excel sem abas reconhecidas'],
-  [planilha(linha(texto('A1', 'só o cabeçalho'))), 'Planilha vazia'],
-  [planilha('<row><c><v>1</v></c></row>'.repeat(2)), 'Planilha vazia'],
-  [planilha(linha('<c r="OL1" s="1"/>')), 'Planilha com colunas demais'],
-  [muitas(20_002), 'Planilha com mais de 20.000 registros'],
-])('refusal %#', (zip, mensagem) => expect(() => parseXlsx(zip)).toThrow(mensagem));
+  ['Planilha Excel sem abas reconhecidas', montarZip({ 'xl/workbook.xml': '' })],
+  ['Planilha vazia', planilha(linha(texto('A1', 'só o cabeçalho')))],
+  ['Planilha vazia', planilha('<row><c><v>1</v></c></row>'.repeat(2))],
+  ['Planilha com colunas demais', planilha(linha('<c r="OL1" s="1"/>'))],
+  ['Planilha com mais de 20.000 registros', muitas(20_002)],
+])('refuses: %s', (mensagem, zip) => expect(() => parseXlsx(zip)).toThrow(mensagem));
 
 test('reads 20,000 records', () => expect(parseXlsx(muitas(20_001))).toHaveLength(20_000));
