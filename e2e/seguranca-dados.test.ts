@@ -148,6 +148,7 @@ test('the office, the profile and the password are changed in their places', asy
 });
 
 test('automatic copies run until they are switched off', async () => {
+  await irPara('Configurações');
   await clicar('Status das cópias');
   await mensagem('Inativo. Última cópia: -');
   await comSenha(SENHA, 'Ativar cópias automáticas');

@@ -10,7 +10,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { dirname } from 'node:path';
+import { basename, dirname } from 'node:path';
 
 export interface OpcoesDeEscrita {
   /** Creates the folder chain of the target first. */
@@ -79,16 +79,25 @@ function comoNoDisco(valor: unknown): unknown {
 
 /**
  * Reads a JSON file, or answers undefined when there is none. The value is frozen and shared by all readers
- * until the file changes; text that is not JSON fails with the parser's error.
+ * until the file changes; text that is not JSON fails and stays as it is.
  */
 export function lerJson(arquivo: string): unknown {
   const atual = identidade(arquivo);
   if (!atual) return undefined;
   const lembrado = lembrados.get(arquivo);
   if (lembrado?.identidade === atual) return lembrado.valor;
-  const valor = congelar(JSON.parse(readFileSync(arquivo, 'utf8')));
+  const valor = congelar(interpretar(arquivo));
   lembrados.set(arquivo, { identidade: atual, valor });
   return valor;
+}
+
+function interpretar(arquivo: string): unknown {
+  const texto = readFileSync(arquivo, 'utf8');
+  try {
+    return JSON.parse(texto);
+  } catch (cause) {
+    throw new Error(`Arquivo danificado: ${basename(arquivo)} não contém JSON válido`, { cause });
+  }
 }
 
 /**

@@ -113,7 +113,8 @@ export async function mudar(pedida: string): Promise<void> {
     console.error(erro);
     const mensagem = `Erro ao carregar: ${mensagemDe(erro)}`;
     if (!paginaDe(chave)?.semDados) {
-      $('conteudo')?.replaceChildren(vazio(mensagem));
+      const ajuda = 'Em Configurações e backup é possível verificar os dados e restaurar uma cópia.';
+      $('conteudo')?.replaceChildren(vazio(mensagem), el('p', ajuda, 'empty dica'));
       return;
     }
     render(chave);
