@@ -5,12 +5,13 @@ const comum = { env: { TZ: 'America/Sao_Paulo' }, testTimeout: 20_000 };
 export default defineConfig({
   test: {
     projects: [
-      { test: { ...comum, name: 'unidades', include: ['src/**/*.test.ts'] } },
+      { test: { ...comum, name: 'unidades', sequence: { groupOrder: 0 }, include: ['src/**/*.test.ts'] } },
       {
         // Each file starts the real application in a real browser, so only a few may run at once.
         test: {
           ...comum,
           name: 'aplicativo',
+          sequence: { groupOrder: 1 },
           include: ['e2e/**/*.test.ts'],
           testTimeout: 90_000,
           hookTimeout: 60_000,
