@@ -5,7 +5,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
 import type { Cadastros, Categoria } from '../src/shared/acervo.js';
 import { hoje } from '../src/shared/datas.js';
-import { listar, salvar } from '../src/store/registros.js';
+import { gravar, listar, salvar } from '../src/store/registros.js';
 import { type Aplicativo, abrirAplicativo, entrar, novoComputador, responderDialogos } from './aplicativo.js';
 
 const computador = novoComputador();
@@ -201,6 +201,10 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   const valor = pagina.getByLabel('Valor total');
   await valor.pressSequentially('1234,5');
   expect(await valor.inputValue()).toBe('R$ 1.234,50');
+  await valor.fill('1234');
+  await valor.dispatchEvent('keydown', { key: '.', code: 'NumpadDecimal' });
+  await valor.pressSequentially('7');
+  expect(await valor.inputValue()).toBe('R$ 1.234,70');
   for (let vez = 0; vez < 9; vez++) await valor.press('Backspace');
   await valor.blur();
   await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
@@ -230,6 +234,44 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   await abrir(parcelas()[2]);
   await pagina.getByLabel('Tipo').selectOption('Despesa');
   expect(await pagina.getByLabel('Situação').inputValue()).toBe('Pendente');
+});
+
+test('a long list goes on where its user was', async () => {
+  const { dados: pasta } = computador;
+  const [modelo] = listar(pasta, 'prazos');
+  const novas = Array.from({ length: 60 }, (_, indice) => ({
+    ...modelo!,
+    id: `n${indice}`,
+    titulo: `Tarefa ${indice}`,
+  }));
+  gravar(pasta, 'prazos', [...listar(pasta, 'prazos'), ...novas]);
+  const emFoco = pagina.locator('tr:focus td').first();
+  await irPara('Prazos e tarefas');
+  await clicar('Próxima');
+  await linha('Tarefa 55').getByRole('button', { name: 'Editar' }).click();
+  await clicar('Salvar alterações');
+  await expect.poll(() => emFoco.textContent()).toBe('Tarefa 55');
+  await linha('Tarefa 55').getByRole('button', { name: 'Excluir' }).click();
+  await responder('Excluir');
+  await expect.poll(() => emFoco.textContent()).toBe('Tarefa 56');
+  await pagina.getByRole('searchbox').fill('padaria');
+  expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual([
+    'Reunir holerites de 2023 e 2024',
+    'Conferir cálculo do perito',
+  ]);
+});
+
+test('a slow save calls nobody back from the page that they went on to', async () => {
+  await irPara('Departamentos');
+  await clicar('+ Adicionar');
+  await pagina.keyboard.type('Setor novo');
+  aplicativo.processo.kill('SIGSTOP');
+  await pagina.keyboard.press('Enter');
+  await clicar('Cancelar');
+  await irPara('Clientes');
+  aplicativo.processo.kill('SIGCONT');
+  await expect.poll(() => aviso().textContent()).toBe('Registro salvo com sucesso.');
+  await pagina.getByRole('heading', { name: 'Cadastro de clientes' }).waitFor();
 });
 
 test('a document that another client has is told beside its field', async () => {

@@ -70,6 +70,7 @@ test('clients are found by name, document, telephone and e-mail', async () => {
   for (const [texto, achados] of [
     [' jose ', ['José Ramos']],
     ['11222333', ['Construtora Aurora Ltda.']],
+    ['529.982.247-25', ['Marta Oliveira']],
     ['99654', ['Espólio de Antônio Melo']],
     ['LUCIA.FERRAZ@', ['Lúcia Ferraz']],
     ['<b>', ['Zélia <b>Prado</b>']],
@@ -157,6 +158,7 @@ test('files of a client are attached, opened, saved and archived', async () => {
   await confirmar('Arquivar');
   await documento('2025').getByText('· Arquivado').waitFor();
   expect(await documento('2025').getByRole('button').allTextContents()).toEqual(['Abrir', 'Baixar']);
+  expect(await documento('2025').locator(':focus').textContent()).toBe('Abrir');
 
   escolher(arquivoDoUsuario('planilha.xlsx', 'x'));
   await anexar.click();

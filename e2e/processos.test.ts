@@ -54,6 +54,8 @@ test('a new lawsuit is linked to its client, its people and its fees', async () 
   await campo('Nome do cliente').fill('marta oliveira');
   await campo('Valor da causa').pressSequentially('250000');
   await campo('Honorários contratuais').fill('12.5');
+  await campo('Honorários contratuais').hover();
+  await pagina.mouse.wheel(0, 100); // scrolls the page and leaves the number alone
   expect(await campo('CPF/CNPJ').inputValue()).toBe('52998224725');
   await campo('Número judicial').pressSequentially('00000013920248260100');
   expect(await campo('Número judicial').inputValue()).toBe('0000001-39.2024.8.26.0100');
@@ -70,6 +72,7 @@ test('a new lawsuit is linked to its client, its people and its fees', async () 
   await clicar('+ Adicionar advogado');
   await clicar('Salvar Processo');
   await chegarAosProcessos();
+  await expect.poll(aviso).toBe('Processo salvo com sucesso.');
 
   const [bianca, renata] = ['Bianca Rocha', 'Renata Dias'].map(
     (nome) => listar(pasta, 'colaboradores').find((pessoa) => pessoa.nome === nome)?.id,
@@ -129,6 +132,12 @@ test('editing keeps the client, the supervisor and the department, and lets dele
     observacoes: 'Guarda compartilhada.',
   });
   expect(clientes.ler(pasta).filter(({ nome }) => nome.startsWith('Lúcia'))).toHaveLength(1);
+});
+
+test('who wants to edit a lawsuit that is gone reads so in the list', async () => {
+  await ir('novo-processo.html?id=excluido');
+  await chegarAosProcessos();
+  await expect.poll(aviso).toBe('Processo não encontrado.');
 });
 
 test('the page of a lawsuit shows what is known of it and takes appointments', async () => {
@@ -194,11 +203,13 @@ test('a document is asked for, received with its file and found again', async ()
   await pagina.reload();
   await acao('Voltar a pendente');
   await expect.poll(contadores).toEqual(['2', '0', '2']);
+  await pedido.getByRole('button', { name: 'Marcar recebido' }).dblclick({ delay: 100 });
   const copia = join(computador.casa, 'copia.pdf');
   escolher(copia);
   await acao('Baixar arquivo');
   await expect.poll(aviso).toBe('Arquivo baixado com sucesso.');
   expect(readFileSync(copia, 'utf8')).toBe('%PDF-1.4');
+  expect(await contadores()).toEqual(['2', '1', '1']);
 
   await acao('Remover anexo contrato social.pdf');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();

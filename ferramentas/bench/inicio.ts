@@ -6,11 +6,10 @@ import { abrirAplicativo, novoComputador, PROPRIETARIO } from '../../e2e/aplicat
 import type { Sessao } from '../../src/platform/conexao.js';
 import { localizarNavegador } from '../../src/platform/localizar-navegador.js';
 import { iniciarNavegador, type Navegador } from '../../src/platform/navegador.js';
-import type { Medida } from './medida.js';
+import { doMeio, type Medida } from './medida.js';
 
 const VEZES = 7;
 const IDAS = 300;
-const doMeio = (tempos: number[]): number => tempos.sort((a, b) => a - b)[Math.floor(tempos.length / 2)]!;
 const agora = () => performance.timeOrigin + performance.now();
 
 /** A browser as the application starts it, with nothing but a page of ours that never asks for anything. */

@@ -15,7 +15,8 @@ async function cronometrar(operacao: () => unknown): Promise<number> {
   return performance.now() - inicio;
 }
 
-const doMeio = (tempos: readonly number[]): number => tempos.toSorted((a, b) => a - b)[Math.floor(tempos.length / 2)]!;
+export const doMeio = (tempos: readonly number[]): number =>
+  tempos.toSorted((a, b) => a - b)[Math.floor(tempos.length / 2)]!;
 
 /** The median time of an operation, after one run that doesn't count. */
 export async function mediana(operacao: () => unknown, vezes = 9): Promise<number> {

@@ -2,10 +2,9 @@ import { rmSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador } from '../../e2e/aplicativo.js';
 import { criarEscritorioGrande } from '../escritorio.js';
-import type { Medida } from './medida.js';
+import { doMeio, type Medida } from './medida.js';
 
 const VEZES = 15;
-const doMeio = (tempos: readonly number[]): number => tempos.toSorted((a, b) => a - b)[Math.floor(tempos.length / 2)]!;
 
 /** Goes to a page through the menu and answers the time until its rows stand in their places, by the page's clock. */
 const abrir = (pagina: Page, chave: string): Promise<number> =>
@@ -62,6 +61,34 @@ async function navegacao(pagina: Page, nome: string, chave: string): Promise<Med
   return { nome, nosso: doMeio(tempos.nosso), referencia: doMeio(tempos.referencia), limite: 3 };
 }
 
+/** One letter typed into the search of the page shown, against the browser inserting the rows that it leaves. */
+async function digitacao(pagina: Page, nome: string): Promise<Medida> {
+  await abrir(pagina, 'processos');
+  const tempos = await pagina.evaluate((vezes) => {
+    const conteudo = document.getElementById('conteudo')!;
+    const busca = conteudo.querySelector<HTMLInputElement>('input[type="search"]')!;
+    const medidos = { nosso: [] as number[], referencia: [] as number[] };
+    for (let vez = 0; vez < vezes; vez++) {
+      busca.value = 'souza'.slice(0, 1 + (vez % 5));
+      let inicio = performance.now();
+      busca.dispatchEvent(new Event('input'));
+      if (!conteudo.offsetHeight) throw new Error('A busca não foi desenhada');
+      medidos.nosso.push(performance.now() - inicio);
+
+      const corpo = conteudo.querySelector('tbody')!;
+      const html = corpo.innerHTML;
+      corpo.replaceChildren();
+      if (!conteudo.offsetHeight || !html) throw new Error('A busca não achou nada');
+      inicio = performance.now();
+      corpo.innerHTML = html;
+      if (!conteudo.offsetHeight) throw new Error('As linhas não foram desenhadas');
+      medidos.referencia.push(performance.now() - inicio);
+    }
+    return medidos;
+  }, VEZES);
+  return { nome, nosso: doMeio(tempos.nosso), referencia: doMeio(tempos.referencia), limite: 3 };
+}
+
 /** The panel of a large office, driven in the running application. */
 export async function medidas(): Promise<Medida[]> {
   const computador = novoComputador();
@@ -71,6 +98,7 @@ export async function medidas(): Promise<Medida[]> {
     criarEscritorioGrande(computador.dados);
     return [
       await navegacao(pagina, 'Do menu aos 5.000 processos (JSON.parse e as mesmas linhas)', 'processos'),
+      await digitacao(pagina, 'Uma letra na busca de 5.000 processos (inserir as linhas achadas)'),
       await navegacao(pagina, 'Do menu às 10.000 tarefas (JSON.parse e as mesmas linhas)', 'prazos'),
       await navegacao(pagina, 'Do menu aos 5.000 documentos (JSON.parse e as mesmas linhas)', 'documentos'),
     ];

@@ -34,8 +34,8 @@ function linhaDe(valor: unknown): string {
 
 /**
  * Packs what is ready at the same moment into one message. An answer that this page already has for the same request
- * is not sent again: moving ten megabytes of unchanged records into the browser takes a third of a second, and the
- * panel asks for all of them at every click. Whether they changed is still decided by the one who answers.
+ * is not sent again: the panel asks for all its records at every click, and in a large office that is ten megabytes.
+ * Whether they changed is still decided by the one who answers.
  */
 export function criarCorreio(entregar: (mensagem: string) => void): Correio {
   const enviados = new Map<string, object>();

@@ -34,6 +34,8 @@ export const enderecoDeEspera = (): string =>
   `data:text/html,<title>Vestorin</title><body style="background:%23F4F6FA"><!--${randomUUID()}-->`;
 
 const RECURSOS_DESLIGADOS = [
+  // A page brought back from there would show old records and wait for answers that were dropped when it was left.
+  'BackForwardCache',
   'Translate',
   'OptimizationHints',
   'MediaRouter',

@@ -36,7 +36,7 @@ function instalar(nome: string, ida: string, volta: string, metodos: string[], e
   let fila = '';
   let ultimo = 0;
 
-  // The requests of one moment travel as one message: the panel asks thousands of small ones.
+  // The requests of one moment travel as one message.
   const despachar = () => {
     const texto = `[${fila}]`;
     fila = '';

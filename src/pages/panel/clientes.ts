@@ -1,17 +1,20 @@
 import type { Cliente } from '../../shared/acervo.js';
+import { criarBusca } from './consultas.js';
 import { abrirModal } from './dialogo-registro.js';
 import { acts, addTD, btn, card, clicavel, el, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
 import { abrirFichaCliente, processosDe } from './ficha-cliente.js';
-import { norm } from './formatos.js';
-import { confirmar, tentar, toast } from './mensagens.js';
-import { mudar } from './navegacao.js';
+import { tentar } from './mensagens.js';
+import { excluirDaLista } from './navegacao.js';
 
 export function renderClientes(area: HTMLElement): void {
   const busca = toolbarInput('Pesquisar nome, CPF/CNPJ, telefone ou e-mail...');
   const novo = btn('+ Novo cliente', () => abrirModal('clientes'), 'primary');
   const lista = el('div');
-  const desenhar = () => lista.replaceChildren(tabela(encontrar(busca.value)));
+  const encontrar = criarBusca(estado.dados.clientes, ({ nome, documento, telefone, email }) =>
+    semPontos([nome, documento, telefone, email].join(' ')),
+  );
+  const desenhar = () => lista.replaceChildren(tabela(encontrar(semPontos(busca.value))));
   busca.addEventListener('input', desenhar);
   const quadro = card('Cadastro de clientes', busca, novo);
   quadro.append(lista);
@@ -19,19 +22,15 @@ export function renderClientes(area: HTMLElement): void {
   desenhar();
 }
 
-function encontrar(texto: string): Cliente[] {
-  const procurado = norm(texto);
-  return estado.dados.clientes.filter(({ nome, documento, telefone, email }) =>
-    norm([nome, documento, telefone, email].join(' ')).includes(procurado),
-  );
-}
+/** Documents are kept without the points and strokes with which people write them. */
+const semPontos = (texto: string): string => texto.replace(/[./-]/g, '');
 
 function tabela(clientes: readonly Cliente[]): HTMLElement {
   if (!clientes.length) return vazio('Nenhum cliente encontrado.');
   return tab(['Nome / Razão social', 'CPF / CNPJ', 'Contato', 'Processos', 'Ações'], clientes, (linha, cliente) => {
     addTD(linha, el('b', cliente.nome));
     addTD(linha, cliente.documento ? el('span', cliente.documento, 'numero') : 'Não informado');
-    addTD(linha, cliente.email || cliente.telefone);
+    addTD(linha, cliente.email || cliente.telefone).className = 'contato';
     // Its click goes on to the row, which opens the sheet.
     addTD(
       linha,
@@ -50,10 +49,9 @@ function tabela(clientes: readonly Cliente[]): HTMLElement {
 const conversar = ({ nome, telefone }: Cliente): Promise<void> =>
   tentar(() => vestorin.abrirWhatsApp(telefone, `Olá, ${nome}. Entramos em contato sobre seu atendimento jurídico.`));
 
-const excluir = ({ id }: Cliente): Promise<void> =>
-  tentar(async () => {
-    if (!(await confirmar('Excluir cliente sem vínculos?', 'Excluir'))) return;
-    await vestorin.excluirCliente(id);
-    await mudar('clientes');
-    toast('Cliente excluído.');
+const excluir = (cliente: Cliente): Promise<void> =>
+  excluirDaLista('clientes', cliente, {
+    pergunta: 'Excluir cliente sem vínculos?',
+    apagar: vestorin.excluirCliente,
+    aviso: 'Cliente excluído.',
   });

@@ -1,12 +1,12 @@
 import type { Cadastros, Colaborador, Departamento, Tarefa } from '../../shared/acervo.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
 import { abrirComprovante } from './comprovante.js';
-import { dentroPeriodo, gestor, nomesDosGestores, pertence, procNome, responde } from './consultas.js';
+import { criarBusca, dentroPeriodo, gestor, nomesDosGestores, pertence, procNome, responde } from './consultas.js';
 import { abrirModal } from './dialogo-registro.js';
 import { type Acao, acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
 import { abrirDepartamento, abrirFichaColaborador, botaoVoltarAFicha } from './fichas.js';
-import { norm } from './formatos.js';
+import { fmtDate } from './formatos.js';
 import { v5Kanban } from './kanban.js';
 import { abrirProc, excluirRegistro, filtroAtivo } from './navegacao.js';
 import { concluirTarefa, dataDaTarefa } from './tarefas.js';
@@ -26,6 +26,7 @@ const COLECOES: { readonly [C in Colecao]: Definicao<Cadastros[C]> } = {
     titulo: 'Prazos e tarefas',
     colunas: ['Título', 'Processo', 'Data', 'Responsável', 'Situação', 'Ações'],
     pintar: pintarTarefa,
+    textoVinculado: ({ processoId, data }) => `${procNome(processoId)} ${fmtDate(data)}`,
   },
   colaboradores: {
     titulo: 'Equipe do escritório',
@@ -55,12 +56,10 @@ function listar<C extends Colecao>(
 ): { quadro: HTMLElement; lista: HTMLElement } {
   const { colunas, pintar, textoVinculado } = COLECOES[colecao];
   const busca = toolbarInput('Pesquisar registros...');
+  const encontrar = criarBusca(registros, (item) => [textoDe(item), textoVinculado?.(item)].join(' '));
   const lista = el('div', undefined, `lista-${colecao}`);
-  let textos: readonly string[] | undefined;
   function desenhar(): void {
-    const procurado = norm(busca.value);
-    if (procurado) textos ??= registros.map((item) => norm([textoDe(item), textoVinculado?.(item)].join(' ')));
-    const achados = procurado ? registros.filter((_, indice) => textos?.[indice]?.includes(procurado)) : registros;
+    const achados = encontrar(busca.value);
     lista.replaceChildren(achados.length ? tab(colunas, achados, pintar) : vazio('Nenhum registro encontrado.'));
   }
   busca.addEventListener('input', desenhar);

@@ -3,9 +3,10 @@ import { hoje, momentoLocal } from '../../shared/datas.js';
 import { mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import { $, el } from './elementos.js';
 import { fmtDate } from './formatos.js';
+import { ocupar } from './mensagens.js';
 
 /** When an appointment ends. Without an end of its own it takes an hour, also past midnight. */
-export function fimDoCompromisso(data: string, inicio: string, fim: string): string {
+function fimDoCompromisso(data: string, inicio: string, fim: string): string {
   if (fim) return `${data}T${fim}`;
   const termino = new Date(`${data}T${inicio}`);
   termino.setHours(termino.getHours() + 1);
@@ -83,15 +84,11 @@ export function montarCompromissos(processo: Processo): Promise<void> {
 
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
-    const botao = evento.submitter as HTMLButtonElement;
-    botao.disabled = true;
-    salvar()
-      .catch((erro) => {
+    ocupar(evento.submitter as HTMLButtonElement, () =>
+      salvar().catch((erro) => {
         aviso.textContent = `Não foi possível salvar: ${mensagemDe(erro)}`;
-      })
-      .finally(() => {
-        botao.disabled = false;
-      });
+      }),
+    );
   });
   return listar(processo);
 }

@@ -12,7 +12,7 @@ export function abrirComprovante({ id, comprovante }: Tarefa): void {
     acao('Anexar / substituir', async () => {
       if ('cancelado' in (await vestorin.anexarTarefa(id))) return;
       fechar();
-      await mudar('prazos');
+      await mudar('prazos', id);
       toast('Comprovante anexado.');
     }),
   );

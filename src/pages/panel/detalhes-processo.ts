@@ -4,7 +4,7 @@ import { montarCompromissos } from './compromissos-processo.js';
 import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
 import { $, btn, el, selo } from './elementos.js';
 import { fmtDate } from './formatos.js';
-import { toast } from './mensagens.js';
+import { ocupar, toast } from './mensagens.js';
 import { VestorinRepositorio } from './repositorio-ui.js';
 
 function informar(mensagem: string): void {
@@ -13,16 +13,11 @@ function informar(mensagem: string): void {
 
 function mostrarLinkTribunal({ id, linkTribunal }: Processo): void {
   if (!linkTribunal) return;
-  const link = btn(linkTribunal, async () => {
-    link.disabled = true;
-    try {
-      await vestorin.abrirLinkTribunal(id);
-    } catch (erro) {
-      toast(`Não foi possível abrir o tribunal: ${mensagemDe(erro)}`, true);
-    } finally {
-      link.disabled = false;
-    }
-  });
+  const abrir = () =>
+    vestorin
+      .abrirLinkTribunal(id)
+      .catch((erro) => toast(`Não foi possível abrir o tribunal: ${mensagemDe(erro)}`, true));
+  const link = btn(linkTribunal, () => ocupar(link, abrir));
   link.className = 'como-link';
   link.title = 'Abrir página oficial do tribunal no navegador';
   $('linkTribunal')!.replaceChildren(link);
@@ -68,9 +63,9 @@ async function carregarDetalhes(): Promise<void> {
   if (processo.status) $('statusProcesso')!.replaceChildren(selo(processo.status));
   mostrarLinkTribunal(processo);
   mostrarHistorico(processo);
-  montarCompromissos(processo);
   montarArquivos(processo);
   ligarCaminhos(processo);
+  await montarCompromissos(processo);
   $('mensagem')!.hidden = true;
   $('conteudo')!.hidden = false;
 }

@@ -54,14 +54,16 @@ export function abrirModal<T extends Tipo>(tipo: T, registro?: Registros[T]): vo
       const preenchido = Object.entries(controles).map(([chave, controle]) => [chave, valorDe(controle)]);
       // Fields that the form doesn't show go along as they are: the core takes an update as the whole record.
       const dados = preparar(tipo, { ...antigo, ...Object.fromEntries(preenchido) }, antigo);
-      try {
-        await gravar(tipo, dados);
-      } catch (erro) {
-        if (tipo === 'clientes' && avisarDocumentoRepetido(controles, erro)) return;
+      const salvo = await gravar(tipo, dados).catch((erro) => {
+        if (tipo === 'clientes' && avisarDocumentoRepetido(controles, erro)) return undefined;
         throw new Error(`Erro: ${mensagemDe(erro)}`);
-      }
+      });
+      if (!salvo) return;
       fechar();
-      await mudar(tipo === 'prazos' && ['agenda', 'dashboard'].includes(origem) ? origem : tipo);
+      // Whoever went on to another page meanwhile stays there.
+      if (estado.atual === origem) {
+        await mudar(tipo === 'prazos' && ['agenda', 'dashboard'].includes(origem) ? origem : tipo, salvo.id);
+      }
       toast(gerar ? 'Parcelamento criado com sucesso.' : 'Registro salvo com sucesso.');
     },
   });
@@ -127,9 +129,12 @@ function preparar(tipo: Tipo, dados: Valores, antigo: Valores | undefined): Valo
   }
 }
 
-function gravar(tipo: Tipo, dados: Valores): Promise<unknown> {
+/** Stores a record and answers it; of several instalments the first one. */
+async function gravar(tipo: Tipo, dados: Valores): Promise<{ id: string } | undefined> {
   if (tipo === 'clientes') return vestorin.salvarCliente(dados as Dados<Cliente>);
-  if (tipo === 'financeiro' && !dados.id) return vestorin.salvarParcelamento(dados as Dados<LancamentoFinanceiro>);
+  if (tipo === 'financeiro' && !dados.id) {
+    return (await vestorin.salvarParcelamento(dados as Dados<LancamentoFinanceiro>))[0];
+  }
   return vestorin.salvarRegistro(tipo, dados as Dados<Cadastros[typeof tipo]>);
 }
 

@@ -1,6 +1,6 @@
 import type { SolicitacaoDocumento } from '../../shared/acervo.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { idDaPagina, lerProcesso, mostrarDados, nomeDaArea } from './dados-processo.js';
+import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
 import { $, btn, el } from './elementos.js';
 import { confirmar, toast } from './mensagens.js';
 import { sugestoesDe } from './sugestoes-documentos.js';
@@ -87,7 +87,6 @@ function linhaDe(solicitacao: SolicitacaoDocumento): HTMLElement {
   const acoes = el('div', undefined, 'row-actions');
   acoes.append(...acoesDe(solicitacao));
   const linha = el('li');
-  linha.dataset.id = id;
   linha.append(texto, acoes);
   return linha;
 }
@@ -102,15 +101,16 @@ function nenhuma(): HTMLElement {
   return bloco;
 }
 
-/** The new list takes over the keyboard's place: the same button of the same request, while there is one. */
+/** The new list takes over the keyboard's place: the same button of the request that stands there now. */
 function trocarLista(conteudo: HTMLElement): void {
-  const foco = lista.contains(document.activeElement) ? (document.activeElement as HTMLElement) : undefined;
-  const linha = foco?.closest<HTMLElement>('[data-id]');
-  const posicao = foco ? [...(foco.parentElement?.children ?? [])].indexOf(foco) : 0;
+  const foco = lista.contains(document.activeElement) ? document.activeElement : null;
+  const linha = [...lista.querySelectorAll('li')].findIndex((item) => item.contains(foco));
+  const posicao = [...(foco?.parentElement?.children ?? [])].indexOf(foco as Element);
   lista.replaceChildren(conteudo);
   if (!foco) return;
-  const botoes = lista.querySelectorAll<HTMLElement>(`[data-id="${linha?.dataset.id}"] .row-actions .btn`);
-  (botoes[posicao] ?? botoes[0] ?? nova).focus();
+  const linhas = [...lista.querySelectorAll('li')];
+  const botoes = (linhas[linha] ?? linhas.at(-1))?.querySelectorAll<HTMLElement>('.row-actions .btn');
+  (botoes?.[posicao] ?? botoes?.[0] ?? nova).focus();
 }
 
 function renderizarDocumentos(solicitacoes: readonly SolicitacaoDocumento[]): void {
@@ -144,6 +144,9 @@ function mostrarSugestoes(area: string): void {
     }),
   );
 }
+
+// The second click of a double click would undo what the first one did.
+lista.addEventListener('click', (evento) => evento.detail > 1 && evento.stopPropagation(), { capture: true });
 
 nova.addEventListener('click', () => {
   abrirFormulario(true);
@@ -179,7 +182,7 @@ async function iniciarGestao(): Promise<void> {
   const processo = await lerProcesso(processoId);
   if (!processo) return informar('Processo não encontrado nesta instalação.');
   mostrarDados(processo);
-  mostrarSugestoes(nomeDaArea(processo.area));
+  mostrarSugestoes(processo.area);
   nova.disabled = false;
   await carregarDocumentos();
 }

@@ -1,17 +1,17 @@
 import type { SolicitacaoDocumento } from '../../shared/acervo.js';
-import { dentroPeriodo, procNome } from './consultas.js';
+import { criarBusca, dentroPeriodo, procNome } from './consultas.js';
 import { acts, addTD, card, clicavel, el, selectOptions, selo, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
-import { norm } from './formatos.js';
 import { metrics } from './indicadores.js';
 import { abrirIndicador, filtroAtivo } from './navegacao.js';
 
-const enderecoDe = (processoId: string): string => `documentos-processo.html?id=${encodeURIComponent(processoId)}`;
+export const enderecoDocumentos = (processoId: string): string =>
+  `documentos-processo.html?id=${encodeURIComponent(processoId)}`;
 
 /** A link to the page with the document requests of a lawsuit. */
 export function linkDocumentos(texto: string, processoId: string): HTMLAnchorElement {
   const link = el('a', texto);
-  link.href = enderecoDe(processoId);
+  link.href = enderecoDocumentos(processoId);
   return link;
 }
 
@@ -32,18 +32,16 @@ function quadroSolicitacoes(solicitacoes: readonly SolicitacaoDocumento[]): HTML
     ],
     filtroAtivo('documentos'),
   );
+  const encontrar = criarBusca(solicitacoes, ({ nome, processoId }) => `${nome} ${procNome(processoId)}`);
   const lista = el('div');
   function desenhar(): void {
-    const procurado = norm(busca.value);
-    const achadas = solicitacoes.filter(
-      ({ status, nome, processoId }) =>
-        (situacao.value === 'Todos' || status === situacao.value) &&
-        (!procurado || norm(`${nome} ${procNome(processoId)}`).includes(procurado)),
+    const achadas = encontrar(busca.value).filter(
+      ({ status }) => situacao.value === 'Todos' || status === situacao.value,
     );
     lista.replaceChildren(
       achadas.length
         ? tab(['Processo', 'Documento', 'Situação', 'Acessar'], achadas, (linha, { processoId, nome, status }) => {
-            const abrir = () => location.assign(enderecoDe(processoId));
+            const abrir = () => location.assign(enderecoDocumentos(processoId));
             addTD(linha, procNome(processoId));
             addTD(linha, nome);
             addTD(linha, selo(status));

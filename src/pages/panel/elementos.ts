@@ -99,6 +99,15 @@ export function toolbarInput(texto: string): HTMLInputElement {
 
 const POR_PAGINA = 50;
 
+/** How to get to a record within each table. */
+const buscas = new WeakMap<Element, (id: string) => void>();
+
+/** Turns the page's list to a record and takes the keyboard there: drawn afresh, it would begin at the top again. */
+export function irAoRegistro(id: string | undefined): void {
+  const tabela = $('conteudo')?.querySelector('.table-scroll');
+  if (tabela && id) buscas.get(tabela)?.(id);
+}
+
 /** A table of at most 50 rows at a time; `pintar` fills a row with its item. */
 export function tab<T>(
   colunas: readonly string[],
@@ -118,8 +127,9 @@ export function tab<T>(
 
   const paginas = Math.max(1, Math.ceil(itens.length / POR_PAGINA));
   const resumo = el('span');
-  const anterior = btn('Anterior', () => desenhar(pagina - 1));
-  const proxima = btn('Próxima', () => desenhar(pagina + 1));
+  resumo.tabIndex = -1;
+  const anterior = btn('Anterior', () => virar(-1));
+  const proxima = btn('Próxima', () => virar(1));
   let pagina = 0;
   function desenhar(nova: number): void {
     pagina = nova;
@@ -136,6 +146,20 @@ export function tab<T>(
     anterior.disabled = pagina === 0;
     proxima.disabled = pagina === paginas - 1;
   }
+  function virar(passo: 1 | -1): void {
+    desenhar(pagina + passo);
+    caixa.scrollIntoView();
+    // The first and the last page put the button to rest that led there, and it would lose the focus.
+    if (anterior.disabled || proxima.disabled) resumo.focus({ preventScroll: true });
+  }
+  buscas.set(caixa, (id) => {
+    const indice = itens.findIndex((item) => (item as { id?: string }).id === id);
+    if (indice < 0) return;
+    desenhar(Math.floor(indice / POR_PAGINA));
+    const linha = corpo.rows[indice % POR_PAGINA] as HTMLTableRowElement;
+    if (!linha.hasAttribute('tabindex')) linha.tabIndex = -1;
+    linha.focus();
+  });
   desenhar(0);
   if (itens.length > POR_PAGINA) {
     const navegacao = el('div', undefined, 'table-pagination');

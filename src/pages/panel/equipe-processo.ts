@@ -24,11 +24,11 @@ function definirAdvogadosProcesso(ids: readonly string[]): void {
     }),
   );
   const disponiveis = ativos().filter(({ id }) => id !== campo('responsavelId').value && !advogados.includes(id));
-  novoParticipante.replaceChildren();
-  selectOptions(novoParticipante, [
-    ['', 'Selecione outro advogado'],
-    ...disponiveis.map(({ id, nome }) => [id, nome] as const),
-  ]);
+  novoParticipante.length = 1;
+  selectOptions(
+    novoParticipante,
+    disponiveis.map(({ id, nome }) => [id, nome]),
+  );
 }
 
 function remover(removido: string): void {

@@ -30,7 +30,7 @@ export function processosDe({ id, nome }: Cliente): Processo[] {
 }
 
 export const abrirFichaCliente = (cliente: Cliente): void =>
-  mostrarFicha('clientes', cadastro(cliente), documentos(cliente), processosVinculados(cliente));
+  mostrarFicha('clientes', cliente, cadastro(cliente), documentos(cliente), processosVinculados(cliente));
 
 function cadastro(cliente: Cliente): HTMLElement {
   const { endereco, numero, complemento, bairro, cidade, uf, cep } = cliente;

@@ -1,7 +1,7 @@
 import type { Colaborador, Departamento, Processo } from '../../shared/acervo.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
 import { depNome, gestor, nomesDosGestores, participa, pertence, procNome, responde } from './consultas.js';
-import { $, acts, addTD, btn, card, clicavel, el, selo, tab, vazio } from './elementos.js';
+import { $, acts, addTD, btn, card, clicavel, el, irAoRegistro, selo, tab, vazio } from './elementos.js';
 import { estado, type VisaoColaborador } from './estado.js';
 import { rotulo } from './formatos.js';
 import { metrics } from './indicadores.js';
@@ -25,13 +25,18 @@ export const botaoVoltarAFicha = ({ id }: Colaborador): HTMLButtonElement =>
     if (pessoa && estado.atual === 'colaboradores') abrirFichaColaborador(pessoa);
   });
 
-/** Puts a sheet in place of the list that it belongs to. */
+/** Puts the sheet of a record in place of the list that it belongs to. */
 export function mostrarFicha(
   lista: 'clientes' | 'colaboradores' | 'departamentos',
+  { id }: { id: string },
   ...quadros: readonly HTMLElement[]
 ): void {
-  // A collaborator's sheet is also opened from a department's, whose page has another title.
-  const voltar = btn(`← Voltar aos ${lista}`, () => (estado.atual === lista ? render(lista) : navegar(lista)));
+  const voltar = btn(`← Voltar aos ${lista}`, async () => {
+    // A collaborator's sheet is also opened from a department's, whose page has another title.
+    if (estado.atual === lista) render(lista);
+    else await navegar(lista);
+    irAoRegistro(id);
+  });
   voltar.classList.add('voltar');
   const area = el('div');
   area.append(voltar, ...quadros);
@@ -93,6 +98,7 @@ export function abrirFichaColaborador(pessoa: Colaborador): void {
 
   mostrarFicha(
     'colaboradores',
+    pessoa,
     cadastro,
     indicadores,
     quadroDe(
@@ -171,5 +177,5 @@ export function abrirDepartamento(departamento: Departamento): void {
   quadro.firstElementChild?.after(
     el('p', 'Clique em um colaborador para ver a ficha, os processos e os prazos dele.', 'dica'),
   );
-  mostrarFicha('departamentos', cadastro, quadro);
+  mostrarFicha('departamentos', departamento, cadastro, quadro);
 }

@@ -36,7 +36,9 @@ export function mascaraMoeda(campo: HTMLInputElement): void {
     campo.setSelectionRange(cursor, cursor);
   });
   campo.addEventListener('keydown', (evento) => {
-    const destino = aoRedorDaVirgula(evento.key, campo);
+    // The number pad of many keyboards has a point where amounts have their comma.
+    const tecla = evento.key === '.' && evento.code === 'NumpadDecimal' ? ',' : evento.key;
+    const destino = aoRedorDaVirgula(tecla, campo);
     if (destino === undefined) return;
     evento.preventDefault();
     campo.setSelectionRange(destino, destino);

@@ -24,6 +24,22 @@ export function toast(mensagem: unknown, erro = false): void {
   if (!erro) esconder = setTimeout(esconderAviso, 5000);
 }
 
+const LEVADA = 'vestorin-mensagem';
+
+/** Shows a line on a page that is about to go to the panel, which shows it again: nobody reads that fast. */
+export function toastDeSaida(mensagem: string, erro = false): void {
+  toast(mensagem, erro);
+  sessionStorage.setItem(LEVADA, JSON.stringify([mensagem, erro]));
+}
+
+export function mostrarMensagemLevada(): void {
+  const levada = sessionStorage.getItem(LEVADA);
+  if (!levada) return;
+  sessionStorage.removeItem(LEVADA);
+  const [mensagem, erro] = JSON.parse(levada);
+  toast(mensagem, erro);
+}
+
 /** Runs an action and shows its failure, whatever it is, as an error line. */
 export async function tentar(acao: () => unknown): Promise<void> {
   try {
@@ -34,7 +50,7 @@ export async function tentar(acao: () => unknown): Promise<void> {
 }
 
 /** Runs an action while its controls rest, then gives the focus back to the one that had it. */
-export async function ocupar(controles: HTMLFieldSetElement, acao: () => unknown): Promise<void> {
+export async function ocupar(controles: HTMLFieldSetElement | HTMLButtonElement, acao: () => unknown): Promise<void> {
   const foco = document.activeElement;
   controles.disabled = true;
   await tentar(acao);

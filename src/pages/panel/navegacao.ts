@@ -1,6 +1,6 @@
 import type { Categoria, Processo, SolicitacaoDocumento } from '../../shared/acervo.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { $, btn, el, vazio } from './elementos.js';
+import { $, btn, el, irAoRegistro, vazio } from './elementos.js';
 import { atualizarContadorAvisos, type Dados, estado } from './estado.js';
 import { rotulo } from './formatos.js';
 import { confirmar, esconderAviso, tentar, toast } from './mensagens.js';
@@ -87,8 +87,11 @@ export function render(chave: string): void {
   paginaDe(chave)?.desenhar(area);
 }
 
-/** Shows a page with fresh data. Of several calls at once only the last one draws. */
-export async function mudar(pedida: string): Promise<void> {
+/**
+ * Shows a page with fresh data, turned to one of its records where somebody is at work on it. Of several calls at once
+ * only the last one draws.
+ */
+export async function mudar(pedida: string, registro?: string): Promise<void> {
   const versao = ++versaoNavegacao;
   const chave = paginaDe(pedida) ? pedida : 'dashboard';
   const { titulo, subtitulo } = paginaDe(chave) as Pagina;
@@ -104,10 +107,12 @@ export async function mudar(pedida: string): Promise<void> {
   ($('novoProcessoTopo') as HTMLElement).hidden = chave !== 'processos';
   esconderAviso();
   mostrarFiltrosDatas(chave);
-  $('conteudo')?.replaceChildren(el('div', 'Carregando...', 'empty'));
+  $('conteudo')?.replaceChildren(el('div', 'Carregando...', 'empty carregando'));
   try {
     await carregar();
-    if (versao === versaoNavegacao) render(chave);
+    if (versao !== versaoNavegacao) return;
+    render(chave);
+    irAoRegistro(registro);
   } catch (erro) {
     if (versao !== versaoNavegacao) return;
     console.error(erro);
@@ -176,19 +181,38 @@ export function mostrarFiltrosDatas(chave: string): void {
   barra.append(...campos, limpar, el('span', 'Datas inclusivas. Use qualquer intervalo, inclusive um dia.', 'dica'));
 }
 
-export const excluirRegistro = (categoria: Categoria, { id }: { id: string }): Promise<void> =>
+interface Exclusao {
+  pergunta: string;
+  apagar(id: string): Promise<unknown>;
+  aviso: string;
+}
+
+/** Deletes a record when the user says so, and goes on at the one that takes its place in the page's list. */
+export const excluirDaLista = (
+  pagina: Categoria | 'clientes' | 'processos',
+  { id }: { id: string },
+  { pergunta, apagar, aviso }: Exclusao,
+): Promise<void> =>
   tentar(async () => {
-    if (!(await confirmar('Excluir este registro?', 'Excluir'))) return;
-    await vestorin.excluirRegistro(categoria, id);
-    await mudar(categoria);
-    toast('Registro excluído.');
+    if (!(await confirmar(pergunta, 'Excluir'))) return;
+    const lista: readonly { id: string }[] = estado.dados[pagina];
+    const posicao = lista.findIndex((registro) => registro.id === id);
+    const vizinho = lista[posicao + 1] ?? lista[posicao - 1];
+    await apagar(id);
+    await mudar(pagina, vizinho?.id);
+    toast(aviso);
+  });
+
+export const excluirRegistro = (categoria: Categoria, registro: { id: string }): Promise<void> =>
+  excluirDaLista(categoria, registro, {
+    pergunta: 'Excluir este registro?',
+    apagar: (id) => vestorin.excluirRegistro(categoria, id),
+    aviso: 'Registro excluído.',
   });
 
 export const excluirProcesso = (processo: Processo): Promise<void> =>
-  tentar(async () => {
-    const pergunta = `Excluir processo ${rotulo(processo)}? A exclusão será bloqueada se houver registros vinculados.`;
-    if (!(await confirmar(pergunta, 'Excluir'))) return;
-    await vestorin.excluirProcesso(processo.id);
-    await mudar('processos');
-    toast('Processo excluído.');
+  excluirDaLista('processos', processo, {
+    pergunta: `Excluir processo ${rotulo(processo)}? A exclusão será bloqueada se houver registros vinculados.`,
+    apagar: vestorin.excluirProcesso,
+    aviso: 'Processo excluído.',
   });

@@ -1,10 +1,11 @@
 import type { Aviso } from '../../shared/acervo.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirModal } from './dialogo-registro.js';
-import { type Acao, acts, addTD, btn, card, el, selectOptions, selo, tab, vazio } from './elementos.js';
+import { enderecoDocumentos } from './documentos.js';
+import { type Acao, acts, addTD, card, el, irAoRegistro, selectOptions, selo, tab, vazio } from './elementos.js';
 import { atualizarContadorAvisos, estado } from './estado.js';
 import { fmtDate } from './formatos.js';
-import { tentar, toast } from './mensagens.js';
+import { ocupar, tentar, toast } from './mensagens.js';
 import { abrirProc } from './navegacao.js';
 
 function listaDeColaboradores(nome: string, escolhido?: string): HTMLSelectElement {
@@ -21,24 +22,19 @@ function irAoAssunto({ tarefaId, processoId, documentoId }: Aviso): void {
   const processo = processos.find(({ id }) => id === processoId);
   if (tarefa) abrirModal('prazos', tarefa);
   else if (processo) abrirProc(processo);
-  else if (documentoId && processoId) location.assign(`documentos-processo.html?id=${encodeURIComponent(processoId)}`);
+  else if (documentoId && processoId) location.assign(enderecoDocumentos(processoId));
 }
 
 /** The notices of one collaborator, and a place to write new ones. */
 export function renderNotificacoes(area: HTMLElement): void {
   const lista = el('div');
 
-  const marcar = ({ id }: Aviso) => vestorin.marcarAviso(id, estado.perfilId);
-  const abrir = (aviso: Aviso) =>
+  const ler = (aviso: Aviso, irAdiante?: (aviso: Aviso) => void) =>
     tentar(async () => {
-      if (!aviso.lida) await marcar(aviso);
-      irAoAssunto(aviso);
+      if (!aviso.lida) await vestorin.marcarAviso(aviso.id, estado.perfilId);
+      irAdiante?.(aviso);
       await desenhar();
-    });
-  const marcarLida = (aviso: Aviso) =>
-    tentar(async () => {
-      await marcar(aviso);
-      await desenhar();
+      irAoRegistro(aviso.id);
     });
 
   function pintar(linha: HTMLTableRowElement, aviso: Aviso): void {
@@ -47,8 +43,8 @@ export function renderNotificacoes(area: HTMLElement): void {
     addTD(linha, texto);
     addTD(linha, fmtDate(aviso.criadoEm.slice(0, 10)));
     addTD(linha, selo(aviso.lida ? 'Lida' : 'Não lida'));
-    const acoes: Acao[] = [['Abrir', () => abrir(aviso)]];
-    if (!aviso.lida) acoes.push(['Marcar lida', () => marcarLida(aviso)]);
+    const acoes: Acao[] = [['Abrir', () => ler(aviso, irAoAssunto)]];
+    if (!aviso.lida) acoes.push(['Marcar lida', () => ler(aviso)]);
     acts(linha, acoes);
   }
 
@@ -102,8 +98,12 @@ function barraDeEscrita(aoCriar: (destinatarioId: string) => unknown): HTMLEleme
   const destinatario = listaDeColaboradores('Destinatário');
   const assunto = campoDeTexto('Assunto do aviso', 200);
   const mensagem = campoDeTexto('Mensagem', 2000);
-  const criar = btn('+ Criar aviso', () =>
-    tentar(async () => {
+  const criar = el('button', '+ Criar aviso', 'btn primary');
+  const barra = el('form', undefined, 'toolbar');
+  barra.append(destinatario, assunto, mensagem, criar);
+  barra.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    ocupar(criar, async () => {
       if (!destinatario.value || !assunto.value.trim()) throw new Error('Selecione destinatário e assunto.');
       await vestorin.criarAviso({
         destinatarioId: destinatario.value,
@@ -114,9 +114,7 @@ function barraDeEscrita(aoCriar: (destinatarioId: string) => unknown): HTMLEleme
       mensagem.value = '';
       toast('Aviso registrado.');
       await aoCriar(destinatario.value);
-    }),
-  );
-  const barra = el('div', undefined, 'toolbar');
-  barra.append(destinatario, assunto, mensagem, criar);
+    });
+  });
   return barra;
 }

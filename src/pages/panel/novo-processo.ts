@@ -10,7 +10,7 @@ import { $ } from './elementos.js';
 import { carregarEquipe, lerAdvogadosProcesso } from './equipe-processo.js';
 import { money, parseReais } from './formatos.js';
 import { mascaraMoeda } from './mascara-moeda.js';
-import { toast } from './mensagens.js';
+import { ocupar, toast, toastDeSaida } from './mensagens.js';
 import { criarAreaInput } from './sugestoes-area.js';
 import { carregarClientes } from './vinculo-cliente.js';
 
@@ -35,8 +35,6 @@ function preencher(processo: Processo): void {
   for (const nome of CAMPOS) campo(nome).value = comoTexto(processo[nome] || '');
   for (const nome of ['area', 'departamento'] as const) campo(nome).value = nomeDaArea(processo[nome]);
   campo('valorCausa').value = processo.valorCausa ? money(processo.valorCausa) : '';
-  $('tituloPagina')!.textContent = 'Editar Processo';
-  salvar.textContent = 'Salvar Alterações';
 }
 
 /** Offers the clients and the people of the office; without them a lawsuit can't be saved, and the user reads why. */
@@ -56,7 +54,7 @@ async function inicializarCamposProcesso(processo?: Processo): Promise<void> {
 }
 
 function abandonar(mensagem: string): void {
-  toast(mensagem, true);
+  toastDeSaida(mensagem, true);
   location.replace('painel.html?modulo=processos');
 }
 
@@ -65,10 +63,15 @@ async function abrir(): Promise<void> {
     campo('abertura').value = hoje();
     return inicializarCamposProcesso();
   }
+  $('tituloPagina')!.textContent = 'Editar Processo';
+  salvar.textContent = 'Salvar Alterações';
+  // What somebody types before the stored lawsuit is there would be lost to it.
+  formulario.inert = true;
   const processo = await lerProcesso(idDaPagina);
   if (!processo) return abandonar('Processo não encontrado.');
   preencher(processo);
   await inicializarCamposProcesso(processo);
+  formulario.inert = false;
 }
 
 const lerFormulario = (): Dados<Processo> => ({
@@ -80,7 +83,9 @@ const lerFormulario = (): Dados<Processo> => ({
 async function gravar(): Promise<void> {
   if (idDaPagina) await vestorin.atualizarProcesso({ ...lerFormulario(), id: idDaPagina });
   else await vestorin.salvarProcesso(lerFormulario());
-  toast(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
+  // A second click before the page goes would register the lawsuit twice.
+  formulario.inert = true;
+  toastDeSaida(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
   const sucesso = idDaPagina ? 'atualizado' : 'cadastrado';
   setTimeout(() => location.assign(`painel.html?modulo=processos&sucesso=${sucesso}`), 450);
 }
@@ -88,18 +93,15 @@ async function gravar(): Promise<void> {
 formulario.addEventListener('submit', (evento) => {
   evento.preventDefault();
   if (!validar(campo('numero').value)) return toast('Número CNJ inválido.', true);
-  // Once saved it stays disabled: a second click before the page goes would register the lawsuit twice.
-  salvar.disabled = true;
-  gravar().catch((erro) => {
-    toast(`Erro ao salvar: ${mensagemDe(erro)}`, true);
-    salvar.disabled = false;
-  });
+  ocupar(salvar, () => gravar().catch((erro) => toast(`Erro ao salvar: ${mensagemDe(erro)}`, true)));
 });
 
 campo('area').parentElement!.append(criarAreaInput(campo('area'), AREAS_JURIDICAS));
 campo('departamento').parentElement!.append(criarAreaInput(campo('departamento'), DEPARTAMENTOS_SUGERIDOS));
 ligarCampoCNJ(campo('numero'));
 mascaraMoeda(campo('valorCausa'));
+// Turning the wheel scrolls the page; over a number that has the focus it would change the number.
+campo('percentualHonorarios').addEventListener('wheel', () => campo('percentualHonorarios').blur(), { passive: true });
 // The amount is optional: a field that was only passed through stays empty.
 campo('valorCausa').addEventListener('blur', () => {
   if (!parseReais(campo('valorCausa').value)) campo('valorCausa').value = '';

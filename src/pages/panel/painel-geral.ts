@@ -1,4 +1,4 @@
-import { hoje } from '../../shared/datas.js';
+import { encerrada, vencida } from '../../shared/tarefas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { dentroPeriodo, procNome } from './consultas.js';
 import { linkDocumentos, solicitacoesDoPeriodo } from './documentos.js';
@@ -23,9 +23,7 @@ function quadroDeItens(titulo: string, itens: readonly HTMLElement[], semItens: 
 /** The office at a glance. */
 export function renderDashboard(area: HTMLElement): void {
   const processos = estado.dados.processos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura || criadoEm));
-  const prazos = estado.dados.prazos.filter(
-    ({ data, status }) => dentroPeriodo(data) && status !== 'Concluído' && status !== 'Cancelado',
-  );
+  const prazos = estado.dados.prazos.filter((tarefa) => dentroPeriodo(tarefa.data) && !encerrada(tarefa));
   const pendentes = solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente');
 
   const recentes = card('Processos cadastrados recentemente');
@@ -46,10 +44,10 @@ export function renderDashboard(area: HTMLElement): void {
   ladoALado.append(
     quadroDeItens(
       'Próximos prazos',
-      proximos.map(({ data, titulo, processoId }) => {
+      proximos.map((tarefa) => {
         const item = btn('', () => abrirIndicador('prazos', 'Abertos'), 'small secondary item');
-        const dia = el('span', fmtDate(data), data && data < hoje() ? 'numero mau' : 'numero');
-        item.append(dia, ' · ', el('b', titulo), ` · ${procNome(processoId)}`);
+        const dia = el('span', fmtDate(tarefa.data), vencida(tarefa) ? 'numero mau' : 'numero');
+        item.append(dia, ' · ', el('b', tarefa.titulo), ` · ${procNome(tarefa.processoId)}`);
         return item;
       }),
       'Nenhum prazo em aberto.',

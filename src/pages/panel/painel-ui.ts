@@ -4,6 +4,7 @@ import { renderConfiguracoes } from './configuracoes.js';
 import { configurarSaida } from './conta.js';
 import { renderDocumentos } from './documentos.js';
 import { $ } from './elementos.js';
+import { mostrarMensagemLevada } from './mensagens.js';
 import { renderMigracao } from './migracao.js';
 import { definirPaginas, mudar, navegar } from './navegacao.js';
 import { renderNotificacoes } from './notificacoes.js';
@@ -75,4 +76,4 @@ $('menu')?.addEventListener('click', ({ target }) => {
   if (entrada?.dataset.page) navegar(entrada.dataset.page);
 });
 configurarSaida();
-mudar(new URLSearchParams(location.search).get('modulo') ?? 'dashboard');
+mudar(new URLSearchParams(location.search).get('modulo') ?? 'dashboard').then(mostrarMensagemLevada);

@@ -1,5 +1,5 @@
 import type { Processo } from '../../shared/acervo.js';
-import { dentroPeriodo, participa } from './consultas.js';
+import { criarBusca, dentroPeriodo, participa } from './consultas.js';
 import { acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
 import { botaoVoltarAFicha } from './fichas.js';
@@ -14,7 +14,7 @@ const semCNJ = ({ numero }: Processo): boolean => situacaoCNJ(numero) !== 'ok';
 /** What a search finds a lawsuit by. */
 const textoDe = (processo: Processo): string => {
   const { cliente, numero, area, responsavel, status } = processo;
-  return norm([cliente, rotulo(processo), numero, area, responsavel, status].join(' '));
+  return [cliente, rotulo(processo), numero, area, responsavel, status].join(' ');
 };
 
 function numeroJudicial({ numero }: Processo): HTMLElement {
@@ -51,12 +51,10 @@ export function renderProcessos(area: HTMLElement): void {
 
   let soSemCNJ = false;
   const busca = toolbarInput('Pesquisar cliente, número interno, área ou responsável...');
+  const encontrar = criarBusca(doQuadro, textoDe);
   const lista = el('div');
   function desenhar(): void {
-    const procurado = norm(busca.value);
-    const achados = doQuadro.filter(
-      (processo) => (!soSemCNJ || semCNJ(processo)) && (!procurado || textoDe(processo).includes(procurado)),
-    );
+    const achados = encontrar(busca.value).filter((processo) => !soSemCNJ || semCNJ(processo));
     lista.replaceChildren(achados.length ? tab(COLUNAS, achados, pintar) : vazio('Nenhum processo encontrado.'));
   }
   busca.addEventListener('input', desenhar);
@@ -64,6 +62,7 @@ export function renderProcessos(area: HTMLElement): void {
   const quadro = card(
     pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório',
     ...(pessoa ? [botaoVoltarAFicha(pessoa)] : []),
+    ...(emAcompanhamento ? [el('span', 'Em acompanhamento', 'selo')] : []),
     busca,
   );
   const esquecidos = processos.filter((processo) => semCNJ(processo) && !encerrado(processo)).length;

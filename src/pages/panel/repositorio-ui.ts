@@ -2,7 +2,7 @@ import type { ResumoRepositorio } from '../../core/canais.js';
 import type { EscopoRepositorio } from '../../shared/acervo.js';
 import { mensagemDe, ordemDeTexto, semAcentos } from '../../shared/texto.js';
 import { btn, el, selectOptions, toolbarInput, vazio } from './elementos.js';
-import { confirmar, tentar, toast } from './mensagens.js';
+import { confirmar, ocupar, tentar, toast } from './mensagens.js';
 
 const CATEGORIAS: Record<EscopoRepositorio, readonly string[]> = {
   cliente: [
@@ -67,7 +67,8 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
   const filtro = lista('Filtrar modelos por departamento', [['', 'Filtrar: todos os setores'], ...setores]);
   filtro.addEventListener('change', desenhar);
 
-  const botaoAnexar = btn('Anexar arquivo', anexar, '');
+  const avisarFalha = (erro: unknown) => toast(`Não foi possível anexar: ${mensagemDe(erro)}`, true);
+  const botaoAnexar = btn('Anexar arquivo', () => ocupar(botaoAnexar, () => anexar().catch(avisarFalha)), '');
   const barra = el('div', undefined, 'toolbar');
   if (!somenteLeitura) barra.append(...(deModelos ? [nome, categoria, setor] : [categoria]), botaoAnexar);
   if (deModelos) barra.append(busca, filtro);
@@ -86,31 +87,27 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
   pai.append(secao);
 
   async function anexar(): Promise<void> {
-    botaoAnexar.disabled = true;
-    try {
-      const nomePersonalizado = deModelos ? nome.value.trim() : '';
-      if (deModelos && !nomePersonalizado) throw new Error('Digite o nome do documento antes de anexar.');
-      const meta = { categoria: categoria.value, setor: setor.value, nomePersonalizado };
-      const resposta = await vestorin.repositorioAnexar(escopo, entidadeId, meta);
-      if ('cancelado' in resposta) return;
-      nome.value = '';
-      await recarregar();
-    } catch (erro) {
-      toast(`Não foi possível anexar: ${mensagemDe(erro)}`, true);
-    } finally {
-      botaoAnexar.disabled = false;
-    }
+    const nomePersonalizado = deModelos ? nome.value.trim() : '';
+    if (deModelos && !nomePersonalizado) throw new Error('Digite o nome do documento antes de anexar.');
+    const meta = { categoria: categoria.value, setor: setor.value, nomePersonalizado };
+    const resposta = await vestorin.repositorioAnexar(escopo, entidadeId, meta);
+    if ('cancelado' in resposta) return;
+    nome.value = '';
+    await recarregar();
   }
 
   async function arquivar(id: string): Promise<void> {
     if (!(await confirmar('Arquivar este documento? O histórico ficará preservado.', 'Arquivar'))) return;
     await vestorin.repositorioArquivar(escopo, entidadeId, id);
     await recarregar();
+    const linha = [...area.querySelectorAll('li')].find(({ dataset }) => dataset.id === id);
+    linha?.querySelector('button')?.focus();
   }
 
   function linhaDe(arquivo: ResumoRepositorio): HTMLElement {
     const { id, ativo } = arquivo;
     const linha = el('li', undefined, ativo ? '' : 'arquivado');
+    linha.dataset.id = id;
     const texto = el('span', `${arquivo.categoria}: `);
     texto.append(el('b', arquivo.nome), ` · ${descricaoDe(arquivo)}`);
     const acoes = el('div', undefined, 'row-actions');

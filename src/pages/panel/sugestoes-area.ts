@@ -29,9 +29,10 @@ const pesquisavel = (nome: string): string => norm(nome === 'Civil' ? 'Civil Cí
 /** Offers names under a text field that takes any text. Answers the element to place in the form. */
 export function criarAreaInput(campo: HTMLInputElement, sugestoes: readonly string[]): HTMLElement {
   const envoltorio = el('div', undefined, 'com-sugestoes');
-  const caixa = el('div', undefined, 'sugestoes');
-  caixa.id = `${campo.id}-sugestoes`;
+  const caixa = el('div', undefined, 'ves-opcoes');
+  caixa.id = `opcoes-${campo.name}`;
   caixa.setAttribute('role', 'listbox');
+  caixa.setAttribute('aria-label', 'Sugestões');
   campo.autocomplete = 'off';
   campo.setAttribute('role', 'combobox');
   campo.setAttribute('aria-autocomplete', 'list');
@@ -55,7 +56,7 @@ export function criarAreaInput(campo: HTMLInputElement, sugestoes: readonly stri
     const achadas = sugestoes.filter((nome) => nome !== campo.value && pesquisavel(nome).includes(procurado));
     caixa.replaceChildren(
       ...achadas.map((nome, indice) => {
-        const opcao = el('button', nome);
+        const opcao = el('button', nome, 'ves-opcao');
         opcao.type = 'button';
         opcao.id = `${caixa.id}-${indice}`;
         opcao.tabIndex = -1;
@@ -70,7 +71,10 @@ export function criarAreaInput(campo: HTMLInputElement, sugestoes: readonly stri
 
   function destacar(indice: number): void {
     destacada = indice;
-    for (const [posicao, opcao] of opcoes().entries()) opcao.setAttribute('aria-selected', String(posicao === indice));
+    for (const [posicao, opcao] of opcoes().entries()) {
+      opcao.classList.toggle('ativa', posicao === indice);
+      opcao.setAttribute('aria-selected', String(posicao === indice));
+    }
     const opcao = opcoes()[indice];
     opcao?.scrollIntoView({ block: 'nearest' });
     if (opcao) campo.setAttribute('aria-activedescendant', opcao.id);

@@ -17,7 +17,7 @@ export function dataDaTarefa(tarefa: Tarefa): HTMLElement {
 /** Stores a task with another status and shows the tasks page afresh. */
 export async function mudarEtapa(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
   await vestorin.salvarRegistro('prazos', { ...tarefa, status });
-  await mudar('prazos');
+  await mudar('prazos', tarefa.id);
   if (aviso) toast(aviso);
 }
 

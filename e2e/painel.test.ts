@@ -1,0 +1,129 @@
+import { rmSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import { salvarProcesso } from '../src/store/armazenamento.js';
+import { type Aplicativo, abrirAplicativo, entrar, novoComputador } from './aplicativo.js';
+
+const computador = novoComputador();
+const queixas: string[] = [];
+let aplicativo: Aplicativo;
+let pagina: Page;
+
+beforeAll(async () => {
+  aplicativo = await abrirAplicativo(computador);
+  pagina = aplicativo.pagina;
+  pagina.on('console', (mensagem) => mensagem.type() === 'error' && queixas.push(mensagem.text()));
+  await entrar(pagina);
+  criarEscritorioDeExemplo(computador.dados);
+  salvarProcesso(computador.dados, { cliente: 'Ótica <i>Íris</i>', area: 'Civil', responsavel: 'Helena Prado' });
+});
+afterAll(async () => {
+  await aplicativo?.fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+const menu = (nome: string) => pagina.getByRole('navigation').getByRole('button', { name: nome }).click();
+const linhas = () => pagina.locator('#conteudo tbody tr');
+const numeros = () => pagina.locator('#conteudo td:first-child').allTextContents();
+
+test('the dashboard counts what is open and leads there', async () => {
+  await menu('Painel geral');
+  const indicador = (nome: string) => pagina.getByRole('button', { name: `Consultar ${nome}` });
+  await expect.poll(() => indicador('Processos em acompanhamento').textContent()).toContain('6');
+  expect(await numeros()).toEqual(['000007', '000006', '000005', '000004', '000003', '000002', '000001']);
+  expect(await pagina.locator('.lista-itens').first().getByRole('button').first().textContent()).toMatch(
+    /^\d\d\/\d\d\/\d{4} · Reunir holerites de 2023 e 2024 · 000003 · Padaria Santa Rita ME$/,
+  );
+
+  await indicador('Documentos pendentes').click();
+  await pagina.getByRole('heading', { name: 'Documentos', exact: true }).waitFor();
+  await expect.poll(() => pagina.getByLabel('Situação').inputValue()).toBe('Pendente');
+  expect(await linhas().count()).toBe(4);
+  await pagina.getByPlaceholder('Pesquisar documentos').fill('OLIVEIRA');
+  expect(await linhas().count()).toBe(2);
+  await pagina.getByLabel('Situação').selectOption('Todos os status');
+  expect(await linhas().count()).toBe(3);
+
+  await menu('Painel geral');
+  await indicador('Processos em acompanhamento').click();
+  await expect.poll(numeros).toEqual(['000002', '000003', '000004', '000005', '000006', '000007']);
+});
+
+test('lawsuits are found, filtered, opened and deleted', async () => {
+  await menu('Processos');
+  const faixa = pagina.locator('.faixa');
+  await expect.poll(() => faixa.textContent()).toContain('2 processos sem número CNJ válido não são atualizados');
+  await faixa.getByRole('button').click();
+  expect(await numeros()).toEqual(['000005', '000007']);
+  await faixa.getByRole('button', { name: 'Mostrar todos' }).click();
+  await pagina.getByPlaceholder('Pesquisar cliente').fill('otica <i>');
+  expect(await numeros()).toEqual(['000007']);
+  await pagina.getByPlaceholder('Pesquisar cliente').fill('nada disso');
+  expect(await pagina.getByText('Nenhum processo encontrado.').count()).toBe(1);
+
+  const limite = new Date(Date.now() - 100 * 24 * 60 * 60 * 1000).toISOString().slice(0, 10);
+  await pagina.getByLabel('Data inicial').fill(limite);
+  await expect.poll(numeros).toEqual(['000004', '000005', '000006', '000007']);
+  await pagina.getByLabel('Data final').fill('2020-01-01');
+  expect(await pagina.getByRole('alert').textContent()).toContain('Data inicial não pode ser posterior à final.');
+  expect(await pagina.getByLabel('Data final').inputValue()).toBe('');
+
+  // What one person takes part in is shown whole, whatever the period.
+  await menu('Colaboradores');
+  await pagina.getByRole('link', { name: 'Caio Lemos Advogado' }).click();
+  await pagina.getByRole('button', { name: 'Consultar Processos vinculados' }).click();
+  await pagina.getByRole('heading', { name: 'Processos em que Caio Lemos participa' }).waitFor();
+  expect(await numeros()).toEqual(['000003', '000005']);
+  await pagina.getByRole('button', { name: '← Voltar à ficha do colaborador' }).click();
+  await pagina.getByRole('heading', { name: 'Colaborador · Caio Lemos' }).waitFor();
+
+  const excluir = async (numero: string) => {
+    await linhas().filter({ hasText: numero }).getByRole('button', { name: 'Excluir' }).click();
+    await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
+  };
+  await menu('Processos');
+  await pagina.getByRole('button', { name: 'Todo o período' }).click();
+  await excluir('000006');
+  await expect.poll(() => pagina.getByRole('alert').textContent()).toContain('Exclusão bloqueada');
+  await excluir('000007');
+  await pagina.getByText('Processo excluído.').waitFor();
+  expect(await faixa.textContent()).toContain('1 processo sem número CNJ válido não é atualizado');
+
+  await linhas().filter({ hasText: 'Marta Oliveira' }).press('Enter');
+  await pagina.waitForURL(/detalhes-processo\.html\?id=[0-9a-f-]{36}$/);
+  salvarProcesso(computador.dados, { cliente: 'Vidraçaria Sol', area: 'Civil', responsavel: 'Helena Prado' });
+  await pagina.goBack();
+  await linhas().filter({ hasText: 'Vidraçaria Sol' }).waitFor();
+});
+
+test('notices are written to one person, counted in the menu and lead to their task', async () => {
+  const contador = () => pagina.locator('#contadorAvisos').textContent();
+  await menu('Notificações internas');
+  await expect.poll(() => linhas().count()).toBe(2);
+  expect(await contador()).toBe('2');
+
+  await pagina.getByLabel('Destinatário').selectOption('Caio Lemos');
+  await pagina.getByLabel('Assunto do aviso').fill('   ');
+  await pagina.getByRole('button', { name: '+ Criar aviso' }).click();
+  expect(await pagina.getByRole('alert').textContent()).toContain('Selecione destinatário e assunto.');
+  await pagina.getByLabel('Assunto do aviso').fill('Café com <b>a Aurora</b>');
+  await pagina.getByLabel('Assunto do aviso').press('Enter');
+  await pagina.getByText('Aviso registrado.').waitFor();
+  expect(await linhas().count()).toBe(2);
+
+  await pagina.getByLabel('Selecione o colaborador').selectOption('Caio Lemos');
+  await expect.poll(contador).toBe('3');
+  const aviso = linhas().filter({ hasText: 'Café com <b>a Aurora</b>' });
+  await aviso.getByRole('button', { name: 'Marcar lida' }).click();
+  await expect.poll(contador).toBe('2');
+  expect(await aviso.getByRole('button').allTextContents()).toEqual(['Abrir']);
+
+  await linhas().filter({ hasText: 'Distribuir a ação' }).getByRole('button', { name: 'Abrir' }).click();
+  await expect.poll(() => pagina.getByRole('dialog').getByLabel('Título').inputValue()).toBe('Distribuir a ação');
+  await pagina.keyboard.press('Escape');
+  await expect.poll(contador).toBe('1');
+  await pagina.getByLabel('Selecione o colaborador').selectOption('');
+  await pagina.getByText('Selecione um colaborador para visualizar os avisos.').waitFor();
+  expect(queixas).toEqual([]);
+});
