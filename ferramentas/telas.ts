@@ -167,7 +167,7 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
   },
 };
 
-const TAMANHOS = { larga: { width: 1300, height: 850 }, estreita: { width: 700, height: 900 } };
+const TAMANHOS = { larga: { width: 1300, height: 850 }, minima: { width: 940, height: 600 } };
 const raiz = join(import.meta.dirname, '..');
 /** `--em=pasta` saves them elsewhere, so that two people can look at once; names after it choose some pictures. */
 const { values: opcoes, positionals: pedidas } = parseArgs({

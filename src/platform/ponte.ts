@@ -10,7 +10,8 @@ export type Chamada = [numero: number, metodo: string, argumentos: unknown[]];
 
 /**
  * One message to a page: the first line lists what it brings, each further line is the JSON text of one value, or
- * after a `~` that text packed (raw deflate in Base64). The page remembers the text of an answer marked `lembrar`; `igual` brings no text and means that one.
+ * after a `~` that text packed (raw deflate in Base64). The page remembers the text of an answer marked `lembrar`;
+ * `igual` brings no text and means that one.
  */
 export type Retorno = ['resposta' | 'lembrar' | 'igual' | 'recusa', numero: number] | ['evento', nome: string];
 
