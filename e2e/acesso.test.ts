@@ -76,6 +76,20 @@ test('a window shows only pages of the application', async () => {
   expect(await pagina.evaluate(pedirForaDaPonte)).toBe('recusado');
 });
 
+test('impatient starts open one window', async () => {
+  const apressado = novoComputador();
+  const primeiro = abrirAplicativo(apressado);
+  const comecou = () => existsSync(join(apressado.casa, 'config', 'Vestorin Janelas', 'perfil'));
+  await expect.poll(comecou, { timeout: 20_000 }).toBe(true);
+  const outros = [iniciarNucleo(apressado), iniciarNucleo(apressado)];
+  const { pagina, fechar } = await primeiro;
+  for (const { fim } of outros) expect(await fim).toBe(0);
+  await pagina.getByLabel('E-mail do responsável').waitFor();
+  expect(pagina.context().pages()).toHaveLength(1);
+  await fechar();
+  rmSync(apressado.casa, { recursive: true, force: true });
+});
+
 test('a second start brings the window forward and touches nothing', async () => {
   const antes = readdirSync(computador.dados);
   const segundo = iniciarNucleo(computador);
@@ -86,12 +100,30 @@ test('a second start brings the window forward and touches nothing', async () =>
 });
 
 test('signing out closes the data, and five wrong passwords lock the account', async () => {
+  await pagina.goto('https://vestorin.invalid/novo-processo.html');
+  await pagina.evaluate(() => {
+    document.title = 'Nome de um cliente';
+  });
+  await pagina.goto('https://vestorin.invalid/painel.html');
   await sair(pagina);
+  await pagina.goBack();
+  expect(await pagina.title()).not.toBe('Nome de um cliente');
   await expect(pagina.evaluate(() => vestorin.listarProcessos())).rejects.toThrow(
     'Faça login para acessar os dados locais',
   );
+  // The first attempt is sent before the page can know whose e-mail it is.
+  await pagina.addInitScript(({ email }) => {
+    document.addEventListener('DOMContentLoaded', () => {
+      for (const [id, valor] of Object.entries({ email, senha: 'errada número 0' })) {
+        Object.assign(document.getElementById(id) ?? {}, { value: valor });
+      }
+      (document.getElementById('form') as HTMLFormElement | null)?.requestSubmit();
+    });
+  }, PROPRIETARIO);
+  await pagina.goto('https://vestorin.invalid/index.html');
   const erro = pagina.getByRole('alert');
-  for (let vez = 1; vez <= 5; vez++) {
+  await expect.poll(() => erro.textContent()).toBe('E-mail ou senha incorretos');
+  for (let vez = 1; vez <= 4; vez++) {
     await preencher(pagina, PROPRIETARIO.email, `errada número ${vez}`);
     await expect.poll(() => erro.textContent()).toBe('E-mail ou senha incorretos');
   }

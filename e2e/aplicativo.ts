@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
+import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 
 const raiz = join(import.meta.dirname, '..');
@@ -138,4 +139,23 @@ export async function entrar(pagina: Page, antesDeCriar?: () => Promise<void>): 
   await antesDeCriar?.();
   await pagina.getByRole('button', { name: 'Criar conta' }).click();
   await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+}
+
+/** A made-up office at work on a computer of its own, its owner signed in: what most files of tests begin with. */
+export async function abrirEscritorio() {
+  const computador = novoComputador();
+  const escolher = responderDialogos(computador);
+  const { pagina, processo, fechar } = await abrirAplicativo(computador);
+  async function encerrar(): Promise<void> {
+    await fechar();
+    rmSync(computador.casa, { recursive: true, force: true });
+  }
+  try {
+    await entrar(pagina);
+  } catch (erro) {
+    await encerrar();
+    throw erro;
+  }
+  criarEscritorioDeExemplo(computador.dados);
+  return { computador, escolher, pagina, processo, encerrar };
 }

@@ -1,28 +1,13 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { Cadastros, Categoria } from '../src/shared/acervo.js';
 import { hoje } from '../src/shared/datas.js';
 import { gravar, listar, salvar } from '../src/store/registros.js';
-import { type Aplicativo, abrirAplicativo, entrar, novoComputador, responderDialogos } from './aplicativo.js';
+import { abrirEscritorio } from './aplicativo.js';
 
-const computador = novoComputador();
-const escolher = responderDialogos(computador);
-let aplicativo: Aplicativo;
-let pagina: Page;
-
-beforeAll(async () => {
-  aplicativo = await abrirAplicativo(computador);
-  pagina = aplicativo.pagina;
-  await entrar(pagina);
-  criarEscritorioDeExemplo(computador.dados);
-});
-afterAll(async () => {
-  await aplicativo?.fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
-});
+const { computador, escolher, pagina, processo, encerrar } = await abrirEscritorio();
+afterAll(encerrar);
 beforeEach(() => pagina.goto('https://vestorin.invalid/painel.html'));
 
 const irPara = (nome: string) => pagina.locator('#menu').getByRole('button', { name: nome }).click();
@@ -265,11 +250,11 @@ test('a slow save calls nobody back from the page that they went on to', async (
   await irPara('Departamentos');
   await clicar('+ Adicionar');
   await pagina.keyboard.type('Setor novo');
-  aplicativo.processo.kill('SIGSTOP');
+  processo.kill('SIGSTOP');
   await pagina.keyboard.press('Enter');
   await clicar('Cancelar');
   await irPara('Clientes');
-  aplicativo.processo.kill('SIGCONT');
+  processo.kill('SIGCONT');
   await expect.poll(() => aviso().textContent()).toBe('Registro salvo com sucesso.');
   await pagina.getByRole('heading', { name: 'Cadastro de clientes' }).waitFor();
 });

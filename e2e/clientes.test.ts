@@ -2,38 +2,17 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import { afterAll, expect, test } from 'vitest';
 import type { Processo } from '../src/shared/acervo.js';
 import { salvar } from '../src/store/clientes.js';
-import {
-  type Aplicativo,
-  abrirAplicativo,
-  entrar,
-  novoComputador,
-  responderDialogos,
-  substituirPrograma,
-} from './aplicativo.js';
+import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
 
-const computador = novoComputador();
-const escolher = responderDialogos(computador);
+const { computador, escolher, pagina, encerrar } = await abrirEscritorio();
+afterAll(encerrar);
 const aberto = join(computador.casa, 'aberto');
-let aplicativo: Aplicativo;
-let pagina: Page;
-
-beforeAll(async () => {
-  substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${aberto}"`);
-  aplicativo = await abrirAplicativo(computador);
-  pagina = aplicativo.pagina;
-  await entrar(pagina);
-  criarEscritorioDeExemplo(computador.dados);
-  salvar(computador.dados, { nome: 'Zélia <b>Prado</b>' });
-  esquecerVinculo('José Ramos', 'JOSE RAMOS');
-});
-afterAll(async () => {
-  await aplicativo?.fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
-});
+substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${aberto}"`);
+salvar(computador.dados, { nome: 'Zélia <b>Prado</b>' });
+esquecerVinculo('José Ramos', 'JOSE RAMOS');
 
 /** Makes a client's lawsuit one of the old ones, which tell a name only. */
 function esquecerVinculo(nome: string, anotado: string): void {
@@ -147,18 +126,18 @@ test('files of a client are attached, opened, saved and archived', async () => {
     `Certidão: certidão 2025.pdf · 1ª versão · ${hoje}`,
   ]);
 
-  await documento('2027').getByRole('button', { name: 'Abrir' }).click();
+  await documento('2027.PDF').getByRole('button', { name: 'Abrir' }).click();
   expect(readFileSync(await oQueAbriu())).toEqual(bytes);
   const copia = join(computador.casa, 'cópia.pdf');
   escolher(copia);
-  await documento('2027').getByRole('button', { name: 'Baixar' }).click();
+  await documento('2027.PDF').getByRole('button', { name: 'Baixar' }).click();
   await expect.poll(() => existsSync(copia) && readFileSync(copia).equals(bytes)).toBe(true);
 
-  await documento('2025').getByRole('button', { name: 'Arquivar' }).click();
+  await documento('2025.pdf').getByRole('button', { name: 'Arquivar' }).click();
   await confirmar('Arquivar');
-  await documento('2025').getByText('· Arquivado').waitFor();
-  expect(await documento('2025').getByRole('button').allTextContents()).toEqual(['Abrir', 'Baixar']);
-  expect(await documento('2025').locator(':focus').textContent()).toBe('Abrir');
+  await documento('2025.pdf').getByText('· Arquivado').waitFor();
+  expect(await documento('2025.pdf').getByRole('button').allTextContents()).toEqual(['Abrir', 'Baixar']);
+  expect(await documento('2025.pdf').locator(':focus').textContent()).toBe('Abrir');
 
   escolher(arquivoDoUsuario('planilha.xlsx', 'x'));
   await anexar.click();

@@ -1,33 +1,19 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Locator, Page } from 'playwright-core';
+import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
 import { exportacaoDeExemplo, pacoteDeExemplo } from '../ferramentas/exportacao.js';
 import type { Processo } from '../src/shared/acervo.js';
 import { lerProcessos } from '../src/store/armazenamento.js';
 import * as clientes from '../src/store/clientes.js';
 import { lerSolicitacoes } from '../src/store/documentos.js';
 import { listar, salvar } from '../src/store/registros.js';
-import { type Aplicativo, abrirAplicativo, entrar, novoComputador, responderDialogos } from './aplicativo.js';
+import { abrirEscritorio } from './aplicativo.js';
 
-const computador = novoComputador();
+const { computador, escolher, pagina, encerrar } = await abrirEscritorio();
 const pasta = computador.dados;
-const escolher = responderDialogos(computador);
-let aplicativo: Aplicativo;
-let pagina: Page;
-
-beforeAll(async () => {
-  aplicativo = await abrirAplicativo(computador);
-  pagina = aplicativo.pagina;
-  await entrar(pagina);
-  criarEscritorioDeExemplo(pasta);
-  await pagina.getByRole('button', { name: '⇄ Migração de dados' }).click();
-});
-afterAll(async () => {
-  await aplicativo?.fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
-});
+beforeAll(() => pagina.getByRole('button', { name: '⇄ Migração de dados' }).click());
+afterAll(encerrar);
 
 const clicar = (nome: string) => pagina.getByRole('button', { name: nome, exact: true }).click();
 const responder = (resposta: string) => pagina.getByRole('alertdialog').getByRole('button', { name: resposta }).click();

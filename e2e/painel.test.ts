@@ -1,27 +1,12 @@
-import { rmSync } from 'node:fs';
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import { afterAll, expect, test } from 'vitest';
 import { salvarProcesso } from '../src/store/armazenamento.js';
-import { type Aplicativo, abrirAplicativo, entrar, novoComputador } from './aplicativo.js';
+import { abrirEscritorio } from './aplicativo.js';
 
-const computador = novoComputador();
+const { computador, pagina, encerrar } = await abrirEscritorio();
+afterAll(encerrar);
+salvarProcesso(computador.dados, { cliente: 'Ótica <i>Íris</i>', area: 'Civil', responsavel: 'Helena Prado' });
 const queixas: string[] = [];
-let aplicativo: Aplicativo;
-let pagina: Page;
-
-beforeAll(async () => {
-  aplicativo = await abrirAplicativo(computador);
-  pagina = aplicativo.pagina;
-  pagina.on('console', (mensagem) => mensagem.type() === 'error' && queixas.push(mensagem.text()));
-  await entrar(pagina);
-  criarEscritorioDeExemplo(computador.dados);
-  salvarProcesso(computador.dados, { cliente: 'Ótica <i>Íris</i>', area: 'Civil', responsavel: 'Helena Prado' });
-});
-afterAll(async () => {
-  await aplicativo?.fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
-});
+pagina.on('console', (mensagem) => mensagem.type() === 'error' && queixas.push(mensagem.text()));
 
 const menu = (nome: string) => pagina.getByRole('navigation').getByRole('button', { name: nome }).click();
 const linhas = () => pagina.locator('#conteudo tbody tr');
@@ -37,7 +22,8 @@ test('the dashboard counts what is open and leads there', async () => {
   );
 
   await indicador('Documentos pendentes').click();
-  await pagina.getByRole('heading', { name: 'Documentos', exact: true }).waitFor();
+  // What was clicked is gone, so the keyboard goes on from the new page's title.
+  await pagina.getByRole('heading', { name: 'Documentos', exact: true }).and(pagina.locator(':focus')).waitFor();
   await expect.poll(() => pagina.getByLabel('Situação').inputValue()).toBe('Pendente');
   expect(await linhas().count()).toBe(4);
   await pagina.getByPlaceholder('Pesquisar documentos').fill('OLIVEIRA');
@@ -65,9 +51,12 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   const limite = new Date(Date.now() - 100 * 24 * 60 * 60 * 1000).toISOString().slice(0, 10);
   await pagina.getByLabel('Data inicial').fill(limite);
   await expect.poll(numeros).toEqual(['000004', '000005', '000006', '000007']);
+  await pagina.getByLabel('Data final').pressSequentially('12122099');
+  expect(await pagina.getByLabel('Data final').inputValue()).toBe('2099-12-12');
+  expect(await numeros()).toEqual(['000004', '000005', '000006', '000007']);
   await pagina.getByLabel('Data final').fill('2020-01-01');
   expect(await pagina.getByRole('alert').textContent()).toContain('Data inicial não pode ser posterior à final.');
-  expect(await pagina.getByLabel('Data final').inputValue()).toBe('');
+  expect(await pagina.getByLabel('Data final').inputValue()).toBe('2099-12-12');
 
   // What one person takes part in is shown whole, whatever the period.
   await menu('Colaboradores');
@@ -122,7 +111,8 @@ test('notices are written to one person, counted in the menu and lead to their t
   await linhas().filter({ hasText: 'Distribuir a ação' }).getByRole('button', { name: 'Abrir' }).click();
   await expect.poll(() => pagina.getByRole('dialog').getByLabel('Título').inputValue()).toBe('Distribuir a ação');
   await pagina.keyboard.press('Escape');
-  await expect.poll(contador).toBe('1');
+  await linhas().filter({ hasText: 'Distribuir a ação' }).and(pagina.locator(':focus')).waitFor();
+  expect(await contador()).toBe('1');
   await pagina.getByLabel('Selecione o colaborador').selectOption('');
   await pagina.getByText('Selecione um colaborador para visualizar os avisos.').waitFor();
   expect(queixas).toEqual([]);

@@ -1,30 +1,15 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
+import { afterAll, expect, test } from 'vitest';
 import type { Processo } from '../src/shared/acervo.js';
 import { listarProcessos } from '../src/store/armazenamento.js';
 import * as clientes from '../src/store/clientes.js';
 import { listar } from '../src/store/registros.js';
-import { type Aplicativo, abrirAplicativo, entrar, novoComputador, responderDialogos } from './aplicativo.js';
+import { abrirEscritorio } from './aplicativo.js';
 
-const computador = novoComputador();
+const { computador, escolher, pagina, encerrar } = await abrirEscritorio();
+afterAll(encerrar);
 const pasta = computador.dados;
-const escolher = responderDialogos(computador);
-let aplicativo: Aplicativo;
-let pagina: Page;
-
-beforeAll(async () => {
-  aplicativo = await abrirAplicativo(computador);
-  pagina = aplicativo.pagina;
-  await entrar(pagina);
-  criarEscritorioDeExemplo(pasta);
-});
-afterAll(async () => {
-  await aplicativo?.fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
-});
 
 const processoDe = (cliente: string): Processo => listarProcessos(pasta).findLast((item) => item.cliente === cliente)!;
 const ir = (endereco: string) => pagina.goto(`https://vestorin.invalid/${endereco}`);

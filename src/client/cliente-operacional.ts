@@ -1,4 +1,6 @@
+import { json } from 'node:stream/consumers';
 import type { SessaoOperacional } from '../shared/acesso.js';
+import { corpoAte } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
 export interface Chamada {
@@ -56,6 +58,7 @@ export function criar({ ambiente }: { ambiente: NodeJS.ProcessEnv }): ClienteOpe
     const enviado = auth ? token : undefined;
     if (auth && !enviado) throw new Error('Entre na conta empresarial');
 
+    const prazo = AbortSignal.timeout(tempo);
     let resposta: Response;
     try {
       resposta = await fetch(base() + caminho, {
@@ -67,13 +70,13 @@ export function criar({ ambiente }: { ambiente: NodeJS.ProcessEnv }): ClienteOpe
         },
         body: dados === undefined ? undefined : JSON.stringify(dados),
         redirect: 'error',
-        signal: AbortSignal.timeout(tempo),
+        signal: prazo,
       });
     } catch (erro) {
       throw new Error(mensagemDaFalha(erro, tempo));
     }
 
-    const corpo = await lerCorpo(resposta);
+    const corpo = await lerCorpo(resposta, prazo);
     if (resposta.ok) return corpo;
     // The refusal of an earlier token, or of a password, says nothing about the session that holds now.
     if (resposta.status === 401 && enviado === token) token = undefined;
@@ -145,16 +148,9 @@ function mensagemDaFalha(erro: unknown, tempo: number): string {
   return `Não foi possível comunicar com o servidor Vestorin: ${motivo.slice(0, 180) || 'conexão indisponível'}`;
 }
 
-async function lerCorpo(resposta: Response): Promise<unknown> {
+async function lerCorpo(resposta: Response, prazo: AbortSignal): Promise<unknown> {
   try {
-    const partes: Uint8Array[] = [];
-    let bytes = 0;
-    for await (const parte of resposta.body ?? []) {
-      bytes += parte.length;
-      if (bytes > MAIOR_RESPOSTA) throw new Error('Resposta grande demais');
-      partes.push(parte);
-    }
-    return JSON.parse(Buffer.concat(partes).toString());
+    return await json(corpoAte(resposta, prazo, MAIOR_RESPOSTA, 'Resposta grande demais'));
   } catch {
     throw new Error(`O servidor Vestorin devolveu uma resposta inválida (HTTP ${resposta.status}).`);
   }

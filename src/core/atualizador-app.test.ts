@@ -104,7 +104,10 @@ test('an installer of another digest, or an endless one, leaves no file and keep
 
   publicacao.publicar('6.2.0', { sha256: '0'.repeat(64) });
   expect((await atualizador.verificar()).erro).toMatch(/não confere com a impressão digital/);
-  publicacao.publicar('6.3.0', {}, Buffer.alloc(400 * 1024 * 1024 + 1));
+  publicacao.publicar('6.3.0');
+  const { fetch } = globalThis;
+  const enorme = new Response(new Uint8Array(400 * 1024 * 1024 + 1));
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(fetch).mockResolvedValueOnce(enorme);
   expect((await atualizador.verificar()).erro).toBe('Instalador maior que o limite de segurança.');
   expect(readdirSync(pasta)).toEqual([anterior]);
   expect(atualizador.status()).toMatchObject({

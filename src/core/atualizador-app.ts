@@ -9,6 +9,7 @@ import type {
   NovaVersao,
   VerificacaoDeAtualizacao,
 } from '../shared/atualizacao.js';
+import { corpoAte } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
 const TAMANHO_DO_MANIFESTO = 64 * 1024;
@@ -70,19 +71,6 @@ function origemSegura(endereco: string): string {
   return url.origin;
 }
 
-async function* ateOLimite(
-  partes: AsyncIterable<Uint8Array> | null,
-  limite: number,
-  recusa: string,
-): AsyncGenerator<Uint8Array> {
-  let tamanho = 0;
-  for await (const parte of partes ?? []) {
-    tamanho += parte.length;
-    if (tamanho > limite) throw new Error(recusa);
-    yield parte;
-  }
-}
-
 /** The SHA-256 of what arrives; `gravar` may keep each part. */
 async function impressaoDigital(
   partes: AsyncIterable<Uint8Array>,
@@ -121,12 +109,8 @@ export function criar({ versaoAtual, origem, pasta, aoPronta, sair, executar }: 
   let erro = '';
   let emCurso: Promise<VerificacaoDeAtualizacao> | undefined;
 
-  const buscar = (nome: string, prazo: number): Promise<Response> =>
-    fetch(publicacoes + nome, {
-      headers: { 'cache-control': 'no-cache' },
-      redirect: 'error',
-      signal: AbortSignal.timeout(prazo),
-    });
+  const buscar = (nome: string, prazo: AbortSignal): Promise<Response> =>
+    fetch(publicacoes + nome, { headers: { 'cache-control': 'no-cache' }, redirect: 'error', signal: prazo });
 
   /** Answers the path of the checked installer. */
   async function baixar({ arquivo, sha256 }: Manifesto): Promise<string> {
@@ -134,9 +118,10 @@ export function criar({ versaoAtual, origem, pasta, aoPronta, sair, executar }: 
     const instalador = join(pasta, arquivo);
     if (await confere(instalador, sha256)) return instalador;
 
-    const { ok, status, body } = await buscar(arquivo, PRAZO_DO_INSTALADOR);
-    if (!ok) throw new Error(`Download da atualização falhou (HTTP ${status}).`);
-    const partes = ateOLimite(body, TAMANHO_DO_INSTALADOR, 'Instalador maior que o limite de segurança.');
+    const prazo = AbortSignal.timeout(PRAZO_DO_INSTALADOR);
+    const resposta = await buscar(arquivo, prazo);
+    if (!resposta.ok) throw new Error(`Download da atualização falhou (HTTP ${resposta.status}).`);
+    const partes = corpoAte(resposta, prazo, TAMANHO_DO_INSTALADOR, 'Instalador maior que o limite de segurança.');
     const parcial = `${instalador}.parcial`;
     try {
       if ((await gravar(partes, parcial)) !== sha256) {
@@ -162,11 +147,12 @@ export function criar({ versaoAtual, origem, pasta, aoPronta, sair, executar }: 
   }
 
   async function procurar(): Promise<VerificacaoDeAtualizacao> {
-    const { ok, status, body } = await buscar('versao.json', PRAZO_DO_MANIFESTO);
-    if (status === 404) return { nova: false };
-    if (!ok) throw new Error(`Servidor de atualização respondeu HTTP ${status}`);
+    const prazo = AbortSignal.timeout(PRAZO_DO_MANIFESTO);
+    const resposta = await buscar('versao.json', prazo);
+    if (resposta.status === 404) return { nova: false };
+    if (!resposta.ok) throw new Error(`Servidor de atualização respondeu HTTP ${resposta.status}`);
     const manifesto = validarManifesto(
-      await json(ateOLimite(body, TAMANHO_DO_MANIFESTO, 'Manifesto de atualização inválido.')),
+      await json(corpoAte(resposta, prazo, TAMANHO_DO_MANIFESTO, 'Manifesto de atualização inválido.')),
     );
     const { versao, notas } = manifesto;
     if (!maisNova(versao, versaoAtual)) return { nova: false, versao };

@@ -12,6 +12,12 @@ export const hoje = (): string => momentoLocal(new Date()).slice(0, 10);
 /** The stamp of a record: ISO 8601 in UTC with milliseconds. */
 export const agoraIso = (): string => new Date().toISOString();
 
+/** The day of a stamp in the computer's own calendar, or empty text when it says none. */
+export function diaDoCarimbo(carimbo: string): string {
+  const momento = new Date(carimbo);
+  return Number.isNaN(momento.getTime()) ? '' : momentoLocal(momento).slice(0, 10);
+}
+
 /** The shape of a stored date, YYYY-MM-DD; the day itself may not exist. */
 export const formatoDeData = (texto: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(texto);
 

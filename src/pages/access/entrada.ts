@@ -50,11 +50,11 @@ function mostrarEspera(visivel: boolean): void {
   elemento('trocar').hidden = visivel;
 }
 
-/** A new account sees nothing until a manager adds its e-mail to the office. */
+/** An account sees nothing until a manager adds its e-mail to the office. */
 function esperarVinculo(sessao: SessaoOperacional): void {
   mostrarEspera(true);
   elemento('erro').textContent = '';
-  elemento('titulo').textContent = 'Conta criada';
+  elemento('titulo').textContent = 'Falta o vínculo com o escritório';
   elemento('usuarioPendente').textContent =
     `Conta: ${sessao.usuario?.email || emailAtual()} • Aguardando vínculo com escritório`;
 }
@@ -98,9 +98,9 @@ async function abrir(): Promise<void> {
   const [acesso, sessao] = await Promise.all([vestorin.statusLocal(), vestorin.operacionalStatus()]);
   local = acesso;
   central = sessao.modoCentral;
-  if (local.autenticado && !central) return abrirPainel();
-  if (sessao.usuario) return sessao.ativado ? abrirPainel() : esperarVinculo(sessao);
-  if (!central && !local.email) return location.replace('primeiro-acesso.html');
+  if ((local.autenticado && !central) || (sessao.usuario && sessao.ativado)) return abrirPainel();
+  if (sessao.usuario) esperarVinculo(sessao);
+  else if (!central && !local.email) return location.replace('primeiro-acesso.html');
   if (!local.lembrar.disponivel) {
     lembrar.checked = false;
     lembrar.disabled = true;
@@ -115,6 +115,13 @@ async function abrir(): Promise<void> {
   atualizarGrupoLembrar();
 }
 
+const aberta = abrir()
+  .catch((falha) => {
+    elemento('erro').textContent = falha instanceof Error ? falha.message : String(falha);
+  })
+  // From here on the page answers; the benchmark reads when that was.
+  .finally(() => performance.mark('pronta'));
+
 email.addEventListener('input', atualizarGrupoLembrar);
 elemento('trocar').addEventListener('click', () => mudarModo(modo === 'login' ? 'cadastro' : 'login'));
 elemento('sair').addEventListener('click', async () => {
@@ -124,14 +131,11 @@ elemento('sair').addEventListener('click', async () => {
 });
 elemento('form').addEventListener('submit', (evento) => {
   evento.preventDefault();
-  const cadastro = modo === 'cadastro';
-  if (eProprietario()) tentar(cadastro ? criarContaProprietaria : entrarComoProprietario);
-  else tentar(cadastro ? registrarNoServidor : entrarNoServidor);
+  tentar(async () => {
+    // Whose e-mail it is shows only then, and a system that unlocks its key store first may take a while.
+    await aberta;
+    const cadastro = modo === 'cadastro';
+    if (eProprietario()) await (cadastro ? criarContaProprietaria() : entrarComoProprietario());
+    else await (cadastro ? registrarNoServidor() : entrarNoServidor());
+  });
 });
-
-abrir()
-  .catch((falha) => {
-    elemento('erro').textContent = falha instanceof Error ? falha.message : String(falha);
-  })
-  // From here on the page answers; the benchmark reads when that was.
-  .finally(() => performance.mark('pronta'));

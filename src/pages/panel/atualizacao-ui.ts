@@ -5,12 +5,10 @@ import { btn, el } from './elementos.js';
 const EXPLICACAO =
   'Ao atualizar, o Vestorin fecha, instala e abre de novo (cerca de 1 minuto). Seus dados não são alterados.';
 
-let barra: HTMLElement | undefined;
-
 /** Offers a version that is ready to be installed, in a corner of whatever page is open. */
 function mostrar({ versao, notas }: NovaVersao): void {
   if (!versao) return;
-  barra?.remove();
+  document.querySelector('.atualizacao')?.remove();
   const aviso = el('aside', undefined, 'atualizacao');
   aviso.setAttribute('role', 'status');
   const texto = el('p', notas ? `${notas}\n${EXPLICACAO}` : EXPLICACAO);
@@ -35,7 +33,6 @@ function mostrar({ versao, notas }: NovaVersao): void {
   );
   aviso.append(el('h2', `Nova versão do Vestorin pronta (${versao})`), texto, botoes);
   document.body.append(aviso);
-  barra = aviso;
 }
 
 vestorin.atualizacaoAoPronta(mostrar);

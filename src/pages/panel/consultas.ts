@@ -1,13 +1,17 @@
 import type { Colaborador, Departamento, Processo, Tarefa } from '../../shared/acervo.js';
+import { diaDoCarimbo } from '../../shared/datas.js';
 import { gestoresDe } from '../../shared/equipe.js';
 import { estado } from './estado.js';
 import { norm, rotulo } from './formatos.js';
 
-/** Whether a day lies inside the period that the user chose, both ends included. */
-export function dentroPeriodo(data: unknown): boolean {
+/**
+ * Whether a record lies inside the period that the user chose, both ends included: by its own date, or else by the day
+ * on which it was made.
+ */
+export function dentroPeriodo(data: string, criadoEm = ''): boolean {
   const { inicio, fim } = estado.filtrosDatas;
   if (!inicio && !fim) return true;
-  const dia = String(data ?? '').slice(0, 10);
+  const dia = String(data || diaDoCarimbo(criadoEm)).slice(0, 10);
   return dia !== '' && (!inicio || dia >= inicio) && (!fim || dia <= fim);
 }
 

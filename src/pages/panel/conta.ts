@@ -11,9 +11,11 @@ export function configurarSaida(): void {
     abrir.setAttribute('aria-expanded', String(visivel));
   };
   abrir.addEventListener('click', () => mostrar(Boolean(opcoes.hidden)));
-  document.addEventListener('click', ({ target }) => {
-    if (!$('menuPerfil')?.contains(target as Node)) mostrar(false);
-  });
+  for (const saida of ['click', 'focusin']) {
+    document.addEventListener(saida, ({ target }) => {
+      if (!$('menuPerfil')?.contains(target as Node)) mostrar(false);
+    });
+  }
   $('menuPerfil')?.addEventListener('keydown', ({ key }) => {
     if (key !== 'Escape' || opcoes.hidden) return;
     mostrar(false);

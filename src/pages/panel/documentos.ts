@@ -17,7 +17,7 @@ export function linkDocumentos(texto: string, processoId: string): HTMLAnchorEle
 
 /** The document requests of the chosen period. */
 export const solicitacoesDoPeriodo = (): SolicitacaoDocumento[] =>
-  estado.dados.documentos.filter(({ criadoEm }) => dentroPeriodo(criadoEm));
+  estado.dados.documentos.filter(({ criadoEm }) => dentroPeriodo('', criadoEm));
 
 function quadroSolicitacoes(solicitacoes: readonly SolicitacaoDocumento[]): HTMLElement {
   const busca = toolbarInput('Pesquisar documentos e processos...');
@@ -43,7 +43,7 @@ function quadroSolicitacoes(solicitacoes: readonly SolicitacaoDocumento[]): HTML
         ? tab(['Processo', 'Documento', 'Situação', 'Acessar'], achadas, (linha, { processoId, nome, status }) => {
             const abrir = () => location.assign(enderecoDocumentos(processoId));
             addTD(linha, procNome(processoId));
-            addTD(linha, nome);
+            addTD(linha, el('span', nome, 'texto-livre'));
             addTD(linha, selo(status));
             acts(linha, [['Abrir', abrir]]);
             clicavel(linha, abrir);

@@ -39,7 +39,7 @@ export function irAosRegistros(): void {
   alvo.focus({ preventScroll: true });
 }
 
-export function destinoPadraoIndicador(nome: string): Acao {
+function destinoPadraoIndicador(nome: string): Acao {
   const comparavel = norm(nome);
   return DESTINOS.find(([padrao]) => padrao.test(comparavel))?.[1](comparavel) ?? irAosRegistros;
 }

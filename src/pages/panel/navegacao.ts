@@ -5,7 +5,7 @@ import { atualizarContadorAvisos, type Dados, estado } from './estado.js';
 import { rotulo } from './formatos.js';
 import { confirmar, esconderAviso, tentar, toast } from './mensagens.js';
 
-export interface Pagina {
+interface Pagina {
   titulo: string;
   subtitulo: string;
   /** Draws the page into an area of its own; what it still draws after the user went on is never seen. */
@@ -94,7 +94,8 @@ export function render(chave: string): void {
 export async function mudar(pedida: string, registro?: string): Promise<void> {
   const versao = ++versaoNavegacao;
   const chave = paginaDe(pedida) ? pedida : 'dashboard';
-  const { titulo, subtitulo } = paginaDe(chave) as Pagina;
+  const pagina = paginaDe(chave) as Pagina;
+  const titulo = $('tituloPagina') as HTMLElement;
   estado.atual = chave;
   for (const entrada of document.querySelectorAll<HTMLElement>('[data-page]')) {
     const ativa = entrada.dataset.page === chave;
@@ -102,8 +103,8 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
     if (ativa) entrada.setAttribute('aria-current', 'page');
     else entrada.removeAttribute('aria-current');
   }
-  ($('tituloPagina') as HTMLElement).textContent = titulo;
-  ($('subtitulo') as HTMLElement).textContent = subtitulo;
+  titulo.textContent = pagina.titulo;
+  ($('subtitulo') as HTMLElement).textContent = pagina.subtitulo;
   ($('novoProcessoTopo') as HTMLElement).hidden = chave !== 'processos';
   esconderAviso();
   mostrarFiltrosDatas(chave);
@@ -113,13 +114,16 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
     if (versao !== versaoNavegacao) return;
     render(chave);
     irAoRegistro(registro);
+    // What had the focus may be gone with the page before. A start has nothing to give back.
+    if (versao > 1 && document.activeElement === document.body) titulo.focus();
   } catch (erro) {
     if (versao !== versaoNavegacao) return;
     console.error(erro);
     const mensagem = `Erro ao carregar: ${mensagemDe(erro)}`;
-    if (!paginaDe(chave)?.semDados) {
-      const ajuda = 'Em Configurações e backup é possível verificar os dados e restaurar uma cópia.';
-      $('conteudo')?.replaceChildren(vazio(mensagem), el('p', ajuda, 'empty dica'));
+    if (!pagina.semDados) {
+      const quadro = vazio(mensagem);
+      quadro.append(el('p', 'Em Configurações e backup é possível verificar os dados e restaurar uma cópia.', 'dica'));
+      $('conteudo')?.replaceChildren(quadro);
       return;
     }
     render(chave);
@@ -149,36 +153,53 @@ export const filtroAtivo = (pagina: string): string =>
 export const abrirProc = ({ id }: Pick<Processo, 'id'>): void =>
   location.assign(`detalhes-processo.html?id=${encodeURIComponent(id)}`);
 
+/** One end of the period; a date that can't be is taken back. */
+function campoDoPeriodo(nome: string, limite: keyof typeof estado.filtrosDatas): HTMLElement {
+  const campo = el('input');
+  campo.type = 'date';
+  campo.min = '1900-01-01';
+  campo.value = estado.filtrosDatas[limite];
+  function aplicar(): void {
+    // Each typed digit of a year makes a date, the first ones two thousand years ago.
+    if (!campo.validity.valid || campo.value === estado.filtrosDatas[limite]) return;
+    const novo = { ...estado.filtrosDatas, [limite]: campo.value };
+    if (novo.inicio && novo.fim && novo.inicio > novo.fim) {
+      campo.value = estado.filtrosDatas[limite];
+      toast('Data inicial não pode ser posterior à final.', true);
+      return;
+    }
+    estado.filtrosDatas = novo;
+    render(estado.atual);
+  }
+  campo.addEventListener('change', aplicar);
+  // A field that was emptied part by part only tells now, and an unfinished date filters nothing.
+  campo.addEventListener('blur', () => {
+    aplicar();
+    campo.value = estado.filtrosDatas[limite];
+  });
+  const rotuloCampo = el('label', nome);
+  rotuloCampo.append(campo);
+  return rotuloCampo;
+}
+
 /** The period filter of a page, or none. */
-export function mostrarFiltrosDatas(chave: string): void {
+function mostrarFiltrosDatas(chave: string): void {
   const barra = $('periodFilter');
   if (!barra) return;
   barra.hidden = !paginaDe(chave)?.periodo;
   barra.replaceChildren();
   if (barra.hidden) return;
-  const campos = (['inicio', 'fim'] as const).map((limite) => {
-    const rotuloCampo = el('label', limite === 'inicio' ? 'Data inicial' : 'Data final');
-    const campo = el('input');
-    campo.type = 'date';
-    campo.value = estado.filtrosDatas[limite];
-    campo.addEventListener('change', () => {
-      const novo = { ...estado.filtrosDatas, [limite]: campo.value };
-      if (novo.inicio && novo.fim && novo.inicio > novo.fim) {
-        campo.value = estado.filtrosDatas[limite];
-        return toast('Data inicial não pode ser posterior à final.', true);
-      }
-      estado.filtrosDatas = novo;
-      render(estado.atual);
-    });
-    rotuloCampo.append(campo);
-    return rotuloCampo;
-  });
   const limpar = btn('Todo o período', () => {
     estado.filtrosDatas = { inicio: '', fim: '' };
-    mostrarFiltrosDatas(estado.atual);
+    for (const campo of barra.querySelectorAll('input')) campo.value = '';
     render(estado.atual);
   });
-  barra.append(...campos, limpar, el('span', 'Datas inclusivas. Use qualquer intervalo, inclusive um dia.', 'dica'));
+  barra.append(
+    campoDoPeriodo('Data inicial', 'inicio'),
+    campoDoPeriodo('Data final', 'fim'),
+    limpar,
+    el('span', 'Datas inclusivas. Use qualquer intervalo, inclusive um dia.', 'dica'),
+  );
 }
 
 interface Exclusao {

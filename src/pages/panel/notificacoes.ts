@@ -1,4 +1,5 @@
 import type { Aviso } from '../../shared/acervo.js';
+import { diaDoCarimbo } from '../../shared/datas.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirModal } from './dialogo-registro.js';
 import { enderecoDocumentos } from './documentos.js';
@@ -32,16 +33,16 @@ export function renderNotificacoes(area: HTMLElement): void {
   const ler = (aviso: Aviso, irAdiante?: (aviso: Aviso) => void) =>
     tentar(async () => {
       if (!aviso.lida) await vestorin.marcarAviso(aviso.id, estado.perfilId);
-      irAdiante?.(aviso);
       await desenhar();
       irAoRegistro(aviso.id);
+      irAdiante?.(aviso);
     });
 
   function pintar(linha: HTMLTableRowElement, aviso: Aviso): void {
-    const texto = el('span');
+    const texto = el('span', undefined, 'texto-livre');
     texto.append(el(aviso.lida ? 'span' : 'b', aviso.titulo), aviso.mensagem && ` — ${aviso.mensagem}`);
     addTD(linha, texto);
-    addTD(linha, fmtDate(aviso.criadoEm.slice(0, 10)));
+    addTD(linha, fmtDate(diaDoCarimbo(aviso.criadoEm)));
     addTD(linha, selo(aviso.lida ? 'Lida' : 'Não lida'));
     const acoes: Acao[] = [['Abrir', () => ler(aviso, irAoAssunto)]];
     if (!aviso.lida) acoes.push(['Marcar lida', () => ler(aviso)]);

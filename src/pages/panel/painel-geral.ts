@@ -20,9 +20,18 @@ function quadroDeItens(titulo: string, itens: readonly HTMLElement[], semItens: 
   return quadro;
 }
 
+/** An office begins here, and the header's button stands on the page of the lawsuits only. */
+function semProcessos(): HTMLElement {
+  const quadro = vazio('Nenhum processo cadastrado. Use ');
+  const novo = el('a', '+ Novo processo');
+  novo.href = 'novo-processo.html';
+  quadro.append(novo, '.');
+  return quadro;
+}
+
 /** The office at a glance. */
 export function renderDashboard(area: HTMLElement): void {
-  const processos = estado.dados.processos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura || criadoEm));
+  const processos = estado.dados.processos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
   const prazos = estado.dados.prazos.filter((tarefa) => dentroPeriodo(tarefa.data) && !encerrada(tarefa));
   const pendentes = solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente');
 
@@ -36,7 +45,7 @@ export function renderDashboard(area: HTMLElement): void {
           addTD(linha, processo.status && selo(processo.status));
           clicavel(linha, () => abrirProc(processo));
         })
-      : vazio('Nenhum processo cadastrado. Use + Novo processo.'),
+      : semProcessos(),
   );
 
   const proximos = prazos.toSorted((a, b) => ordemDeTexto(a.data, b.data)).slice(0, MOSTRADOS);

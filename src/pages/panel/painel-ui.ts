@@ -76,4 +76,5 @@ $('menu')?.addEventListener('click', ({ target }) => {
   if (entrada?.dataset.page) navegar(entrada.dataset.page);
 });
 configurarSaida();
+document.querySelector('main')?.classList.remove('carregando');
 mudar(new URLSearchParams(location.search).get('modulo') ?? 'dashboard').then(mostrarMensagemLevada);

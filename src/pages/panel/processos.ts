@@ -45,7 +45,7 @@ export function renderProcessos(area: HTMLElement): void {
   const pessoa = visao?.tipo === 'processos' ? colaboradores.find(({ id }) => id === visao.colaboradorId) : undefined;
   const emAcompanhamento = filtroAtivo('processos') === 'Acompanhamento';
   const doQuadro = processos.filter((processo) => {
-    const incluido = pessoa ? participa(pessoa, processo) : dentroPeriodo(processo.abertura || processo.criadoEm);
+    const incluido = pessoa ? participa(pessoa, processo) : dentroPeriodo(processo.abertura, processo.criadoEm);
     return incluido && !(emAcompanhamento && encerrado(processo));
   });
 

@@ -1,7 +1,9 @@
 import type { ResumoRepositorio } from '../../core/canais.js';
 import type { EscopoRepositorio } from '../../shared/acervo.js';
+import { diaDoCarimbo } from '../../shared/datas.js';
 import { mensagemDe, ordemDeTexto, semAcentos } from '../../shared/texto.js';
 import { btn, el, selectOptions, toolbarInput, vazio } from './elementos.js';
+import { fmtDate } from './formatos.js';
 import { confirmar, ocupar, tentar, toast } from './mensagens.js';
 
 const CATEGORIAS: Record<EscopoRepositorio, readonly string[]> = {
@@ -31,14 +33,8 @@ interface Opcoes {
   somenteLeitura?: boolean;
 }
 
-/** The day of a stamp in the computer's own calendar. */
-function diaDe(criadoEm: string): string {
-  const data = new Date(criadoEm);
-  return Number.isNaN(data.getTime()) ? '-' : data.toLocaleDateString('pt-BR');
-}
-
 const descricaoDe = ({ versao, criadoEm, setor, ativo }: ResumoRepositorio): string =>
-  [`${versao}ª versão`, diaDe(criadoEm), setor, !ativo && 'Arquivado'].filter(Boolean).join(' · ');
+  [`${versao}ª versão`, fmtDate(diaDoCarimbo(criadoEm)), setor, !ativo && 'Arquivado'].filter(Boolean).join(' · ');
 
 function lista(rotulo: string, opcoes: readonly (readonly [valor: string, rotulo: string])[]): HTMLSelectElement {
   const nova = selectOptions(el('select'), opcoes);

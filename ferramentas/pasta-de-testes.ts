@@ -1,0 +1,10 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+/** Whatever the tests leave behind lies in one temporary folder, which goes with them. */
+export default function prepararPastaDeTestes(): () => void {
+  const pasta = mkdtempSync(join(tmpdir(), 'testes-'));
+  for (const nome of ['TMPDIR', 'TEMP', 'TMP']) process.env[nome] = pasta;
+  return () => rmSync(pasta, { recursive: true, force: true, maxRetries: 5 });
+}

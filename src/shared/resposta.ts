@@ -1,0 +1,18 @@
+/**
+ * What arrives of an answer, up to a limit of bytes and of time. The deadline of its `fetch` isn't enough: when Node
+ * tidies up its memory meanwhile, a body may end too early or, after a server fell silent, never.
+ */
+export async function* corpoAte(
+  resposta: Response,
+  prazo: AbortSignal,
+  limite: number,
+  recusa: string,
+): AsyncGenerator<Uint8Array> {
+  const partes = resposta.body?.pipeThrough(new TransformStream<Uint8Array, Uint8Array>(), { signal: prazo });
+  let tamanho = 0;
+  for await (const parte of partes ?? []) {
+    tamanho += parte.length;
+    if (tamanho > limite) throw new Error(recusa);
+    yield parte;
+  }
+}
