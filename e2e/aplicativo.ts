@@ -39,7 +39,8 @@ export function novoComputador(ambiente: NodeJS.ProcessEnv = {}): Computador {
   const navegador = join(programas, 'navegador');
   writeFileSync(navegador, `#!/bin/sh\nexec "${localizarNavegador()}" --remote-debugging-port=0 "$@"\n`);
   chmodSync(navegador, 0o755);
-  const { DISPLAY: _tela, WAYLAND_DISPLAY: _outra, ...herdado } = process.env;
+  // The last one names a network's own certificates: Node reads all of them at each start, and nothing here needs them.
+  const { DISPLAY: _tela, WAYLAND_DISPLAY: _outra, NODE_EXTRA_CA_CERTS: _certificados, ...herdado } = process.env;
   return {
     casa,
     dados: join(casa, 'config', 'Vestorin'),

@@ -1,4 +1,4 @@
-// Builds the application folder: the core as one file, the pages' modules one to one beside their HTML and styles.
+// Builds the application folder: the core, and the pages' modules one to one beside their HTML and styles.
 import { cpSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 
@@ -26,9 +26,11 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
   await Promise.all([
     build({
       ...comum,
-      entryPoints: [join(raiz, 'src/core/principal.ts')],
-      outfile: join(preparo, 'vestorin.js'),
+      entryPoints: { vestorin: join(raiz, 'src/core/principal.ts') },
+      outdir: preparo,
       bundle: true,
+      // What is imported only when it is needed becomes a file of its own.
+      splitting: true,
       packages: 'external',
       platform: 'node',
       target: 'node20',

@@ -1,6 +1,8 @@
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { construir } from './construir.mjs';
 import { preparar } from './preparar.mjs';
 
 preparar();
 const destino = await construir();
-await import(`${destino}/vestorin.js`);
+await import(pathToFileURL(join(destino, 'vestorin.js')).href);

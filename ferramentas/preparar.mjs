@@ -6,8 +6,12 @@ import { delimiter, join } from 'node:path';
 
 const raiz = join(import.meta.dirname, '..');
 
-/** Debian's packages, each with a program that shows whether it is there. */
-const PARA_USAR = { chromium: 'chromium', zenity: 'zenity', 'xdg-utils': 'xdg-open' };
+/** Debian's packages, each with the programs of which one is enough. */
+const PARA_USAR = {
+  chromium: ['chromium', 'google-chrome-stable', 'google-chrome', 'microsoft-edge-stable'],
+  zenity: ['zenity', 'kdialog'],
+  'xdg-utils': 'xdg-open',
+};
 const PARA_TESTAR = {
   'dbus-daemon': 'dbus-run-session',
   'gnome-keyring': 'gnome-keyring-daemon',
@@ -18,8 +22,9 @@ const PARA_TESTAR = {
 /** They have no program of their own: Portuguese for the browser, and the signs of the menu. */
 const COMPANHEIROS = { chromium: ['chromium-l10n', 'fonts-dejavu-core', 'fonts-noto-color-emoji'] };
 
-const existe = (programa) =>
-  (process.env.PATH ?? '').split(delimiter).some((pasta) => pasta && existsSync(join(pasta, programa)));
+const caminho = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
+const existe = (programas) =>
+  [programas].flat().some((programa) => caminho.some((pasta) => existsSync(join(pasta, programa))));
 
 function executar(programa, argumentos, opcoes = {}) {
   const { status, error } = spawnSync(programa, argumentos, { cwd: raiz, stdio: 'inherit', ...opcoes });
@@ -46,8 +51,13 @@ function instalarProgramas(programas) {
   const pacotes = faltam.flatMap((pacote) => [pacote, ...(COMPANHEIROS[pacote] ?? [])]);
   console.log(`Instalando ${pacotes.join(', ')}…`);
   const ambiente = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
-  executar('apt-get', ['update', '-qq'], ambiente);
-  executar('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...pacotes], ambiente);
+  try {
+    executar('apt-get', ['update', '-qq'], ambiente);
+    executar('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...pacotes], ambiente);
+  } catch (erro) {
+    // Nothing here is needed to start but the browser, and the application says so itself when there is none.
+    console.warn(erro.message);
+  }
 }
 
 export function preparar({ testes = false } = {}) {

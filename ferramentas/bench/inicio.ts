@@ -8,7 +8,7 @@ import { localizarNavegador } from '../../src/platform/localizar-navegador.js';
 import { iniciarNavegador, type Navegador } from '../../src/platform/navegador.js';
 import { doMeio, type Medida } from './medida.js';
 
-const VEZES = 7;
+const VEZES = 15;
 const IDAS = 300;
 const agora = () => performance.timeOrigin + performance.now();
 

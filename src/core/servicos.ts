@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import type { AbrirCaminho, AbrirEndereco, Dialogos, ProtecaoDeSegredos } from '../shared/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
@@ -55,7 +57,9 @@ export function criarServicos(contexto: Ambiente) {
   lerEnderecos({ ambiente, pastaAplicativo, pastaDados: pasta });
   const modoLocal = !ambiente.VESTORIN_CENTRAL_URL;
   const credenciais = criarCredenciais(contexto);
-  configurarHomologacao(ambiente, contexto);
+  // The lab can be switched on in an installed build by a file beside it.
+  const comMarca = existsSync(join(pastaAplicativo, 'HOMOLOGACAO-VESTORIN.flag'));
+  configurarHomologacao(ambiente, { empacotado: contexto.empacotado && !comMarca });
   carregarChaveIA(credenciais, ambiente);
   const backupAutomatico = criarBackupAutomatico({ pasta });
   aoSair.push(backupAutomatico.desativar);

@@ -50,7 +50,10 @@ export function criarBastidor(conexao: Conexao): Bastidor {
   }
 
   async function executar(funcao: string, ...valores: readonly string[]): Promise<void> {
-    pagina ??= abrir();
+    pagina ??= abrir().catch((erro) => {
+      pagina = undefined;
+      throw erro;
+    });
     const expression = `(${funcao})(${valores.map((valor) => JSON.stringify(valor)).join(',')})`;
     const sessao = await pagina;
     const { exceptionDetails } = await sessao.enviar('Runtime.evaluate', {

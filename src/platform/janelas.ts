@@ -1,10 +1,9 @@
-import { randomUUID } from 'node:crypto';
 import { mensagemDe } from '../shared/texto.js';
+import { criarAtendimento } from './atendimento.js';
 import type { Sessao } from './conexao.js';
-import { type Correio, criarCorreio } from './correio.js';
 import { enderecoDeEspera, type Navegador } from './navegador.js';
-import { ORIGEM, type Paginas } from './paginas.js';
-import { type Chamada, type DescricaoDaPonte, scriptDaPonte } from './ponte.js';
+import { ORIGEM, type Paginas, servirPaginas } from './paginas.js';
+import type { DescricaoDaPonte } from './ponte.js';
 
 /** A window that shows the application's pages. */
 export interface Janela {
@@ -16,6 +15,7 @@ export interface Janela {
 
 export interface OpcoesDasJanelas {
   paginas: Paginas;
+  paginaInicial: string;
   ponte: DescricaoDaPonte;
   larguraMinima: number;
   alturaMinima: number;
@@ -26,69 +26,41 @@ export interface OpcoesDasJanelas {
 }
 
 export interface Janelas {
-  /** Fails when the browser ended before it could show the first window. */
-  abrir(pagina: string): Promise<void>;
+  /**
+   * Brings the first window forward, or opens one when there is none yet. Fails when the browser ended before it could
+   * show one.
+   */
+  mostrar(): Promise<void>;
   abertas(): readonly Janela[];
 }
 
-/** Keeps the windows: which are ours, what they may show and who may ask the core for something. */
+/** Keeps the windows: which are ours, and what they may show. */
 export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Janelas {
   const { conexao } = navegador;
-  const { paginas } = opcoes;
   const janelas = new Map<string, Janela & { destruir(): void }>();
-  const esperadas = new Map<string, string>();
-  const [ida = '', volta = ''] = [randomUUID(), randomUUID()].map((id) => `_${id.replaceAll('-', '')}`);
-  const script = scriptDaPonte(opcoes.ponte, ida, volta);
+  /** The addresses by which the windows that are on their way will be recognised. */
+  const esperadas = new Set<string>();
 
   function criarJanela(sessao: Sessao, alvo: string): Janela & { destruir(): void } {
     const aoDestruir: (() => void)[] = [];
-    /** The script world of the top frame while it shows one of our pages: the only place that may ask. */
-    let contexto: number | undefined;
-    let correio: Correio | undefined;
+    const atender = (metodo: string, argumentos: unknown[]) => opcoes.atender(janela, metodo, argumentos);
+    const atendimento = criarAtendimento(sessao, alvo, opcoes.ponte, atender);
 
-    const entregar = (mensagem: string) => {
-      const expression = `${volta}(${JSON.stringify(mensagem)})`;
-      // A page that was left before its answer came has no use for it.
-      sessao.enviar('Runtime.evaluate', { expression, contextId: contexto, silent: true }).catch(() => undefined);
-    };
+    const irAoInicio = () => sessao.enviar('Page.navigate', { url: `${ORIGEM}/${opcoes.paginaInicial}` });
+    Promise.all([
+      atendimento.instalar(),
+      servirPaginas(sessao, opcoes.paginas),
+      sessao.enviar('Runtime.runIfWaitingForDebugger'),
+    ])
+      .then(irAoInicio)
+      .catch((erro) => console.error('Janela indisponível:', mensagemDe(erro)));
 
-    async function atender([numero, metodo, argumentos]: Chamada, pedinte: Correio): Promise<void> {
-      const pergunta = JSON.stringify([metodo, argumentos]);
-      await Promise.resolve()
-        .then(() => opcoes.atender(janela, metodo, argumentos))
-        .then(
-          (valor) => pedinte.responder(numero, pergunta, valor),
-          (erro) => pedinte.recusar(numero, mensagemDe(erro)),
-        );
-    }
-
-    sessao.ouvir('Runtime.executionContextCreated', ({ context }) => {
-      const { frameId, isDefault } = context.auxData as { frameId: string; isDefault: boolean };
-      if (!isDefault || frameId !== alvo || context.origin !== ORIGEM) return;
-      contexto = context.id;
-      correio = criarCorreio(entregar);
-    });
-    const deixarPagina = () => {
-      contexto = undefined;
-      correio?.fechar();
-      correio = undefined;
-    };
-    sessao.ouvir('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-      if (executionContextId === contexto) deixarPagina();
-    });
-    sessao.ouvir('Runtime.executionContextsCleared', deixarPagina);
-    sessao.ouvir('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      if (!correio || name !== ida || executionContextId !== contexto) return;
-      for (const chamada of JSON.parse(payload) as Chamada[]) atender(chamada, correio);
-    });
-
-    sessao.ouvir('Fetch.requestPaused', ({ requestId, request, resourceType }) => {
-      const recusada = resourceType === 'Document' ? !paginas.ePagina(request.url) : !request.url.startsWith(ORIGEM);
-      // An aborted navigation leaves the current page where it is.
-      const resposta = recusada
-        ? sessao.enviar('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-        : sessao.enviar('Fetch.fulfillRequest', { requestId, ...paginas.responder(request.url) });
-      resposta.catch(() => undefined);
+    let comecou = false;
+    sessao.ouvir('Page.frameNavigated', ({ frame }) => {
+      if (frame.parentId) return;
+      if (frame.url.startsWith(ORIGEM)) comecou = true;
+      // The way back leads to the empty page with which the window began; a dropped link may be no request at all.
+      else if (comecou) irAoInicio().catch(() => undefined);
     });
 
     let ajuste: NodeJS.Timeout | undefined;
@@ -107,7 +79,7 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
     }
 
     const janela = {
-      empurrar: (evento: string, dados: unknown) => correio?.empurrar(evento, dados),
+      empurrar: atendimento.empurrar,
       trazerParaFrente() {
         conexao
           .enviar('Browser.getWindowForTarget', { targetId: alvo })
@@ -128,37 +100,35 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
     return janela;
   }
 
-  /** A page moves to a process of its own, which learns of the bridge only once the window has confirmed it. */
-  async function assumir(sessao: Sessao, pagina: string): Promise<void> {
-    await Promise.all([
-      sessao.enviar('Page.enable'),
-      sessao.enviar('Runtime.enable'),
-      sessao.enviar('Runtime.addBinding', { name: ida }),
-      sessao.enviar('Page.addScriptToEvaluateOnNewDocument', { source: script }),
-      sessao.enviar('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
-      sessao.enviar('Runtime.runIfWaitingForDebugger'),
-    ]);
-    await sessao.enviar('Page.navigate', { url: `${ORIGEM}/${pagina}` });
+  /** The browser starts with a window; the first page goes there. */
+  let primeira: string | undefined = navegador.primeiraJanela;
+
+  async function abrir(): Promise<void> {
+    const endereco = primeira ?? enderecoDeEspera();
+    esperadas.add(endereco);
+    if (!primeira) return navegador.novaJanela(endereco);
+    primeira = undefined;
+    await conexao.enviar('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
   }
 
   conexao.ouvir('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-    const { type, url, targetId } = targetInfo;
+    const { type, url, targetId, browserContextId } = targetInfo;
     const sessao = conexao.sessao(sessionId);
-    const pagina = esperadas.get(url);
-    if (pagina !== undefined) {
-      esperadas.delete(url);
-      janelas.set(sessionId, criarJanela(sessao, targetId));
-      assumir(sessao, pagina).catch((erro) => console.error('Janela indisponível:', mensagemDe(erro)));
-      return;
-    }
     if (type !== 'page') {
       sessao.enviar('Runtime.runIfWaitingForDebugger').catch(() => undefined);
       return;
     }
-    // A window that the core did not ask for: a link with a target, a new-tab key. It never loads anything.
-    conexao.enviar('Target.closeTarget', { targetId }).catch(() => undefined);
-    if (!janelas.size && !esperadas.size) opcoes.aoAtivar();
+    if (esperadas.delete(url)) janelas.set(sessionId, criarJanela(sessao, targetId));
+    else recusar(targetId, browserContextId).catch(() => undefined);
   });
+  /** A window that the core did not ask for: a link with a target, a new-tab key. It never loads anything. */
+  async function recusar(targetId: string, contexto = ''): Promise<void> {
+    const { browserContextIds } = await conexao.enviar('Target.getBrowserContexts');
+    // The core shows foreign pages in browser contexts that it makes for them; whoever made one minds its windows.
+    if (browserContextIds.includes(contexto)) return;
+    await conexao.enviar('Target.closeTarget', { targetId });
+    if (!janelas.size) opcoes.aoAtivar();
+  }
   conexao.ouvir('Target.detachedFromTarget', ({ sessionId }) => {
     conexao.esquecerSessao(sessionId);
     const janela = janelas.get(sessionId);
@@ -168,16 +138,11 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
     if (!janelas.size) opcoes.aoFecharUltima();
   });
 
-  /** The browser starts with a window; the first page goes there. */
-  let primeira: string | undefined = navegador.primeiraJanela;
-
   return {
-    async abrir(pagina) {
-      const endereco = primeira ?? enderecoDeEspera();
-      esperadas.set(endereco, pagina);
-      if (!primeira) return navegador.novaJanela(endereco);
-      primeira = undefined;
-      await conexao.enviar('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
+    async mostrar() {
+      const [aberta] = janelas.values();
+      if (aberta) aberta.trazerParaFrente();
+      else if (!esperadas.size) await abrir();
     },
     abertas: () => [...janelas.values()],
   };

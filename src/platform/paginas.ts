@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { extname, join, relative, sep } from 'node:path';
+import type { Sessao } from './conexao.js';
 
 /** An origin that exists nowhere else: page storage is ours alone, and no server can ever answer for it. */
 export const ORIGEM = 'https://vestorin.invalid';
@@ -89,4 +90,17 @@ export function criarPaginas(pasta: string): Paginas {
       return caminho !== undefined && /^\/[^/]+\.html$/.test(caminho) && arquivos.has(caminho);
     },
   };
+}
+
+/** Answers every request of a window from the application's pages; it can go nowhere else. */
+export function servirPaginas(sessao: Sessao, paginas: Paginas): Promise<void> {
+  sessao.ouvir('Fetch.requestPaused', ({ requestId, request, resourceType }) => {
+    const resposta =
+      resourceType === 'Document' && !paginas.ePagina(request.url)
+        ? // An aborted navigation leaves the current page where it is.
+          sessao.enviar('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+        : sessao.enviar('Fetch.fulfillRequest', { requestId, ...paginas.responder(request.url) });
+    resposta.catch(() => undefined);
+  });
+  return sessao.enviar('Fetch.enable', { patterns: [{ urlPattern: '*' }] });
 }

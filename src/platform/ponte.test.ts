@@ -9,7 +9,6 @@ type Ponte = Record<string, (...argumentos: unknown[]) => Promise<unknown>>;
 function ligar(atender: (metodo: string) => unknown): { ponte: Ponte; tamanhos: number[] } {
   const tamanhos: number[] = [];
   const pagina = createContext({ atob, queueMicrotask, Blob, Response, DecompressionStream });
-  pagina.top = runInContext('globalThis', pagina);
   const correio = criarCorreio((mensagem) => {
     tamanhos.push(mensagem.length);
     pagina.volta(mensagem);

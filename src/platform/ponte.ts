@@ -20,10 +20,10 @@ export type Retorno = ['resposta' | 'lembrar' | 'igual' | 'recusa', numero: numb
  * the built-ins that it needs, so that no later script can change what it does, and hides the way to the core.
  */
 function instalar(nome: string, ida: string, volta: string, metodos: string[], eventos: string[]): void {
-  const pagina = globalThis as unknown as Record<string, unknown> & { top: unknown };
+  const pagina = globalThis as unknown as Record<string, unknown>;
   const enviar = pagina[ida] as ((texto: string) => void) | undefined;
   delete pagina[ida];
-  if (!enviar || pagina.top !== globalThis) return;
+  if (!enviar) return;
 
   const { parse, stringify } = JSON;
   const { freeze, defineProperty, create } = Object;

@@ -1,0 +1,72 @@
+import { join } from 'node:path';
+import { criarDialogos } from '../platform/dialogos.js';
+import { criarJanelas } from '../platform/janelas.js';
+import type { Navegador } from '../platform/navegador.js';
+import { criarPaginas } from '../platform/paginas.js';
+import { criarProtecao } from '../platform/segredos.js';
+import { abrirCaminho, abrirEndereco, executarSeparado } from '../platform/sistema.js';
+import { mensagemDe } from '../shared/texto.js';
+import { CANAIS, EVENTOS } from './canais.js';
+import type { Aplicativo } from './inicio.js';
+import { criarServicos } from './servicos.js';
+
+/**
+ * Creates the services, opens the first window on them, and answers what brings the application forward: false says
+ * that it is quitting and leaves its place to the next start.
+ */
+export async function abrir(
+  { pasta: pastaAplicativo, empacotado, versao }: Aplicativo,
+  pasta: string,
+  navegador: Navegador,
+): Promise<() => boolean> {
+  const servicos = criarServicos({
+    pasta,
+    pastaAplicativo,
+    ambiente: process.env,
+    empacotado,
+    versao,
+    executar: executarSeparado,
+    empurrar(evento, dados) {
+      for (const janela of janelas.abertas()) janela.empurrar(evento, dados);
+    },
+    sair: () => setTimeout(encerrar, 300),
+    dialogos: criarDialogos(),
+    abrirCaminho,
+    abrirEndereco,
+    protecao: criarProtecao(),
+  });
+  const janelas = criarJanelas(navegador, {
+    larguraMinima: 940,
+    alturaMinima: 600,
+    paginas: criarPaginas(join(pastaAplicativo, 'pages')),
+    paginaInicial: 'index.html',
+    ponte: { nome: 'vestorin', metodos: Object.keys(CANAIS), eventos: Object.keys(EVENTOS) },
+    atender: (janela, metodo, argumentos) => servicos.atender({ janela }, metodo, argumentos),
+    // macOS keeps an application without windows until it is activated again.
+    aoFecharUltima: () => process.platform !== 'darwin' && encerrar(),
+    aoAtivar: ativar,
+  });
+
+  let saindo = false;
+  /** Quits once, whoever asks first: the last window, the system, or a browser that ended by itself. */
+  async function encerrar(): Promise<void> {
+    if (saindo) return;
+    saindo = true;
+    for (const parar of servicos.aoEncerrar) {
+      await Promise.resolve()
+        .then(parar)
+        .catch((erro) => console.error('Encerramento:', mensagemDe(erro)));
+    }
+    await navegador.encerrar();
+    process.exit(0);
+  }
+  function ativar(): boolean {
+    if (!saindo) janelas.mostrar().catch(() => undefined);
+    return !saindo;
+  }
+
+  for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(sinal, encerrar);
+  await janelas.mostrar();
+  navegador.conexao.aoEncerrar(encerrar);
+  return ativar;
+}

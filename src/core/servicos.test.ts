@@ -1,0 +1,56 @@
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import * as autenticacao from './autenticacao-local.js';
+import { criar as criarCredenciais } from './credenciais-seguras.js';
+import { type Ambiente, criarServicos } from './servicos.js';
+
+const [EMAIL, SENHA] = ['ana@escritorio.example', 'segredo da Ana'];
+const protecao = {
+  disponivel: () => true,
+  armazenamento: () => 'secret-service',
+  cifrar: (texto: string) => Buffer.from(texto),
+  decifrar: String,
+};
+
+let pasta: string;
+let pastaAplicativo: string;
+beforeEach(() => {
+  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pastaAplicativo = mkdtempSync(join(tmpdir(), 'vestorin-'));
+});
+afterEach(() => vi.restoreAllMocks());
+
+function iniciar(ambiente: NodeJS.ProcessEnv = {}, empacotado = false) {
+  const contexto = { pasta, pastaAplicativo, ambiente, empacotado, versao: '6.0.0', protecao };
+  const { atender } = criarServicos(contexto as Partial<Ambiente> as Ambiente);
+  return (metodo: string, ...argumentos: unknown[]) => atender({ janela: undefined }, metodo, argumentos);
+}
+
+test('an installed build has the lab off, unless its marker file lies beside it', () => {
+  const ambiente: NodeJS.ProcessEnv = {};
+  iniciar(ambiente, true);
+  expect(ambiente.VESTORIN_IA_NUVEM_LAB).toBe('0');
+  writeFileSync(join(pastaAplicativo, 'HOMOLOGACAO-VESTORIN.flag'), '');
+  iniciar(ambiente, true);
+  expect(ambiente.VESTORIN_IA_NUVEM_LAB).toBe('1');
+});
+
+test('only local mode signs a remembered owner in, and server mode doesn’t forget the login', async () => {
+  autenticacao.criar(pasta, SENHA, EMAIL);
+  criarCredenciais({ pasta, protecao }).salvar('escritorio', EMAIL, SENHA);
+  writeFileSync(join(pastaAplicativo, 'configuracao-distribuicao.json'), '{"servidorUrl":"https://central.example"}');
+  const central = iniciar();
+  expect(await central('statusLocal')).toMatchObject({ autenticado: false, lembrar: { lembrado: true } });
+  await expect(central('listarClientes')).rejects.toThrow('ainda não migrados ao servidor central');
+
+  writeFileSync(join(pastaAplicativo, 'configuracao-distribuicao.json'), '{}');
+  expect(await iniciar()('listarClientes')).toEqual([]);
+});
+
+test('an import that can’t be rolled back stops the start, but not that of server mode', () => {
+  writeFileSync(join(pasta, '.migracao-em-andamento.json'), '{"pasta":');
+  expect(() => iniciar()).toThrow('Marcador de recuperação de migração inválido');
+  expect(() => iniciar({ VESTORIN_CENTRAL_URL: 'https://central.example' })).not.toThrow();
+});
