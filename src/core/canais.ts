@@ -31,11 +31,8 @@ import type {
 } from '../shared/backup.js';
 import type { AnaliseMigracao, PorCampo, ResultadoMigracao } from '../shared/migracao.js';
 
-/**
- * Who may ask: `livre` everyone, `local` only the signed-in local owner outside server mode,
- * `administracao` everyone but for the two requests that need the local owner.
- */
-export type Guarda = 'livre' | 'local' | 'administracao';
+/** Who may ask: everyone, or only the signed-in local owner outside server mode. */
+export type Guarda = 'livre' | 'local';
 
 /** One request that a page can make. The function type exists only for the compiler. */
 export interface Canal<F extends Funcao = Funcao> {

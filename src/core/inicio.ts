@@ -4,8 +4,8 @@ import { localizarNavegador } from '../platform/localizar-navegador.js';
 import { iniciarNavegador, type Navegador, temTela } from '../platform/navegador.js';
 import { pastaDeAplicativos, pastaDeExecucao } from '../platform/pastas.js';
 import { ambienteDosFilhos } from '../platform/sistema.js';
-import { mensagemDe } from '../shared/texto.js';
 import { PASTA_DADOS, prepararPastaDados } from './compat-legado.js';
+import { comoFrase } from './falhas.js';
 
 export interface Aplicativo {
   /** The read-only folder of the application's own files. */
@@ -33,7 +33,7 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
     await navegador?.encerrar();
     const { avisoNativo } = await import('../platform/dialogos.js');
     const pasta = join(aplicativos, PASTA_DADOS);
-    await avisoNativo(`O Vestorin não pôde abrir. ${mensagemDe(erro)}\n\nPasta de dados: ${pasta}`);
+    await avisoNativo(`O Vestorin não pôde abrir. ${comoFrase(erro)}\n\nPasta de dados: ${pasta}`);
     process.exit(1);
   }
 }

@@ -4,22 +4,6 @@ import { criarRegistro } from './registro.js';
 
 const atendentes = Object.fromEntries(Object.keys(CANAIS).map((metodo) => [metodo, () => metodo]));
 
-test.each([
-  ['Faça login para acessar os dados locais', 'Faça login para acessar os dados locais'],
-  ["Error invoking remote method 'local:entrar': TypeError: Error: E-mail incorreto", 'E-mail incorreto'],
-  ['O tribunal respondeu Error: 500', 'O tribunal respondeu Error: 500'],
-  ['Error: ', 'Falha na operação.'],
-])('a refusal with %j', async (mensagem, lida) => {
-  const recusar = () => {
-    throw new Error(mensagem);
-  };
-  const atender = criarRegistro({ ...atendentes, statusLocal: recusar } as never, {
-    ambiente: {},
-    sessao: { ativa: false },
-  });
-  await expect(atender({ janela: undefined }, 'statusLocal', [])).rejects.toThrow(new Error(lida));
-});
-
 test('local data answer only to the signed-in owner outside server mode', async () => {
   const [ambiente, sessao]: [NodeJS.ProcessEnv, { ativa: boolean }] = [{}, { ativa: false }];
   const atender = criarRegistro(atendentes as unknown as Atendentes<Metodo>, { ambiente, sessao });

@@ -1,5 +1,5 @@
-import { limparErro, mensagemDe } from '../shared/texto.js';
 import { type Atendentes, CANAIS, type Metodo, type Pedido } from './canais.js';
+import { comoFrase } from './falhas.js';
 
 export interface Permissao {
   ambiente: NodeJS.ProcessEnv;
@@ -25,7 +25,7 @@ export function criarRegistro(atendentes: Atendentes<Metodo>, permissao: Permiss
       guardar(metodo as Metodo, permissao);
       return await (atendentes[metodo as Metodo] as Atendente)(pedido, ...argumentos);
     } catch (erro) {
-      throw new Error(limparErro(mensagemDe(erro)) || 'Falha na operação.');
+      throw new Error(comoFrase(erro));
     }
   };
 }

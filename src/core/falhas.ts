@@ -1,0 +1,21 @@
+import { basename } from 'node:path';
+import { limparErro, mensagemDe } from '../shared/texto.js';
+
+/** What the system says in English about files, as the user reads it; the name of the file follows. */
+const DO_SISTEMA: Readonly<Record<string, string>> = {
+  EACCES: 'Sem permissão para usar',
+  EBUSY: 'Outro programa está usando',
+  ENOENT: 'Arquivo ou pasta não encontrado:',
+  ENOSPC: 'Não há espaço no disco para gravar',
+  EPERM: 'Sem permissão para usar',
+  EROFS: 'O disco não aceita gravações:',
+};
+
+/** The sentence that tells a user what went wrong. */
+export function comoFrase(erro: unknown): string {
+  const { code = '', path = '' } = (erro ?? {}) as NodeJS.ErrnoException;
+  const frase = Object.hasOwn(DO_SISTEMA, code) ? DO_SISTEMA[code] : undefined;
+  // A temporary name means nothing to the user; the file that it was to become does.
+  if (frase) return `${frase} ${basename(path).replace(/\.[0-9a-f-]{36}\.tmp$/, '')}`.trim();
+  return limparErro(mensagemDe(erro)) || 'Falha na operação.';
+}
