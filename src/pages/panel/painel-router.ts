@@ -1,5 +1,5 @@
 /** The modules of the local panel, in the order in which they load; the last one starts it. */
-const MODULOS_LOCAIS = ['painel-ui'];
+const MODULOS_LOCAIS = ['repositorio-ui', 'clientes', 'migracao', 'colecoes', 'painel-ui'];
 
 async function carregar(modulos: readonly string[]): Promise<void> {
   for (const modulo of modulos) {
@@ -20,6 +20,11 @@ async function abrirEscritorio(): Promise<void> {
   await carregar(MODULOS_LOCAIS);
 }
 
+// Who clicks before the panel stands finds that page once it does.
+document.getElementById('menu')?.addEventListener('click', ({ target }) => {
+  const pagina = (target as Element).closest<HTMLElement>('[data-page]')?.dataset.page;
+  if (pagina) history.replaceState(null, '', `painel.html?modulo=${pagina}`);
+});
 // Whatever becomes of the panel, it can be updated.
 import('./atualizacao-ui.js').catch(() => undefined);
 abrirEscritorio().catch((erro) => {

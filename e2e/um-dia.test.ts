@@ -1,0 +1,98 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { abrirAplicativo, entrar, novoComputador, PROPRIETARIO, responderDialogos } from './aplicativo.js';
+
+test('a day at an empty office: everything written down is there the next morning', async () => {
+  const computador = novoComputador();
+  const escolher = responderDialogos(computador);
+  const papel = join(computador.casa, 'procuração assinada.pdf');
+  writeFileSync(papel, '%PDF-1.4');
+  escolher(papel);
+
+  let { pagina, fechar } = await abrirAplicativo(computador);
+  const campo = (nome: string) => pagina.getByLabel(nome);
+  const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).click();
+  const irPara = async (entrada: string) => {
+    await pagina.getByRole('navigation').getByText(entrada).click();
+    await pagina.locator('#conteudo .card, main .card').first().waitFor();
+  };
+  const lerAviso = (texto: string) => expect.poll(() => pagina.locator('#aviso span').textContent()).toBe(texto);
+  const linha = (texto: string) => pagina.locator('tbody tr').filter({ hasText: texto });
+
+  try {
+    await entrar(pagina);
+    await irPara('Departamentos');
+    await clicar('+ Adicionar');
+    await campo('Área jurídica').fill('Civil');
+    await clicar('Salvar');
+    await lerAviso('Registro salvo com sucesso.');
+
+    await irPara('Colaboradores');
+    await clicar('+ Adicionar');
+    await campo('Nome completo').fill('Tiago Nunes');
+    await campo('Departamento').selectOption('Civil');
+    await clicar('Salvar');
+    await lerAviso('Registro salvo com sucesso.');
+
+    await irPara('Clientes');
+    await clicar('+ Novo cliente');
+    await campo('Nome completo').fill('Marta Oliveira');
+    await campo('CPF / CNPJ').fill('529.982.247-25');
+    await clicar('Salvar');
+    await lerAviso('Registro salvo com sucesso.');
+
+    await irPara('Processos');
+    await pagina.getByRole('link', { name: '+ Novo processo' }).click();
+    await campo('Nome do cliente').fill('Marta Oliveira');
+    await campo('Valor da causa').pressSequentially('250000');
+    await campo('Honorários contratuais').fill('20');
+    await campo('Área jurídica').fill('Civil');
+    await campo('Advogado responsável').selectOption('Tiago Nunes');
+    await clicar('Salvar Processo');
+    await lerAviso('Processo salvo com sucesso.');
+
+    await irPara('Prazos e tarefas');
+    await clicar('+ Adicionar');
+    await campo('Título').fill('Protocolar réplica');
+    await campo('Processo vinculado').selectOption('000001 · Marta Oliveira');
+    await campo('Colaborador responsável').selectOption('Tiago Nunes');
+    await campo('Data do prazo').fill('2027-03-15');
+    await clicar('Salvar');
+    await linha('Protocolar réplica').getByRole('button', { name: 'Comprovante' }).click();
+    await clicar('Anexar / substituir');
+    await lerAviso('Comprovante anexado.');
+
+    await irPara('Documentos');
+    await pagina.getByRole('link', { name: '000001 · Marta Oliveira' }).click();
+    await clicar('Adicionar / solicitar documento');
+    await campo('Digite o documento desejado').fill('Procuração');
+    await clicar('Cadastrar solicitação');
+    await clicar('Anexar arquivo');
+    await pagina.getByText('procuração assinada.pdf').waitFor();
+    await fechar();
+
+    ({ pagina, fechar } = await abrirAplicativo(computador));
+    await campo('E-mail').fill(PROPRIETARIO.email);
+    await pagina.getByLabel('Senha', { exact: true }).fill(PROPRIETARIO.senha);
+    await clicar('Entrar');
+    await irPara('Colaboradores');
+    expect(await linha('Tiago Nunes').textContent()).toContain('Civil');
+    await irPara('Clientes');
+    expect(await linha('Marta Oliveira').textContent()).toContain('1 processo(s)');
+    await irPara('Prazos e tarefas');
+    await linha('Protocolar réplica').getByRole('button', { name: 'Comprovante' }).click();
+    await pagina.getByText('Anexo atual: procuração assinada.pdf').waitFor();
+    await clicar('Cancelar');
+    await irPara('Documentos');
+    expect(await linha('Procuração').textContent()).toContain('Recebido');
+    await irPara('Processos');
+    await linha('Marta Oliveira').getByRole('button', { name: 'Editar' }).click();
+    await expect.poll(() => campo('Valor da causa').inputValue()).toMatch(/^R\$\s250\.000,00$/);
+    expect(await campo('Honorários contratuais').inputValue()).toBe('20');
+    expect(await campo('Advogado responsável').locator(':checked').textContent()).toBe('Tiago Nunes');
+  } finally {
+    await fechar();
+    rmSync(computador.casa, { recursive: true, force: true });
+  }
+});
