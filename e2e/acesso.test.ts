@@ -107,6 +107,11 @@ test('signing out closes the data, and five wrong passwords lock the account', a
   await expect(pagina.evaluate(() => vestorin.listarProcessos())).rejects.toThrow(
     'Faça login para acessar os dados locais',
   );
+  // As if Enter came before the page's script: the address, which the browser remembers, takes no password.
+  await pagina.getByLabel('Senha', { exact: true }).fill(PROPRIETARIO.senha);
+  await pagina.evaluate(() => document.querySelector('form')?.submit());
+  await pagina.waitForTimeout(100);
+  expect(pagina.url()).toBe('https://vestorin.invalid/index.html');
   // The first attempt is sent before the page can know whose e-mail it is.
   await pagina.addInitScript(({ email }) => {
     document.addEventListener('DOMContentLoaded', () => {

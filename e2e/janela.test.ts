@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -17,7 +17,7 @@ test('a window on a real screen has its size, keeps its minimum, and ends the ap
   const computador = novoComputador({ DISPLAY: `:${String(numero).trim()}` });
   try {
     const { pagina, registro, fechar } = await abrirAplicativo(computador);
-    await pagina.getByLabel('E-mail do responsável').waitFor();
+    await pagina.getByLabel('E-mail do responsável').fill('helena@pradolemos.adv.br');
     const sessao = await pagina.context().newCDPSession(pagina);
     const { windowId, bounds } = await sessao.send('Browser.getWindowForTarget');
     expect(bounds).toMatchObject({ width: 1300, height: 850 });
@@ -26,6 +26,10 @@ test('a window on a real screen has its size, keeps its minimum, and ends the ap
     await expect.poll(medidas).toMatchObject({ width: 940, height: 600 });
     await fechar();
     expect(registro()).toBe('');
+    // There the browser would keep what was typed.
+    expect(existsSync(join(computador.casa, 'config', 'Vestorin Janelas', 'perfil', 'Default', 'Sessions'))).toBe(
+      false,
+    );
   } finally {
     tela.kill();
     rmSync(computador.casa, { recursive: true, force: true });

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { montarZip } from '../src/store/importacao/zip-de-teste.js';
+import { montarZip } from './zip-de-teste.js';
 
 /**
  * What another system exports on an office's own computer: its own names for the columns, the encoding of old Brazilian

@@ -8,3 +8,6 @@ export default function prepararPastaDeTestes(): () => void {
   for (const nome of ['TMPDIR', 'TEMP', 'TMP']) process.env[nome] = pasta;
   return () => rmSync(pasta, { recursive: true, force: true, maxRetries: 5 });
 }
+
+/** A new folder for a test, which needs no clearing away. */
+export const novaPasta = (): string => mkdtempSync(join(tmpdir(), 'vestorin-'));

@@ -37,7 +37,7 @@ async function compilar(modulo: string): Promise<string> {
   return outputFiles[0]!.text;
 }
 
-export interface Queda {
+interface Queda {
   /** The address of the module, as `import.meta.url` gives it. */
   modulo: string;
   /** The name of the exported function. */

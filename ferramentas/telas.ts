@@ -210,3 +210,4 @@ for (const [nome, irPara] of Object.entries(TELAS)) {
 await aplicativo.fechar();
 publicacao.fechar();
 rmSync(construido, { recursive: true });
+rmSync(computador.casa, { recursive: true });

@@ -3,7 +3,7 @@ import type { SessaoOperacional } from '../shared/acesso.js';
 import { corpoAte } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
-export interface Chamada {
+interface Chamada {
   method?: 'GET' | 'POST';
   /** Sent as the JSON body; left out, the request has none. */
   dados?: unknown;

@@ -1,7 +1,7 @@
-import { mkdtempSync, readFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import type { ClienteOperacional } from '../client/cliente-operacional.js';
 import { entrarComAcessoSalvo } from './acesso-salvo.js';
 import { atendentesDeAcesso } from './atendentes-acesso.js';
@@ -23,7 +23,7 @@ let acesso: ReturnType<typeof atendentesDeAcesso>;
 let avisar: ReturnType<typeof vi.spyOn>;
 
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
   ambiente = { VESTORIN_EMAIL_PROPRIETARIO: EMAIL };
   sessao = { ativa: false };
   protegido = true;

@@ -7,7 +7,7 @@ import type { Credenciais } from './credenciais-seguras.js';
 import * as emailProprietario from './email-proprietario.js';
 import type { SessaoLocal } from './sessao.js';
 
-export interface ContextoDeAcesso {
+interface ContextoDeAcesso {
   pasta: string;
   ambiente: NodeJS.ProcessEnv;
   sessao: SessaoLocal;
@@ -17,7 +17,7 @@ export interface ContextoDeAcesso {
   aoSair: readonly (() => unknown)[];
 }
 
-type MetodoDeAcesso =
+type Metodos =
   | 'statusLocal'
   | 'definirEmailProprietario'
   | 'criarContaLocal'
@@ -30,7 +30,7 @@ type MetodoDeAcesso =
   | 'operacionalStatus'
   | 'operacionalSair';
 
-export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<MetodoDeAcesso> {
+export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<Metodos> {
   const { pasta, ambiente, sessao, credenciais, operacional, aoSair } = contexto;
   const email = (): string => emailProprietario.obter(pasta, ambiente);
 

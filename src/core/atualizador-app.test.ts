@@ -1,7 +1,7 @@
-import { appendFileSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { appendFileSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, type Mock, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { criarPublicacao } from '../../ferramentas/publicacao.js';
 import { executarSeparado } from '../platform/sistema.js';
 import type { NovaVersao } from '../shared/atualizacao.js';
@@ -14,7 +14,7 @@ let sair: Mock<() => void>;
 
 beforeEach(async () => {
   publicacao = await criarPublicacao();
-  pasta = join(mkdtempSync(join(tmpdir(), 'vestorin-')), 'atualizacoes');
+  pasta = join(novaPasta(), 'atualizacoes');
   aoPronta = vi.fn();
   sair = vi.fn();
 });

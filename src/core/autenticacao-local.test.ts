@@ -1,7 +1,7 @@
-import { mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { alterarSenha, autenticar, criar, status } from './autenticacao-local.js';
 
 const EMAIL = 'ana@escritorio.example';
@@ -12,7 +12,7 @@ const AGUARDE = 'Muitas tentativas. Aguarde para tentar novamente';
 let pasta: string;
 let arquivo: string;
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
   arquivo = join(pasta, 'acesso-local.json');
 });
 afterEach(() => {
@@ -54,6 +54,8 @@ test('the fifth failure in a row locks the typed e-mail for a minute', () => {
   expect(() => autenticar(pasta, 'anna@escritorio.example', SENHA)).toThrow(AGUARDE);
 
   falhar(EMAIL, 1);
+  // The computer's clock is set right meanwhile.
+  vi.setSystemTime(Date.now() - 86_400_000);
   vi.advanceTimersByTime(59_999);
   expect(() => autenticar(pasta, EMAIL, SENHA)).toThrow(AGUARDE);
   vi.advanceTimersByTime(1);

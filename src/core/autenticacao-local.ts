@@ -14,7 +14,10 @@ const NOME_ARQUIVO = 'acesso-local.json';
 const FALHAS_ATE_BLOQUEAR = 5;
 const BLOQUEIO_MS = 60_000;
 
-/** By the e-mail as typed, so that a mistyped address never locks the owner's. */
+/**
+ * By the e-mail as typed, so that a mistyped address never locks the owner's. The moments are those of the process: a
+ * clock that is set back must not lengthen the minute.
+ */
 const tentativas = new Map<string, { falhas: number; bloqueadoAte: number }>();
 
 const arquivoDe = (pasta: string): string => join(pasta, NOME_ARQUIVO);
@@ -39,7 +42,7 @@ export function criar(pasta: string, senha: unknown, email: string): true {
 export function autenticar(pasta: string, email: unknown, senha: unknown): true {
   const digitado = emailComparavel(email);
   const { falhas, bloqueadoAte } = tentativas.get(digitado) ?? { falhas: 0, bloqueadoAte: 0 };
-  if (bloqueadoAte > Date.now()) throw new Error('Muitas tentativas. Aguarde para tentar novamente');
+  if (bloqueadoAte > performance.now()) throw new Error('Muitas tentativas. Aguarde para tentar novamente');
 
   const conta = lerConta(pasta);
   if (!conta) throw new Error('Configure primeiro a conta local');
@@ -51,7 +54,7 @@ export function autenticar(pasta: string, email: unknown, senha: unknown): true 
   const bloquear = falhas + 1 === FALHAS_ATE_BLOQUEAR;
   tentativas.set(digitado, {
     falhas: bloquear ? 0 : falhas + 1,
-    bloqueadoAte: bloquear ? Date.now() + BLOQUEIO_MS : 0,
+    bloqueadoAte: bloquear ? performance.now() + BLOQUEIO_MS : 0,
   });
   throw new Error('E-mail ou senha incorretos');
 }

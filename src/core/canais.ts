@@ -32,10 +32,10 @@ import type {
 import type { AnaliseMigracao, PorCampo, ResultadoMigracao } from '../shared/migracao.js';
 
 /** Who may ask: everyone, or only the signed-in local owner outside server mode. */
-export type Guarda = 'livre' | 'local';
+type Guarda = 'livre' | 'local';
 
 /** One request that a page can make. The function type exists only for the compiler. */
-export interface Canal<F extends Funcao = Funcao> {
+interface Canal<F extends Funcao = Funcao> {
   readonly canal: string;
   readonly guarda: Guarda;
   readonly tipo?: F;
@@ -162,7 +162,7 @@ export const CANAIS = {
   confirmarMigracao: local<(token: string) => ResultadoMigracao>('migracao:importar'),
 } as const satisfies Record<string, Canal>;
 
-export interface AlvoDocumento {
+interface AlvoDocumento {
   processoId: string;
   documentoId: string;
 }
@@ -170,7 +170,7 @@ export type ResumoRepositorio = Pick<
   ItemRepositorio,
   'id' | 'nome' | 'tipo' | 'categoria' | 'criadoEm' | 'versao' | 'ativo' | 'tamanho' | 'setor'
 >;
-export interface MetaRepositorio {
+interface MetaRepositorio {
   categoria?: string;
   setor?: string;
   nomePersonalizado?: string;

@@ -1,7 +1,7 @@
-import fs, { mkdirSync, mkdtempSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import fs, { mkdirSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { ANTERIOR } from '../shared/produto-anterior.js';
 import { prepararPastaDados } from './compat-legado.js';
 
@@ -9,7 +9,7 @@ let aplicativos: string;
 let pasta: string;
 let anterior: string;
 beforeEach(() => {
-  aplicativos = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  aplicativos = novaPasta();
   pasta = join(aplicativos, 'Vestorin');
   anterior = join(aplicativos, ANTERIOR.pastaDados);
 });
@@ -36,6 +36,7 @@ test('the former folder is copied whole, once, and stays as it was', () => {
     expect(statSync(join(raiz, 'processos-demo.json')).mtime).toEqual(quando);
   }
   expect(readdirSync(anterior)).toEqual(['anexos', 'processos-demo.json']);
+  expect(statSync(pasta).mode & 0o777).toBe(0o700);
   expect(JSON.parse(readFileSync(join(pasta, 'origem-dos-dados.json'), 'utf8'))).toEqual({
     copiadoDe: anterior,
     em: expect.stringMatching(/^\d{4}-.*Z$/),

@@ -6,7 +6,7 @@ import { serializar } from '../store/colecao.js';
 
 export const PASTA_DADOS = 'Vestorin';
 
-export interface PastaPreparada {
+interface PastaPreparada {
   pasta: string;
   /** True only when this call copied the former product's folder. */
   migrada: boolean;
@@ -52,6 +52,8 @@ function copiar(fs: typeof sistema, origem: string, copia: string): void {
     force: false,
     verbatimSymlinks: true,
   });
+  // The copy brings the permissions of the former folder, which may be open to every user of the computer.
+  fs.chmodSync(copia, 0o700);
   const procedencia = {
     copiadoDe: origem,
     em: agoraIso(),

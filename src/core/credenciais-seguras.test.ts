@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import type { ProtecaoDeSegredos } from '../shared/sistema.js';
 import { carregarChaveIA, criar } from './credenciais-seguras.js';
 
@@ -20,7 +20,7 @@ const protecao: ProtecaoDeSegredos = {
 let pasta: string;
 let arquivo: string;
 beforeEach(() => {
-  pasta = join(mkdtempSync(join(tmpdir(), 'vestorin-')), 'dados');
+  pasta = join(novaPasta(), 'dados');
   arquivo = join(pasta, 'credenciais-escritorio.v1.json');
 });
 

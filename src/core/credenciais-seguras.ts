@@ -10,9 +10,9 @@ const ARQUIVOS = {
   administracao: 'credenciais-administracao.v1.json',
   apiOpenAI: 'credenciais-ia-openai.v1.json',
 };
-export type TipoDeCredencial = keyof typeof ARQUIVOS;
+type TipoDeCredencial = keyof typeof ARQUIVOS;
 
-export interface Credencial {
+interface Credencial {
   email: string;
   segredo: string;
 }
@@ -26,7 +26,7 @@ export interface Credenciais {
   resumo(tipo: TipoDeCredencial): ResumoCredencial;
 }
 
-export interface OpcoesDoCofre {
+interface OpcoesDoCofre {
   pasta: string;
   protecao: ProtecaoDeSegredos;
   plataforma?: NodeJS.Platform;

@@ -1,12 +1,10 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { criar } from './autenticacao-local.js';
 import { definir, obter } from './email-proprietario.js';
 
 test('the account’s own address holds before the setting, and the setting before the one asked for', () => {
-  const pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  const pasta = novaPasta();
   const configurado = { VESTORIN_EMAIL_PROPRIETARIO: ' Bia@Escritorio.example ' };
   expect(obter(pasta, {})).toBe('');
   expect(() => definir(pasta, 'ana@escritorio')).toThrow('E-mail inválido');

@@ -1,7 +1,7 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { lerEnderecos } from './enderecos.js';
 
 interface Caso {
@@ -12,8 +12,8 @@ interface Caso {
 
 /** The environment after the address steps, and the warnings that they logged. */
 function ler({ ambiente = {}, distribuicao, nuvem }: Caso) {
-  const pastaAplicativo = mkdtempSync(join(tmpdir(), 'vestorin-'));
-  const pastaDados = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  const pastaAplicativo = novaPasta();
+  const pastaDados = novaPasta();
   if (distribuicao) writeFileSync(join(pastaAplicativo, 'configuracao-distribuicao.json'), distribuicao);
   if (nuvem) writeFileSync(join(pastaDados, 'servidor-nuvem.json'), nuvem);
   const avisar = vi.spyOn(console, 'warn').mockReturnValue();

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 import { lerJson } from '../store/colecao.js';
 
-export interface OrigemDosEnderecos {
+interface OrigemDosEnderecos {
   /** Written in place: the addresses live there and are read there at each use. */
   ambiente: NodeJS.ProcessEnv;
   pastaAplicativo: string;

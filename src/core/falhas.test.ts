@@ -1,7 +1,6 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { gravarArquivo } from '../store/colecao.js';
 import { comoFrase } from './falhas.js';
 
@@ -13,8 +12,14 @@ test.each([
   [undefined, 'Falha na operação.'],
 ])('%j', (mensagem, frase) => expect(comoFrase(new Error(mensagem))).toBe(frase));
 
+test('what a sentence quotes of the system is in the user’s language too', () => {
+  const cause = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
+  const erro = new Error(`A restauração parou: ${cause.message}. Tente de novo`, { cause });
+  expect(comoFrase(erro)).toBe('A restauração parou: Não há espaço no disco para gravar. Tente de novo');
+});
+
 test('a failure of the system names the file, not the temporary one', () => {
-  const semPasta = join(mkdtempSync(join(tmpdir(), 'vestorin-')), 'sumiu', 'Cópia de segurança.vestorinbackup');
+  const semPasta = join(novaPasta(), 'sumiu', 'Cópia de segurança.vestorinbackup');
   const falhar = () => {
     try {
       gravarArquivo(semPasta, '');

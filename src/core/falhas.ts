@@ -13,9 +13,12 @@ const DO_SISTEMA: Readonly<Record<string, string>> = {
 
 /** The sentence that tells a user what went wrong. */
 export function comoFrase(erro: unknown): string {
-  const { code = '', path = '' } = (erro ?? {}) as NodeJS.ErrnoException;
+  const { code = '', path = '', cause } = (erro ?? {}) as NodeJS.ErrnoException;
   const frase = Object.hasOwn(DO_SISTEMA, code) ? DO_SISTEMA[code] : undefined;
   // A temporary name means nothing to the user; the file that it was to become does.
   if (frase) return `${frase} ${basename(path).replace(/\.[0-9a-f-]{36}\.tmp$/, '')}`.trim();
-  return limparErro(mensagemDe(erro)) || 'Falha na operação.';
+  const mensagem = mensagemDe(erro);
+  // A sentence of ours may quote what the system said.
+  const citada = cause instanceof Error && cause.message;
+  return limparErro(citada ? mensagem.replace(citada, () => comoFrase(cause)) : mensagem) || 'Falha na operação.';
 }

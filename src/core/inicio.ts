@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { assumir } from '../platform/instancia.js';
 import { localizarNavegador } from '../platform/localizar-navegador.js';
-import { iniciarNavegador, type Navegador, temTela } from '../platform/navegador.js';
+import { iniciarNavegador, type Navegador } from '../platform/navegador.js';
 import { pastaDeAplicativos, pastaDeExecucao } from '../platform/pastas.js';
-import { ambienteDosFilhos } from '../platform/sistema.js';
+import { ambienteDosFilhos, temTela } from '../platform/sistema.js';
 import { PASTA_DADOS, prepararPastaDados } from './compat-legado.js';
 import { comoFrase } from './falhas.js';
 

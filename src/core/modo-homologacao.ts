@@ -1,6 +1,6 @@
 import { comoRegistro } from '../shared/texto.js';
 
-export interface ModoHomologacao {
+interface ModoHomologacao {
   homologacao: boolean;
   datajudLab: boolean;
   iaNuvemLab: boolean;

@@ -1,7 +1,7 @@
 import { type Atendentes, CANAIS, type Metodo, type Pedido } from './canais.js';
 import { comoFrase } from './falhas.js';
 
-export interface Permissao {
+interface Permissao {
   ambiente: NodeJS.ProcessEnv;
   sessao: { readonly ativa: boolean };
 }

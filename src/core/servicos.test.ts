@@ -1,7 +1,8 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
+import type { Dialogos } from '../shared/sistema.js';
 import * as autenticacao from './autenticacao-local.js';
 import { criar as criarCredenciais } from './credenciais-seguras.js';
 import { type Ambiente, criarServicos } from './servicos.js';
@@ -17,13 +18,13 @@ const protecao = {
 let pasta: string;
 let pastaAplicativo: string;
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
-  pastaAplicativo = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
+  pastaAplicativo = novaPasta();
 });
 afterEach(() => vi.restoreAllMocks());
 
-function iniciar(ambiente: NodeJS.ProcessEnv = {}, empacotado = false) {
-  const contexto = { pasta, pastaAplicativo, ambiente, empacotado, versao: '6.0.0', protecao };
+function iniciar(ambiente: NodeJS.ProcessEnv = {}, empacotado = false, dialogos = {} as Dialogos) {
+  const contexto = { pasta, pastaAplicativo, ambiente, empacotado, versao: '6.0.0', protecao, dialogos };
   const { atender } = criarServicos(contexto as Partial<Ambiente> as Ambiente);
   return (metodo: string, ...argumentos: unknown[]) => atender({ janela: undefined }, metodo, argumentos);
 }
@@ -47,6 +48,18 @@ test('only local mode signs a remembered owner in, and server mode doesn’t for
 
   writeFileSync(join(pastaAplicativo, 'configuracao-distribuicao.json'), '{}');
   expect(await iniciar()('listarClientes')).toEqual([]);
+});
+
+test('a dialog that outlives the session gives nothing away', async () => {
+  autenticacao.criar(pasta, SENHA, EMAIL);
+  let escolher = (_caminho: string) => {};
+  const salvar = () => new Promise<string>((cumprir) => (escolher = cumprir));
+  const pedir = iniciar({}, false, { salvar } as Partial<Dialogos> as Dialogos);
+  await pedir('entrarLocal', EMAIL, SENHA);
+  const copia = pedir('exportarBackup', 'frase longa do escritório');
+  await pedir('sairLocal');
+  escolher(join(pastaAplicativo, 'copia.vestorinbackup'));
+  expect(await copia).toEqual({ cancelado: true });
 });
 
 test('an import that can’t be rolled back stops the start, but not that of server mode', () => {

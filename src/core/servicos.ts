@@ -73,20 +73,30 @@ export function criarServicos(contexto: Ambiente) {
     entrarComAcessoSalvo(pasta, credenciais, sessao);
   }
 
+  const doEscritorio = { ...contexto, dialogos: enquantoEntrou(contexto.dialogos, sessao) };
   const atender = criarRegistro(
     {
       ...atendentesDeAcesso({ pasta, ambiente, sessao, credenciais, operacional, aoSair }),
       ...atendentesDeAtualizacao(contexto),
       ...atendentesDeProcessos(contexto),
       ...atendentesDeRegistros(contexto),
-      ...atendentesDeDocumentos(contexto),
-      ...atendentesDeBackup({ ...contexto, automatico: backupAutomatico }),
-      ...atendentesDeMigracao(contexto),
+      ...atendentesDeDocumentos(doEscritorio),
+      ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico }),
+      ...atendentesDeMigracao(doEscritorio),
       abrirWhatsApp: (_pedido, telefone, mensagem) => contexto.abrirEndereco(montarConversa(telefone, mensagem)),
     },
     { ambiente, sessao },
   );
   return { atender, aoEncerrar };
+}
+
+/** A dialog may still be open when the owner signs out: whatever somebody then chooses in it counts as nothing. */
+function enquantoEntrou(dialogos: Dialogos, sessao: SessaoLocal): Dialogos {
+  const conferir = (escolhido: string | undefined) => (sessao.ativa ? escolhido : undefined);
+  return {
+    abrir: (opcoes) => dialogos.abrir(opcoes).then(conferir),
+    salvar: (opcoes) => dialogos.salvar(opcoes).then(conferir),
+  };
 }
 
 /** Only a conversion that was cut short stops the start: after any other failure the files are as they were. */

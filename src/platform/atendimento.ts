@@ -6,7 +6,7 @@ import { ORIGEM } from './paginas.js';
 import { type Chamada, type DescricaoDaPonte, scriptDaPonte } from './ponte.js';
 
 /** The core's end of the bridge that one frame's pages find, one after the other. */
-export interface Atendimento {
+interface Atendimento {
   /** Pages that load later have the bridge. One that moves to a process of its own needs this to be done before. */
   instalar(): Promise<unknown>;
   /** Pushes an event to whatever page the frame shows. */

@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto';
 import type { Conexao, Sessao } from './conexao.js';
 import { ORIGEM } from './paginas.js';
 
-export interface Aviso {
+interface Aviso {
   titulo: string;
   corpo: string;
   aoClicar(): void;
 }
 
-export interface Bastidor {
+interface Bastidor {
   /** Shows a notice of the desktop. */
   avisar(aviso: Aviso): Promise<void>;
   copiar(texto: string): Promise<void>;

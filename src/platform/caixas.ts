@@ -7,7 +7,7 @@ export interface ComandoDeCaixa {
   variaveis?: Readonly<Record<string, string>>;
 }
 
-export interface PedidoDeArquivo {
+interface PedidoDeArquivo {
   titulo: string;
   /** Where the box starts; Windows and macOS remember that themselves. */
   pasta: string;

@@ -1,11 +1,11 @@
 import { writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { criarDubles } from '../../ferramentas/dubles.js';
 import type { Dialogos } from '../shared/sistema.js';
 import { caixasDoSistema } from './caixas.js';
 import { avisoNativo, criarDialogos } from './dialogos.js';
-import { criarDubles } from './dubles.js';
 
 const filtro = { nome: 'Documentos Word ou PDF', extensoes: ['pdf', 'docx'] };
 
@@ -17,7 +17,6 @@ beforeEach(() => {
   ambiente = { PATH: dubles.pasta, DISPLAY: ':0', OPENAI_API_KEY: 'segredo' };
   dialogos = criarDialogos({ ambiente, sistema: 'linux' });
 });
-afterEach(() => dubles.apagar());
 
 const abrir = (janela: unknown = 1) => dialogos.abrir({ janela, titulo: 'Selecionar documento', filtro });
 const salvar = (nome: string) => dialogos.salvar({ janela: 1, titulo: 'Exportar', nome, filtro });

@@ -4,7 +4,7 @@ import { homedir } from 'node:os';
 import { basename, dirname } from 'node:path';
 import type { Dialogos, FiltroDeArquivo } from '../shared/sistema.js';
 import { type Caixas, type ComandoDeCaixa, caixasDoSistema } from './caixas.js';
-import { ambienteDosFilhos } from './sistema.js';
+import { ambienteDosFilhos, temTela } from './sistema.js';
 
 interface Opcoes {
   ambiente?: NodeJS.ProcessEnv;
@@ -45,8 +45,7 @@ async function mostrar(
   montar: (caixas: Caixas) => ComandoDeCaixa,
   { ambiente = process.env, sistema = process.platform }: Opcoes,
 ): Promise<string | undefined> {
-  const semTela = sistema === 'linux' && !ambiente.DISPLAY && !ambiente.WAYLAND_DISPLAY;
-  if (semTela) throw new Error('Não há uma tela em que o sistema possa mostrar esta janela.');
+  if (!temTela(ambiente, sistema)) throw new Error('Não há uma tela em que o sistema possa mostrar esta janela.');
   for (const caixas of caixasDoSistema(sistema)) {
     const resposta = await executar(montar(caixas), ambiente).catch((erro: NodeJS.ErrnoException) => {
       if (erro.code !== 'ENOENT') throw erro;

@@ -1,20 +1,19 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { assumir } from './instancia.js';
 
 let raiz: string;
 let pasta: string;
 const filhos: ChildProcess[] = [];
 beforeEach(() => {
-  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  raiz = novaPasta();
   pasta = join(raiz, 'config', 'Vestorin');
 });
 afterEach(() => {
   for (const filho of filhos.splice(0)) filho.kill('SIGKILL');
-  rmSync(raiz, { recursive: true });
 });
 
 /** A start in a process of its own, which waits for the word so that many can begin together. */
@@ -65,6 +64,19 @@ test('a start waits for a core that is quitting, and other data folders are free
   const nova = assumir({ pasta, aoChamar: () => {} });
   setTimeout(() => antiga?.liberar(), 150);
   expect(await nova).toBeDefined();
+});
+
+test('two links to one data folder are one folder', async () => {
+  const ligadas = ['ana', 'bruno'].map((casa) => {
+    mkdirSync(join(raiz, casa));
+    symlinkSync(raiz, join(raiz, casa, 'Vestorin'));
+    return join(raiz, casa, 'Vestorin');
+  });
+  const aoChamar = vi.fn();
+  const instancia = await assumir({ pasta: ligadas[0]!, aoChamar });
+  expect(await assumir({ pasta: ligadas[1]!, aoChamar })).toBeUndefined();
+  expect(aoChamar).toHaveBeenCalledOnce();
+  instancia?.liberar();
 });
 
 test('on macOS the socket that a crash left behind is replaced', async () => {

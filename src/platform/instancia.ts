@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
-import { closeSync, constants, mkdirSync, openSync, realpathSync, rmSync } from 'node:fs';
+import { closeSync, constants, existsSync, mkdirSync, openSync, realpathSync, rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { PASTA_DE_EXECUCAO } from './pastas.js';
 
-export interface Instancia {
+interface Instancia {
   /** Lets the next start take the data folder over; a process that ends does so by itself. */
   liberar(): void;
 }
@@ -21,9 +21,9 @@ interface Pedido {
 function enderecoDe(pasta: string, sistema: NodeJS.Platform): string {
   const vizinhas = dirname(pasta);
   mkdirSync(vizinhas, { recursive: true });
-  const digesto = createHash('sha256')
-    .update(join(realpathSync.native(vizinhas), basename(pasta)))
-    .digest('hex');
+  // Two homes may share a data folder through links.
+  const real = existsSync(pasta) ? realpathSync.native(pasta) : join(realpathSync.native(vizinhas), basename(pasta));
+  const digesto = createHash('sha256').update(real).digest('hex');
   if (sistema === 'linux') return `\0vestorin-${digesto}`;
   if (sistema === 'win32') return `\\\\.\\pipe\\vestorin-${digesto}`;
   const execucao = join(vizinhas, PASTA_DE_EXECUCAO);

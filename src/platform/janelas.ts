@@ -6,14 +6,14 @@ import { ORIGEM, type Paginas, servirPaginas } from './paginas.js';
 import type { DescricaoDaPonte } from './ponte.js';
 
 /** A window that shows the application's pages. */
-export interface Janela {
+interface Janela {
   /** Pushes an event to whatever page the window shows. */
   empurrar(evento: string, dados: unknown): void;
   trazerParaFrente(): void;
   aoDestruir(ouvinte: () => void): void;
 }
 
-export interface OpcoesDasJanelas {
+interface OpcoesDasJanelas {
   paginas: Paginas;
   paginaInicial: string;
   ponte: DescricaoDaPonte;
@@ -25,7 +25,7 @@ export interface OpcoesDasJanelas {
   aoAtivar(): void;
 }
 
-export interface Janelas {
+interface Janelas {
   /**
    * Brings the first window forward, or opens one when there is none yet. Fails when the browser ended before it could
    * show one.

@@ -1,11 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { type Conexao, conectar } from './conexao.js';
 
-export interface OpcoesDoNavegador {
+interface OpcoesDoNavegador {
   programa: string;
   /** The browser's own folder: page storage lives here and survives restarts. */
   perfil: string;
@@ -24,10 +24,6 @@ export interface Navegador {
   novaJanela(endereco: string): void;
   encerrar(): Promise<void>;
 }
-
-/** Only Linux runs desktops that may have no screen at all. */
-export const temTela = (ambiente: NodeJS.ProcessEnv): boolean =>
-  process.platform !== 'linux' || Boolean(ambiente.DISPLAY || ambiente.WAYLAND_DISPLAY);
 
 /** What a window shows until the core has recognised it by this address. */
 export const enderecoDeEspera = (): string =>
@@ -64,6 +60,15 @@ function prepararPerfil(perfil: string): void {
   writeFileSync(preferencias, JSON.stringify(PREFERENCIAS));
 }
 
+/** To bring windows back, the browser notes what was typed into their fields. Office data have no place there. */
+function esquecerDigitado(perfil: string): void {
+  try {
+    rmSync(join(perfil, 'Default', 'Sessions'), { recursive: true, force: true });
+  } catch {
+    // Some systems keep a file that is still open; the next start tries again.
+  }
+}
+
 function argumentosDaJanela(opcoes: OpcoesDoNavegador, endereco: string): string[] {
   const administrador = process.getuid?.() === 0;
   return [
@@ -86,6 +91,8 @@ function argumentosDaJanela(opcoes: OpcoesDoNavegador, endereco: string): string
  */
 export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
   prepararPerfil(opcoes.perfil);
+  // After a crash they are still there.
+  esquecerDigitado(opcoes.perfil);
   const primeiraJanela = enderecoDeEspera();
   // Date fields follow the browser's language, which Linux takes from the environment alone.
   const ambiente = { ...opcoes.ambiente, LANGUAGE: 'pt_BR' };
@@ -133,6 +140,7 @@ export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
     async encerrar() {
       conexao.enviar('Browser.close').catch(() => undefined);
       await esperarFim(processo, terminou);
+      esquecerDigitado(opcoes.perfil);
     },
   };
 }

@@ -24,11 +24,12 @@ const POLITICA = [
   "connect-src 'none'",
   "object-src 'none'",
   "base-uri 'none'",
-  "form-action 'self'",
+  // Enter may come before a page's script listens: the form would go into the address, and from there into the history.
+  "form-action 'none'",
   "frame-src 'none'",
 ].join('; ');
 
-export interface Resposta {
+interface Resposta {
   responseCode: number;
   responseHeaders: { name: string; value: string }[];
   body: string;

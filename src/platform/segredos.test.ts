@@ -1,8 +1,6 @@
 import { execFileSync, spawnSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 
 /** A process that protects its first argument, or opens what an earlier one protected. */
 const PROGRAMA = `
@@ -39,18 +37,14 @@ test('the system key store protects a text from one process to the next', ({ ski
     console.warn(`Not tested here: ${falta} is not installed.`);
     skip();
   }
-  const casa = mkdtempSync(join(tmpdir(), 'vestorin-'));
-  try {
-    const env = { ...process.env, HOME: casa, XDG_DATA_HOME: casa, XDG_RUNTIME_DIR: casa };
-    const saida = execFileSync('dbus-run-session', ['--', 'sh', '-c', SESSAO, 'sh', process.execPath, ...ARGUMENTOS], {
-      env,
-      encoding: 'utf8',
-      stdio: 'pipe',
-    });
-    expect(saida).toMatch(/^true secret-service [0-9a-f]{80,}\nPetição nº 7\|recusado\n$/);
-  } finally {
-    rmSync(casa, { recursive: true });
-  }
+  const casa = novaPasta();
+  const env = { ...process.env, HOME: casa, XDG_DATA_HOME: casa, XDG_RUNTIME_DIR: casa };
+  const saida = execFileSync('dbus-run-session', ['--', 'sh', '-c', SESSAO, 'sh', process.execPath, ...ARGUMENTOS], {
+    env,
+    encoding: 'utf8',
+    stdio: 'pipe',
+  });
+  expect(saida).toMatch(/^true secret-service [0-9a-f]{80,}\nPetição nº 7\|recusado\n$/);
 });
 
 // Other systems always have their key store, and this would write into it.

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { criarDubles } from './dubles.js';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { criarDubles } from '../../ferramentas/dubles.js';
 import {
   abrirCaminho,
   abrirEndereco,
@@ -21,7 +21,6 @@ beforeEach(() => {
   arquivo = join(dubles.pasta, "Ata, $(id) 'final' & ação.pdf");
   writeFileSync(arquivo, '');
 });
-afterEach(() => dubles.apagar());
 
 test('children see the environment without its secrets', () => {
   const original = { PATH: '/bin', OPENAI_API_KEY: 'a', openai_api_key: 'b', VESTORIN_DATAJUD_APIKEY: 'c' };

@@ -11,7 +11,11 @@ export function ambienteDosFilhos(ambiente = process.env): NodeJS.ProcessEnv {
   return Object.fromEntries(Object.entries(ambiente).filter(([nome]) => !SEGREDOS.includes(nome.toUpperCase())));
 }
 
-export interface Comando {
+/** Only Linux runs desktops that may have no screen at all. */
+export const temTela = (ambiente: NodeJS.ProcessEnv, sistema: NodeJS.Platform = process.platform): boolean =>
+  sistema !== 'linux' || Boolean(ambiente.DISPLAY || ambiente.WAYLAND_DISPLAY);
+
+interface Comando {
   programa: string;
   argumentos: readonly string[];
   /** Explorer reads its command line by rules of its own, so its arguments come already quoted. */

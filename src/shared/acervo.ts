@@ -72,7 +72,7 @@ interface Carimbos {
   atualizadoEm: string;
 }
 
-export interface HistoricoEvento {
+interface HistoricoEvento {
   em: string;
   acao: string;
   situacao: string;

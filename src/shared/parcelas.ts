@@ -1,4 +1,4 @@
-export interface Parcela {
+interface Parcela {
   centavos: number;
   vencimento: string;
 }

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { Cancelado, SolicitacaoDocumento, Sucesso } from '../shared/acervo.js';
+import type { AnexoArquivo, Cancelado, SolicitacaoDocumento, Sucesso } from '../shared/acervo.js';
 import {
   abrirNoSistema,
   apagar,
@@ -11,7 +11,7 @@ import {
   TAMANHO_MAXIMO_ANEXO,
   tamanhoAceito,
 } from './arquivos-guardados.js';
-import { excluirAnexoDocumento, listarDocumentos, salvarAnexoDocumento } from './documentos.js';
+import { excluirAnexoDocumento, lerSolicitacoes, listarDocumentos, salvarAnexoDocumento } from './documentos.js';
 
 export const PASTA_ANEXOS = 'anexos-laboratorio';
 
@@ -23,6 +23,12 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
     const solicitacao = listarDocumentos(pasta, processoId).find(({ id }) => id === documentoId);
     if (!solicitacao) throw new Error('Documento não encontrado');
     return solicitacao;
+  }
+
+  /** A damaged backup may have brought a request twice: the file then stays for the other one. */
+  function apagarSemDono(anexo: AnexoArquivo | null | undefined): void {
+    const emUso = lerSolicitacoes(pasta).some((outra) => outra.anexo?.arquivo === anexo?.arquivo);
+    if (!emUso) apagar(guarda, anexo?.arquivo);
   }
 
   return {
@@ -40,8 +46,11 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
       if (!escolhido) return { cancelado: true };
       if (!formatoAceito(escolhido)) throw new Error('Formato não permitido');
       if (!tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) throw new Error('Tamanho máximo por arquivo: 15 MB');
-      return substituir(guarda, escolhido, anterior, (anexo) =>
-        salvarAnexoDocumento(pasta, { processoId, documentoId, anexo }),
+      return substituir(
+        guarda,
+        escolhido,
+        (anexo) => salvarAnexoDocumento(pasta, { processoId, documentoId, anexo }),
+        () => apagarSemDono(anterior),
       );
     },
 
@@ -67,7 +76,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
       const { anexo } = localizar(processoId, documentoId);
       if (!anexo) return { sucesso: true };
       excluirAnexoDocumento(pasta, { processoId, documentoId });
-      apagar(guarda, anexo.arquivo);
+      apagarSemDono(anexo);
       return { sucesso: true };
     },
   };

@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } from './armazenamento.js';
 import { ler as lerClientes, salvar as salvarCliente } from './clientes.js';
 import { gravarJson } from './colecao.js';
@@ -18,7 +18,7 @@ const equipe = (situacaoDeAna = 'Ativo') =>
   ]);
 
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
   equipe();
 });
 

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { Cliente, Dados, Processo, Sucesso } from '../shared/acervo.js';
+import { nomeDaArea } from '../shared/areas.js';
 import * as cnj from '../shared/cnj.js';
 import { agoraIso } from '../shared/datas.js';
-import { comoRegistro, comoTexto, nomeComparavel, semAcentos, somenteDigitos } from '../shared/texto.js';
+import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../shared/texto.js';
 import * as clientes from './clientes.js';
 import { gravarArquivo, gravarJson, lerJson, lerLista, porLista } from './colecao.js';
 import { valores } from './honorarios-processo.js';
@@ -136,12 +137,6 @@ function participantes(pasta: string, ids: unknown, responsavelId: unknown): str
   return outros;
 }
 
-/** One spelling for the area that offices write in three ways. */
-function normalizarArea(valor: unknown): string {
-  const area = comoTexto(valor).trim();
-  return ['civel', 'civil'].includes(semAcentos(area)) ? 'Civil' : area;
-}
-
 /** Creates a lawsuit. A client that it registers or completes stays, also when a later check refuses the lawsuit. */
 export function salvarProcesso(pasta: string, entrada: unknown): Processo {
   const dados = comoRegistro(entrada) ?? {};
@@ -173,8 +168,8 @@ export function salvarProcesso(pasta: string, entrada: unknown): Processo {
     numero: cnj.formatar(dados.numero),
     juizo,
     linkTribunal,
-    area: normalizarArea(dados.area),
-    departamento: normalizarArea(dados.departamento),
+    area: nomeDaArea(dados.area),
+    departamento: nomeDaArea(dados.departamento),
     id: randomUUID(),
     numeroInterno: proximoNumeroInterno(pasta, processos),
     criadoEm: agoraIso(),
@@ -218,8 +213,8 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
     linkTribunal,
     clienteId: cliente.id,
     cliente: cliente.nome,
-    area: normalizarArea(campos.area),
-    departamento: normalizarArea(campos.departamento),
+    area: nomeDaArea(campos.area),
+    departamento: nomeDaArea(campos.departamento),
     advogadosIds: participantes(pasta, dados.advogadosIds ?? antigo.advogadosIds, campos.responsavelId),
     atualizadoEm: agoraIso(),
   };

@@ -13,13 +13,13 @@ import {
   readFileSync,
   rmSync,
   statSync,
-  writeFileSync,
 } from 'node:fs';
 import { basename, dirname, extname, join, win32 } from 'node:path';
 import type { AnexoArquivo, Cancelado, Sucesso } from '../shared/acervo.js';
 import { agoraIso } from '../shared/datas.js';
 import type { AbrirCaminho, Dialogos } from '../shared/sistema.js';
 import { comoTexto, mensagemDe } from '../shared/texto.js';
+import { gravarArquivo } from './colecao.js';
 
 export interface Contexto {
   /** The data folder. */
@@ -81,15 +81,15 @@ function descarregar(arquivo: string): void {
 export function substituir<T>(
   pasta: string,
   escolhido: string,
-  anterior: AnexoArquivo | null | undefined,
   registrar: (anexo: AnexoArquivo) => T,
+  apagarAnterior: () => void,
 ): T {
   const arquivo = randomUUID() + extensaoDe(escolhido);
   const registro = guardar(escolhido, join(pasta, arquivo), (tamanho) =>
     registrar({ arquivo, nome: basename(escolhido), tamanho, anexadoEm: agoraIso() }),
   );
   try {
-    apagar(pasta, anterior?.arquivo);
+    apagarAnterior();
   } catch (erro) {
     // Some systems keep a file that another program shows. The new one is in place, which is what was asked.
     console.warn('Arquivo substituído não foi apagado:', mensagemDe(erro));
@@ -127,7 +127,8 @@ export async function salvarCopia(
   const nome = opcoes.nomes.map(nomeSimples).find(Boolean) ?? basename(caminho);
   const destino = await dialogos.salvar({ janela: opcoes.janela, titulo: opcoes.titulo, nome });
   if (!destino) return { cancelado: true };
-  writeFileSync(destino, bytes);
+  // The user may be replacing a file of his own: on a full disk it stays as it is.
+  gravarArquivo(destino, bytes);
   return { sucesso: true };
 }
 

@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import type { Atendentes } from '../core/canais.js';
-import type { AbrirCaminho, Dialogos } from '../shared/sistema.js';
+import type { Contexto } from './arquivos-guardados.js';
 import * as backup from './backup.js';
 import type { criar as criarAutomatico } from './backup-local-automatico.js';
 import { verificar } from './integridade.js';
@@ -15,17 +15,18 @@ type Metodos =
   | 'abrirPastaBackupAutomatico'
   | 'verificarIntegridade';
 
-interface Contexto {
-  /** The data folder. */
-  pasta: string;
-  dialogos: Dialogos;
-  abrirCaminho: AbrirCaminho;
+interface ContextoDeBackup extends Contexto {
   /** The one that signing out and quitting switch off. */
   automatico: ReturnType<typeof criarAutomatico>;
 }
 
 /** Answers the requests about backups and the state of the stored data. */
-export function atendentesDeBackup({ pasta, dialogos, abrirCaminho, automatico }: Contexto): Atendentes<Metodos> {
+export function atendentesDeBackup({
+  pasta,
+  dialogos,
+  abrirCaminho,
+  automatico,
+}: ContextoDeBackup): Atendentes<Metodos> {
   const arquivos = backup.criar({ pasta, dialogos });
   return {
     exportarBackup: ({ janela }, senha) => arquivos.exportar(janela, senha),

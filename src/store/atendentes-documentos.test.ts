@@ -1,16 +1,7 @@
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  truncateSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, linkSync, mkdirSync, readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import type { AnexoArquivo, SolicitacaoDocumento, Tarefa } from '../shared/acervo.js';
 import { atendentesDeDocumentos, vinculoExiste } from './atendentes-documentos.js';
 import { gravarJson, lerJson } from './colecao.js';
@@ -27,7 +18,7 @@ let abertos: string[];
 let atendentes: ReturnType<typeof atendentesDeDocumentos>;
 
 beforeEach(() => {
-  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  raiz = novaPasta();
   pasta = join(raiz, 'dados');
   mkdirSync(pasta);
   gravarJson(join(pasta, 'processos-demo.json'), [{ id: 'p1', numeroInterno: 1 }]);
@@ -45,7 +36,6 @@ beforeEach(() => {
     },
   });
 });
-afterEach(() => rmSync(raiz, { recursive: true }));
 
 function arquivo(nome: string, conteudo = nome): string {
   writeFileSync(join(raiz, nome), conteudo);
@@ -102,8 +92,14 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
     await expect(familia.abrir()).rejects.toThrow('Nenhum programa abre este arquivo');
 
     noDialogo = ({ nome }) => join(raiz, `cópia de ${nome}`);
+    linkSync(arquivo('cópia de Procuração.PDF', 'do usuário'), join(raiz, 'antes'));
     expect(await familia.baixar()).toEqual({ sucesso: true });
     expect(readFileSync(join(raiz, 'cópia de Procuração.PDF'), 'utf8')).toBe('um');
+    // Written over, it would be lost on a full disk.
+    expect(readFileSync(join(raiz, 'antes'), 'utf8')).toBe('do usuário');
+
+    escolher(join(raiz, 'ã'.repeat(127)));
+    expect(await familia.baixar()).toEqual({ sucesso: true });
 
     escolher(arquivo('vazio.txt', ''));
     const segundo = anexoDe(await familia.anexar());
@@ -159,6 +155,16 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
       await familia.baixar();
     }
     expect(propostos).toEqual(['.bashrc', 'rg.pdf', familia.reserva, familia.reserva]);
+  });
+
+  test('stays for another record that names it too, as a damaged backup may bring them', async () => {
+    mkdirSync(join(pasta, familia.guarda));
+    writeFileSync(join(pasta, familia.guarda, `${UUID}.pdf`), '');
+    registrar({ arquivo: `${UUID}.pdf`, nome: 'rg.pdf' });
+    gravarJson(join(pasta, familia.colecao), [registro(), { ...registro() }]);
+    escolher(arquivo('novo.pdf'));
+    await familia.anexar();
+    expect(guardados()).toContain(`${UUID}.pdf`);
   });
 
   test('stays replaced when the system holds on to the old one', async () => {

@@ -1,7 +1,6 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { atendentesDeProcessos } from './atendentes-processos.js';
 import { gravarJson } from './colecao.js';
 import { listar, salvar } from './registros.js';
@@ -10,7 +9,7 @@ let pasta: string;
 let abertos: string[];
 let atendentes: ReturnType<typeof atendentesDeProcessos>;
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
   abertos = [];
   atendentes = atendentesDeProcessos({ pasta, abrirEndereco: async (endereco) => void abertos.push(endereco) });
 });

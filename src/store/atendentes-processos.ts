@@ -13,7 +13,7 @@ interface Contexto {
   abrirEndereco: AbrirEndereco;
 }
 
-type DeProcessos =
+type Metodos =
   | 'listarProcessos'
   | 'salvarProcesso'
   | 'atualizarProcesso'
@@ -28,7 +28,7 @@ type DeProcessos =
   | 'aplicarFluxo';
 
 /** Answers the requests about lawsuits, clients and workflow templates. */
-export function atendentesDeProcessos({ pasta, abrirEndereco }: Contexto): Atendentes<DeProcessos> {
+export function atendentesDeProcessos({ pasta, abrirEndereco }: Contexto): Atendentes<Metodos> {
   const comPrevisao = (processo: Processo): Processo => {
     sincronizar(
       processo,

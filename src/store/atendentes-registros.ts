@@ -7,7 +7,7 @@ import { excluir, listar, salvar } from './registros.js';
 import { criarChecklistInicial, listarNotificacoes } from './tarefas.js';
 import * as tempo from './tempo.js';
 
-type Requisicoes =
+type Metodos =
   | 'listarRegistros'
   | 'salvarRegistro'
   | 'excluirRegistro'
@@ -23,7 +23,7 @@ type Requisicoes =
   | 'salvarTempo';
 
 /** The store's operations check everything that a page sends, the name of the kind (`Categoria`) included. */
-export const atendentesDeRegistros = ({ pasta }: { pasta: string }): Atendentes<Requisicoes> => ({
+export const atendentesDeRegistros = ({ pasta }: { pasta: string }): Atendentes<Metodos> => ({
   listarRegistros: (_pedido, categoria) => listar(pasta, categoria as Categoria),
   salvarRegistro: (_pedido, categoria, dados) => salvar(pasta, categoria as Categoria, dados),
   excluirRegistro: (_pedido, categoria, id) => excluir(pasta, categoria as Categoria, id),

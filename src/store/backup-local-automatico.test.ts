@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { criar } from './backup-local-automatico.js';
 
 const SENHA = 'frase longa do escritório';
@@ -13,7 +13,7 @@ let destino: string;
 let automatico: ReturnType<typeof criar>;
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-10T12:00:00Z') });
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
   destino = join(pasta, 'backups-automaticos');
   automatico = criar({ pasta });
 });
@@ -21,7 +21,6 @@ afterEach(() => {
   automatico.desativar();
   vi.useRealTimers();
   vi.restoreAllMocks();
-  rmSync(pasta, { recursive: true });
 });
 
 const arquivos = (): string[] => readdirSync(destino).sort();
@@ -64,12 +63,13 @@ test('keeps the seven newest, the former product’s going first, and never touc
   expect(arquivos()).toHaveLength(5 + 1 + 1 + 2);
 });
 
-test('keeps the new file when a clock that was ahead left newer names', () => {
+test('keeps the new files when a clock that was ahead left later names', () => {
   const futuros = [1, 2, 3, 4, 5, 6, 7].map((dia) => nomeDe(dia * 30 * 24 * 3_600_000));
   preencher(...futuros);
   automatico.ativar(SENHA);
+  vi.advanceTimersByTime(QUATRO_HORAS);
   expect(arquivos()).toHaveLength(7);
-  expect(arquivos()[0]).toContain(`Vestorin-${Date.now()}-`);
+  expect(arquivos().filter((nome) => !futuros.includes(nome))).toHaveLength(2);
 });
 
 test('a failed backup leaves no file and pushes out none; the next one follows', () => {

@@ -49,13 +49,12 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7 }: Opcoes) {
 
   /** By name, hence by time, the former product's first. */
   function apagarAntigos(novo: string): void {
-    // The new file stays whatever its name says: a clock that was once ahead left names that sort after it.
-    const outros = readdirSync(destino).filter((nome) => NOME.test(nome) && nome !== novo);
-    const antigos = outros
-      .sort()
-      .reverse()
-      .slice(limite - 1);
-    for (const nome of antigos) rmSync(join(destino, nome));
+    const nomes = readdirSync(destino)
+      .filter((nome) => NOME.test(nome))
+      .sort();
+    // A clock that was once ahead left names that sort after the new one: kept, they would push out every later backup.
+    const adiantados = nomes.splice(nomes.indexOf(novo) + 1);
+    for (const nome of [...adiantados, ...nomes].slice(0, -limite)) rmSync(join(destino, nome));
   }
 
   function tentar(): void {

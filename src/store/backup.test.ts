@@ -1,17 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import {
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  truncateSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { conteudoDe } from '../../ferramentas/queda.js';
 import { hoje } from '../shared/datas.js';
 import { criar } from './backup.js';
@@ -32,7 +23,7 @@ let proposto: string;
 let backup: ReturnType<typeof criar>;
 
 beforeEach(() => {
-  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  raiz = novaPasta();
   pasta = join(raiz, 'dados');
   escolhido = join(raiz, 'copia.vestorinbackup');
   gravar('processos-demo.json', [{ id: 'p1', numeroInterno: 7, cliente: 'João Gonçalves' }]);
@@ -54,7 +45,6 @@ beforeEach(() => {
     },
   });
 });
-afterEach(() => rmSync(raiz, { recursive: true }));
 
 function gravar(nome: string, conteudo: unknown): void {
   mkdirSync(dirname(join(pasta, nome)), { recursive: true });

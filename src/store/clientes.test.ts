@@ -1,13 +1,12 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { excluir, gravar, ler, salvar, validoDocumento, vincular } from './clientes.js';
 import { gravarJson } from './colecao.js';
 
 let pasta: string;
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
 });
 
 const CPF = '52998224725';

@@ -10,9 +10,9 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { basename, dirname } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 
-export interface OpcoesDeEscrita {
+interface OpcoesDeEscrita {
   /** Creates the folder chain of the target first. */
   criarPasta?: boolean;
   modo?: number;
@@ -31,7 +31,9 @@ export function gravarArquivo(
   opcoes: OpcoesDeEscrita = {},
 ): void {
   if (opcoes.criarPasta) mkdirSync(dirname(arquivo), { recursive: true, mode: opcoes.modoDaPasta });
-  const temporario = opcoes.temporario ?? `${arquivo}.${randomUUID()}.tmp`;
+  // A name that the user chose may be as long as a name can be.
+  const proprio = join(dirname(arquivo), `${basename(arquivo).slice(0, 60)}.${randomUUID()}.tmp`);
+  const temporario = opcoes.temporario ?? proprio;
   try {
     const descritor = openSync(temporario, opcoes.temporario ? 'w' : 'wx', opcoes.modo ?? 0o666);
     try {

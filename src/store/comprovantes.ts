@@ -1,7 +1,8 @@
 import { join } from 'node:path';
-import type { Cancelado, Sucesso, Tarefa } from '../shared/acervo.js';
+import type { AnexoArquivo, Cancelado, Sucesso, Tarefa } from '../shared/acervo.js';
 import {
   abrirNoSistema,
+  apagar,
   type Contexto,
   caminhoGuardado,
   formatoAceito,
@@ -24,6 +25,12 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
     return tarefa;
   }
 
+  /** A damaged backup may have brought a task twice: the file then stays for the other one. */
+  function apagarSemDono(anexo: AnexoArquivo | null | undefined): void {
+    const emUso = listar(pasta, 'prazos').some(({ comprovante }) => comprovante?.arquivo === anexo?.arquivo);
+    if (!emUso) apagar(guarda, anexo?.arquivo);
+  }
+
   const caminhoDe = ({ comprovante }: Tarefa): string =>
     caminhoGuardado(guarda, comprovante?.arquivo, {
       invalido: 'Comprovante não encontrado',
@@ -42,7 +49,12 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
       if (!formatoAceito(escolhido) || !tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) {
         throw new Error('Arquivo inválido ou maior que 15 MB');
       }
-      return substituir(guarda, escolhido, anterior, (anexo) => definirComprovantePrazo(pasta, id, anexo));
+      return substituir(
+        guarda,
+        escolhido,
+        (anexo) => definirComprovantePrazo(pasta, id, anexo),
+        () => apagarSemDono(anterior),
+      );
     },
 
     abrir: async (id: unknown): Promise<Sucesso> => abrirNoSistema(abrirCaminho, caminhoDe(localizar(id))),

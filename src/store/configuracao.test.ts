@@ -1,12 +1,12 @@
-import { mkdtempSync, readFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { gravarJson } from './colecao.js';
 import { obterConfiguracao, salvarConfiguracao } from './configuracao.js';
 
 test('settings keep what is not sent and nothing that is no setting', () => {
-  const pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  const pasta = novaPasta();
   const arquivo = join(pasta, 'escritorio-config.json');
   expect(obterConfiguracao(pasta).nome).toBe('Meu escritório');
   gravarJson(arquivo, { nome: 'Souza Advogados', oab: 'SP 1' });

@@ -1,8 +1,8 @@
-import fs, { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import fs, { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { conteudoDe, derrubarSempre } from '../../ferramentas/queda.js';
 import type { Cliente, Processo } from '../shared/acervo.js';
 import { executar, pendente, reverter } from './conversao-clientes.js';
@@ -14,11 +14,10 @@ const MARCADOR = '.conversao-clientes-pendente.json';
 let raiz: string;
 let pasta: string;
 beforeEach(() => {
-  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  raiz = novaPasta();
   pasta = join(raiz, 'dados');
   mkdirSync(pasta);
 });
-afterEach(() => rmSync(raiz, { recursive: true }));
 
 const gravar = (arquivo: string, valor: unknown): void => writeFileSync(join(pasta, arquivo), JSON.stringify(valor));
 const ler = <T>(arquivo: string): T[] => JSON.parse(readFileSync(join(pasta, arquivo), 'utf8'));

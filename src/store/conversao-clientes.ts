@@ -5,14 +5,14 @@ import type { Cliente, Processo } from '../shared/acervo.js';
 import { agoraIso } from '../shared/datas.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { gravarArquivo, gravarJson, lerLista, serializar } from './colecao.js';
-import { resguardar, restaurar } from './importacao/resguardo.js';
+import { resguardar, restaurar } from './resguardo.js';
 
 const PROCESSOS = 'processos-demo.json';
 const CLIENTES = 'cadastro-clientes.json';
 const ARQUIVOS = [CLIENTES, PROCESSOS];
 const FALHA = 'Falha na conferência dos vínculos legados';
 
-export interface ResultadoConversao {
+interface ResultadoConversao {
   associados: number;
   /** The folder with the files as they were, when anything was converted. */
   backup?: string;

@@ -15,7 +15,7 @@ import { nomeNoRepositorio, PASTA_REPOSITORIO } from './repositorio-arquivos.js'
 type Guardados = ReadonlyMap<string, string>;
 
 /** What a backup of the data folder carries. The stored files are read only while it is written. */
-export interface DadosParaBackup {
+interface DadosParaBackup {
   arquivos: Record<string, unknown>;
   anexos: Guardados;
   comprovantes: Guardados;

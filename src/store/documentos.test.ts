@@ -1,7 +1,7 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { gravarJson } from './colecao.js';
 import {
   atualizarStatusDocumento,
@@ -14,13 +14,12 @@ import {
 
 let pasta: string;
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
   gravarJson(join(pasta, 'processos-demo.json'), [
     { id: 'p1', numeroInterno: 1 },
     { id: 'p2', numeroInterno: 2 },
   ]);
 });
-afterEach(() => rmSync(pasta, { recursive: true }));
 
 test('a document is asked for once in each lawsuit', () => {
   const rg = solicitarDocumento(pasta, { processoId: 'p1', nome: ' Cédula de Identidade É ', observacao: 7 });

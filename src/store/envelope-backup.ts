@@ -5,7 +5,7 @@ import { comoRegistro } from '../shared/texto.js';
 export const PREFIX = 'vestorin-backup-criptografado';
 const ALGORITMO = 'AES-256-GCM+scrypt';
 
-export interface BackupCifrado {
+interface BackupCifrado {
   formato: string;
   versao: 1;
   algoritmo: typeof ALGORITMO;

@@ -1,7 +1,7 @@
-import { mkdtempSync, readFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { gravarJson } from './colecao.js';
 import { conciliarGestoresExistentes } from './equipe.js';
 import { listar, salvar } from './registros.js';
@@ -19,7 +19,7 @@ vi.mock(import('./colecao.js'), async (original) => {
 let pasta: string;
 beforeEach(() => {
   disco.cheioPara = 'nada';
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
 });
 const porNome = (nome: string) => listar(pasta, 'colaboradores').find((item) => item.nome === nome)!;
 

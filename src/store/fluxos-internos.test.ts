@@ -1,13 +1,12 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { gravarJson } from './colecao.js';
 import { adicionarDias, aplicar, excluir, ler, salvar } from './fluxos-internos.js';
 
 let pasta: string;
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
 });
 
 const etapa = { titulo: 'Pedir documentos' };

@@ -1,6 +1,6 @@
 import type { Dados, LancamentoFinanceiro, Processo } from '../shared/acervo.js';
 
-export type Honorarios = Pick<Processo, 'valorCausa' | 'percentualHonorarios' | 'estimado'>;
+type Honorarios = Pick<Processo, 'valorCausa' | 'percentualHonorarios' | 'estimado'>;
 
 /** The mark by which a lawsuit's forecast is found again among the finance entries. */
 const ORIGEM = 'honorarios-percentuais-v526';
@@ -19,7 +19,7 @@ export function valores(dados: { valorCausa?: unknown; percentualHonorarios?: un
   return { valorCausa, percentualHonorarios, estimado: Math.round(valorCausa * percentualHonorarios) / 100 };
 }
 
-export type Sincronizacao = { alterado: false; razao?: string } | { alterado: true; registro: LancamentoFinanceiro };
+type Sincronizacao = { alterado: false; razao?: string } | { alterado: true; registro: LancamentoFinanceiro };
 
 /** Keeps one pending income entry in step with a lawsuit's fee forecast; what was settled stays as it is. */
 export function sincronizar(

@@ -1,16 +1,15 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { verificar } from './integridade.js';
 
 const UUID = '0f8fad5b-d9cb-469f-a165-70867728950e';
 
 let pasta: string;
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
 });
-afterEach(() => rmSync(pasta, { recursive: true }));
 
 function gravar(nome: string, conteudo: unknown): void {
   mkdirSync(dirname(join(pasta, nome)), { recursive: true });

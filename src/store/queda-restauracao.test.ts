@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { conteudoDe, derrubarSempre } from '../../ferramentas/queda.js';
 import { restaurar } from '../../ferramentas/restaurar.js';
 import { criar } from './backup.js';
@@ -12,9 +12,8 @@ const ID = '0f8fad5b-d9cb-469f-a165-70867728950e';
 
 let raiz: string;
 beforeEach(() => {
-  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  raiz = novaPasta();
 });
-afterEach(() => rmSync(raiz, { recursive: true }));
 
 /** An office whose every file says which one it is. */
 function criarEscritorio(nome: string): string {

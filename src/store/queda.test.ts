@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as ceder } from 'node:timers/promises';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { listarProcessos } from './armazenamento.js';
 
 const OBSERVACOES = 'começo '.repeat(20_000) + 'fim';
@@ -46,10 +46,7 @@ async function matarNoMeio(pasta: string, salvosAntes: number): Promise<string[]
 }
 
 test('a process killed while it writes leaves every saved record whole', async () => {
-  const pastas = Array.from({ length: 4 }, () => mkdtempSync(join(tmpdir(), 'vestorin-')));
-  onTestFinished(() => {
-    for (const pasta of pastas) rmSync(pasta, { recursive: true });
-  });
+  const pastas = Array.from({ length: 4 }, () => novaPasta());
   await Promise.all(
     pastas.map(async (pasta) => {
       const salvos: string[] = [];

@@ -1,14 +1,14 @@
-import { mkdtempSync, readdirSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import type { Categoria, EventoAgenda } from '../shared/acervo.js';
 import { gravarJson } from './colecao.js';
 import { definirComprovantePrazo, excluir, listar, salvar } from './registros.js';
 
 let pasta: string;
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
 });
 
 test('an update carries the whole record and keeps its place and what is no field', () => {

@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import type { ItemRepositorio } from '../shared/acervo.js';
 import { criar, lerIndice, PASTA_REPOSITORIO } from './repositorio-arquivos.js';
 
@@ -11,7 +11,7 @@ let noDialogo: (opcoes: { nome?: string }) => string | undefined;
 let repositorio: ReturnType<typeof criar>;
 
 beforeEach(() => {
-  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  raiz = novaPasta();
   pasta = join(raiz, 'dados');
   repositorio = criar({
     pasta,
@@ -20,7 +20,6 @@ beforeEach(() => {
     validarVinculo: (_escopo, id) => id !== 'ausente',
   });
 });
-afterEach(() => rmSync(raiz, { recursive: true }));
 
 function escolher(nome: string, tamanho = 1): void {
   writeFileSync(join(raiz, nome), '');

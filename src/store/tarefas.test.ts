@@ -1,7 +1,7 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import * as avisos from './avisos.js';
 import { gravarJson } from './colecao.js';
 import { listar, salvar } from './registros.js';
@@ -9,7 +9,7 @@ import { criarChecklistInicial, criarTarefasFluxo, listarNotificacoes } from './
 
 let pasta: string;
 beforeEach(() => {
-  pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  pasta = novaPasta();
   gravarJson(
     join(pasta, 'processos-demo.json'),
     ['p1', 'p2'].map((id, indice) => ({ id, numeroInterno: indice + 1 })),

@@ -12,14 +12,14 @@ import { validar } from './validacao-registros.js';
 const CHECKLIST_INICIAL = 'checklist-inicial-v5';
 
 /** A step of a workflow template, dated for one lawsuit. */
-export interface EtapaDatada {
+interface EtapaDatada {
   titulo: string;
   data: string;
   prioridade: string;
   ordem: number;
 }
 
-export interface FluxoAplicado {
+interface FluxoAplicado {
   processoId: unknown;
   responsavelId: unknown;
   modeloId: string;

@@ -1,10 +1,8 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { listar, salvar } from './tempo.js';
 
-const pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+const pasta = novaPasta();
 const foraDoLimite = 'Tempo deve estar entre 1 segundo e 24 horas';
 
 test.each([

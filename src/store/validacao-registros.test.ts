@@ -1,12 +1,11 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import type { Categoria } from '../shared/acervo.js';
 import { gravarJson } from './colecao.js';
 import { validar } from './validacao-registros.js';
 
-const pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+const pasta = novaPasta();
 beforeAll(() => {
   gravarJson(join(pasta, 'processos-demo.json'), [{ id: 'p1', numeroInterno: 1 }]);
   gravarJson(

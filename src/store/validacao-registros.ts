@@ -76,7 +76,7 @@ export const DEFINICOES: { readonly [C in Categoria]: Definicao<C> } = {
 };
 
 /** The fields of a kind, without what the store itself sets. */
-export type Campos<C extends Categoria> = Omit<Cadastros[C], 'id' | 'criadoEm' | 'atualizadoEm'>;
+type Campos<C extends Categoria> = Omit<Cadastros[C], 'id' | 'criadoEm' | 'atualizadoEm'>;
 
 /** A page may send any name, `constructor` included: only the table's own entries are kinds. */
 export function definicaoDe<C extends Categoria>(categoria: C): Definicao<C> {

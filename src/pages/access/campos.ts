@@ -5,16 +5,19 @@ export function elemento<E extends HTMLElement = HTMLElement>(id: string): E {
   return achado as E;
 }
 
+export function mostrarFalha(falha: unknown): void {
+  elemento('erro').textContent = falha instanceof Error ? falha.message : String(falha);
+}
+
 /** Runs an attempt with its button disabled and shows a refusal on the page. */
 export async function tentar(acao: () => Promise<void>): Promise<void> {
-  const erro = elemento('erro');
   const enviar = elemento<HTMLButtonElement>('enviar');
-  erro.textContent = '';
+  elemento('erro').textContent = '';
   enviar.disabled = true;
   try {
     await acao();
   } catch (falha) {
-    erro.textContent = falha instanceof Error ? falha.message : String(falha);
+    mostrarFalha(falha);
   } finally {
     enviar.disabled = false;
   }

@@ -1,5 +1,5 @@
 import type { EstadoAcessoLocal, SessaoOperacional } from '../../shared/acesso.js';
-import { elemento, tentar } from './campos.js';
+import { elemento, mostrarFalha, tentar } from './campos.js';
 
 const campo = (id: string) => elemento<HTMLInputElement>(id);
 const [nome, email, senha, confirmar, lembrar] = ['nome', 'email', 'senha', 'confirmar', 'lembrar'].map(campo) as [
@@ -116,9 +116,7 @@ async function abrir(): Promise<void> {
 }
 
 const aberta = abrir()
-  .catch((falha) => {
-    elemento('erro').textContent = falha instanceof Error ? falha.message : String(falha);
-  })
+  .catch(mostrarFalha)
   // From here on the page answers; the benchmark reads when that was.
   .finally(() => performance.mark('pronta'));
 

@@ -37,3 +37,26 @@ export const DEPARTAMENTOS_SUGERIDOS = [
   'Compliance',
   'Financeiro',
 ];
+
+/** What the record dialog suggests for the name of a department. */
+export const AREAS: readonly string[] = [
+  'Trabalhista',
+  'Civil',
+  'Criminal',
+  'Empresarial',
+  'Previdenciário',
+  'Tributário',
+  'Família e Sucessões',
+  'Consumidor',
+  'Imobiliário',
+  'Administrativo',
+  'Contratos',
+  'Direito Público',
+  'Internacional',
+  'Ambiental',
+  'Eleitoral',
+  'Digital',
+  'Saúde',
+  'Bancário',
+  'Marítimo',
+];

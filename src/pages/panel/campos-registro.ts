@@ -1,10 +1,11 @@
 import type { Cadastros, Cliente, Processo } from '../../shared/acervo.js';
 import { comoTexto } from '../../shared/texto.js';
+import { AREAS } from './areas-juridicas.js';
 import { el, selectOptions } from './elementos.js';
 import { estado } from './estado.js';
 import { money, norm, rotulo } from './formatos.js';
 import { mascaraMoeda } from './mascara-moeda.js';
-import { AREAS, criarAreaInput } from './sugestoes-area.js';
+import { criarAreaInput } from './sugestoes-area.js';
 
 /** What the record dialog creates and edits. */
 export interface Registros extends Omit<Cadastros, 'agenda'> {

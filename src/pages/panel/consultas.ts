@@ -47,6 +47,8 @@ export const nomesDosGestores = (departamento: Departamento): string =>
     .filter(Boolean)
     .join(', ');
 
+export const encerrado = ({ status }: Processo): boolean => norm(status) === 'encerrado';
+
 /** Older records name people and departments only in text; once an id is there, the name no longer counts. */
 const aponta = (id: string, nome: string, alvo: { id: string; nome: string }): boolean =>
   id ? id === alvo.id : norm(nome) === norm(alvo.nome);

@@ -1,5 +1,6 @@
 import type { AnaliseMigracao, DetalhePacote, ListaPacote } from '../../shared/migracao.js';
 import { card, el } from './elementos.js';
+import { money } from './formatos.js';
 import { metrics } from './indicadores.js';
 
 const NOMES: readonly (readonly [lista: ListaPacote, nome: string])[] = [
@@ -12,7 +13,7 @@ const NOMES: readonly (readonly [lista: ListaPacote, nome: string])[] = [
 
 function descrever({ processo, descricao, valor }: DetalhePacote): string {
   const texto = `${processo} — ${descricao}`;
-  return valor === undefined ? texto : `${texto} · R$ ${valor.toLocaleString('pt-BR', { minimumFractionDigits: 2 })}`;
+  return valor === undefined ? texto : `${texto} · ${money(valor)}`;
 }
 
 function conferirRelacoes(detalhes: NonNullable<AnaliseMigracao['detalhesPacote']>): HTMLElement {

@@ -1,10 +1,10 @@
 import { encerrada, vencida } from '../../shared/tarefas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
-import { dentroPeriodo, procNome } from './consultas.js';
+import { dentroPeriodo, encerrado, procNome } from './consultas.js';
 import { linkDocumentos, solicitacoesDoPeriodo } from './documentos.js';
 import { addTD, btn, card, clicavel, el, selo, tab, vazio } from './elementos.js';
 import { estado } from './estado.js';
-import { fmtDate, norm, rotulo } from './formatos.js';
+import { fmtDate, rotulo } from './formatos.js';
 import { metrics } from './indicadores.js';
 import { abrirIndicador, abrirProc } from './navegacao.js';
 
@@ -75,7 +75,7 @@ export function renderDashboard(area: HTMLElement): void {
 
   area.append(
     metrics([
-      ['Processos em acompanhamento', processos.filter(({ status }) => norm(status) !== 'encerrado').length],
+      ['Processos em acompanhamento', processos.filter((processo) => !encerrado(processo)).length],
       ['Prazos em aberto', prazos.length],
       ['Documentos pendentes', pendentes.length],
     ]),

@@ -1,14 +1,13 @@
 import type { Processo } from '../../shared/acervo.js';
-import { criarBusca, dentroPeriodo, participa } from './consultas.js';
+import { criarBusca, dentroPeriodo, encerrado, participa } from './consultas.js';
 import { acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
 import { botaoVoltarAFicha } from './fichas.js';
-import { norm, rotulo, situacaoCNJ } from './formatos.js';
+import { rotulo, situacaoCNJ } from './formatos.js';
 import { abrirProc, excluirProcesso, filtroAtivo } from './navegacao.js';
 
 const COLUNAS = ['Número', 'Número judicial', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
 
-const encerrado = ({ status }: Processo): boolean => norm(status) === 'encerrado';
 const semCNJ = ({ numero }: Processo): boolean => situacaoCNJ(numero) !== 'ok';
 
 /** What a search finds a lawsuit by. */

@@ -1,28 +1,6 @@
 import { el } from './elementos.js';
 import { norm } from './formatos.js';
 
-export const AREAS: readonly string[] = [
-  'Trabalhista',
-  'Civil',
-  'Criminal',
-  'Empresarial',
-  'Previdenciário',
-  'Tributário',
-  'Família e Sucessões',
-  'Consumidor',
-  'Imobiliário',
-  'Administrativo',
-  'Contratos',
-  'Direito Público',
-  'Internacional',
-  'Ambiental',
-  'Eleitoral',
-  'Digital',
-  'Saúde',
-  'Bancário',
-  'Marítimo',
-];
-
 /** What a suggestion is found by: many still write the older name of the civil area. */
 const pesquisavel = (nome: string): string => norm(nome === 'Civil' ? 'Civil Cível' : nome);
 

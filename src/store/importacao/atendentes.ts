@@ -2,10 +2,10 @@ import type { Atendentes } from '../../core/canais.js';
 import type { Dialogos } from '../../shared/sistema.js';
 import { criar } from './migracao.js';
 
-type DeMigracao = 'previsualizarMigracao' | 'mapearMigracao' | 'revisarMigracao' | 'confirmarMigracao';
+type Metodos = 'previsualizarMigracao' | 'mapearMigracao' | 'revisarMigracao' | 'confirmarMigracao';
 
 /** Answers the requests of the migration wizard. */
-export function atendentesDeMigracao(contexto: { pasta: string; dialogos: Dialogos }): Atendentes<DeMigracao> {
+export function atendentesDeMigracao(contexto: { pasta: string; dialogos: Dialogos }): Atendentes<Metodos> {
   const migracao = criar(contexto);
   return {
     previsualizarMigracao: ({ janela }) => migracao.previsualizar(janela),

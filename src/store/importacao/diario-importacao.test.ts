@@ -1,17 +1,7 @@
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  utimesSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../../ferramentas/pasta-de-testes.js';
 import { gravarImportacao, recuperar } from './diario-importacao.js';
 
 const DIARIO = '.migracao-em-andamento.json';
@@ -20,13 +10,12 @@ const ANEXO = '0f8fad5b-d9cb-469f-a165-70867728950e.pdf';
 let raiz: string;
 let pasta: string;
 beforeEach(() => {
-  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  raiz = novaPasta();
   pasta = join(raiz, 'dados');
   mkdirSync(join(pasta, 'backup'), { recursive: true });
   writeFileSync(join(pasta, 'cadastro-clientes.json'), 'agora');
   writeFileSync(join(pasta, 'backup', 'cadastro-clientes.json'), 'antes');
 });
-afterEach(() => rmSync(raiz, { recursive: true }));
 
 const anotar = (diario: string) => writeFileSync(join(pasta, DIARIO), diario);
 const clientes = () => readFileSync(join(pasta, 'cadastro-clientes.json'), 'utf8');

@@ -4,9 +4,10 @@ import { isAbsolute, join, relative, resolve, sep } from 'node:path';
 import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../anexos.js';
+import { nomeGuardadoValido } from '../arquivos-guardados.js';
 import { gravarArquivo, lerJson, serializar } from '../colecao.js';
+import { resguardar, restaurar } from '../resguardo.js';
 import type { ArquivoNovo } from './registros-pacote.js';
-import { resguardar, restaurar } from './resguardo.js';
 
 /** The data files that an import may change. */
 export const ARQUIVOS = [
@@ -24,7 +25,7 @@ const DIARIO = '.migracao-em-andamento.json';
 const PREPARO = 'preparo';
 const AUDITORIA = 'auditoria-importacao.json';
 
-export interface Gravacao {
+interface Gravacao {
   /** The new content of those data files that change. */
   colecoes: Partial<Record<(typeof ARQUIVOS)[number], unknown>>;
   anexos: readonly ArquivoNovo[];
@@ -82,11 +83,9 @@ export function recuperar(pasta: string): { restaurado: boolean } {
   // No import took place, so nothing may say that it did. The prepared files go first: the disk may be full.
   for (const nome of [PREPARO, AUDITORIA]) rmSync(join(pasta, guarda, nome), { recursive: true, force: true });
   restaurar(pasta, guarda, ARQUIVOS);
-  for (const nome of anexosNovos) {
-    if (!/^[0-9a-f-]{36}\.(?:pdf|png|jpe?g|txt|docx)$/i.test(String(nome))) {
-      throw new Error('Anexo inseguro no registro de recuperação');
-    }
-    rmSync(join(pasta, PASTA_ANEXOS, String(nome)), { force: true });
+  for (const nome of anexosNovos.map(String)) {
+    if (!nomeGuardadoValido(nome.toLowerCase())) throw new Error('Anexo inseguro no registro de recuperação');
+    rmSync(join(pasta, PASTA_ANEXOS, nome), { force: true });
   }
   rmSync(join(pasta, DIARIO));
   return { restaurado: true };

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { extname } from 'node:path';
 import { expect, test } from 'vitest';
+import { montarZip } from '../../../ferramentas/zip-de-teste.js';
 import * as csv from './csv.js';
 import { read } from './leitores-importacao.js';
-import { montarZip } from './zip-de-teste.js';
 
 const ler = (nome: string) => read(readFileSync(new URL(`./amostras/${nome}`, import.meta.url)), extname(nome), csv);
 const lerTexto = (texto: string, extensao: string) => read(Buffer.from(texto), extensao, csv);

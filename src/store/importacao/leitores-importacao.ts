@@ -28,7 +28,7 @@ export interface LeituraImportacao {
 }
 
 /** The reader of delimited text: `read(bytes, extensao, { parseCsv })`. */
-export interface LeitorDelimitado {
+interface LeitorDelimitado {
   parseCsv(texto: string): Linha[];
 }
 

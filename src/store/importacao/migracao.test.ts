@@ -1,12 +1,12 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../../ferramentas/pasta-de-testes.js';
+import { montarZip } from '../../../ferramentas/zip-de-teste.js';
 import type { Cliente, Processo } from '../../shared/acervo.js';
 import type { AnaliseMigracao } from '../../shared/migracao.js';
 import { lerJson } from '../colecao.js';
 import { atendentesDeMigracao } from './atendentes.js';
-import { montarZip } from './zip-de-teste.js';
 
 const CNJ = [
   '0000001-39.2024.8.26.0100',
@@ -22,7 +22,7 @@ let escolhido: string | undefined;
 let migracao: ReturnType<typeof atendentesDeMigracao>;
 
 beforeEach(() => {
-  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  raiz = novaPasta();
   pasta = join(raiz, 'dados');
   mkdirSync(pasta);
   migracao = atendentesDeMigracao({
@@ -30,10 +30,7 @@ beforeEach(() => {
     dialogos: { abrir: async () => escolhido, salvar: async () => undefined },
   });
 });
-afterEach(() => {
-  vi.useRealTimers();
-  rmSync(raiz, { recursive: true });
-});
+afterEach(() => void vi.useRealTimers());
 
 /** Writes an export and has the user choose it. */
 async function analisar(conteudo: string | Buffer, nome = 'exportacao.csv'): Promise<AnaliseMigracao> {

@@ -5,10 +5,10 @@ import type { LinhaImportada } from '../../shared/migracao.js';
 import { nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 
 /** An imported client has only these members; the office fills in the rest. */
-export type ClienteNovo = Pick<Cliente, 'id' | 'nome' | 'documento' | 'criadoEm' | 'atualizadoEm'>;
+type ClienteNovo = Pick<Cliente, 'id' | 'nome' | 'documento' | 'criadoEm' | 'atualizadoEm'>;
 
 /** Nor does an imported lawsuit have a responsible collaborator, fees or a court yet. */
-export type ProcessoNovo = Pick<
+type ProcessoNovo = Pick<
   Processo,
   | 'id'
   | 'numeroInterno'
@@ -24,7 +24,7 @@ export type ProcessoNovo = Pick<
   | 'origemMigracao'
 >;
 
-export interface Plano {
+interface Plano {
   /** All clients as they are to be. */
   clientes: readonly ClienteNovo[];
   /** The new lawsuits only, in the order of their rows. */

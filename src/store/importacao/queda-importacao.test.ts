@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../../ferramentas/pasta-de-testes.js';
 import { conteudoDe, derrubarSempre } from '../../../ferramentas/queda.js';
+import { montarZip } from '../../../ferramentas/zip-de-teste.js';
 import { recuperar } from './diario-importacao.js';
-import { montarZip } from './zip-de-teste.js';
 
 const CNJ = '0001234-72.2024.8.19.0001';
 const PDF = Buffer.from('%PDF-1.7 petição inicial');
@@ -30,7 +30,7 @@ let raiz: string;
 let exportacao: string;
 let antes: string;
 beforeEach(() => {
-  raiz = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  raiz = novaPasta();
   exportacao = join(raiz, 'exportacao.zip');
   writeFileSync(
     exportacao,
@@ -50,7 +50,6 @@ beforeEach(() => {
   writeFileSync(join(antes, 'documentos-demo.json'), '[]');
   writeFileSync(join(antes, 'cadastro-prazos.json'), '[{"id":"t1"}]');
 });
-afterEach(() => rmSync(raiz, { recursive: true }));
 
 const importar = (pasta: string) => ({
   modulo: new URL('../../../ferramentas/importar.ts', import.meta.url).href,

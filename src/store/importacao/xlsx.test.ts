@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { montarZip } from '../../../ferramentas/zip-de-teste.js';
 import { parseXlsx } from './xlsx.js';
-import { montarZip } from './zip-de-teste.js';
 
 test('reads what a spreadsheet program saved', () => {
   const [primeira, segunda] = parseXlsx(readFileSync(new URL('./amostras/planilha.xlsx', import.meta.url)));

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { montarZip } from '../../../ferramentas/zip-de-teste.js';
 import { LIMIT, zipEntries } from './zip.js';
-import { montarZip } from './zip-de-teste.js';
 
 const amostra = (nome: string): Buffer => readFileSync(new URL(`./amostras/${nome}`, import.meta.url));
 

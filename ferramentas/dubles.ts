@@ -1,10 +1,10 @@
-import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { chmodSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { novaPasta } from './pasta-de-testes.js';
 
 /** For tests: a PATH of their own with programs that record how they were called and do what the test says. */
 export function criarDubles() {
-  const pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
+  const pasta = novaPasta();
   const registro = (nome: string) => join(pasta, `${nome}.chamadas`);
   return {
     pasta,
@@ -20,6 +20,5 @@ export function criarDubles() {
       return chamadas.map((chamada) => chamada.split('\x1f').slice(0, -1));
     },
     ambiente: (nome: string) => readFileSync(join(pasta, `${nome}.ambiente`), 'utf8'),
-    apagar: () => rmSync(pasta, { recursive: true }),
   };
 }

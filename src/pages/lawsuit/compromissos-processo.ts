@@ -1,9 +1,9 @@
 import type { EventoAgenda, Processo } from '../../shared/acervo.js';
 import { hoje, momentoLocal } from '../../shared/datas.js';
 import { mensagemDe, ordemDeTexto } from '../../shared/texto.js';
-import { $, el } from './elementos.js';
-import { fmtDate } from './formatos.js';
-import { ocupar } from './mensagens.js';
+import { $, el } from '../panel/elementos.js';
+import { fmtDate } from '../panel/formatos.js';
+import { ocupar } from '../panel/mensagens.js';
 
 /** When an appointment ends. Without an end of its own it takes an hour, also past midnight. */
 function fimDoCompromisso(data: string, inicio: string, fim: string): string {

@@ -1,7 +1,5 @@
 import type { Cliente } from '../../shared/acervo.js';
-import { somenteDigitos } from '../../shared/texto.js';
-
-const semCaixa = (nome: string): string => nome.trim().toLocaleLowerCase('pt-BR');
+import { minusculas, somenteDigitos } from '../../shared/texto.js';
 
 /**
  * The registered client whom a name and a document mean. A document decides alone: whoever has the name but not the
@@ -10,6 +8,7 @@ const semCaixa = (nome: string): string => nome.trim().toLocaleLowerCase('pt-BR'
 export function clienteInformado(clientes: readonly Cliente[], nome: string, documento: string): Cliente | undefined {
   const digitos = somenteDigitos(documento);
   if (digitos) return clientes.find((cliente) => somenteDigitos(cliente.documento) === digitos);
-  const [unico, homonimo] = clientes.filter((cliente) => semCaixa(cliente.nome) === semCaixa(nome));
+  const procurado = minusculas(nome).trim();
+  const [unico, homonimo] = clientes.filter((cliente) => minusculas(cliente.nome).trim() === procurado);
   return homonimo ? undefined : unico;
 }

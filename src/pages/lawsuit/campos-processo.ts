@@ -1,4 +1,4 @@
-import { $ } from './elementos.js';
+import { $ } from '../panel/elementos.js';
 
 /** The lawsuit form and its fields by their names, as they are sent. */
 export const formulario = $<HTMLFormElement>('formProcesso')!;

@@ -1,7 +1,7 @@
 import type { Cliente, Processo } from '../../shared/acervo.js';
+import { $ } from '../panel/elementos.js';
 import { campo } from './campos-processo.js';
 import { clienteInformado } from './cliente-informado.js';
-import { $ } from './elementos.js';
 
 const [nome, documento, vinculo] = [campo('cliente'), campo('cpfCnpj'), campo('clienteId')];
 let clientes: readonly Cliente[] = [];

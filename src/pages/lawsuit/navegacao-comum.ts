@@ -1,4 +1,4 @@
-import { el } from './elementos.js';
+import { el } from '../panel/elementos.js';
 
 /** The menu of the pages beside the panel; each entry is a link back into it. */
 const ENTRADAS = [

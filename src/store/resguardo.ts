@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { gravarArquivo } from '../colecao.js';
+import { gravarArquivo } from './colecao.js';
 
 /** Copies those of the data files that exist into a new folder beside them, before an operation changes them. */
 export function resguardar(pasta: string, guarda: string, arquivos: readonly string[]): void {

@@ -1,8 +1,8 @@
 import type { SolicitacaoDocumento } from '../../shared/acervo.js';
 import { mensagemDe } from '../../shared/texto.js';
+import { $, btn, el } from '../panel/elementos.js';
+import { confirmar, toast } from '../panel/mensagens.js';
 import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
-import { $, btn, el } from './elementos.js';
-import { confirmar, toast } from './mensagens.js';
 import { sugestoesDe } from './sugestoes-documentos.js';
 
 const processoId = idDaPagina ?? '';

@@ -1,6 +1,7 @@
 import type { Processo } from '../../shared/acervo.js';
+import { nomeDaArea } from '../../shared/areas.js';
 import { comoTexto } from '../../shared/texto.js';
-import { fmtDate, norm, rotulo } from './formatos.js';
+import { fmtDate, rotulo } from '../panel/formatos.js';
 
 /** The lawsuit that the address of the page names. */
 export const idDaPagina = new URLSearchParams(location.search).get('id');
@@ -9,10 +10,6 @@ export async function lerProcesso(id: string): Promise<Processo | undefined> {
   const processos = await vestorin.listarProcessos();
   return processos.find((processo) => String(processo.id) === id);
 }
-
-/** Imported records write this area in other ways. */
-export const nomeDaArea = (area: unknown): string =>
-  ['civel', 'civil'].includes(norm(area)) ? 'Civil' : comoTexto(area);
 
 const numeroCompleto = (processo: Processo): string =>
   rotulo(processo) + (processo.numero ? ` | CNJ: ${processo.numero}` : '');

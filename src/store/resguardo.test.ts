@@ -1,12 +1,11 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
 import { resguardar, restaurar } from './resguardo.js';
 
 test('a late recovery brings the guarded files back and throws nothing away', () => {
-  const pasta = mkdtempSync(join(tmpdir(), 'vestorin-'));
-  onTestFinished(() => rmSync(pasta, { recursive: true }));
+  const pasta = novaPasta();
   const ler = (nome: string): string => readFileSync(join(pasta, nome), 'utf8');
   const arquivos = ['igual.json', 'mudado.json', 'apagado.json', 'novo.json'];
   for (const nome of arquivos.slice(0, 3)) writeFileSync(join(pasta, nome), 'antes');

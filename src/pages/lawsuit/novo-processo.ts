@@ -1,17 +1,18 @@
 import type { Dados, Processo } from '../../shared/acervo.js';
+import { nomeDaArea } from '../../shared/areas.js';
 import { validar } from '../../shared/cnj.js';
 import { hoje } from '../../shared/datas.js';
 import { comoTexto, mensagemDe } from '../../shared/texto.js';
-import { AREAS_JURIDICAS, DEPARTAMENTOS_SUGERIDOS } from './areas-juridicas.js';
+import { AREAS_JURIDICAS, DEPARTAMENTOS_SUGERIDOS } from '../panel/areas-juridicas.js';
+import { $ } from '../panel/elementos.js';
+import { money, parseReais } from '../panel/formatos.js';
+import { mascaraMoeda } from '../panel/mascara-moeda.js';
+import { ocupar, toast, toastDeSaida } from '../panel/mensagens.js';
+import { criarAreaInput } from '../panel/sugestoes-area.js';
 import { ligarCampoCNJ } from './campo-cnj.js';
 import { campo, formulario } from './campos-processo.js';
-import { idDaPagina, lerProcesso, nomeDaArea } from './dados-processo.js';
-import { $ } from './elementos.js';
+import { idDaPagina, lerProcesso } from './dados-processo.js';
 import { carregarEquipe, lerAdvogadosProcesso } from './equipe-processo.js';
-import { money, parseReais } from './formatos.js';
-import { mascaraMoeda } from './mascara-moeda.js';
-import { ocupar, toast, toastDeSaida } from './mensagens.js';
-import { criarAreaInput } from './sugestoes-area.js';
 import { carregarClientes } from './vinculo-cliente.js';
 
 const salvar = $<HTMLButtonElement>('salvarProcesso')!;

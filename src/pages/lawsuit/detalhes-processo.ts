@@ -1,11 +1,11 @@
 import type { Processo } from '../../shared/acervo.js';
 import { comoRegistro, mensagemDe } from '../../shared/texto.js';
+import { $, btn, el, selo } from '../panel/elementos.js';
+import { fmtDate } from '../panel/formatos.js';
+import { ocupar, toast } from '../panel/mensagens.js';
+import { VestorinRepositorio } from '../panel/repositorio-ui.js';
 import { montarCompromissos } from './compromissos-processo.js';
 import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
-import { $, btn, el, selo } from './elementos.js';
-import { fmtDate } from './formatos.js';
-import { ocupar, toast } from './mensagens.js';
-import { VestorinRepositorio } from './repositorio-ui.js';
 
 function informar(mensagem: string): void {
   $('mensagem')!.textContent = mensagem;

@@ -1,4 +1,4 @@
-import { norm } from './formatos.js';
+import { norm } from '../panel/formatos.js';
 
 const GERAIS = [
   'Documento de identificação',

@@ -1,6 +1,6 @@
 import type { Colaborador, Departamento, Processo } from '../../shared/acervo.js';
+import { $, btn, selectOptions } from '../panel/elementos.js';
 import { campo } from './campos-processo.js';
-import { $, btn, selectOptions } from './elementos.js';
 
 const responsavel = campo<HTMLSelectElement>('responsavel');
 const novoParticipante = $<HTMLSelectElement>('novoParticipante')!;
