@@ -1,4 +1,4 @@
-import { criar } from '../src/store/backup.js';
+import { criar } from '../src/store/backup/backup.js';
 
 /** Restores a backup without a question, for tests that interrupt it. */
 export async function restaurar(pasta: string, arquivo: string, senha: string): Promise<void> {

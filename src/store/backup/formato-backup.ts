@@ -1,9 +1,9 @@
 import { join } from 'node:path';
-import type { ItemRepositorio } from '../shared/acervo.js';
-import { comoRegistro } from '../shared/texto.js';
-import { nomeGuardadoValido } from './arquivos-guardados.js';
+import type { ItemRepositorio } from '../../shared/acervo.js';
+import { comoRegistro } from '../../shared/texto.js';
+import { nomeGuardadoValido } from '../arquivos-guardados.js';
+import { PASTA_REPOSITORIO, vinculoValido } from '../repositorio-arquivos.js';
 import type { Limite } from './envelope-backup.js';
-import { PASTA_REPOSITORIO, vinculoValido } from './repositorio-arquivos.js';
 
 /** The tag of a backup's content. */
 export const FORMATO = 'vestorin-v3-backup';

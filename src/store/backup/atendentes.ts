@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
-import type { Atendentes } from '../core/canais.js';
-import type { Contexto } from './arquivos-guardados.js';
+import type { Atendentes } from '../../core/canais.js';
+import type { Contexto } from '../arquivos-guardados.js';
 import * as backup from './backup.js';
 import type { criar as criarAutomatico } from './backup-local-automatico.js';
 import { verificar } from './integridade.js';

@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
-import { conteudoDe } from '../../ferramentas/queda.js';
-import { hoje } from '../shared/datas.js';
+import { novaPasta } from '../../../ferramentas/pasta-de-testes.js';
+import { conteudoDe } from '../../../ferramentas/queda.js';
+import { hoje } from '../../shared/datas.js';
 import { criar } from './backup.js';
 import { dadosParaBackup, textoDoBackup } from './dados-backup.js';
 

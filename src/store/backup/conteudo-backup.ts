@@ -1,10 +1,10 @@
-import type { ItemRepositorio } from '../shared/acervo.js';
-import { ANTERIOR } from '../shared/produto-anterior.js';
-import { comoRegistro, comoTexto } from '../shared/texto.js';
-import { nomeGuardadoValido } from './arquivos-guardados.js';
+import type { ItemRepositorio } from '../../shared/acervo.js';
+import { ANTERIOR } from '../../shared/produto-anterior.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { nomeGuardadoValido } from '../arquivos-guardados.js';
+import { nomeNoRepositorio } from '../repositorio-arquivos.js';
 import { ehBase64, type Limite } from './envelope-backup.js';
 import { COLECOES, conferirColecao, ehLista, FORMATO, itemValido, MAXIMO_DE_ITENS } from './formato-backup.js';
-import { nomeNoRepositorio } from './repositorio-arquivos.js';
 
 /** Stored files in Base64, by their names. */
 type EmBase64 = Readonly<Record<string, string>>;

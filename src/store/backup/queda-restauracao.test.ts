@@ -1,11 +1,11 @@
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
-import { conteudoDe, derrubarSempre } from '../../ferramentas/queda.js';
-import { restaurar } from '../../ferramentas/restaurar.js';
+import { novaPasta } from '../../../ferramentas/pasta-de-testes.js';
+import { conteudoDe, derrubarSempre } from '../../../ferramentas/queda.js';
+import { restaurar } from '../../../ferramentas/restaurar.js';
+import { gravarJson } from '../colecao.js';
 import { criar } from './backup.js';
-import { gravarJson } from './colecao.js';
 
 const SENHA = 'frase longa do escritório';
 const ID = '0f8fad5b-d9cb-469f-a165-70867728950e';
@@ -45,7 +45,7 @@ test('a restore that dies leaves every file whole, and a copy that brings the fo
   const antes = conteudoDe(origem);
   const depois = conteudoDe(outro);
 
-  const modulo = new URL('../../ferramentas/restaurar.ts', import.meta.url).href;
+  const modulo = new URL('../../../ferramentas/restaurar.ts', import.meta.url).href;
   const restauracao = (pasta: string) => ({ modulo, operacao: 'restaurar', argumentos: [pasta, arquivo, SENHA] });
   const quedas = await derrubarSempre(origem, restauracao, 5);
   const comecadas = quedas.filter((pasta) => copiasDe(pasta).length);

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { EstadoBackupAutomatico } from '../shared/backup.js';
-import { agoraIso } from '../shared/datas.js';
-import { ANTERIOR } from '../shared/produto-anterior.js';
-import { mensagemDe } from '../shared/texto.js';
+import type { EstadoBackupAutomatico } from '../../shared/backup.js';
+import { agoraIso } from '../../shared/datas.js';
+import { ANTERIOR } from '../../shared/produto-anterior.js';
+import { mensagemDe } from '../../shared/texto.js';
 import { EXTENSAO, gravarBackup } from './backup.js';
 import { cifrar } from './envelope-backup.js';
 
