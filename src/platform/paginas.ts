@@ -42,54 +42,37 @@ export interface Paginas {
   ePagina(endereco: string): boolean;
 }
 
-/** The files of one folder, by their path in lower case. */
-function listarArquivos(pasta: string): Map<string, string> {
-  const arquivos = new Map<string, string>();
-  for (const entrada of readdirSync(pasta, { recursive: true, withFileTypes: true })) {
-    if (!entrada.isFile()) continue;
-    const caminho = join(entrada.parentPath, entrada.name);
-    arquivos.set(`/${relative(pasta, caminho).split(sep).join('/').toLowerCase()}`, caminho);
-  }
-  return arquivos;
+function preparar(arquivo: string): Resposta {
+  const cabecalhos = { 'content-type': TIPOS[extname(arquivo)] ?? 'application/octet-stream' };
+  const daPagina = { 'content-security-policy': POLITICA, 'referrer-policy': 'no-referrer' };
+  return {
+    responseCode: 200,
+    responseHeaders: Object.entries(arquivo.endsWith('.html') ? { ...cabecalhos, ...daPagina } : cabecalhos).map(
+      ([name, value]) => ({ name, value }),
+    ),
+    body: readFileSync(arquivo, 'base64'),
+  };
 }
 
-/** Serves the application's pages from memory; each file is read once. */
+/** Reads the pages of a folder once: an application that is replaced while it runs goes on showing its own. */
 export function criarPaginas(pasta: string): Paginas {
-  const arquivos = listarArquivos(pasta);
-  const prontas = new Map<string, Resposta>();
+  const respostas = new Map<string, Resposta>();
+  for (const entrada of readdirSync(pasta, { recursive: true, withFileTypes: true })) {
+    if (!entrada.isFile()) continue;
+    const arquivo = join(entrada.parentPath, entrada.name);
+    respostas.set(`/${relative(pasta, arquivo).split(sep).join('/').toLowerCase()}`, preparar(arquivo));
+  }
   const ausente: Resposta = { responseCode: 404, responseHeaders: [], body: '' };
 
-  const caminhoDe = (endereco: string): string | undefined => {
-    if (!URL.canParse(endereco)) return undefined;
+  const caminhoDe = (endereco: string): string => {
+    if (!URL.canParse(endereco)) return '';
     const { origin, pathname } = new URL(endereco);
-    return origin === ORIGEM ? pathname.toLowerCase() : undefined;
+    return origin === ORIGEM ? pathname.toLowerCase() : '';
   };
 
-  function preparar(arquivo: string): Resposta {
-    const cabecalhos = { 'content-type': TIPOS[extname(arquivo)] ?? 'application/octet-stream' };
-    const daPagina = { 'content-security-policy': POLITICA, 'referrer-policy': 'no-referrer' };
-    return {
-      responseCode: 200,
-      responseHeaders: Object.entries(arquivo.endsWith('.html') ? { ...cabecalhos, ...daPagina } : cabecalhos).map(
-        ([name, value]) => ({ name, value }),
-      ),
-      body: readFileSync(arquivo, 'base64'),
-    };
-  }
-
   return {
-    responder(endereco) {
-      const caminho = caminhoDe(endereco) ?? '';
-      const arquivo = arquivos.get(caminho);
-      if (!arquivo) return ausente;
-      const resposta = prontas.get(caminho) ?? preparar(arquivo);
-      prontas.set(caminho, resposta);
-      return resposta;
-    },
-    ePagina(endereco) {
-      const caminho = caminhoDe(endereco);
-      return caminho !== undefined && /^\/[^/]+\.html$/.test(caminho) && arquivos.has(caminho);
-    },
+    responder: (endereco) => respostas.get(caminhoDe(endereco)) ?? ausente,
+    ePagina: (endereco) => /^\/[^/]+\.html$/.test(caminhoDe(endereco)) && respostas.has(caminhoDe(endereco)),
   };
 }
 

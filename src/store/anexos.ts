@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import type { AnexoArquivo, Cancelado, SolicitacaoDocumento, Sucesso } from '../shared/acervo.js';
+import type { Cancelado, SolicitacaoDocumento, Sucesso } from '../shared/acervo.js';
 import {
   abrirNoSistema,
-  apagar,
+  apagarSemDono,
   type Contexto,
   caminhoGuardado,
   formatoAceito,
@@ -25,11 +25,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
     return solicitacao;
   }
 
-  /** A damaged backup may have brought a request twice: the file then stays for the other one. */
-  function apagarSemDono(anexo: AnexoArquivo | null | undefined): void {
-    const emUso = lerSolicitacoes(pasta).some((outra) => outra.anexo?.arquivo === anexo?.arquivo);
-    if (!emUso) apagar(guarda, anexo?.arquivo);
-  }
+  const guardados = () => lerSolicitacoes(pasta).map(({ anexo }) => anexo);
 
   return {
     async anexar(
@@ -50,7 +46,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
         guarda,
         escolhido,
         (anexo) => salvarAnexoDocumento(pasta, { processoId, documentoId, anexo }),
-        () => apagarSemDono(anterior),
+        () => apagarSemDono(guarda, anterior, guardados()),
       );
     },
 
@@ -76,7 +72,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
       const { anexo } = localizar(processoId, documentoId);
       if (!anexo) return { sucesso: true };
       excluirAnexoDocumento(pasta, { processoId, documentoId });
-      apagarSemDono(anexo);
+      apagarSemDono(guarda, anexo, guardados());
       return { sucesso: true };
     },
   };

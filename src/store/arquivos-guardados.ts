@@ -97,9 +97,18 @@ export function substituir<T>(
   return registro;
 }
 
-/** Deletes a stored file, if there is one of that name; no other file is ever touched. */
-export function apagar(pasta: string, nome: unknown): void {
-  if (nomeGuardadoValido(nome)) rmSync(join(pasta, nome), { force: true });
+/**
+ * Deletes the stored file of a record, and no other file ever. A damaged backup may have brought the record twice: the
+ * file then stays for the one among `restantes` that still names it.
+ */
+export function apagarSemDono(
+  pasta: string,
+  anexo: AnexoArquivo | null | undefined,
+  restantes: readonly (AnexoArquivo | null | undefined)[],
+): void {
+  if (!nomeGuardadoValido(anexo?.arquivo)) return;
+  if (restantes.some((outro) => outro?.arquivo === anexo?.arquivo)) return;
+  rmSync(join(pasta, anexo.arquivo), { force: true });
 }
 
 /** The path of a stored file, or the caller's own refusal. */

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import type { AnexoArquivo, Cancelado, Sucesso, Tarefa } from '../shared/acervo.js';
+import type { Cancelado, Sucesso, Tarefa } from '../shared/acervo.js';
 import {
   abrirNoSistema,
-  apagar,
+  apagarSemDono,
   type Contexto,
   caminhoGuardado,
   formatoAceito,
@@ -25,11 +25,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
     return tarefa;
   }
 
-  /** A damaged backup may have brought a task twice: the file then stays for the other one. */
-  function apagarSemDono(anexo: AnexoArquivo | null | undefined): void {
-    const emUso = listar(pasta, 'prazos').some(({ comprovante }) => comprovante?.arquivo === anexo?.arquivo);
-    if (!emUso) apagar(guarda, anexo?.arquivo);
-  }
+  const guardados = () => listar(pasta, 'prazos').map(({ comprovante }) => comprovante);
 
   const caminhoDe = ({ comprovante }: Tarefa): string =>
     caminhoGuardado(guarda, comprovante?.arquivo, {
@@ -53,7 +49,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
         guarda,
         escolhido,
         (anexo) => definirComprovantePrazo(pasta, id, anexo),
-        () => apagarSemDono(anterior),
+        () => apagarSemDono(guarda, anterior, guardados()),
       );
     },
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Tarefa } from '../shared/acervo.js';
+import type { Colaborador, Tarefa } from '../shared/acervo.js';
 import { agoraIso, dataReal } from '../shared/datas.js';
 import { encerrada } from '../shared/tarefas.js';
 import { ordemDeTexto } from '../shared/texto.js';
@@ -40,15 +40,11 @@ export function criarTarefasFluxo(pasta: string, fluxo: FluxoAplicado): readonly
   }
   const tarefas = etapas.map(({ titulo, data, prioridade, ordem }) => ({
     titulo,
-    processoId,
-    responsavelId,
-    responsavel: responsavel.nome,
     data,
-    status: 'Aberto',
     prioridade,
     descricao: `Etapa interna ${ordem} do fluxo ${modeloNome}. Meta administrativa, NÃO prazo judicial.`,
   }));
-  return criarTarefas(pasta, modeloId, tarefas);
+  return criarTarefas(pasta, modeloId, processoId, responsavel, tarefas);
 }
 
 /** The three first steps of every lawsuit, once for each. */
@@ -68,25 +64,28 @@ export function criarChecklistInicial(
   const titulos = ['Solicitar documentos ao cliente', 'Conferir documentação recebida', 'Preparar minuta para revisão'];
   const tarefas = titulos.map((titulo) => ({
     titulo,
-    processoId,
-    responsavelId,
-    responsavel: responsavel.nome,
     data,
-    status: 'Aberto',
     prioridade: 'Normal',
     descricao: 'Checklist administrativo interno. Não representa prazo judicial.',
   }));
-  return criarTarefas(pasta, CHECKLIST_INICIAL, tarefas);
+  return criarTarefas(pasta, CHECKLIST_INICIAL, processoId, responsavel, tarefas);
 }
 
 const jaAplicado = (pasta: string, processoId: unknown, origemFluxo: string): boolean =>
   listar(pasta, 'prazos').some((tarefa) => tarefa.processoId === processoId && tarefa.origemFluxo === origemFluxo);
 
-function criarTarefas(pasta: string, origemFluxo: string, entradas: readonly unknown[]): readonly Tarefa[] {
+function criarTarefas(
+  pasta: string,
+  origemFluxo: string,
+  processoId: unknown,
+  { id: responsavelId, nome: responsavel }: Colaborador,
+  entradas: readonly object[],
+): readonly Tarefa[] {
   const agora = agoraIso();
+  const comuns = { processoId, responsavelId, responsavel, status: 'Aberto' };
   const novas = entradas.map((entrada) => ({
     id: randomUUID(),
-    ...validar(pasta, 'prazos', entrada),
+    ...validar(pasta, 'prazos', { ...comuns, ...entrada }),
     origemFluxo,
     criadoEm: agora,
     atualizadoEm: agora,

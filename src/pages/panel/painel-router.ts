@@ -10,11 +10,28 @@ async function carregar(modulos: readonly string[]): Promise<void> {
   }
 }
 
+/** This version can't open an office that lives on a server. Whoever signed in to one needs the way out. */
+function recusarServidor(): void {
+  const criar = (tag: string, texto: string, classe = '') =>
+    Object.assign(document.createElement(tag), { textContent: texto, className: classe });
+  const sair = criar('button', 'Sair da conta', 'btn');
+  sair.addEventListener('click', async () => {
+    // The session is dropped here even when the server can't be told.
+    await vestorin.operacionalSair().catch(() => undefined);
+    location.replace('index.html');
+  });
+  const quadro = criar('main', '', 'card sozinho');
+  quadro.append(
+    criar('h1', 'Escritório no servidor'),
+    criar('p', 'Esta conta pertence a um escritório no servidor, que esta versão ainda não abre.'),
+    sair,
+  );
+  document.body.replaceChildren(quadro);
+}
+
 async function abrirEscritorio(): Promise<void> {
   const { usuario, ativado } = await vestorin.operacionalStatus();
-  if (usuario && ativado) {
-    throw new Error('esta conta pertence a um escritório no servidor, que esta versão ainda não abre.');
-  }
+  if (usuario && ativado) return recusarServidor();
   const { autenticado } = await vestorin.statusLocal();
   if (!autenticado) return location.replace('index.html');
   await carregar(MODULOS_LOCAIS);
