@@ -4,7 +4,7 @@ const comum = { env: { TZ: 'America/Sao_Paulo' }, testTimeout: 20_000 };
 
 export default defineConfig({
   test: {
-    globalSetup: './ferramentas/pasta-de-testes.ts',
+    globalSetup: './testes/pasta-de-testes.ts',
     projects: [
       { test: { ...comum, name: 'unidades', sequence: { groupOrder: 0 }, include: ['src/**/*.test.ts'] } },
       {

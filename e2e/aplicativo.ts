@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
-import { criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
+import { criarEscritorioDeExemplo } from '../testes/exemplo.js';
 
 const raiz = join(import.meta.dirname, '..');
 

@@ -1,9 +1,9 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import type { Cadastros, Categoria } from '../src/shared/acervo.js';
+import type { Cadastros, Categoria } from '../src/shared/cadastros.js';
 import { hoje } from '../src/shared/datas.js';
-import { gravar, listar, salvar } from '../src/store/registros.js';
+import { gravar, listar, salvar } from '../src/store/cadastros/cadastros.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const { computador, escolher, pagina, processo, encerrar } = await abrirEscritorio();

@@ -3,8 +3,8 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
-import type { Processo } from '../src/shared/acervo.js';
-import { salvar } from '../src/store/clientes.js';
+import type { Processo } from '../src/shared/processos.js';
+import { salvar } from '../src/store/clientes/clientes.js';
 import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
 
 const { computador, escolher, pagina, encerrar } = await abrirEscritorio();

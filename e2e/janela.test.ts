@@ -4,7 +4,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { criarBastidor } from '../src/platform/bastidor.js';
+import { criarBastidor } from '../src/platform/avisos-e-copias.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 import { iniciarNavegador } from '../src/platform/navegador.js';
 import { abrirAplicativo, novoComputador } from './aplicativo.js';

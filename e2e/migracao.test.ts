@@ -2,12 +2,12 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { exportacaoDeExemplo, pacoteDeExemplo } from '../ferramentas/exportacao.js';
-import type { Processo } from '../src/shared/acervo.js';
-import { lerProcessos } from '../src/store/armazenamento.js';
-import * as clientes from '../src/store/clientes.js';
-import { lerSolicitacoes } from '../src/store/documentos.js';
-import { listar, salvar } from '../src/store/registros.js';
+import type { Processo } from '../src/shared/processos.js';
+import { lerSolicitacoes } from '../src/store/arquivos/solicitacoes.js';
+import { listar, salvar } from '../src/store/cadastros/cadastros.js';
+import * as clientes from '../src/store/clientes/clientes.js';
+import { lerProcessos } from '../src/store/processos/processos.js';
+import { exportacaoDeExemplo, pacoteDeExemplo } from '../testes/exportacao.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const { computador, escolher, pagina, encerrar } = await abrirEscritorio();

@@ -1,5 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
-import { salvarProcesso } from '../src/store/armazenamento.js';
+import { salvarProcesso } from '../src/store/processos/processos.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const { computador, pagina, encerrar } = await abrirEscritorio();

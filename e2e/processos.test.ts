@@ -1,10 +1,10 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import type { Processo } from '../src/shared/acervo.js';
-import { listarProcessos } from '../src/store/armazenamento.js';
-import * as clientes from '../src/store/clientes.js';
-import { listar } from '../src/store/registros.js';
+import type { Processo } from '../src/shared/processos.js';
+import { listar } from '../src/store/cadastros/cadastros.js';
+import * as clientes from '../src/store/clientes/clientes.js';
+import { listarProcessos } from '../src/store/processos/processos.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const { computador, escolher, pagina, encerrar } = await abrirEscritorio();

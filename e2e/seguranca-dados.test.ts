@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { construir } from '../ferramentas/construir.mjs';
-import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../ferramentas/exemplo.js';
-import { criarPublicacao } from '../ferramentas/publicacao.js';
+import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testes/exemplo.js';
+import { criarPublicacao } from '../testes/publicacao.js';
 import {
   type Aplicativo,
   abrirAplicativo,

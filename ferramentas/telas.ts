@@ -4,10 +4,10 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
+import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testes/exemplo.js';
+import { exportacaoDeExemplo, pacoteDeExemplo } from '../testes/exportacao.js';
+import { criarPublicacao } from '../testes/publicacao.js';
 import { construir } from './construir.mjs';
-import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from './exemplo.js';
-import { exportacaoDeExemplo, pacoteDeExemplo } from './exportacao.js';
-import { criarPublicacao } from './publicacao.js';
 
 /** A click in the menu, whose names appear on the pages as well. */
 const noMenu = (nome: string) => (pagina: Page) =>

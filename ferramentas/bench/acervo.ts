@@ -1,11 +1,11 @@
 import { closeSync, fsyncSync, mkdtempSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { atualizarProcesso, listarProcessos, salvarProcesso } from '../../src/store/armazenamento.js';
-import * as clientes from '../../src/store/clientes.js';
-import { listarDocumentos } from '../../src/store/documentos.js';
-import * as registros from '../../src/store/registros.js';
-import { criarEscritorioGrande } from '../escritorio.js';
+import { listarDocumentos } from '../../src/store/arquivos/solicitacoes.js';
+import * as registros from '../../src/store/cadastros/cadastros.js';
+import * as clientes from '../../src/store/clientes/clientes.js';
+import { atualizarProcesso, listarProcessos, salvarProcesso } from '../../src/store/processos/processos.js';
+import { criarEscritorioGrande } from '../../testes/escritorio.js';
 import { comparar, type Medida } from './medida.js';
 
 /** What any program has to do to replace a file safely. */

@@ -2,12 +2,12 @@ import { createCipheriv, randomBytes, randomUUID, scryptSync } from 'node:crypto
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { PASTA_ANEXOS } from '../../src/store/anexos.js';
+import { gravarJson } from '../../src/disco/json.js';
+import { PASTA_ANEXOS } from '../../src/store/arquivos/anexos.js';
+import { lerSolicitacoes } from '../../src/store/arquivos/solicitacoes.js';
 import { criar } from '../../src/store/backup/backup.js';
 import { dadosParaBackup, textoDoBackup } from '../../src/store/backup/dados-backup.js';
-import { gravarJson } from '../../src/store/colecao.js';
-import { lerSolicitacoes } from '../../src/store/documentos.js';
-import { criarEscritorioGrande } from '../escritorio.js';
+import { criarEscritorioGrande } from '../../testes/escritorio.js';
 import { type Medida, mediana } from './medida.js';
 
 const SENHA = 'senha do escritório';

@@ -3,12 +3,12 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parse } from 'csv-parse/sync';
-import { lerJson } from '../../src/store/colecao.js';
-import * as csv from '../../src/store/importacao/csv.js';
+import { lerJson } from '../../src/disco/json.js';
+import * as csv from '../../src/formatos/csv.js';
 import { read } from '../../src/store/importacao/leitores-importacao.js';
 import { analisar } from '../../src/store/importacao/migracao-core.js';
-import { numeroJudicial } from '../escritorio.js';
-import { previsualizar } from '../importar.js';
+import { numeroJudicial } from '../../testes/escritorio.js';
+import { previsualizar } from '../../testes/importar.js';
 import { comparar, type Medida } from './medida.js';
 
 const LINHAS = 20_000;

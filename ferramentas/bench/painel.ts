@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador } from '../../e2e/aplicativo.js';
-import { criarEscritorioGrande } from '../escritorio.js';
+import { criarEscritorioGrande } from '../../testes/escritorio.js';
 import { doMeio, type Medida } from './medida.js';
 
 const VEZES = 15;

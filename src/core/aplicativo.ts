@@ -5,10 +5,14 @@ import type { Navegador } from '../platform/navegador.js';
 import { criarPaginas } from '../platform/paginas.js';
 import { criarProtecao } from '../platform/segredos.js';
 import { abrirCaminho, abrirEndereco, executarSeparado } from '../platform/sistema.js';
+import { EVENTOS, PEDIDOS } from '../shared/ponte.js';
 import { mensagemDe } from '../shared/texto.js';
-import { CANAIS, EVENTOS } from './canais.js';
 import type { Aplicativo } from './inicio.js';
 import { criarServicos } from './servicos.js';
+
+/** Method names to the names that travel. */
+const canaisDe = (linhas: Readonly<Record<string, { canal: string }>>): Record<string, string> =>
+  Object.fromEntries(Object.entries(linhas).map(([metodo, { canal }]) => [metodo, canal]));
 
 /**
  * Creates the services, opens the first window on them, and answers what brings the application forward: false says
@@ -27,7 +31,7 @@ export async function abrir(
     versao,
     executar: executarSeparado,
     empurrar(evento, dados) {
-      for (const janela of janelas.abertas()) janela.empurrar(evento, dados);
+      for (const janela of janelas.abertas()) janela.empurrar(EVENTOS[evento].canal, dados);
     },
     sair: () => setTimeout(encerrar, 300),
     dialogos: criarDialogos(),
@@ -40,8 +44,8 @@ export async function abrir(
     alturaMinima: 600,
     paginas: criarPaginas(join(pastaAplicativo, 'pages')),
     paginaInicial: 'index.html',
-    ponte: { nome: 'vestorin', metodos: Object.keys(CANAIS), eventos: Object.keys(EVENTOS) },
-    atender: (janela, metodo, argumentos) => servicos.atender({ janela }, metodo, argumentos),
+    ponte: { nome: 'vestorin', metodos: canaisDe(PEDIDOS), eventos: canaisDe(EVENTOS) },
+    atender: (janela, canal, argumentos) => servicos.atender({ janela }, canal, argumentos),
     // macOS keeps an application without windows until it is activated again.
     aoFecharUltima: () => process.platform !== 'darwin' && encerrar(),
     aoAtivar: ativar,

@@ -1,7 +1,7 @@
 import fs, { mkdirSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
+import { novaPasta } from '../../testes/pasta-de-testes.js';
 import { ANTERIOR } from '../shared/produto-anterior.js';
 import { prepararPastaDados } from './compat-legado.js';
 

@@ -1,8 +1,8 @@
 import sistema from 'node:fs';
 import { join } from 'node:path';
+import { serializar } from '../disco/json.js';
 import { agoraIso } from '../shared/datas.js';
 import { ANTERIOR } from '../shared/produto-anterior.js';
-import { serializar } from '../store/colecao.js';
 
 export const PASTA_DADOS = 'Vestorin';
 

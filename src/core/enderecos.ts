@@ -1,6 +1,6 @@
 import { join } from 'node:path';
+import { lerJson } from '../disco/json.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
-import { lerJson } from '../store/colecao.js';
 
 interface OrigemDosEnderecos {
   /** Written in place: the addresses live there and are read there at each use. */

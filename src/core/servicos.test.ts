@@ -1,10 +1,11 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
+import { novaPasta } from '../../testes/pasta-de-testes.js';
+import { PEDIDOS } from '../shared/ponte.js';
 import type { Dialogos } from '../shared/sistema.js';
-import * as autenticacao from './autenticacao-local.js';
-import { criar as criarCredenciais } from './credenciais-seguras.js';
+import * as autenticacao from './acesso/conta-local.js';
+import { criar as criarCredenciais } from './acesso/credenciais-seguras.js';
 import { type Ambiente, criarServicos } from './servicos.js';
 
 const [EMAIL, SENHA] = ['ana@escritorio.example', 'segredo da Ana'];
@@ -26,7 +27,8 @@ afterEach(() => vi.restoreAllMocks());
 function iniciar(ambiente: NodeJS.ProcessEnv = {}, empacotado = false, dialogos = {} as Dialogos) {
   const contexto = { pasta, pastaAplicativo, ambiente, empacotado, versao: '6.0.0', protecao, dialogos };
   const { atender } = criarServicos(contexto as Partial<Ambiente> as Ambiente);
-  return (metodo: string, ...argumentos: unknown[]) => atender({ janela: undefined }, metodo, argumentos);
+  return (metodo: keyof typeof PEDIDOS, ...argumentos: unknown[]) =>
+    atender({ janela: undefined }, PEDIDOS[metodo].canal, argumentos);
 }
 
 test('an installed build has the lab off, unless its marker file lies beside it', () => {

@@ -1,27 +1,28 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type { AbrirCaminho, AbrirEndereco, Dialogos, ProtecaoDeSegredos } from '../shared/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
-import { atendentesDeDocumentos } from '../store/atendentes-documentos.js';
-import { atendentesDeProcessos } from '../store/atendentes-processos.js';
-import { atendentesDeRegistros } from '../store/atendentes-registros.js';
+import { atendentesDeArquivos } from '../store/arquivos/atendentes.js';
 import { atendentesDeBackup } from '../store/backup/atendentes.js';
 import { criar as criarBackupAutomatico } from '../store/backup/backup-local-automatico.js';
-import * as conversao from '../store/conversao-clientes.js';
-import { conciliarGestoresExistentes } from '../store/equipe.js';
+import { atendentesDeCadastros } from '../store/cadastros/atendentes.js';
+import { conciliarGestoresExistentes } from '../store/cadastros/equipe.js';
+import { atendentesDeClientes } from '../store/clientes/atendentes.js';
+import * as conversao from '../store/clientes/conversao.js';
+import { atendentesDoEscritorio } from '../store/escritorio/atendentes.js';
 import { atendentesDeMigracao } from '../store/importacao/atendentes.js';
 import { recuperar } from '../store/importacao/diario-importacao.js';
-import { entrarComAcessoSalvo } from './acesso-salvo.js';
-import { atendentesDeAcesso } from './atendentes-acesso.js';
-import { atendentesDeAtualizacao } from './atendentes-atualizacao.js';
-import type { Eventos } from './canais.js';
-import { carregarChaveIA, criar as criarCredenciais } from './credenciais-seguras.js';
+import { atendentesDeProcessos } from '../store/processos/atendentes.js';
+import { entrarComAcessoSalvo } from './acesso/acesso-salvo.js';
+import { atendentesDeAcesso } from './acesso/atendentes.js';
+import { carregarChaveIA, criar as criarCredenciais } from './acesso/credenciais-seguras.js';
+import type { SessaoLocal } from './acesso/sessao.js';
+import { atendentesDeAtualizacao } from './atualizacao/atendentes.js';
 import { lerEnderecos } from './enderecos.js';
 import { configurar as configurarHomologacao } from './modo-homologacao.js';
-import { criarRegistro } from './registro.js';
-import type { SessaoLocal } from './sessao.js';
-import { montar as montarConversa } from './whatsapp.js';
+import { criarPorta } from './porta.js';
 
 export interface Ambiente {
   /** The read-only folder of the application's own files. */
@@ -35,7 +36,7 @@ export interface Ambiente {
   /** Starts a program that outlives the application; fails when it doesn't start. */
   executar(programa: string, argumentos: readonly string[]): Promise<void>;
   /** Pushes an event to every open window. */
-  empurrar<E extends keyof Eventos>(evento: E, dados: Eventos[E]): void;
+  empurrar<E extends keyof typeof EVENTOS>(evento: E, dados: DadosDoEvento<E>): void;
   /** Quits as soon as the page that asked for it has its answer. */
   sair(): void;
   dialogos: Dialogos;
@@ -74,16 +75,17 @@ export function criarServicos(contexto: Ambiente) {
   }
 
   const doEscritorio = { ...contexto, dialogos: enquantoEntrou(contexto.dialogos, sessao) };
-  const atender = criarRegistro(
+  const atender = criarPorta(
     {
       ...atendentesDeAcesso({ pasta, ambiente, sessao, credenciais, operacional, aoSair }),
       ...atendentesDeAtualizacao(contexto),
       ...atendentesDeProcessos(contexto),
-      ...atendentesDeRegistros(contexto),
-      ...atendentesDeDocumentos(doEscritorio),
+      ...atendentesDeClientes(contexto),
+      ...atendentesDeCadastros(contexto),
+      ...atendentesDoEscritorio(contexto),
+      ...atendentesDeArquivos(doEscritorio),
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico }),
       ...atendentesDeMigracao(doEscritorio),
-      abrirWhatsApp: (_pedido, telefone, mensagem) => contexto.abrirEndereco(montarConversa(telefone, mensagem)),
     },
     { ambiente, sessao },
   );

@@ -1,4 +1,4 @@
-import type { Ponte } from '../core/canais.js';
+import type { Ponte } from '../shared/ponte.js';
 
 declare global {
   /** The one way from a page to the core. */

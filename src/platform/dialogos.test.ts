@@ -2,10 +2,10 @@ import { writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { criarDubles } from '../../ferramentas/dubles.js';
+import { criarDubles } from '../../testes/dubles.js';
 import type { Dialogos } from '../shared/sistema.js';
-import { caixasDoSistema } from './caixas.js';
 import { avisoNativo, criarDialogos } from './dialogos.js';
+import { caixasDoSistema } from './programas-de-dialogo.js';
 
 const filtro = { nome: 'Documentos Word ou PDF', extensoes: ['pdf', 'docx'] };
 

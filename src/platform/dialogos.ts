@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname } from 'node:path';
 import type { Dialogos, FiltroDeArquivo } from '../shared/sistema.js';
-import { type Caixas, type ComandoDeCaixa, caixasDoSistema } from './caixas.js';
+import { type Caixas, type ComandoDeCaixa, caixasDoSistema } from './programas-de-dialogo.js';
 import { ambienteDosFilhos, temTela } from './sistema.js';
 
 interface Opcoes {

@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
+import { novaPasta } from '../../testes/pasta-de-testes.js';
 import { assumir } from './instancia.js';
 
 let raiz: string;
@@ -18,7 +18,7 @@ afterEach(() => {
 
 /** A start in a process of its own, which waits for the word so that many can begin together. */
 const PARTIDA = `
-  import { assumir } from '${new URL('./instancia.ts', import.meta.url)}';
+  import { assumir } from '${new URL('./instancia.js', import.meta.url)}';
   process.stdin.once('data', async () => {
     const instancia = await assumir({ pasta: process.argv[1], aoChamar: () => console.log('chamado') });
     console.log(instancia ? 'assumiu' : 'cedeu');

@@ -1,9 +1,9 @@
 import { mensagemDe } from '../shared/texto.js';
-import { criarAtendimento } from './atendimento.js';
 import type { Sessao } from './conexao.js';
 import { enderecoDeEspera, type Navegador } from './navegador.js';
 import { ORIGEM, type Paginas, servirPaginas } from './paginas.js';
-import type { DescricaoDaPonte } from './ponte.js';
+import { criarAtendimento } from './ponte/nucleo.js';
+import type { DescricaoDaPonte } from './ponte/pagina.js';
 
 /** A window that shows the application's pages. */
 interface Janela {
@@ -19,7 +19,7 @@ interface OpcoesDasJanelas {
   ponte: DescricaoDaPonte;
   larguraMinima: number;
   alturaMinima: number;
-  atender(janela: Janela, metodo: string, argumentos: unknown[]): unknown;
+  atender(janela: Janela, canal: string, argumentos: unknown[]): unknown;
   aoFecharUltima(): void;
   /** The user asked for the application while it had no window (the macOS dock). */
   aoAtivar(): void;
@@ -43,7 +43,7 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
 
   function criarJanela(sessao: Sessao, alvo: string): Janela & { destruir(): void } {
     const aoDestruir: (() => void)[] = [];
-    const atender = (metodo: string, argumentos: unknown[]) => opcoes.atender(janela, metodo, argumentos);
+    const atender = (canal: string, argumentos: unknown[]) => opcoes.atender(janela, canal, argumentos);
     const atendimento = criarAtendimento(sessao, alvo, opcoes.ponte, atender);
 
     const irAoInicio = () => sessao.enviar('Page.navigate', { url: `${ORIGEM}/${opcoes.paginaInicial}` });

@@ -1,10 +1,10 @@
 import { execFileSync, spawnSync } from 'node:child_process';
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../ferramentas/pasta-de-testes.js';
+import { novaPasta } from '../../testes/pasta-de-testes.js';
 
 /** A process that protects its first argument, or opens what an earlier one protected. */
 const PROGRAMA = `
-  import { criarProtecao } from '${new URL('./segredos.ts', import.meta.url)}';
+  import { criarProtecao } from '${new URL('./segredos.js', import.meta.url)}';
   const protecao = criarProtecao();
   const [, acao, valor] = process.argv;
   const tentar = (operacao) => { try { return operacao(); } catch { return 'recusado'; } };

@@ -1,3 +1,5 @@
+import { livre } from './pedidos.js';
+
 /** The local access status that the login page and the panels read. */
 export interface EstadoAcessoLocal {
   inicializado: boolean;
@@ -21,3 +23,19 @@ export interface SessaoOperacional {
   usuario?: { email?: string; nome?: string };
   [campo: string]: unknown;
 }
+
+export const pedidosDeAcesso = {
+  statusLocal: livre<() => EstadoAcessoLocal>('local:status'),
+  definirEmailProprietario: livre<(email: string) => true>('local:definirEmail'),
+  criarContaLocal: livre<(senha: string, lembrar?: boolean) => true>('local:criar'),
+  entrarLocal: livre<(email: string, senha: string, lembrar?: boolean) => true>('local:entrar'),
+  sairLocal: livre<() => true>('local:sair'),
+  esquecerAcessoLocal: livre<() => true>('local:esquecer'),
+  alterarSenhaLocal: livre<(atual: string, nova: string) => true>('local:alterarSenha'),
+
+  operacionalRegistrar:
+    livre<(dados: { email: string; nome: string; senha: string }) => unknown>('operacional:registrar'),
+  operacionalLogin: livre<(dados: { email: string; senha: string }) => SessaoOperacional>('operacional:login'),
+  operacionalStatus: livre<() => SessaoOperacional>('operacional:status'),
+  operacionalSair: livre<() => { saiu: true }>('operacional:sair'),
+};

@@ -1,3 +1,5 @@
+import { evento, livre } from './pedidos.js';
+
 /** What the pages are told of new versions of the application. */
 
 export interface NovaVersao {
@@ -27,3 +29,13 @@ export interface AtualizacaoIniciada {
   instalando: true;
   versao: string;
 }
+
+export const pedidosDeAtualizacao = {
+  atualizacaoStatus: livre<() => EstadoAtualizacao>('atualizacao:status'),
+  atualizacaoVerificar: livre<() => VerificacaoDeAtualizacao>('atualizacao:verificar'),
+  atualizacaoInstalar: livre<() => AtualizacaoIniciada>('atualizacao:instalar'),
+};
+
+export const eventosDeAtualizacao = {
+  atualizacaoAoPronta: evento<NovaVersao>('atualizacao:pronta'),
+};

@@ -1,3 +1,5 @@
+import { type Cancelado, local, type Sucesso } from './pedidos.js';
+
 /** What the pages are told of backups and of the state of the stored data. */
 
 export interface BackupVerificado {
@@ -37,3 +39,14 @@ export interface RelatorioIntegridade {
   total: number;
   modificouDados: false;
 }
+
+export const pedidosDeBackup = {
+  exportarBackup: local<(senha: string) => Sucesso | Cancelado>('backup:exportar'),
+  importarBackup: local<(senha: string, legado?: boolean) => BackupRestaurado | Cancelado>('backup:importar'),
+  verificarBackup: local<(senha: string) => BackupVerificado | Cancelado>('backup:verificar'),
+  ativarBackupAutomatico: local<(senha: string) => EstadoBackupAutomatico>('backup:autoAtivar'),
+  desativarBackupAutomatico: local<() => { ativo: false; ultimo: string | null }>('backup:autoDesativar'),
+  statusBackupAutomatico: local<() => EstadoBackupAutomatico>('backup:autoStatus'),
+  abrirPastaBackupAutomatico: local<() => string>('backup:autoAbrirPasta'),
+  verificarIntegridade: local<() => RelatorioIntegridade>('integridade:verificar'),
+};

@@ -1,4 +1,4 @@
-import type { Departamento } from './acervo.js';
+import type { Departamento } from './cadastros.js';
 
 /** The managers of a department, the principal one first. Older departments have no list of them. */
 export const gestoresDe = ({ gestorId, gestoresIds }: Departamento): string[] =>

@@ -1,3 +1,5 @@
+import { type Cancelado, local } from './pedidos.js';
+
 /** What the core tells the migration wizard of another system's export. */
 
 /** The fields of a lawsuit that an export can fill. */
@@ -66,3 +68,13 @@ export interface ResultadoMigracao {
   processosTotal: number;
   clientesTotal: number;
 }
+
+export const pedidosDeMigracao = {
+  previsualizarMigracao: local<() => AnaliseMigracao | Cancelado>('migracao:previsualizar'),
+  mapearMigracao: local<(token: string, mapeamento: PorCampo) => AnaliseMigracao>('migracao:mapear'),
+  revisarMigracao:
+    local<(token: string, linha: number, campos: PorCampo | null, descartar?: boolean) => AnaliseMigracao>(
+      'migracao:revisar',
+    ),
+  confirmarMigracao: local<(token: string) => ResultadoMigracao>('migracao:importar'),
+};

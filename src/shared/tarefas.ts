@@ -1,4 +1,4 @@
-import type { Tarefa } from './acervo.js';
+import type { Tarefa } from './cadastros.js';
 import { hoje } from './datas.js';
 
 export const encerrada = ({ status }: Pick<Tarefa, 'status'>): boolean =>

@@ -1,6 +1,6 @@
 import type { NovaVersao } from '../../shared/atualizacao.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { btn, el } from './elementos.js';
+import { btn, el } from '../base/elementos.js';
 
 const EXPLICACAO =
   'Ao atualizar, o Vestorin fecha, instala e abre de novo (cerca de 1 minuto). Seus dados não são alterados.';

@@ -1,10 +1,12 @@
-import type { Cadastros, Cliente, Processo } from '../../shared/acervo.js';
+import type { Cadastros } from '../../shared/cadastros.js';
+import type { Cliente } from '../../shared/clientes.js';
+import type { Processo } from '../../shared/processos.js';
 import { comoTexto } from '../../shared/texto.js';
+import { el, selectOptions } from '../base/elementos.js';
+import { money, norm, rotulo } from '../base/formatos.js';
+import { mascaraMoeda } from '../base/mascara-moeda.js';
 import { AREAS } from './areas-juridicas.js';
-import { el, selectOptions } from './elementos.js';
 import { estado } from './estado.js';
-import { money, norm, rotulo } from './formatos.js';
-import { mascaraMoeda } from './mascara-moeda.js';
 import { criarAreaInput } from './sugestoes-area.js';
 
 /** What the record dialog creates and edits. */

@@ -1,5 +1,5 @@
-import { btn, card, el } from './elementos.js';
-import { confirmar, ocupar, toast } from './mensagens.js';
+import { btn, card, el } from '../base/elementos.js';
+import { confirmar, ocupar, toast } from '../base/mensagens.js';
 import { mudar } from './navegacao.js';
 
 const SENHA_MINIMA = 12;

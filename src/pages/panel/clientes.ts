@@ -1,10 +1,10 @@
-import type { Cliente } from '../../shared/acervo.js';
+import type { Cliente } from '../../shared/clientes.js';
+import { acts, addTD, btn, card, clicavel, el, tab, toolbarInput, vazio } from '../base/elementos.js';
+import { tentar } from '../base/mensagens.js';
 import { criarBusca } from './consultas.js';
 import { abrirModal } from './dialogo-registro.js';
-import { acts, addTD, btn, card, clicavel, el, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
 import { abrirFichaCliente, processosDe } from './ficha-cliente.js';
-import { tentar } from './mensagens.js';
 import { excluirDaLista } from './navegacao.js';
 
 export function renderClientes(area: HTMLElement): void {

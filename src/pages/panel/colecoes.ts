@@ -1,12 +1,12 @@
-import type { Cadastros, Colaborador, Departamento, Tarefa } from '../../shared/acervo.js';
+import type { Cadastros, Colaborador, Departamento, Tarefa } from '../../shared/cadastros.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
+import { type Acao, acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from '../base/elementos.js';
+import { fmtDate } from '../base/formatos.js';
 import { abrirComprovante } from './comprovante.js';
 import { criarBusca, dentroPeriodo, gestor, nomesDosGestores, pertence, procNome, responde } from './consultas.js';
 import { abrirModal } from './dialogo-registro.js';
-import { type Acao, acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
 import { abrirDepartamento, abrirFichaColaborador, botaoVoltarAFicha } from './fichas.js';
-import { fmtDate } from './formatos.js';
 import { v5Kanban } from './kanban.js';
 import { abrirProc, excluirRegistro, filtroAtivo } from './navegacao.js';
 import { concluirTarefa, dataDaTarefa } from './tarefas.js';

@@ -1,7 +1,7 @@
-import type { Tarefa } from '../../shared/acervo.js';
-import { abrirDialogo } from './dialogo.js';
-import { btn, el } from './elementos.js';
-import { tentar, toast } from './mensagens.js';
+import type { Tarefa } from '../../shared/cadastros.js';
+import { abrirDialogo } from '../base/dialogo.js';
+import { btn, el } from '../base/elementos.js';
+import { tentar, toast } from '../base/mensagens.js';
 import { mudar } from './navegacao.js';
 
 /** The file that proves a task done. */

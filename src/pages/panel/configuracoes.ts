@@ -1,7 +1,7 @@
-import type { ConfiguracaoEscritorio } from '../../shared/acervo.js';
+import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
+import { btn, card, el } from '../base/elementos.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { cartaoDeBackup } from './cartao-backup.js';
-import { btn, card, el } from './elementos.js';
-import { ocupar, tentar, toast } from './mensagens.js';
 import { mudar } from './navegacao.js';
 
 type Digitados = Record<string, string>;

@@ -1,8 +1,9 @@
-import type { Colaborador, Departamento, Processo, Tarefa } from '../../shared/acervo.js';
+import type { Colaborador, Departamento, Tarefa } from '../../shared/cadastros.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import { gestoresDe } from '../../shared/equipe.js';
+import type { Processo } from '../../shared/processos.js';
+import { norm, rotulo } from '../base/formatos.js';
 import { estado } from './estado.js';
-import { norm, rotulo } from './formatos.js';
 
 /**
  * Whether a record lies inside the period that the user chose, both ends included: by its own date, or else by the day

@@ -1,6 +1,6 @@
 import { mensagemDe } from '../../shared/texto.js';
-import { $ } from './elementos.js';
-import { toast } from './mensagens.js';
+import { $ } from '../base/elementos.js';
+import { toast } from '../base/mensagens.js';
 
 /** The account menu: who is signed in, and the way out. */
 export function configurarSaida(): void {

@@ -1,6 +1,11 @@
-import type { Cadastros, Cliente, Dados, Departamento, LancamentoFinanceiro } from '../../shared/acervo.js';
+import type { Cadastros, Departamento, LancamentoFinanceiro } from '../../shared/cadastros.js';
+import type { Cliente } from '../../shared/clientes.js';
 import { funcaoDeGestor } from '../../shared/equipe.js';
+import type { Dados } from '../../shared/pedidos.js';
 import { mensagemDe } from '../../shared/texto.js';
+import { abrirDialogo } from '../base/dialogo.js';
+import { el } from '../base/elementos.js';
+import { esconderAviso, toast } from '../base/mensagens.js';
 import {
   CAMPOS,
   type Controle,
@@ -10,12 +15,9 @@ import {
   valorDeNovo,
   valorGuardado,
 } from './campos-registro.js';
-import { abrirDialogo } from './dialogo.js';
-import { el } from './elementos.js';
 import { estado } from './estado.js';
 import { criarPrevia, ligarSituacao, prepararLancamento } from './formulario-financeiro.js';
 import { cadastroRapido, listaDeGestores } from './gestores-departamento.js';
-import { esconderAviso, toast } from './mensagens.js';
 import { mudar } from './navegacao.js';
 
 type Tipo = keyof Registros;

@@ -1,6 +1,6 @@
-import type { SolicitacaoDocumento } from '../../shared/acervo.js';
+import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
+import { acts, addTD, card, clicavel, el, selectOptions, selo, tab, toolbarInput, vazio } from '../base/elementos.js';
 import { criarBusca, dentroPeriodo, procNome } from './consultas.js';
-import { acts, addTD, card, clicavel, el, selectOptions, selo, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
 import { metrics } from './indicadores.js';
 import { abrirIndicador, filtroAtivo } from './navegacao.js';

@@ -1,15 +1,8 @@
-import type {
-  Aviso,
-  Cliente,
-  Colaborador,
-  ConfiguracaoEscritorio,
-  Departamento,
-  EventoAgenda,
-  LancamentoFinanceiro,
-  Processo,
-  SolicitacaoDocumento,
-  Tarefa,
-} from '../../shared/acervo.js';
+import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
+import type { Colaborador, Departamento, EventoAgenda, LancamentoFinanceiro, Tarefa } from '../../shared/cadastros.js';
+import type { Cliente } from '../../shared/clientes.js';
+import type { Aviso, ConfiguracaoEscritorio } from '../../shared/escritorio.js';
+import type { Processo } from '../../shared/processos.js';
 
 /** What the office has on record, as every page of the panel reads it. Each load replaces it whole. */
 export interface Dados {

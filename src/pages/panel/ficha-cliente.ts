@@ -1,9 +1,10 @@
-import type { Cliente, Processo } from '../../shared/acervo.js';
+import type { Cliente } from '../../shared/clientes.js';
+import type { Processo } from '../../shared/processos.js';
+import { addTD, btn, card, clicavel, el, selo } from '../base/elementos.js';
+import { norm, rotulo } from '../base/formatos.js';
 import { abrirModal } from './dialogo-registro.js';
-import { addTD, btn, card, clicavel, el, selo } from './elementos.js';
 import { estado } from './estado.js';
 import { mostrarFicha, quadroDe } from './fichas.js';
-import { norm, rotulo } from './formatos.js';
 import { abrirProc } from './navegacao.js';
 import { VestorinRepositorio } from './repositorio-ui.js';
 

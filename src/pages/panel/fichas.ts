@@ -1,9 +1,10 @@
-import type { Colaborador, Departamento, Processo } from '../../shared/acervo.js';
+import type { Colaborador, Departamento } from '../../shared/cadastros.js';
+import type { Processo } from '../../shared/processos.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
+import { $, acts, addTD, btn, card, clicavel, el, irAoRegistro, selo, tab, vazio } from '../base/elementos.js';
+import { rotulo } from '../base/formatos.js';
 import { depNome, gestor, nomesDosGestores, participa, pertence, procNome, responde } from './consultas.js';
-import { $, acts, addTD, btn, card, clicavel, el, irAoRegistro, selo, tab, vazio } from './elementos.js';
 import { estado, type VisaoColaborador } from './estado.js';
-import { rotulo } from './formatos.js';
 import { metrics } from './indicadores.js';
 import { abrirProc, navegar, render } from './navegacao.js';
 import { dataDaTarefa } from './tarefas.js';

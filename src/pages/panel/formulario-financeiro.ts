@@ -1,8 +1,8 @@
-import type { LancamentoFinanceiro } from '../../shared/acervo.js';
+import type { LancamentoFinanceiro } from '../../shared/cadastros.js';
 import { dataReal, hoje } from '../../shared/datas.js';
 import { dividirEmParcelas } from '../../shared/parcelas.js';
-import { el, selectOptions } from './elementos.js';
-import { fmtDate, money, parseReais } from './formatos.js';
+import { el, selectOptions } from '../base/elementos.js';
+import { fmtDate, money, parseReais } from '../base/formatos.js';
 
 /** Income is received, expenses are paid: offers only the states that fit the kind of the entry. */
 export function ligarSituacao(tipo: HTMLSelectElement, situacao: HTMLSelectElement): void {

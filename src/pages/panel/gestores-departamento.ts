@@ -1,7 +1,7 @@
-import type { Departamento } from '../../shared/acervo.js';
-import { btn, el, selectOptions } from './elementos.js';
+import type { Departamento } from '../../shared/cadastros.js';
+import { btn, el, selectOptions } from '../base/elementos.js';
+import { ocupar, toast } from '../base/mensagens.js';
 import { estado } from './estado.js';
-import { ocupar, toast } from './mensagens.js';
 import { mudar } from './navegacao.js';
 
 /** The further managers of a department, to choose from everybody. The main one has a list of its own. */

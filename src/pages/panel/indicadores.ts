@@ -1,6 +1,6 @@
-import { $, btn, el } from './elementos.js';
-import { norm } from './formatos.js';
-import { toast } from './mensagens.js';
+import { $, btn, el } from '../base/elementos.js';
+import { norm } from '../base/formatos.js';
+import { toast } from '../base/mensagens.js';
 import { abrirIndicador } from './navegacao.js';
 
 type Acao = () => unknown;

@@ -1,9 +1,9 @@
-import type { Tarefa } from '../../shared/acervo.js';
+import type { Tarefa } from '../../shared/cadastros.js';
+import { btn, el } from '../base/elementos.js';
+import { confirmar, tentar } from '../base/mensagens.js';
 import { abrirComprovante } from './comprovante.js';
 import { procNome } from './consultas.js';
-import { btn, el } from './elementos.js';
 import { estado } from './estado.js';
-import { confirmar, tentar } from './mensagens.js';
 import { dataDaTarefa, mudarEtapa } from './tarefas.js';
 
 const ETAPAS = [

@@ -1,5 +1,5 @@
 import type { AnaliseMigracao, CampoMigracao, PorCampo } from '../../shared/migracao.js';
-import { btn, el, selectOptions } from './elementos.js';
+import { btn, el, selectOptions } from '../base/elementos.js';
 
 const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
   ['cliente', 'Cliente'],

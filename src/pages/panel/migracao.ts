@@ -1,7 +1,7 @@
 import type { AnaliseMigracao, PorCampo } from '../../shared/migracao.js';
-import { btn, card, el } from './elementos.js';
+import { btn, card, el } from '../base/elementos.js';
+import { confirmar, ocupar, toast } from '../base/mensagens.js';
 import { mapearColunas } from './mapeamento-migracao.js';
-import { confirmar, ocupar, toast } from './mensagens.js';
 import { mudar } from './navegacao.js';
 import { itensDoPacote, pendenciasDoPacote } from './pacote-migracao.js';
 import { processosAptos, resumirArquivo } from './previa-migracao.js';

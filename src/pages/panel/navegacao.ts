@@ -1,9 +1,11 @@
-import type { Categoria, Processo, SolicitacaoDocumento } from '../../shared/acervo.js';
+import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
+import type { Categoria } from '../../shared/cadastros.js';
+import type { Processo } from '../../shared/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { $, btn, el, irAoRegistro, vazio } from './elementos.js';
+import { $, btn, el, irAoRegistro, vazio } from '../base/elementos.js';
+import { rotulo } from '../base/formatos.js';
+import { confirmar, esconderAviso, tentar, toast } from '../base/mensagens.js';
 import { atualizarContadorAvisos, type Dados, estado } from './estado.js';
-import { rotulo } from './formatos.js';
-import { confirmar, esconderAviso, tentar, toast } from './mensagens.js';
 
 interface Pagina {
   titulo: string;

@@ -1,12 +1,12 @@
-import type { Aviso } from '../../shared/acervo.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
+import type { Aviso } from '../../shared/escritorio.js';
 import { mensagemDe } from '../../shared/texto.js';
+import { type Acao, acts, addTD, card, el, irAoRegistro, selectOptions, selo, tab, vazio } from '../base/elementos.js';
+import { fmtDate } from '../base/formatos.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { abrirModal } from './dialogo-registro.js';
 import { enderecoDocumentos } from './documentos.js';
-import { type Acao, acts, addTD, card, el, irAoRegistro, selectOptions, selo, tab, vazio } from './elementos.js';
 import { atualizarContadorAvisos, estado } from './estado.js';
-import { fmtDate } from './formatos.js';
-import { ocupar, tentar, toast } from './mensagens.js';
 import { abrirProc } from './navegacao.js';
 
 function listaDeColaboradores(nome: string, escolhido?: string): HTMLSelectElement {

@@ -1,6 +1,6 @@
 import type { AnaliseMigracao, DetalhePacote, ListaPacote } from '../../shared/migracao.js';
-import { card, el } from './elementos.js';
-import { money } from './formatos.js';
+import { card, el } from '../base/elementos.js';
+import { money } from '../base/formatos.js';
 import { metrics } from './indicadores.js';
 
 const NOMES: readonly (readonly [lista: ListaPacote, nome: string])[] = [

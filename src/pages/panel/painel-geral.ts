@@ -1,10 +1,10 @@
 import { encerrada, vencida } from '../../shared/tarefas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
+import { addTD, btn, card, clicavel, el, selo, tab, vazio } from '../base/elementos.js';
+import { fmtDate, rotulo } from '../base/formatos.js';
 import { dentroPeriodo, encerrado, procNome } from './consultas.js';
 import { linkDocumentos, solicitacoesDoPeriodo } from './documentos.js';
-import { addTD, btn, card, clicavel, el, selo, tab, vazio } from './elementos.js';
 import { estado } from './estado.js';
-import { fmtDate, rotulo } from './formatos.js';
 import { metrics } from './indicadores.js';
 import { abrirIndicador, abrirProc } from './navegacao.js';
 

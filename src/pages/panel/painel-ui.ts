@@ -1,10 +1,10 @@
+import { $ } from '../base/elementos.js';
+import { mostrarMensagemLevada } from '../base/mensagens.js';
 import { renderClientes } from './clientes.js';
 import { renderColecao } from './colecoes.js';
 import { renderConfiguracoes } from './configuracoes.js';
 import { configurarSaida } from './conta.js';
 import { renderDocumentos } from './documentos.js';
-import { $ } from './elementos.js';
-import { mostrarMensagemLevada } from './mensagens.js';
 import { renderMigracao } from './migracao.js';
 import { definirPaginas, mudar, navegar } from './navegacao.js';
 import { renderNotificacoes } from './notificacoes.js';

@@ -1,5 +1,5 @@
 import type { AnaliseMigracao } from '../../shared/migracao.js';
-import { addTD, card, el, tab } from './elementos.js';
+import { addTD, card, el, tab } from '../base/elementos.js';
 import { irAosRegistros, metrics } from './indicadores.js';
 
 /** Which file was read, and what became of its lines. */

@@ -1,9 +1,9 @@
-import type { Processo } from '../../shared/acervo.js';
+import type { Processo } from '../../shared/processos.js';
+import { acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from '../base/elementos.js';
+import { rotulo, situacaoCNJ } from '../base/formatos.js';
 import { criarBusca, dentroPeriodo, encerrado, participa } from './consultas.js';
-import { acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from './elementos.js';
 import { estado } from './estado.js';
 import { botaoVoltarAFicha } from './fichas.js';
-import { rotulo, situacaoCNJ } from './formatos.js';
 import { abrirProc, excluirProcesso, filtroAtivo } from './navegacao.js';
 
 const COLUNAS = ['Número', 'Número judicial', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];

@@ -1,10 +1,9 @@
-import type { ResumoRepositorio } from '../../core/canais.js';
-import type { EscopoRepositorio } from '../../shared/acervo.js';
+import type { EscopoRepositorio, ResumoRepositorio } from '../../shared/arquivos.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import { mensagemDe, ordemDeTexto, semAcentos } from '../../shared/texto.js';
-import { btn, el, selectOptions, toolbarInput, vazio } from './elementos.js';
-import { fmtDate } from './formatos.js';
-import { confirmar, ocupar, tentar, toast } from './mensagens.js';
+import { btn, el, selectOptions, toolbarInput, vazio } from '../base/elementos.js';
+import { fmtDate } from '../base/formatos.js';
+import { confirmar, ocupar, tentar, toast } from '../base/mensagens.js';
 
 const CATEGORIAS: Record<EscopoRepositorio, readonly string[]> = {
   cliente: [

@@ -1,5 +1,5 @@
 import type { AnaliseMigracao, CampoMigracao, LinhaPendente, PorCampo } from '../../shared/migracao.js';
-import { btn, card, el } from './elementos.js';
+import { btn, card, el } from '../base/elementos.js';
 
 const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
   ['cliente', 'Cliente'],

@@ -1,5 +1,5 @@
-import { el } from './elementos.js';
-import { norm } from './formatos.js';
+import { el } from '../base/elementos.js';
+import { norm } from '../base/formatos.js';
 
 /** What a suggestion is found by: many still write the older name of the civil area. */
 const pesquisavel = (nome: string): string => norm(nome === 'Civil' ? 'Civil Cível' : nome);

@@ -1,8 +1,8 @@
-import type { Tarefa } from '../../shared/acervo.js';
+import type { Tarefa } from '../../shared/cadastros.js';
 import { vencida } from '../../shared/tarefas.js';
-import { el } from './elementos.js';
-import { fmtDate } from './formatos.js';
-import { confirmar, tentar, toast } from './mensagens.js';
+import { el } from '../base/elementos.js';
+import { fmtDate } from '../base/formatos.js';
+import { confirmar, tentar, toast } from '../base/mensagens.js';
 import { mudar } from './navegacao.js';
 
 /** The date of a task, marked while the task is late. */

@@ -1,19 +1,10 @@
 import { mkdirSync } from 'node:fs';
-import type { Atendentes } from '../../core/canais.js';
-import type { Contexto } from '../arquivos-guardados.js';
+import type { Contexto } from '../../disco/arquivos-guardados.js';
+import type { pedidosDeBackup } from '../../shared/backup.js';
+import type { Atendentes } from '../../shared/pedidos.js';
 import * as backup from './backup.js';
 import type { criar as criarAutomatico } from './backup-local-automatico.js';
 import { verificar } from './integridade.js';
-
-type Metodos =
-  | 'exportarBackup'
-  | 'importarBackup'
-  | 'verificarBackup'
-  | 'ativarBackupAutomatico'
-  | 'desativarBackupAutomatico'
-  | 'statusBackupAutomatico'
-  | 'abrirPastaBackupAutomatico'
-  | 'verificarIntegridade';
 
 interface ContextoDeBackup extends Contexto {
   /** The one that signing out and quitting switch off. */
@@ -26,7 +17,7 @@ export function atendentesDeBackup({
   dialogos,
   abrirCaminho,
   automatico,
-}: ContextoDeBackup): Atendentes<Metodos> {
+}: ContextoDeBackup): Atendentes<typeof pedidosDeBackup> {
   const arquivos = backup.criar({ pasta, dialogos });
   return {
     exportarBackup: ({ janela }, senha) => arquivos.exportar(janela, senha),

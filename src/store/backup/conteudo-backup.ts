@@ -1,8 +1,8 @@
-import type { ItemRepositorio } from '../../shared/acervo.js';
+import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
+import type { ItemRepositorio } from '../../shared/arquivos.js';
 import { ANTERIOR } from '../../shared/produto-anterior.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import { nomeGuardadoValido } from '../arquivos-guardados.js';
-import { nomeNoRepositorio } from '../repositorio-arquivos.js';
+import { nomeNoRepositorio } from '../arquivos/repositorio.js';
 import { ehBase64, type Limite } from './envelope-backup.js';
 import { COLECOES, conferirColecao, ehLista, FORMATO, itemValido, MAXIMO_DE_ITENS } from './formato-backup.js';
 

@@ -1,13 +1,13 @@
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import type { ItemRepositorio } from '../../shared/acervo.js';
+import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
+import { lerJson } from '../../disco/json.js';
+import type { ItemRepositorio } from '../../shared/arquivos.js';
 import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro } from '../../shared/texto.js';
-import { PASTA_ANEXOS } from '../anexos.js';
-import { nomeGuardadoValido } from '../arquivos-guardados.js';
-import { lerJson } from '../colecao.js';
-import { PASTA_COMPROVANTES } from '../comprovantes.js';
-import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../repositorio-arquivos.js';
+import { PASTA_ANEXOS } from '../arquivos/anexos.js';
+import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
+import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 import { type Limite, limitado, semLimite } from './envelope-backup.js';
 import { COLECOES, conferirColecao, ehLista, FORMATO, INDICE, itemValido, MAXIMO_DE_ITENS } from './formato-backup.js';
 

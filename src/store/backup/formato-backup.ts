@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import type { ItemRepositorio } from '../../shared/acervo.js';
+import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
+import type { ItemRepositorio } from '../../shared/arquivos.js';
 import { comoRegistro } from '../../shared/texto.js';
-import { nomeGuardadoValido } from '../arquivos-guardados.js';
-import { PASTA_REPOSITORIO, vinculoValido } from '../repositorio-arquivos.js';
+import { PASTA_REPOSITORIO, vinculoValido } from '../arquivos/repositorio.js';
 import type { Limite } from './envelope-backup.js';
 
 /** The tag of a backup's content. */

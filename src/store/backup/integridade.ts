@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
+import { lerJson } from '../../disco/json.js';
 import type { AvisoIntegridade, ListaConferida, RelatorioIntegridade } from '../../shared/backup.js';
 import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
-import { PASTA_ANEXOS } from '../anexos.js';
-import { nomeGuardadoValido } from '../arquivos-guardados.js';
-import { lerJson } from '../colecao.js';
-import { PASTA_REPOSITORIO } from '../repositorio-arquivos.js';
+import { PASTA_ANEXOS } from '../arquivos/anexos.js';
+import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 
 type Registro = Record<string, unknown>;
 type Registros = Record<ListaConferida, Registro[]>;

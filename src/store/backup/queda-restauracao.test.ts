@@ -1,10 +1,10 @@
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../ferramentas/pasta-de-testes.js';
-import { conteudoDe, derrubarSempre } from '../../../ferramentas/queda.js';
-import { restaurar } from '../../../ferramentas/restaurar.js';
-import { gravarJson } from '../colecao.js';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { conteudoDe, derrubarSempre } from '../../../testes/queda.js';
+import { restaurar } from '../../../testes/restaurar.js';
+import { gravarJson } from '../../disco/json.js';
 import { criar } from './backup.js';
 
 const SENHA = 'frase longa do escritório';
@@ -45,7 +45,7 @@ test('a restore that dies leaves every file whole, and a copy that brings the fo
   const antes = conteudoDe(origem);
   const depois = conteudoDe(outro);
 
-  const modulo = new URL('../../../ferramentas/restaurar.ts', import.meta.url).href;
+  const modulo = new URL('../../../testes/restaurar.js', import.meta.url).href;
   const restauracao = (pasta: string) => ({ modulo, operacao: 'restaurar', argumentos: [pasta, arquivo, SENHA] });
   const quedas = await derrubarSempre(origem, restauracao, 5);
   const comecadas = quedas.filter((pasta) => copiasDe(pasta).length);

@@ -1,11 +1,13 @@
-import type { Atendentes } from '../../core/canais.js';
+import type { pedidosDeMigracao } from '../../shared/migracao.js';
+import type { Atendentes } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
 import { criar } from './migracao.js';
 
-type Metodos = 'previsualizarMigracao' | 'mapearMigracao' | 'revisarMigracao' | 'confirmarMigracao';
-
 /** Answers the requests of the migration wizard. */
-export function atendentesDeMigracao(contexto: { pasta: string; dialogos: Dialogos }): Atendentes<Metodos> {
+export function atendentesDeMigracao(contexto: {
+  pasta: string;
+  dialogos: Dialogos;
+}): Atendentes<typeof pedidosDeMigracao> {
   const migracao = criar(contexto);
   return {
     previsualizarMigracao: ({ janela }) => migracao.previsualizar(janela),

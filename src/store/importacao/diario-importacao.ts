@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { gravarArquivo } from '../../disco/arquivo.js';
+import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
+import { resguardar, restaurar } from '../../disco/copia-previa.js';
+import { lerJson, serializar } from '../../disco/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro } from '../../shared/texto.js';
-import { PASTA_ANEXOS } from '../anexos.js';
-import { nomeGuardadoValido } from '../arquivos-guardados.js';
-import { gravarArquivo, lerJson, serializar } from '../colecao.js';
-import { resguardar, restaurar } from '../resguardo.js';
+import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import type { ArquivoNovo } from './registros-pacote.js';
 
 /** The data files that an import may change. */

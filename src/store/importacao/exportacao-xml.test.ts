@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { LIMIT } from '../../formatos/zip.js';
 import { parseXml } from './exportacao-xml.js';
-import { LIMIT } from './zip.js';
 
 test('reads records of any of the four names, their fields as plain text', () => {
   const xml = `<?xml version="1.0"?>

@@ -1,6 +1,6 @@
-import type { Linha } from './csv.js';
+import type { Linha } from '../../formatos/csv.js';
+import { elementos, xmlSafe, xmlText } from '../../formatos/xml.js';
 import { MAX_LINHAS } from './migracao-core.js';
-import { elementos, xmlSafe, xmlText } from './xml.js';
 
 const NOME = '\\p{L}[\\p{L}\\d_.-]*';
 

@@ -1,10 +1,10 @@
 import { extname, posix } from 'node:path';
+import type { Linha } from '../../formatos/csv.js';
+import { parseXlsx } from '../../formatos/xlsx.js';
+import { type EntradasZip, zipEntries } from '../../formatos/zip.js';
 import { ANTERIOR } from '../../shared/produto-anterior.js';
 import { comoRegistro } from '../../shared/texto.js';
-import type { Linha } from './csv.js';
 import { parseXml } from './exportacao-xml.js';
-import { parseXlsx } from './xlsx.js';
-import { type EntradasZip, zipEntries } from './zip.js';
 
 const MANIFESTO = 'vestorin-migracao.json';
 const MAX_MANIFESTO = 1024 * 1024;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Cliente, Processo } from '../../shared/acervo.js';
+import type { Cliente } from '../../shared/clientes.js';
+import type { Processo } from '../../shared/processos.js';
 import { analisar, chave, dataISO, extrair } from './migracao-core.js';
 
 test.each([

@@ -1,9 +1,10 @@
-import type { Cliente, Processo } from '../../shared/acervo.js';
+import type { Cliente } from '../../shared/clientes.js';
 import * as cnj from '../../shared/cnj.js';
 import { dataReal, formatoDeData } from '../../shared/datas.js';
 import type { CampoMigracao, LinhaImportada, MotivoDaLinha, PorCampo } from '../../shared/migracao.js';
+import type { Processo } from '../../shared/processos.js';
 import { comoRegistro, comoTexto, mensagemDe, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
-import { validoDocumento } from '../clientes.js';
+import { validoDocumento } from '../clientes/clientes.js';
 
 /** The columns under which other systems export each field, the preferred name first. */
 export const ALIASES = {

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
+import { formatoAceito, TAMANHO_MAXIMO_ANEXO } from '../../disco/arquivos-guardados.js';
+import type { EntradasZip } from '../../formatos/zip.js';
 import { dataReal } from '../../shared/datas.js';
 import type { ContagemPacote, LinhaImportada, ListaPacote } from '../../shared/migracao.js';
 import { comoRegistro, somenteDigitos } from '../../shared/texto.js';
-import { formatoAceito, TAMANHO_MAXIMO_ANEXO } from '../arquivos-guardados.js';
 import { conteudoCompativel } from './conteudo-compativel.js';
 import type { PacoteMigracao } from './leitores-importacao.js';
-import type { EntradasZip } from './zip.js';
 
 /** The most entries of one list. */
 const MAX = 1000;

@@ -1,11 +1,12 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../ferramentas/pasta-de-testes.js';
-import { montarZip } from '../../../ferramentas/zip-de-teste.js';
-import type { Cliente, Processo } from '../../shared/acervo.js';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { montarZip } from '../../../testes/zip-de-teste.js';
+import { lerJson } from '../../disco/json.js';
+import type { Cliente } from '../../shared/clientes.js';
 import type { AnaliseMigracao } from '../../shared/migracao.js';
-import { lerJson } from '../colecao.js';
+import type { Processo } from '../../shared/processos.js';
 import { atendentesDeMigracao } from './atendentes.js';
 
 const CNJ = [

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { Cliente, Processo } from '../../shared/acervo.js';
+import type { Cliente } from '../../shared/clientes.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { LinhaImportada } from '../../shared/migracao.js';
+import type { Processo } from '../../shared/processos.js';
 import { nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 
 /** An imported client has only these members; the office fills in the rest. */

@@ -1,8 +1,8 @@
 import { basename } from 'node:path';
 import type { AnaliseMigracao, CampoMigracao, DetalhePacote, MotivoDaLinha, PorCampo } from '../../shared/migracao.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import { lerProcessos } from '../armazenamento.js';
-import * as clientes from '../clientes.js';
+import * as clientes from '../clientes/clientes.js';
+import { lerProcessos } from '../processos/processos.js';
 import type { LeituraImportacao } from './leitores-importacao.js';
 import { ALIASES, type AnaliseLote, analisar, extrairTodos } from './migracao-core.js';
 import { type DadosPacote, type ExamePacote, examinar } from './migracao-pacote.js';

@@ -2,9 +2,9 @@ import { createHash } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../ferramentas/pasta-de-testes.js';
-import { conteudoDe, derrubarSempre } from '../../../ferramentas/queda.js';
-import { montarZip } from '../../../ferramentas/zip-de-teste.js';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { conteudoDe, derrubarSempre } from '../../../testes/queda.js';
+import { montarZip } from '../../../testes/zip-de-teste.js';
 import { recuperar } from './diario-importacao.js';
 
 const CNJ = '0001234-72.2024.8.19.0001';
@@ -52,12 +52,12 @@ beforeEach(() => {
 });
 
 const importar = (pasta: string) => ({
-  modulo: new URL('../../../ferramentas/importar.ts', import.meta.url).href,
+  modulo: new URL('../../../testes/importar.js', import.meta.url).href,
   operacao: 'importar',
   argumentos: [pasta, exportacao],
 });
 const recuperacao = (pasta: string) => ({
-  modulo: new URL('./diario-importacao.ts', import.meta.url).href,
+  modulo: new URL('./diario-importacao.js', import.meta.url).href,
   operacao: 'recuperar',
   argumentos: [pasta],
 });

@@ -1,15 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { posix } from 'node:path';
-import type {
-  AnexoArquivo,
-  LancamentoFinanceiro,
-  Processo,
-  SolicitacaoDocumento,
-  Tarefa,
-} from '../../shared/acervo.js';
+import { extensaoDe } from '../../disco/arquivos-guardados.js';
+import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/arquivos.js';
+import type { LancamentoFinanceiro, Tarefa } from '../../shared/cadastros.js';
 import { agoraIso } from '../../shared/datas.js';
+import type { Processo } from '../../shared/processos.js';
 import { comoTexto, somenteDigitos } from '../../shared/texto.js';
-import { extensaoDe } from '../arquivos-guardados.js';
 import type { PacoteMigracao } from './leitores-importacao.js';
 import type { DadosPacote, Entrada } from './migracao-pacote.js';
 

@@ -1,0 +1,163 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import type { ClienteOperacional } from '../../client/cliente-operacional.js';
+import { entrarComAcessoSalvo } from './acesso-salvo.js';
+import { atendentesDeAcesso } from './atendentes.js';
+import { type Credenciais, criar } from './credenciais-seguras.js';
+import type { SessaoLocal } from './sessao.js';
+
+const EMAIL = 'ana@escritorio.example';
+const SENHA = 'segredo da Ana';
+const pedido = { janela: undefined };
+
+let pasta: string;
+let ambiente: NodeJS.ProcessEnv;
+let sessao: SessaoLocal;
+let protegido: boolean;
+let credenciais: Credenciais;
+let operacional: ClienteOperacional;
+let aoSair: (() => unknown)[];
+let acesso: ReturnType<typeof atendentesDeAcesso>;
+let avisar: ReturnType<typeof vi.spyOn>;
+
+beforeEach(() => {
+  pasta = novaPasta();
+  ambiente = { VESTORIN_EMAIL_PROPRIETARIO: EMAIL };
+  sessao = { ativa: false };
+  protegido = true;
+  credenciais = criar({
+    pasta,
+    protecao: { disponivel: () => protegido, cifrar: (texto) => Buffer.from(texto), decifrar: String },
+    plataforma: 'win32',
+  });
+  operacional = {
+    modoCentral: () => Boolean(ambiente.VESTORIN_CENTRAL_URL),
+    sair: vi.fn(async () => {
+      throw new Error('Servidor fora do ar');
+    }),
+    login: vi.fn(),
+  } as Partial<ClienteOperacional> as ClienteOperacional;
+  aoSair = [];
+  acesso = atendentesDeAcesso({ pasta, ambiente, sessao, credenciais, operacional, aoSair });
+  avisar = vi.spyOn(console, 'warn').mockReturnValue();
+});
+afterEach(() => vi.restoreAllMocks());
+
+/** A new start of the application on the same data folder. */
+function reiniciar(): boolean {
+  sessao.ativa = false;
+  entrarComAcessoSalvo(pasta, credenciais, sessao);
+  return sessao.ativa;
+}
+
+test('the first start asks for the e-mail, creates the account and remembers the owner', () => {
+  ambiente.VESTORIN_EMAIL_PROPRIETARIO = '';
+  expect(() => acesso.criarContaLocal(pedido, SENHA)).toThrow('Informe primeiro o e-mail da conta proprietária');
+  acesso.definirEmailProprietario(pedido, EMAIL);
+  expect(acesso.statusLocal(pedido)).toEqual({
+    inicializado: false,
+    email: EMAIL,
+    autenticado: false,
+    lembrar: { disponivel: true, lembrado: false, email: '' },
+  });
+  expect(acesso.criarContaLocal(pedido, SENHA, true)).toBe(true);
+  expect(acesso.statusLocal(pedido)).toEqual({
+    inicializado: true,
+    email: EMAIL,
+    autenticado: true,
+    lembrar: { disponivel: true, lembrado: true, email: EMAIL },
+  });
+  expect(reiniciar()).toBe(true);
+});
+
+test('signing in ends the office-server session and remembers only when asked', () => {
+  acesso.criarContaLocal(pedido, SENHA, true);
+  sessao.ativa = false;
+  expect(() => acesso.entrarLocal(pedido, EMAIL, 'errada', true)).toThrow('E-mail ou senha incorretos');
+  expect(sessao.ativa).toBe(false);
+  expect(operacional.sair).not.toHaveBeenCalled();
+  expect(credenciais.ler('escritorio')).toBeDefined();
+
+  expect(acesso.entrarLocal(pedido, EMAIL, SENHA, null)).toBe(true);
+  expect(sessao.ativa).toBe(true);
+  expect(operacional.sair).toHaveBeenCalledOnce();
+  expect(reiniciar()).toBe(false);
+
+  acesso.entrarLocal(pedido, EMAIL, SENHA, true);
+  expect(reiniciar()).toBe(true);
+  protegido = false;
+  acesso.entrarLocal(pedido, EMAIL, SENHA, true);
+  protegido = true;
+  expect(reiniciar()).toBe(false);
+});
+
+test('a new password is remembered in place of the old one', () => {
+  expect(() => acesso.alterarSenhaLocal(pedido, SENHA, 'senha nova')).toThrow('Faça login antes de alterar a senha');
+  acesso.criarContaLocal(pedido, SENHA, true);
+  acesso.alterarSenhaLocal(pedido, SENHA, 'senha nova');
+  expect(reiniciar()).toBe(true);
+
+  acesso.esquecerAcessoLocal(pedido);
+  acesso.alterarSenhaLocal(pedido, 'senha nova', SENHA);
+  expect(reiniciar()).toBe(false);
+  expect(() => acesso.esquecerAcessoLocal(pedido)).toThrow('Faça login antes de alterar o acesso lembrado');
+});
+
+test('a failing memory never undoes what was done, and keeps no old password', () => {
+  acesso.criarContaLocal(pedido, SENHA, true);
+  vi.spyOn(credenciais, 'salvar').mockImplementation(() => {
+    throw new Error('Disco cheio');
+  });
+  expect(acesso.alterarSenhaLocal(pedido, SENHA, 'senha nova')).toBe(true);
+  expect(credenciais.ler('escritorio')).toBeUndefined();
+  expect(acesso.entrarLocal(pedido, EMAIL, 'senha nova', true)).toBe(true);
+  expect(avisar).toHaveBeenCalledTimes(2);
+});
+
+test('a remembered login that no longer holds is forgotten; the account stays', () => {
+  acesso.criarContaLocal(pedido, SENHA, true);
+  credenciais.salvar('escritorio', EMAIL, 'senha de antes');
+  const conta = readFileSync(join(pasta, 'acesso-local.json'), 'utf8');
+  expect(reiniciar()).toBe(false);
+  expect(avisar).toHaveBeenCalledWith('Acesso local salvo precisa ser confirmado novamente');
+  expect(credenciais.ler('escritorio')).toBeUndefined();
+  expect(readFileSync(join(pasta, 'acesso-local.json'), 'utf8')).toBe(conta);
+});
+
+test('signing out ends every service, whichever fails, and forgets the login', () => {
+  acesso.criarContaLocal(pedido, SENHA, true);
+  const ultimo = vi.fn();
+  aoSair.push(
+    () => {
+      throw new Error('falhou');
+    },
+    async () => Promise.reject(new Error('falhou')),
+    ultimo,
+  );
+  expect(acesso.sairLocal(pedido)).toBe(true);
+  expect(ultimo).toHaveBeenCalledOnce();
+  expect(sessao.ativa).toBe(false);
+  expect(reiniciar()).toBe(false);
+});
+
+test('only a successful office-server sign-in ends the local session', async () => {
+  acesso.criarContaLocal(pedido, SENHA);
+  vi.mocked(operacional.login).mockRejectedValueOnce(new Error('E-mail ou senha inválidos'));
+  await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('E-mail ou senha inválidos');
+  expect(sessao.ativa).toBe(true);
+  const resposta = { autenticado: true, ativado: true, modoCentral: false };
+  vi.mocked(operacional.login).mockResolvedValueOnce(resposta);
+  expect(await acesso.operacionalLogin(pedido, {})).toBe(resposta);
+  expect(sessao.ativa).toBe(false);
+});
+
+test('server mode has no local owner', () => {
+  ambiente.VESTORIN_CENTRAL_URL = 'https://central.example';
+  const recusa = 'Login local indisponível no ambiente central';
+  expect(() => acesso.definirEmailProprietario(pedido, EMAIL)).toThrow(recusa);
+  expect(() => acesso.criarContaLocal(pedido, SENHA)).toThrow(recusa);
+  expect(() => acesso.entrarLocal(pedido, EMAIL, SENHA)).toThrow(recusa);
+  expect(acesso.statusLocal(pedido)).toMatchObject({ inicializado: false, autenticado: false });
+});

@@ -1,0 +1,101 @@
+import type { ClienteOperacional } from '../../client/cliente-operacional.js';
+import type { pedidosDeAcesso } from '../../shared/acesso.js';
+import type { Atendentes } from '../../shared/pedidos.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { esquecer, lembrar } from './acesso-salvo.js';
+import * as autenticacao from './conta-local.js';
+import type { Credenciais } from './credenciais-seguras.js';
+import * as emailProprietario from './email-proprietario.js';
+import type { SessaoLocal } from './sessao.js';
+
+interface ContextoDeAcesso {
+  pasta: string;
+  ambiente: NodeJS.ProcessEnv;
+  sessao: SessaoLocal;
+  credenciais: Credenciais;
+  operacional: ClienteOperacional;
+  /** What ends together with the local owner's session, in this order. */
+  aoSair: readonly (() => unknown)[];
+}
+
+export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeof pedidosDeAcesso> {
+  const { pasta, ambiente, sessao, credenciais, operacional, aoSair } = contexto;
+  const email = (): string => emailProprietario.obter(pasta, ambiente);
+
+  function exigirModoLocal(): void {
+    if (operacional.modoCentral()) throw new Error('Login local indisponível no ambiente central');
+  }
+
+  return {
+    statusLocal: () => ({
+      inicializado: autenticacao.status(pasta).inicializado,
+      email: email(),
+      autenticado: sessao.ativa,
+      lembrar: credenciais.resumo('escritorio'),
+    }),
+
+    definirEmailProprietario: (_pedido, endereco) => {
+      exigirModoLocal();
+      return emailProprietario.definir(pasta, endereco);
+    },
+
+    criarContaLocal: (_pedido, senha, lembrarAcesso) => {
+      exigirModoLocal();
+      const dono = email();
+      if (!dono) throw new Error('Informe primeiro o e-mail da conta proprietária');
+      autenticacao.criar(pasta, senha, dono);
+      sessao.ativa = true;
+      if (lembrarAcesso === true && credenciais.disponivel()) lembrar(credenciais, dono, senha);
+      return true;
+    },
+
+    entrarLocal: (_pedido, digitado, senha, lembrarAcesso) => {
+      exigirModoLocal();
+      autenticacao.autenticar(pasta, digitado, senha);
+      operacional.sair().catch(() => undefined);
+      sessao.ativa = true;
+      if (lembrarAcesso === true && credenciais.disponivel()) lembrar(credenciais, email(), senha);
+      else esquecer(credenciais);
+      return true;
+    },
+
+    sairLocal: () => {
+      sessao.ativa = false;
+      for (const encerrar of aoSair) void encerrarServico(encerrar);
+      // Last, and not guarded: a login that stays remembered would let the next start in without a password.
+      return credenciais.limpar('escritorio');
+    },
+
+    esquecerAcessoLocal: () => {
+      if (!sessao.ativa) throw new Error('Faça login antes de alterar o acesso lembrado');
+      return credenciais.limpar('escritorio');
+    },
+
+    alterarSenhaLocal: (_pedido, atual, nova) => {
+      if (!sessao.ativa) throw new Error('Faça login antes de alterar a senha');
+      autenticacao.alterarSenha(pasta, email(), atual, nova);
+      if (credenciais.ler('escritorio')) lembrar(credenciais, email(), nova);
+      return true;
+    },
+
+    operacionalRegistrar: (_pedido, dados) => operacional.registrar(dados),
+
+    operacionalLogin: async (_pedido, dados) => {
+      const resposta = await operacional.login(dados);
+      sessao.ativa = false;
+      return resposta;
+    },
+
+    operacionalStatus: () => operacional.status(),
+    operacionalSair: () => operacional.sair(),
+  };
+}
+
+/** Asynchronous so that a thrown error and a refused promise alike end here, and stop no other service. */
+async function encerrarServico(encerrar: () => unknown): Promise<void> {
+  try {
+    await encerrar();
+  } catch (erro) {
+    console.warn('Encerramento do acesso local:', mensagemDe(erro));
+  }
+}

@@ -1,0 +1,100 @@
+import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { gravarJson, lerJson } from '../../disco/json.js';
+import { comoRegistro, emailComparavel } from '../../shared/texto.js';
+
+interface ContaLocal {
+  email: string;
+  salt: string;
+  hash: string;
+}
+
+const NOME_ARQUIVO = 'acesso-local.json';
+const FALHAS_ATE_BLOQUEAR = 5;
+const BLOQUEIO_MS = 60_000;
+
+/**
+ * By the e-mail as typed, so that a mistyped address never locks the owner's. The moments are those of the process: a
+ * clock that is set back must not lengthen the minute.
+ */
+const tentativas = new Map<string, { falhas: number; bloqueadoAte: number }>();
+
+const arquivoDe = (pasta: string): string => join(pasta, NOME_ARQUIVO);
+
+export function status(pasta: string): { inicializado: boolean; email: string } {
+  const inicializado = existsSync(arquivoDe(pasta));
+  try {
+    return { inicializado, email: emailComparavel(lerConta(pasta)?.email) };
+  } catch {
+    return { inicializado, email: '' };
+  }
+}
+
+export function criar(pasta: string, senha: unknown, email: string): true {
+  if (existsSync(arquivoDe(pasta))) throw new Error('Conta local já criada');
+  if (!senhaAceita(senha)) throw new Error('Escolha senha com pelo menos 8 caracteres');
+  // Written whole or not at all: half an account would lock its owner out for good.
+  gravar(pasta, { email, ...protegida(senha) });
+  return true;
+}
+
+export function autenticar(pasta: string, email: unknown, senha: unknown): true {
+  const digitado = emailComparavel(email);
+  const { falhas, bloqueadoAte } = tentativas.get(digitado) ?? { falhas: 0, bloqueadoAte: 0 };
+  if (bloqueadoAte > performance.now()) throw new Error('Muitas tentativas. Aguarde para tentar novamente');
+
+  const conta = lerConta(pasta);
+  if (!conta) throw new Error('Configure primeiro a conta local');
+  if (digitado === emailComparavel(conta.email) && senhaConfere(conta, senha)) {
+    tentativas.delete(digitado);
+    return true;
+  }
+
+  const bloquear = falhas + 1 === FALHAS_ATE_BLOQUEAR;
+  tentativas.set(digitado, {
+    falhas: bloquear ? 0 : falhas + 1,
+    bloqueadoAte: bloquear ? performance.now() + BLOQUEIO_MS : 0,
+  });
+  throw new Error('E-mail ou senha incorretos');
+}
+
+export function alterarSenha(pasta: string, email: string, atual: unknown, nova: unknown): true {
+  if (!senhaAceita(nova)) throw new Error('A nova senha deve ter entre 8 e 256 caracteres');
+  autenticar(pasta, email, atual);
+  gravar(pasta, { ...lerConta(pasta), ...protegida(nova) });
+  return true;
+}
+
+const senhaAceita = (senha: unknown): senha is string =>
+  typeof senha === 'string' && senha.length >= 8 && senha.length <= 256;
+
+function senhaConfere({ salt, hash }: ContaLocal, senha: unknown): boolean {
+  if (typeof senha !== 'string' || senha.length >= 512) return false;
+  const esperado = Buffer.from(hash, 'hex');
+  const recebido = derivar(senha, salt);
+  return recebido.length === esperado.length && timingSafeEqual(recebido, esperado);
+}
+
+/** What the account file keeps in place of a password, under a salt of its own. */
+function protegida(senha: string) {
+  const salt = randomBytes(32).toString('hex');
+  return { salt, hash: derivar(senha, salt).toString('hex'), algoritmo: 'scrypt-N32768' };
+}
+
+/** These parameters need 32 MiB and a little more, just over what Node allows by itself. */
+const derivar = (senha: string, salt: string): Buffer =>
+  scryptSync(senha, Buffer.from(salt, 'hex'), 64, { N: 32768, r: 8, p: 1, maxmem: 128 * 1024 * 1024 });
+
+function lerConta(pasta: string): ContaLocal | undefined {
+  const conteudo = lerJson(arquivoDe(pasta));
+  if (conteudo === undefined) return undefined;
+  const conta = comoRegistro(conteudo);
+  const { email, salt, hash } = conta ?? {};
+  if (typeof email !== 'string' || typeof salt !== 'string' || typeof hash !== 'string') {
+    throw new Error(`Arquivo da conta local inválido: ${NOME_ARQUIVO}`);
+  }
+  return { ...conta, email, salt, hash };
+}
+
+const gravar = (pasta: string, conta: object): void => gravarJson(arquivoDe(pasta), conta, { modo: 0o600 });

@@ -1,0 +1,33 @@
+import { join } from 'node:path';
+import { gravarJson, lerJson } from '../../disco/json.js';
+import { comoRegistro, emailComparavel, emailValido } from '../../shared/texto.js';
+import * as autenticacao from './conta-local.js';
+
+const arquivoDe = (pasta: string): string => join(pasta, 'email-proprietario.json');
+
+/**
+ * The owner's e-mail, empty until one is known. An existing account's own address holds before any setting:
+ * no change of a setting may lock its owner out.
+ */
+export function obter(pasta: string, ambiente: NodeJS.ProcessEnv): string {
+  const configurado = emailComparavel(ambiente.VESTORIN_EMAIL_PROPRIETARIO);
+  return autenticacao.status(pasta).email || (emailValido(configurado) ? configurado : informado(pasta));
+}
+
+/** Keeps the address that the first-start page asked for, until the account carries it. */
+export function definir(pasta: string, email: unknown): true {
+  if (autenticacao.status(pasta).inicializado) throw new Error('Conta local já criada');
+  const endereco = emailComparavel(email);
+  if (!emailValido(endereco)) throw new Error('E-mail inválido');
+  gravarJson(arquivoDe(pasta), { email: endereco }, { modo: 0o600 });
+  return true;
+}
+
+function informado(pasta: string): string {
+  try {
+    return emailComparavel(comoRegistro(lerJson(arquivoDe(pasta)))?.email);
+  } catch {
+    // Unreadable, it is asked for again.
+    return '';
+  }
+}

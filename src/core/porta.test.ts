@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import type { Atendentes } from '../shared/pedidos.js';
+import { PEDIDOS } from '../shared/ponte.js';
+import { criarPorta } from './porta.js';
+
+const atendentes = Object.fromEntries(Object.entries(PEDIDOS).map(([metodo, { canal }]) => [metodo, () => canal]));
+
+test('local data answer only to the signed-in owner outside server mode', async () => {
+  const [ambiente, sessao]: [NodeJS.ProcessEnv, { ativa: boolean }] = [{}, { ativa: false }];
+  const atender = criarPorta(atendentes as unknown as Atendentes<typeof PEDIDOS>, { ambiente, sessao });
+  const pedir = (canal: string) => atender({ janela: undefined }, canal, []);
+
+  await expect(pedir('clientes:listar')).rejects.toThrow('Faça login para acessar os dados locais');
+  await expect(pedir('local:status')).resolves.toBe('local:status');
+  sessao.ativa = true;
+  await expect(pedir('clientes:listar')).resolves.toBe('clientes:listar');
+  ambiente.VESTORIN_CENTRAL_URL = 'https://escritorio.example';
+  await expect(pedir('clientes:listar')).rejects.toThrow('Módulos jurídicos locais ainda não migrados');
+  await expect(pedir('local:status')).resolves.toBe('local:status');
+  await expect(pedir('constructor')).rejects.toThrow('Operação desconhecida.');
+});

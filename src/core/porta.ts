@@ -1,0 +1,46 @@
+import type { Atendentes, Canal, Pedido } from '../shared/pedidos.js';
+import { PEDIDOS } from '../shared/ponte.js';
+import { comoFrase } from './falhas.js';
+
+interface Permissao {
+  ambiente: NodeJS.ProcessEnv;
+  sessao: { readonly ativa: boolean };
+}
+
+type Pedidos = typeof PEDIDOS;
+type Atendente = (pedido: Pedido, ...argumentos: unknown[]) => unknown;
+
+/** Mode and session are read at every request: a sign-in or a sign-out counts from the next one on. */
+function guardar({ guarda }: Canal, { ambiente, sessao }: Permissao): void {
+  if (guarda !== 'local') return;
+  if (ambiente.VESTORIN_CENTRAL_URL) {
+    throw new Error('Módulos jurídicos locais ainda não migrados ao servidor central');
+  }
+  if (!sessao.ativa) throw new Error('Faça login para acessar os dados locais');
+}
+
+/**
+ * The one door of the pages: every request passes its guard, then its handler. Handlers of a family that `ponte.ts`
+ * doesn't list don't compile here, for no page could reach them.
+ */
+export function criarPorta<A extends Atendentes<Pedidos>>(
+  atendentes: A & Record<Exclude<keyof A, keyof Pedidos>, never>,
+  permissao: Permissao,
+) {
+  const porCanal = new Map(
+    Object.entries(PEDIDOS).map(([metodo, canal]) => [
+      canal.canal,
+      { canal, atendente: atendentes[metodo as keyof Pedidos] as Atendente },
+    ]),
+  );
+  return async (pedido: Pedido, nome: string, argumentos: unknown[]): Promise<unknown> => {
+    const procurado = porCanal.get(nome);
+    if (!procurado) throw new Error('Operação desconhecida.');
+    try {
+      guardar(procurado.canal, permissao);
+      return await procurado.atendente(pedido, ...argumentos);
+    } catch (erro) {
+      throw new Error(comoFrase(erro));
+    }
+  };
+}

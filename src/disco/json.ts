@@ -1,0 +1,90 @@
+import { readFileSync, statSync } from 'node:fs';
+import { basename } from 'node:path';
+import { gravarArquivo, type OpcoesDeEscrita } from './arquivo.js';
+
+interface Lembrado {
+  identidade: string | undefined;
+  valor: unknown;
+}
+
+const lembrados = new Map<string, Lembrado>();
+/** Values that stand on disk exactly as they stand in memory: parsed from a file, then frozen. */
+const exatos = new WeakSet<object>();
+
+/** Another program, a restore or an import may have replaced the file: any of these then differs. */
+function identidade(arquivo: string): string | undefined {
+  const estado = statSync(arquivo, { bigint: true, throwIfNoEntry: false });
+  return estado && `${estado.ino}:${estado.size}:${estado.mtimeNs}:${estado.ctimeNs}`;
+}
+
+function congelar<T>(valor: T): T {
+  if (typeof valor !== 'object' || valor === null || exatos.has(valor)) return valor;
+  for (const membro of Object.values(valor)) congelar(membro);
+  exatos.add(valor);
+  return Object.freeze(valor);
+}
+
+/** A new record loses what JSON doesn't keep, so that memory and disk never differ. */
+function comoNoDisco(valor: unknown): unknown {
+  if (typeof valor !== 'object' || valor === null || exatos.has(valor)) return valor;
+  return congelar(JSON.parse(JSON.stringify(valor)));
+}
+
+/**
+ * Reads a JSON file, or answers undefined when there is none. The value is frozen and shared by all readers
+ * until the file changes; text that is not JSON fails and stays as it is.
+ */
+export function lerJson(arquivo: string): unknown {
+  const atual = identidade(arquivo);
+  if (!atual) return undefined;
+  const lembrado = lembrados.get(arquivo);
+  if (lembrado?.identidade === atual) return lembrado.valor;
+  const valor = congelar(interpretar(arquivo));
+  lembrados.set(arquivo, { identidade: atual, valor });
+  return valor;
+}
+
+function interpretar(arquivo: string): unknown {
+  const texto = readFileSync(arquivo, 'utf8');
+  try {
+    return JSON.parse(texto);
+  } catch (cause) {
+    throw new Error(`Arquivo danificado: ${basename(arquivo)} não contém JSON válido`, { cause });
+  }
+}
+
+/**
+ * Derives something from a list once for as long as the list lives: a collection that hasn't changed is the same
+ * list at every reading.
+ */
+export function porLista<T, D extends object>(derivar: (lista: readonly T[]) => D): (lista: readonly T[]) => D {
+  const derivados = new WeakMap<readonly T[], D>();
+  return (lista) => {
+    const derivado = derivados.get(lista) ?? derivar(lista);
+    derivados.set(lista, derivado);
+    return derivado;
+  };
+}
+
+/** A damaged backup may have brought nulls among the records. They tell nothing, and no reader could bear them. */
+const semNulos = porLista((lista: readonly unknown[]) =>
+  lista.includes(null) ? Object.freeze(lista.filter((item) => item !== null)) : lista,
+);
+
+/** The records of a collection file; a missing file is an empty list, any other shape fails with `mensagem`. */
+export function lerLista<T>(arquivo: string, mensagem: string): readonly T[] {
+  const valor = lerJson(arquivo);
+  if (valor === undefined) return [];
+  if (!Array.isArray(valor)) throw new Error(mensagem);
+  return semNulos(valor) as readonly T[];
+}
+
+/** The one form in which collections stand on disk; digests of files are compared with it. */
+export const serializar = (valor: unknown): string => JSON.stringify(valor, null, 2);
+
+/** Writes a whole collection. */
+export function gravarJson(arquivo: string, valor: unknown, opcoes?: OpcoesDeEscrita): void {
+  gravarArquivo(arquivo, serializar(valor), opcoes);
+  const guardado = Array.isArray(valor) ? congelar(valor.map(comoNoDisco)) : comoNoDisco(valor);
+  lembrados.set(arquivo, { identidade: identidade(arquivo), valor: guardado });
+}

@@ -1,0 +1,33 @@
+import { validar } from '../../shared/cnj.js';
+import type { Processo } from '../../shared/processos.js';
+import { semAcentos, somenteDigitos } from '../../shared/texto.js';
+
+const REAIS = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
+
+/** The form in which searches compare. */
+export const norm = (valor: unknown): string => semAcentos(valor).trim();
+
+export const money = (valor: unknown): string => REAIS.format(Number(valor) || 0);
+
+/** An amount as it was typed, with points between thousands and a comma before the cents. */
+export function parseReais(texto: unknown): number {
+  const limpo = String(texto ?? '')
+    .replace(/[^\d,.-]/g, '')
+    .replaceAll('.', '')
+    .replace(',', '.');
+  return Number(limpo) || 0;
+}
+
+export function fmtDate(data: unknown): string {
+  const texto = String(data ?? '');
+  const [, ano, mes, dia] = /^(\d{4})-(\d{2})-(\d{2})/.exec(texto) ?? [];
+  return ano ? `${dia}/${mes}/${ano}` : texto || '-';
+}
+
+export const rotulo = ({ numeroInterno }: Partial<Processo>): string => String(numeroInterno ?? '').padStart(6, '0');
+
+/** Whether a lawsuit can be followed at its court by its number. */
+export function situacaoCNJ(numero: unknown): 'sem' | 'ok' | 'invalido' {
+  if (!somenteDigitos(numero)) return 'sem';
+  return validar(numero) ? 'ok' : 'invalido';
+}

@@ -1,0 +1,114 @@
+import { nomeDaArea } from '../../shared/areas.js';
+import { validar } from '../../shared/cnj.js';
+import { hoje } from '../../shared/datas.js';
+import type { Dados } from '../../shared/pedidos.js';
+import type { Processo } from '../../shared/processos.js';
+import { comoTexto, mensagemDe } from '../../shared/texto.js';
+import { $ } from '../base/elementos.js';
+import { money, parseReais } from '../base/formatos.js';
+import { mascaraMoeda } from '../base/mascara-moeda.js';
+import { ocupar, toast, toastDeSaida } from '../base/mensagens.js';
+import { AREAS_JURIDICAS, DEPARTAMENTOS_SUGERIDOS } from '../panel/areas-juridicas.js';
+import { criarAreaInput } from '../panel/sugestoes-area.js';
+import { ligarCampoCNJ } from './campo-cnj.js';
+import { campo, formulario } from './campos-processo.js';
+import { idDaPagina, lerProcesso } from './dados-processo.js';
+import { carregarEquipe, lerAdvogadosProcesso } from './equipe-processo.js';
+import { carregarClientes } from './vinculo-cliente.js';
+
+const salvar = $<HTMLButtonElement>('salvarProcesso')!;
+
+/** The fields that show a stored lawsuit as it is; the others are filled once clients and people are known. */
+const CAMPOS = [
+  'cliente',
+  'numero',
+  'juizo',
+  'linkTribunal',
+  'cpfCnpj',
+  'status',
+  'supervisor',
+  'abertura',
+  'observacoes',
+  'percentualHonorarios',
+  'riscoPerda',
+] as const satisfies readonly (keyof Processo)[];
+
+function preencher(processo: Processo): void {
+  for (const nome of CAMPOS) campo(nome).value = comoTexto(processo[nome] || '');
+  for (const nome of ['area', 'departamento'] as const) campo(nome).value = nomeDaArea(processo[nome]);
+  campo('valorCausa').value = processo.valorCausa ? money(processo.valorCausa) : '';
+}
+
+/** Offers the clients and the people of the office; without them a lawsuit can't be saved, and the user reads why. */
+async function inicializarCamposProcesso(processo?: Processo): Promise<void> {
+  try {
+    const [clientes, colaboradores, departamentos] = await Promise.all([
+      vestorin.listarClientes(),
+      vestorin.listarRegistros('colaboradores'),
+      vestorin.listarRegistros('departamentos'),
+    ]);
+    carregarClientes(clientes, processo);
+    carregarEquipe(colaboradores, departamentos, processo);
+  } catch (erro) {
+    console.error(erro);
+    toast(erro, true);
+  }
+}
+
+function abandonar(mensagem: string): void {
+  toastDeSaida(mensagem, true);
+  location.replace('painel.html?modulo=processos');
+}
+
+async function abrir(): Promise<void> {
+  if (!idDaPagina) {
+    campo('abertura').value = hoje();
+    return inicializarCamposProcesso();
+  }
+  $('tituloPagina')!.textContent = 'Editar Processo';
+  salvar.textContent = 'Salvar Alterações';
+  // What somebody types before the stored lawsuit is there would be lost to it.
+  formulario.inert = true;
+  const processo = await lerProcesso(idDaPagina);
+  if (!processo) return abandonar('Processo não encontrado.');
+  preencher(processo);
+  await inicializarCamposProcesso(processo);
+  formulario.inert = false;
+}
+
+const lerFormulario = (): Dados<Processo> => ({
+  ...Object.fromEntries(new FormData(formulario)),
+  valorCausa: parseReais(campo('valorCausa').value),
+  advogadosIds: lerAdvogadosProcesso(),
+});
+
+async function gravar(): Promise<void> {
+  if (idDaPagina) await vestorin.atualizarProcesso({ ...lerFormulario(), id: idDaPagina });
+  else await vestorin.salvarProcesso(lerFormulario());
+  // A second click before the page goes would register the lawsuit twice.
+  formulario.inert = true;
+  toastDeSaida(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
+  const sucesso = idDaPagina ? 'atualizado' : 'cadastrado';
+  setTimeout(() => location.assign(`painel.html?modulo=processos&sucesso=${sucesso}`), 450);
+}
+
+formulario.addEventListener('submit', (evento) => {
+  evento.preventDefault();
+  if (!validar(campo('numero').value)) return toast('Número CNJ inválido.', true);
+  ocupar(salvar, () => gravar().catch((erro) => toast(`Erro ao salvar: ${mensagemDe(erro)}`, true)));
+});
+
+campo('area').parentElement!.append(criarAreaInput(campo('area'), AREAS_JURIDICAS));
+campo('departamento').parentElement!.append(criarAreaInput(campo('departamento'), DEPARTAMENTOS_SUGERIDOS));
+ligarCampoCNJ(campo('numero'));
+mascaraMoeda(campo('valorCausa'));
+// Turning the wheel scrolls the page; over a number that has the focus it would change the number.
+campo('percentualHonorarios').addEventListener('wheel', () => campo('percentualHonorarios').blur(), { passive: true });
+// The amount is optional: a field that was only passed through stays empty.
+campo('valorCausa').addEventListener('blur', () => {
+  if (!parseReais(campo('valorCausa').value)) campo('valorCausa').value = '';
+});
+abrir().catch((erro) => {
+  console.error(erro);
+  abandonar('Não foi possível carregar os dados para edição.');
+});

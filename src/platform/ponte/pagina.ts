@@ -1,0 +1,121 @@
+/** What a page finds as its bridge: request methods that answer promises, and subscriptions to pushed events. */
+export interface DescricaoDaPonte {
+  nome: string;
+  /** From the name of a method to the channel that it asks. */
+  metodos: Readonly<Record<string, string>>;
+  /** From the name of a subscription to the event that it hears. */
+  eventos: Readonly<Record<string, string>>;
+}
+
+/** One request on its way to the core: number, channel, arguments. */
+export type Chamada = [numero: number, canal: string, argumentos: unknown[]];
+
+/**
+ * One message to a page: the first line lists what it brings, each further line is the JSON text of one value, or
+ * after a `~` that text packed (raw deflate in Base64). The page remembers the text of an answer marked `lembrar`;
+ * `igual` brings no text and means that one.
+ */
+export type Retorno = ['resposta' | 'lembrar' | 'igual' | 'recusa', numero: number] | ['evento', nome: string];
+
+/**
+ * Runs in the page before the page's own scripts, as text: it may use nothing from outside its own body. It keeps
+ * the built-ins that it needs, so that no later script can change what it does, and hides the way to the core.
+ */
+function instalar(
+  nome: string,
+  ida: string,
+  volta: string,
+  metodos: Record<string, string>,
+  eventos: Record<string, string>,
+): void {
+  const pagina = globalThis as unknown as Record<string, unknown>;
+  const enviar = pagina[ida] as ((texto: string) => void) | undefined;
+  delete pagina[ida];
+  if (!enviar) return;
+
+  const { parse, stringify } = JSON;
+  const { freeze, defineProperty, create } = Object;
+  const [Promessa, Falha, agendar] = [Promise, Error, queueMicrotask];
+  const [decodificar, Bytes, Pacote, Resposta, Desembrulho] = [atob, Uint8Array, Blob, Response, DecompressionStream];
+  type Pendente = { pergunta: string; cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
+  const pendentes = create(null) as Record<number, Pendente>;
+  /** Every asker gets a value of its own, read from the text that came. */
+  const lembrados = create(null) as Record<string, string | Promise<string>>;
+  const ouvintes = create(null) as Record<string, Record<number, (dados: unknown) => void>>;
+  let fila = '';
+  let ultimo = 0;
+
+  // The requests of one moment travel as one message.
+  const despachar = () => {
+    const texto = `[${fila}]`;
+    fila = '';
+    enviar(texto);
+  };
+
+  const ponte = create(null) as Record<string, unknown>;
+  for (const metodo in metodos) {
+    ponte[metodo] = (...argumentos: unknown[]) =>
+      new Promessa((cumprir, recusar) => {
+        // A left-out argument must not arrive as null.
+        while (argumentos.length && argumentos[argumentos.length - 1] === undefined) argumentos.length--;
+        const numero = ++ultimo;
+        const pergunta = `${stringify(metodos[metodo])},${stringify(argumentos)}`;
+        pendentes[numero] = { pergunta, cumprir, recusar };
+        if (!fila) agendar(despachar);
+        fila += `${fila && ','}[${numero},${pergunta}]`;
+      });
+  }
+  for (const evento in eventos) {
+    const doEvento = create(null) as Record<number, (dados: unknown) => void>;
+    ouvintes[eventos[evento] as string] = doEvento;
+    ponte[evento] = (ouvinte: (dados: unknown) => void) => {
+      if (typeof ouvinte !== 'function') throw new Falha('Callback inválido');
+      const numero = ++ultimo;
+      doEvento[numero] = ouvinte;
+      return () => {
+        delete doEvento[numero];
+      };
+    };
+  }
+
+  const desembrulhar = (linha: string): string | Promise<string> => {
+    if (linha[0] !== '~') return linha;
+    const embrulho = decodificar(linha.slice(1));
+    const bytes = new Bytes(embrulho.length);
+    for (let posicao = 0; posicao < bytes.length; posicao++) bytes[posicao] = embrulho.charCodeAt(posicao);
+    return new Resposta(new Pacote([bytes]).stream().pipeThrough(new Desembrulho('deflate-raw'))).text();
+  };
+
+  const receber = (mensagem: string) => {
+    const linhas = mensagem.split('\n');
+    const retornos = parse(linhas[0] as string) as [string, string & number][];
+    for (let linha = 0; linha < retornos.length; linha++) {
+      const [tipo, alvo] = retornos[linha] as [string, string & number];
+      const texto = linhas[linha + 1] as string;
+      if (tipo === 'evento') {
+        for (const numero in ouvintes[alvo]) {
+          agendar(() => ouvintes[alvo]?.[numero as unknown as number]?.(parse(texto)));
+        }
+        continue;
+      }
+      const pendente = pendentes[alvo];
+      delete pendentes[alvo];
+      if (!pendente) continue;
+      if (tipo === 'recusa') pendente.recusar(new Falha(parse(texto)));
+      else {
+        const resposta = tipo === 'igual' ? lembrados[pendente.pergunta] : desembrulhar(texto);
+        if (tipo === 'lembrar') lembrados[pendente.pergunta] = resposta as string;
+        if (typeof resposta === 'string') pendente.cumprir(resposta ? parse(resposta) : undefined);
+        else pendente.cumprir(resposta?.then(parse));
+      }
+    }
+  };
+  // No page opens windows; what escapes this is closed by the core.
+  defineProperty(globalThis, 'open', { value: () => null });
+  defineProperty(globalThis, volta, { value: receber });
+  defineProperty(globalThis, nome, { value: freeze(ponte), enumerable: true });
+}
+
+/** The script that puts a bridge in place; `ida` and `volta` are the names of the two ends of its channel. */
+export const scriptDaPonte = ({ nome, metodos, eventos }: DescricaoDaPonte, ida: string, volta: string): string =>
+  `(${instalar})(${[nome, ida, volta, metodos, eventos].map((valor) => JSON.stringify(valor)).join(',')})`;

@@ -1,0 +1,75 @@
+/**
+ * How a page asks the core. Each subject declares its requests beside its record types; `ponte.ts` joins them. The
+ * handlers and the bridge are typed and made from these rows.
+ */
+
+// biome-ignore lint/suspicious/noExplicitAny: a function of any arguments is what a row may describe
+type Funcao = (...argumentos: any[]) => unknown;
+
+/** One request that a page can make. The function type exists only for the compiler. */
+export interface Canal<F extends Funcao = Funcao> {
+  readonly canal: string;
+  readonly guarda: 'livre' | 'local';
+  readonly tipo?: F;
+}
+export type Familia = Readonly<Record<string, Canal>>;
+
+/** Who may ask follows from the first word of a channel's name, so that no row can be given the wrong guard. */
+type FamiliaLivre = 'atualizacao' | 'local' | 'operacional';
+type FamiliaLocal =
+  | 'anexos'
+  | 'avisos'
+  | 'backup'
+  | 'cadastros'
+  | 'clientes'
+  | 'config'
+  | 'contato'
+  | 'documentos'
+  | 'financeiro'
+  | 'fluxos'
+  | 'integridade'
+  | 'migracao'
+  | 'processos'
+  | 'repositorio'
+  | 'tarefas'
+  | 'tempo';
+
+/** Everyone may ask, signed in or not. */
+export const livre = <F extends Funcao>(canal: `${FamiliaLivre}:${string}`): Canal<F> => ({ canal, guarda: 'livre' });
+/** Only the signed-in local owner may ask, and nobody in server mode. */
+export const local = <F extends Funcao>(canal: `${FamiliaLocal}:${string}`): Canal<F> => ({ canal, guarda: 'local' });
+
+/** Something that the core tells the pages unasked. */
+export interface Evento<D = unknown> {
+  readonly canal: string;
+  readonly tipo?: D;
+}
+export const evento = <D>(canal: string): Evento<D> => ({ canal });
+
+/** A request as its handler sees it: the window that asked is the parent of dialogs. */
+export interface Pedido<J = unknown> {
+  janela: J;
+}
+
+export type FuncaoDe<C> = C extends Canal<infer F> ? F : never;
+type Desconhecidos<A extends unknown[]> = { [I in keyof A]: unknown };
+
+/** The handlers of a family. What a page sends is unknown until the handler has checked it. */
+export type Atendentes<P extends Familia> = {
+  readonly [M in keyof P]: (
+    pedido: Pedido,
+    ...argumentos: Desconhecidos<Parameters<FuncaoDe<P[M]>>>
+  ) => ReturnType<FuncaoDe<P[M]>> | Promise<ReturnType<FuncaoDe<P[M]>>>;
+};
+
+/** What a page sends to save a record: all its fields, and the id of the record that it replaces. */
+export type Dados<T> = Partial<T>;
+
+/** A native dialog that the user closed is an answer, not a failure. */
+export interface Cancelado {
+  cancelado: true;
+}
+
+export interface Sucesso {
+  sucesso: true;
+}

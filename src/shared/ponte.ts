@@ -1,0 +1,44 @@
+import { pedidosDeAcesso } from './acesso.js';
+import { pedidosDeArquivos } from './arquivos.js';
+import { eventosDeAtualizacao, pedidosDeAtualizacao } from './atualizacao.js';
+import { pedidosDeBackup } from './backup.js';
+import { type Cadastros, type Categoria, pedidosDeCadastros } from './cadastros.js';
+import { pedidosDeClientes } from './clientes.js';
+import { pedidosDoEscritorio } from './escritorio.js';
+import { pedidosDeMigracao } from './migracao.js';
+import type { Dados, Evento, FuncaoDe } from './pedidos.js';
+import { pedidosDeProcessos } from './processos.js';
+
+/** Every request of the pages, family by family. */
+export const PEDIDOS = {
+  ...pedidosDeAcesso,
+  ...pedidosDeAtualizacao,
+  ...pedidosDeProcessos,
+  ...pedidosDeClientes,
+  ...pedidosDeCadastros,
+  ...pedidosDoEscritorio,
+  ...pedidosDeArquivos,
+  ...pedidosDeBackup,
+  ...pedidosDeMigracao,
+};
+
+/** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */
+export const EVENTOS = {
+  ...eventosDeAtualizacao,
+};
+export type DadosDoEvento<E extends keyof typeof EVENTOS> = (typeof EVENTOS)[E] extends Evento<infer D> ? D : never;
+
+type Prometida<F> = F extends (...argumentos: infer A) => infer R ? (...argumentos: A) => Promise<R> : never;
+
+/** The object `vestorin` of the pages. */
+export type Ponte = {
+  readonly [M in Exclude<keyof typeof PEDIDOS, 'listarRegistros' | 'salvarRegistro'>]: Prometida<
+    FuncaoDe<(typeof PEDIDOS)[M]>
+  >;
+} & {
+  readonly [E in keyof typeof EVENTOS]: (aoReceber: (dados: DadosDoEvento<E>) => void) => () => void;
+} & {
+  // Written out, since a generic function loses its parameter when its type is mapped.
+  listarRegistros<C extends Categoria>(categoria: C): Promise<readonly Cadastros[C][]>;
+  salvarRegistro<C extends Categoria>(categoria: C, dados: Dados<Cadastros[C]>): Promise<Cadastros[C]>;
+};

@@ -1,0 +1,80 @@
+import { join } from 'node:path';
+import {
+  abrirNoSistema,
+  apagarSemDono,
+  type Contexto,
+  caminhoGuardado,
+  formatoAceito,
+  salvarCopia,
+  substituir,
+  TAMANHO_MAXIMO_ANEXO,
+  tamanhoAceito,
+} from '../../disco/arquivos-guardados.js';
+import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
+import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
+import { excluirAnexoDocumento, lerSolicitacoes, listarDocumentos, salvarAnexoDocumento } from './solicitacoes.js';
+
+export const PASTA_ANEXOS = 'anexos-laboratorio';
+
+/** The files of document requests. */
+export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
+  const guarda = join(pasta, PASTA_ANEXOS);
+
+  function localizar(processoId: unknown, documentoId: unknown): SolicitacaoDocumento {
+    const solicitacao = listarDocumentos(pasta, processoId).find(({ id }) => id === documentoId);
+    if (!solicitacao) throw new Error('Documento não encontrado');
+    return solicitacao;
+  }
+
+  const guardados = () => lerSolicitacoes(pasta).map(({ anexo }) => anexo);
+
+  return {
+    async anexar(
+      processoId: unknown,
+      documentoId: unknown,
+      janela: unknown,
+    ): Promise<SolicitacaoDocumento | Cancelado> {
+      const { anexo: anterior } = localizar(processoId, documentoId);
+      const escolhido = await dialogos.abrir({
+        janela,
+        titulo: 'Anexar arquivo de teste',
+        filtro: { nome: 'Documentos permitidos', extensoes: ['pdf', 'png', 'jpg', 'jpeg', 'txt', 'docx'] },
+      });
+      if (!escolhido) return { cancelado: true };
+      if (!formatoAceito(escolhido)) throw new Error('Formato não permitido');
+      if (!tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) throw new Error('Tamanho máximo por arquivo: 15 MB');
+      return substituir(
+        guarda,
+        escolhido,
+        (anexo) => salvarAnexoDocumento(pasta, { processoId, documentoId, anexo }),
+        () => apagarSemDono(guarda, anterior, guardados()),
+      );
+    },
+
+    async abrir(processoId: unknown, documentoId: unknown): Promise<Sucesso> {
+      const caminho = caminhoGuardado(guarda, localizar(processoId, documentoId).anexo?.arquivo, {
+        invalido: 'Arquivo anexado inválido',
+        ausente: 'Arquivo não encontrado no computador',
+      });
+      return abrirNoSistema(abrirCaminho, caminho);
+    },
+
+    async baixar(processoId: unknown, documentoId: unknown, janela: unknown): Promise<Sucesso | Cancelado> {
+      const { anexo } = localizar(processoId, documentoId);
+      const caminho = caminhoGuardado(guarda, anexo?.arquivo, {
+        invalido: 'Sem arquivo anexado',
+        ausente: 'Arquivo indisponível',
+      });
+      return salvarCopia(dialogos, caminho, { janela, titulo: 'Baixar documento', nomes: [anexo?.nome] });
+    },
+
+    /** Removes the file of a request, if it has one; the request stays. */
+    remover(processoId: unknown, documentoId: unknown): Sucesso {
+      const { anexo } = localizar(processoId, documentoId);
+      if (!anexo) return { sucesso: true };
+      excluirAnexoDocumento(pasta, { processoId, documentoId });
+      apagarSemDono(guarda, anexo, guardados());
+      return { sucesso: true };
+    },
+  };
+}

@@ -1,0 +1,68 @@
+import { join } from 'node:path';
+import {
+  abrirNoSistema,
+  apagarSemDono,
+  type Contexto,
+  caminhoGuardado,
+  formatoAceito,
+  salvarCopia,
+  substituir,
+  TAMANHO_MAXIMO_ANEXO,
+  tamanhoAceito,
+} from '../../disco/arquivos-guardados.js';
+import type { Tarefa } from '../../shared/cadastros.js';
+import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
+import { definirComprovantePrazo, listar } from '../cadastros/cadastros.js';
+
+export const PASTA_COMPROVANTES = 'comprovantes-tarefas';
+
+/** The proof files of tasks. */
+export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
+  const guarda = join(pasta, PASTA_COMPROVANTES);
+
+  function localizar(id: unknown): Tarefa {
+    const tarefa = listar(pasta, 'prazos').find((outra) => outra.id === id);
+    if (!tarefa) throw new Error('Tarefa não encontrada');
+    return tarefa;
+  }
+
+  const guardados = () => listar(pasta, 'prazos').map(({ comprovante }) => comprovante);
+
+  const caminhoDe = ({ comprovante }: Tarefa): string =>
+    caminhoGuardado(guarda, comprovante?.arquivo, {
+      invalido: 'Comprovante não encontrado',
+      ausente: 'Arquivo indisponível',
+    });
+
+  return {
+    async anexar(tarefaId: unknown, janela: unknown): Promise<Tarefa | Cancelado> {
+      const { id, comprovante: anterior } = localizar(tarefaId);
+      const escolhido = await dialogos.abrir({
+        janela,
+        titulo: 'Selecionar comprovante da tarefa',
+        filtro: { nome: 'Documentos', extensoes: ['pdf', 'docx', 'png', 'jpg', 'jpeg', 'txt'] },
+      });
+      if (!escolhido) return { cancelado: true };
+      if (!formatoAceito(escolhido) || !tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) {
+        throw new Error('Arquivo inválido ou maior que 15 MB');
+      }
+      return substituir(
+        guarda,
+        escolhido,
+        (anexo) => definirComprovantePrazo(pasta, id, anexo),
+        () => apagarSemDono(guarda, anterior, guardados()),
+      );
+    },
+
+    abrir: async (id: unknown): Promise<Sucesso> => abrirNoSistema(abrirCaminho, caminhoDe(localizar(id))),
+
+    async baixar(id: unknown, janela: unknown): Promise<Sucesso | Cancelado> {
+      const tarefa = localizar(id);
+      return salvarCopia(dialogos, caminhoDe(tarefa), {
+        janela,
+        titulo: 'Baixar comprovante',
+        nomes: [tarefa.comprovante?.nome, 'comprovante.pdf'],
+      });
+    },
+  };
+}

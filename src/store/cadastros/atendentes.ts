@@ -1,0 +1,16 @@
+import type { Categoria, pedidosDeCadastros } from '../../shared/cadastros.js';
+import type { Atendentes } from '../../shared/pedidos.js';
+import { excluir, listar, salvar } from './cadastros.js';
+import { salvarParcelamento } from './parcelamento.js';
+import { criarChecklistInicial, listarNotificacoes } from './tarefas.js';
+
+/** The store's operations check everything that a page sends, the name of the kind (`Categoria`) included. */
+export const atendentesDeCadastros = ({ pasta }: { pasta: string }): Atendentes<typeof pedidosDeCadastros> => ({
+  listarRegistros: (_pedido, categoria) => listar(pasta, categoria as Categoria),
+  salvarRegistro: (_pedido, categoria, dados) => salvar(pasta, categoria as Categoria, dados),
+  excluirRegistro: (_pedido, categoria, id) => excluir(pasta, categoria as Categoria, id),
+  salvarParcelamento: (_pedido, dados) => salvarParcelamento(pasta, dados),
+  criarChecklist: (_pedido, processoId, responsavelId, data) =>
+    criarChecklistInicial(pasta, processoId, responsavelId, data),
+  listarNotificacoes: (_pedido, colaboradorId) => listarNotificacoes(pasta, colaboradorId),
+});

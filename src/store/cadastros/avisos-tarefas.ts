@@ -1,0 +1,50 @@
+import type { Tarefa } from '../../shared/cadastros.js';
+import { gestoresDe } from '../../shared/equipe.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { criar, LIMITE_DA_MENSAGEM } from '../escritorio/avisos.js';
+import { listar } from './cadastros.js';
+import { colaboradorAtivo } from './equipe.js';
+
+/** Tells people what happened to a stored task. The task stands, whatever becomes of its notices. */
+export function notificarTarefa(pasta: string, tarefa: Tarefa, antiga?: Tarefa): void {
+  try {
+    avisarResponsavel(pasta, tarefa, antiga);
+    if (antiga && tarefa.status === 'Concluído' && antiga.status !== 'Concluído') avisarGestores(pasta, tarefa);
+  } catch (erro) {
+    console.error('Aviso local não foi gravado:', mensagemDe(erro));
+  }
+}
+
+function avisarResponsavel(pasta: string, tarefa: Tarefa, antiga: Tarefa | undefined): void {
+  const mudou = (['responsavelId', 'status', 'data'] as const).some((campo) => tarefa[campo] !== antiga?.[campo]);
+  if (!tarefa.responsavelId || !mudou) return;
+  criar(pasta, {
+    destinatarioId: tarefa.responsavelId,
+    titulo: antiga ? 'Atividade atualizada' : 'Nova atividade atribuída',
+    mensagem: caber([tarefa.titulo, tarefa.data, tarefa.status].join(' · ')),
+    tipo: 'prazo',
+    tarefaId: tarefa.id,
+    processoId: tarefa.processoId,
+  });
+}
+
+function avisarGestores(pasta: string, tarefa: Tarefa): void {
+  const responsavel = listar(pasta, 'colaboradores').find(({ id }) => id === tarefa.responsavelId);
+  const departamento = listar(pasta, 'departamentos').find(({ id }) => id === responsavel?.departamentoId);
+  if (!responsavel || !departamento) return;
+  for (const gestor of gestoresDe(departamento)) {
+    if (gestor === responsavel.id || !colaboradorAtivo(pasta, gestor)) continue;
+    criar(pasta, {
+      destinatarioId: gestor,
+      titulo: 'Tarefa concluída pela equipe',
+      mensagem: caber(`${responsavel.nome} concluiu: ${tarefa.titulo}`),
+      tipo: 'conclusao',
+      tarefaId: tarefa.id,
+      processoId: tarefa.processoId,
+      autorId: responsavel.id,
+    });
+  }
+}
+
+/** A task's title alone may fill a whole message, and a longer one would be refused. */
+const caber = (mensagem: string): string => mensagem.slice(0, LIMITE_DA_MENSAGEM);

@@ -1,0 +1,82 @@
+import { readdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { gravarJson } from '../../disco/json.js';
+import type { Categoria, EventoAgenda } from '../../shared/cadastros.js';
+import { definirComprovantePrazo, excluir, listar, salvar } from './cadastros.js';
+
+let pasta: string;
+beforeEach(() => {
+  pasta = novaPasta();
+});
+
+test('an update carries the whole record and keeps its place and what is no field', () => {
+  const tarefa = salvar(pasta, 'prazos', { titulo: 'Recurso', data: '2024-05-10', descricao: 'Minuta pronta' });
+  salvar(pasta, 'prazos', { titulo: 'Outra', data: '2024-05-11' });
+  const anexo = { arquivo: 'a.pdf', nome: 'Protocolo.pdf', tamanho: 1, anexadoEm: '2024-05-10T12:00:00.000Z' };
+  definirComprovantePrazo(pasta, tarefa.id, anexo);
+
+  expect(() => salvar(pasta, 'prazos', { id: tarefa.id, status: 'Concluído' })).toThrow('Campo obrigatório: titulo');
+  salvar(pasta, 'prazos', { id: tarefa.id, titulo: 'Recurso', data: '2024-05-12' });
+
+  const [primeira, segunda] = listar(pasta, 'prazos');
+  expect(primeira).toMatchObject({ id: tarefa.id, data: '2024-05-12', descricao: '', comprovante: anexo });
+  expect(segunda?.titulo).toBe('Outra');
+  expect(() => salvar(pasta, 'prazos', { id: 'x', titulo: 'a', data: '2024-05-10' })).toThrow(
+    'Registro não encontrado',
+  );
+  expect(() => salvar(pasta, 'prazos', { id: 7, titulo: 'a', data: '2024-05-10' })).toThrow('Identificador inválido');
+});
+
+test('a finance entry keeps its origin when the form does not send it', () => {
+  const entrada = { descricao: 'Previsão', tipo: 'Receita', valor: 50 };
+  const { id } = salvar(pasta, 'financeiro', { ...entrada, origem: 'automatica' });
+  expect(salvar(pasta, 'financeiro', { ...entrada, id, valor: 60 })).toMatchObject({ origem: 'automatica', valor: 60 });
+  expect(salvar(pasta, 'financeiro', entrada)).not.toHaveProperty('origem');
+});
+
+test('an event remembers its last 100 changes, and only changes', () => {
+  const evento = {
+    titulo: 'Reunião',
+    tipo: 'Reunião',
+    inicio: '2024-05-10T14:00',
+    fim: '2024-05-10T15:00',
+    situacao: 'Agendado',
+  };
+  const { id, historico } = salvar(pasta, 'agenda', evento);
+  expect(historico).toMatchObject([{ acao: 'Evento criado', situacao: 'Agendado', inicio: evento.inicio }]);
+  expect(salvar(pasta, 'agenda', { ...evento, id }).historico).toHaveLength(1);
+
+  let salvo: EventoAgenda | undefined;
+  for (let vez = 1; vez <= 100; vez += 1) salvo = salvar(pasta, 'agenda', { ...evento, id, local: `Sala ${vez}` });
+  expect(salvo?.historico).toHaveLength(100);
+  expect(new Set(salvo?.historico?.map(({ acao }) => acao))).toEqual(new Set(['Evento atualizado']));
+});
+
+test('what is still in use is not deleted', () => {
+  const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
+  const ana = salvar(pasta, 'colaboradores', { nome: 'Ana', departamentoId: civel.id });
+  const tarefa = salvar(pasta, 'prazos', { titulo: 'Recurso', data: '2024-05-10', responsavelId: ana.id });
+
+  expect(() => excluir(pasta, 'departamentos', civel.id)).toThrow('Departamento possui colaboradores vinculados');
+  expect(() => excluir(pasta, 'colaboradores', ana.id)).toThrow('Colaborador é gestor ou possui tarefas atribuídas');
+  excluir(pasta, 'prazos', tarefa.id);
+  excluir(pasta, 'colaboradores', ana.id);
+  expect(excluir(pasta, 'departamentos', civel.id)).toEqual({ sucesso: true });
+  expect(listar(pasta, 'departamentos')).toEqual([]);
+  expect(() => excluir(pasta, 'departamentos', civel.id)).toThrow('Registro não encontrado');
+});
+
+test('only the five kinds have a file, and a damaged one is left alone', () => {
+  for (const nome of ['clientes', '../fora', 'toString']) {
+    expect(() => listar(pasta, nome as Categoria)).toThrow('Módulo inválido');
+  }
+  const arquivo = join(pasta, 'cadastro-prazos.json');
+  gravarJson(arquivo, {});
+  const entrada = { titulo: 'Recurso', data: '2024-05-10' };
+  expect(() => salvar(pasta, 'prazos', entrada)).toThrow('Arquivo de dados inválido: prazos');
+  writeFileSync(arquivo, '[{"id"');
+  expect(() => salvar(pasta, 'prazos', entrada)).toThrow(/JSON/);
+  expect(readdirSync(pasta)).toEqual(['cadastro-prazos.json']);
+});

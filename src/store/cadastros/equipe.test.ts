@@ -1,0 +1,103 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { gravarJson } from '../../disco/json.js';
+import { listar, salvar } from './cadastros.js';
+import { conciliarGestoresExistentes } from './equipe.js';
+
+const disco = vi.hoisted(() => ({ cheioPara: 'nada' }));
+vi.mock(import('../../disco/json.js'), async (original) => {
+  const colecao = await original();
+  const gravarJson: typeof colecao.gravarJson = (arquivo, ...resto) => {
+    if (arquivo.endsWith(disco.cheioPara)) throw new Error('disco cheio');
+    colecao.gravarJson(arquivo, ...resto);
+  };
+  return { ...colecao, gravarJson };
+});
+
+let pasta: string;
+beforeEach(() => {
+  disco.cheioPara = 'nada';
+  pasta = novaPasta();
+});
+const porNome = (nome: string) => listar(pasta, 'colaboradores').find((item) => item.nome === nome)!;
+
+test('a renamed department takes all its people along, also those who know it only by name', () => {
+  const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
+  const gestora = salvar(pasta, 'colaboradores', { nome: 'Ana' });
+  salvar(pasta, 'colaboradores', { nome: 'Bia', departamentoId: civel.id, departamento: 'outro texto' });
+  salvar(pasta, 'colaboradores', { nome: 'Caio', departamento: 'CÍVEL' });
+  salvar(pasta, 'colaboradores', { nome: 'Davi', departamento: 'Penal' });
+  expect(porNome('Bia').departamento).toBe('Cível');
+
+  salvar(pasta, 'departamentos', { ...civel, nome: 'Contencioso', gestorId: gestora.id });
+  for (const nome of ['Ana', 'Bia', 'Caio']) {
+    expect(porNome(nome)).toMatchObject({ departamentoId: civel.id, departamento: 'Contencioso' });
+  }
+  expect(porNome('Davi')).toMatchObject({ departamentoId: '', departamento: 'Penal' });
+});
+
+test('a new department needs a new name', () => {
+  const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
+  const penal = salvar(pasta, 'departamentos', { nome: 'Penal' });
+  expect(() => salvar(pasta, 'departamentos', { nome: 'cÍVEL' })).toThrow('Departamento já cadastrado');
+  expect(salvar(pasta, 'departamentos', { ...penal, nome: civel.nome }).nome).toBe('Cível');
+});
+
+test.each([
+  ['Gestora de contratos', true],
+  ['Sócio e GESTOR', true],
+  ['Gestão', false],
+  ['Cogestora', false],
+])('the position %s makes a manager: %s', (funcao, gerencia) => {
+  const { id } = salvar(pasta, 'departamentos', { nome: 'Cível' });
+  const ana = salvar(pasta, 'colaboradores', { nome: 'Ana', funcao, departamentoId: id });
+  const esperado = gerencia
+    ? { gestorId: ana.id, gestoresIds: [ana.id], responsavel: 'Ana' }
+    : { gestorId: '', gestoresIds: [], responsavel: '' };
+  expect(listar(pasta, 'departamentos')).toMatchObject([esperado]);
+});
+
+test('a manager belongs to one department until released', () => {
+  const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
+  const penal = salvar(pasta, 'departamentos', { nome: 'Penal' });
+  const ana = salvar(pasta, 'colaboradores', { nome: 'Ana', funcao: 'Gestora', departamentoId: civel.id });
+
+  for (const departamentoId of [penal.id, '']) {
+    expect(() => salvar(pasta, 'colaboradores', { ...ana, departamentoId })).toThrow(
+      'Este colaborador é gestor de outro departamento. Remova-o da gestão anterior antes de alterar o vínculo.',
+    );
+  }
+  expect(() => salvar(pasta, 'departamentos', { ...penal, gestorId: ana.id })).toThrow(
+    'O gestor Ana já pertence a outro departamento. Atualize o vínculo antes de incluí-lo neste.',
+  );
+  salvar(pasta, 'departamentos', { nome: 'Cível', id: civel.id });
+  expect(salvar(pasta, 'colaboradores', { ...ana, departamentoId: penal.id }).departamento).toBe('Penal');
+});
+
+test('when the second list cannot be written, the first returns to what it was', () => {
+  const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
+  salvar(pasta, 'colaboradores', { nome: 'Ana', departamentoId: civel.id });
+  const antes = readFileSync(join(pasta, 'cadastro-departamentos.json'));
+  disco.cheioPara = 'cadastro-colaboradores.json';
+  expect(() => salvar(pasta, 'departamentos', { ...civel, nome: 'Contencioso' })).toThrow('disco cheio');
+  expect(readFileSync(join(pasta, 'cadastro-departamentos.json'))).toEqual(antes);
+  expect(porNome('Ana').departamento).toBe('Cível');
+});
+
+test('start-up links managers whom only their department names', () => {
+  const pessoa = (id: string, departamentoId = '') => ({ id, nome: id, departamentoId, departamento: '' });
+  gravarJson(join(pasta, 'cadastro-colaboradores.json'), [pessoa('ana'), pessoa('bia'), pessoa('caio', 'd2')]);
+  gravarJson(join(pasta, 'cadastro-departamentos.json'), [
+    { id: 'd1', nome: 'Cível', gestorId: 'ana', gestoresIds: ['ana', 'bia', 'caio'] },
+    { id: 'd2', nome: 'Penal', gestorId: 'bia' },
+  ]);
+  expect(conciliarGestoresExistentes(pasta)).toEqual({ vinculados: 1, ambiguos: 1 });
+  expect(listar(pasta, 'colaboradores')).toMatchObject([
+    { id: 'ana', departamentoId: 'd1', departamento: 'Cível' },
+    { id: 'bia', departamentoId: '' },
+    { id: 'caio', departamentoId: 'd2', departamento: '' },
+  ]);
+  expect(conciliarGestoresExistentes(pasta)).toEqual({ vinculados: 0, ambiguos: 1 });
+});

@@ -1,0 +1,118 @@
+import type { Colaborador, Departamento } from '../../shared/cadastros.js';
+import { agoraIso } from '../../shared/datas.js';
+import { funcaoDeGestor, gestoresDe } from '../../shared/equipe.js';
+import { minusculas } from '../../shared/texto.js';
+import { comMudanca, gravar, listar, type Mudanca } from './cadastros.js';
+
+// Departments and collaborators point to each other: whoever saves one brings the other in line.
+
+/** The collaborator of that id who may still be given work. */
+export const colaboradorAtivo = (pasta: string, id: unknown): Colaborador | undefined =>
+  listar(pasta, 'colaboradores').find((colaborador) => colaborador.id === id && colaborador.status !== 'Inativo');
+
+export function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): Departamento {
+  const { lista, antigo, registro } = mudanca;
+  if (!antigo && lista.some(({ nome }) => minusculas(nome) === minusculas(registro.nome))) {
+    throw new Error('Departamento já cadastrado');
+  }
+  const gestores = gestoresDe(registro);
+  const colaboradores = listar(pasta, 'colaboradores').map((colaborador) => {
+    if (gestores.includes(colaborador.id)) return vincularGestor(colaborador, registro);
+    return pertence(colaborador, registro, antigo) ? vincular(colaborador, registro) : colaborador;
+  });
+  gravarComDesfazer(pasta, 'departamentos', mudanca, () => gravar(pasta, 'colaboradores', colaboradores));
+  return registro;
+}
+
+const vincular = (colaborador: Colaborador, { id, nome }: Departamento): Colaborador => ({
+  ...colaborador,
+  departamentoId: id,
+  departamento: nome,
+  atualizadoEm: agoraIso(),
+});
+
+function vincularGestor(colaborador: Colaborador, departamento: Departamento): Colaborador {
+  if (colaborador.departamentoId && colaborador.departamentoId !== departamento.id) {
+    throw new Error(
+      `O gestor ${colaborador.nome} já pertence a outro departamento. Atualize o vínculo antes de incluí-lo neste.`,
+    );
+  }
+  return vincular(colaborador, departamento);
+}
+
+/** Older records name their department only in text, by the name that it had before this save. */
+const pertence = (colaborador: Colaborador, { id }: Departamento, antigo: Departamento | undefined): boolean =>
+  colaborador.departamentoId
+    ? colaborador.departamentoId === id
+    : antigo !== undefined && minusculas(colaborador.departamento) === minusculas(antigo.nome);
+
+export function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Colaborador {
+  const departamentos = listar(pasta, 'departamentos');
+  const proprio = departamentos.find(({ id }) => id === mudanca.registro.departamentoId);
+  const colaborador = proprio ? { ...mudanca.registro, departamento: proprio.nome } : mudanca.registro;
+  if (departamentos.some((item) => item !== proprio && gestoresDe(item).includes(colaborador.id))) {
+    throw new Error(
+      'Este colaborador é gestor de outro departamento. Remova-o da gestão anterior antes de alterar o vínculo.',
+    );
+  }
+  const gerencia = funcaoDeGestor(colaborador.funcao);
+  const alinhados = departamentos.map((item) => (gerencia && item === proprio ? comGestor(item, colaborador) : item));
+  gravarComDesfazer(pasta, 'colaboradores', { ...mudanca, registro: colaborador }, () =>
+    gravar(pasta, 'departamentos', alinhados),
+  );
+  return colaborador;
+}
+
+const comGestor = (departamento: Departamento, { id, nome }: Colaborador): Departamento => ({
+  ...departamento,
+  responsavel: departamento.responsavel || nome,
+  gestorId: departamento.gestorId || id,
+  gestoresIds: [...new Set([...gestoresDe(departamento), id])],
+  atualizadoEm: agoraIso(),
+});
+
+/** Stores a change together with the other kind's list; when that one fails, the change is taken back. */
+function gravarComDesfazer<C extends 'colaboradores' | 'departamentos'>(
+  pasta: string,
+  categoria: C,
+  mudanca: Mudanca<C>,
+  gravarOutra: () => void,
+): void {
+  gravar(pasta, categoria, comMudanca(mudanca));
+  try {
+    gravarOutra();
+  } catch (erro) {
+    desfazer(() => gravar(pasta, categoria, mudanca.lista));
+    throw erro;
+  }
+}
+
+function desfazer(gravarAnterior: () => void): void {
+  try {
+    gravarAnterior();
+  } catch (erro) {
+    console.error('Falha de rollback de cadastro', erro);
+  }
+}
+
+/**
+ * Links managers whom only their department names. Who is named by several departments is left to the office.
+ * Runs at start-up.
+ */
+export function conciliarGestoresExistentes(pasta: string): { vinculados: number; ambiguos: number } {
+  const departamentos = listar(pasta, 'departamentos');
+  let vinculados = 0;
+  let ambiguos = 0;
+  const colaboradores = listar(pasta, 'colaboradores').map((colaborador) => {
+    const [departamento, outro] = departamentos.filter((item) => gestoresDe(item).includes(colaborador.id));
+    if (outro) ambiguos += 1;
+    if (!departamento || outro || !faltaVinculo(colaborador, departamento)) return colaborador;
+    vinculados += 1;
+    return vincular(colaborador, departamento);
+  });
+  if (vinculados) gravar(pasta, 'colaboradores', colaboradores);
+  return { vinculados, ambiguos };
+}
+
+const faltaVinculo = (colaborador: Colaborador, { id, nome }: Departamento): boolean =>
+  !colaborador.departamentoId || (colaborador.departamentoId === id && colaborador.departamento !== nome);

@@ -1,0 +1,37 @@
+import { readdirSync } from 'node:fs';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { listar } from './cadastros.js';
+import { salvarParcelamento } from './parcelamento.js';
+
+let pasta: string;
+beforeEach(() => {
+  pasta = novaPasta();
+});
+const entrada = { descricao: 'Honorários', tipo: 'Receita', valor: 1000, vencimento: '2023-12-31', parcelas: 3 };
+
+test('the last instalment takes the remaining cents, short months their last day', () => {
+  const novos = salvarParcelamento(pasta, entrada);
+  expect(listar(pasta, 'financeiro')).toEqual(novos);
+  expect(novos.map(({ valor, vencimento, numeroParcela }) => [valor, vencimento, numeroParcela])).toEqual([
+    [333.33, '2023-12-31', '1'],
+    [333.33, '2024-01-31', '2'],
+    [333.34, '2024-02-29', '3'],
+  ]);
+  expect(new Set(novos.map(({ grupoId }) => grupoId)).size).toBe(1);
+  expect(novos[0]).toMatchObject({ totalParcelas: '3', valorTotal: '1000' });
+});
+
+test.each([
+  [{ parcelas: 25 }, 'Parcelas devem estar entre 1 e 24'],
+  [{ parcelas: 1.5 }, 'Parcelas devem estar entre 1 e 24'],
+  [{ valor: 0.02 }, 'Valor total inválido'],
+  [{ valor: '1.000,00' }, 'Valor total inválido'],
+  [{ valor: 1_000_000_000.01 }, 'Valor total inválido'],
+  [{ vencimento: '' }, 'Informe o primeiro vencimento'],
+  [{ vencimento: '2023-02-29' }, 'Data inválida'],
+  [{ situacao: 'Pago' }, 'Situação incompatível com tipo de lançamento'],
+])('%o is refused and writes nothing', (mudanca, mensagem) => {
+  expect(() => salvarParcelamento(pasta, { ...entrada, ...mudanca })).toThrow(mensagem);
+  expect(readdirSync(pasta)).toEqual([]);
+});

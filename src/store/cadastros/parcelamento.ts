@@ -1,0 +1,40 @@
+import { randomUUID } from 'node:crypto';
+import type { LancamentoFinanceiro } from '../../shared/cadastros.js';
+import { agoraIso, dataReal, formatoDeData } from '../../shared/datas.js';
+import { dividirEmParcelas } from '../../shared/parcelas.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { gravar, listar } from './cadastros.js';
+import { validar } from './validacao.js';
+
+const TOTAL_MAXIMO_EM_CENTAVOS = 100_000_000_000;
+
+/** Splits a finance entry into monthly ones. `valor` is the total, `vencimento` the first due date. */
+export function salvarParcelamento(pasta: string, entrada: unknown): readonly LancamentoFinanceiro[] {
+  const dados = comoRegistro(entrada) ?? {};
+  const parcelas = Number(dados.parcelas || 1);
+  if (!Number.isInteger(parcelas) || parcelas < 1 || parcelas > 24) {
+    throw new Error('Parcelas devem estar entre 1 e 24');
+  }
+  const total = Math.round(Number(dados.valor) * 100);
+  if (!(total >= parcelas && total <= TOTAL_MAXIMO_EM_CENTAVOS)) throw new Error('Valor total inválido');
+  const primeiro = comoTexto(dados.vencimento);
+  if (!formatoDeData(primeiro)) throw new Error('Informe o primeiro vencimento');
+  if (!dataReal(primeiro)) throw new Error('Data inválida');
+
+  const grupoId = randomUUID();
+  const agora = agoraIso();
+  const novos = dividirEmParcelas(total, parcelas, primeiro).map(({ centavos, vencimento }, indice) => {
+    const campos = validar(pasta, 'financeiro', {
+      ...dados,
+      valor: centavos / 100,
+      vencimento,
+      grupoId,
+      numeroParcela: indice + 1,
+      totalParcelas: parcelas,
+      valorTotal: total / 100,
+    });
+    return { id: randomUUID(), ...campos, criadoEm: agora, atualizadoEm: agora };
+  });
+  gravar(pasta, 'financeiro', [...listar(pasta, 'financeiro'), ...novos]);
+  return novos;
+}

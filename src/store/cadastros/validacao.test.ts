@@ -1,0 +1,105 @@
+import { join } from 'node:path';
+import { beforeAll, expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { gravarJson } from '../../disco/json.js';
+import type { Categoria } from '../../shared/cadastros.js';
+import { validar } from './validacao.js';
+
+const pasta = novaPasta();
+beforeAll(() => {
+  gravarJson(join(pasta, 'processos-demo.json'), [{ id: 'p1', numeroInterno: 1 }]);
+  gravarJson(
+    join(pasta, 'cadastro-colaboradores.json'),
+    ['ana', 'bia', 'caio'].map((id) => ({ id })),
+  );
+  gravarJson(join(pasta, 'cadastro-departamentos.json'), [{ id: 'civel' }]);
+});
+
+const validos = {
+  agenda: {
+    titulo: 'Audiência de instrução',
+    tipo: 'Audiência',
+    inicio: '2024-05-10T14:00',
+    fim: '2024-05-10T14:01',
+    situacao: 'Agendado',
+  },
+  prazos: { titulo: 'Contestação', data: '2024-05-10' },
+  colaboradores: { nome: 'Ana' },
+  departamentos: { nome: 'Cível' },
+  financeiro: { descricao: 'Honorários', tipo: 'Receita', valor: 100 },
+};
+
+test.each<[Categoria, Record<string, unknown>, string]>([
+  ['agenda', { titulo: '  ' }, 'Campo obrigatório: titulo'],
+  ['agenda', { processoId: 'outro' }, 'Processo vinculado não existe'],
+  ['agenda', { tipo: 'Festa' }, 'Tipo de evento inválido'],
+  ['agenda', { lembreteMinutos: '' }, 'Antecedência do lembrete inválida'],
+  ['agenda', { situacao: undefined }, 'Situação do evento inválida'],
+  ['agenda', { fim: '2024-05-10T14:00' }, 'Período inválido: término deve ser após o início'],
+  ['agenda', { inicio: '2024-02-30T10:00' }, 'Período inválido: término deve ser após o início'],
+  ['agenda', { fim: '2024-05-10T24:00' }, 'Período inválido: término deve ser após o início'],
+  // That midnight was skipped: the clocks of São Paulo went forward.
+  ['agenda', { inicio: '2018-11-04T00:30' }, 'Período inválido: término deve ser após o início'],
+  ['agenda', { responsavelId: 'zeca' }, 'Responsável não cadastrado'],
+  ['agenda', { participantesIds: ['ana', 'zeca'] }, 'Participante não cadastrado'],
+  ['agenda', { participantesIds: Array(101).fill('ana') }, 'Participantes inválidos'],
+  ['agenda', { participantesIds: [7] }, 'Participantes inválidos'],
+  ['agenda', { situacao: 'Realizado', resultado: ' ' }, 'Registre o resultado antes de concluir o evento'],
+  ['prazos', { descricao: 'x'.repeat(2001) }, 'Campo muito longo: descricao'],
+  ['prazos', { data: '31/02/2024' }, 'Data inválida'],
+  ['colaboradores', { departamentoId: 'outro' }, 'Departamento não cadastrado'],
+  ['colaboradores', { email: 'ana@escritorio' }, 'E-mail inválido'],
+  ['departamentos', { gestorId: 'zeca' }, 'Gestor não cadastrado'],
+  ['departamentos', { gestoresIds: ['ana', 'zeca'] }, 'Um dos gestores não está cadastrado'],
+  ['departamentos', { gestoresIds: Array(31).fill('ana') }, 'Gestores do departamento inválidos'],
+  ['financeiro', { valor: 0 }, 'Valor financeiro inválido'],
+  ['financeiro', { valor: 0.004 }, 'Valor financeiro inválido'],
+  ['financeiro', { valor: 1_000_000_000.01 }, 'Valor financeiro inválido'],
+  ['financeiro', { valor: '1.000,00' }, 'Valor financeiro inválido'],
+  ['financeiro', { tipo: 'Outro' }, 'Tipo financeiro inválido'],
+  ['financeiro', { situacao: 'Aberto' }, 'Situação financeira inválida'],
+  ['financeiro', { situacao: 'Pago' }, 'Situação incompatível com tipo de lançamento'],
+  ['financeiro', { vencimento: '10/05/2024' }, 'Data de vencimento inválida'],
+])('%s refuses %o', (categoria, mudanca, mensagem) => {
+  expect(() => validar(pasta, categoria, { ...validos[categoria], ...mudanca })).toThrow(new Error(mensagem));
+});
+
+test('refuses a name that is no kind and a request that is no record', () => {
+  expect(() => validar(pasta, 'constructor' as Categoria, {})).toThrow('Módulo inválido');
+  expect(() => validar(pasta, 'prazos', [])).toThrow('Registro inválido');
+});
+
+test("answers the kind's own fields, cleaned and in order", () => {
+  const evento = {
+    ...validos.agenda,
+    id: 'x',
+    historico: [],
+    participantesIds: ['ana', '', 'bia', 'ana'],
+    local: ' 1 ',
+  };
+  expect(JSON.stringify(validar(pasta, 'agenda', evento))).toBe(
+    JSON.stringify({
+      titulo: 'Audiência de instrução',
+      tipo: 'Audiência',
+      inicio: '2024-05-10T14:00',
+      fim: '2024-05-10T14:01',
+      responsavelId: '',
+      participantesIds: ['ana', 'bia'],
+      processoId: '',
+      local: '1',
+      descricao: '',
+      situacao: 'Agendado',
+      resultado: '',
+      lembreteMinutos: '15',
+    }),
+  );
+  expect(validar(pasta, 'financeiro', { ...validos.financeiro, valor: '0.005' }).valor).toBe(0.01);
+  expect(validar(pasta, 'prazos', { ...validos.prazos, data: '2024-02-31' }).data).toBe('2024-02-31');
+});
+
+test.each([
+  [{ gestorId: 'bia', gestoresIds: ['ana', 'caio'] }, 'bia', ['bia', 'ana', 'caio']],
+  [{ gestoresIds: ['ana', 'caio'] }, 'ana', ['ana', 'caio']],
+])('the managers %o', (gestores, gestorId, gestoresIds) => {
+  expect(validar(pasta, 'departamentos', { nome: 'Cível', ...gestores })).toMatchObject({ gestorId, gestoresIds });
+});

@@ -1,0 +1,84 @@
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { gravarJson } from '../../disco/json.js';
+import { excluir, gravar, ler, salvar, validoDocumento, vincular } from './clientes.js';
+
+let pasta: string;
+beforeEach(() => {
+  pasta = novaPasta();
+});
+
+const CPF = '52998224725';
+const OUTRO_CPF = '11144477735';
+
+test.each([
+  ['', true],
+  ['529.982.247-25', true],
+  ['529.982.247-24', false],
+  ['100.000.001-08', true], // a remainder of 10 counts as 0
+  ['111.111.111-11', false], // its check digits would work out
+  ['11.222.333/0001-81', true],
+  ['11.222.333/0001-80', false],
+  ['1122233300018', false],
+  ['12.ABC.345/01DE-35', false],
+])('the document "%s" is valid: %s', (documento, valido) => expect(validoDocumento(documento)).toBe(valido));
+
+test('a client is stored clean, and an update lays the whole form over it', () => {
+  const novo = salvar(pasta, {
+    razaoSocial: ' Padaria Pão Doce Ltda ',
+    cpfCnpj: '11.222.333/0001-81',
+    email: 'contato@paodoce.com.br',
+    telefone: '9'.repeat(301),
+    observacoes: 'a'.repeat(2500),
+  });
+  expect(novo).toMatchObject({ nome: 'Padaria Pão Doce Ltda', documento: '11222333000181', cidade: '' });
+  expect([novo.telefone.length, novo.observacoes.length]).toEqual([300, 2000]);
+  expect(novo.atualizadoEm).toBe(novo.criadoEm);
+
+  gravar(pasta, [{ ...novo, revisaoIdentidade: true }]);
+  const salvo = salvar(pasta, { id: novo.id, nome: 'Pão Doce', documento: novo.documento });
+  expect(salvo).toMatchObject({ id: novo.id, email: '', observacoes: '', revisaoIdentidade: true });
+  expect(ler(pasta)).toEqual([salvo]);
+});
+
+test.each([
+  ['Informe o nome ou razão social (até 200 caracteres)', { nome: 'a'.repeat(201) }],
+  ['Informe o nome ou razão social (até 200 caracteres)', null],
+  ['CPF/CNPJ inválido', { nome: 'Ana', documento: '123' }],
+  ['E-mail inválido', { nome: 'Ana', email: 'ana@escritorio' }],
+  ['CPF/CNPJ já cadastrado em outro cliente', { nome: 'Ana', documento: '529.982.247-25' }],
+  ['Cliente não encontrado', { nome: 'Ana', id: 'ninguém' }],
+])('refuses a client with "%s"', (mensagem, dados) => {
+  const lista = [salvar(pasta, { nome: 'Titular', documento: CPF })];
+  expect(() => salvar(pasta, dados)).toThrow(mensagem);
+  expect(ler(pasta)).toEqual(lista);
+});
+
+test('a lawsuit finds its client by document, then by name, and never merges namesakes', () => {
+  const jose = salvar(pasta, { nome: 'José da Silva', telefone: '21 99999-0000' });
+  expect(vincular(pasta, ' JOSE  da silva ')).toEqual(jose);
+
+  const comDocumento = vincular(pasta, 'José da Silva', '529.982.247-25');
+  expect(comDocumento).toMatchObject({ id: jose.id, documento: CPF, telefone: '21 99999-0000' });
+  expect(vincular(pasta, 'Jose da Silva', CPF)).toEqual(comDocumento);
+  expect(() => vincular(pasta, 'Maria', CPF)).toThrow('CPF/CNPJ pertence a um cadastro com nome diferente');
+
+  const homonimo = vincular(pasta, 'José da Silva', OUTRO_CPF);
+  expect(homonimo).toMatchObject({ nome: 'José da Silva', documento: OUTRO_CPF, telefone: '' });
+  expect(() => vincular(pasta, 'José da Silva')).toThrow('Existem clientes homônimos');
+  expect(() => vincular(pasta, ' ')).toThrow('Nome do cliente é obrigatório');
+  expect(ler(pasta)).toEqual([comDocumento, homonimo]);
+});
+
+test('a client stays while a lawsuit names it, also by name alone', () => {
+  const [porId, porNome, livre] = ['Ana', 'Béa', 'Caio'].map((nome) => salvar(pasta, { nome }));
+  gravarJson(join(pasta, 'processos-demo.json'), [
+    { numeroInterno: 1, clienteId: porId!.id, cliente: 'Caio' },
+    { numeroInterno: 2, cliente: 'BEA' },
+  ]);
+  for (const { id } of [porId!, porNome!]) expect(() => excluir(pasta, id)).toThrow('Cliente vinculado a processos');
+  expect(excluir(pasta, livre!.id)).toEqual({ sucesso: true });
+  expect(ler(pasta)).toEqual([porId, porNome]);
+  expect(() => excluir(pasta, livre!.id)).toThrow('Cliente não encontrado');
+});

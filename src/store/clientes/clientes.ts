@@ -1,0 +1,144 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { gravarJson, lerLista } from '../../disco/json.js';
+import type { Cliente } from '../../shared/clientes.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { Sucesso } from '../../shared/pedidos.js';
+import { comoRegistro, comoTexto, emailValido, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { listarProcessos } from '../processos/processos.js';
+
+const CAMPOS = [
+  'endereco',
+  'cep',
+  'numero',
+  'complemento',
+  'bairro',
+  'cidade',
+  'uf',
+  'email',
+  'telefone',
+  'nacionalidade',
+  'estadoCivil',
+  'profissao',
+  'rg',
+  'orgaoEmissor',
+  'representante',
+  'representanteCargo',
+  'representanteCpf',
+  'representanteRg',
+  'representantePoderes',
+  'observacoes',
+] as const satisfies readonly (keyof Cliente)[];
+
+type Ficha = Pick<Cliente, 'nome' | 'documento' | (typeof CAMPOS)[number]>;
+
+const arquivoDe = (pasta: string): string => join(pasta, 'cadastro-clientes.json');
+
+export const ler = (pasta: string): readonly Cliente[] => lerLista(arquivoDe(pasta), 'Cadastro de clientes inválido');
+
+export const gravar = (pasta: string, lista: readonly Cliente[]): void => gravarJson(arquivoDe(pasta), lista);
+
+/** Weights run upwards from the right, from 2; those of a CNPJ begin again after 9. */
+function digitoVerificador(digitos: string, maiorPeso: number): string {
+  const soma = [...digitos]
+    .reverse()
+    .reduce((total, digito, posicao) => total + Number(digito) * (2 + (posicao % (maiorPeso - 1))), 0);
+  return String(soma % 11 < 2 ? 0 : 11 - (soma % 11));
+}
+
+/** No document, or a CPF or CNPJ whose check digits are right. */
+export function validoDocumento(valor: unknown): boolean {
+  const digitos = somenteDigitos(valor);
+  if (!digitos) return true;
+  if ((digitos.length !== 11 && digitos.length !== 14) || /^(.)\1+$/.test(digitos)) return false;
+  const maiorPeso = digitos.length === 11 ? 11 : 9;
+  const primeiro = digitoVerificador(digitos.slice(0, -2), maiorPeso);
+  return digitos.endsWith(primeiro + digitoVerificador(digitos.slice(0, -2) + primeiro, maiorPeso));
+}
+
+function limpar(entrada: unknown): Ficha {
+  const dados = comoRegistro(entrada) ?? {};
+  const nome = comoTexto(dados.nome || dados.razaoSocial).trim();
+  if (!nome || nome.length > 200) throw new Error('Informe o nome ou razão social (até 200 caracteres)');
+  const documento = somenteDigitos(dados.documento || dados.cpfCnpj);
+  if (!validoDocumento(documento)) throw new Error('CPF/CNPJ inválido');
+
+  const textos = Object.fromEntries(
+    CAMPOS.map((campo) => [
+      campo,
+      comoTexto(dados[campo])
+        .trim()
+        .slice(0, campo === 'observacoes' ? 2000 : 300),
+    ]),
+  ) as Pick<Cliente, (typeof CAMPOS)[number]>;
+  if (textos.email && !emailValido(textos.email)) throw new Error('E-mail inválido');
+  return { nome, documento, ...textos };
+}
+
+/** Saves a whole client: a field left out is emptied. */
+export function salvar(pasta: string, entrada: unknown): Cliente {
+  const ficha = limpar(entrada);
+  const id = comoRegistro(entrada)?.id;
+  const lista = ler(pasta);
+  const agora = agoraIso();
+  if (ficha.documento && lista.some((cliente) => cliente.documento === ficha.documento && cliente.id !== id)) {
+    throw new Error('CPF/CNPJ já cadastrado em outro cliente');
+  }
+  if (!id) {
+    const novo = { id: randomUUID(), ...ficha, criadoEm: agora, atualizadoEm: agora };
+    gravar(pasta, [...lista, novo]);
+    return novo;
+  }
+  const antigo = lista.find((cliente) => cliente.id === id);
+  if (!antigo) throw new Error('Cliente não encontrado');
+  const salvo = { ...antigo, ...ficha, atualizadoEm: agora };
+  gravar(
+    pasta,
+    lista.map((cliente) => (cliente === antigo ? salvo : cliente)),
+  );
+  return salvo;
+}
+
+/**
+ * The client that a lawsuit names: by document first, then by name, registered now when nobody fits.
+ * Namesakes with different documents are different people and never become one.
+ */
+export function vincular(pasta: string, nomeInformado: unknown, documentoInformado?: unknown): Cliente {
+  const nome = comoTexto(nomeInformado).trim();
+  if (!nome) throw new Error('Nome do cliente é obrigatório');
+  const procurado = nomeComparavel(nome);
+  const documento = somenteDigitos(documentoInformado);
+  const lista = ler(pasta);
+
+  const dono = documento && lista.find((cliente) => cliente.documento === documento);
+  if (dono) {
+    if (nomeComparavel(dono.nome) !== procurado) {
+      throw new Error('CPF/CNPJ pertence a um cadastro com nome diferente. Revise o vínculo.');
+    }
+    return dono;
+  }
+
+  const [homonimo, outro] = lista.filter((cliente) => nomeComparavel(cliente.nome) === procurado);
+  if (outro) throw new Error('Existem clientes homônimos. Selecione o cliente pelo cadastro antes de salvar');
+  if (homonimo && !documento) return homonimo;
+  if (homonimo && !homonimo.documento) return salvar(pasta, { ...homonimo, documento });
+  return salvar(pasta, { nome, documento });
+}
+
+export function excluir(pasta: string, id: unknown): Sucesso {
+  const lista = ler(pasta);
+  const cliente = lista.find((item) => item.id === id);
+  if (!cliente) throw new Error('Cliente não encontrado');
+  const nome = nomeComparavel(cliente.nome);
+  const emUso = listarProcessos(pasta).some((processo) =>
+    processo.clienteId ? processo.clienteId === id : nomeComparavel(processo.cliente) === nome,
+  );
+  if (emUso) {
+    throw new Error('Cliente vinculado a processos: a exclusão não é permitida. Preserve o histórico jurídico.');
+  }
+  gravar(
+    pasta,
+    lista.filter((item) => item !== cliente),
+  );
+  return { sucesso: true };
+}

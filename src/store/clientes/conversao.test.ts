@@ -1,0 +1,137 @@
+import fs, { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { conteudoDe, derrubarSempre } from '../../../testes/queda.js';
+import type { Cliente } from '../../shared/clientes.js';
+import type { Processo } from '../../shared/processos.js';
+import { executar, pendente, reverter } from './conversao.js';
+
+const PROCESSOS = 'processos-demo.json';
+const CLIENTES = 'cadastro-clientes.json';
+const MARCADOR = '.conversao-clientes-pendente.json';
+
+let raiz: string;
+let pasta: string;
+beforeEach(() => {
+  raiz = novaPasta();
+  pasta = join(raiz, 'dados');
+  mkdirSync(pasta);
+});
+
+const gravar = (arquivo: string, valor: unknown): void => writeFileSync(join(pasta, arquivo), JSON.stringify(valor));
+const ler = <T>(arquivo: string): T[] => JSON.parse(readFileSync(join(pasta, arquivo), 'utf8'));
+const dados = (em = pasta): (string | undefined)[] =>
+  [PROCESSOS, CLIENTES].map((nome) =>
+    fs.existsSync(join(em, nome)) ? readFileSync(join(em, nome), 'utf8') : undefined,
+  );
+
+const ANTIGOS = [
+  { id: 'p1', cliente: ' João da Silva ', status: 'Ativo' },
+  { id: 'p2', cliente: 'João da Silva', clienteId: 'apagado' },
+  { id: 'p3', cliente: 'Outro nome', clienteId: 'c1' },
+  { id: 'p4', cliente: '  ' },
+  null,
+];
+
+test('each lawsuit that names its client only by text gets a provisional client of its own', () => {
+  gravar(PROCESSOS, ANTIGOS);
+  gravar(CLIENTES, [{ id: 'c1', nome: 'Ana' }, null]);
+  const antes = dados();
+  const { associados, backup } = executar(pasta);
+  expect(associados).toBe(2);
+
+  const [ana, primeiro, segundo] = ler<Cliente>(CLIENTES);
+  expect(ana).toEqual({ id: 'c1', nome: 'Ana' });
+  expect(primeiro).toEqual({
+    id: expect.stringMatching(/^[0-9a-f-]{36}$/),
+    nome: 'João da Silva',
+    documento: '',
+    observacoes: 'Cadastro legado provisório: confirme identidade para evitar homônimos.',
+    criadoEm: expect.stringMatching(/Z$/),
+    atualizadoEm: primeiro!.criadoEm,
+    revisaoIdentidade: true,
+  });
+  expect(segundo).toEqual({ ...primeiro, id: segundo!.id });
+  expect(ler<Processo>(PROCESSOS)).toEqual([
+    { ...ANTIGOS[0], clienteId: primeiro!.id },
+    { ...ANTIGOS[1], clienteId: segundo!.id },
+    ...ANTIGOS.slice(2, 4),
+  ]);
+
+  expect(dados(join(pasta, backup!))).toEqual(antes);
+  expect(statSync(join(pasta, backup!)).mode & 0o777).toBe(0o700);
+  expect(pendente(pasta)).toBe(false);
+  const depois = readdirSync(pasta);
+  expect(executar(pasta)).toEqual({ associados: 0 });
+  expect(readdirSync(pasta)).toEqual(depois);
+});
+
+test.each([
+  ['a damaged file of lawsuits', '[{"id":', '[]', /JSON/],
+  ['a client file that is no list', JSON.stringify(ANTIGOS), '{}', 'Dados de clientes/processos inválidos'],
+  [
+    'a lawsuit without a client name that points to nobody',
+    JSON.stringify([...ANTIGOS, { id: 'p5', cliente: '', clienteId: 'apagado' }]),
+    '[{"id":"c1"}]',
+    'Falha na conferência dos vínculos legados',
+  ],
+])('%s stops the conversion before it writes, and the office may open', (_, processos, clientes, mensagem) => {
+  writeFileSync(join(pasta, PROCESSOS), processos);
+  writeFileSync(join(pasta, CLIENTES), clientes);
+  expect(() => executar(pasta)).toThrow(mensagem);
+  expect(pendente(pasta)).toBe(false);
+  expect(readdirSync(pasta)).toEqual([CLIENTES, PROCESSOS]);
+  expect(dados()).toEqual([processos, clientes]);
+});
+
+test('a failure between the two files takes the first one back', () => {
+  gravar(PROCESSOS, ANTIGOS);
+  const antes = dados();
+  const original = fs.renameSync;
+  fs.renameSync = (de, para) => {
+    if (para === join(pasta, PROCESSOS)) throw new Error('Acesso negado ao arquivo');
+    original(de, para);
+  };
+  syncBuiltinESMExports();
+  try {
+    expect(() => executar(pasta)).toThrow('Acesso negado ao arquivo');
+  } finally {
+    fs.renameSync = original;
+    syncBuiltinESMExports();
+  }
+  expect(pendente(pasta)).toBe(false);
+  expect(dados()).toEqual(antes);
+});
+
+test.each([
+  // So begins many an office: no client was ever registered.
+  [undefined, 3],
+  [[{ id: 'c1' }], 2],
+])('a process killed at any write leaves data that the next start puts right: %j', async (clientes, associados) => {
+  gravar(PROCESSOS, ANTIGOS);
+  if (clientes) gravar(CLIENTES, clientes);
+  const modulo = new URL('./conversao.js', import.meta.url).href;
+  const quedas = await derrubarSempre(pasta, (em) => ({ modulo, operacao: 'executar', argumentos: [em] }));
+  const desfeitas = quedas.map((em) => {
+    const desfeita = reverter(em);
+    expect(conteudoDe(em)).toEqual(conteudoDe(pasta));
+    expect(executar(em)).toMatchObject({ associados });
+    return desfeita;
+  });
+  // Some died before the first file changed, some after it.
+  expect(new Set(desfeitas)).toEqual(new Set([false, true]));
+});
+
+test.each([
+  ['{"pasta":"../fora"}', 'Marcador de recuperação de clientes inválido'],
+  ['{"pas', 'Marcador de recuperação de clientes inválido'],
+  [`{"pasta":"resguardo-clientes-${'a'.repeat(36)}"}`, 'Cópia de segurança não localizada. Interrompa a operação'],
+])('a marker that leads nowhere stops everything and stays: %s', (marcador, mensagem) => {
+  gravar(PROCESSOS, ANTIGOS);
+  writeFileSync(join(pasta, MARCADOR), marcador);
+  expect(() => executar(pasta)).toThrow(mensagem);
+  expect(pendente(pasta)).toBe(true);
+  expect(ler(PROCESSOS)).toEqual(ANTIGOS);
+});

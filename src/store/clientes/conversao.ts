@@ -1,0 +1,116 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { gravarArquivo } from '../../disco/arquivo.js';
+import { resguardar, restaurar } from '../../disco/copia-previa.js';
+import { gravarJson, lerLista, serializar } from '../../disco/json.js';
+import type { Cliente } from '../../shared/clientes.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { Processo } from '../../shared/processos.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+
+const PROCESSOS = 'processos-demo.json';
+const CLIENTES = 'cadastro-clientes.json';
+const ARQUIVOS = [CLIENTES, PROCESSOS];
+const FALHA = 'Falha na conferência dos vínculos legados';
+
+interface ResultadoConversao {
+  associados: number;
+  /** The folder with the files as they were, when anything was converted. */
+  backup?: string;
+}
+
+const marcadorDe = (pasta: string): string => join(pasta, '.conversao-clientes-pendente.json');
+
+/**
+ * True while a conversion is unfinished. When `executar` fails and this is false, the data are as they were and the
+ * office may open; when it is true, they may be half converted and nobody may work on them.
+ */
+export const pendente = (pasta: string): boolean => existsSync(marcadorDe(pasta));
+
+function guardaDoMarcador(pasta: string): string {
+  let guarda: unknown;
+  try {
+    guarda = comoRegistro(JSON.parse(readFileSync(marcadorDe(pasta), 'utf8')))?.pasta;
+  } catch {
+    guarda = undefined;
+  }
+  if (typeof guarda !== 'string' || !/^resguardo-clientes-[0-9a-f-]{36}$/.test(guarda)) {
+    throw new Error('Marcador de recuperação de clientes inválido');
+  }
+  if (!statSync(join(pasta, guarda), { throwIfNoEntry: false })?.isDirectory()) {
+    throw new Error('Cópia de segurança não localizada. Interrompa a operação');
+  }
+  return guarda;
+}
+
+/** Undoes an unfinished conversion; false when there is none. */
+export function reverter(pasta: string): boolean {
+  if (!pendente(pasta)) return false;
+  restaurar(pasta, guardaDoMarcador(pasta), ARQUIVOS);
+  rmSync(marcadorDe(pasta));
+  return true;
+}
+
+const provisorio = (nome: string, agora: string) => ({
+  id: randomUUID(),
+  nome,
+  documento: '',
+  observacoes: 'Cadastro legado provisório: confirme identidade para evitar homônimos.',
+  criadoEm: agora,
+  atualizadoEm: agora,
+  revisaoIdentidade: true,
+});
+
+/**
+ * Early versions named a lawsuit's client only by text. Each such lawsuit gets a provisional client of its own:
+ * equal names don't prove that it is the same person.
+ */
+function vincular(processos: readonly Processo[], clientes: readonly Cliente[]) {
+  const agora = agoraIso();
+  const ids = new Set(clientes.flatMap(({ id }) => id || []));
+  const novos: ReturnType<typeof provisorio>[] = [];
+  const vinculados = processos.map((processo) => {
+    const nome = comoTexto(processo.cliente).trim();
+    if (!nome || ids.has(processo.clienteId)) return processo;
+    const cliente = provisorio(nome, agora);
+    novos.push(cliente);
+    ids.add(cliente.id);
+    return { ...processo, clienteId: cliente.id };
+  });
+  // A lawsuit that names no client may still point to one that is gone.
+  const completos = vinculados.every((processo) => !processo.clienteId || ids.has(processo.clienteId));
+  return { novos, vinculados, completos };
+}
+
+/** Converts the lawsuits that need it, after undoing a conversion that was interrupted. */
+export function executar(pasta: string): ResultadoConversao {
+  reverter(pasta);
+  if (!existsSync(join(pasta, PROCESSOS))) return { associados: 0 };
+  const mensagem = 'Dados de clientes/processos inválidos';
+  const processos = lerLista<Processo>(join(pasta, PROCESSOS), mensagem);
+  const clientes = lerLista<Cliente>(join(pasta, CLIENTES), mensagem);
+  const { novos, vinculados, completos } = vincular(processos, clientes);
+  if (!novos.length) return { associados: 0 };
+  if (!completos) throw new Error(FALHA);
+
+  const guarda = `resguardo-clientes-${randomUUID()}`;
+  resguardar(pasta, guarda, ARQUIVOS);
+  // Whole and verified before the first of them takes its place: a full disk then changes nothing.
+  const preparado = (arquivo: string): string => join(pasta, guarda, `${arquivo}.novo`);
+  for (const [arquivo, lista] of Object.entries({ [CLIENTES]: [...clientes, ...novos], [PROCESSOS]: vinculados })) {
+    gravarArquivo(preparado(arquivo), serializar(lista));
+    if (readFileSync(preparado(arquivo), 'utf8') !== serializar(lista)) throw new Error(FALHA);
+  }
+
+  if (pendente(pasta)) throw new Error('Outra conversão de clientes está em andamento');
+  gravarJson(marcadorDe(pasta), { pasta: guarda });
+  try {
+    for (const arquivo of ARQUIVOS) renameSync(preparado(arquivo), join(pasta, arquivo));
+    rmSync(marcadorDe(pasta));
+  } catch (erro) {
+    reverter(pasta);
+    throw erro;
+  }
+  return { associados: novos.length, backup: guarda };
+}

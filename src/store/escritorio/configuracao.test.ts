@@ -1,0 +1,27 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { gravarJson } from '../../disco/json.js';
+import { obterConfiguracao, salvarConfiguracao } from './configuracao.js';
+
+test('settings keep what is not sent and nothing that is no setting', () => {
+  const pasta = novaPasta();
+  const arquivo = join(pasta, 'escritorio-config.json');
+  expect(obterConfiguracao(pasta).nome).toBe('Meu escritório');
+  gravarJson(arquivo, { nome: 'Souza Advogados', oab: 'SP 1' });
+  expect(obterConfiguracao(pasta)).toEqual({ nome: 'Souza Advogados', oab: 'SP 1' });
+
+  salvarConfiguracao(pasta, { email: ' contato@souza.adv.br ', telefone: null });
+  expect(JSON.parse(readFileSync(arquivo, 'utf8'))).toEqual({
+    nome: 'Souza Advogados',
+    email: 'contato@souza.adv.br',
+    telefone: '',
+    observacoes: '',
+    nomePerfil: '',
+    telefonePerfil: '',
+    enderecoPerfil: '',
+  });
+  expect(() => salvarConfiguracao(pasta, { nome: ' ' })).toThrow('Informe o nome do escritório');
+  expect(salvarConfiguracao(pasta, { nome: 'x'.repeat(1200) }).nome).toHaveLength(1000);
+});

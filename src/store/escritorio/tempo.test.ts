@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { listar, salvar } from './tempo.js';
+
+const pasta = novaPasta();
+const foraDoLimite = 'Tempo deve estar entre 1 segundo e 24 horas';
+
+test.each([
+  [{ segundos: 61 }, { segundos: 61, minutos: 2 }],
+  [{ segundos: 86_400 }, { segundos: 86_400, minutos: 1440 }],
+  [
+    { segundos: null, minutos: '90' },
+    { segundos: 5400, minutos: 90 },
+  ],
+  [
+    { minutos: 1, categoria: 'x'.repeat(100) },
+    { categoria: 'x'.repeat(90), faturavel: true, valorHora: 0 },
+  ],
+  [
+    { minutos: 1, valorHora: '250.5', faturavel: false },
+    { valorHora: 250.5, faturavel: false },
+  ],
+])('%o is stored as %o', (entrada, esperado) => {
+  const apontamento = salvar(pasta, { descricao: ' Audiência ', ...entrada });
+  expect(apontamento).toMatchObject({ descricao: 'Audiência', ...esperado });
+  expect(listar(pasta).at(-1)).toEqual(apontamento);
+});
+
+test.each([
+  [{ segundos: 0 }, foraDoLimite],
+  [{ segundos: 86_401 }, foraDoLimite],
+  [{ minutos: 1.5 }, foraDoLimite],
+  [{ minutos: 1441 }, foraDoLimite],
+  [{}, foraDoLimite],
+  [{ minutos: 1, descricao: ' ' }, 'Descreva a atividade (até 350 caracteres)'],
+  [{ minutos: 1, processoId: 'p1' }, 'Processo não encontrado'],
+  [{ minutos: 1, colaboradorId: 'ana' }, 'Colaborador inválido'],
+  [{ minutos: 1, valorHora: -1 }, 'Valor hora inválido'],
+  [{ minutos: 1, valorHora: 'cem' }, 'Valor hora inválido'],
+])('%o is refused', (entrada, mensagem) => {
+  const antes = listar(pasta);
+  expect(() => salvar(pasta, { descricao: 'Audiência', ...entrada })).toThrow(mensagem);
+  expect(listar(pasta)).toEqual(antes);
+});

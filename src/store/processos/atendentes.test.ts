@@ -1,0 +1,64 @@
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { gravarJson } from '../../disco/json.js';
+import { listar, salvar } from '../cadastros/cadastros.js';
+import { atendentesDeProcessos } from './atendentes.js';
+
+let pasta: string;
+let abertos: string[];
+let atendentes: ReturnType<typeof atendentesDeProcessos>;
+beforeEach(() => {
+  pasta = novaPasta();
+  abertos = [];
+  atendentes = atendentesDeProcessos({ pasta, abrirEndereco: async (endereco) => void abertos.push(endereco) });
+});
+
+const PEDIDO = { janela: undefined };
+const PROCESSO = {
+  cliente: 'Márcia',
+  area: 'Civil',
+  responsavel: 'Ana',
+  valorCausa: 250_000,
+  percentualHonorarios: 20,
+};
+
+test('the fee forecast follows the lawsuit until it is settled', async () => {
+  const processo = await atendentes.salvarProcesso(PEDIDO, PROCESSO);
+  const lancamentos = () => listar(pasta, 'financeiro');
+  const [previsto] = lancamentos();
+  expect(previsto).toMatchObject({
+    descricao: 'Previsão de honorários — Márcia',
+    tipo: 'Receita',
+    valor: 50_000,
+    situacao: 'Pendente',
+    processoId: processo.id,
+  });
+
+  const atualizar = (percentualHonorarios: number, valorCausa = PROCESSO.valorCausa) =>
+    atendentes.atualizarProcesso(PEDIDO, { ...PROCESSO, id: processo.id, valorCausa, percentualHonorarios });
+  atualizar(20);
+  expect(lancamentos()).toEqual([previsto]);
+  atualizar(10);
+  expect(lancamentos()).toMatchObject([{ id: previsto!.id, valor: 25_000 }]);
+  atualizar(0, 0);
+  expect(lancamentos()).toMatchObject([{ valor: 25_000 }]);
+
+  salvar(pasta, 'financeiro', { ...lancamentos()[0], situacao: 'Recebido' });
+  atualizar(30);
+  expect(lancamentos()).toMatchObject([{ valor: 25_000, situacao: 'Recebido' }]);
+});
+
+test('opens only the official page of a lawsuit', async () => {
+  gravarJson(join(pasta, 'processos-demo.json'), [
+    { id: 'com', numeroInterno: 1, linkTribunal: 'https://www.tjrj.jus.br' },
+    { id: 'sem', numeroInterno: 2 },
+    { id: 'falso', numeroInterno: 3, linkTribunal: 'https://tjrj.exemplo.com/' },
+  ]);
+  const abrir = async (id: string) => atendentes.abrirLinkTribunal(PEDIDO, id);
+  await expect(abrir('com')).resolves.toEqual({ aberto: true });
+  await expect(abrir('sem')).rejects.toThrow('Este processo não possui link no tribunal');
+  await expect(abrir('falso')).rejects.toThrow('Informe um endereço oficial de tribunal');
+  await expect(abrir('nenhum')).rejects.toThrow('Processo não encontrado');
+  expect(abertos).toEqual(['https://www.tjrj.jus.br/']);
+});

@@ -1,0 +1,40 @@
+import type { Atendentes } from '../../shared/pedidos.js';
+import type { Processo, pedidosDeProcessos } from '../../shared/processos.js';
+import type { AbrirEndereco } from '../../shared/sistema.js';
+import * as registros from '../cadastros/cadastros.js';
+import { validarLink } from './link-tribunal.js';
+import { sincronizar } from './previsao-honorarios.js';
+import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } from './processos.js';
+
+interface Contexto {
+  pasta: string;
+  abrirEndereco: AbrirEndereco;
+}
+
+/** Answers the requests about lawsuits. */
+export function atendentesDeProcessos({ pasta, abrirEndereco }: Contexto): Atendentes<typeof pedidosDeProcessos> {
+  const comPrevisao = (processo: Processo): Processo => {
+    sincronizar(
+      processo,
+      (categoria) => registros.listar(pasta, categoria),
+      (categoria, dados) => registros.salvar(pasta, categoria, dados),
+    );
+    return processo;
+  };
+
+  return {
+    listarProcessos: () => listarProcessos(pasta),
+    salvarProcesso: (_pedido, dados) => comPrevisao(salvarProcesso(pasta, dados)),
+    atualizarProcesso: (_pedido, dados) => comPrevisao(atualizarProcesso(pasta, dados)),
+    excluirProcesso: (_pedido, id) => excluirProcesso(pasta, id),
+    async abrirLinkTribunal(_pedido, id) {
+      const processo = listarProcessos(pasta).find((item) => item.id === id);
+      if (!processo) throw new Error('Processo não encontrado');
+      // Checked again: a backup or an import may have brought the address.
+      const link = validarLink(processo.linkTribunal);
+      if (!link) throw new Error('Este processo não possui link no tribunal');
+      await abrirEndereco(link);
+      return { aberto: true };
+    },
+  };
+}

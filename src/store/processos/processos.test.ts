@@ -1,0 +1,168 @@
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { gravarJson } from '../../disco/json.js';
+import { ler as lerClientes, salvar as salvarCliente } from '../clientes/clientes.js';
+import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } from './processos.js';
+
+let pasta: string;
+const arquivo = (nome: string) => join(pasta, nome);
+const gravar = (nome: string, valor: unknown) => gravarJson(arquivo(nome), valor);
+const texto = (nome: string) => readFileSync(arquivo(nome), 'utf8');
+const equipe = (situacaoDeAna = 'Ativo') =>
+  gravar('cadastro-colaboradores.json', [
+    { id: 'ana', nome: 'Ana', status: situacaoDeAna },
+    { id: 'bia', nome: 'Bia', status: 'Ativo' },
+    { id: 'caio', nome: 'Caio', status: 'Inativo' },
+  ]);
+
+beforeEach(() => {
+  pasta = novaPasta();
+  equipe();
+});
+
+const NUMERO = '0001234-72.2024.8.19.0001';
+const PROCESSO = { cliente: 'Márcia Souza', area: 'Trabalhista', responsavel: 'Ana', responsavelId: 'ana' };
+
+test('listing gives missing and repeated internal numbers the lowest free ones, once', () => {
+  gravar('processos-demo.json', [{ numeroInterno: 3 }, { numeroInterno: 3 }, {}, { numeroInterno: '7' }]);
+  const numeros = () => listarProcessos(pasta).map(({ numeroInterno }) => numeroInterno);
+  expect(numeros()).toEqual([3, 1, 2, '7']);
+  const { ino } = statSync(arquivo('processos-demo.json'));
+  expect(JSON.parse(texto('processos-demo.json'))).toEqual(listarProcessos(pasta));
+  expect(numeros()).toEqual([3, 1, 2, '7']);
+  expect(statSync(arquivo('processos-demo.json')).ino).toBe(ino);
+});
+
+test('an internal number is never issued twice', () => {
+  gravar('processos-demo.json', [{ id: 'velho', numeroInterno: 4 }]);
+  writeFileSync(arquivo('sequencia-processos.json'), '{\n  "ultimo": 10\n}');
+  const processo = salvarProcesso(pasta, PROCESSO);
+  expect(processo.numeroInterno).toBe(11);
+  expect(texto('sequencia-processos.json')).toBe('{"ultimo":11}');
+  excluirProcesso(pasta, processo.id);
+  expect(salvarProcesso(pasta, PROCESSO).numeroInterno).toBe(12);
+});
+
+test('a new lawsuit is stored clean and linked to its client', () => {
+  const processo = salvarProcesso(pasta, {
+    ...PROCESSO,
+    id: 'inventado',
+    numero: '00012347220248190001',
+    cpfCnpj: '529.982.247-25',
+    area: ' cível ',
+    departamento: 'CIVEL',
+    linkTribunal: 'https://WWW.TJRJ.JUS.BR',
+    advogadosIds: ['bia', '', 'ana', 'bia'],
+    valorCausa: '1250.5',
+    percentualHonorarios: '10',
+    abertura: '2024-05-02',
+  });
+  const [cliente] = lerClientes(pasta);
+  expect(cliente).toMatchObject({ nome: 'Márcia Souza', documento: '52998224725' });
+  expect(processo).toMatchObject({
+    numero: NUMERO,
+    numeroInterno: 1,
+    clienteId: cliente!.id,
+    cpfCnpj: '529.982.247-25',
+    area: 'Civil',
+    departamento: 'Civil',
+    linkTribunal: 'https://www.tjrj.jus.br/',
+    advogadosIds: ['bia'],
+    valorCausa: 1250.5,
+    estimado: 125.05,
+    abertura: '2024-05-02',
+  });
+  expect(processo.id).toHaveLength(36);
+  expect(listarProcessos(pasta)).toEqual([processo]);
+});
+
+test.each([
+  [{ riscoPerda: 'Alta', cliente: '' }, 'Classificação de risco inválida'],
+  [{ area: ' ' }, 'Dados obrigatórios não preenchidos'],
+  [{ juizo: 'um\ndois', numero: '1' }, 'Informe o juízo em uma única linha (até 180 caracteres)'],
+  [{ numero: '0001234-73.2024.8.19.0001' }, 'Número CNJ inválido. Verifique os 20 dígitos e o dígito verificador'],
+  [{ numero: NUMERO.replace(/\D/g, ' ') }, 'Número judicial já cadastrado'],
+  [{ clienteId: 'ninguém' }, 'Selecione um cliente cadastrado válido'],
+  [{ clienteId: 'outro' }, 'Nome não corresponde ao cliente selecionado'],
+  [{ valorCausa: '10,5', percentualHonorarios: 5 }, 'Valor da causa ou percentual de honorários inválido.'],
+  [{ valorCausa: 10 }, 'Para calcular a previsão, preencha ambos os valores acima de zero.'],
+  [{ advogadosIds: [1] }, 'Lista de advogados inválida'],
+  [{ advogadosIds: ['caio'] }, 'Advogado participante não cadastrado ou inativo'],
+  [{ responsavelId: 'caio' }, 'Responsável principal inválido'],
+])('refuses a lawsuit with %j and stores nothing of it', (dados, mensagem) => {
+  gravar('cadastro-clientes.json', [{ id: 'outro', nome: 'Outro' }]);
+  salvarProcesso(pasta, { ...PROCESSO, numero: NUMERO });
+  const antes = [texto('processos-demo.json'), texto('sequencia-processos.json')];
+  expect(() => salvarProcesso(pasta, { ...PROCESSO, ...dados })).toThrow(mensagem);
+  expect([texto('processos-demo.json'), texto('sequencia-processos.json')]).toEqual(antes);
+});
+
+test('an update carries the whole form, but keeps the participants that it does not send', () => {
+  const outro = salvarProcesso(pasta, { ...PROCESSO, numero: NUMERO });
+  const antigo = salvarProcesso(pasta, {
+    ...PROCESSO,
+    cpfCnpj: '529.982.247-25',
+    observacoes: 'Urgente',
+    advogadosIds: ['bia'],
+    valorCausa: 100,
+    percentualHonorarios: 10,
+  });
+  const novo = atualizarProcesso(pasta, { ...PROCESSO, id: antigo.id, cliente: 'marcia  souza', status: ' Em curso ' });
+  expect(novo).toEqual({
+    ...antigo,
+    ...{ status: 'Em curso', supervisor: '', abertura: '', riscoPerda: '', observacoes: '' },
+    ...{ valorCausa: 0, percentualHonorarios: 0, estimado: 0 },
+    atualizadoEm: novo.atualizadoEm,
+  });
+  expect(listarProcessos(pasta)).toEqual([outro, novo]);
+
+  for (const [dados, mensagem] of [
+    [{ id: 7 }, 'Identificador inválido'],
+    [{ id: 'ninguém' }, 'Processo não encontrado'],
+    [{ area: '' }, 'Preencha os campos obrigatórios'],
+    [{ numero: '123' }, 'Número CNJ inválido'],
+    [{ numero: NUMERO }, 'Número judicial já cadastrado'],
+    [{ clienteId: 'ninguém' }, 'Cliente não localizado'],
+  ] as const) {
+    expect(() => atualizarProcesso(pasta, { ...PROCESSO, id: antigo.id, ...dados })).toThrow(mensagem);
+  }
+  equipe('Inativo');
+  expect(() => atualizarProcesso(pasta, { ...PROCESSO, id: antigo.id })).toThrow('Responsável principal inválido');
+  expect(listarProcessos(pasta)).toEqual([outro, novo]);
+});
+
+test('a client registered for a lawsuit stays when the lawsuit is refused afterwards', () => {
+  expect(() => salvarProcesso(pasta, { ...PROCESSO, valorCausa: 10 })).toThrow();
+  expect(lerClientes(pasta)).toMatchObject([{ nome: 'Márcia Souza' }]);
+  expect(listarProcessos(pasta)).toEqual([]);
+});
+
+test('a lawsuit is deleted only when nothing names it any more', () => {
+  const { id } = salvarProcesso(pasta, PROCESSO);
+  const cliente = salvarCliente(pasta, { nome: 'Fica' });
+  for (const nome of [
+    'documentos-demo.json',
+    'cadastro-prazos.json',
+    'cadastro-agenda.json',
+    'cadastro-financeiro.json',
+    'cadastro-pecas.json',
+  ]) {
+    gravar(nome, [{ processoId: 'outro' }, { processoId: id }]);
+    expect(() => excluirProcesso(pasta, id)).toThrow('Exclusão bloqueada: existem documentos, minutas, tarefas');
+    gravar(nome, [{ processoId: 'outro' }]);
+  }
+  expect(excluirProcesso(pasta, id)).toEqual({ sucesso: true });
+  expect(listarProcessos(pasta)).toEqual([]);
+  expect(lerClientes(pasta)).toContainEqual(cliente);
+  expect(() => excluirProcesso(pasta, id)).toThrow('Processo não encontrado');
+  expect(readdirSync(pasta).filter((nome) => nome.endsWith('.tmp'))).toEqual([]);
+});
+
+test('a damaged file refuses every operation and stays as it is', () => {
+  writeFileSync(arquivo('processos-demo.json'), '{}');
+  expect(() => listarProcessos(pasta)).toThrow('Arquivo de processos inválido');
+  expect(() => salvarProcesso(pasta, PROCESSO)).toThrow('Arquivo de processos inválido');
+  expect(texto('processos-demo.json')).toBe('{}');
+});

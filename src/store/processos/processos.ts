@@ -1,0 +1,251 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { gravarArquivo } from '../../disco/arquivo.js';
+import { gravarJson, lerJson, lerLista, porLista } from '../../disco/json.js';
+import { nomeDaArea } from '../../shared/areas.js';
+import type { Cliente } from '../../shared/clientes.js';
+import * as cnj from '../../shared/cnj.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { Dados, Sucesso } from '../../shared/pedidos.js';
+import type { Processo } from '../../shared/processos.js';
+import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { listar } from '../cadastros/cadastros.js';
+import * as clientes from '../clientes/clientes.js';
+import { validarJuizo, validarLink } from './link-tribunal.js';
+import { valores } from './previsao-honorarios.js';
+
+const RISCOS = ['Provável', 'Possível', 'Remota'];
+
+/** What an update takes from the form; a field left out is emptied. */
+const CAMPOS = [
+  'cliente',
+  'numero',
+  'clienteId',
+  'juizo',
+  'linkTribunal',
+  'responsavelId',
+  'area',
+  'status',
+  'responsavel',
+  'supervisor',
+  'departamento',
+  'abertura',
+  'observacoes',
+  'riscoPerda',
+] as const satisfies readonly (keyof Processo)[];
+
+/** Whatever names a lawsuit here would lose its meaning with it. */
+const DEPENDENTES = [
+  'documentos-demo.json',
+  'cadastro-prazos.json',
+  'cadastro-agenda.json',
+  'cadastro-financeiro.json',
+  'cadastro-pecas.json',
+];
+
+const arquivoDe = (pasta: string): string => join(pasta, 'processos-demo.json');
+
+/** The lawsuits as the file has them: reading them here writes nothing. */
+export const lerProcessos = (pasta: string): readonly Processo[] =>
+  lerLista(arquivoDe(pasta), 'Arquivo de processos inválido');
+
+/** An internal number as stored, also as text; 0 when it is none. */
+function comoNumeroInterno(valor: unknown): number {
+  const numero = typeof valor === 'string' ? Number(valor) : valor;
+  return Number.isSafeInteger(numero) && (numero as number) > 0 ? (numero as number) : 0;
+}
+
+/** Gives lawsuits without a number of their own the lowest free ones; undefined when there is nothing to mend. */
+function renumerar(lista: readonly Processo[]): Processo[] | undefined {
+  const usados = new Set<number>();
+  const semNumero = new Set<Processo>();
+  for (const processo of lista) {
+    const numero = comoNumeroInterno(processo.numeroInterno);
+    if (numero && !usados.has(numero)) usados.add(numero);
+    else semNumero.add(processo);
+  }
+  if (!semNumero.size) return undefined;
+
+  let livre = 1;
+  return lista.map((processo) => {
+    if (!semNumero.has(processo)) return processo;
+    while (usados.has(livre)) livre++;
+    usados.add(livre);
+    return { ...processo, numeroInterno: livre };
+  });
+}
+
+/** Lists whose numbers have been looked at: every check of a reference lists the lawsuits. */
+const conferidas = new WeakSet<readonly Processo[]>();
+
+export function listarProcessos(pasta: string): readonly Processo[] {
+  const lista = lerProcessos(pasta);
+  if (conferidas.has(lista)) return lista;
+  const renumerada = renumerar(lista);
+  if (renumerada) gravarJson(arquivoDe(pasta), renumerada);
+  const conferida = renumerada ? lerProcessos(pasta) : lista;
+  conferidas.add(conferida);
+  return conferida;
+}
+
+const idsDe = porLista((processos: readonly Processo[]) => new Set<unknown>(processos.map(({ id }) => id)));
+
+/** Whether a record may name this lawsuit. */
+export const processoExiste = (pasta: string, id: unknown): boolean => idsDe(listarProcessos(pasta)).has(id);
+
+/** The highest internal number that was ever issued, 0 before the first. */
+export function ultimoNumeroInterno(pasta: string, processos: readonly Processo[]): number {
+  const anotado = comoNumeroInterno(comoRegistro(lerJson(join(pasta, 'sequencia-processos.json')))?.ultimo);
+  return processos.reduce((maior, processo) => Math.max(maior, comoNumeroInterno(processo.numeroInterno)), anotado);
+}
+
+/** Issues a number and notes it before the lawsuit is stored, so that none is ever issued twice. */
+function proximoNumeroInterno(pasta: string, processos: readonly Processo[]): number {
+  const ultimo = ultimoNumeroInterno(pasta, processos) + 1;
+  gravarArquivo(join(pasta, 'sequencia-processos.json'), JSON.stringify({ ultimo }));
+  return ultimo;
+}
+
+function conferirRisco(risco: unknown): void {
+  if (risco === undefined || risco === null || risco === '' || RISCOS.includes(risco as string)) return;
+  throw new Error('Classificação de risco inválida');
+}
+
+function conferirRepetido(processos: readonly Processo[], numero: unknown, id?: string): void {
+  const digitos = somenteDigitos(numero);
+  if (digitos && processos.some((outro) => outro.id !== id && somenteDigitos(outro.numero) === digitos)) {
+    throw new Error('Número judicial já cadastrado');
+  }
+}
+
+function conferirNome(cliente: Cliente, nome: unknown): void {
+  if (nomeComparavel(cliente.nome) !== nomeComparavel(nome)) {
+    throw new Error('Nome não corresponde ao cliente selecionado');
+  }
+}
+
+function participantes(pasta: string, ids: unknown, responsavelId: unknown): string[] {
+  const lista = ids ?? [];
+  if (!Array.isArray(lista) || lista.length > 100 || lista.some((id) => typeof id !== 'string')) {
+    throw new Error('Lista de advogados inválida');
+  }
+  const outros = [...new Set<string>(lista)].filter((id) => id && id !== responsavelId);
+  const ativos = new Set<unknown>(
+    listar(pasta, 'colaboradores')
+      .filter(({ status }) => status !== 'Inativo')
+      .map(({ id }) => id),
+  );
+  if (!outros.every((id) => ativos.has(id))) throw new Error('Advogado participante não cadastrado ou inativo');
+  if (responsavelId && !ativos.has(responsavelId)) throw new Error('Responsável principal inválido');
+  return outros;
+}
+
+/** Creates a lawsuit. A client that it registers or completes stays, also when a later check refuses the lawsuit. */
+export function salvarProcesso(pasta: string, entrada: unknown): Processo {
+  const dados = comoRegistro(entrada) ?? {};
+  conferirRisco(dados.riscoPerda);
+  if (![dados.cliente, dados.area, dados.responsavel].every((valor) => comoTexto(valor).trim())) {
+    throw new Error('Dados obrigatórios não preenchidos');
+  }
+  const processos = listarProcessos(pasta);
+  const juizo = validarJuizo(dados.juizo);
+  const linkTribunal = validarLink(dados.linkTribunal);
+  if (!cnj.validar(dados.numero)) {
+    throw new Error('Número CNJ inválido. Verifique os 20 dígitos e o dígito verificador');
+  }
+  conferirRepetido(processos, dados.numero);
+
+  const cliente = dados.clienteId
+    ? clientes.ler(pasta).find(({ id }) => id === dados.clienteId)
+    : clientes.vincular(pasta, dados.cliente, dados.cpfCnpj);
+  if (!cliente) throw new Error('Selecione um cliente cadastrado válido');
+  conferirNome(cliente, dados.cliente);
+
+  const processo = {
+    // Fields that no rule names are stored as the form sent them.
+    ...(dados as Dados<Processo>),
+    ...valores(dados),
+    advogadosIds: participantes(pasta, dados.advogadosIds, dados.responsavelId),
+    clienteId: cliente.id,
+    cliente: cliente.nome,
+    numero: cnj.formatar(dados.numero),
+    juizo,
+    linkTribunal,
+    area: nomeDaArea(dados.area),
+    departamento: nomeDaArea(dados.departamento),
+    id: randomUUID(),
+    numeroInterno: proximoNumeroInterno(pasta, processos),
+    criadoEm: agoraIso(),
+  } as Processo;
+  gravarJson(arquivoDe(pasta), [...processos, processo]);
+  return processo;
+}
+
+/** Lays the whole form over a stored lawsuit; only the participants stay when the form doesn't send them. */
+export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
+  const dados = comoRegistro(entrada) ?? {};
+  if (typeof dados.id !== 'string') throw new Error('Identificador inválido');
+  const processos = listarProcessos(pasta);
+  const antigo = processos.find(({ id }) => id === dados.id);
+  if (!antigo) throw new Error('Processo não encontrado');
+
+  const honorarios = valores(dados);
+  conferirRisco(dados.riscoPerda);
+  const campos = Object.fromEntries(CAMPOS.map((campo) => [campo, comoTexto(dados[campo]).trim()])) as Pick<
+    Processo,
+    (typeof CAMPOS)[number]
+  >;
+  if (!campos.cliente || !campos.area || !campos.responsavel) throw new Error('Preencha os campos obrigatórios');
+  if (!cnj.validar(campos.numero)) throw new Error('Número CNJ inválido');
+  conferirRepetido(processos, campos.numero, antigo.id);
+  const juizo = validarJuizo(campos.juizo);
+  const linkTribunal = validarLink(campos.linkTribunal);
+
+  const cliente = campos.clienteId
+    ? clientes.ler(pasta).find(({ id }) => id === campos.clienteId)
+    : clientes.vincular(pasta, campos.cliente);
+  if (!cliente) throw new Error('Cliente não localizado');
+  conferirNome(cliente, campos.cliente);
+
+  const processo: Processo = {
+    ...antigo,
+    ...campos,
+    ...honorarios,
+    numero: cnj.formatar(campos.numero),
+    juizo,
+    linkTribunal,
+    clienteId: cliente.id,
+    cliente: cliente.nome,
+    area: nomeDaArea(campos.area),
+    departamento: nomeDaArea(campos.departamento),
+    advogadosIds: participantes(pasta, dados.advogadosIds ?? antigo.advogadosIds, campos.responsavelId),
+    atualizadoEm: agoraIso(),
+  };
+  gravarJson(
+    arquivoDe(pasta),
+    processos.map((item) => (item === antigo ? processo : item)),
+  );
+  return processo;
+}
+
+export function excluirProcesso(pasta: string, id: unknown): Sucesso {
+  if (typeof id !== 'string') throw new Error('Identificador inválido');
+  const processos = listarProcessos(pasta);
+  const processo = processos.find((item) => item.id === id);
+  if (!processo) throw new Error('Processo não encontrado');
+  for (const nome of DEPENDENTES) {
+    const itens = lerJson(join(pasta, nome));
+    if (Array.isArray(itens) && itens.some((item) => item?.processoId === id)) {
+      throw new Error(
+        'Exclusão bloqueada: existem documentos, minutas, tarefas, eventos da agenda ou lançamentos vinculados. Desvincule-os antes.',
+      );
+    }
+  }
+  const arquivo = arquivoDe(pasta);
+  gravarJson(
+    arquivo,
+    processos.filter((item) => item !== processo),
+    { temporario: `${arquivo}.tmp` },
+  );
+  return { sucesso: true };
+}
