@@ -1,0 +1,57 @@
+import type { Movimentacao, SituacaoProcesso } from './pesquisa.js';
+
+/** What the process bank keeps of every lawsuit ever found, and what it tells of changes. */
+
+/** Who wrote: only changes written with `atualizacao` become alerts. */
+export type OrigemDaEscrita = 'pesquisa' | 'assistida' | 'busca-tribunal' | 'atualizacao' | 'refresh';
+
+/** Why a lawsuit needs the lawyer at the court. */
+export interface Verificacao {
+  tipo: string;
+  motivo: string;
+  em: string;
+}
+
+/** One record as the pages see it. */
+export interface ProcessoDoBanco {
+  numero: string;
+  numeroFormatado: string;
+  tribunal: string;
+  classe: string;
+  orgao: string;
+  graus: readonly string[];
+  partes: readonly string[];
+  ultimoMovimento: Movimentacao | null;
+  quantidadeMovimentos: number;
+  publicacoes: number;
+  fontes: readonly string[];
+  atualizadoEm: string;
+  ultimaConsulta: string;
+  proximaConsulta: string;
+  novidades: number;
+  ultimaFalha: string;
+  situacao: SituacaoProcesso | null;
+  etiquetas: readonly string[];
+  conferidoNoTribunalEm: string;
+  clientes: readonly { id: string; nome: string }[];
+  resumoBusca: string;
+  monitorado: boolean;
+  carteira: boolean;
+  verificacao: Verificacao | null;
+}
+
+export interface DetalheDoBanco extends ProcessoDoBanco {
+  movimentos: readonly (Movimentacao & { nota?: string })[];
+  detalhes: Readonly<Record<string, unknown>> | null;
+}
+
+/** What a write changed in a monitored lawsuit that the bank already knew. */
+export interface MudancaProcesso {
+  numero: string;
+  numeroFormatado: string;
+  tribunal: string;
+  classe: string;
+  novas: readonly { id: string; data: string; nome: string }[];
+  situacaoAntes: string;
+  situacaoDepois: string;
+}
