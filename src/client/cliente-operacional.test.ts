@@ -14,7 +14,7 @@ interface Recebido {
 let servidor: Server;
 let recebidos: Recebido[];
 let responder: (pedido: IncomingMessage, resposta: ServerResponse) => void;
-let ambiente: NodeJS.ProcessEnv;
+let configuracao: { centralUrl?: string; adminUrl?: string };
 let cliente: ClienteOperacional;
 
 const json = (status: number, corpo: unknown) => (_pedido: IncomingMessage, resposta: ServerResponse) =>
@@ -29,8 +29,8 @@ beforeEach(async () => {
     responder(pedido, resposta);
   });
   await new Promise<void>((pronto) => servidor.listen(0, '127.0.0.1', pronto));
-  ambiente = { VESTORIN_ADMIN_URL: `http://127.0.0.1:${(servidor.address() as AddressInfo).port}` };
-  cliente = criar({ ambiente });
+  configuracao = { adminUrl: `http://127.0.0.1:${(servidor.address() as AddressInfo).port}` };
+  cliente = criar({ configuracao });
 });
 afterEach(() => {
   servidor.close();
@@ -133,11 +133,11 @@ test.each<[string, typeof responder, string]>([
 
 test('an unreachable server keeps the session for a later moment', async () => {
   await entrar();
-  const endereco = ambiente.VESTORIN_ADMIN_URL;
-  ambiente.VESTORIN_ADMIN_URL = 'http://127.0.0.1:50';
+  const endereco = configuracao.adminUrl;
+  configuracao.adminUrl = 'http://127.0.0.1:50';
   expect((await cliente.status()).autenticado).toBe(false);
   await expect(cliente.chamar('/v1/x')).rejects.toThrow(`${REDE}o servidor não está aceitando conexões`);
-  ambiente.VESTORIN_ADMIN_URL = endereco;
+  configuracao.adminUrl = endereco;
   expect((await cliente.status()).autenticado).toBe(true);
 });
 
@@ -153,7 +153,7 @@ test.each([
   ['central', 'URL do servidor inválida'],
   ['', /^Servidor de contas não configurado: defina VESTORIN_CENTRAL_URL/],
 ])('the address "%s" gives %s', async (endereco, esperado) => {
-  const { base, chamar, modoCentral } = criar({ ambiente: { VESTORIN_CENTRAL_URL: endereco } });
+  const { base, chamar, modoCentral } = criar({ configuracao: { centralUrl: endereco } });
   expect(modoCentral()).toBe(endereco !== '');
   if (typeof esperado === 'string' && esperado.includes('://')) return expect(base()).toBe(esperado);
   expect(base).toThrow(esperado);
@@ -161,6 +161,6 @@ test.each([
 });
 
 test('the central address comes before the administration address', () => {
-  ambiente.VESTORIN_CENTRAL_URL = 'https://central.example';
+  configuracao.centralUrl = 'https://central.example';
   expect(cliente.base()).toBe('https://central.example');
 });

@@ -37,14 +37,20 @@ const MOTIVOS: Record<string, string> = {
   'unexpected redirect': 'o servidor respondeu com um redirecionamento',
 };
 
+interface Enderecos {
+  readonly centralUrl?: string;
+  /** The local reference service gives its address here once it runs. */
+  readonly adminUrl?: string;
+}
+
 /** The way to the office server. The session's token lives here alone: no file, log or page ever holds it. */
-export function criar({ ambiente }: { ambiente: NodeJS.ProcessEnv }): ClienteOperacional {
+export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOperacional {
   let token: string | undefined;
 
-  const modoCentral = (): boolean => Boolean(ambiente.VESTORIN_CENTRAL_URL);
+  const modoCentral = (): boolean => Boolean(configuracao.centralUrl);
 
   function base(): string {
-    const endereco = ambiente.VESTORIN_CENTRAL_URL || ambiente.VESTORIN_ADMIN_URL;
+    const endereco = configuracao.centralUrl || configuracao.adminUrl;
     if (!endereco) {
       throw new Error(
         'Servidor de contas não configurado: defina VESTORIN_CENTRAL_URL (HTTPS) ou inicie o laboratório local.',

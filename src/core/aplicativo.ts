@@ -7,6 +7,7 @@ import { criarProtecao } from '../platform/segredos.js';
 import { abrirCaminho, abrirEndereco, executarSeparado } from '../platform/sistema.js';
 import { EVENTOS, PEDIDOS } from '../shared/ponte.js';
 import { mensagemDe } from '../shared/texto.js';
+import { lerConfiguracao } from './configuracao.js';
 import type { Aplicativo } from './inicio.js';
 import { criarServicos } from './servicos.js';
 
@@ -25,8 +26,7 @@ export async function abrir(
 ): Promise<() => boolean> {
   const servicos = criarServicos({
     pasta,
-    pastaAplicativo,
-    ambiente: process.env,
+    configuracao: lerConfiguracao({ ambiente: process.env, pasta, pastaAplicativo, empacotado }),
     empacotado,
     versao,
     executar: executarSeparado,

@@ -10,15 +10,15 @@ interface Caso {
   nuvem?: string;
 }
 
-/** The environment after the address steps, and the warnings that they logged. */
+/** The addresses, and the warnings that reading them logged. */
 function ler({ ambiente = {}, distribuicao, nuvem }: Caso) {
   const pastaAplicativo = novaPasta();
   const pastaDados = novaPasta();
   if (distribuicao) writeFileSync(join(pastaAplicativo, 'configuracao-distribuicao.json'), distribuicao);
   if (nuvem) writeFileSync(join(pastaDados, 'servidor-nuvem.json'), nuvem);
   const avisar = vi.spyOn(console, 'warn').mockReturnValue();
-  lerEnderecos({ ambiente, pastaAplicativo, pastaDados });
-  return { ambiente, avisos: avisar.mock.calls.map(([aviso]) => aviso) };
+  const enderecos = lerEnderecos({ ambiente, pastaAplicativo, pastaDados });
+  return { enderecos, avisos: avisar.mock.calls.map(([aviso]) => aviso) };
 }
 afterEach(() => vi.restoreAllMocks());
 
@@ -26,12 +26,12 @@ const CONTAS = 'Configuração de contas ignorada:';
 const DISTRIBUICAO = 'Configuração de distribuição ignorada:';
 const SERVIDOR = 'Configuração de servidor ignorada:';
 
-test.each<[string, Caso, NodeJS.ProcessEnv, string[]]>([
+test.each<[string, Caso, ReturnType<typeof lerEnderecos>, string[]]>([
   ['no file at all', {}, {}, []],
   [
     'both addresses of the distribution, stored as origins',
     { distribuicao: '{"contaUrl":"https://a.example/","servidorUrl":"https://b.example:443"}', nuvem: '{"url":"x"}' },
-    { VESTORIN_CONTA_URL: 'https://a.example', VESTORIN_CENTRAL_URL: 'https://b.example' },
+    { contaUrl: 'https://a.example', centralUrl: 'https://b.example' },
     [],
   ],
   [
@@ -40,13 +40,13 @@ test.each<[string, Caso, NodeJS.ProcessEnv, string[]]>([
       ambiente: { VESTORIN_CENTRAL_URL: 'https://c.example' },
       distribuicao: '{"contaUrl":"https://a.example","servidorUrl":"https://b.example"}',
     },
-    { VESTORIN_CENTRAL_URL: 'https://c.example' },
+    { centralUrl: 'https://c.example' },
     [],
   ],
   [
     'the office’s own file, when the distribution names no server',
     { distribuicao: '{"servidorUrl":""}', nuvem: '{"url":"https://d.example"}' },
-    { VESTORIN_CENTRAL_URL: 'https://d.example' },
+    { centralUrl: 'https://d.example' },
     [],
   ],
   ['broken files', { distribuicao: '{', nuvem: '{' }, {}, [CONTAS, SERVIDOR]],
@@ -62,10 +62,10 @@ test.each<[string, Caso, NodeJS.ProcessEnv, string[]]>([
     {},
     [CONTAS, DISTRIBUICAO, SERVIDOR],
   ],
-])('%s', (_caso, entrada, ambiente, avisos) => expect(ler(entrada)).toEqual({ ambiente, avisos }));
+])('%s', (_caso, entrada, enderecos, avisos) => expect(ler(entrada)).toEqual({ enderecos, avisos }));
 
 test.each(['/caminho', '/?q=1', '/#f', ':8443'])('an origin followed by %s is refused', (resto) => {
-  const { ambiente, avisos } = ler({ nuvem: JSON.stringify({ url: `https://d.example${resto}` }) });
-  expect(ambiente).toEqual({});
+  const { enderecos, avisos } = ler({ nuvem: JSON.stringify({ url: `https://d.example${resto}` }) });
+  expect(enderecos).toEqual({});
   expect(avisos).toEqual([SERVIDOR]);
 });

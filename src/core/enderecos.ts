@@ -3,45 +3,44 @@ import { lerJson } from '../disco/json.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
 interface OrigemDosEnderecos {
-  /** Written in place: the addresses live there and are read there at each use. */
   ambiente: NodeJS.ProcessEnv;
   pastaAplicativo: string;
   pastaDados: string;
 }
 
-/**
- * Settles the central server's address, and with it the mode for the life of the process, and the update origin.
- * The environment comes first, then the file shipped with the application, then the office's own.
- */
-export function lerEnderecos({ ambiente, pastaAplicativo, pastaDados }: OrigemDosEnderecos): void {
-  const distribuicao = join(pastaAplicativo, 'configuracao-distribuicao.json');
-  const nuvem = join(pastaDados, 'servidor-nuvem.json');
-
-  if (!ambiente.VESTORIN_CENTRAL_URL && !ambiente.VESTORIN_CONTA_URL) {
-    avisando('Configuração de contas ignorada:', () => {
-      const contaUrl = lerCampo(distribuicao, 'contaUrl');
-      if (contaUrl) ambiente.VESTORIN_CONTA_URL = origemHttps(contaUrl);
-    });
-  }
-  if (!ambiente.VESTORIN_CENTRAL_URL) {
-    avisando('Configuração de distribuição ignorada:', () => {
-      const servidorUrl = lerServidorDistribuido(distribuicao);
-      if (servidorUrl) ambiente.VESTORIN_CENTRAL_URL = origemHttps(servidorUrl);
-    });
-  }
-  if (!ambiente.VESTORIN_CENTRAL_URL) {
-    avisando('Configuração de servidor ignorada:', () => {
-      const url = lerCampo(nuvem, 'url');
-      if (url !== undefined) ambiente.VESTORIN_CENTRAL_URL = origemHttps(url);
-    });
-  }
+interface Enderecos {
+  /** The origin of the central office server. */
+  centralUrl?: string;
+  /** The origin of new versions. */
+  contaUrl?: string;
 }
 
-function avisando(aviso: string, passo: () => void): void {
+/** The environment comes first, then the file shipped with the application, then the office's own. */
+export function lerEnderecos({ ambiente, pastaAplicativo, pastaDados }: OrigemDosEnderecos): Enderecos {
+  const distribuicao = join(pastaAplicativo, 'configuracao-distribuicao.json');
+  const nuvem = join(pastaDados, 'servidor-nuvem.json');
+  const doAmbiente = ambiente.VESTORIN_CENTRAL_URL || undefined;
+
+  const contaUrl =
+    ambiente.VESTORIN_CONTA_URL ||
+    (doAmbiente
+      ? undefined
+      : origemDe('Configuração de contas ignorada:', () => lerCampo(distribuicao, 'contaUrl') || undefined));
+  const centralUrl =
+    doAmbiente ??
+    origemDe('Configuração de distribuição ignorada:', () => lerServidorDistribuido(distribuicao)) ??
+    origemDe('Configuração de servidor ignorada:', () => lerCampo(nuvem, 'url'));
+  return { centralUrl, contaUrl };
+}
+
+/** The origin that a file names; one that can't be used is told on the console and counts as none. */
+function origemDe(aviso: string, ler: () => string | undefined): string | undefined {
   try {
-    passo();
+    const endereco = ler();
+    return endereco === undefined ? undefined : origemHttps(endereco);
   } catch (erro) {
     console.warn(aviso, mensagemDe(erro));
+    return undefined;
   }
 }
 

@@ -6,15 +6,15 @@ import { criarPorta } from './porta.js';
 const atendentes = Object.fromEntries(Object.entries(PEDIDOS).map(([metodo, { canal }]) => [metodo, () => canal]));
 
 test('local data answer only to the signed-in owner outside server mode', async () => {
-  const [ambiente, sessao]: [NodeJS.ProcessEnv, { ativa: boolean }] = [{}, { ativa: false }];
-  const atender = criarPorta(atendentes as unknown as Atendentes<typeof PEDIDOS>, { ambiente, sessao });
+  const [configuracao, sessao]: [{ centralUrl?: string }, { ativa: boolean }] = [{}, { ativa: false }];
+  const atender = criarPorta(atendentes as unknown as Atendentes<typeof PEDIDOS>, { configuracao, sessao });
   const pedir = (canal: string) => atender({ janela: undefined }, canal, []);
 
   await expect(pedir('clientes:listar')).rejects.toThrow('Faça login para acessar os dados locais');
   await expect(pedir('local:status')).resolves.toBe('local:status');
   sessao.ativa = true;
   await expect(pedir('clientes:listar')).resolves.toBe('clientes:listar');
-  ambiente.VESTORIN_CENTRAL_URL = 'https://escritorio.example';
+  configuracao.centralUrl = 'https://escritorio.example';
   await expect(pedir('clientes:listar')).rejects.toThrow('Módulos jurídicos locais ainda não migrados');
   await expect(pedir('local:status')).resolves.toBe('local:status');
   await expect(pedir('constructor')).rejects.toThrow('Operação desconhecida.');

@@ -3,17 +3,17 @@ import { PEDIDOS } from '../shared/ponte.js';
 import { comoFrase } from './falhas.js';
 
 interface Permissao {
-  ambiente: NodeJS.ProcessEnv;
+  configuracao: { readonly centralUrl?: string };
   sessao: { readonly ativa: boolean };
 }
 
 type Pedidos = typeof PEDIDOS;
 type Atendente = (pedido: Pedido, ...argumentos: unknown[]) => unknown;
 
-/** Mode and session are read at every request: a sign-in or a sign-out counts from the next one on. */
-function guardar({ guarda }: Canal, { ambiente, sessao }: Permissao): void {
+/** The session is read at every request: a sign-in or a sign-out counts from the next one on. */
+function guardar({ guarda }: Canal, { configuracao, sessao }: Permissao): void {
   if (guarda !== 'local') return;
-  if (ambiente.VESTORIN_CENTRAL_URL) {
+  if (configuracao.centralUrl) {
     throw new Error('Módulos jurídicos locais ainda não migrados ao servidor central');
   }
   if (!sessao.ativa) throw new Error('Faça login para acessar os dados locais');

@@ -6,6 +6,7 @@ import { PEDIDOS } from '../shared/ponte.js';
 import type { Dialogos } from '../shared/sistema.js';
 import * as autenticacao from './acesso/conta-local.js';
 import { criar as criarCredenciais } from './acesso/credenciais-seguras.js';
+import { lerConfiguracao } from './configuracao.js';
 import { type Ambiente, criarServicos } from './servicos.js';
 
 const [EMAIL, SENHA] = ['ana@escritorio.example', 'segredo da Ana'];
@@ -24,21 +25,13 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-function iniciar(ambiente: NodeJS.ProcessEnv = {}, empacotado = false, dialogos = {} as Dialogos) {
-  const contexto = { pasta, pastaAplicativo, ambiente, empacotado, versao: '6.0.0', protecao, dialogos };
+function iniciar(ambiente: NodeJS.ProcessEnv = {}, dialogos = {} as Dialogos) {
+  const configuracao = lerConfiguracao({ ambiente, pasta, pastaAplicativo, empacotado: false });
+  const contexto = { pasta, configuracao, empacotado: false, versao: '6.0.0', protecao, dialogos };
   const { atender } = criarServicos(contexto as Partial<Ambiente> as Ambiente);
   return (metodo: keyof typeof PEDIDOS, ...argumentos: unknown[]) =>
     atender({ janela: undefined }, PEDIDOS[metodo].canal, argumentos);
 }
-
-test('an installed build has the lab off, unless its marker file lies beside it', () => {
-  const ambiente: NodeJS.ProcessEnv = {};
-  iniciar(ambiente, true);
-  expect(ambiente.VESTORIN_IA_NUVEM_LAB).toBe('0');
-  writeFileSync(join(pastaAplicativo, 'HOMOLOGACAO-VESTORIN.flag'), '');
-  iniciar(ambiente, true);
-  expect(ambiente.VESTORIN_IA_NUVEM_LAB).toBe('1');
-});
 
 test('only local mode signs a remembered owner in, and server mode doesn’t forget the login', async () => {
   autenticacao.criar(pasta, SENHA, EMAIL);
@@ -56,7 +49,7 @@ test('a dialog that outlives the session gives nothing away', async () => {
   autenticacao.criar(pasta, SENHA, EMAIL);
   let escolher = (_caminho: string) => {};
   const salvar = () => new Promise<string>((cumprir) => (escolher = cumprir));
-  const pedir = iniciar({}, false, { salvar } as Partial<Dialogos> as Dialogos);
+  const pedir = iniciar({}, { salvar } as Partial<Dialogos> as Dialogos);
   await pedir('entrarLocal', EMAIL, SENHA);
   const copia = pedir('exportarBackup', 'frase longa do escritório');
   await pedir('sairLocal');

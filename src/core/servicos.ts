@@ -1,5 +1,3 @@
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type { AbrirCaminho, AbrirEndereco, Dialogos, ProtecaoDeSegredos } from '../shared/sistema.js';
@@ -17,19 +15,16 @@ import { recuperar } from '../store/importacao/diario-importacao.js';
 import { atendentesDeProcessos } from '../store/processos/atendentes.js';
 import { entrarComAcessoSalvo } from './acesso/acesso-salvo.js';
 import { atendentesDeAcesso } from './acesso/atendentes.js';
-import { carregarChaveIA, criar as criarCredenciais } from './acesso/credenciais-seguras.js';
+import { chaveLembrada, criar as criarCredenciais } from './acesso/credenciais-seguras.js';
 import type { SessaoLocal } from './acesso/sessao.js';
 import { atendentesDeAtualizacao } from './atualizacao/atendentes.js';
-import { lerEnderecos } from './enderecos.js';
-import { configurar as configurarHomologacao } from './modo-homologacao.js';
+import type { Configuracao } from './configuracao.js';
 import { criarPorta } from './porta.js';
 
 export interface Ambiente {
-  /** The read-only folder of the application's own files. */
-  pastaAplicativo: string;
   /** The data folder; every store and service keeps its files there. */
   pasta: string;
-  ambiente: NodeJS.ProcessEnv;
+  configuracao: Configuracao;
   empacotado: boolean;
   /** The version that runs. */
   versao: string;
@@ -50,24 +45,19 @@ export interface Ambiente {
  * pages. A new service gets its line in its place.
  */
 export function criarServicos(contexto: Ambiente) {
-  const { pasta, ambiente, pastaAplicativo } = contexto;
+  const { pasta, configuracao } = contexto;
   const sessao: SessaoLocal = { ativa: false };
   const aoSair: (() => unknown)[] = [];
   const aoEncerrar: (() => unknown)[] = [];
 
-  lerEnderecos({ ambiente, pastaAplicativo, pastaDados: pasta });
-  const modoLocal = !ambiente.VESTORIN_CENTRAL_URL;
   const credenciais = criarCredenciais(contexto);
-  // The lab can be switched on in an installed build by a file beside it.
-  const comMarca = existsSync(join(pastaAplicativo, 'HOMOLOGACAO-VESTORIN.flag'));
-  configurarHomologacao(ambiente, { empacotado: contexto.empacotado && !comMarca });
-  carregarChaveIA(credenciais, ambiente);
+  configuracao.openaiApiKey = chaveLembrada(credenciais) ?? configuracao.openaiApiKey;
   const backupAutomatico = criarBackupAutomatico({ pasta });
   aoSair.push(backupAutomatico.desativar);
   aoEncerrar.push(backupAutomatico.desativar);
-  const operacional = criarClienteOperacional({ ambiente });
+  const operacional = criarClienteOperacional(contexto);
 
-  if (modoLocal) {
+  if (!configuracao.centralUrl) {
     recuperar(pasta);
     converterClientes(pasta);
     conciliarGestores(pasta);
@@ -77,7 +67,7 @@ export function criarServicos(contexto: Ambiente) {
   const doEscritorio = { ...contexto, dialogos: enquantoEntrou(contexto.dialogos, sessao) };
   const atender = criarPorta(
     {
-      ...atendentesDeAcesso({ pasta, ambiente, sessao, credenciais, operacional, aoSair }),
+      ...atendentesDeAcesso({ pasta, configuracao, sessao, credenciais, operacional, aoSair }),
       ...atendentesDeAtualizacao(contexto),
       ...atendentesDeProcessos(contexto),
       ...atendentesDeClientes(contexto),
@@ -87,7 +77,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico }),
       ...atendentesDeMigracao(doEscritorio),
     },
-    { ambiente, sessao },
+    { configuracao, sessao },
   );
   return { atender, aoEncerrar };
 }

@@ -1,5 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { createRequire } from 'node:module';
+import type { Entry } from '@napi-rs/keyring';
 import type { ProtecaoDeSegredos } from '../shared/sistema.js';
 
 const CIFRA = 'aes-256-gcm';
@@ -7,45 +8,54 @@ const TAMANHO_DA_CHAVE = 32;
 const TAMANHO_DO_VETOR = 12;
 const TAMANHO_DO_SELO = 16;
 
-/** The one key that the system's key store keeps for this user; undefined where there is no such store. */
-function chaveDoSistema(): Buffer | undefined {
+/** Where the system's key store keeps the one key of this user; undefined where there is no such store. */
+function abrirCofre(sistema: NodeJS.Platform): Entry | undefined {
   try {
     // The native module is loaded only here: many starts never need it.
     const { Entry } = createRequire(import.meta.url)('@napi-rs/keyring') as typeof import('@napi-rs/keyring');
     // On Linux the library would fall back to the kernel's keyring, which a restart of the computer empties.
-    const guarda = new Entry('Vestorin', 'chave-dos-segredos', { linux: { store: 'secret-service' } });
-    // A store that is locked fails here: only a key that really is absent may be replaced.
-    const guardada = guarda.getSecret();
-    if (guardada?.length === TAMANHO_DA_CHAVE) return Buffer.from(guardada);
-    const nova = randomBytes(TAMANHO_DA_CHAVE);
-    guarda.setSecret(nova);
-    return nova;
+    const cofre = new Entry('Vestorin', 'chave-dos-segredos', { linux: { store: 'secret-service' } });
+    // Only there the store may be missing.
+    if (sistema === 'linux') cofre.getSecret();
+    return cofre;
   } catch {
     return undefined;
   }
 }
 
+function lerOuCriarChave(cofre: Entry): Buffer {
+  // A store that is locked fails here: only a key that really is absent may be replaced.
+  const guardada = cofre.getSecret();
+  if (guardada?.length === TAMANHO_DA_CHAVE) return Buffer.from(guardada);
+  const nova = randomBytes(TAMANHO_DA_CHAVE);
+  cofre.setSecret(nova);
+  return nova;
+}
+
 /** Protects texts with a key that only this user of this computer has. */
 export function criarProtecao(sistema: NodeJS.Platform = process.platform): ProtecaoDeSegredos {
-  let consultada = false;
-  let guardada: Buffer | undefined;
+  let consultado = false;
+  let guardado: Entry | undefined;
+  let chave: Buffer | undefined;
 
-  /** Asked once: a locked store may show the user a prompt each time. */
-  function chave(): Buffer | undefined {
-    if (!consultada) guardada = chaveDoSistema();
-    consultada = true;
-    return guardada;
+  /** Opened once: a locked store may show the user a prompt each time. */
+  function cofre(): Entry | undefined {
+    if (!consultado) guardado = abrirCofre(sistema);
+    consultado = true;
+    return guardado;
   }
 
   function exigirChave(): Buffer {
-    const atual = chave();
-    if (!atual) throw new Error('O sistema operacional não oferece um cofre de senhas.');
-    return atual;
+    if (chave) return chave;
+    const aberto = cofre();
+    if (!aberto) throw new Error('O sistema operacional não oferece um cofre de senhas.');
+    chave = lerOuCriarChave(aberto);
+    return chave;
   }
 
   return {
-    disponivel: () => chave() !== undefined,
-    armazenamento: () => (sistema === 'linux' && chave() ? 'secret-service' : undefined),
+    disponivel: () => cofre() !== undefined,
+    armazenamento: () => (sistema === 'linux' && cofre() ? 'secret-service' : undefined),
     cifrar(texto) {
       const vetor = randomBytes(TAMANHO_DO_VETOR);
       const cifra = createCipheriv(CIFRA, exigirChave(), vetor);

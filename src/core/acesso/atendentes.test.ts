@@ -13,7 +13,7 @@ const SENHA = 'segredo da Ana';
 const pedido = { janela: undefined };
 
 let pasta: string;
-let ambiente: NodeJS.ProcessEnv;
+let configuracao: { centralUrl?: string; emailProprietario?: string };
 let sessao: SessaoLocal;
 let protegido: boolean;
 let credenciais: Credenciais;
@@ -24,7 +24,7 @@ let avisar: ReturnType<typeof vi.spyOn>;
 
 beforeEach(() => {
   pasta = novaPasta();
-  ambiente = { VESTORIN_EMAIL_PROPRIETARIO: EMAIL };
+  configuracao = { emailProprietario: EMAIL };
   sessao = { ativa: false };
   protegido = true;
   credenciais = criar({
@@ -33,14 +33,14 @@ beforeEach(() => {
     plataforma: 'win32',
   });
   operacional = {
-    modoCentral: () => Boolean(ambiente.VESTORIN_CENTRAL_URL),
+    modoCentral: () => Boolean(configuracao.centralUrl),
     sair: vi.fn(async () => {
       throw new Error('Servidor fora do ar');
     }),
     login: vi.fn(),
   } as Partial<ClienteOperacional> as ClienteOperacional;
   aoSair = [];
-  acesso = atendentesDeAcesso({ pasta, ambiente, sessao, credenciais, operacional, aoSair });
+  acesso = atendentesDeAcesso({ pasta, configuracao, sessao, credenciais, operacional, aoSair });
   avisar = vi.spyOn(console, 'warn').mockReturnValue();
 });
 afterEach(() => vi.restoreAllMocks());
@@ -53,7 +53,7 @@ function reiniciar(): boolean {
 }
 
 test('the first start asks for the e-mail, creates the account and remembers the owner', () => {
-  ambiente.VESTORIN_EMAIL_PROPRIETARIO = '';
+  configuracao.emailProprietario = '';
   expect(() => acesso.criarContaLocal(pedido, SENHA)).toThrow('Informe primeiro o e-mail da conta proprietária');
   acesso.definirEmailProprietario(pedido, EMAIL);
   expect(acesso.statusLocal(pedido)).toEqual({
@@ -154,7 +154,7 @@ test('only a successful office-server sign-in ends the local session', async () 
 });
 
 test('server mode has no local owner', () => {
-  ambiente.VESTORIN_CENTRAL_URL = 'https://central.example';
+  configuracao.centralUrl = 'https://central.example';
   const recusa = 'Login local indisponível no ambiente central';
   expect(() => acesso.definirEmailProprietario(pedido, EMAIL)).toThrow(recusa);
   expect(() => acesso.criarContaLocal(pedido, SENHA)).toThrow(recusa);

@@ -10,7 +10,7 @@ import type { SessaoLocal } from './sessao.js';
 
 interface ContextoDeAcesso {
   pasta: string;
-  ambiente: NodeJS.ProcessEnv;
+  configuracao: { readonly emailProprietario?: string };
   sessao: SessaoLocal;
   credenciais: Credenciais;
   operacional: ClienteOperacional;
@@ -19,8 +19,8 @@ interface ContextoDeAcesso {
 }
 
 export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeof pedidosDeAcesso> {
-  const { pasta, ambiente, sessao, credenciais, operacional, aoSair } = contexto;
-  const email = (): string => emailProprietario.obter(pasta, ambiente);
+  const { pasta, configuracao, sessao, credenciais, operacional, aoSair } = contexto;
+  const email = (): string => emailProprietario.obter(pasta, configuracao.emailProprietario);
 
   function exigirModoLocal(): void {
     if (operacional.modoCentral()) throw new Error('Login local indisponível no ambiente central');

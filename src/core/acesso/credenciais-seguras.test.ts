@@ -1,9 +1,9 @@
 import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import type { ProtecaoDeSegredos } from '../../shared/sistema.js';
-import { carregarChaveIA, criar } from './credenciais-seguras.js';
+import { chaveLembrada, criar } from './credenciais-seguras.js';
 
 /** Protects nothing, but shows whether a text went through it. */
 const protecao: ProtecaoDeSegredos = {
@@ -85,16 +85,20 @@ test('a damaged file, another version and another installation’s secret read a
   }
 });
 
-test('a remembered cloud-model key reaches the environment only in its own form', () => {
+test('a remembered cloud-model key counts only in its own form', () => {
   const cofre = criar({ pasta, protecao, plataforma: 'win32' });
-  const ambiente: NodeJS.ProcessEnv = { OPENAI_API_KEY: 'anterior' };
   for (const [chave, esperada] of [
-    ['sk-curta', 'anterior'],
-    ['sk-com.ponto_1234567890', 'anterior'],
+    ['sk-curta', undefined],
+    ['sk-com.ponto_1234567890', undefined],
     ['sk-proj_1234567890-abc', 'sk-proj_1234567890-abc'],
   ] as const) {
     cofre.salvar('apiOpenAI', 'openai-api', chave);
-    carregarChaveIA(cofre, ambiente);
-    expect(ambiente.OPENAI_API_KEY).toBe(esperada);
+    expect(chaveLembrada(cofre)).toBe(esperada);
   }
+});
+
+test('the system’s key store is left alone while nothing is remembered', () => {
+  const disponivel = vi.fn(() => true);
+  expect(criar({ pasta, protecao: { ...protecao, disponivel } }).ler('escritorio')).toBeUndefined();
+  expect(disponivel).not.toHaveBeenCalled();
 });

@@ -67,13 +67,13 @@ export function criar({ pasta, protecao, plataforma = process.platform }: Opcoes
   }
 
   function ler(tipo: TipoDeCredencial): Credencial | undefined {
-    if (!disponivel()) return undefined;
     try {
       const guardado = comoRegistro(JSON.parse(readFileSync(arquivoDe(tipo), 'utf8')));
       if (guardado?.versao !== 1 || typeof guardado.email !== 'string' || typeof guardado.valor !== 'string') {
         return undefined;
       }
-      const segredo = guardado.valor && protecao.decifrar(Buffer.from(guardado.valor, 'base64'));
+      // Only now: the system may ask its user before it opens the key store.
+      const segredo = guardado.valor && disponivel() && protecao.decifrar(Buffer.from(guardado.valor, 'base64'));
       return segredo ? { email: guardado.email, segredo } : undefined;
     } catch {
       return undefined;
@@ -100,8 +100,8 @@ function armazenamentoSeguro(protecao: ProtecaoDeSegredos, plataforma: NodeJS.Pl
   return Boolean(armazenamento) && armazenamento !== 'basic_text';
 }
 
-/** Puts a remembered cloud-model key into the environment, where the assistants read it. */
-export function carregarChaveIA(credenciais: Credenciais, ambiente: NodeJS.ProcessEnv): void {
+/** The cloud model's key that the user had remembered. */
+export function chaveLembrada(credenciais: Credenciais): string | undefined {
   const chave = credenciais.ler('apiOpenAI')?.segredo;
-  if (chave && /^sk-[\w-]{15,}$/.test(chave)) ambiente.OPENAI_API_KEY = chave;
+  return chave && /^sk-[\w-]{15,}$/.test(chave) ? chave : undefined;
 }

@@ -5,14 +5,14 @@ import { definir, obter } from './email-proprietario.js';
 
 test('the account’s own address holds before the setting, and the setting before the one asked for', () => {
   const pasta = novaPasta();
-  const configurado = { VESTORIN_EMAIL_PROPRIETARIO: ' Bia@Escritorio.example ' };
-  expect(obter(pasta, {})).toBe('');
+  const configurado = ' Bia@Escritorio.example ';
+  expect(obter(pasta)).toBe('');
   expect(() => definir(pasta, 'ana@escritorio')).toThrow('E-mail inválido');
 
   definir(pasta, ' Ana@Escritorio.example ');
-  expect(obter(pasta, {})).toBe('ana@escritorio.example');
+  expect(obter(pasta)).toBe('ana@escritorio.example');
   expect(obter(pasta, configurado)).toBe('bia@escritorio.example');
-  expect(obter(pasta, { VESTORIN_EMAIL_PROPRIETARIO: 'bia' })).toBe('ana@escritorio.example');
+  expect(obter(pasta, 'bia')).toBe('ana@escritorio.example');
 
   criar(pasta, 'segredo da Ana', 'ana@escritorio.example');
   expect(obter(pasta, configurado)).toBe('ana@escritorio.example');

@@ -9,8 +9,8 @@ const arquivoDe = (pasta: string): string => join(pasta, 'email-proprietario.jso
  * The owner's e-mail, empty until one is known. An existing account's own address holds before any setting:
  * no change of a setting may lock its owner out.
  */
-export function obter(pasta: string, ambiente: NodeJS.ProcessEnv): string {
-  const configurado = emailComparavel(ambiente.VESTORIN_EMAIL_PROPRIETARIO);
+export function obter(pasta: string, doAmbiente?: string): string {
+  const configurado = emailComparavel(doAmbiente);
   return autenticacao.status(pasta).email || (emailValido(configurado) ? configurado : informado(pasta));
 }
 

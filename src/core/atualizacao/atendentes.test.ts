@@ -5,7 +5,7 @@ const pedido = { janela: undefined };
 const atender = (empacotado: boolean, origem?: string) =>
   atendentesDeAtualizacao({
     pasta: '/nenhuma',
-    ambiente: { VESTORIN_CONTA_URL: origem },
+    configuracao: { contaUrl: origem },
     empacotado,
     versao: '6.0.0',
     executar: vi.fn(),

@@ -8,15 +8,17 @@ import { criar } from './atualizador.js';
 const PRIMEIRA_VERIFICACAO = 30_000;
 const ENTRE_VERIFICACOES = 6 * 3_600_000;
 
-type Contexto = Pick<Ambiente, 'pasta' | 'ambiente' | 'empacotado' | 'versao' | 'executar' | 'empurrar' | 'sair'>;
+type Contexto = Pick<Ambiente, 'pasta' | 'empacotado' | 'versao' | 'executar' | 'empurrar' | 'sair'> & {
+  configuracao: { readonly contaUrl?: string };
+};
 
 /** Only an installed build that knows where its versions are published keeps itself current. */
-function iniciarAtualizador({ pasta, ambiente, empacotado, versao, executar, empurrar, sair }: Contexto) {
-  if (!empacotado || !ambiente.VESTORIN_CONTA_URL) return undefined;
+function iniciarAtualizador({ pasta, configuracao, empacotado, versao, executar, empurrar, sair }: Contexto) {
+  if (!empacotado || !configuracao.contaUrl) return undefined;
   try {
     const atualizador = criar({
       versaoAtual: versao,
-      origem: ambiente.VESTORIN_CONTA_URL,
+      origem: configuracao.contaUrl,
       pasta: join(pasta, 'atualizacoes'),
       aoPronta: (nova) => empurrar('atualizacaoAoPronta', nova),
       sair,

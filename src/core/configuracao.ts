@@ -1,0 +1,41 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { lerEnderecos } from './enderecos.js';
+
+interface Origem {
+  ambiente: NodeJS.ProcessEnv;
+  /** The read-only folder of the application's own files. */
+  pastaAplicativo: string;
+  /** The data folder. */
+  pasta: string;
+  /** Installed on a user's computer, not run from its sources. */
+  empacotado: boolean;
+}
+
+/**
+ * Every setting of the core's services, read here and nowhere else. A new one is a line below, named like its variable;
+ * where a change must count while the application runs, the line is a getter. A service declares the settings that it
+ * uses (`{ configuracao: { centralUrl?: string } }`) and receives this object.
+ */
+export function lerConfiguracao({ ambiente, pastaAplicativo, pasta, empacotado }: Origem) {
+  return {
+    /** `centralUrl`, the central office server: with one, the core runs in server mode. `contaUrl`: where new versions are. */
+    ...lerEnderecos({ ambiente, pastaAplicativo, pastaDados: pasta }),
+    /** The administration service, when it isn't the one that runs inside the core. */
+    adminUrl: ambiente.VESTORIN_ADMIN_URL,
+    emailProprietario: ambiente.VESTORIN_EMAIL_PROPRIETARIO,
+    /** The cloud model's key; one that the user had remembered takes its place. */
+    openaiApiKey: ambiente.OPENAI_API_KEY,
+    /** Whether features that are still on trial may be used. */
+    modoHomologacao: emHomologacao(ambiente.VESTORIN_MODO_HOMOLOGACAO, pastaAplicativo, empacotado),
+  };
+}
+
+export type Configuracao = ReturnType<typeof lerConfiguracao>;
+
+/** On by itself in a build that isn't installed, or that has the marker file beside it. */
+function emHomologacao(pedido = '', pastaAplicativo: string, empacotado: boolean): boolean {
+  if (pedido.trim() === '1') return true;
+  const deTeste = !empacotado || existsSync(join(pastaAplicativo, 'HOMOLOGACAO-VESTORIN.flag'));
+  return deTeste && pedido.trim() !== '0';
+}
