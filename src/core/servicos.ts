@@ -1,4 +1,5 @@
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type { AbrirCaminho, AbrirEndereco, Dialogos, ProtecaoDeSegredos } from '../shared/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
@@ -76,6 +77,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeArquivos(doEscritorio),
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico }),
       ...atendentesDeMigracao(doEscritorio),
+      ...atendentesDeTribunais(),
     },
     { configuracao, sessao },
   );

@@ -32,7 +32,8 @@ type FamiliaLocal =
   | 'processos'
   | 'repositorio'
   | 'tarefas'
-  | 'tempo';
+  | 'tempo'
+  | 'tribunais';
 
 /** Everyone may ask, signed in or not. */
 export const livre = <F extends Funcao>(canal: `${FamiliaLivre}:${string}`): Canal<F> => ({ canal, guarda: 'livre' });

@@ -8,6 +8,7 @@ import { pedidosDoEscritorio } from './escritorio.js';
 import { pedidosDeMigracao } from './migracao.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
 import { pedidosDeProcessos } from './processos.js';
+import { pedidosDeTribunais } from './tribunais.js';
 
 /** Every request of the pages, family by family. */
 export const PEDIDOS = {
@@ -20,6 +21,7 @@ export const PEDIDOS = {
   ...pedidosDeArquivos,
   ...pedidosDeBackup,
   ...pedidosDeMigracao,
+  ...pedidosDeTribunais,
 };
 
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */

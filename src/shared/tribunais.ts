@@ -1,3 +1,5 @@
+import { local } from './pedidos.js';
+
 /** The courts as the catalogue knows them. */
 
 export type BuscaNoTribunal = 'numero' | 'documento' | 'nome' | 'oab';
@@ -27,3 +29,34 @@ export interface Tribunal {
   portal: string;
   consultas: readonly ConsultaCatalogo[];
 }
+
+/** A court as the screens offer it. */
+export interface TribunalListado extends Omit<Required<Tribunal>, 'consultas'> {
+  consultas: readonly (Pick<Required<ConsultaCatalogo>, 'sistema' | 'rotulo' | 'url' | 'buscas' | 'dica'> & {
+    sistemaNome: string;
+  })[];
+  /** What at least one of its pages can be searched by. */
+  buscas: readonly BuscaNoTribunal[];
+}
+
+/** Where to open a court's query, and how. */
+export interface DestinoConsulta {
+  consultaId?: string;
+  sigla: string;
+  tribunal: string;
+  portal: string;
+  tipo: BuscaNoTribunal;
+  valor: string;
+  /** `portal` when no query page of the court is known. */
+  sistema: SistemaDeTribunal | 'portal';
+  rotulo: string;
+  url: string;
+  /** The address itself carries the search. */
+  preenchidoNaUrl: boolean;
+  dica: string;
+  alternativas: readonly Pick<ConsultaCatalogo, 'id' | 'sistema' | 'rotulo' | 'url' | 'buscas'>[];
+}
+
+export const pedidosDeTribunais = {
+  tribunaisListar: local<() => readonly TribunalListado[]>('tribunais:listar'),
+};

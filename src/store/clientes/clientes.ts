@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { gravarJson, lerLista } from '../../disco/json.js';
 import type { Cliente } from '../../shared/clientes.js';
 import { agoraIso } from '../../shared/datas.js';
+import { cnpjValido, cpfValido } from '../../shared/documentos.js';
 import type { Sucesso } from '../../shared/pedidos.js';
 import { comoRegistro, comoTexto, emailValido, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { listarProcessos } from '../processos/processos.js';
@@ -38,22 +39,10 @@ export const ler = (pasta: string): readonly Cliente[] => lerLista(arquivoDe(pas
 
 export const gravar = (pasta: string, lista: readonly Cliente[]): void => gravarJson(arquivoDe(pasta), lista);
 
-/** Weights run upwards from the right, from 2; those of a CNPJ begin again after 9. */
-function digitoVerificador(digitos: string, maiorPeso: number): string {
-  const soma = [...digitos]
-    .reverse()
-    .reduce((total, digito, posicao) => total + Number(digito) * (2 + (posicao % (maiorPeso - 1))), 0);
-  return String(soma % 11 < 2 ? 0 : 11 - (soma % 11));
-}
-
 /** No document, or a CPF or CNPJ whose check digits are right. */
 export function validoDocumento(valor: unknown): boolean {
   const digitos = somenteDigitos(valor);
-  if (!digitos) return true;
-  if ((digitos.length !== 11 && digitos.length !== 14) || /^(.)\1+$/.test(digitos)) return false;
-  const maiorPeso = digitos.length === 11 ? 11 : 9;
-  const primeiro = digitoVerificador(digitos.slice(0, -2), maiorPeso);
-  return digitos.endsWith(primeiro + digitoVerificador(digitos.slice(0, -2) + primeiro, maiorPeso));
+  return !digitos || cpfValido(digitos) || cnpjValido(digitos);
 }
 
 function limpar(entrada: unknown): Ficha {

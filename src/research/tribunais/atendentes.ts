@@ -1,0 +1,5 @@
+import type { Atendentes } from '../../shared/pedidos.js';
+import type { pedidosDeTribunais } from '../../shared/tribunais.js';
+import { listar } from './catalogo.js';
+
+export const atendentesDeTribunais = (): Atendentes<typeof pedidosDeTribunais> => ({ tribunaisListar: listar });

@@ -1,0 +1,141 @@
+import { somenteDigitos } from '../../shared/texto.js';
+import type {
+  BuscaNoTribunal,
+  ConsultaCatalogo,
+  DestinoConsulta,
+  SistemaDeTribunal,
+  Tribunal,
+} from '../../shared/tribunais.js';
+import { formatarValor } from './busca.js';
+import { doNumero, obter } from './catalogo.js';
+
+export interface BuscaPedida {
+  sigla: string;
+  tipo?: BuscaNoTribunal;
+  valor?: string;
+}
+
+const tribunalDe = (sigla: string, tipo: BuscaNoTribunal, valor: string): Tribunal | null =>
+  obter(sigla) ?? (tipo === 'numero' ? doNumero(valor) : null);
+
+/** The last four digits of a lawsuit's number tell where it began, and so which instance has it. */
+function instanciaDoNumero(sigla: string, origem: string): string | undefined {
+  if (sigla === 'TRF1') return origem === '0000' ? 'trf1-2g' : undefined;
+  if (sigla !== 'TRF2') return undefined;
+  if (origem === '0000') return 'trf2-2g';
+  return origem.startsWith('50') ? 'trf2-es' : 'trf2-rj';
+}
+
+/** The court's pages that can do the search, those of the lawsuit's own instance first. */
+function paginasPara({ sigla, consultas }: Tribunal, tipo: BuscaNoTribunal, valor: string): ConsultaCatalogo[] {
+  const instancia = tipo === 'numero' && instanciaDoNumero(sigla, somenteDigitos(valor).slice(-4));
+  const outras = ({ id }: ConsultaCatalogo) => Number(!id || id !== instancia);
+  return consultas.filter(({ buscas }) => buscas.includes(tipo)).sort((a, b) => outras(a) - outras(b));
+}
+
+/** These ask less often for a verification. */
+const MAIS_ABERTOS: readonly SistemaDeTribunal[] = ['pje', 'pjejt', 'eproc'];
+
+/** The pages of a court that can do a search, in the order in which to try them. */
+export function ordemConsultas({
+  sigla,
+  tipo = 'numero',
+  valor = '',
+}: BuscaPedida): Pick<ConsultaCatalogo, 'id' | 'sistema' | 'rotulo'>[] {
+  const tribunal = tribunalDe(sigla, tipo, valor);
+  const paginas = tribunal ? paginasPara(tribunal, tipo, valor) : [];
+  const fechada = ({ sistema }: ConsultaCatalogo) => Number(!MAIS_ABERTOS.includes(sistema));
+  return paginas.sort((a, b) => fechada(a) - fechada(b)).map(({ id, sistema, rotulo }) => ({ id, sistema, rotulo }));
+}
+
+const CODIGOS_ESAJ: Readonly<Record<BuscaNoTribunal, string>> = {
+  numero: 'NUMPROC',
+  documento: 'DOCPARTE',
+  nome: 'NMPARTE',
+  oab: 'NUMOAB',
+};
+
+/** An address of e-SAJ that shows the answer of the search at once. */
+function enderecoEsaj(base: string, tipo: BuscaNoTribunal, valor: string): string {
+  const inicio = `${base}/search.do?conversationId=&cbPesquisa=${CODIGOS_ESAJ[tipo]}`;
+  const formatado = formatarValor(tipo, valor);
+  if (tipo === 'numero') {
+    const numero = encodeURIComponent(formatado);
+    return [
+      inicio,
+      `dadosConsulta.valorConsultaNuProcesso=${numero}`,
+      'dadosConsulta.valorConsulta=',
+      'dadosConsulta.tipoNuProcesso=UNIFICADO',
+      `numeroDigitoAnoUnificado=${formatado.slice(0, 15)}`,
+      `foroNumeroUnificado=${formatado.slice(-4)}`,
+      // Newer versions of the form send the number under this name, followed by its kind under the same.
+      `dadosConsulta.valorConsultaNuUnificado=${numero}`,
+      'dadosConsulta.valorConsultaNuUnificado=UNIFICADO',
+    ].join('&');
+  }
+  const procurado = { documento: somenteDigitos(valor), oab: formatado.replace('/', ''), nome: formatado }[tipo];
+  const inteiro = tipo === 'nome' ? '&chNmCompleto=true' : '';
+  return `${inicio}&dadosConsulta.valorConsulta=${encodeURIComponent(procurado)}&cdForo=-1${inteiro}`;
+}
+
+type Abertura = Pick<DestinoConsulta, 'sistema' | 'rotulo' | 'url' | 'preenchidoNaUrl' | 'dica'>;
+
+function abrir({ sistema, rotulo, url, base, dica }: ConsultaCatalogo, tipo: BuscaNoTribunal, valor: string): Abertura {
+  if (base) {
+    return {
+      sistema,
+      rotulo,
+      url: enderecoEsaj(base, tipo, valor),
+      preenchidoNaUrl: true,
+      dica: 'Se aparecer a verificação (CAPTCHA), resolva e clique em Consultar.',
+    };
+  }
+  const padrao = 'Pesquise pelo campo indicado; o Vestorin tenta preencher o valor para você.';
+  return { sistema, rotulo, url, preenchidoNaUrl: false, dica: dica ?? padrao };
+}
+
+/** No page of the court is known to do the search: the nearest one, where the lawyer can look for it. */
+function abrirMaisProxima({ portal, consultas }: Tribunal, tipo: BuscaNoTribunal): Abertura {
+  const { sistema, rotulo, url, dica } = consultas[0] ?? {
+    sistema: 'portal' as const,
+    rotulo: 'Portal do tribunal',
+    url: portal,
+  };
+  const ressalva =
+    tipo === 'numero' ? '' : 'Este tipo de busca pode não estar disponível na consulta pública deste tribunal. ';
+  return {
+    sistema,
+    rotulo,
+    url,
+    preenchidoNaUrl: false,
+    dica: ressalva + (dica ?? 'Abra a consulta processual no portal e pesquise.'),
+  };
+}
+
+/** Where to open a search. Whoever asks has checked the value. */
+export function enderecoConsulta({
+  sigla,
+  tipo = 'numero',
+  valor = '',
+  sistema,
+  consultaId,
+}: BuscaPedida & { sistema?: string; consultaId?: string }): DestinoConsulta {
+  const tribunal = tribunalDe(sigla, tipo, valor);
+  if (!tribunal) throw new Error('Tribunal não encontrado.');
+  const escolhida = paginasPara(tribunal, tipo, valor).find(
+    (pagina) => (!sistema || pagina.sistema === sistema) && (!consultaId || pagina.id === consultaId),
+  );
+  const aberta = escolhida ?? tribunal.consultas[0];
+  return {
+    consultaId: escolhida?.id,
+    sigla: tribunal.sigla,
+    tribunal: tribunal.nome,
+    portal: tribunal.portal,
+    tipo,
+    valor: formatarValor(tipo, valor),
+    ...(escolhida ? abrir(escolhida, tipo, valor) : abrirMaisProxima(tribunal, tipo)),
+    alternativas: tribunal.consultas
+      .filter((consulta) => consulta !== aberta)
+      .map(({ id, sistema, rotulo, url, buscas }) => ({ id, sistema, rotulo, url, buscas })),
+  };
+}
