@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { Cadastros, Categoria } from '../src/shared/cadastros.js';
 import { hoje } from '../src/shared/datas.js';
-import { gravar, listar, salvar } from '../src/store/cadastros/cadastros.js';
+import { listar, salvar } from '../src/store/cadastros/cadastros.js';
+import { COLECOES } from '../src/store/colecoes.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const { computador, escolher, pagina, processo, encerrar } = await abrirEscritorio();
@@ -229,7 +230,7 @@ test('a long list goes on where its user was', async () => {
     id: `n${indice}`,
     titulo: `Tarefa ${indice}`,
   }));
-  gravar(pasta, 'prazos', [...listar(pasta, 'prazos'), ...novas]);
+  COLECOES.prazos.gravar(pasta, [...COLECOES.prazos.ler(pasta), ...novas]);
   const emFoco = pagina.locator('tr:focus td').first();
   await irPara('Prazos e tarefas');
   await clicar('Próxima');

@@ -3,10 +3,8 @@ import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Processo } from '../src/shared/processos.js';
-import { lerSolicitacoes } from '../src/store/arquivos/solicitacoes.js';
 import { listar, salvar } from '../src/store/cadastros/cadastros.js';
-import * as clientes from '../src/store/clientes/clientes.js';
-import { lerProcessos } from '../src/store/processos/processos.js';
+import { COLECOES } from '../src/store/colecoes.js';
 import { exportacaoDeExemplo, pacoteDeExemplo } from '../testes/exportacao.js';
 import { abrirEscritorio } from './aplicativo.js';
 
@@ -22,7 +20,8 @@ const campo = (nome: string, linha: number) => pagina.getByLabel(`${nome} linha 
 const linha = (numero: number) => pagina.getByRole('form', { name: `Linha ${numero} — ` });
 const emFoco = (alvo: Locator) => alvo.evaluate((elemento) => elemento === elemento.ownerDocument.activeElement);
 const contagens = () => pagina.locator('[data-metric] strong').allTextContents();
-const doNumero = (numero: string) => lerProcessos(pasta).find((processo) => processo.numero === numero) as Processo;
+const doNumero = (numero: string) =>
+  COLECOES.processos.ler(pasta).find((processo) => processo.numero === numero) as Processo;
 
 async function analisar(nome: string, conteudo: string | Buffer): Promise<void> {
   const arquivo = join(computador.casa, nome);
@@ -79,7 +78,7 @@ test('the export of another system is mapped, corrected line by line and importe
   await responder('Importar');
   await mensagem('Importados 7 processos com backup. Confira os registros.');
   expect(await pagina.getByRole('heading', { name: 'Arquivo' }).count()).toBe(0);
-  expect(lerProcessos(pasta)).toHaveLength(13);
+  expect(COLECOES.processos.ler(pasta)).toHaveLength(13);
   const processo = doNumero('5008812-25.2025.4.03.6183');
   expect(processo).toMatchObject({
     cliente: 'Sebastião Luís Guimarães',
@@ -87,7 +86,7 @@ test('the export of another system is mapped, corrected line by line and importe
     abertura: '2025-02-28',
     observacoes: 'Benefício negado – recurso em preparo\r\nCliente prefere contato à tarde',
   });
-  expect(clientes.ler(pasta).find(({ id }) => id === processo.clienteId)?.documento).toBe('04721638094');
+  expect(COLECOES.clientes.ler(pasta).find(({ id }) => id === processo.clienteId)?.documento).toBe('04721638094');
 });
 
 test('a package brings tasks, amounts, papers and history along, or nothing at all', async () => {
@@ -105,7 +104,7 @@ test('a package brings tasks, amounts, papers and history along, or nothing at a
   const { id: processoId } = doNumero('1013356-52.2023.8.26.0224');
   expect(listar(pasta, 'prazos').at(-1)).toMatchObject({ titulo: 'Protocolar réplica', processoId });
   expect(listar(pasta, 'financeiro')).toMatchObject([{ valor: 12500, processoId }, { valor: 318.4 }]);
-  const procuracao = lerSolicitacoes(pasta).find((pedido) => pedido.processoId === processoId);
+  const procuracao = COLECOES.documentos.ler(pasta).find((pedido) => pedido.processoId === processoId);
   expect(procuracao).toMatchObject({ nome: 'Procuração assinada', status: 'Recebido' });
   const anexo = join(pasta, 'anexos-laboratorio', procuracao?.anexo?.arquivo ?? '');
   expect(readFileSync(anexo, 'utf8')).toBe('%PDF-1.4\n% procuração\n');

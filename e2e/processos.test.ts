@@ -4,6 +4,7 @@ import { afterAll, expect, test } from 'vitest';
 import type { Processo } from '../src/shared/processos.js';
 import { listar } from '../src/store/cadastros/cadastros.js';
 import * as clientes from '../src/store/clientes/clientes.js';
+import { COLECOES } from '../src/store/colecoes.js';
 import { listarProcessos } from '../src/store/processos/processos.js';
 import { abrirEscritorio } from './aplicativo.js';
 
@@ -65,7 +66,7 @@ test('a new lawsuit is linked to its client, its people and its fees', async () 
   const novo = processoDe('Marta Oliveira');
   expect(novo).toMatchObject({
     numeroInterno: 7,
-    clienteId: clientes.ler(pasta).find(({ nome }) => nome === 'Marta Oliveira')?.id,
+    clienteId: COLECOES.clientes.ler(pasta).find(({ nome }) => nome === 'Marta Oliveira')?.id,
     numero: '0000001-39.2024.8.26.0100',
     estimado: 31_250,
     responsavelId: renata,
@@ -92,12 +93,12 @@ test('namesakes are told apart by their document, and a wrong number is not sent
   await chegarAosProcessos();
   const { clienteId, area } = processoDe('José Ramos');
   expect(area).toBe('Marcas');
-  expect(clientes.ler(pasta).find(({ id }) => id === clienteId)?.documento).toBe('12345678909');
+  expect(COLECOES.clientes.ler(pasta).find(({ id }) => id === clienteId)?.documento).toBe('12345678909');
 });
 
 test('editing keeps the client, the supervisor and the department, and lets deleted people go', async () => {
   const { id, clienteId, advogadosIds } = processoDe('Lúcia Ferraz');
-  const lucia = clientes.ler(pasta).find((cliente) => cliente.id === clienteId)!;
+  const lucia = COLECOES.clientes.ler(pasta).find((cliente) => cliente.id === clienteId)!;
   clientes.salvar(pasta, { ...lucia, nome: 'Lúcia Ferraz Moura', documento: '390.533.447-05' });
   expect(advogadosIds).toEqual([]);
   alterar('Lúcia Ferraz', { supervisor: 'Caio Lemos', departamento: 'Consultivo', advogadosIds: ['excluído'] });
@@ -116,7 +117,7 @@ test('editing keeps the client, the supervisor and the department, and lets dele
     advogadosIds: [],
     observacoes: 'Guarda compartilhada.',
   });
-  expect(clientes.ler(pasta).filter(({ nome }) => nome.startsWith('Lúcia'))).toHaveLength(1);
+  expect(COLECOES.clientes.ler(pasta).filter(({ nome }) => nome.startsWith('Lúcia'))).toHaveLength(1);
 });
 
 test('who wants to edit a lawsuit that is gone reads so in the list', async () => {

@@ -7,6 +7,7 @@ import { criar as criarRepositorio } from '../src/store/arquivos/repositorio.js'
 import { atualizarStatusDocumento, solicitarDocumento } from '../src/store/arquivos/solicitacoes.js';
 import { salvar } from '../src/store/cadastros/cadastros.js';
 import * as clientes from '../src/store/clientes/clientes.js';
+import { COLECOES } from '../src/store/colecoes.js';
 import * as avisos from '../src/store/escritorio/avisos.js';
 import { salvarConfiguracao } from '../src/store/escritorio/configuracao.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
@@ -166,7 +167,7 @@ function corrigirDigitos(numero: string): string {
 
 /** Some papers of a client, attached as a user attaches them: the newest one replaces an archived one. */
 export async function anexarDocumentosDeExemplo(pasta: string, nomeDoCliente: string): Promise<void> {
-  const cliente = clientes.ler(pasta).find(({ nome }) => nome === nomeDoCliente)?.id;
+  const cliente = COLECOES.clientes.ler(pasta).find(({ nome }) => nome === nomeDoCliente)?.id;
   const origem = mkdtempSync(join(tmpdir(), 'vestorin-exemplo-'));
   let escolhido = '';
   const repositorio = criarRepositorio({

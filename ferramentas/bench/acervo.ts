@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { listarDocumentos } from '../../src/store/arquivos/solicitacoes.js';
 import * as registros from '../../src/store/cadastros/cadastros.js';
 import * as clientes from '../../src/store/clientes/clientes.js';
+import { COLECOES } from '../../src/store/colecoes.js';
 import { atualizarProcesso, listarProcessos, salvarProcesso } from '../../src/store/processos/processos.js';
 import { criarEscritorioGrande } from '../../testes/escritorio.js';
 import { comparar, type Medida } from './medida.js';
@@ -40,7 +41,7 @@ export async function medidas(): Promise<Medida[]> {
   try {
     criarEscritorioGrande(pasta);
     const [processo] = listarProcessos(pasta);
-    const [cliente] = clientes.ler(pasta);
+    const [cliente] = COLECOES.clientes.ler(pasta);
     const [tarefa] = registros.listar(pasta, 'prazos');
     const arquivo = (nome: string) => join(pasta, nome);
     const documentos = await comparar(
@@ -49,7 +50,7 @@ export async function medidas(): Promise<Medida[]> {
     );
     return [
       await listagem('5.000 processos', () => listarProcessos(pasta)),
-      await listagem('3.000 clientes', () => clientes.ler(pasta)),
+      await listagem('3.000 clientes', () => COLECOES.clientes.ler(pasta)),
       await listagem('10.000 tarefas', () => registros.listar(pasta, 'prazos')),
       { nome: 'Documentos de 5.000 processos, um a um (ler o arquivo uma vez)', ...documentos, limite: 10 },
       await gravacao('um processo', arquivo('processos-demo.json'), () => atualizarProcesso(pasta, processo)),

@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gravarJson } from '../../src/disco/json.js';
 import { PASTA_ANEXOS } from '../../src/store/arquivos/anexos.js';
-import { lerSolicitacoes } from '../../src/store/arquivos/solicitacoes.js';
 import { criar } from '../../src/store/backup/backup.js';
 import { dadosParaBackup, textoDoBackup } from '../../src/store/backup/dados-backup.js';
+import { COLECOES } from '../../src/store/colecoes.js';
 import { criarEscritorioGrande } from '../../testes/escritorio.js';
 import { type Medida, mediana } from './medida.js';
 
@@ -19,7 +19,7 @@ function anexarDocumentos(pasta: string): Buffer[] {
     nome: `${randomUUID()}.pdf`,
     bytes: randomBytes(200 * 1024),
   }));
-  const solicitacoes = lerSolicitacoes(pasta);
+  const solicitacoes = COLECOES.documentos.ler(pasta);
   gravarJson(
     arquivo,
     solicitacoes.map((solicitacao, indice) => ({ ...solicitacao, anexo: { arquivo: documentos[indice]?.nome } })),

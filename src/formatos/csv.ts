@@ -1,7 +1,4 @@
-import { chave, MAX_LINHAS } from '../store/importacao/migracao-core.js';
-
-/** A row of a file: column or element name to text. Names come from outside: ask for them with `Object.hasOwn`. */
-export type Linha = Record<string, string>;
+import { chave, type Linha, MAX_LINHAS } from './tabela.js';
 
 /** The closing quote of a quoted part that begins at `inicio`; a doubled quote belongs to the text. */
 function fimDasAspas(texto: string, inicio: number): number {

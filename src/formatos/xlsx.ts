@@ -1,5 +1,4 @@
-import { MAX_LINHAS } from '../store/importacao/migracao-core.js';
-import type { Linha } from './csv.js';
+import { type Linha, MAX_LINHAS } from './tabela.js';
 import { elementos, xmlSafe, xmlText } from './xml.js';
 import { type EntradasZip, zipEntries } from './zip.js';
 

@@ -12,7 +12,8 @@ import {
 } from '../../disco/arquivos-guardados.js';
 import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
-import { excluirAnexoDocumento, lerSolicitacoes, listarDocumentos, salvarAnexoDocumento } from './solicitacoes.js';
+import { COLECOES } from '../colecoes.js';
+import { excluirAnexoDocumento, listarDocumentos, salvarAnexoDocumento } from './solicitacoes.js';
 
 export const PASTA_ANEXOS = 'anexos-laboratorio';
 
@@ -26,7 +27,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
     return solicitacao;
   }
 
-  const guardados = () => lerSolicitacoes(pasta).map(({ anexo }) => anexo);
+  const guardados = () => COLECOES.documentos.ler(pasta).map(({ anexo }) => anexo);
 
   return {
     async anexar(

@@ -2,9 +2,7 @@ import type { Contexto } from '../../disco/arquivos-guardados.js';
 import type { EscopoRepositorio, pedidosDeArquivos } from '../../shared/arquivos.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import { comoRegistro } from '../../shared/texto.js';
-import { listar } from '../cadastros/cadastros.js';
-import * as clientes from '../clientes/clientes.js';
-import { listarProcessos } from '../processos/processos.js';
+import { COLECOES } from '../colecoes.js';
 import * as anexos from './anexos.js';
 import * as comprovantes from './comprovantes.js';
 import * as repositorio from './repositorio.js';
@@ -14,10 +12,10 @@ import * as documentos from './solicitacoes.js';
 export function vinculoExiste(pasta: string, escopo: EscopoRepositorio, id: string): boolean {
   if (escopo === 'modelo') return id === 'escritorio';
   const registros = {
-    cliente: () => clientes.ler(pasta),
-    honorarios: () => listarProcessos(pasta),
-    financeiro: () => listar(pasta, 'financeiro'),
-  }[escopo]();
+    cliente: COLECOES.clientes,
+    honorarios: COLECOES.processos,
+    financeiro: COLECOES.financeiro,
+  }[escopo].ler(pasta);
   return registros.some((registro) => registro.id === id);
 }
 
@@ -39,7 +37,7 @@ export function atendentesDeArquivos(contexto: Contexto): Atendentes<typeof pedi
 
   return {
     listarDocumentos: (_pedido, processoId) => documentos.listarDocumentos(pasta, processoId),
-    listarTodosDocumentos: () => documentos.lerSolicitacoes(pasta),
+    listarTodosDocumentos: () => COLECOES.documentos.ler(pasta),
     solicitarDocumento: (_pedido, dados) => documentos.solicitarDocumento(pasta, dados),
     atualizarStatusDocumento: (_pedido, dados) => documentos.atualizarStatusDocumento(pasta, dados),
     excluirDocumento: (_pedido, dados) => {

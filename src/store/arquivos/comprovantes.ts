@@ -12,7 +12,8 @@ import {
 } from '../../disco/arquivos-guardados.js';
 import type { Tarefa } from '../../shared/cadastros.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
-import { definirComprovantePrazo, listar } from '../cadastros/cadastros.js';
+import { definirComprovantePrazo } from '../cadastros/cadastros.js';
+import { COLECOES } from '../colecoes.js';
 
 export const PASTA_COMPROVANTES = 'comprovantes-tarefas';
 
@@ -21,12 +22,12 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
   const guarda = join(pasta, PASTA_COMPROVANTES);
 
   function localizar(id: unknown): Tarefa {
-    const tarefa = listar(pasta, 'prazos').find((outra) => outra.id === id);
+    const tarefa = COLECOES.prazos.ler(pasta).find((outra) => outra.id === id);
     if (!tarefa) throw new Error('Tarefa não encontrada');
     return tarefa;
   }
 
-  const guardados = () => listar(pasta, 'prazos').map(({ comprovante }) => comprovante);
+  const guardados = () => COLECOES.prazos.ler(pasta).map(({ comprovante }) => comprovante);
 
   const caminhoDe = ({ comprovante }: Tarefa): string =>
     caminhoGuardado(guarda, comprovante?.arquivo, {

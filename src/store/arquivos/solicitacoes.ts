@@ -1,17 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
-import { gravarJson, lerLista, porLista } from '../../disco/json.js';
+import { porLista } from '../../disco/json.js';
 import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/arquivos.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Sucesso } from '../../shared/pedidos.js';
 import { comoRegistro, minusculas } from '../../shared/texto.js';
+import { COLECOES } from '../colecoes.js';
 import { processoExiste } from '../processos/processos.js';
-
-const arquivoDe = (pasta: string): string => join(pasta, 'documentos-demo.json');
-
-/** The requests of all lawsuits. */
-export const lerSolicitacoes = (pasta: string): readonly SolicitacaoDocumento[] =>
-  lerLista(arquivoDe(pasta), 'Arquivo de solicitações inválido');
 
 /** Grouped once: the panel asks for the requests of thousands of lawsuits one by one. */
 const porProcesso = porLista((solicitacoes: readonly SolicitacaoDocumento[]) => {
@@ -37,7 +31,7 @@ function exigirProcesso(pasta: string, id: unknown): string {
 /** The requests of one lawsuit, in stored order. */
 export function listarDocumentos(pasta: string, processoId: unknown): readonly SolicitacaoDocumento[] {
   const id = exigirProcesso(pasta, processoId);
-  return porProcesso(lerSolicitacoes(pasta)).get(id) ?? NENHUMA;
+  return porProcesso(COLECOES.documentos.ler(pasta)).get(id) ?? NENHUMA;
 }
 
 const aparado = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '');
@@ -65,7 +59,7 @@ export function solicitarDocumento(pasta: string, entrada: unknown): Solicitacao
     atualizadoEm: null,
     recebidoEm: null,
   };
-  gravarJson(arquivoDe(pasta), [...lerSolicitacoes(pasta), nova]);
+  COLECOES.documentos.gravar(pasta, [...COLECOES.documentos.ler(pasta), nova]);
   return nova;
 }
 
@@ -79,7 +73,7 @@ function localizar(pasta: string, entrada: unknown): Localizada {
   const dados = comoRegistro(entrada);
   if (!dados) throw new Error('Dados inválidos');
   const processoId = exigirProcesso(pasta, dados.processoId);
-  const lista = lerSolicitacoes(pasta);
+  const lista = COLECOES.documentos.ler(pasta);
   const antiga = lista.find((outra) => outra.id === dados.documentoId && outra.processoId === processoId);
   if (!antiga) throw new Error('Solicitação não encontrada neste processo');
   return { lista, antiga };
@@ -91,8 +85,8 @@ function alterar(
   mudanca: Partial<SolicitacaoDocumento>,
 ): SolicitacaoDocumento {
   const nova = { ...antiga, ...mudanca };
-  gravarJson(
-    arquivoDe(pasta),
+  COLECOES.documentos.gravar(
+    pasta,
     lista.map((outra) => (outra === antiga ? nova : outra)),
   );
   return nova;
@@ -129,8 +123,8 @@ export const excluirAnexoDocumento = (pasta: string, dados: unknown): Solicitaca
 
 export function excluirDocumento(pasta: string, dados: unknown): Sucesso {
   const { lista, antiga } = localizar(pasta, dados);
-  gravarJson(
-    arquivoDe(pasta),
+  COLECOES.documentos.gravar(
+    pasta,
     lista.filter((outra) => outra !== antiga),
   );
   return { sucesso: true };

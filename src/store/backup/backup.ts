@@ -12,10 +12,11 @@ import { mensagemDe } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
+import { type Limite, TODAS } from '../colecoes.js';
 import { type ConteudoBackup, conferirConteudo, resumir } from './conteudo-backup.js';
 import { dadosParaBackup, tamanhoDosArquivos, textoDoBackup } from './dados-backup.js';
-import { cifrarTexto, decifrar, ehCifrado, type Limite, limitado, semLimite } from './envelope-backup.js';
-import { COLECOES, INDICE } from './formato-backup.js';
+import { cifrarTexto, decifrar, ehCifrado, limitado, semLimite } from './envelope-backup.js';
+import { INDICE } from './formato-backup.js';
 
 export const EXTENSAO = 'vestorinbackup';
 const PASTA_SEGURANCA = 'backups-pre-restauracao';
@@ -135,7 +136,7 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
 
 /** Writes a checked backup over the data folder. Stored files that it doesn't name stay. */
 function restaurar(pasta: string, { arquivos, anexos, comprovantes, repositorio }: ConteudoBackup): void {
-  for (const nome of Object.keys(COLECOES)) gravarArquivo(join(pasta, nome), serializar(arquivos[nome]), PRIVADO);
+  for (const { arquivo } of TODAS) gravarArquivo(join(pasta, arquivo), serializar(arquivos[arquivo]), PRIVADO);
   gravarGuardados(join(pasta, PASTA_ANEXOS), anexos);
   gravarGuardados(join(pasta, PASTA_COMPROVANTES), comprovantes);
   if (!repositorio) return;

@@ -3,8 +3,9 @@ import type { ItemRepositorio } from '../../shared/arquivos.js';
 import { ANTERIOR } from '../../shared/produto-anterior.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { nomeNoRepositorio } from '../arquivos/repositorio.js';
-import { ehBase64, type Limite } from './envelope-backup.js';
-import { COLECOES, conferirColecao, ehLista, FORMATO, itemValido, MAXIMO_DE_ITENS } from './formato-backup.js';
+import { COLECOES, ehLista, type Limite, TODAS } from '../colecoes.js';
+import { ehBase64 } from './envelope-backup.js';
+import { FORMATO, itemValido, MAXIMO_DE_ITENS } from './formato-backup.js';
 
 /** Stored files in Base64, by their names. */
 type EmBase64 = Readonly<Record<string, string>>;
@@ -23,7 +24,7 @@ const formatoConhecido = (formato: unknown): boolean => formato === FORMATO || f
 /** What is told of a backup that is only looked at. */
 export function resumir(conteudo: unknown): { geradoEm: string; processos: number } {
   const { formato, arquivos, geradoEm } = comoRegistro(conteudo) ?? {};
-  const processos = comoRegistro(arquivos)?.['processos-demo.json'];
+  const processos = comoRegistro(arquivos)?.[COLECOES.processos.arquivo];
   if (!formatoConhecido(formato) || !Array.isArray(processos)) throw new Error('Backup inválido');
   return { geradoEm: comoTexto(geradoEm), processos: processos.length };
 }
@@ -43,7 +44,9 @@ export function conferirConteudo(
     throw new Error('Formato de backup incompatível');
   }
   const arquivos = completar(recebidos);
-  for (const nome of Object.keys(COLECOES)) conferirColecao(nome, arquivos[nome], limite);
+  for (const { arquivo, aceita, recusaNoBackup } of TODAS) {
+    if (!aceita(arquivos[arquivo], limite)) throw new Error(recusaNoBackup);
+  }
 
   const maximoDeAnexo = limite(22 * 1024 * 1024);
   const anexos = conferirArquivos(conteudo.anexos, maximoDeAnexo, 'Anexo do backup inválido');
@@ -56,11 +59,9 @@ export function conferirConteudo(
 
 /** Older backups lack what the application learned to store after them. */
 function completar(arquivos: Record<string, unknown>): Record<string, unknown> {
-  const padroes = Object.entries(COLECOES)
-    .filter(([, { exigida }]) => !exigida)
-    .map(([nome, { padrao }]) => [nome, padrao]);
-  const ultimo = maiorNumeroInterno(arquivos['processos-demo.json']);
-  return { ...Object.fromEntries(padroes), 'sequencia-processos.json': { ultimo }, ...arquivos };
+  const padroes = TODAS.filter(({ exigida }) => !exigida).map(({ arquivo, padrao }) => [arquivo, padrao]);
+  const ultimo = maiorNumeroInterno(arquivos[COLECOES.processos.arquivo]);
+  return { ...Object.fromEntries(padroes), [COLECOES.sequencia.arquivo]: { ultimo }, ...arquivos };
 }
 
 function maiorNumeroInterno(processos: unknown): number {

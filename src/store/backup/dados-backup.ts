@@ -8,8 +8,9 @@ import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
 import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
-import { type Limite, limitado, semLimite } from './envelope-backup.js';
-import { COLECOES, conferirColecao, ehLista, FORMATO, INDICE, itemValido, MAXIMO_DE_ITENS } from './formato-backup.js';
+import { COLECOES, ehLista, type Limite, TODAS } from '../colecoes.js';
+import { limitado, semLimite } from './envelope-backup.js';
+import { FORMATO, INDICE, itemValido, MAXIMO_DE_ITENS } from './formato-backup.js';
 
 /** Stored files by their names, each with its path. */
 type Guardados = ReadonlyMap<string, string>;
@@ -30,11 +31,12 @@ interface DadosParaBackup {
  */
 export function dadosParaBackup(pasta: string, danificados?: string[]): DadosParaBackup {
   const limite = danificados ? semLimite : limitado;
-  function ler(nome: string, padrao: unknown, conferir: (valor: unknown, limite: Limite) => void): unknown {
+  function ler(nome: string, padrao: unknown, recusaDe: (valor: unknown, limite: Limite) => string | false): unknown {
     try {
       const valor = lerJson(join(pasta, nome));
       if (valor === undefined) return padrao;
-      conferir(valor, limite);
+      const recusa = recusaDe(valor, limite);
+      if (recusa) throw new Error(recusa);
       return valor;
     } catch (erro) {
       if (!danificados) throw erro;
@@ -44,22 +46,22 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): DadosPar
   }
 
   const arquivos: Record<string, unknown> = {};
-  for (const [nome, { padrao }] of Object.entries(COLECOES)) {
-    arquivos[nome] = ler(nome, padrao, (valor) => conferirColecao(nome, valor, limite));
+  for (const { arquivo, padrao, aceita, recusaNoBackup } of TODAS) {
+    arquivos[arquivo] = ler(arquivo, padrao, (valor) => !aceita(valor, limite) && recusaNoBackup);
   }
-  const indice = ler(INDICE, [], conferirIndice) as readonly ItemRepositorio[];
+  const indice = ler(INDICE, [], recusaDoIndice) as readonly ItemRepositorio[];
   return {
     arquivos,
-    anexos: guardados(join(pasta, PASTA_ANEXOS), arquivos['documentos-demo.json'], 'anexo'),
-    comprovantes: guardados(join(pasta, PASTA_COMPROVANTES), arquivos['cadastro-prazos.json'], 'comprovante'),
+    anexos: guardados(join(pasta, PASTA_ANEXOS), arquivos[COLECOES.documentos.arquivo], 'anexo'),
+    comprovantes: guardados(join(pasta, PASTA_COMPROVANTES), arquivos[COLECOES.prazos.arquivo], 'comprovante'),
     indice,
     vinculados: vinculados(join(pasta, PASTA_REPOSITORIO), indice),
   };
 }
 
-function conferirIndice(indice: unknown, limite: Limite): void {
-  if (!ehLista(indice, limite(MAXIMO_DE_ITENS))) throw new Error('Índice de documentos vinculados inválido');
-  if (!indice.every(itemValido)) throw new Error('Índice de anexo inválido');
+function recusaDoIndice(indice: unknown, limite: Limite): string | false {
+  if (!ehLista(indice, limite(MAXIMO_DE_ITENS))) return 'Índice de documentos vinculados inválido';
+  return !indice.every(itemValido) && 'Índice de anexo inválido';
 }
 
 /** The files that the records of a collection name; a missing one is left out. */

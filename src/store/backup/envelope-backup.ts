@@ -1,6 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes, scryptSync } from 'node:crypto';
 import { ANTERIOR } from '../../shared/produto-anterior.js';
 import { comoRegistro } from '../../shared/texto.js';
+import type { Limite } from '../colecoes.js';
 
 export const PREFIX = 'vestorin-backup-criptografado';
 const ALGORITMO = 'AES-256-GCM+scrypt';
@@ -16,8 +17,6 @@ interface BackupCifrado {
   tag: string;
 }
 
-/** How much of an outside file is read into memory. The application's own safety copies have no such limit. */
-export type Limite = (maximo: number) => number;
 export const limitado: Limite = (maximo) => maximo;
 export const semLimite: Limite = () => Number.POSITIVE_INFINITY;
 

@@ -7,30 +7,31 @@ import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
+import { COLECOES, type Vinculo } from '../colecoes.js';
 
 type Registro = Record<string, unknown>;
 type Registros = Record<ListaConferida, Registro[]>;
 type Avisos = Generator<AvisoIntegridade>;
 
-const LISTAS: Record<ListaConferida, string> = {
-  processos: 'processos-demo.json',
-  clientes: 'cadastro-clientes.json',
-  financeiro: 'cadastro-financeiro.json',
-  prazos: 'cadastro-prazos.json',
-  colaboradores: 'cadastro-colaboradores.json',
-  departamentos: 'cadastro-departamentos.json',
-  documentos: 'documentos-demo.json',
-  horas: 'apontamentos-horas.json',
-};
-const TIPOS = Object.keys(LISTAS) as ListaConferida[];
+/** In the order of the report. */
+const LISTAS = [
+  'processos',
+  'clientes',
+  'financeiro',
+  'prazos',
+  'colaboradores',
+  'departamentos',
+  'documentos',
+  'horas',
+] as const satisfies readonly ListaConferida[];
 
 /** Reports what looks broken in the stored data. It only reads: bad data become warnings, never a failure. */
 export function verificar(pasta: string): RelatorioIntegridade {
   const contagens = {} as Record<ListaConferida, number>;
   const registros = {} as Registros;
   const avisos: AvisoIntegridade[] = [];
-  for (const tipo of TIPOS) {
-    const itens = lerItens(join(pasta, LISTAS[tipo]));
+  for (const tipo of LISTAS) {
+    const itens = lerItens(join(pasta, COLECOES[tipo].arquivo));
     if (!itens) avisos.push({ tipo, descricao: 'Arquivo corrompido ou ilegível' });
     contagens[tipo] = itens?.length ?? 0;
     registros[tipo] = (itens ?? []).map(comoRegistro).filter((registro) => registro !== undefined);
@@ -70,19 +71,17 @@ function* conferirItens(tipo: ListaConferida, itens: readonly unknown[]): Avisos
 
 function* conferirVinculos(registros: Registros): Avisos {
   const idsDe = (tipo: ListaConferida): Set<unknown> => new Set(registros[tipo].map(({ id }) => id));
-  const clientes = idsDe('clientes');
-  const processos = idsDe('processos');
-  const departamentos = idsDe('departamentos');
-  for (const { clienteId } of registros.processos) {
-    if (clienteId && !clientes.has(clienteId)) {
-      yield { tipo: 'processos', descricao: 'Vínculo de cliente não encontrado' };
-    }
-  }
-  for (const tipo of ['financeiro', 'prazos', 'colaboradores', 'documentos', 'horas'] as const) {
-    for (const { processoId, departamentoId } of registros[tipo]) {
-      if (processoId && !processos.has(processoId)) yield { tipo, descricao: 'Vínculo de processo não encontrado' };
-      if (departamentoId && !departamentos.has(departamentoId)) {
-        yield { tipo, descricao: 'Departamento não encontrado' };
+  const alvos: Record<Vinculo, { ids: Set<unknown>; descricao: string }> = {
+    clienteId: { ids: idsDe('clientes'), descricao: 'Vínculo de cliente não encontrado' },
+    processoId: { ids: idsDe('processos'), descricao: 'Vínculo de processo não encontrado' },
+    departamentoId: { ids: idsDe('departamentos'), descricao: 'Departamento não encontrado' },
+  };
+  for (const tipo of LISTAS) {
+    const vinculos = COLECOES[tipo].vinculos ?? [];
+    for (const registro of registros[tipo]) {
+      for (const vinculo of vinculos) {
+        const { ids, descricao } = alvos[vinculo];
+        if (registro[vinculo] && !ids.has(registro[vinculo])) yield { tipo, descricao };
       }
     }
   }

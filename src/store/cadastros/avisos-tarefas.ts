@@ -1,8 +1,8 @@
 import type { Tarefa } from '../../shared/cadastros.js';
 import { gestoresDe } from '../../shared/equipe.js';
 import { mensagemDe } from '../../shared/texto.js';
+import { COLECOES } from '../colecoes.js';
 import { criar, LIMITE_DA_MENSAGEM } from '../escritorio/avisos.js';
-import { listar } from './cadastros.js';
 import { colaboradorAtivo } from './equipe.js';
 
 /** Tells people what happened to a stored task. The task stands, whatever becomes of its notices. */
@@ -29,8 +29,8 @@ function avisarResponsavel(pasta: string, tarefa: Tarefa, antiga: Tarefa | undef
 }
 
 function avisarGestores(pasta: string, tarefa: Tarefa): void {
-  const responsavel = listar(pasta, 'colaboradores').find(({ id }) => id === tarefa.responsavelId);
-  const departamento = listar(pasta, 'departamentos').find(({ id }) => id === responsavel?.departamentoId);
+  const responsavel = COLECOES.colaboradores.ler(pasta).find(({ id }) => id === tarefa.responsavelId);
+  const departamento = COLECOES.departamentos.ler(pasta).find(({ id }) => id === responsavel?.departamentoId);
   if (!responsavel || !departamento) return;
   for (const gestor of gestoresDe(departamento)) {
     if (gestor === responsavel.id || !colaboradorAtivo(pasta, gestor)) continue;

@@ -1,39 +1,21 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
-import { gravarJson, lerLista } from '../../disco/json.js';
 import type { AnexoArquivo } from '../../shared/arquivos.js';
 import type { Cadastros, Categoria, EventoAgenda, Tarefa } from '../../shared/cadastros.js';
 import { agoraIso } from '../../shared/datas.js';
 import { gestoresDe } from '../../shared/equipe.js';
 import type { Sucesso } from '../../shared/pedidos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { COLECOES } from '../colecoes.js';
 import { notificarTarefa } from './avisos-tarefas.js';
 import { gravarColaborador, gravarDepartamento } from './equipe.js';
+import { CADASTROS, comMudanca, type Mudanca } from './mudanca.js';
 import { DEFINICOES, definicaoDe, validar } from './validacao.js';
 
-function arquivoDe(pasta: string, categoria: Categoria): string {
-  definicaoDe(categoria);
-  return join(pasta, `cadastro-${categoria}.json`);
-}
-
 /** The records of one kind, in the order of their file. */
-export const listar = <C extends Categoria>(pasta: string, categoria: C): readonly Cadastros[C][] =>
-  lerLista(arquivoDe(pasta, categoria), `Arquivo de dados inválido: ${categoria}`);
-
-/** Writes the whole list of one kind, unchecked. */
-export const gravar = <C extends Categoria>(pasta: string, categoria: C, lista: readonly Cadastros[C][]): void =>
-  gravarJson(arquivoDe(pasta, categoria), lista, { criarPasta: true });
-
-/** A record about to be stored, with the list and the record that it changes. */
-export interface Mudanca<C extends Categoria> {
-  lista: readonly Cadastros[C][];
-  antigo: Cadastros[C] | undefined;
-  registro: Cadastros[C];
+export function listar<C extends Categoria>(pasta: string, categoria: C): readonly Cadastros[C][] {
+  definicaoDe(categoria);
+  return CADASTROS[categoria].ler(pasta);
 }
-
-/** The list as it will stand: an updated record keeps its place, a new one comes last. */
-export const comMudanca = <C extends Categoria>({ lista, antigo, registro }: Mudanca<C>): readonly Cadastros[C][] =>
-  antigo ? lista.map((item) => (item === antigo ? registro : item)) : [...lista, registro];
 
 /**
  * Creates a record, or updates the one that `entrada.id` names. Every field of the kind is laid over the stored
@@ -63,18 +45,18 @@ function encontrar<T extends { id: string }>(lista: readonly T[], id: string): T
 const GRAVADORES: { readonly [C in Categoria]: (pasta: string, mudanca: Mudanca<C>) => Cadastros[C] } = {
   agenda(pasta, { lista, antigo, registro }) {
     const evento = comHistorico(registro, antigo);
-    gravar(pasta, 'agenda', comMudanca<'agenda'>({ lista, antigo, registro: evento }));
+    COLECOES.agenda.gravar(pasta, comMudanca<'agenda'>({ lista, antigo, registro: evento }));
     return evento;
   },
   prazos(pasta, mudanca) {
-    gravar(pasta, 'prazos', comMudanca(mudanca));
+    COLECOES.prazos.gravar(pasta, comMudanca(mudanca));
     notificarTarefa(pasta, mudanca.registro, mudanca.antigo);
     return mudanca.registro;
   },
   colaboradores: (pasta, mudanca) => gravarColaborador(pasta, mudanca),
   departamentos: (pasta, mudanca) => gravarDepartamento(pasta, mudanca),
   financeiro(pasta, mudanca) {
-    gravar(pasta, 'financeiro', comMudanca(mudanca));
+    COLECOES.financeiro.gravar(pasta, comMudanca(mudanca));
     return mudanca.registro;
   },
 };
@@ -89,34 +71,33 @@ function comHistorico(evento: EventoAgenda, antigo: EventoAgenda | undefined): E
 }
 
 /** Deletes a record, unless a department or a collaborator is still in use. */
-export function excluir(pasta: string, categoria: Categoria, id: unknown): Sucesso {
+export function excluir<C extends Categoria>(pasta: string, categoria: C, id: unknown): Sucesso {
   if (typeof id !== 'string') throw new Error('Identificador inválido');
   const lista = listar(pasta, categoria);
   const registro = encontrar(lista, id);
-  if (categoria === 'departamentos' && listar(pasta, 'colaboradores').some((item) => item.departamentoId === id)) {
+  if (categoria === 'departamentos' && COLECOES.colaboradores.ler(pasta).some((item) => item.departamentoId === id)) {
     throw new Error('Departamento possui colaboradores vinculados');
   }
   if (categoria === 'colaboradores' && colaboradorEmUso(pasta, id)) {
     throw new Error('Colaborador é gestor ou possui tarefas atribuídas');
   }
-  gravar(
+  CADASTROS[categoria].gravar(
     pasta,
-    categoria,
     lista.filter((item) => item !== registro),
   );
   return { sucesso: true };
 }
 
 const colaboradorEmUso = (pasta: string, id: string): boolean =>
-  listar(pasta, 'departamentos').some((departamento) => gestoresDe(departamento).includes(id)) ||
-  listar(pasta, 'prazos').some((tarefa) => tarefa.responsavelId === id);
+  COLECOES.departamentos.ler(pasta).some((departamento) => gestoresDe(departamento).includes(id)) ||
+  COLECOES.prazos.ler(pasta).some((tarefa) => tarefa.responsavelId === id);
 
 /** Sets what no request can: the proof file of a task, or null for none. */
 export function definirComprovantePrazo(pasta: string, id: unknown, anexo?: AnexoArquivo | null): Tarefa {
-  const lista = listar(pasta, 'prazos');
+  const lista = COLECOES.prazos.ler(pasta);
   const antigo = lista.find((tarefa) => tarefa.id === id);
   if (!antigo) throw new Error('Tarefa não encontrada');
   const registro = { ...antigo, comprovante: anexo ?? null, atualizadoEm: agoraIso() };
-  gravar(pasta, 'prazos', comMudanca<'prazos'>({ lista, antigo, registro }));
+  COLECOES.prazos.gravar(pasta, comMudanca<'prazos'>({ lista, antigo, registro }));
   return registro;
 }

@@ -2,13 +2,14 @@ import type { Colaborador, Departamento } from '../../shared/cadastros.js';
 import { agoraIso } from '../../shared/datas.js';
 import { funcaoDeGestor, gestoresDe } from '../../shared/equipe.js';
 import { minusculas } from '../../shared/texto.js';
-import { comMudanca, gravar, listar, type Mudanca } from './cadastros.js';
+import { COLECOES } from '../colecoes.js';
+import { CADASTROS, comMudanca, type Mudanca } from './mudanca.js';
 
 // Departments and collaborators point to each other: whoever saves one brings the other in line.
 
 /** The collaborator of that id who may still be given work. */
 export const colaboradorAtivo = (pasta: string, id: unknown): Colaborador | undefined =>
-  listar(pasta, 'colaboradores').find((colaborador) => colaborador.id === id && colaborador.status !== 'Inativo');
+  COLECOES.colaboradores.ler(pasta).find((colaborador) => colaborador.id === id && colaborador.status !== 'Inativo');
 
 export function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): Departamento {
   const { lista, antigo, registro } = mudanca;
@@ -16,11 +17,11 @@ export function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamento
     throw new Error('Departamento já cadastrado');
   }
   const gestores = gestoresDe(registro);
-  const colaboradores = listar(pasta, 'colaboradores').map((colaborador) => {
+  const colaboradores = COLECOES.colaboradores.ler(pasta).map((colaborador) => {
     if (gestores.includes(colaborador.id)) return vincularGestor(colaborador, registro);
     return pertence(colaborador, registro, antigo) ? vincular(colaborador, registro) : colaborador;
   });
-  gravarComDesfazer(pasta, 'departamentos', mudanca, () => gravar(pasta, 'colaboradores', colaboradores));
+  gravarComDesfazer(pasta, 'departamentos', mudanca, () => COLECOES.colaboradores.gravar(pasta, colaboradores));
   return registro;
 }
 
@@ -47,7 +48,7 @@ const pertence = (colaborador: Colaborador, { id }: Departamento, antigo: Depart
     : antigo !== undefined && minusculas(colaborador.departamento) === minusculas(antigo.nome);
 
 export function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Colaborador {
-  const departamentos = listar(pasta, 'departamentos');
+  const departamentos = COLECOES.departamentos.ler(pasta);
   const proprio = departamentos.find(({ id }) => id === mudanca.registro.departamentoId);
   const colaborador = proprio ? { ...mudanca.registro, departamento: proprio.nome } : mudanca.registro;
   if (departamentos.some((item) => item !== proprio && gestoresDe(item).includes(colaborador.id))) {
@@ -58,7 +59,7 @@ export function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores
   const gerencia = funcaoDeGestor(colaborador.funcao);
   const alinhados = departamentos.map((item) => (gerencia && item === proprio ? comGestor(item, colaborador) : item));
   gravarComDesfazer(pasta, 'colaboradores', { ...mudanca, registro: colaborador }, () =>
-    gravar(pasta, 'departamentos', alinhados),
+    COLECOES.departamentos.gravar(pasta, alinhados),
   );
   return colaborador;
 }
@@ -78,11 +79,11 @@ function gravarComDesfazer<C extends 'colaboradores' | 'departamentos'>(
   mudanca: Mudanca<C>,
   gravarOutra: () => void,
 ): void {
-  gravar(pasta, categoria, comMudanca(mudanca));
+  CADASTROS[categoria].gravar(pasta, comMudanca(mudanca));
   try {
     gravarOutra();
   } catch (erro) {
-    desfazer(() => gravar(pasta, categoria, mudanca.lista));
+    desfazer(() => CADASTROS[categoria].gravar(pasta, mudanca.lista));
     throw erro;
   }
 }
@@ -100,17 +101,17 @@ function desfazer(gravarAnterior: () => void): void {
  * Runs at start-up.
  */
 export function conciliarGestoresExistentes(pasta: string): { vinculados: number; ambiguos: number } {
-  const departamentos = listar(pasta, 'departamentos');
+  const departamentos = COLECOES.departamentos.ler(pasta);
   let vinculados = 0;
   let ambiguos = 0;
-  const colaboradores = listar(pasta, 'colaboradores').map((colaborador) => {
+  const colaboradores = COLECOES.colaboradores.ler(pasta).map((colaborador) => {
     const [departamento, outro] = departamentos.filter((item) => gestoresDe(item).includes(colaborador.id));
     if (outro) ambiguos += 1;
     if (!departamento || outro || !faltaVinculo(colaborador, departamento)) return colaborador;
     vinculados += 1;
     return vincular(colaborador, departamento);
   });
-  if (vinculados) gravar(pasta, 'colaboradores', colaboradores);
+  if (vinculados) COLECOES.colaboradores.gravar(pasta, colaboradores);
   return { vinculados, ambiguos };
 }
 

@@ -3,7 +3,7 @@ import type { LancamentoFinanceiro } from '../../shared/cadastros.js';
 import { agoraIso, dataReal, formatoDeData } from '../../shared/datas.js';
 import { dividirEmParcelas } from '../../shared/parcelas.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import { gravar, listar } from './cadastros.js';
+import { COLECOES } from '../colecoes.js';
 import { validar } from './validacao.js';
 
 const TOTAL_MAXIMO_EM_CENTAVOS = 100_000_000_000;
@@ -35,6 +35,6 @@ export function salvarParcelamento(pasta: string, entrada: unknown): readonly La
     });
     return { id: randomUUID(), ...campos, criadoEm: agora, atualizadoEm: agora };
   });
-  gravar(pasta, 'financeiro', [...listar(pasta, 'financeiro'), ...novos]);
+  COLECOES.financeiro.gravar(pasta, [...COLECOES.financeiro.ler(pasta), ...novos]);
   return novos;
 }

@@ -3,9 +3,9 @@ import type { Colaborador, Tarefa } from '../../shared/cadastros.js';
 import { agoraIso, dataReal } from '../../shared/datas.js';
 import { encerrada } from '../../shared/tarefas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
+import { COLECOES } from '../colecoes.js';
 import { processoExiste } from '../processos/processos.js';
 import { notificarTarefa } from './avisos-tarefas.js';
-import { gravar, listar } from './cadastros.js';
 import { colaboradorAtivo } from './equipe.js';
 import { validar } from './validacao.js';
 
@@ -72,7 +72,7 @@ export function criarChecklistInicial(
 }
 
 const jaAplicado = (pasta: string, processoId: unknown, origemFluxo: string): boolean =>
-  listar(pasta, 'prazos').some((tarefa) => tarefa.processoId === processoId && tarefa.origemFluxo === origemFluxo);
+  COLECOES.prazos.ler(pasta).some((tarefa) => tarefa.processoId === processoId && tarefa.origemFluxo === origemFluxo);
 
 function criarTarefas(
   pasta: string,
@@ -90,7 +90,7 @@ function criarTarefas(
     criadoEm: agora,
     atualizadoEm: agora,
   }));
-  gravar(pasta, 'prazos', [...listar(pasta, 'prazos'), ...novas]);
+  COLECOES.prazos.gravar(pasta, [...COLECOES.prazos.ler(pasta), ...novas]);
   for (const nova of novas) notificarTarefa(pasta, nova);
   return novas;
 }
@@ -101,7 +101,8 @@ export const listarNotificacoes = (
   colaboradorId: unknown,
 ): readonly Pick<Tarefa, 'id' | 'titulo' | 'data' | 'processoId' | 'status'>[] => {
   if (!colaboradorId) return [];
-  return listar(pasta, 'prazos')
+  return COLECOES.prazos
+    .ler(pasta)
     .filter((tarefa) => tarefa.responsavelId === colaboradorId && !encerrada(tarefa))
     .map(({ id, titulo, data, processoId, status }) => ({ id, titulo, data, processoId, status }))
     .sort((a, b) => ordemDeTexto(a.data, b.data));

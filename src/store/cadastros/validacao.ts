@@ -2,7 +2,7 @@ import type { Cadastros, Categoria } from '../../shared/cadastros.js';
 import { formatoDeData, momentoLocal } from '../../shared/datas.js';
 import { comoRegistro, comoTexto, emailValido } from '../../shared/texto.js';
 import { processoExiste } from '../processos/processos.js';
-import { listar } from './cadastros.js';
+import { CADASTROS } from './mudanca.js';
 
 const LIMITE_DE_TEXTO = 2000;
 const VALOR_MAXIMO = 1_000_000_000;
@@ -160,7 +160,7 @@ const momentoReal = (texto: string): boolean =>
   /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/.test(texto) && momentoLocal(new Date(texto)) === texto;
 
 const idsDe = (pasta: string, categoria: Categoria): ReadonlySet<string> =>
-  new Set(listar(pasta, categoria).map(({ id }) => id));
+  new Set(CADASTROS[categoria].ler(pasta).map(({ id }) => id));
 
 function conferirTarefa(_pasta: string, tarefa: Campos<'prazos'>): Campos<'prazos'> {
   if (!formatoDeData(tarefa.data)) throw new Error('Data inválida');

@@ -1,6 +1,7 @@
 import type { pedidosDeClientes } from '../../shared/clientes.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { AbrirEndereco } from '../../shared/sistema.js';
+import { COLECOES } from '../colecoes.js';
 import * as clientes from './clientes.js';
 import { montar as montarConversa } from './whatsapp.js';
 
@@ -10,7 +11,7 @@ interface Contexto {
 }
 
 export const atendentesDeClientes = ({ pasta, abrirEndereco }: Contexto): Atendentes<typeof pedidosDeClientes> => ({
-  listarClientes: () => clientes.ler(pasta),
+  listarClientes: () => COLECOES.clientes.ler(pasta),
   salvarCliente: (_pedido, dados) => clientes.salvar(pasta, dados),
   excluirCliente: (_pedido, id) => clientes.excluir(pasta, id),
   abrirWhatsApp: (_pedido, telefone, mensagem) => abrirEndereco(montarConversa(telefone, mensagem)),

@@ -2,7 +2,10 @@ import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import { gravarJson } from '../../disco/json.js';
-import { excluir, gravar, ler, salvar, validoDocumento, vincular } from './clientes.js';
+import { COLECOES } from '../colecoes.js';
+import { excluir, salvar, validoDocumento, vincular } from './clientes.js';
+
+const { gravar, ler } = COLECOES.clientes;
 
 let pasta: string;
 beforeEach(() => {

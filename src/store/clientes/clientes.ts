@@ -1,12 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
-import { gravarJson, lerLista } from '../../disco/json.js';
 import type { Cliente } from '../../shared/clientes.js';
 import { agoraIso } from '../../shared/datas.js';
 import { cnpjValido, cpfValido } from '../../shared/documentos.js';
 import type { Sucesso } from '../../shared/pedidos.js';
 import { comoRegistro, comoTexto, emailValido, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
-import { listarProcessos } from '../processos/processos.js';
+import { COLECOES } from '../colecoes.js';
 
 const CAMPOS = [
   'endereco',
@@ -32,12 +30,6 @@ const CAMPOS = [
 ] as const satisfies readonly (keyof Cliente)[];
 
 type Ficha = Pick<Cliente, 'nome' | 'documento' | (typeof CAMPOS)[number]>;
-
-const arquivoDe = (pasta: string): string => join(pasta, 'cadastro-clientes.json');
-
-export const ler = (pasta: string): readonly Cliente[] => lerLista(arquivoDe(pasta), 'Cadastro de clientes inválido');
-
-export const gravar = (pasta: string, lista: readonly Cliente[]): void => gravarJson(arquivoDe(pasta), lista);
 
 /** No document, or a CPF or CNPJ whose check digits are right. */
 export function validoDocumento(valor: unknown): boolean {
@@ -68,20 +60,20 @@ function limpar(entrada: unknown): Ficha {
 export function salvar(pasta: string, entrada: unknown): Cliente {
   const ficha = limpar(entrada);
   const id = comoRegistro(entrada)?.id;
-  const lista = ler(pasta);
+  const lista = COLECOES.clientes.ler(pasta);
   const agora = agoraIso();
   if (ficha.documento && lista.some((cliente) => cliente.documento === ficha.documento && cliente.id !== id)) {
     throw new Error('CPF/CNPJ já cadastrado em outro cliente');
   }
   if (!id) {
     const novo = { id: randomUUID(), ...ficha, criadoEm: agora, atualizadoEm: agora };
-    gravar(pasta, [...lista, novo]);
+    COLECOES.clientes.gravar(pasta, [...lista, novo]);
     return novo;
   }
   const antigo = lista.find((cliente) => cliente.id === id);
   if (!antigo) throw new Error('Cliente não encontrado');
   const salvo = { ...antigo, ...ficha, atualizadoEm: agora };
-  gravar(
+  COLECOES.clientes.gravar(
     pasta,
     lista.map((cliente) => (cliente === antigo ? salvo : cliente)),
   );
@@ -97,7 +89,7 @@ export function vincular(pasta: string, nomeInformado: unknown, documentoInforma
   if (!nome) throw new Error('Nome do cliente é obrigatório');
   const procurado = nomeComparavel(nome);
   const documento = somenteDigitos(documentoInformado);
-  const lista = ler(pasta);
+  const lista = COLECOES.clientes.ler(pasta);
 
   const dono = documento && lista.find((cliente) => cliente.documento === documento);
   if (dono) {
@@ -115,17 +107,17 @@ export function vincular(pasta: string, nomeInformado: unknown, documentoInforma
 }
 
 export function excluir(pasta: string, id: unknown): Sucesso {
-  const lista = ler(pasta);
+  const lista = COLECOES.clientes.ler(pasta);
   const cliente = lista.find((item) => item.id === id);
   if (!cliente) throw new Error('Cliente não encontrado');
   const nome = nomeComparavel(cliente.nome);
-  const emUso = listarProcessos(pasta).some((processo) =>
-    processo.clienteId ? processo.clienteId === id : nomeComparavel(processo.cliente) === nome,
-  );
+  const emUso = COLECOES.processos
+    .ler(pasta)
+    .some((processo) => (processo.clienteId ? processo.clienteId === id : nomeComparavel(processo.cliente) === nome));
   if (emUso) {
     throw new Error('Cliente vinculado a processos: a exclusão não é permitida. Preserve o histórico jurídico.');
   }
-  gravar(
+  COLECOES.clientes.gravar(
     pasta,
     lista.filter((item) => item !== cliente),
   );

@@ -8,9 +8,10 @@ import type { Cliente } from '../../shared/clientes.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Processo } from '../../shared/processos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { COLECOES } from '../colecoes.js';
 
-const PROCESSOS = 'processos-demo.json';
-const CLIENTES = 'cadastro-clientes.json';
+const PROCESSOS = COLECOES.processos.arquivo;
+const CLIENTES = COLECOES.clientes.arquivo;
 const ARQUIVOS = [CLIENTES, PROCESSOS];
 const FALHA = 'Falha na conferência dos vínculos legados';
 

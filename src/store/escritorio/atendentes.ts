@@ -1,5 +1,6 @@
 import type { pedidosDoEscritorio } from '../../shared/escritorio.js';
 import type { Atendentes } from '../../shared/pedidos.js';
+import { COLECOES } from '../colecoes.js';
 import * as avisos from './avisos.js';
 import { obterConfiguracao, salvarConfiguracao } from './configuracao.js';
 import * as fluxos from './fluxos.js';
@@ -12,9 +13,9 @@ export const atendentesDoEscritorio = ({ pasta }: { pasta: string }): Atendentes
   listarAvisos: (_pedido, destinatarioId) => avisos.listar(pasta, destinatarioId),
   marcarAviso: (_pedido, id, destinatarioId) => avisos.marcarLida(pasta, id, destinatarioId),
   criarAviso: (_pedido, dados) => avisos.criar(pasta, dados),
-  listarTempos: () => tempo.listar(pasta),
+  listarTempos: () => COLECOES.horas.ler(pasta),
   salvarTempo: (_pedido, dados) => tempo.salvar(pasta, dados),
-  listarFluxos: () => fluxos.ler(pasta),
+  listarFluxos: () => COLECOES.fluxos.ler(pasta),
   salvarFluxo: (_pedido, modelo) => fluxos.salvar(pasta, modelo),
   excluirFluxo: (_pedido, id) => fluxos.excluir(pasta, id),
   aplicarFluxo: (_pedido, dados) => fluxos.aplicar(pasta, dados),

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { criar, ler, listar, marcarLida } from './avisos.js';
+import { COLECOES } from '../colecoes.js';
+import { criar, listar, marcarLida } from './avisos.js';
 
 let pasta: string;
 beforeEach(() => {
@@ -18,9 +19,9 @@ test('only the recipient marks a notice as read', () => {
   const { id, ...aviso } = criar(pasta, { destinatarioId: 'ana', titulo: 'Prazo' });
   expect(aviso).toMatchObject({ tipo: 'manual', mensagem: '', lida: false });
   expect(() => marcarLida(pasta, id, 'bia')).toThrow('Notificação não encontrada para este destinatário');
-  expect(ler(pasta)).toMatchObject([{ lida: false }]);
+  expect(COLECOES.avisos.ler(pasta)).toMatchObject([{ lida: false }]);
   expect(marcarLida(pasta, id, 'ana').lidaEm).toBeTruthy();
-  expect(ler(pasta)).toMatchObject([{ lida: true }]);
+  expect(COLECOES.avisos.ler(pasta)).toMatchObject([{ lida: true }]);
 });
 
 test.each([

@@ -1,18 +1,13 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
-import { gravarJson, lerLista } from '../../disco/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Aviso } from '../../shared/escritorio.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
+import { COLECOES } from '../colecoes.js';
 
 // Notices to collaborators. They stay on this computer: nothing is sent.
 
 const LIMITE_DO_TITULO = 200;
 export const LIMITE_DA_MENSAGEM = 2000;
-
-const arquivoDe = (pasta: string): string => join(pasta, 'cadastro-avisos.json');
-
-export const ler = (pasta: string): readonly Aviso[] => lerLista(arquivoDe(pasta), 'Notificações inválidas');
 
 export function criar(pasta: string, entrada: unknown): Aviso {
   const dados = comoRegistro(entrada) ?? {};
@@ -33,24 +28,25 @@ export function criar(pasta: string, entrada: unknown): Aviso {
   if (!destinatarioId || !titulo || titulo.length > LIMITE_DO_TITULO || mensagem.length > LIMITE_DA_MENSAGEM) {
     throw new Error('Aviso sem destinatário ou título');
   }
-  gravarJson(arquivoDe(pasta), [...ler(pasta), aviso]);
+  COLECOES.avisos.gravar(pasta, [...COLECOES.avisos.ler(pasta), aviso]);
   return aviso;
 }
 
 /** The notices of one collaborator, newest first: they are only ever appended, so that is the file backwards. */
 export const listar = (pasta: string, destinatarioId: unknown): readonly Aviso[] =>
-  ler(pasta)
+  COLECOES.avisos
+    .ler(pasta)
     .filter((aviso) => aviso.destinatarioId === destinatarioId)
     .reverse()
     .sort((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm));
 
 export function marcarLida(pasta: string, id: unknown, destinatarioId: unknown): Aviso {
-  const avisos = ler(pasta);
+  const avisos = COLECOES.avisos.ler(pasta);
   const aviso = avisos.find((item) => item.id === id && item.destinatarioId === destinatarioId);
   if (!aviso) throw new Error('Notificação não encontrada para este destinatário');
   const lido = { ...aviso, lida: true, lidaEm: agoraIso() };
-  gravarJson(
-    arquivoDe(pasta),
+  COLECOES.avisos.gravar(
+    pasta,
     avisos.map((item) => (item === aviso ? lido : item)),
   );
   return lido;

@@ -1,7 +1,6 @@
-import { join } from 'node:path';
-import { gravarJson, lerJson } from '../../disco/json.js';
 import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { COLECOES } from '../colecoes.js';
 
 const PADRAO: ConfiguracaoEscritorio = Object.freeze({
   nome: 'Meu escritório',
@@ -13,10 +12,11 @@ const PADRAO: ConfiguracaoEscritorio = Object.freeze({
   enderecoPerfil: '',
 });
 
-const arquivoDe = (pasta: string): string => join(pasta, 'escritorio-config.json');
-
-export const obterConfiguracao = (pasta: string): ConfiguracaoEscritorio =>
-  (lerJson(arquivoDe(pasta)) as ConfiguracaoEscritorio | undefined) ?? PADRAO;
+/** The settings as they were saved: those of an older version may lack some. */
+export function obterConfiguracao(pasta: string): ConfiguracaoEscritorio {
+  const guardada = COLECOES.configuracao.ler(pasta);
+  return Object.keys(guardada).length ? (guardada as ConfiguracaoEscritorio) : PADRAO;
+}
 
 /** Unlike records, settings that aren't sent keep what is stored. */
 export function salvarConfiguracao(pasta: string, entrada: unknown): ConfiguracaoEscritorio {
@@ -36,6 +36,6 @@ export function salvarConfiguracao(pasta: string, entrada: unknown): Configuraca
     enderecoPerfil: ler('enderecoPerfil'),
   };
   if (!configuracao.nome) throw new Error('Informe o nome do escritório');
-  gravarJson(arquivoDe(pasta), configuracao, { criarPasta: true });
+  COLECOES.configuracao.gravar(pasta, configuracao);
   return configuracao;
 }

@@ -2,7 +2,8 @@ import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import { gravarJson } from '../../disco/json.js';
-import { adicionarDias, aplicar, excluir, ler, salvar } from './fluxos.js';
+import { COLECOES } from '../colecoes.js';
+import { adicionarDias, aplicar, excluir, salvar } from './fluxos.js';
 
 let pasta: string;
 beforeEach(() => {
@@ -24,7 +25,7 @@ test('a template is stored clean, updated in place and removed', () => {
   });
   expect(novo).not.toHaveProperty('atualizadoEm');
   const salvo = salvar(pasta, { ...MODELO, id: novo.id, nome: 'Início' });
-  expect(ler(pasta)).toEqual([salvo]);
+  expect(COLECOES.fluxos.ler(pasta)).toEqual([salvo]);
   expect(salvo).toMatchObject({ id: novo.id, nome: 'Início', criadoEm: novo.criadoEm });
   expect(excluir(pasta, novo.id)).toEqual({ removido: true });
   expect(() => excluir(pasta, novo.id)).toThrow('Modelo não encontrado');
@@ -45,7 +46,7 @@ test('keeps at most 100 templates', () => {
   gravarJson(join(pasta, 'fluxos-internos.json'), Array(100).fill({ id: 'a' }));
   expect(() => salvar(pasta, MODELO)).toThrow('Limite de 100 modelos locais');
   gravarJson(join(pasta, 'fluxos-internos.json'), Array(101).fill({ id: 'a' }));
-  expect(() => ler(pasta)).toThrow('Arquivo de fluxos internos inválido');
+  expect(() => COLECOES.fluxos.ler(pasta)).toThrow('Arquivo de fluxos internos inválido');
 });
 
 test('a template becomes dated tasks of a lawsuit, once', () => {

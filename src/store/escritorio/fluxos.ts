@@ -1,25 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
-import { gravarJson, lerLista } from '../../disco/json.js';
 import type { Tarefa } from '../../shared/cadastros.js';
 import { agoraIso, dataReal } from '../../shared/datas.js';
 import type { EtapaFluxo, ModeloFluxo } from '../../shared/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { criarTarefasFluxo } from '../cadastros/tarefas.js';
+import { COLECOES, MAXIMO_DE_FLUXOS } from '../colecoes.js';
 
-const LIMITE = 100;
 const PRIORIDADES = ['Normal', 'Alta', 'Urgente'];
-
-const arquivoDe = (pasta: string): string => join(pasta, 'fluxos-internos.json');
-const gravar = (pasta: string, modelos: readonly ModeloFluxo[]): void =>
-  gravarJson(arquivoDe(pasta), modelos, { criarPasta: true });
-
-export function ler(pasta: string): readonly ModeloFluxo[] {
-  const mensagem = 'Arquivo de fluxos internos inválido';
-  const modelos = lerLista<ModeloFluxo>(arquivoDe(pasta), mensagem);
-  if (modelos.length > LIMITE) throw new Error(mensagem);
-  return modelos;
-}
 
 function validarEtapa(entrada: unknown, indice: number): EtapaFluxo {
   const etapa = comoRegistro(entrada) ?? {};
@@ -55,27 +42,27 @@ function obter(modelos: readonly ModeloFluxo[], id: unknown): ModeloFluxo {
 export function salvar(pasta: string, entrada: unknown): ModeloFluxo {
   const dados = validar(entrada);
   const id = comoRegistro(entrada)?.id;
-  const modelos = ler(pasta);
+  const modelos = COLECOES.fluxos.ler(pasta);
   if (id) {
     const antigo = obter(modelos, id);
     const salvo = { ...antigo, ...dados, atualizadoEm: agoraIso() };
-    gravar(
+    COLECOES.fluxos.gravar(
       pasta,
       modelos.map((item) => (item === antigo ? salvo : item)),
     );
     return salvo;
   }
-  if (modelos.length >= LIMITE) throw new Error('Limite de 100 modelos locais');
+  if (modelos.length >= MAXIMO_DE_FLUXOS) throw new Error('Limite de 100 modelos locais');
   const novo = { id: randomUUID(), ...dados, criadoEm: agoraIso() };
-  gravar(pasta, [...modelos, novo]);
+  COLECOES.fluxos.gravar(pasta, [...modelos, novo]);
   return novo;
 }
 
 /** Tasks already made from the template stay. */
 export function excluir(pasta: string, id: unknown): { removido: true } {
-  const modelos = ler(pasta);
+  const modelos = COLECOES.fluxos.ler(pasta);
   const modelo = obter(modelos, id);
-  gravar(
+  COLECOES.fluxos.gravar(
     pasta,
     modelos.filter((item) => item !== modelo),
   );
@@ -93,7 +80,7 @@ export function adicionarDias(data: unknown, dias: number): string {
 /** Turns a template into dated tasks of one lawsuit. They are goals of the office, never court deadlines. */
 export function aplicar(pasta: string, pedido: unknown): readonly Tarefa[] {
   const { modeloId, processoId, responsavelId, inicio } = comoRegistro(pedido) ?? {};
-  const modelo = obter(ler(pasta), modeloId);
+  const modelo = obter(COLECOES.fluxos.ler(pasta), modeloId);
   if (!dataReal(inicio)) throw new Error('Data de referência inválida');
   return criarTarefasFluxo(pasta, {
     processoId,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { listar, salvar } from './tempo.js';
+import { COLECOES } from '../colecoes.js';
+import { salvar } from './tempo.js';
 
 const pasta = novaPasta();
 const foraDoLimite = 'Tempo deve estar entre 1 segundo e 24 horas';
@@ -23,7 +24,7 @@ test.each([
 ])('%o is stored as %o', (entrada, esperado) => {
   const apontamento = salvar(pasta, { descricao: ' Audiência ', ...entrada });
   expect(apontamento).toMatchObject({ descricao: 'Audiência', ...esperado });
-  expect(listar(pasta).at(-1)).toEqual(apontamento);
+  expect(COLECOES.horas.ler(pasta).at(-1)).toEqual(apontamento);
 });
 
 test.each([
@@ -38,7 +39,7 @@ test.each([
   [{ minutos: 1, valorHora: -1 }, 'Valor hora inválido'],
   [{ minutos: 1, valorHora: 'cem' }, 'Valor hora inválido'],
 ])('%o is refused', (entrada, mensagem) => {
-  const antes = listar(pasta);
+  const antes = COLECOES.horas.ler(pasta);
   expect(() => salvar(pasta, { descricao: 'Audiência', ...entrada })).toThrow(mensagem);
-  expect(listar(pasta)).toEqual(antes);
+  expect(COLECOES.horas.ler(pasta)).toEqual(antes);
 });

@@ -1,29 +1,22 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
-import { gravarJson, lerLista } from '../../disco/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { ApontamentoHoras } from '../../shared/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import { listar as listarRegistros } from '../cadastros/cadastros.js';
+import { COLECOES } from '../colecoes.js';
 import { processoExiste } from '../processos/processos.js';
 
 // Time entries are never changed or deleted once written.
 
-const arquivoDe = (pasta: string): string => join(pasta, 'apontamentos-horas.json');
-
-export const listar = (pasta: string): readonly ApontamentoHoras[] =>
-  lerLista(arquivoDe(pasta), 'Apontamentos inválidos');
-
 export function salvar(pasta: string, entrada: unknown): ApontamentoHoras {
   const dados = comoRegistro(entrada) ?? {};
-  const apontamentos = listar(pasta);
+  const apontamentos = COLECOES.horas.ler(pasta);
   const duracao = lerDuracao(dados);
   const descricao = comoTexto(dados.descricao).trim();
   if (!descricao || descricao.length > 350) throw new Error('Descreva a atividade (até 350 caracteres)');
   const processoId = comoTexto(dados.processoId);
   if (processoId && !processoExiste(pasta, processoId)) throw new Error('Processo não encontrado');
   const colaboradorId = comoTexto(dados.colaboradorId);
-  if (colaboradorId && !listarRegistros(pasta, 'colaboradores').some(({ id }) => id === colaboradorId)) {
+  if (colaboradorId && !COLECOES.colaboradores.ler(pasta).some(({ id }) => id === colaboradorId)) {
     throw new Error('Colaborador inválido');
   }
   const valorHora = Number(dados.valorHora || 0);
@@ -39,7 +32,7 @@ export function salvar(pasta: string, entrada: unknown): ApontamentoHoras {
     faturavel: dados.faturavel !== false,
     criadoEm: agoraIso(),
   };
-  gravarJson(arquivoDe(pasta), [...apontamentos, apontamento]);
+  COLECOES.horas.gravar(pasta, [...apontamentos, apontamento]);
   return apontamento;
 }
 

@@ -26,7 +26,7 @@ test.each([
   ['audit, the last file to write', { auditoria: { total: 1n } }, 'BigInt'],
 ])('an import that fails at its %s touches no data file and leaves nothing', (_, falha, mensagem) => {
   utimesSync(join(pasta, 'cadastro-clientes.json'), 0, 0);
-  const colecoes = { 'cadastro-clientes.json': [], 'processos-demo.json': [] };
+  const colecoes = { clientes: [], processos: [] };
   const gravacao = { colecoes, anexos: [anexo], auditoria: {}, ...falha };
   expect(() => gravarImportacao(pasta, gravacao)).toThrow(mensagem);
   // Bringing a changed file back would take room that a full disk doesn't have.

@@ -8,17 +8,12 @@ import { lerJson, serializar } from '../../disco/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
+import { COLECOES } from '../colecoes.js';
 import type { ArquivoNovo } from './registros-pacote.js';
 
-/** The data files that an import may change. */
-export const ARQUIVOS = [
-  'processos-demo.json',
-  'cadastro-clientes.json',
-  'sequencia-processos.json',
-  'documentos-demo.json',
-  'cadastro-prazos.json',
-  'cadastro-financeiro.json',
-] as const;
+/** The collections that an import may change. */
+const ALTERADAS = ['processos', 'clientes', 'sequencia', 'documentos', 'prazos', 'financeiro'] as const;
+export const ARQUIVOS: readonly string[] = ALTERADAS.map((nome) => COLECOES[nome].arquivo);
 
 /** It exists only while an import writes: one that a start finds was interrupted. */
 const DIARIO = '.migracao-em-andamento.json';
@@ -27,8 +22,8 @@ const PREPARO = 'preparo';
 const AUDITORIA = 'auditoria-importacao.json';
 
 interface Gravacao {
-  /** The new content of those data files that change. */
-  colecoes: Partial<Record<(typeof ARQUIVOS)[number], unknown>>;
+  /** The new content of those collections that change. */
+  colecoes: Partial<Record<(typeof ALTERADAS)[number], unknown>>;
   anexos: readonly ArquivoNovo[];
   auditoria: object;
 }
@@ -52,7 +47,10 @@ export function gravarImportacao(pasta: string, gravacao: Gravacao): string {
 /** Everything is written and read back before the first data file changes, so a full disk changes none. */
 function gravar(pasta: string, guarda: string, { colecoes, anexos, auditoria }: Gravacao): void {
   mkdirSync(join(guarda, PREPARO), { mode: 0o700 });
-  for (const [nome, valor] of Object.entries(colecoes)) {
+  const novas = ALTERADAS.filter((nome) => colecoes[nome]).map(
+    (nome) => [COLECOES[nome].arquivo, colecoes[nome]] as const,
+  );
+  for (const [nome, valor] of novas) {
     const conteudo = Buffer.from(serializar(valor));
     gravarArquivo(join(guarda, PREPARO, nome), conteudo);
     conferir(join(guarda, PREPARO, nome), conteudo, `Falha de reconciliação em ${nome}`);
@@ -63,7 +61,7 @@ function gravar(pasta: string, guarda: string, { colecoes, anexos, auditoria }: 
     conferir(join(pasta, PASTA_ANEXOS, arquivo), bytes, 'Anexo divergente após gravar');
   }
   criarArquivo(join(guarda, AUDITORIA), serializar(auditoria));
-  for (const nome of Object.keys(colecoes)) renameSync(join(guarda, PREPARO, nome), join(pasta, nome));
+  for (const [nome] of novas) renameSync(join(guarda, PREPARO, nome), join(pasta, nome));
   rmSync(join(guarda, PREPARO), { recursive: true });
 }
 

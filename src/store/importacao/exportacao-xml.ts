@@ -1,6 +1,5 @@
-import type { Linha } from '../../formatos/csv.js';
+import { type Linha, MAX_LINHAS } from '../../formatos/tabela.js';
 import { elementos, xmlSafe, xmlText } from '../../formatos/xml.js';
-import { MAX_LINHAS } from './migracao-core.js';
 
 const NOME = '\\p{L}[\\p{L}\\d_.-]*';
 

@@ -1,5 +1,5 @@
 import { extname, posix } from 'node:path';
-import type { Linha } from '../../formatos/csv.js';
+import type { Linha } from '../../formatos/tabela.js';
 import { parseXlsx } from '../../formatos/xlsx.js';
 import { type EntradasZip, zipEntries } from '../../formatos/zip.js';
 import { ANTERIOR } from '../../shared/produto-anterior.js';

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { chave } from '../../formatos/tabela.js';
 import type { Cliente } from '../../shared/clientes.js';
 import type { Processo } from '../../shared/processos.js';
-import { analisar, chave, dataISO, extrair } from './migracao-core.js';
+import { analisar, dataISO, extrair } from './migracao-core.js';
 
 test.each([
   ['Nº Processo', 'n_processo'],

@@ -1,3 +1,4 @@
+import { chave, MAX_LINHAS } from '../../formatos/tabela.js';
 import type { Cliente } from '../../shared/clientes.js';
 import * as cnj from '../../shared/cnj.js';
 import { dataReal, formatoDeData } from '../../shared/datas.js';
@@ -26,14 +27,6 @@ export interface AnaliseLote {
   apto: boolean;
   contagem: { importar: number; duplicados: number; pendencias: number };
 }
-
-export const MAX_LINHAS = 20_000;
-
-/** The form in which column names are compared: "Nº Processo" is n_processo. */
-export const chave = (nome: unknown): string =>
-  nomeComparavel(nome)
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '');
 
 /** A date written dd/mm/aaaa or aaaa-mm-dd as aaaa-mm-dd; nothing stays nothing. */
 export function dataISO(valor: unknown): string {

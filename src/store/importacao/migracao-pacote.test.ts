@@ -35,14 +35,14 @@ test('a sound package becomes records of its lawsuits', () => {
   expect(erros).toEqual([]);
   expect(contagem).toEqual({ tarefas: 1, financeiros: 1, documentos: 2, historicos: 1, anexos: 2 });
 
-  const { anexos, arquivos, historicos } = materializar(dados, [{ id: 'p1', numero: CNJ }], lido);
+  const { anexos, registros, historicos } = materializar(dados, [{ id: 'p1', numero: CNJ }], lido);
   const comum = { processoId: 'p1', origemImportacao: true };
   // Two files for one document: the later one stays, and no file is stored without an owner.
   const [guardado, ...outros] = anexos;
   expect(outros).toEqual([]);
   expect(guardado).toEqual({ arquivo: expect.stringMatching(/^[0-9a-f-]{36}\.pdf$/), bytes: PDF });
-  expect(arquivos).toMatchObject({
-    'documentos-demo.json': [
+  expect(registros).toMatchObject({
+    documentos: [
       {
         ...comum,
         nome: 'Procuração',
@@ -51,12 +51,8 @@ test('a sound package becomes records of its lawsuits', () => {
       },
       { ...comum, nome: 'RG', status: 'Pendente', recebidoEm: null },
     ],
-    'cadastro-prazos.json': [
-      { ...comum, titulo: 'Protocolar', descricao: 'x'.repeat(2000), status: 'Pendente', prioridade: 'Normal' },
-    ],
-    'cadastro-financeiro.json': [
-      { ...comum, valor: 1500.5, vencimento: '', situacao: 'Pendente', observacoes: '4071' },
-    ],
+    prazos: [{ ...comum, titulo: 'Protocolar', descricao: 'x'.repeat(2000), status: 'Pendente', prioridade: 'Normal' }],
+    financeiro: [{ ...comum, valor: 1500.5, vencimento: '', situacao: 'Pendente', observacoes: '4071' }],
   });
   expect(historicos).toEqual([{ ...comum, descricao: 'Distribuído', data: '2024-01-10' }]);
 });

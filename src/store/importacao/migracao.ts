@@ -3,17 +3,15 @@ import { existsSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { extensaoDe } from '../../disco/arquivos-guardados.js';
 import * as csv from '../../formatos/csv.js';
+import { MAX_LINHAS } from '../../formatos/tabela.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { AnaliseMigracao, ResultadoMigracao } from '../../shared/migracao.js';
 import type { Cancelado } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
-import { lerSolicitacoes } from '../arquivos/solicitacoes.js';
-import { listar } from '../cadastros/cadastros.js';
-import * as clientes from '../clientes/clientes.js';
-import { lerProcessos, ultimoNumeroInterno } from '../processos/processos.js';
+import { COLECOES } from '../colecoes.js';
+import { ultimoNumeroInterno } from '../processos/processos.js';
 import { ARQUIVOS, gravarImportacao, recuperar } from './diario-importacao.js';
 import { read } from './leitores-importacao.js';
-import { MAX_LINHAS } from './migracao-core.js';
 import { conferirPlano, planejar } from './plano-migracao.js';
 import {
   type Exame,
@@ -23,7 +21,7 @@ import {
   validarCorrecao,
   validarMapeamento,
 } from './previa-migracao.js';
-import { type ExtrasPacote, type HistoricoMigrado, materializar } from './registros-pacote.js';
+import { type HistoricoMigrado, materializar } from './registros-pacote.js';
 
 const VALIDADE = 30 * 60_000;
 const FILTRO = { nome: 'Dados estruturados', extensoes: ['csv', 'json', 'xlsx', 'xls', 'xml', 'txt', 'zip'] };
@@ -36,19 +34,12 @@ const carimbar = (pasta: string): string =>
     .map((arquivo) => (existsSync(arquivo) ? sha256(readFileSync(arquivo)) : 'ausente'))
     .join();
 
-/** The collections that a package adds to, with their readers. */
-const DO_PACOTE: Record<keyof ExtrasPacote['arquivos'], (pasta: string) => readonly unknown[]> = {
-  'documentos-demo.json': lerSolicitacoes,
-  'cadastro-prazos.json': (pasta) => listar(pasta, 'prazos'),
-  'cadastro-financeiro.json': (pasta) => listar(pasta, 'financeiro'),
-};
-
 /** Plans every record in memory, checks the plan, then writes it. */
 function importarExame(pasta: string, { arquivo, hash, pacote }: Sessao, exame: Exame): ResultadoMigracao {
-  const anteriores = lerProcessos(pasta);
+  const anteriores = COLECOES.processos.ler(pasta);
   const ultimo = ultimoNumeroInterno(pasta, anteriores);
   const origem = { arquivo: sha256(arquivo).slice(0, 16), hash };
-  const plano = planejar(exame.novos, clientes.ler(pasta), ultimo, origem);
+  const plano = planejar(exame.novos, COLECOES.clientes.ler(pasta), ultimo, origem);
 
   const extras = materializar(exame.pacote.dados, plano.processos, pacote);
   const historicos = new Map<string, HistoricoMigrado[]>();
@@ -62,14 +53,14 @@ function importarExame(pasta: string, { arquivo, hash, pacote }: Sessao, exame: 
   const processos = [...anteriores, ...novos];
   conferirPlano(processos, plano.clientes);
 
-  const acrescidas = Object.entries(extras.arquivos)
-    .filter(([, registros]) => registros.length)
-    .map(([nome, registros]) => [nome, [...DO_PACOTE[nome as keyof typeof DO_PACOTE](pasta), ...registros]]);
+  const acrescidas = (['documentos', 'prazos', 'financeiro'] as const)
+    .filter((nome) => extras.registros[nome].length)
+    .map((nome) => [nome, [...COLECOES[nome].ler(pasta), ...extras.registros[nome]]]);
   const backup = gravarImportacao(pasta, {
     colecoes: {
-      'cadastro-clientes.json': plano.clientes,
-      'processos-demo.json': processos,
-      'sequencia-processos.json': { ultimo: ultimo + novos.length },
+      clientes: plano.clientes,
+      processos,
+      sequencia: { ultimo: ultimo + novos.length },
       ...Object.fromEntries(acrescidas),
     },
     anexos: extras.anexos,

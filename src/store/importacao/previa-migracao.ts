@@ -1,8 +1,7 @@
 import { basename } from 'node:path';
 import type { AnaliseMigracao, CampoMigracao, DetalhePacote, MotivoDaLinha, PorCampo } from '../../shared/migracao.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import * as clientes from '../clientes/clientes.js';
-import { lerProcessos } from '../processos/processos.js';
+import { COLECOES } from '../colecoes.js';
 import type { LeituraImportacao } from './leitores-importacao.js';
 import { ALIASES, type AnaliseLote, analisar, extrairTodos } from './migracao-core.js';
 import { type DadosPacote, type ExamePacote, examinar } from './migracao-pacote.js';
@@ -50,7 +49,7 @@ export function examinarSessao(pasta: string, { rows, mapeamento, ajustes, pacot
     indices.push(indice);
     linhas.push(linhaEfetiva(linha, mapeamento, ajuste));
   }
-  const lote = analisar(linhas, lerProcessos(pasta), clientes.ler(pasta));
+  const lote = analisar(linhas, COLECOES.processos.ler(pasta), COLECOES.clientes.ler(pasta));
   const exame = examinar(pacote, lote.novos);
   const noArquivo = ({ linha, motivo }: MotivoDaLinha) => ({ linha: indices[linha - 2]! + 2, motivo });
   return {

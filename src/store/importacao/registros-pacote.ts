@@ -25,11 +25,11 @@ export interface HistoricoMigrado {
 /** What an import adds to the store beside lawsuits and clients. */
 export interface ExtrasPacote {
   anexos: readonly ArquivoNovo[];
-  /** New records by the name of their collection file. */
-  arquivos: {
-    'documentos-demo.json': readonly SolicitacaoDocumento[];
-    'cadastro-prazos.json': readonly Partial<Tarefa>[];
-    'cadastro-financeiro.json': readonly Partial<LancamentoFinanceiro>[];
+  /** New records by their collection. */
+  registros: {
+    documentos: readonly SolicitacaoDocumento[];
+    prazos: readonly Partial<Tarefa>[];
+    financeiro: readonly Partial<LancamentoFinanceiro>[];
   };
   historicos: readonly HistoricoMigrado[];
 }
@@ -67,8 +67,8 @@ export function materializar(
 
   return {
     anexos: novos,
-    arquivos: {
-      'documentos-demo.json': documentos.map((documento) => {
+    registros: {
+      documentos: documentos.map((documento) => {
         const anexo = anexoDe.get(documento.ref);
         return {
           id: randomUUID(),
@@ -83,7 +83,7 @@ export function materializar(
           ...(anexo && { anexo: guardar(anexo) }),
         };
       }),
-      'cadastro-prazos.json': tarefas.map((tarefa) => ({
+      prazos: tarefas.map((tarefa) => ({
         id: randomUUID(),
         titulo: tarefa.titulo.trim(),
         descricao: cortado(tarefa.descricao, 2000),
@@ -94,7 +94,7 @@ export function materializar(
         prioridade: 'Normal',
         origemImportacao: true,
       })),
-      'cadastro-financeiro.json': financeiros.map((lancamento) => ({
+      financeiro: financeiros.map((lancamento) => ({
         id: randomUUID(),
         descricao: lancamento.descricao.trim(),
         tipo: lancamento.tipo,

@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import { gravarJson } from '../../disco/json.js';
-import { ler as lerClientes, salvar as salvarCliente } from '../clientes/clientes.js';
+import { salvar as salvarCliente } from '../clientes/clientes.js';
+import { COLECOES } from '../colecoes.js';
 import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } from './processos.js';
 
 let pasta: string;
@@ -59,7 +60,7 @@ test('a new lawsuit is stored clean and linked to its client', () => {
     percentualHonorarios: '10',
     abertura: '2024-05-02',
   });
-  const [cliente] = lerClientes(pasta);
+  const [cliente] = COLECOES.clientes.ler(pasta);
   expect(cliente).toMatchObject({ nome: 'Márcia Souza', documento: '52998224725' });
   expect(processo).toMatchObject({
     numero: NUMERO,
@@ -135,7 +136,7 @@ test('an update carries the whole form, but keeps the participants that it does 
 
 test('a client registered for a lawsuit stays when the lawsuit is refused afterwards', () => {
   expect(() => salvarProcesso(pasta, { ...PROCESSO, valorCausa: 10 })).toThrow();
-  expect(lerClientes(pasta)).toMatchObject([{ nome: 'Márcia Souza' }]);
+  expect(COLECOES.clientes.ler(pasta)).toMatchObject([{ nome: 'Márcia Souza' }]);
   expect(listarProcessos(pasta)).toEqual([]);
 });
 
@@ -155,7 +156,7 @@ test('a lawsuit is deleted only when nothing names it any more', () => {
   }
   expect(excluirProcesso(pasta, id)).toEqual({ sucesso: true });
   expect(listarProcessos(pasta)).toEqual([]);
-  expect(lerClientes(pasta)).toContainEqual(cliente);
+  expect(COLECOES.clientes.ler(pasta)).toContainEqual(cliente);
   expect(() => excluirProcesso(pasta, id)).toThrow('Processo não encontrado');
   expect(readdirSync(pasta).filter((nome) => nome.endsWith('.tmp'))).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { gravarArquivo } from '../../disco/arquivo.js';
-import { gravarJson, lerJson, lerLista, porLista } from '../../disco/json.js';
+import { lerJson, porLista } from '../../disco/json.js';
 import { nomeDaArea } from '../../shared/areas.js';
 import type { Cliente } from '../../shared/clientes.js';
 import * as cnj from '../../shared/cnj.js';
@@ -9,8 +9,8 @@ import { agoraIso } from '../../shared/datas.js';
 import type { Dados, Sucesso } from '../../shared/pedidos.js';
 import type { Processo } from '../../shared/processos.js';
 import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
-import { listar } from '../cadastros/cadastros.js';
 import * as clientes from '../clientes/clientes.js';
+import { COLECOES, TODAS } from '../colecoes.js';
 import { validarJuizo, validarLink } from './link-tribunal.js';
 import { valores } from './previsao-honorarios.js';
 
@@ -33,21 +33,6 @@ const CAMPOS = [
   'observacoes',
   'riscoPerda',
 ] as const satisfies readonly (keyof Processo)[];
-
-/** Whatever names a lawsuit here would lose its meaning with it. */
-const DEPENDENTES = [
-  'documentos-demo.json',
-  'cadastro-prazos.json',
-  'cadastro-agenda.json',
-  'cadastro-financeiro.json',
-  'cadastro-pecas.json',
-];
-
-const arquivoDe = (pasta: string): string => join(pasta, 'processos-demo.json');
-
-/** The lawsuits as the file has them: reading them here writes nothing. */
-export const lerProcessos = (pasta: string): readonly Processo[] =>
-  lerLista(arquivoDe(pasta), 'Arquivo de processos inválido');
 
 /** An internal number as stored, also as text; 0 when it is none. */
 function comoNumeroInterno(valor: unknown): number {
@@ -78,12 +63,13 @@ function renumerar(lista: readonly Processo[]): Processo[] | undefined {
 /** Lists whose numbers have been looked at: every check of a reference lists the lawsuits. */
 const conferidas = new WeakSet<readonly Processo[]>();
 
+/** The lawsuits, each with an internal number of its own: the file is mended when one has none. */
 export function listarProcessos(pasta: string): readonly Processo[] {
-  const lista = lerProcessos(pasta);
+  const lista = COLECOES.processos.ler(pasta);
   if (conferidas.has(lista)) return lista;
   const renumerada = renumerar(lista);
-  if (renumerada) gravarJson(arquivoDe(pasta), renumerada);
-  const conferida = renumerada ? lerProcessos(pasta) : lista;
+  if (renumerada) COLECOES.processos.gravar(pasta, renumerada);
+  const conferida = renumerada ? COLECOES.processos.ler(pasta) : lista;
   conferidas.add(conferida);
   return conferida;
 }
@@ -95,14 +81,14 @@ export const processoExiste = (pasta: string, id: unknown): boolean => idsDe(lis
 
 /** The highest internal number that was ever issued, 0 before the first. */
 export function ultimoNumeroInterno(pasta: string, processos: readonly Processo[]): number {
-  const anotado = comoNumeroInterno(comoRegistro(lerJson(join(pasta, 'sequencia-processos.json')))?.ultimo);
+  const anotado = comoNumeroInterno(comoRegistro(COLECOES.sequencia.ler(pasta))?.ultimo);
   return processos.reduce((maior, processo) => Math.max(maior, comoNumeroInterno(processo.numeroInterno)), anotado);
 }
 
 /** Issues a number and notes it before the lawsuit is stored, so that none is ever issued twice. */
 function proximoNumeroInterno(pasta: string, processos: readonly Processo[]): number {
   const ultimo = ultimoNumeroInterno(pasta, processos) + 1;
-  gravarArquivo(join(pasta, 'sequencia-processos.json'), JSON.stringify({ ultimo }));
+  gravarArquivo(join(pasta, COLECOES.sequencia.arquivo), JSON.stringify({ ultimo }));
   return ultimo;
 }
 
@@ -131,7 +117,8 @@ function participantes(pasta: string, ids: unknown, responsavelId: unknown): str
   }
   const outros = [...new Set<string>(lista)].filter((id) => id && id !== responsavelId);
   const ativos = new Set<unknown>(
-    listar(pasta, 'colaboradores')
+    COLECOES.colaboradores
+      .ler(pasta)
       .filter(({ status }) => status !== 'Inativo')
       .map(({ id }) => id),
   );
@@ -156,7 +143,7 @@ export function salvarProcesso(pasta: string, entrada: unknown): Processo {
   conferirRepetido(processos, dados.numero);
 
   const cliente = dados.clienteId
-    ? clientes.ler(pasta).find(({ id }) => id === dados.clienteId)
+    ? COLECOES.clientes.ler(pasta).find(({ id }) => id === dados.clienteId)
     : clientes.vincular(pasta, dados.cliente, dados.cpfCnpj);
   if (!cliente) throw new Error('Selecione um cliente cadastrado válido');
   conferirNome(cliente, dados.cliente);
@@ -177,7 +164,7 @@ export function salvarProcesso(pasta: string, entrada: unknown): Processo {
     numeroInterno: proximoNumeroInterno(pasta, processos),
     criadoEm: agoraIso(),
   } as Processo;
-  gravarJson(arquivoDe(pasta), [...processos, processo]);
+  COLECOES.processos.gravar(pasta, [...processos, processo]);
   return processo;
 }
 
@@ -202,7 +189,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
   const linkTribunal = validarLink(campos.linkTribunal);
 
   const cliente = campos.clienteId
-    ? clientes.ler(pasta).find(({ id }) => id === campos.clienteId)
+    ? COLECOES.clientes.ler(pasta).find(({ id }) => id === campos.clienteId)
     : clientes.vincular(pasta, campos.cliente);
   if (!cliente) throw new Error('Cliente não localizado');
   conferirNome(cliente, campos.cliente);
@@ -221,31 +208,30 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
     advogadosIds: participantes(pasta, dados.advogadosIds ?? antigo.advogadosIds, campos.responsavelId),
     atualizadoEm: agoraIso(),
   };
-  gravarJson(
-    arquivoDe(pasta),
+  COLECOES.processos.gravar(
+    pasta,
     processos.map((item) => (item === antigo ? processo : item)),
   );
   return processo;
 }
+
+const cita = (itens: unknown, processoId: string): boolean =>
+  Array.isArray(itens) && itens.some((item) => item?.processoId === processoId);
 
 export function excluirProcesso(pasta: string, id: unknown): Sucesso {
   if (typeof id !== 'string') throw new Error('Identificador inválido');
   const processos = listarProcessos(pasta);
   const processo = processos.find((item) => item.id === id);
   if (!processo) throw new Error('Processo não encontrado');
-  for (const nome of DEPENDENTES) {
-    const itens = lerJson(join(pasta, nome));
-    if (Array.isArray(itens) && itens.some((item) => item?.processoId === id)) {
-      throw new Error(
-        'Exclusão bloqueada: existem documentos, minutas, tarefas, eventos da agenda ou lançamentos vinculados. Desvincule-os antes.',
-      );
-    }
+  if (TODAS.some(({ prendeProcesso, arquivo }) => prendeProcesso && cita(lerJson(join(pasta, arquivo)), id))) {
+    throw new Error(
+      'Exclusão bloqueada: existem documentos, minutas, tarefas, eventos da agenda ou lançamentos vinculados. Desvincule-os antes.',
+    );
   }
-  const arquivo = arquivoDe(pasta);
-  gravarJson(
-    arquivo,
+  COLECOES.processos.gravar(
+    pasta,
     processos.filter((item) => item !== processo),
-    { temporario: `${arquivo}.tmp` },
+    { temporario: join(pasta, `${COLECOES.processos.arquivo}.tmp`) },
   );
   return { sucesso: true };
 }

@@ -1,0 +1,136 @@
+import { type Colecao, colecaoDeLista, colecaoDeObjeto } from '../disco/colecao.js';
+import type { SolicitacaoDocumento } from '../shared/arquivos.js';
+import type { Colaborador, Departamento, EventoAgenda, LancamentoFinanceiro, Tarefa } from '../shared/cadastros.js';
+import type { Cliente } from '../shared/clientes.js';
+import type { ApontamentoHoras, Aviso, ConfiguracaoEscritorio, ModeloFluxo } from '../shared/escritorio.js';
+import type { Processo } from '../shared/processos.js';
+import { comoRegistro } from '../shared/texto.js';
+
+/** How much of an outside file is read into memory. The application's own safety copies have no such limit. */
+export type Limite = (maximo: number) => number;
+
+/** The members by which a record names one of another collection. */
+export type Vinculo = 'clienteId' | 'processoId' | 'departamentoId';
+
+interface Regras {
+  /** Every backup has carried it from the start: one without it isn't whole. */
+  exigida?: boolean;
+  vinculos?: readonly Vinculo[];
+  /** A lawsuit stays as long as a record here names it. */
+  prendeProcesso?: boolean;
+}
+
+interface DoEscritorio<T> extends Colecao<T>, Regras {
+  /** Whether a restore may write this value. */
+  aceita(valor: unknown, limite: Limite): boolean;
+  /** What the user reads of a backup whose value it may not. */
+  recusaNoBackup: string;
+}
+
+export const ehLista = (valor: unknown, maximo: number): valor is readonly unknown[] =>
+  Array.isArray(valor) && valor.length <= maximo;
+
+const lista = <T>(
+  arquivo: string,
+  recusa: string,
+  { maximo, ...regras }: Regras & { maximo?: number } = {},
+): DoEscritorio<readonly T[]> => ({
+  ...colecaoDeLista<T>(arquivo, recusa, maximo),
+  ...regras,
+  aceita: (valor, limite) => ehLista(valor, limite(100_000)),
+  recusaNoBackup: `Coleção inválida: ${arquivo}`,
+});
+
+const objeto = <T extends object>(
+  arquivo: string,
+  padrao: T,
+  regras: Regras & Partial<Pick<DoEscritorio<T>, 'aceita' | 'recusaNoBackup'>> = {},
+): DoEscritorio<T> => ({
+  ...colecaoDeObjeto(arquivo, padrao),
+  aceita: (valor) => comoRegistro(valor) !== undefined,
+  recusaNoBackup: 'Configuração inválida',
+  ...regras,
+});
+
+export const MAXIMO_DE_FLUXOS = 100;
+
+const daCategoria = (categoria: string): [arquivo: string, recusa: string] => [
+  `cadastro-${categoria}.json`,
+  `Arquivo de dados inválido: ${categoria}`,
+];
+
+/**
+ * The office's collections, one row each, in the order in which a restore checks and writes them. Backup, restore,
+ * integrity check and import follow from the rows; so does whether a lawsuit may be deleted. Those that belong to
+ * other subsystems are handed to them by the core.
+ */
+export const COLECOES = {
+  processos: lista<Processo>('processos-demo.json', 'Arquivo de processos inválido', {
+    exigida: true,
+    vinculos: ['clienteId'],
+  }),
+  documentos: lista<SolicitacaoDocumento>('documentos-demo.json', 'Arquivo de solicitações inválido', {
+    exigida: true,
+    vinculos: ['processoId'],
+    prendeProcesso: true,
+  }),
+  prazos: lista<Tarefa>(...daCategoria('prazos'), { exigida: true, vinculos: ['processoId'], prendeProcesso: true }),
+  agenda: lista<EventoAgenda>(...daCategoria('agenda'), { vinculos: ['processoId'], prendeProcesso: true }),
+  colaboradores: lista<Colaborador>(...daCategoria('colaboradores'), { exigida: true, vinculos: ['departamentoId'] }),
+  departamentos: lista<Departamento>(...daCategoria('departamentos'), { exigida: true }),
+  financeiro: lista<LancamentoFinanceiro>(...daCategoria('financeiro'), {
+    exigida: true,
+    vinculos: ['processoId'],
+    prendeProcesso: true,
+  }),
+  configuracao: objeto<Partial<ConfiguracaoEscritorio>>('escritorio-config.json', {}, { exigida: true }),
+  sequencia: objeto<{ ultimo: number }>('sequencia-processos.json', { ultimo: 0 }),
+  clientes: lista<Cliente>('cadastro-clientes.json', 'Cadastro de clientes inválido'),
+  minutas: lista('cadastro-pecas.json', 'Arquivo de minutas inválido', {
+    vinculos: ['processoId'],
+    prendeProcesso: true,
+  }),
+  assinaturas: lista('assinaturas-visuais.json', 'Arquivo de assinaturas inválido'),
+  avisos: lista<Aviso>('cadastro-avisos.json', 'Notificações inválidas', { vinculos: ['processoId'] }),
+  acompanhamentos: lista(
+    'acompanhamentos-djen-local.json',
+    'Arquivo de acompanhamentos inválido. Faça backup e revise os dados.',
+    { maximo: 100 },
+  ),
+  fluxos: lista<ModeloFluxo>('fluxos-internos.json', 'Arquivo de fluxos internos inválido', {
+    maximo: MAXIMO_DE_FLUXOS,
+  }),
+  calendarios: lista('calendarios-judiciais.json', 'Arquivo de calendários inválido', { maximo: 2000 }),
+  central: objeto(
+    'central-monitoramento-v1.json',
+    { versao: 1, alvos: [], eventos: [], historico: [] },
+    {
+      aceita(valor, limite) {
+        const { versao, alvos, eventos, historico } = comoRegistro(valor) ?? {};
+        return (
+          versao === 1 &&
+          ehLista(alvos, limite(500)) &&
+          ehLista(eventos, limite(5_000)) &&
+          ehLista(historico, limite(1_000))
+        );
+      },
+      recusaNoBackup: 'Dados da central inválidos',
+    },
+  ),
+  identidade: objeto('identidade-documentos.json', {}),
+  horas: lista<ApontamentoHoras>('apontamentos-horas.json', 'Apontamentos inválidos', { vinculos: ['processoId'] }),
+  piloto: objeto(
+    'monitoramento-fontes-piloto.json',
+    { versao: 1, alvos: [], historico: [] },
+    {
+      aceita: (valor, limite) => ehLista(comoRegistro(valor)?.alvos, limite(1_000)),
+      recusaNoBackup: 'Dados de monitoramento inválidos',
+    },
+  ),
+  consultas: lista('consultas-publicas-historico.json', 'Histórico de consultas inválido'),
+};
+
+export type NomeDeColecao = keyof typeof COLECOES;
+
+/** Every row, for what treats them all alike. */
+export const TODAS: readonly DoEscritorio<unknown>[] = Object.values(COLECOES);
