@@ -19,3 +19,6 @@ export function validar(valor: unknown): boolean {
   if (digitos.length !== 20 || digitos[13] === '0') return false;
   return digitosVerificadores(digitos.slice(0, 7), digitos.slice(9)) === digitos.slice(7, 9);
 }
+
+/** For display of whatever a source gave: only 20 digits take the national form. */
+export const formatarCNJ = (texto: string): string => (/^\d{20}$/.test(texto) ? formatar(texto) : texto);

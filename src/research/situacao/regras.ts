@@ -1,0 +1,198 @@
+import type { CodigoDeSituacao } from './situacoes.js';
+
+/**
+ * What the words of a court say, as patterns over text without accents and in lower case. Courts write the same act in
+ * many ways, and the names of the national table are shorter still. The first row that matches decides, so the order of
+ * the rows is part of the rule.
+ */
+type Regra<C> = readonly [codigo: C, padrao: RegExp];
+
+interface Precedente {
+  codigo: CodigoDeSituacao & `sobrestado_${string}`;
+  padrao: RegExp;
+  fase: string;
+  /** What the lawsuit waits for, after "o processo aguarda". */
+  espera: string;
+  /** The court whose theme it is, where themes are numbered. */
+  tribunal?: 'STJ' | 'STF' | 'TST';
+}
+
+/** Precedents of other lawsuits that one may have to wait for. */
+export const PRECEDENTES: readonly Precedente[] = [
+  {
+    codigo: 'sobrestado_tst',
+    padrao: /recurso de revista repetitiv|incidente de recursos? de revista repetitiv/,
+    fase: 'Sobrestado: aguardando tema repetitivo do TST',
+    espera: 'tema repetitivo do TST',
+    tribunal: 'TST',
+  },
+  {
+    codigo: 'sobrestado_stj',
+    padrao: /recurso especial repetitiv|recursos? repetitiv|tema repetitiv/,
+    fase: 'Sobrestado: aguardando tema repetitivo do STJ',
+    espera: 'tema repetitivo do STJ',
+    tribunal: 'STJ',
+  },
+  {
+    codigo: 'sobrestado_stf',
+    padrao: /repercussao geral/,
+    fase: 'Sobrestado: aguardando tema de repercussão geral do STF',
+    espera: 'tema de repercussão geral do STF',
+    tribunal: 'STF',
+  },
+  {
+    codigo: 'sobrestado_irdr',
+    padrao: /demandas repetitivas|\birdr\b/,
+    fase: 'Sobrestado: aguardando julgamento do IRDR',
+    espera: 'julgamento de IRDR',
+  },
+  {
+    codigo: 'sobrestado_iac',
+    padrao: /assuncao de competencia|\biac\b/,
+    fase: 'Sobrestado: aguardando julgamento do IAC',
+    espera: 'julgamento de IAC',
+  },
+  {
+    codigo: 'sobrestado_tnu',
+    padrao: /uniformizacao|\bpuil\b/,
+    fase: 'Sobrestado: aguardando a Turma de Uniformização',
+    espera: 'Turma de Uniformização',
+  },
+  {
+    codigo: 'sobrestado_controversia',
+    padrao: /representativos? d[ae] controversia|grupo de representativos|^controversia$/,
+    fase: 'Sobrestado: aguardando recursos representativos',
+    espera: 'recursos representativos',
+  },
+];
+
+/** An appeal "com efeito suspensivo" suspends no lawsuit, and a refused suspension neither. */
+const SUSPENSAO = '(?<!\\bindefer.{0,30})suspens(?!iv)';
+
+export const SUSPENDE = new RegExp(`${SUSPENSAO}|sobrest`);
+
+/** Acts about a precedent that suspend nothing. Without them, a short name is that of the national table: a stay. */
+export const ATO_SOBRE_PRECEDENTE =
+  /remet|remessa|interpos|recebid|juntada|peticao|julgad|julgamento|acordao|decisao|despacho|certid|intima|publica|admitid|inadmit|negad|provid/;
+
+/** The labels that a court's page shows beside the lawsuit. */
+export const ETIQUETAS: readonly Regra<CodigoDeSituacao>[] = [
+  ['extinto', /extint/],
+  ['arquivado_prov', /\barquivad\w* provisor|arquivo provisorio/],
+  ['arquivado', /\barquivad/],
+  ['baixado', /baixad/],
+  ['suspenso', SUSPENDE],
+  ['cancelado', /cancelad/],
+  ['recurso', /grau de recurso|em recurso/],
+  ['transitado', /transitad/],
+  ['julgado', /julgad/],
+  ['andamento', /^(?:em andamento|em tramitacao|ativo|tramitando)$|^movimento\b|^em movimento/],
+];
+
+/** Daily acts, which never change where a lawsuit stands. An initial petition that is refused ends it, though. */
+export const ROTINA = new RegExp(
+  [
+    '^(?:juntada|conclus|ato ordinatorio|certidao de publicacao|expedi|mandado|oficio|aviso de recebimento)',
+    '^(?:decorrido prazo|prazo|carta\\b|recebid[ao] (?:a )?peticao)',
+    '(?<!indefer.{0,12})\\bpeticao\\b|\\b(?:pedido de\\b|requeriment|conclusos?\\b)',
+  ].join('|'),
+);
+
+/** An act that was refused, undone or put off: its words say what did not happen. */
+export const SEM_EFEITO =
+  /\bindefer(?!.*(?:peticao inicial|extin))|\bnao (?:homolog|conced|decret)|\banula|\bcassad|^julgamento (?:convertido|adiado|designado|suspenso)/;
+
+const FIM_DA_SUSPENSAO =
+  '(?:levantad|revogad|cessad|encerrad)[ao]s? (?:a )?(?:suspensao|sobrestamento)|(?:levantamento|fim|revogacao) d[ao] (?:suspensao|sobrestamento)|dessobrestamento';
+
+const INSTANCIA_SUPERIOR = 'tribunal|colegio recursal|turma recursal|instancia superior';
+
+/** The lawsuit moves again: these go before everything else that the same name may say. */
+export const REVERSOES: readonly Regra<'andamento'>[] = [
+  ['andamento', /desarquiv/],
+  ['andamento', /reativad|reativacao/],
+  ['andamento', new RegExp(`${FIM_DA_SUSPENSAO}|retomad[ao] (?:o )?(?:curso|andamento)`)],
+  [
+    'andamento',
+    new RegExp(
+      `(?:recebid|devolvid|retornad|baixad)\\w* .{0,25}autos .{0,40}(?:${INSTANCIA_SUPERIOR}|\\bst[jf]\\b)|autos (?:devolvidos|retornaram|baixados) .{0,40}(?:tribunal|instancia)|retorno dos autos`,
+    ),
+  ],
+];
+
+export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
+  ['migrado', /migracao para outro sistema|em razao de migracao|migrad[oa] para o eproc|remetid\w* .{0,40}\beproc\b/],
+  ['arquivado_prov', /arquivad\w* provisor|arquivamento provisorio|arquivo provisorio|^provisorio$/],
+  ['arquivado', /arquivad|arquivamento|remetid\w* ao arquivo|^definitivo$/],
+  ['baixado', /baixa definitiva|baixad[ao] definitivamente/],
+  ['cancelado', /cancelamento da distribuicao|distribuicao cancelada|cancelada a distribuicao|processo cancelado/],
+  ['transitado', /transit\w* em julgado/],
+  ['rj_encerrada', /encerrad[ao] (?:a )?recuperacao|encerramento (?:da )?recuperacao/],
+  ['falencia', /decreta(?:d|cao)\w* (?:d?a )?falencia|convolacao .{0,30}falencia|convolad[ao] em falencia/],
+  [
+    'extinto',
+    /extint|extincao|homologad[ao] (?:a )?desistencia|desistencia homologada|indefer\w* (?:d?a )?peticao inicial/,
+  ],
+  [
+    'suspenso',
+    /(?:processo|feito|autos|curso) suspens(?!iv)|suspens(?:ao|o) do (?:processo|feito|curso)|^suspensao (?:por|condicional)\b|sobrestamento|sobrestad|^suspenso\b/,
+  ],
+  [
+    'recurso',
+    new RegExp(
+      `remet\\w* (?:(?:d?os )?autos|recurso) .{0,40}(?:${INSTANCIA_SUPERIOR}|\\bst[jf]\\b)|remessa .{0,30}(?:${INSTANCIA_SUPERIOR})`,
+    ),
+  ],
+  [
+    'rj_concedida',
+    /concedid[ao] (?:a )?recuperacao|concessao (?:da )?recuperacao|homologad[ao] (?:o )?plano (?!de partilha)/,
+  ],
+  [
+    'rj_processamento',
+    /(?:deferid[ao] (?:o )?|deferimento do )processamento(?! d[aeo]s? (?!recuperacao))|processamento .{0,25}deferido/,
+  ],
+  [
+    'cumprimento',
+    /(?:evoluid|alterad|convertid)[ao] (?:a )?classe .{0,80}cumprimento de sentenca|cumprimento de sentenca (?:iniciad|instaurad)[ao]/,
+  ],
+  [
+    'sentenciado',
+    /julgad[ao] (?:procedente|improcedente|parcialmente)|^(?:im)?procedencia|procedente (?:em parte )?(?:[oa] )?(?:pedido|acao)|homologad[ao] (?:o )?acordo|homologa(?:cao de|da a) transacao|sentenca (?:proferida|registrada|publicada|de merito|homologatoria)|^(?:sentenca|julgamento)\b|publicacao de sentenca/,
+  ],
+];
+
+/** The present phase, from the newest act of all, daily ones included. */
+export const FASES: readonly Regra<string>[] = [
+  ['Migrado para o eproc', /migracao para outro sistema|em razao de migracao|migrad[oa] para o eproc/],
+  ['Prazo suspenso', /suspensao d[oe] prazo|prazos? suspens/],
+  ['Desarquivado', /desarquiv/],
+  ['Arquivado', /arquivad|arquivamento/],
+  ['Baixa definitiva', /baixa definitiva/],
+  ['Suspensão encerrada', new RegExp(FIM_DA_SUSPENSAO)],
+  ['Processo suspenso', SUSPENDE],
+  ['Cumprimento de sentença', /cumprimento de sentenca/],
+  ['Concluso para sentença (com o juiz)', /conclus\w* para sentenca/],
+  ['Concluso para decisão (com o juiz)', /conclus\w* para decisao/],
+  ['Concluso para despacho (com o juiz)', /conclus\w* para despacho/],
+  ['Concluso ao juiz', /(?<!encerrad[ao] (?:a )?)\bconclus(?!\w* encerrad)/],
+  ['Audiência designada', /audiencia .{0,40}(?:designad|\bmarcad)|designad\w* .{0,20}audiencia/],
+  ['Audiência', /audiencia .{0,40}(?:realizad|conciliacao|instrucao)/],
+  ['Trânsito em julgado certificado', /transit\w* em julgado/],
+  [
+    'Sentença proferida',
+    /(?<!\banula.{0,8})sentenca(?! (?:anulad|cassad))|julgad[ao] (?:procedente|improcedente|parcialmente)/,
+  ],
+  ['Acórdão (decisão do tribunal)', /\bacordao\b/],
+  ['Decisão proferida', /\bdecisao\b/],
+  ['Despacho proferido', /\bdespacho\b|mero expediente/],
+  ['Publicação no Diário da Justiça', /certidao de publicacao|disponibiliza|publicad[ao] no|publicacao|relacao/],
+  ['Intimação', /\bintima/],
+  ['Citação', /\bcitacao|\bcitad[oa]\b/],
+  ['Petição ou documento juntado', /juntada|(?<!indefer.{0,12})\bpeticao\b/],
+  ['Ato do cartório (ato ordinatório)', /ato ordinatorio/],
+  ['Mandado expedido', /mandado/],
+  ['Autos remetidos', /remet\w* .{0,30}autos|remessa/],
+  ['Autos recebidos', /recebid\w* .{0,30}autos/],
+  ['Distribuído', /(?<!cancela.{0,10})distribu(?!icao cancelada)/],
+  ['Prazo em curso', /(?<!decorrido |decurso d[eo] )prazo/],
+];

@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest';
+import type { Movimentacao } from '../../shared/pesquisa.js';
+import { identificar, sobrestamento } from './situacao.js';
+
+const movimento = (nome: string, data = '2024-03-10', mais?: Partial<Movimentacao>): Movimentacao => ({
+  nome,
+  data,
+  ...mais,
+});
+/** Movements from the newest to the oldest, a day apart. */
+const emOrdem = (...nomes: string[]) => nomes.map((nome, indice) => movimento(nome, `2024-03-${20 - indice}`));
+
+test.each([
+  ['Distribuído por sorteio', 'andamento'],
+  ['Sentença proferida', 'sentenciado'],
+  ['Julgado procedente em parte o pedido', 'sentenciado'],
+  ['Transitado em Julgado em 02/02/2024', 'transitado'],
+  ['Arquivado Definitivamente', 'arquivado'],
+  ['Remetidos os Autos ao Arquivo Provisório', 'arquivado_prov'],
+  ['Desarquivamento', 'andamento'],
+  ['Levantada a Suspensão', 'andamento'],
+  ['Recebidos os autos do Tribunal de Justiça', 'andamento'],
+  ['Remetidos os autos ao STJ (recurso especial)', 'recurso'],
+  ['Remetidos os Autos (em grau de recurso) para o Tribunal de Justiça', 'recurso'],
+  ['Recurso Especial Repetitivo', 'sobrestado_stj'],
+  ['Incidente de Resolução de Demandas Repetitivas', 'sobrestado_irdr'],
+  ['Suspensão ou Sobrestamento', 'suspenso'],
+  ['Migração para outro sistema', 'migrado'],
+  ['Extinção da Execução ou do Cumprimento da Sentença', 'extinto'],
+  ['Execução/Cumprimento de Sentença Iniciada (o)', 'cumprimento'],
+  ['Remetido Recurso Eletrônico ao Tribunal de Justiça', 'recurso'],
+  ['Evoluída a classe de Procedimento Comum para Cumprimento de Sentença', 'cumprimento'],
+  ['Deferido o processamento da recuperação judicial', 'rj_processamento'],
+  ['Decretada a falência', 'falencia'],
+  ['Indeferimento da petição inicial', 'extinto'],
+  // The national table's whole names of two kinds of archiving, and a court's own spelling.
+  ['Definitivo', 'arquivado'],
+  ['Provisório', 'arquivado_prov'],
+  ['Arquivado Provisoramente', 'arquivado_prov'],
+  ['Juntada de petição de recurso especial repetitivo', 'andamento'],
+  // Words that look like a situation and aren't one.
+  ['Concedido efeito suspensivo ao recurso', 'andamento'],
+  ['Indeferido o processamento da recuperação judicial', 'andamento'],
+  ['Deferido o processamento do inventário', 'andamento'],
+  ['Indeferida a suspensão do processo', 'andamento'],
+  ['Julgamento convertido em diligência', 'andamento'],
+  ['Anulada a sentença de mérito', 'andamento'],
+])('the movement "%s" means %s', (nome, codigo) =>
+  expect(identificar({ movimentos: [movimento(nome)] })?.codigo).toBe(codigo),
+);
+
+test('a strong label wins over movements, a generic one yields to them, an attribute says nothing', () => {
+  const codigo = (etiqueta: string, ...nomes: string[]) => {
+    const situacao = identificar({ etiquetas: [etiqueta], movimentos: emOrdem(...nomes) });
+    return situacao && [situacao.codigo, situacao.base];
+  };
+  expect(codigo('EXTINTO', 'Desarquivamento')).toEqual(['extinto', 'etiqueta']);
+  expect(codigo('Em andamento', 'Desarquivamento')).toEqual(['andamento', 'andamento']);
+  expect(codigo('MOVIMENTO', 'Sentença proferida')).toEqual(['sentenciado', 'andamento']);
+  expect(codigo('MOVIMENTO', 'Juntada de Petição')).toEqual(['andamento', 'etiqueta']);
+  expect(codigo('Sobrestado - Recurso Especial Repetitivo')).toEqual(['sobrestado_stj', 'etiqueta']);
+  expect(codigo('Desarquivado', 'Despacho')).toEqual(['andamento', 'padrao']);
+  expect(codigo('Tramitação prioritária')).toBeNull();
+  expect(identificar({ etiquetas: ['Tramitação prioritária'], movimentos: emOrdem('Despacho') })).toMatchObject({
+    prioridade: true,
+    base: 'padrao',
+  });
+  expect(identificar({ movimentos: emOrdem(' ', '') })).toBeNull();
+});
+
+test('the newest movement that changes anything decides the situation, the newest of all the phase', () => {
+  const movimentos = [
+    movimento('Arquivado definitivamente', '2024-03-14'),
+    movimento('Juntada de Petição', '15/03/2024'),
+  ];
+  expect(identificar({ movimentos })).toMatchObject({
+    codigo: 'arquivado',
+    encerrado: true,
+    data: '2024-03-14',
+    motivo: 'Andamento de 14/03/2024: Arquivado definitivamente',
+    fase: { texto: 'Petição ou documento juntado', data: '2024-03-15', movimento: 'Juntada de Petição' },
+    resumo: 'Arquivado · Petição ou documento juntado desde 15/03/2024',
+  });
+  expect(identificar({ movimentos: emOrdem('Desarquivamento', 'Arquivamento') })?.codigo).toBe('andamento');
+  expect(identificar({ movimentos: emOrdem('Arquivamento', 'Desarquivamento') })?.resumo).toBe(
+    'Arquivado desde 20/03/2024',
+  );
+});
+
+test.each([
+  ['Conclusos para decisão', 'Concluso para decisão (com o juiz)'],
+  ['Encerrada a conclusão', 'Encerrada a conclusão'],
+  ['Fim da suspensão', 'Suspensão encerrada'],
+  ['Recebido o recurso com efeito suspensivo', 'Recebido o recurso com efeito suspensivo'],
+  ['Decorrido prazo de FULANO em 14/04/2025', 'Decorrido prazo de FULANO em 14/04/2025'],
+  ['Cancelamento da Distribuição', 'Cancelamento da Distribuição'],
+  ['Repercussão geral', 'Sobrestado: aguardando tema de repercussão geral do STF'],
+])('after "%s" the phase is "%s"', (nome, fase) =>
+  expect(identificar({ movimentos: [movimento(nome)] })?.fase?.texto).toBe(fase),
+);
+
+test('a stay tells its precedent, the theme that the court wrote, and the decision that ordered it', () => {
+  const stay = movimento('Suspensão ou Sobrestamento', '2024-03-14', { complementos: ['Recurso especial repetitivo'] });
+  const decisao = movimento('Decisão: aguarde-se o julgamento do Tema nº 1.234', '2024-03-12');
+  expect(identificar({ movimentos: [movimento('Despacho', '2024-03-01'), decisao, stay] })).toMatchObject({
+    codigo: 'sobrestado_stj',
+    motivo: 'Andamento de 14/03/2024: Suspensão ou Sobrestamento (Recurso especial repetitivo)',
+    tema: {
+      numero: '1234',
+      tribunal: 'STJ',
+      url: expect.stringContaining('cod_tema_inicial=1234&cod_tema_final=1234'),
+      fonte: '12/03/2024 — Decisão: aguarde-se o julgamento do Tema nº 1.234',
+    },
+    decisaoRelacionada: { data: '2024-03-12', nome: decisao.nome },
+  });
+  const semTema = identificar({ movimentos: [stay] });
+  expect([semTema?.tema, semTema?.decisaoRelacionada]).toEqual([null, null]);
+});
+
+test('a long name that names a precedent without speaking of suspension is no stay', () => {
+  expect(sobrestamento('repercussao geral')).toBe('sobrestado_stf');
+  expect(sobrestamento(`repercussao geral ${'reconhecida em outro processo '.repeat(3)}`)).toBeNull();
+});

@@ -1,0 +1,187 @@
+import type { Movimentacao, SituacaoProcesso } from '../../shared/pesquisa.js';
+import { comoTexto, nomeComparavel as normal, ordemDeTexto } from '../../shared/texto.js';
+import {
+  ATO_SOBRE_PRECEDENTE,
+  ETIQUETAS,
+  FASES,
+  PRECEDENTES,
+  REGRAS,
+  REVERSOES,
+  ROTINA,
+  SEM_EFEITO,
+  SUSPENDE,
+} from './regras.js';
+import { type CodigoDeSituacao, descrever } from './situacoes.js';
+
+/** Where a lawsuit stands, told only by what the court shows: its labels and its movements. */
+
+interface Andamento {
+  nome: string;
+  data: string;
+  complementos: readonly string[];
+}
+
+interface Decisao {
+  codigo: CodigoDeSituacao;
+  base: SituacaoProcesso['base'];
+  motivo: string;
+  andamento?: Andamento;
+}
+
+/** The day of an ISO or a Brazilian date, as YYYY-MM-DD; nothing for any other text. */
+export function dataISO(valor: unknown): string {
+  const texto = comoTexto(valor).trim();
+  const [iso] = /^\d{4}-\d\d-\d\d/.exec(texto) ?? [];
+  return iso ?? /^(\d\d)\/(\d\d)\/(\d{4})/.exec(texto)?.slice(1).reverse().join('-') ?? '';
+}
+
+export const dataBR = (valor: unknown): string => dataISO(valor).split('-').reverse().join('/');
+
+const primeira = <C>(regras: readonly (readonly [C, RegExp])[], texto: string): C | undefined =>
+  regras.find(([, padrao]) => padrao.test(texto))?.[0];
+
+const precedenteEm = (texto: string) => PRECEDENTES.find(({ padrao }) => padrao.test(texto));
+
+function precedenteAguardado(texto: string) {
+  const precedente = precedenteEm(texto);
+  const aguarda = SUSPENDE.test(texto) || (texto.length <= 70 && !ATO_SOBRE_PRECEDENTE.test(texto));
+  return aguarda ? precedente : undefined;
+}
+
+/** The stay that a text in comparable form announces, if any. */
+export const sobrestamento = (texto: string): CodigoDeSituacao | null => precedenteAguardado(texto)?.codigo ?? null;
+
+/** What the lawsuit waits for while it is stayed, after "o processo aguarda"; nothing when the name announces no stay. */
+export const esperaDoSobrestamento = (nome: string): string | undefined => precedenteAguardado(normal(nome))?.espera;
+
+const maisNovosPrimeiro = (movimentos: readonly Movimentacao[]): Andamento[] =>
+  movimentos
+    .map(({ nome, data, complemento, complementos = [] }) => ({
+      nome: comoTexto(nome).trim(),
+      data: dataISO(data),
+      complementos: [complemento ?? '', ...complementos].filter(Boolean),
+    }))
+    .filter(({ nome }) => nome)
+    .sort((a, b) => ordemDeTexto(b.data, a.data));
+
+function pelasEtiquetas(etiquetas: readonly string[]): Decisao | undefined {
+  for (const etiqueta of etiquetas) {
+    const texto = normal(etiqueta);
+    const codigo = texto && (sobrestamento(texto) ?? primeira(ETIQUETAS, texto));
+    if (codigo) return { codigo, base: 'etiqueta', motivo: `Etiqueta “${etiqueta.trim()}” exibida pelo tribunal` };
+  }
+  return undefined;
+}
+
+function codigoDoNome(nome: string): CodigoDeSituacao | undefined {
+  const texto = normal(nome);
+  if (ROTINA.test(texto)) return undefined;
+  const reversao = primeira(REVERSOES, texto);
+  if (reversao || SEM_EFEITO.test(texto)) return reversao;
+  return sobrestamento(texto) ?? primeira(REGRAS, texto);
+}
+
+function pelosAndamentos(andamentos: readonly Andamento[]): Decisao | undefined {
+  for (const andamento of andamentos) {
+    const codigo = codigoDoNome(andamento.nome);
+    if (!codigo) continue;
+    const quando = andamento.data ? `Andamento de ${dataBR(andamento.data)}` : 'Andamento';
+    const motivo = `${quando}: ${andamento.nome.slice(0, 160)}`;
+    // The national table names every stay alike and tells its reason in the complements.
+    const precedente = codigo === 'suspenso' && precedenteEm(normal(andamento.complementos.join(' ')));
+    if (!precedente) return { codigo, base: 'andamento', motivo, andamento };
+    const razao = andamento.complementos.join(' · ').slice(0, 120);
+    return { codigo: precedente.codigo, base: 'andamento', motivo: `${motivo} (${razao})`, andamento };
+  }
+  return undefined;
+}
+
+function faseAtual([ultimo]: readonly Andamento[]): SituacaoProcesso['fase'] {
+  if (!ultimo) return null;
+  const texto = normal(ultimo.nome);
+  const precedente = ROTINA.test(texto) ? undefined : precedenteAguardado(texto);
+  return {
+    texto: precedente?.fase ?? primeira(FASES, texto) ?? ultimo.nome.slice(0, 120),
+    data: ultimo.data,
+    movimento: ultimo.nome.slice(0, 220),
+  };
+}
+
+function resumir(rotulo: string, fase: SituacaoProcesso['fase'], decisivo: Andamento | undefined): string {
+  const desde = (data: string) => (data ? ` desde ${dataBR(data)}` : '');
+  if (!fase) return rotulo;
+  const ehOUltimo = decisivo?.data === fase.data && normal(decisivo.nome) === normal(fase.movimento);
+  return ehOUltimo ? rotulo + desde(fase.data) : `${rotulo} · ${fase.texto}${desde(fase.data)}`;
+}
+
+const NUMERO_DO_TEMA = /\btema\s*(?:n[º°o.]*\s*|numero\s*)?(\d{1,2}\.\d{3}|\d{1,5})(?!\w)/;
+
+const paginaDoTema = (numero: string): string =>
+  `https://processo.stj.jus.br/repetitivos/temas_repetitivos/pesquisa.jsp?novaConsulta=true&tipo_pesquisa=T&cod_tema_inicial=${numero}&cod_tema_final=${numero}`;
+
+/** The number of the precedent's theme, when the court wrote it anywhere: nothing is deduced. */
+function temaDe(codigo: CodigoDeSituacao, candidatos: readonly Andamento[]): SituacaoProcesso['tema'] {
+  const tribunal = PRECEDENTES.find((precedente) => precedente.codigo === codigo)?.tribunal ?? '';
+  for (const { nome, data, complementos } of candidatos) {
+    const escrito = NUMERO_DO_TEMA.exec(normal([nome, ...complementos].join(' · ')))?.[1];
+    if (!escrito) continue;
+    const numero = String(Number(escrito.replace('.', '')));
+    return {
+      numero,
+      tribunal,
+      url: tribunal === 'STJ' ? paginaDoTema(numero) : '',
+      fonte: [dataBR(data), nome.slice(0, 120)].filter(Boolean).join(' — '),
+    };
+  }
+  return null;
+}
+
+/** The theme usually stands in the decision that ordered the stay. */
+function decisaoAntesDoSobrestamento(candidatos: readonly Andamento[]): SituacaoProcesso['decisaoRelacionada'] {
+  const decisao = candidatos.find(({ nome }) => /^(?!juntada).*(?:decis|despacho|acordao)/.test(normal(nome)));
+  return decisao ? { data: decisao.data, nome: decisao.nome.slice(0, 160) } : null;
+}
+
+/** Null when the court shows nothing that could tell. */
+export function identificar(tela: {
+  etiquetas?: readonly string[] | null;
+  movimentos?: readonly Movimentacao[] | null;
+}): SituacaoProcesso | null {
+  const etiquetas = tela.etiquetas ?? [];
+  const andamentos = maisNovosPrimeiro(tela.movimentos ?? []);
+  const etiqueta = pelasEtiquetas(etiquetas);
+  if (!etiqueta && !andamentos.length) return null;
+
+  // "Em andamento" stands on many pages whatever happened; any other label is the court's own word.
+  const generica = !etiqueta || etiqueta.codigo === 'andamento';
+  const decisao: Decisao = (generica && pelosAndamentos(andamentos)) ||
+    etiqueta || {
+      codigo: 'andamento',
+      base: 'padrao',
+      motivo: 'Nenhum andamento de encerramento, suspensão, sentença ou recurso',
+    };
+
+  const { codigo, base, motivo, andamento } = decisao;
+  const { rotulo, tom, explicacao = '', leigo = '' } = descrever(codigo);
+  const fase = faseAtual(andamentos);
+  const sobrestado = codigo.startsWith('sobrestado_');
+  const candidatos = andamento ? andamentos.slice(andamentos.indexOf(andamento)) : andamentos;
+  return {
+    codigo,
+    rotulo,
+    encerrado: tom === 'encerrado',
+    tom,
+    base,
+    motivo,
+    data: andamento?.data ?? '',
+    fase,
+    prioridade: etiquetas.some((texto) => /prioritari|prioridade/.test(normal(texto))),
+    resumo: resumir(rotulo, fase, andamento),
+    explicacao,
+    leigo,
+    tema: sobrestado ? temaDe(codigo, candidatos) : null,
+    decisaoRelacionada: sobrestado
+      ? decisaoAntesDoSobrestamento(candidatos.filter((candidato) => candidato !== andamento))
+      : null,
+  };
+}
