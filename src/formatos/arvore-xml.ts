@@ -18,37 +18,61 @@ const nomeLocal = (nome: string): string => nome.slice(nome.indexOf(':') + 1);
 /** Deeper than any real document; what nests further would overflow whoever walks the tree. */
 const PROFUNDIDADE_MAXIMA = 500;
 
+/** Small enough that few finished elements wait, large enough that the reader doesn't stop all the time. */
+const TRECHO = 64 * 1024;
+
 /**
- * Reads a whole document and answers its root. Text that is no well-formed XML, declares a document type, or nests
- * without end fails. An endless declaration of entities can't expand: none is accepted.
+ * Reads a document and answers its outermost elements of the chosen names one by one, so that a long list is never in
+ * memory as a whole. Text that is no well-formed XML, declares a document type, or nests without end fails. An endless
+ * declaration of entities can't expand: none is accepted.
  */
-export function lerXml(texto: string): ElementoXml {
+export function* elementosXml(texto: string, escolher: (nome: string) => boolean): Generator<ElementoXml> {
   const leitor = new SaxesParser({ xmlns: false });
-  const abertos: EmConstrucao[] = [{ nome: '', atributos: {}, filhos: [] }];
+  const prontos: ElementoXml[] = [];
+  /** The chosen element that is being read and those open inside it. */
+  const abertos: EmConstrucao[] = [];
+  let profundidade = 0;
   const juntar = (trecho: string) => {
-    const { filhos } = abertos[abertos.length - 1]!;
+    const filhos = abertos.at(-1)?.filhos;
+    if (!filhos) return;
     const ultimo = filhos.at(-1);
     if (typeof ultimo === 'string') filhos[filhos.length - 1] = ultimo + trecho;
     else filhos.push(trecho);
   };
-  leitor.on('error', (erro) => {
-    throw new Error('XML inválido', { cause: erro });
+  leitor.on('error', (cause) => {
+    throw new Error(`XML inválido na linha ${leitor.line}`, { cause });
   });
-  leitor.on('doctype', () => {
+  const recusar = () => {
     throw new Error('XML com entidades ou declarações externas não é aceito por segurança');
-  });
+  };
+  leitor.on('doctype', recusar);
+  leitor.on('processinginstruction', ({ target }) => target === 'xml-stylesheet' && recusar());
   leitor.on('text', juntar);
   leitor.on('cdata', juntar);
   leitor.on('opentag', ({ name, attributes }) => {
-    if (abertos.length > PROFUNDIDADE_MAXIMA) throw new Error('XML com elementos aninhados demais');
+    if (++profundidade > PROFUNDIDADE_MAXIMA) throw new Error('XML com elementos aninhados demais');
+    const nome = nomeLocal(name);
+    if (!abertos.length && !escolher(nome)) return;
     const atributos = Object.fromEntries(Object.entries(attributes).map(([nome, valor]) => [nomeLocal(nome), valor]));
-    const elemento: EmConstrucao = { nome: nomeLocal(name), atributos, filhos: [] };
-    abertos[abertos.length - 1]!.filhos.push(elemento);
+    const elemento: EmConstrucao = { nome, atributos, filhos: [] };
+    abertos.at(-1)?.filhos.push(elemento);
     abertos.push(elemento);
   });
-  leitor.on('closetag', () => abertos.pop());
-  leitor.write(texto).close();
-  const raiz = abertos[0]!.filhos.find((filho) => typeof filho !== 'string');
+  leitor.on('closetag', () => {
+    profundidade--;
+    const fechado = abertos.pop();
+    if (fechado && !abertos.length) prontos.push(fechado);
+  });
+  for (let inicio = 0; inicio < texto.length; inicio += TRECHO) {
+    leitor.write(texto.slice(inicio, inicio + TRECHO));
+    yield* prontos.splice(0);
+  }
+  leitor.close();
+}
+
+/** Reads a whole document and answers its root; refuses what `elementosXml` refuses. */
+export function lerXml(texto: string): ElementoXml {
+  const [raiz] = [...elementosXml(texto, () => true)];
   if (!raiz) throw new Error('XML inválido');
   return raiz;
 }

@@ -1,19 +1,26 @@
+import { descendentes, type ElementoXml, elementosXml, lerXml, textoXml } from './arvore-xml.js';
+import { datasDe, type LeitorDeDatas } from './datas-xlsx.js';
 import { type Linha, MAX_LINHAS } from './tabela.js';
-import { elementos, xmlSafe, xmlText } from './xml.js';
 import { type EntradasZip, zipEntries } from './zip.js';
 
 const ULTIMA_COLUNA = 400;
 
-/** Some programs write every element of a spreadsheet under a namespace prefix. */
-const lerXml = (bytes: Buffer): string => xmlSafe(bytes.toString('utf8')).replace(/<(\/?)\w+:/g, '<$1');
+const raizDe = (entradas: EntradasZip, caminho: string): ElementoXml | undefined => {
+  const bytes = entradas.get(caminho);
+  return bytes && lerXml(bytes.toString());
+};
+
+/** The elements of a name, one at a time. */
+const elementosDe = (bytes: Buffer, nome: string) => elementosXml(bytes.toString(), (outro) => outro === nome);
 
 /** The text of the `t` elements; a name that is partly bold stands in several of them. */
-const textoCorrido = (conteudo: string): string =>
-  xmlText([...elementos(conteudo, 't')].map((trecho) => trecho.conteudo).join(''));
+const textoCorrido = (elemento: ElementoXml): string => [...descendentes(elemento, 't')].map(textoXml).join('').trim();
 
 function textosCompartilhados(entradas: EntradasZip): string[] {
+  const textos: string[] = [];
   const bytes = entradas.get('xl/sharedStrings.xml');
-  return bytes ? [...elementos(lerXml(bytes), 'si')].map((item) => textoCorrido(item.conteudo)) : [];
+  if (bytes) for (const item of elementosDe(bytes, 'si')) textos.push(textoCorrido(item));
+  return textos;
 }
 
 /** A is 0, Z is 25, AA is 26. */
@@ -23,15 +30,20 @@ function indiceDaColuna(letras: string): number {
   return indice;
 }
 
-function lerLinha(linha: string, compartilhados: readonly string[]): string[] {
+function lerCelula(celula: ElementoXml, compartilhados: readonly string[], data: LeitorDeDatas): string {
+  const { t: tipo, s: estilo } = celula.atributos;
+  if (tipo === 'inlineStr') return textoCorrido(celula);
+  const [elemento] = descendentes(celula, 'v');
+  const valor = elemento ? textoXml(elemento).trim() : '';
+  if (tipo === 's') return compartilhados[Number.parseInt(valor, 10)] ?? '';
+  return !tipo || tipo === 'n' ? data(valor, estilo) : valor;
+}
+
+function lerLinha(linha: ElementoXml, compartilhados: readonly string[], data: LeitorDeDatas): string[] {
   const celulas: string[] = [];
-  for (const { atributos, conteudo } of elementos(linha, 'c')) {
-    const letras = /\sr\s*=\s*["']([a-z]+)\d+["']/i.exec(atributos)?.[1];
-    if (!letras) continue;
-    const tipo = /\st\s*=\s*["'](\w+)["']/.exec(atributos)?.[1];
-    const [valor] = elementos(conteudo, 'v');
-    const texto = tipo === 'inlineStr' ? textoCorrido(conteudo) : xmlText(valor?.conteudo ?? '');
-    celulas[indiceDaColuna(letras)] = tipo === 's' ? (compartilhados[Number.parseInt(texto, 10)] ?? '') : texto;
+  for (const celula of descendentes(linha, 'c')) {
+    const letras = /^([a-z]+)\d+$/i.exec(celula.atributos.r ?? '')?.[1];
+    if (letras) celulas[indiceDaColuna(letras)] = lerCelula(celula, compartilhados, data);
   }
   return celulas;
 }
@@ -40,14 +52,15 @@ function lerLinha(linha: string, compartilhados: readonly string[]): string[] {
 export function parseXlsx(bytes: Uint8Array): Linha[] {
   const entradas = zipEntries(bytes);
   const compartilhados = textosCompartilhados(entradas);
+  const data = datasDe(raizDe(entradas, 'xl/styles.xml'), raizDe(entradas, 'xl/workbook.xml'));
   const [aba] = [...entradas.keys()]
     .filter((caminho) => /^xl\/worksheets\/sheet\d+\.xml$/i.test(caminho))
     .sort((a, b) => a.localeCompare(b, 'pt-BR'));
   if (!aba) throw new Error('Planilha Excel sem abas reconhecidas');
 
   const linhas: string[][] = [];
-  for (const { conteudo } of elementos(lerXml(entradas.get(aba)!), 'row')) {
-    const celulas = lerLinha(conteudo, compartilhados);
+  for (const linha of elementosDe(entradas.get(aba)!, 'row')) {
+    const celulas = lerLinha(linha, compartilhados, data);
     if (celulas.some((celula) => celula)) linhas.push(celulas);
     if (linhas.length > MAX_LINHAS + 1) throw new Error('Planilha com mais de 20.000 registros');
   }

@@ -2,52 +2,66 @@ import { expect, test } from 'vitest';
 import { LIMIT } from '../../formatos/zip.js';
 import { parseXml } from './exportacao-xml.js';
 
-test('reads records of any of the four names, their fields as plain text', () => {
+test('reads records of any of the four names whole, their fields as plain text', () => {
   const xml = `<?xml version="1.0"?>
-    <processos total="3">
-      <processo id="1">
-        <cliente tipo="pj">Silva &amp; <b>Filhos</b> &amp;lt;SP&gt; &#x41;&#X41;&#65; &copy;</cliente>
-        <obs><![CDATA[Réu <i>revel</i> & multa < 10% e > 5%]]></obs>
-        <constructor>sim</constructor><__proto__>fora</__proto__><x:area>fora</x:area><área>Cível</área>
-        <aberto>
+    <x:processos total="3" xmlns:x="urn:sistema">
+      <!-- <processo><cliente>Apagado</cliente></processo> -->
+      <x:processo id="1">
+        <x:cliente tipo="pj">Silva &amp; <b>Filhos</b> &amp;lt;SP&gt; &#x41;&#X41;&#65;</x:cliente>
+        <andamentos><item>Citação</item> <item>Réplica</item></andamentos>
+        <obs><![CDATA[Réu <i>revel</i> & multa < 10% <!DOCTYPE>]]></obs>
+        <constructor>sim</constructor><__proto__>p</__proto__><área>Cível</área>
         <cpf/>
-      </processo>
-      <PROCESSO><Item>sem fim<cliente>Ana</cliente></ITEM>
+      </x:processo>
+      <PROCESSO><Item>7</Item><cliente>Ana</cliente></PROCESSO>
       <row></row>
       <registro><a-1.x>1</a-1.x ><A-1.x>2</A-1.x></registro>
-    </processos>`;
-  const registros: object[] = [
-    {
-      cliente: 'Silva & Filhos &lt;SP> AAA &copy;',
-      obs: 'Réu revel & multa < 10% e > 5%',
-      constructor: 'sim',
-      área: 'Cível',
-      cpf: '',
-    },
-    { cliente: 'Ana' },
-    { 'a-1.x': '1', 'A-1.x': '2' },
-  ];
-  expect(parseXml(xml)).toEqual(registros);
+    </x:processos>`;
+  expect(parseXml(xml).map((linha) => Object.entries(linha))).toEqual([
+    [
+      ['cliente', 'Silva & Filhos &lt;SP> AAA'],
+      ['andamentos', 'Citação Réplica'],
+      ['obs', 'Réu <i>revel</i> & multa < 10% <!DOCTYPE>'],
+      ['constructor', 'sim'],
+      ['__proto__', 'p'],
+      ['área', 'Cível'],
+      ['cpf', ''],
+    ],
+    [
+      ['Item', '7'],
+      ['cliente', 'Ana'],
+    ],
+    [
+      ['a-1.x', '1'],
+      ['A-1.x', '2'],
+    ],
+  ]);
+});
+
+test('older systems escape neither "&" nor control characters', () => {
+  expect(parseXml('<item><a>Souza & Lima &copy; &AMP;\v</a><b><![CDATA[&amp; &]]></b></item>')).toEqual([
+    { a: 'Souza & Lima &copy; &', b: '&amp; &' },
+  ]);
 });
 
 test.each([
-  ['<!doctype a><item><a>1</a></item>', 'XML com entidades ou declarações externas não é aceito por segurança'],
+  ['<!DOCTYPE a><item><a>1</a></item>', 'XML com entidades ou declarações externas não é aceito por segurança'],
   ['<?xml-stylesheet href="a"?><item><a>1</a></item>', 'XML com entidades ou declarações externas'],
   ['<processos><a>1</a></processos>', 'XML sem registros reconhecidos (<processo> ou <registro>).'],
   ['<item><a>1</a><b/><a>2</a></item>', 'Elemento duplicado: a'],
-  ['<item><a>&#x110000;</a></item>', 'XML com referência de caractere inválida'],
-  ['<item><a>1</a></item>'.repeat(20_001), 'Quantidade de registros excessiva'],
+  ['<item>\n<a>1</b>\n</item>', 'XML inválido na linha 2'],
+  ['<item><a>&#x110000;</a></item>', 'XML inválido'],
+  [`<a>${'<item><a>1</a></item>'.repeat(20_001)}</a>`, 'Quantidade de registros excessiva'],
   [' '.repeat(LIMIT + 1), 'XML acima do limite de 24 MB'],
 ])('refuses %.40s', (xml, mensagem) => expect(() => parseXml(xml)).toThrow(mensagem));
 
-test.each(['<', '<a>', '</a>', '<a ', '<item>', '<![CDATA[', '&#1'])(
+test.each(['<', '<a>', '</a>', '<a ', '<item>', '<![CDATA[', '&#1', '&'])(
   'a long text made of %s is read in one scan',
   (trecho) => {
-    const texto = trecho.repeat(2_000_000 / trecho.length);
     const inicio = performance.now();
-    expect(() => parseXml(texto)).toThrow('XML sem registros');
-    expect(parseXml(`<item><b>1</b>${texto}</item>`)).toEqual([{ b: '1' }]);
-    expect(parseXml(`<item><b>${texto}</b></item>`)).toHaveLength(1);
+    const texto = trecho.repeat(2_000_000 / trecho.length);
+    if (trecho.startsWith('<')) expect(() => parseXml(`<item><a>${texto}</a></item>`)).toThrow('XML');
+    else expect(parseXml(`<item><a>${texto}</a></item>`)).toEqual([{ a: texto }]);
     // A scan that began again at every mark would take many minutes.
     expect(performance.now() - inicio).toBeLessThan(5000);
   },

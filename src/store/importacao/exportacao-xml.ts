@@ -1,43 +1,45 @@
+import { type ElementoXml, elementosXml, textoXml } from '../../formatos/arvore-xml.js';
 import { type Linha, MAX_LINHAS } from '../../formatos/tabela.js';
-import { elementos, xmlSafe, xmlText } from '../../formatos/xml.js';
+import { LIMIT } from '../../formatos/zip.js';
 
-const NOME = '\\p{L}[\\p{L}\\d_.-]*';
+const REGISTROS = ['processo', 'registro', 'row', 'item'];
 
-/** The outer elements of a record, by name. An element that is never closed is passed over, not what it holds. */
-function campos(registro: string): Map<string, string> {
-  const abertura = new RegExp(`<(${NOME})(?=[\\s/>])([^<>]*)>`, 'gu');
-  const fechamento = new RegExp(`</(${NOME})\\s*>`, 'gu');
-  // Where each name is closed for the last time: no search for a closing tag then runs in vain.
-  const ultimos = new Map<string, number>();
-  for (const fecha of registro.matchAll(fechamento)) ultimos.set(fecha[1]!, fecha.index);
+/**
+ * What older systems write without minding the rules: a bare "&", references in capitals, control characters.
+ * CDATA sections already say what they mean.
+ */
+const DESCUIDOS =
+  /<!\[CDATA\[[\s\S]*?(?:\]\]>|$)|[\u0000-\u0008\u000b\u000c\u000e-\u001f]|&(?:(amp|lt|gt|quot|apos|#\d+|#x[\da-f]+);)?/gi;
 
-  function fimDe(nome: string, inicio: number): number | undefined {
-    if ((ultimos.get(nome) ?? 0) < inicio) return undefined;
-    fechamento.lastIndex = inicio;
-    let fecha = fechamento.exec(registro);
-    while (fecha && fecha[1] !== nome) fecha = fechamento.exec(registro);
-    return fecha?.index;
+const corrigir = (texto: string): string =>
+  texto.replace(DESCUIDOS, (trecho, referencia: string | undefined) => {
+    if (referencia) return `&${referencia.toLowerCase()};`;
+    if (trecho === '&') return '&amp;';
+    return trecho.startsWith('<') ? trecho : '';
+  });
+
+const ehRegistro = (nome: string): boolean => REGISTROS.includes(nome.toLowerCase());
+
+function lerRegistro({ filhos }: ElementoXml): Linha {
+  const campos = new Map<string, string>();
+  for (const filho of filhos) {
+    if (typeof filho === 'string') continue;
+    if (campos.has(filho.nome)) throw new Error(`Elemento duplicado: ${filho.nome}`);
+    campos.set(filho.nome, textoXml(filho).trim());
   }
-
-  const encontrados = new Map<string, string>();
-  for (let abre = abertura.exec(registro); abre; abre = abertura.exec(registro)) {
-    const nome = abre[1]!;
-    const inicio = abertura.lastIndex;
-    const fim = abre[2]!.endsWith('/') ? inicio : fimDe(nome, inicio);
-    if (fim === undefined) continue;
-    if (encontrados.has(nome)) throw new Error(`Elemento duplicado: ${nome}`);
-    encontrados.set(nome, xmlText(registro.slice(inicio, fim)));
-    abertura.lastIndex = fim;
-  }
-  return encontrados;
+  return Object.fromEntries(campos);
 }
 
-/** Reads an export whose records are `processo`, `registro`, `row` or `item` elements. */
+/**
+ * Reads an export whose records are `processo`, `registro`, `row` or `item` elements, the outermost ones: what is named
+ * like one inside a record belongs to it.
+ */
 export function parseXml(texto: string): Linha[] {
+  if (texto.length > LIMIT) throw new Error('XML acima do limite de 24 MB');
   const linhas: Linha[] = [];
-  for (const { conteudo } of elementos(xmlSafe(texto), 'processo|registro|row|item')) {
-    const registro = campos(conteudo);
-    if (registro.size) linhas.push(Object.fromEntries(registro));
+  for (const elemento of elementosXml(corrigir(texto), ehRegistro)) {
+    const linha = lerRegistro(elemento);
+    if (Object.keys(linha).length) linhas.push(linha);
     if (linhas.length > MAX_LINHAS) throw new Error('Quantidade de registros excessiva');
   }
   if (!linhas.length) throw new Error('XML sem registros reconhecidos (<processo> ou <registro>).');
