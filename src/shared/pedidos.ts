@@ -17,10 +17,14 @@ export type Familia = Readonly<Record<string, Canal>>;
 /** Who may ask follows from the first word of a channel's name, so that no row can be given the wrong guard. */
 type FamiliaLivre = 'atualizacao' | 'local' | 'operacional';
 type FamiliaLocal =
+  | 'acompanhamento'
+  | 'alertas'
   | 'anexos'
   | 'avisos'
   | 'backup'
+  | 'banco'
   | 'cadastros'
+  | 'central'
   | 'clientes'
   | 'config'
   | 'contato'

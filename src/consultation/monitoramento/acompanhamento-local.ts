@@ -1,0 +1,186 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { lerLista } from '../../disco/json.js';
+import type { AcompanhamentoDjen, NovidadeDjen, VerificacaoDjen } from '../../shared/monitoramento.js';
+import type { IdentificadorClassificado } from '../../shared/pesquisa.js';
+import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
+import { gravar } from './arquivo.js';
+import { type ConsultarDjen, ITENS_POR_PAGINA, type LeituraDjen, lerDjen } from './leitura-djen.js';
+import { esperar } from './passadas.js';
+
+// Lawsuits and lawyers' registrations that are watched in the national gazette (DJEN).
+
+const MAX_ALVOS = 100;
+const MAX_VISTAS = 500;
+const INVALIDO = 'Arquivo de acompanhamentos inválido. Faça backup e revise os dados.';
+
+interface Opcoes {
+  pasta: string;
+  classificar(tipo: string, valor: string): IdentificadorClassificado;
+  consultarDjen: ConsultarDjen;
+  agora?: () => Date;
+  pausaEntrePaginasMs?: number;
+}
+
+/** Receives the news before they count as told: when it fails, the next check finds them again. */
+export type AoAchar = (novidades: readonly NovidadeDjen[]) => void;
+
+export type Acompanhamentos = ReturnType<typeof criarAcompanhamentos>;
+
+export function criarAcompanhamentos(opcoes: Opcoes) {
+  const { pasta, classificar, consultarDjen, agora = () => new Date() } = opcoes;
+  // The gazette refuses the same question within 10 seconds.
+  const { pausaEntrePaginasMs = 11_000 } = opcoes;
+  const arquivo = join(pasta, 'acompanhamentos-djen-local.json');
+  const emAndamento = new Set<string>();
+
+  function ler(): readonly AcompanhamentoDjen[] {
+    const lista = lerLista<AcompanhamentoDjen>(arquivo, INVALIDO);
+    if (lista.length > MAX_ALVOS || !lista.every(reconhecido)) throw new Error(INVALIDO);
+    return lista;
+  }
+
+  function encontrar(id: string): AcompanhamentoDjen {
+    const registro = ler().find((item) => item.id === id);
+    if (!registro) throw new Error('Consulta não encontrada.');
+    return registro;
+  }
+
+  /** Lays a check's outcome over the record as it stands now: others may have changed the list during the wait. */
+  function anotar(id: string, mudanca: Partial<AcompanhamentoDjen>): AcompanhamentoDjen {
+    const registro = { ...encontrar(id), ...mudanca };
+    gravar(
+      arquivo,
+      ler().map((item) => (item.id === id ? registro : item)),
+    );
+    return registro;
+  }
+
+  async function consultar(id: string, aoAchar?: AoAchar): Promise<VerificacaoDjen> {
+    const em = agora();
+    const anterior = encontrar(id);
+    const leitura = await lerDjen(anterior, {
+      consultar: consultarDjen,
+      agora: em,
+      esperar: () => esperar(pausaEntrePaginasMs),
+    }).catch((falha) => {
+      const erro = mensagemDe(falha).slice(0, 240);
+      const cobertura = 'Falha de fonte/rede: acompanhamento NÃO verificado.';
+      anotar(id, { estado: 'Falha na última consulta', erro, cobertura });
+      throw new Error(`Consulta não verificada: ${erro}`, { cause: falha });
+    });
+    // One that was removed during the wait stays removed, and tells nothing.
+    encontrar(id);
+    const novidades = novidadesDe(anterior, leitura);
+    if (novidades.length) aoAchar?.(novidades);
+    return {
+      registro: anotar(id, { ...resultadoDe(anterior, leitura, novidades), ultimaConsultaEm: em.toISOString() }),
+      novidades,
+      primeiraConsulta: anterior.primeiraConsulta,
+      coberturaIncompleta: incompleta(leitura),
+    };
+  }
+
+  return {
+    ler,
+
+    adicionar(entrada: unknown): AcompanhamentoDjen {
+      const dados = comoRegistro(entrada) ?? {};
+      const { tipo, valor, uf = '' } = classificar(comoTexto(dados.tipo), comoTexto(dados.valor));
+      if (tipo !== 'cnj' && tipo !== 'oab') {
+        throw new Error('Acompanhamento local disponível apenas para CNJ ou OAB/UF.');
+      }
+      const lista = ler();
+      if (lista.some((item) => item.tipo === tipo && item.valor === valor && item.uf === uf)) {
+        throw new Error('Essa consulta já está cadastrada para verificação manual.');
+      }
+      if (lista.length >= MAX_ALVOS) throw new Error('Limite de acompanhamentos locais atingido.');
+      const registro: AcompanhamentoDjen = {
+        id: randomUUID(),
+        tipo,
+        valor,
+        uf,
+        criadoEm: agora().toISOString(),
+        ultimaConsultaEm: null,
+        ultimoResultado: 0,
+        primeiraConsulta: true,
+        assinaturasVistas: [],
+        novidades: [],
+        estado: 'Nunca verificado',
+        erro: '',
+        cobertura: 'Ainda não foi realizada consulta manual.',
+      };
+      gravar(arquivo, [...lista, registro]);
+      return registro;
+    },
+
+    remover(entrada: unknown): true {
+      const id = comoTexto(entrada);
+      if (!/^[\da-f-]{36}$/i.test(id)) throw new Error('Registro inválido.');
+      encontrar(id);
+      gravar(
+        arquivo,
+        ler().filter((item) => item.id !== id),
+      );
+      return true;
+    },
+
+    async verificar(entrada: unknown, aoAchar?: AoAchar): Promise<VerificacaoDjen> {
+      const id = comoTexto(entrada);
+      if (emAndamento.has(id)) throw new Error('Esta consulta já está em andamento.');
+      emAndamento.add(id);
+      try {
+        return await consultar(id, aoAchar);
+      } finally {
+        emAndamento.delete(id);
+      }
+    },
+  };
+}
+
+function reconhecido(valor: unknown): boolean {
+  const { id, tipo } = comoRegistro(valor) ?? {};
+  return typeof id === 'string' && (tipo === 'cnj' || tipo === 'oab');
+}
+
+const incompleta = ({ total, comunicacoes: { size } }: LeituraDjen): boolean =>
+  total > size || size === ITENS_POR_PAGINA;
+
+function novidadesDe(anterior: AcompanhamentoDjen, { comunicacoes }: LeituraDjen): readonly NovidadeDjen[] {
+  if (anterior.primeiraConsulta) return [];
+  const vistas = new Set(anterior.assinaturasVistas);
+  const { conhecidoAte = '' } = anterior;
+  return [...comunicacoes]
+    .filter(([chave, { data }]) => !vistas.has(chave) && !(data && data <= conhecidoAte))
+    .map(([chave, { processo = '', tipo, orgao = '', data = '' }]) => ({
+      processo: processo.slice(0, 25),
+      tipo: (tipo || 'Comunicação').slice(0, 120),
+      orgao: orgao.slice(0, 160),
+      data: data.slice(0, 20),
+      chave,
+    }));
+}
+
+function resultadoDe(
+  { primeiraConsulta, assinaturasVistas, conhecidoAte }: AcompanhamentoDjen,
+  leitura: LeituraDjen,
+  novidades: readonly NovidadeDjen[],
+): Partial<AcompanhamentoDjen> {
+  const { inicio, fim, total, comunicacoes } = leitura;
+  const truncada = incompleta(leitura);
+  const semNovidades = primeiraConsulta ? 'Referência inicial criada' : 'Sem novidades nesta verificação';
+  const obtidos = `${comunicacoes.size} registros obtidos${truncada ? ' (lista pode estar truncada)' : ''}`;
+  return {
+    ultimoResultado: total,
+    primeiraConsulta: false,
+    assinaturasVistas: [...new Set([...comunicacoes.keys(), ...assinaturasVistas])].slice(0, MAX_VISTAS),
+    conhecidoAte: primeiraConsulta && truncada ? maisAntiga(comunicacoes.values()) : conhecidoAte,
+    novidades,
+    erro: '',
+    estado: novidades.length ? 'Novidades para conferência' : semNovidades,
+    cobertura: `DJEN ${inicio} a ${fim}. ${obtidos}. Consultas pontuais, sem garantia de cobertura de tribunais ou intimações.`,
+  };
+}
+
+const maisAntiga = (comunicacoes: Iterable<{ data?: string }>): string =>
+  Array.from(comunicacoes, ({ data = '' }) => data).sort(ordemDeTexto)[0] ?? '';

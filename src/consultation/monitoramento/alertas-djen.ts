@@ -1,0 +1,118 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { lerJson } from '../../disco/json.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { AlertaDjen, NovidadeDjen } from '../../shared/monitoramento.js';
+import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
+import { gravar } from './arquivo.js';
+import { sha256 } from './resumo.js';
+
+// The local alert box. An alert asks a person to look at the source; nothing is sent anywhere.
+
+const MAX = 2000;
+const LIMITE_PADRAO = 300;
+const LIMITE_MAXIMO = 1000;
+
+const arquivoDe = (pasta: string): string => join(pasta, 'alertas-djen.json');
+
+export function ler(pasta: string): readonly AlertaDjen[] {
+  const valor = lerJson(arquivoDe(pasta));
+  return Array.isArray(valor) ? valor : [];
+}
+
+export const chaveDe = (novidade: NovidadeDjen): string => novidade.chave || sha256(JSON.stringify(novidade));
+
+export interface LoteDeNovidades {
+  acompanhamentoId: string;
+  origem: string;
+  novidades: readonly NovidadeDjen[];
+}
+
+/** Adds what the box doesn't know yet: the same news never makes two alerts. */
+export function registrar(
+  pasta: string,
+  { acompanhamentoId, origem, novidades }: LoteDeNovidades,
+): { criados: number } {
+  const caixa = ler(pasta);
+  const conhecidas = new Set(caixa.map(({ chave }) => chave));
+  const criadoEm = agoraIso();
+  const novos: AlertaDjen[] = [];
+  for (const novidade of novidades) {
+    const chave = chaveDe(novidade);
+    if (conhecidas.has(chave)) continue;
+    conhecidas.add(chave);
+    novos.push({
+      id: randomUUID(),
+      chave,
+      acompanhamentoId,
+      origem: origem.slice(0, 80),
+      processo: novidade.processo.slice(0, 25),
+      tipo: (novidade.tipo || 'Comunicação').slice(0, 160),
+      orgao: novidade.orgao.slice(0, 160),
+      data: novidade.data.slice(0, 20),
+      lido: false,
+      criadoEm,
+    });
+  }
+  if (novos.length) gravar(arquivoDe(pasta), semExcesso([...caixa, ...novos]));
+  return { criados: novos.length };
+}
+
+/** A full box lets its oldest read alerts go. What nobody has read yet stays, however much it is. */
+function semExcesso(caixa: readonly AlertaDjen[]): readonly AlertaDjen[] {
+  if (caixa.length <= MAX) return caixa;
+  const porIdade = caixa.toSorted((a, b) => ordemDeTexto(a.criadoEm, b.criadoEm));
+  const saem = new Set(porIdade.filter(({ lido }) => lido).slice(0, caixa.length - MAX));
+  return porIdade.filter((alerta) => !saem.has(alerta));
+}
+
+/** Newest first. */
+export function listar(pasta: string, opcoes?: unknown): readonly AlertaDjen[] {
+  const { apenasNaoLidos, limite } = comoRegistro(opcoes) ?? {};
+  const quantos = Math.min(Math.max(Number(limite ?? LIMITE_PADRAO) || 1, 1), LIMITE_MAXIMO);
+  return ler(pasta)
+    .filter(({ lido }) => !apenasNaoLidos || !lido)
+    .sort((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm))
+    .slice(0, quantos);
+}
+
+export const contarNaoLidos = (pasta: string): number => ler(pasta).filter(({ lido }) => !lido).length;
+
+export function marcarLido(pasta: string, id: unknown): AlertaDjen {
+  const { caixa, alerta } = encontrar(pasta, id);
+  if (alerta.lido) return alerta;
+  const lido = { ...alerta, lido: true, lidoEm: agoraIso() };
+  gravar(
+    arquivoDe(pasta),
+    caixa.map((item) => (item === alerta ? lido : item)),
+  );
+  return lido;
+}
+
+export function marcarTodosLidos(pasta: string): { marcados: number } {
+  const marcados = contarNaoLidos(pasta);
+  const lidoEm = agoraIso();
+  if (marcados) {
+    gravar(
+      arquivoDe(pasta),
+      ler(pasta).map((alerta) => (alerta.lido ? alerta : { ...alerta, lido: true, lidoEm })),
+    );
+  }
+  return { marcados };
+}
+
+export function remover(pasta: string, id: unknown): true {
+  const { caixa, alerta } = encontrar(pasta, id);
+  gravar(
+    arquivoDe(pasta),
+    caixa.filter((item) => item !== alerta),
+  );
+  return true;
+}
+
+function encontrar(pasta: string, id: unknown) {
+  const caixa = ler(pasta);
+  const alerta = caixa.find((item) => item.id === comoTexto(id));
+  if (!alerta) throw new Error('Alerta não encontrado.');
+  return { caixa, alerta };
+}

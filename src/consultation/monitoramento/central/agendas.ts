@@ -1,0 +1,96 @@
+import { randomUUID } from 'node:crypto';
+import type { Colaborador } from '../../../shared/cadastros.js';
+import { type AgendaConferencia, FREQUENCIAS_DE_CONFERENCIA } from '../../../shared/central.js';
+import { agoraIso } from '../../../shared/datas.js';
+import type { Processo } from '../../../shared/processos.js';
+import { comoRegistro, comoTexto } from '../../../shared/texto.js';
+import { alterar, campo, identificador, LIMITES, ler } from './conteudo.js';
+
+export interface Escritorio {
+  processos: readonly Processo[];
+  colaboradores: readonly Colaborador[];
+}
+
+export const ativo = (colaboradores: readonly Colaborador[], id: string): boolean =>
+  colaboradores.some((pessoa) => pessoa.id === id && pessoa.status !== 'Inativo');
+
+/** Each lawsuit has one agenda: saving it again changes that one. */
+export function salvarAlvo(
+  pasta: string,
+  entrada: unknown,
+  { processos, colaboradores }: Escritorio,
+): AgendaConferencia {
+  const dados = comoRegistro(entrada) ?? {};
+  const processoId = comoTexto(dados.processoId);
+  const frequenciaDias = Number(dados.frequenciaDias);
+  const responsavelId = campo(dados.responsavelId, 100);
+  if (!processos.some(({ id }) => id === processoId)) throw new Error('Processo não encontrado');
+  if (!FREQUENCIAS_DE_CONFERENCIA.some((dias) => dias === frequenciaDias)) {
+    throw new Error('Intervalo de conferência manual inválido');
+  }
+  if (responsavelId && !ativo(colaboradores, responsavelId)) {
+    throw new Error('Responsável não encontrado ou inativo');
+  }
+
+  const { alvos } = ler(pasta);
+  const atualizadoEm = agoraIso();
+  const antiga = alvos.find((agenda) => agenda.processoId === processoId);
+  if (antiga) return substituir(pasta, { ...antiga, frequenciaDias, responsavelId, atualizadoEm }, 'Agenda atualizada');
+  if (alvos.length >= LIMITES.alvos) throw new Error('Limite de agendas manuais atingido');
+  const nova: AgendaConferencia = {
+    id: randomUUID(),
+    processoId,
+    frequenciaDias,
+    responsavelId,
+    ultimaConferenciaEm: '',
+    ultimaFalha: '',
+    ultimaFalhaEm: '',
+    criadoEm: atualizadoEm,
+    atualizadoEm,
+  };
+  alterar(pasta, { alvos: [...alvos, nova] }, 'Agenda criada', processoId);
+  return nova;
+}
+
+/** The news of the lawsuit stays. */
+export function removerAlvo(pasta: string, id: unknown): true {
+  const agenda = encontrar(pasta, id);
+  const alvos = ler(pasta).alvos.filter((item) => item !== agenda);
+  alterar(pasta, { alvos }, 'Agenda removida', agenda.id);
+  return true;
+}
+
+/** Somebody says that he looked the lawsuit up at its source, or why he couldn't. */
+export function registrarConferencia(pasta: string, id: unknown, entrada: unknown): AgendaConferencia {
+  const agenda = encontrar(pasta, id);
+  const { resultado, observacao } = comoRegistro(entrada) ?? {};
+  const agora = agoraIso();
+  if (resultado === 'conferido') {
+    const conferida = {
+      ...agenda,
+      ultimaConferenciaEm: agora,
+      ultimaFalha: '',
+      ultimaFalhaEm: '',
+      atualizadoEm: agora,
+    };
+    return substituir(pasta, conferida, 'Conferência humana declarada');
+  }
+  if (resultado !== 'falha') throw new Error('Resultado de conferência inválido');
+  const ultimaFalha = campo(observacao, 300);
+  if (!ultimaFalha) throw new Error('Descreva a falha antes de salvar');
+  const falha = { ...agenda, ultimaFalha, ultimaFalhaEm: agora, atualizadoEm: agora };
+  return substituir(pasta, falha, 'Falha em conferência manual', ultimaFalha);
+}
+
+function encontrar(pasta: string, entrada: unknown): AgendaConferencia {
+  const id = identificador(entrada);
+  const agenda = ler(pasta).alvos.find((item) => item.id === id);
+  if (!agenda) throw new Error('Agenda não encontrada');
+  return agenda;
+}
+
+function substituir(pasta: string, agenda: AgendaConferencia, acao: string, motivo = ''): AgendaConferencia {
+  const alvos = ler(pasta).alvos.map((item) => (item.id === agenda.id ? agenda : item));
+  alterar(pasta, { alvos }, acao, [agenda.processoId, motivo].filter(Boolean).join(' · '));
+  return agenda;
+}

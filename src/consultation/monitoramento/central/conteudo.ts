@@ -1,0 +1,70 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { lerJson } from '../../../disco/json.js';
+import type { AgendaConferencia, ConteudoCentral, PainelCentral, SituacaoDaAgenda } from '../../../shared/central.js';
+import { agoraIso } from '../../../shared/datas.js';
+import { comoRegistro, comoTexto, ordemDeTexto } from '../../../shared/texto.js';
+import { gravar } from '../arquivo.js';
+
+// The office's desk for news that a person must confirm. Nothing runs here by itself.
+
+export const LIMITES = { alvos: 500, eventos: 5000, historico: 1000 } as const;
+const VAZIO: ConteudoCentral = { versao: 1, alvos: [], eventos: [], historico: [] };
+
+const arquivoDe = (pasta: string): string => join(pasta, 'central-monitoramento-v1.json');
+
+/** Events have no limit here: those that wait for a decision stay, however many they are. */
+export function ler(pasta: string): ConteudoCentral {
+  const valor = lerJson(arquivoDe(pasta));
+  if (valor === undefined) return VAZIO;
+  const { versao, alvos, eventos, historico } = comoRegistro(valor) ?? {};
+  const cabe = (lista: unknown, limite = Number.POSITIVE_INFINITY) => Array.isArray(lista) && lista.length <= limite;
+  if (versao !== 1 || !cabe(alvos, LIMITES.alvos) || !cabe(eventos) || !cabe(historico, LIMITES.historico)) {
+    throw new Error('Arquivo da Central de Monitoramento inválido. Recupere um backup verificado.');
+  }
+  return valor as ConteudoCentral;
+}
+
+/** Stores what a change replaces, and puts a line about it at the head of the history. */
+export function alterar(
+  pasta: string,
+  mudanca: Partial<Pick<ConteudoCentral, 'alvos' | 'eventos'>>,
+  acao: string,
+  detalhe: string,
+): void {
+  const conteudo = ler(pasta);
+  const entrada = { id: randomUUID(), em: agoraIso(), acao, detalhe: detalhe.slice(0, 250) };
+  const historico = [entrada, ...conteudo.historico].slice(0, LIMITES.historico);
+  gravar(arquivoDe(pasta), { ...conteudo, ...mudanca, historico });
+}
+
+export function identificador(valor: unknown): string {
+  const id = comoTexto(valor);
+  if (!/^[\da-f-]{36}$/i.test(id)) throw new Error('Identificador inválido');
+  return id;
+}
+
+/** Text as a form sends it, as long as it may be. */
+export const campo = (valor: unknown, limite: number): string => comoTexto(valor).trim().slice(0, limite);
+
+const EM_DIA: SituacaoDaAgenda = 'Em dia (conferência manual)';
+
+function situacaoDe({ ultimaFalha, ultimaConferenciaEm, frequenciaDias }: AgendaConferencia): SituacaoDaAgenda {
+  if (ultimaFalha) return 'Falha registrada';
+  if (!ultimaConferenciaEm) return 'Nunca conferido';
+  const idade = Date.now() - Date.parse(ultimaConferenciaEm);
+  return idade < frequenciaDias * 86_400_000 ? EM_DIA : 'Conferência vencida';
+}
+
+export function painel(pasta: string): PainelCentral {
+  const { alvos, eventos, historico } = ler(pasta);
+  const agendas = alvos.map((agenda) => ({ ...agenda, situacao: situacaoDe(agenda) }));
+  return {
+    modo: 'Apenas conferência manual (pré-API; sem execução em segundo plano)',
+    alvos: agendas,
+    eventos: eventos.toSorted((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm)),
+    historico,
+    totalPendentes: eventos.filter(({ estado }) => estado === 'pendente').length,
+    totalConferenciasPendentes: agendas.filter(({ situacao }) => situacao !== EM_DIA).length,
+  };
+}

@@ -1,0 +1,49 @@
+import type { Colaborador, Tarefa } from '../../../shared/cadastros.js';
+import type { EventoMonitoramento } from '../../../shared/central.js';
+import { agoraIso, hoje } from '../../../shared/datas.js';
+import type { Dados } from '../../../shared/pedidos.js';
+import type { Processo } from '../../../shared/processos.js';
+import { comoTexto } from '../../../shared/texto.js';
+import { ativo } from './agendas.js';
+import { encontrar, substituir } from './eventos.js';
+
+interface Escritorio {
+  processos: readonly Processo[];
+  colaboradores: readonly Colaborador[];
+  salvarTarefa(dados: Dados<Tarefa>): Tarefa;
+}
+
+/**
+ * Gives a piece of news to a colleague. The task is dated today: only a lawyer who has read the source can tell a
+ * deadline.
+ */
+export function criarTarefaConferencia(
+  pasta: string,
+  id: unknown,
+  colaboradorId: unknown,
+  { processos, colaboradores, salvarTarefa }: Escritorio,
+): { evento: EventoMonitoramento; tarefa: Tarefa } {
+  const evento = encontrar(pasta, id);
+  const responsavelId = comoTexto(colaboradorId);
+  if (evento.estado !== 'pendente') throw new Error('Novidade já tratada');
+  if (!processos.some((processo) => processo.id === evento.processoId)) throw new Error('Processo não encontrado');
+  if (!ativo(colaboradores, responsavelId)) throw new Error('Responsável inválido');
+
+  // First the task: if it can't be saved, the news still waits.
+  const tarefa = salvarTarefa({
+    titulo: `Conferir novidade: ${evento.titulo}`,
+    processoId: evento.processoId,
+    responsavelId,
+    data: hoje(),
+    status: 'Aberto',
+    prioridade: 'Normal',
+    descricao: `TRIAGEM ADMINISTRATIVA — NÃO PRAZO JUDICIAL. Revise a publicação na fonte oficial, confirme destinatários e calcule prazos apenas após validação jurídica. Fonte: ${evento.fonte}; informação: ${evento.titulo}`,
+  });
+  const entregue: EventoMonitoramento = {
+    ...evento,
+    estado: 'tarefa-criada',
+    tarefaId: tarefa.id,
+    revisadoEm: agoraIso(),
+  };
+  return { evento: substituir(pasta, entregue, 'Tarefa de triagem criada', tarefa.id), tarefa };
+}

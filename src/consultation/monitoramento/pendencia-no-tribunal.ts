@@ -1,0 +1,108 @@
+import type { OrigemDaEscrita, ProcessoDoBanco, Verificacao } from '../../shared/banco-processos.js';
+import type { ResultadoPesquisa } from '../../shared/pesquisa.js';
+import { comoTexto, mensagemDe } from '../../shared/texto.js';
+
+// Keeps the mark of a lawsuit that its court shows only to a person.
+
+export const FONTE_ROBO = 'Tribunal — consulta pública (robô)';
+
+const PEDE_O_ADVOGADO = /captcha|verifica|login|segredo|senha|identifica|assistida|atualizar pelo tribunal/i;
+
+const ABRA_E_RESOLVA =
+  'O tribunal pediu verificação (CAPTCHA) ou login para consultar. Abra no tribunal e resolva para atualizar.';
+const SEM_CONSULTA_AUTOMATICA =
+  'Este tribunal não tem consulta automática: o Vestorin atualiza sozinho pelo DataJud e pelo DJEN (com atraso); para o andamento do dia, abra no tribunal.';
+const TELA_NAO_LIDA =
+  'Não consegui ler a consulta deste tribunal sozinho. O Vestorin segue atualizando pelo DataJud e pelo DJEN; para o andamento do dia, abra no tribunal.';
+const PENDENTES: Readonly<Record<string, string>> = {
+  login: 'O tribunal pediu login para consultar. Abra no tribunal e entre com o seu acesso para atualizar.',
+  verificacao: 'O tribunal pediu verificação (CAPTCHA) para consultar. Abra no tribunal e resolva para atualizar.',
+};
+
+export interface Origem {
+  origem: OrigemDaEscrita;
+}
+
+/** What a consultation of a court's page comes to: read, waiting for the lawyer, or closed by him. */
+export interface RespostaDoTribunal {
+  atualizado?: boolean;
+  pendente?: string;
+  cancelado?: boolean;
+  expirou?: boolean;
+}
+
+export interface BancoComMarcas {
+  obter(numero: string): Pick<ProcessoDoBanco, 'verificacao'> | null;
+  definirVerificacao(numero: string, marca: Pick<Verificacao, 'tipo' | 'motivo'> | null): void;
+}
+
+export interface Consultas {
+  /** Whether the number's court can be consulted directly. */
+  consultaDireta?(numero: string): boolean;
+  /** Reads the court's public page in a window that is never shown. */
+  consultarPelaTela?(numero: string, origem: Origem): Promise<RespostaDoTribunal>;
+  /** Shows the court's page to the lawyer, in the courts where that is done by itself. */
+  resolverVerificacao?(numero: string, marca: Verificacao, origem: Origem): Promise<RespostaDoTribunal | null>;
+}
+
+const precisa = (motivo: string) => ({ tipo: 'verificacao', motivo });
+const manual = (motivo: string) => ({ tipo: 'manual', motivo });
+
+/** Sets or clears the mark by what the court's own line in a search result says. */
+export function avaliarVerificacao(
+  banco: BancoComMarcas,
+  numero: string,
+  { fontes }: Pick<ResultadoPesquisa, 'fontes'>,
+  consultaDireta?: Consultas['consultaDireta'],
+): void {
+  const robo = fontes.find(({ nome }) => nome === FONTE_ROBO);
+  if (!robo) {
+    if (consultaDireta?.(numero) === false) banco.definirVerificacao(numero, manual(SEM_CONSULTA_AUTOMATICA));
+    return;
+  }
+  if (robo.estado === 'consultada') banco.definirVerificacao(numero, null);
+  if (robo.estado !== 'falha') return;
+  const detalhe = comoTexto(robo.detalhe);
+  const marca = PEDE_O_ADVOGADO.test(detalhe)
+    ? precisa(ABRA_E_RESOLVA)
+    : manual(`Consulta direta incompleta: ${detalhe.slice(0, 300) || 'Não foi possível ler o tribunal.'}`);
+  banco.definirVerificacao(numero, marca);
+}
+
+/** For courts without direct consultation. True when the lawsuit was read; the consultation has stored it then. */
+export async function lerPelaTela(
+  banco: BancoComMarcas,
+  numero: string,
+  { consultaDireta, consultarPelaTela }: Consultas,
+  origem: Origem,
+): Promise<boolean> {
+  if (!consultarPelaTela || consultaDireta?.(numero) !== false) return false;
+  try {
+    const { atualizado, pendente } = await consultarPelaTela(numero, origem);
+    if (atualizado) banco.definirVerificacao(numero, null);
+    else if (pendente) {
+      const motivo = PENDENTES[pendente];
+      banco.definirVerificacao(numero, motivo ? precisa(motivo) : manual(TELA_NAO_LIDA));
+    }
+    return atualizado === true;
+  } catch (erro) {
+    const naoEncontrado = erro instanceof Error && 'motivo' in erro && erro.motivo === 'nao_encontrado';
+    banco.definirVerificacao(numero, manual(naoEncontrado ? mensagemDe(erro) : TELA_NAO_LIDA));
+    return false;
+  }
+}
+
+/** Where the court asked for the lawyer, shows him its page. True when he solved it and the lawsuit was read. */
+export async function resolverPendencia(
+  banco: BancoComMarcas,
+  numero: string,
+  { resolverVerificacao }: Consultas,
+  origem: Origem,
+): Promise<boolean> {
+  const marca = banco.obter(numero)?.verificacao;
+  if (!resolverVerificacao || marca?.tipo !== 'verificacao') return false;
+  const resposta = await resolverVerificacao(numero, marca, origem).catch(() => null);
+  if (!resposta?.atualizado) return false;
+  banco.definirVerificacao(numero, null);
+  return true;
+}
