@@ -96,6 +96,11 @@ export interface AlvoPiloto {
   proximaTentativaEm: string;
 }
 
+export interface ConteudoPiloto {
+  versao: 1;
+  alvos: readonly AlvoPiloto[];
+}
+
 export interface ResumoPiloto {
   modo: 'piloto_local_com_app_aberto';
   intervaloMinimoHoras: number;
@@ -142,7 +147,9 @@ export const pedidosDaCentral = {
         ambiguos: number;
       }
     >('central:importarDjen'),
+};
 
+export const pedidosDoPiloto = {
   listarMonitoramentoOficial: local<() => ResumoPiloto>('central:monitor:lista'),
   registrarMonitoramentoOficial:
     local<

@@ -72,15 +72,17 @@ export interface PassadaProcessos {
 
 export type ProcessoAtualizado = { atualizado: true; novidades: number } | { atualizado: false; erro: string };
 
-export const pedidosDeMonitoramento = {
+export const pedidosDeAlertas = {
   alertasListar:
     local<(opcoes?: { apenasNaoLidos?: boolean; limite?: number }) => readonly AlertaDjen[]>('alertas:listar'),
   alertasContar: local<() => number>('alertas:contar'),
   alertasMarcarLido: local<(id: string) => AlertaDjen>('alertas:marcarLido'),
   alertasMarcarTodos: local<() => { marcados: number }>('alertas:marcarTodos'),
   alertasRemover: local<(id: string) => true>('alertas:remover'),
-  alertasVerificarAgora: local<() => PassadaDjen | Ocupado>('alertas:verificarAgora'),
+};
 
+export const pedidosDeAcompanhamentos = {
+  alertasVerificarAgora: local<() => PassadaDjen | Ocupado>('alertas:verificarAgora'),
   listarAcompanhamentos: local<() => readonly AcompanhamentoDjen[]>('acompanhamento:listar'),
   adicionarAcompanhamento:
     local<(dados: { tipo: AcompanhamentoDjen['tipo']; valor: string }) => AcompanhamentoDjen>(
@@ -88,7 +90,9 @@ export const pedidosDeMonitoramento = {
     ),
   removerAcompanhamento: local<(id: string) => true>('acompanhamento:remover'),
   verificarAcompanhamento: local<(id: string) => VerificacaoDjen>('acompanhamento:verificar'),
+};
 
+export const pedidosDoAtualizador = {
   bancoAtualizarAgora: local<() => PassadaProcessos | Ocupado>('banco:atualizarAgora'),
   bancoAtualizarUm: local<(numero: string) => ProcessoAtualizado>('banco:atualizarUm'),
 };

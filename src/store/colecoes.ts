@@ -1,8 +1,10 @@
 import { type Colecao, colecaoDeLista, colecaoDeObjeto } from '../disco/colecao.js';
 import type { SolicitacaoDocumento } from '../shared/arquivos.js';
 import type { Colaborador, Departamento, EventoAgenda, LancamentoFinanceiro, Tarefa } from '../shared/cadastros.js';
+import type { ConteudoCentral, ConteudoPiloto } from '../shared/central.js';
 import type { Cliente } from '../shared/clientes.js';
 import type { ApontamentoHoras, Aviso, ConfiguracaoEscritorio, ModeloFluxo } from '../shared/escritorio.js';
+import type { AcompanhamentoDjen } from '../shared/monitoramento.js';
 import type { Processo } from '../shared/processos.js';
 import { comoRegistro } from '../shared/texto.js';
 
@@ -92,7 +94,7 @@ export const COLECOES = {
   }),
   assinaturas: lista('assinaturas-visuais.json', 'Arquivo de assinaturas inválido'),
   avisos: lista<Aviso>('cadastro-avisos.json', 'Notificações inválidas', { vinculos: ['processoId'] }),
-  acompanhamentos: lista(
+  acompanhamentos: lista<AcompanhamentoDjen>(
     'acompanhamentos-djen-local.json',
     'Arquivo de acompanhamentos inválido. Faça backup e revise os dados.',
     { maximo: 100 },
@@ -101,7 +103,7 @@ export const COLECOES = {
     maximo: MAXIMO_DE_FLUXOS,
   }),
   calendarios: lista('calendarios-judiciais.json', 'Arquivo de calendários inválido', { maximo: 2000 }),
-  central: objeto(
+  central: objeto<ConteudoCentral>(
     'central-monitoramento-v1.json',
     { versao: 1, alvos: [], eventos: [], historico: [] },
     {
@@ -110,7 +112,8 @@ export const COLECOES = {
         return (
           versao === 1 &&
           ehLista(alvos, limite(500)) &&
-          ehLista(eventos, limite(5_000)) &&
+          // Those that wait for a decision are kept without a limit.
+          ehLista(eventos, limite(100_000)) &&
           ehLista(historico, limite(1_000))
         );
       },
@@ -119,9 +122,9 @@ export const COLECOES = {
   ),
   identidade: objeto('identidade-documentos.json', {}),
   horas: lista<ApontamentoHoras>('apontamentos-horas.json', 'Apontamentos inválidos', { vinculos: ['processoId'] }),
-  piloto: objeto(
+  piloto: objeto<ConteudoPiloto>(
     'monitoramento-fontes-piloto.json',
-    { versao: 1, alvos: [], historico: [] },
+    { versao: 1, alvos: [] },
     {
       aceita: (valor, limite) => ehLista(comoRegistro(valor)?.alvos, limite(1_000)),
       recusaNoBackup: 'Dados de monitoramento inválidos',

@@ -1,10 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
-import { lerLista } from '../../disco/json.js';
+import { classificar } from '../../shared/classificacao.js';
 import type { AcompanhamentoDjen, NovidadeDjen, VerificacaoDjen } from '../../shared/monitoramento.js';
-import type { IdentificadorClassificado } from '../../shared/pesquisa.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
-import { gravar } from './arquivo.js';
+import type { Guardado } from './arquivo.js';
 import { type ConsultarDjen, ITENS_POR_PAGINA, type LeituraDjen, lerDjen } from './leitura-djen.js';
 import { esperar } from './passadas.js';
 
@@ -15,8 +13,7 @@ const MAX_VISTAS = 500;
 const INVALIDO = 'Arquivo de acompanhamentos inválido. Faça backup e revise os dados.';
 
 interface Opcoes {
-  pasta: string;
-  classificar(tipo: string, valor: string): IdentificadorClassificado;
+  guardados: Guardado<readonly AcompanhamentoDjen[]>;
   consultarDjen: ConsultarDjen;
   agora?: () => Date;
   pausaEntrePaginasMs?: number;
@@ -28,15 +25,14 @@ export type AoAchar = (novidades: readonly NovidadeDjen[]) => void;
 export type Acompanhamentos = ReturnType<typeof criarAcompanhamentos>;
 
 export function criarAcompanhamentos(opcoes: Opcoes) {
-  const { pasta, classificar, consultarDjen, agora = () => new Date() } = opcoes;
+  const { guardados, consultarDjen, agora = () => new Date() } = opcoes;
   // The gazette refuses the same question within 10 seconds.
   const { pausaEntrePaginasMs = 11_000 } = opcoes;
-  const arquivo = join(pasta, 'acompanhamentos-djen-local.json');
   const emAndamento = new Set<string>();
 
   function ler(): readonly AcompanhamentoDjen[] {
-    const lista = lerLista<AcompanhamentoDjen>(arquivo, INVALIDO);
-    if (lista.length > MAX_ALVOS || !lista.every(reconhecido)) throw new Error(INVALIDO);
+    const lista = guardados.ler();
+    if (!lista.every(reconhecido)) throw new Error(INVALIDO);
     return lista;
   }
 
@@ -49,10 +45,7 @@ export function criarAcompanhamentos(opcoes: Opcoes) {
   /** Lays a check's outcome over the record as it stands now: others may have changed the list during the wait. */
   function anotar(id: string, mudanca: Partial<AcompanhamentoDjen>): AcompanhamentoDjen {
     const registro = { ...encontrar(id), ...mudanca };
-    gravar(
-      arquivo,
-      ler().map((item) => (item.id === id ? registro : item)),
-    );
+    guardados.gravar(ler().map((item) => (item.id === id ? registro : item)));
     return registro;
   }
 
@@ -110,7 +103,7 @@ export function criarAcompanhamentos(opcoes: Opcoes) {
         erro: '',
         cobertura: 'Ainda não foi realizada consulta manual.',
       };
-      gravar(arquivo, [...lista, registro]);
+      guardados.gravar([...lista, registro]);
       return registro;
     },
 
@@ -118,10 +111,7 @@ export function criarAcompanhamentos(opcoes: Opcoes) {
       const id = comoTexto(entrada);
       if (!/^[\da-f-]{36}$/i.test(id)) throw new Error('Registro inválido.');
       encontrar(id);
-      gravar(
-        arquivo,
-        ler().filter((item) => item.id !== id),
-      );
+      guardados.gravar(ler().filter((item) => item.id !== id));
       return true;
     },
 

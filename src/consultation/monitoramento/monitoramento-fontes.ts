@@ -1,11 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
-import { lerJson } from '../../disco/json.js';
-import type { AlvoPiloto, PassadaPiloto, ResumoPiloto } from '../../shared/central.js';
+import type { AlvoPiloto, ConteudoPiloto, PassadaPiloto, ResumoPiloto } from '../../shared/central.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { Processo } from '../../shared/processos.js';
 import { comoRegistro, comoTexto, mensagemDe, somenteDigitos } from '../../shared/texto.js';
-import { gravar } from './arquivo.js';
+import type { Guardado } from './arquivo.js';
 import type { LoteDeEventos } from './central/eventos.js';
 import { compararDatajud, compararTribunal, type EstadoPiloto, type RegistroOficial } from './comparacao-de-fontes.js';
 import { umaPorVez } from './passadas.js';
@@ -45,7 +43,7 @@ export interface ServicosPiloto {
 }
 
 interface Opcoes {
-  pasta: string;
+  guardados: Guardado<ConteudoPiloto>;
   processos(): readonly Processo[];
   /** Brings what is new to the monitoring central. */
   importar(lote: LoteDeEventos): { importados: number };
@@ -55,26 +53,22 @@ interface Opcoes {
 }
 
 export function criarMonitorDeFontes({
-  pasta,
+  guardados,
   processos,
   importar,
   datajud,
   servicos,
   agora = () => new Date(),
 }: Opcoes) {
-  const arquivo = join(pasta, 'monitoramento-fontes-piloto.json');
-
   function ler(): readonly AlvoPiloto[] {
-    const valor = lerJson(arquivo);
-    if (valor === undefined) return [];
-    const { versao, alvos } = comoRegistro(valor) ?? {};
+    const { versao, alvos } = guardados.ler();
     if (versao !== 1 || !Array.isArray(alvos) || alvos.length > MAX_ALVOS) {
       throw new Error('Dados de monitoramento inválidos. Restaure um backup.');
     }
     return alvos;
   }
 
-  const guardar = (alvos: readonly AlvoPiloto[]): void => gravar(arquivo, { versao: 1, alvos });
+  const guardar = (alvos: readonly AlvoPiloto[]): void => guardados.gravar({ ...guardados.ler(), alvos });
 
   /** Others may have changed the list during a query: only this target is touched, and a removed one stays away. */
   const anotar = (id: string, mudanca: Partial<AlvoPiloto>): void =>

@@ -4,7 +4,7 @@ import { type AgendaConferencia, FREQUENCIAS_DE_CONFERENCIA } from '../../../sha
 import { agoraIso } from '../../../shared/datas.js';
 import type { Processo } from '../../../shared/processos.js';
 import { comoRegistro, comoTexto } from '../../../shared/texto.js';
-import { alterar, campo, identificador, LIMITES, ler } from './conteudo.js';
+import { alterar, type Central, campo, identificador, LIMITES, ler } from './conteudo.js';
 
 export interface Escritorio {
   processos: readonly Processo[];
@@ -16,7 +16,7 @@ export const ativo = (colaboradores: readonly Colaborador[], id: string): boolea
 
 /** Each lawsuit has one agenda: saving it again changes that one. */
 export function salvarAlvo(
-  pasta: string,
+  central: Central,
   entrada: unknown,
   { processos, colaboradores }: Escritorio,
 ): AgendaConferencia {
@@ -32,10 +32,11 @@ export function salvarAlvo(
     throw new Error('Responsável não encontrado ou inativo');
   }
 
-  const { alvos } = ler(pasta);
+  const { alvos } = ler(central);
   const atualizadoEm = agoraIso();
   const antiga = alvos.find((agenda) => agenda.processoId === processoId);
-  if (antiga) return substituir(pasta, { ...antiga, frequenciaDias, responsavelId, atualizadoEm }, 'Agenda atualizada');
+  if (antiga)
+    return substituir(central, { ...antiga, frequenciaDias, responsavelId, atualizadoEm }, 'Agenda atualizada');
   if (alvos.length >= LIMITES.alvos) throw new Error('Limite de agendas manuais atingido');
   const nova: AgendaConferencia = {
     id: randomUUID(),
@@ -48,21 +49,21 @@ export function salvarAlvo(
     criadoEm: atualizadoEm,
     atualizadoEm,
   };
-  alterar(pasta, { alvos: [...alvos, nova] }, 'Agenda criada', processoId);
+  alterar(central, { alvos: [...alvos, nova] }, 'Agenda criada', processoId);
   return nova;
 }
 
 /** The news of the lawsuit stays. */
-export function removerAlvo(pasta: string, id: unknown): true {
-  const agenda = encontrar(pasta, id);
-  const alvos = ler(pasta).alvos.filter((item) => item !== agenda);
-  alterar(pasta, { alvos }, 'Agenda removida', agenda.id);
+export function removerAlvo(central: Central, id: unknown): true {
+  const agenda = encontrar(central, id);
+  const alvos = ler(central).alvos.filter((item) => item !== agenda);
+  alterar(central, { alvos }, 'Agenda removida', agenda.id);
   return true;
 }
 
 /** Somebody says that he looked the lawsuit up at its source, or why he couldn't. */
-export function registrarConferencia(pasta: string, id: unknown, entrada: unknown): AgendaConferencia {
-  const agenda = encontrar(pasta, id);
+export function registrarConferencia(central: Central, id: unknown, entrada: unknown): AgendaConferencia {
+  const agenda = encontrar(central, id);
   const { resultado, observacao } = comoRegistro(entrada) ?? {};
   const agora = agoraIso();
   if (resultado === 'conferido') {
@@ -73,24 +74,24 @@ export function registrarConferencia(pasta: string, id: unknown, entrada: unknow
       ultimaFalhaEm: '',
       atualizadoEm: agora,
     };
-    return substituir(pasta, conferida, 'Conferência humana declarada');
+    return substituir(central, conferida, 'Conferência humana declarada');
   }
   if (resultado !== 'falha') throw new Error('Resultado de conferência inválido');
   const ultimaFalha = campo(observacao, 300);
   if (!ultimaFalha) throw new Error('Descreva a falha antes de salvar');
   const falha = { ...agenda, ultimaFalha, ultimaFalhaEm: agora, atualizadoEm: agora };
-  return substituir(pasta, falha, 'Falha em conferência manual', ultimaFalha);
+  return substituir(central, falha, 'Falha em conferência manual', ultimaFalha);
 }
 
-function encontrar(pasta: string, entrada: unknown): AgendaConferencia {
+function encontrar(central: Central, entrada: unknown): AgendaConferencia {
   const id = identificador(entrada);
-  const agenda = ler(pasta).alvos.find((item) => item.id === id);
+  const agenda = ler(central).alvos.find((item) => item.id === id);
   if (!agenda) throw new Error('Agenda não encontrada');
   return agenda;
 }
 
-function substituir(pasta: string, agenda: AgendaConferencia, acao: string, motivo = ''): AgendaConferencia {
-  const alvos = ler(pasta).alvos.map((item) => (item.id === agenda.id ? agenda : item));
-  alterar(pasta, { alvos }, acao, [agenda.processoId, motivo].filter(Boolean).join(' · '));
+function substituir(central: Central, agenda: AgendaConferencia, acao: string, motivo = ''): AgendaConferencia {
+  const alvos = ler(central).alvos.map((item) => (item.id === agenda.id ? agenda : item));
+  alterar(central, { alvos }, acao, [agenda.processoId, motivo].filter(Boolean).join(' · '));
   return agenda;
 }

@@ -1,41 +1,37 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
-import { lerJson } from '../../../disco/json.js';
 import type { AgendaConferencia, ConteudoCentral, PainelCentral, SituacaoDaAgenda } from '../../../shared/central.js';
 import { agoraIso } from '../../../shared/datas.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../../shared/texto.js';
-import { gravar } from '../arquivo.js';
+import type { Guardado } from '../arquivo.js';
 
 // The office's desk for news that a person must confirm. Nothing runs here by itself.
 
 export const LIMITES = { alvos: 500, eventos: 5000, historico: 1000 } as const;
-const VAZIO: ConteudoCentral = { versao: 1, alvos: [], eventos: [], historico: [] };
 
-const arquivoDe = (pasta: string): string => join(pasta, 'central-monitoramento-v1.json');
+export type Central = Guardado<ConteudoCentral>;
 
 /** Events have no limit here: those that wait for a decision stay, however many they are. */
-export function ler(pasta: string): ConteudoCentral {
-  const valor = lerJson(arquivoDe(pasta));
-  if (valor === undefined) return VAZIO;
+export function ler(central: Central): ConteudoCentral {
+  const valor = central.ler();
   const { versao, alvos, eventos, historico } = comoRegistro(valor) ?? {};
   const cabe = (lista: unknown, limite = Number.POSITIVE_INFINITY) => Array.isArray(lista) && lista.length <= limite;
   if (versao !== 1 || !cabe(alvos, LIMITES.alvos) || !cabe(eventos) || !cabe(historico, LIMITES.historico)) {
     throw new Error('Arquivo da Central de Monitoramento inválido. Recupere um backup verificado.');
   }
-  return valor as ConteudoCentral;
+  return valor;
 }
 
 /** Stores what a change replaces, and puts a line about it at the head of the history. */
 export function alterar(
-  pasta: string,
+  central: Central,
   mudanca: Partial<Pick<ConteudoCentral, 'alvos' | 'eventos'>>,
   acao: string,
   detalhe: string,
 ): void {
-  const conteudo = ler(pasta);
+  const conteudo = ler(central);
   const entrada = { id: randomUUID(), em: agoraIso(), acao, detalhe: detalhe.slice(0, 250) };
   const historico = [entrada, ...conteudo.historico].slice(0, LIMITES.historico);
-  gravar(arquivoDe(pasta), { ...conteudo, ...mudanca, historico });
+  central.gravar({ ...conteudo, ...mudanca, historico });
 }
 
 export function identificador(valor: unknown): string {
@@ -56,8 +52,8 @@ function situacaoDe({ ultimaFalha, ultimaConferenciaEm, frequenciaDias }: Agenda
   return idade < frequenciaDias * 86_400_000 ? EM_DIA : 'Conferência vencida';
 }
 
-export function painel(pasta: string): PainelCentral {
-  const { alvos, eventos, historico } = ler(pasta);
+export function painel(central: Central): PainelCentral {
+  const { alvos, eventos, historico } = ler(central);
   const agendas = alvos.map((agenda) => ({ ...agenda, situacao: situacaoDe(agenda) }));
   return {
     modo: 'Apenas conferência manual (pré-API; sem execução em segundo plano)',

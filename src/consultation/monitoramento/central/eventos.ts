@@ -10,7 +10,7 @@ import { agoraIso, dataReal } from '../../../shared/datas.js';
 import type { Processo } from '../../../shared/processos.js';
 import { comoRegistro, comoTexto } from '../../../shared/texto.js';
 import { sha256 } from '../resumo.js';
-import { alterar, campo, identificador, LIMITES, ler } from './conteudo.js';
+import { alterar, type Central, campo, identificador, LIMITES, ler } from './conteudo.js';
 
 const FONTES: readonly FonteDeEvento[] = ['manual', 'djen-pontual', 'tjmrs-piloto', 'treap-piloto'];
 const MAXIMO_POR_LOTE = 100;
@@ -23,7 +23,7 @@ export interface Escritorio {
 
 /** Stores what is new of a batch; one invalid entry refuses the whole of it. */
 export function importarEventos(
-  pasta: string,
+  central: Central,
   entrada: unknown,
   { processos, datajudHabilitado }: Escritorio,
 ): ImportacaoDeEventos {
@@ -37,14 +37,14 @@ export function importarEventos(
     throw new Error('Lote de novidades inválido');
   }
 
-  const guardados = ler(pasta).eventos;
+  const guardados = ler(central).eventos;
   const assinaturas = new Set(guardados.map(({ assinatura }) => assinatura));
   const novos = eventos
     .map((evento) => montar(evento, processo.id, origem))
     .filter(({ assinatura }) => !assinaturas.has(assinatura) && assinaturas.add(assinatura));
   if (novos.length) {
     const detalhe = `${processo.id}: ${novos.length} (${origem})`;
-    alterar(pasta, { eventos: comEspaco([...guardados, ...novos]) }, 'Novidades registradas', detalhe);
+    alterar(central, { eventos: comEspaco([...guardados, ...novos]) }, 'Novidades registradas', detalhe);
   }
   return { importados: novos.length, duplicados: eventos.length - novos.length, eventos: novos };
 }
@@ -56,11 +56,11 @@ export interface LoteDeEventos {
 }
 
 /** What a source brings may be more than one batch holds. */
-export function importarTodos(pasta: string, { eventos, ...origem }: LoteDeEventos, escritorio: Escritorio) {
+export function importarTodos(central: Central, { eventos, ...origem }: LoteDeEventos, escritorio: Escritorio) {
   const soma = { importados: 0, duplicados: 0 };
   for (let inicio = 0; inicio < eventos.length; inicio += MAXIMO_POR_LOTE) {
     const lote = { ...origem, eventos: eventos.slice(inicio, inicio + MAXIMO_POR_LOTE) };
-    const { importados, duplicados } = importarEventos(pasta, lote, escritorio);
+    const { importados, duplicados } = importarEventos(central, lote, escritorio);
     soma.importados += importados;
     soma.duplicados += duplicados;
   }
@@ -134,8 +134,8 @@ const DECISOES: Readonly<Record<DecisaoDeEvento, Regra>> = {
   },
 };
 
-export function decidir(pasta: string, id: unknown, entrada: unknown): EventoMonitoramento {
-  const evento = encontrar(pasta, id);
+export function decidir(central: Central, id: unknown, entrada: unknown): EventoMonitoramento {
+  const evento = encontrar(central, id);
   const dados = comoRegistro(entrada) ?? {};
   const decisao = (Object.keys(DECISOES) as DecisaoDeEvento[]).find((nome) => nome === dados.decisao);
   if (!decisao) throw new Error('Decisão inválida');
@@ -156,18 +156,18 @@ export function decidir(pasta: string, id: unknown, entrada: unknown): EventoMon
       { em, anterior: evento.estado, decisao, observacao },
     ],
   };
-  return substituir(pasta, decidido, acao, evento.titulo);
+  return substituir(central, decidido, acao, evento.titulo);
 }
 
-export function encontrar(pasta: string, entrada: unknown): EventoMonitoramento {
+export function encontrar(central: Central, entrada: unknown): EventoMonitoramento {
   const id = identificador(entrada);
-  const evento = ler(pasta).eventos.find((item) => item.id === id);
+  const evento = ler(central).eventos.find((item) => item.id === id);
   if (!evento) throw new Error('Novidade não encontrada');
   return evento;
 }
 
-export function substituir(pasta: string, evento: EventoMonitoramento, acao: string, detalhe: string) {
-  const eventos = ler(pasta).eventos.map((item) => (item.id === evento.id ? evento : item));
-  alterar(pasta, { eventos }, acao, `${evento.processoId} · ${detalhe}`);
+export function substituir(central: Central, evento: EventoMonitoramento, acao: string, detalhe: string) {
+  const eventos = ler(central).eventos.map((item) => (item.id === evento.id ? evento : item));
+  alterar(central, { eventos }, acao, `${evento.processoId} · ${detalhe}`);
   return evento;
 }

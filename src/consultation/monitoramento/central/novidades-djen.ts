@@ -2,6 +2,7 @@ import type { NovoEvento } from '../../../shared/central.js';
 import type { AcompanhamentoDjen, NovidadeDjen } from '../../../shared/monitoramento.js';
 import type { Processo } from '../../../shared/processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
+import type { Central } from './conteudo.js';
 import { type Escritorio, importarTodos } from './eventos.js';
 
 /** Sorts a follow-up's news by the registered lawsuit that each belongs to. */
@@ -35,7 +36,7 @@ export function agruparNovidadesDjen(novidades: readonly NovidadeDjen[], process
 
 /** Brings to the central what a follow-up found at its last check. The gazette isn't asked again. */
 export function importarNovidadesDjen(
-  pasta: string,
+  central: Central,
   acompanhamento: AcompanhamentoDjen | undefined,
   escritorio: Escritorio,
 ) {
@@ -43,7 +44,11 @@ export function importarNovidadesDjen(
   const { grupos, semVinculo, ambiguos } = agruparNovidadesDjen(acompanhamento.novidades, escritorio.processos);
   const soma = { importados: 0, duplicados: 0, semVinculo, ambiguos };
   for (const [processoId, eventos] of grupos) {
-    const { importados, duplicados } = importarTodos(pasta, { processoId, fonte: 'djen-pontual', eventos }, escritorio);
+    const { importados, duplicados } = importarTodos(
+      central,
+      { processoId, fonte: 'djen-pontual', eventos },
+      escritorio,
+    );
     soma.importados += importados;
     soma.duplicados += duplicados;
   }

@@ -5,6 +5,7 @@ import type { Dados } from '../../../shared/pedidos.js';
 import type { Processo } from '../../../shared/processos.js';
 import { comoTexto } from '../../../shared/texto.js';
 import { ativo } from './agendas.js';
+import type { Central } from './conteudo.js';
 import { encontrar, substituir } from './eventos.js';
 
 interface Escritorio {
@@ -18,12 +19,12 @@ interface Escritorio {
  * deadline.
  */
 export function criarTarefaConferencia(
-  pasta: string,
+  central: Central,
   id: unknown,
   colaboradorId: unknown,
   { processos, colaboradores, salvarTarefa }: Escritorio,
 ): { evento: EventoMonitoramento; tarefa: Tarefa } {
-  const evento = encontrar(pasta, id);
+  const evento = encontrar(central, id);
   const responsavelId = comoTexto(colaboradorId);
   if (evento.estado !== 'pendente') throw new Error('Novidade já tratada');
   if (!processos.some((processo) => processo.id === evento.processoId)) throw new Error('Processo não encontrado');
@@ -45,5 +46,5 @@ export function criarTarefaConferencia(
     tarefaId: tarefa.id,
     revisadoEm: agoraIso(),
   };
-  return { evento: substituir(pasta, entregue, 'Tarefa de triagem criada', tarefa.id), tarefa };
+  return { evento: substituir(central, entregue, 'Tarefa de triagem criada', tarefa.id), tarefa };
 }

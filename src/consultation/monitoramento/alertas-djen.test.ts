@@ -1,0 +1,60 @@
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import * as caixa from './alertas-djen.js';
+
+const novidade = (chave: string) => ({ processo: '1', tipo: '', orgao: '', data: '2027-01-10', chave });
+const lote = (...chaves: readonly string[]) => ({
+  acompanhamentoId: 'a',
+  origem: 'OAB 1/SP',
+  novidades: chaves.map(novidade),
+});
+
+test('the same news makes one alert, in one batch, in two and without a key of its own', () => {
+  const pasta = novaPasta();
+  expect(caixa.registrar(pasta, lote('x', 'x', 'y'))).toEqual({ criados: 2 });
+  expect(caixa.registrar(pasta, lote('y', ''))).toEqual({ criados: 1 });
+  expect(caixa.registrar(pasta, lote(''))).toEqual({ criados: 0 });
+  expect(caixa.listar(pasta).map(({ tipo }) => tipo)).toEqual(['Comunicação', 'Comunicação', 'Comunicação']);
+
+  const arquivo = join(pasta, 'alertas-djen.json');
+  expect(statSync(arquivo).mode & 0o777).toBe(0o600);
+  expect(readdirSync(pasta)).toEqual(['alertas-djen.json']);
+});
+
+test('an alert stays until it is read, and keeps the moment when it was', () => {
+  const pasta = novaPasta();
+  caixa.registrar(pasta, lote('x', 'y', 'z'));
+  const [primeiro] = caixa.listar(pasta);
+  const lido = caixa.marcarLido(pasta, primeiro!.id);
+  expect(caixa.marcarLido(pasta, primeiro!.id)).toEqual(lido);
+  expect(caixa.contarNaoLidos(pasta)).toBe(2);
+  expect(caixa.listar(pasta, { apenasNaoLidos: true, limite: 0 })).toHaveLength(1);
+  expect(caixa.marcarTodosLidos(pasta)).toEqual({ marcados: 2 });
+  expect(caixa.marcarTodosLidos(pasta)).toEqual({ marcados: 0 });
+  caixa.remover(pasta, primeiro!.id);
+  expect(() => caixa.marcarLido(pasta, primeiro!.id)).toThrow('Alerta não encontrado.');
+});
+
+test('a full box lets read alerts go, and never one that nobody has read', () => {
+  const pasta = novaPasta();
+  caixa.registrar(pasta, lote(...Array.from({ length: 2000 }, (_, indice) => `${indice}`)));
+  caixa.registrar(pasta, lote('sobra'));
+  expect(caixa.ler(pasta)).toHaveLength(2001);
+  caixa.marcarLido(pasta, caixa.ler(pasta)[5]!.id);
+  caixa.registrar(pasta, lote('outra'));
+  expect(caixa.ler(pasta)).toHaveLength(2001);
+  expect(caixa.contarNaoLidos(pasta)).toBe(2001);
+});
+
+test('a damaged box fails and stays as it is; one of another shape counts as empty', () => {
+  const pasta = novaPasta();
+  const arquivo = join(pasta, 'alertas-djen.json');
+  writeFileSync(arquivo, '[{"id":');
+  expect(() => caixa.contarNaoLidos(pasta)).toThrow('Arquivo danificado');
+  expect(() => caixa.registrar(pasta, lote('x'))).toThrow('Arquivo danificado');
+  expect(readFileSync(arquivo, 'utf8')).toBe('[{"id":');
+  writeFileSync(arquivo, '{"alertas":[]}');
+  expect(caixa.registrar(pasta, lote('x'))).toEqual({ criados: 1 });
+});

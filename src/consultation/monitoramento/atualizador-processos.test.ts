@@ -1,0 +1,162 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Verificacao } from '../../shared/banco-processos.js';
+import type { EstadoFonte, ResultadoPesquisa } from '../../shared/pesquisa.js';
+import { criarAtualizador } from './atualizador-processos.js';
+import { FONTE_ROBO, type RespostaDoTribunal } from './pendencia-no-tribunal.js';
+import { criarAbertura } from './verificacao-atualizacao.js';
+
+const NUMERO = '10000012320248190001';
+const RESPONDEU: EstadoFonte = { nome: 'DJEN', estado: 'consultada' };
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** The updater beside a bank that takes down what it is told. */
+function criar(opcoes: Partial<Parameters<typeof criarAtualizador>[0]> = {}) {
+  const marcas = new Map<string, Verificacao | null>();
+  const consultas: unknown[] = [];
+  const banco = {
+    obter: (numero: string) => ({ verificacao: marcas.get(numero) ?? null }),
+    definirVerificacao: (numero: string, marca: { tipo: string; motivo: string } | null) =>
+      void marcas.set(numero, marca && { ...marca, em: '' }),
+    definirCarteira: vi.fn(),
+    pendentes: (limite: number) => devidos.slice(0, limite),
+    registrarResultado: vi.fn(() => ({ novasMovimentacoes: 2 })),
+    registrarConsulta(numero: string, { sucesso, erro }: { sucesso: boolean; erro?: string }) {
+      consultas.push(erro ?? sucesso);
+      if (sucesso) devidos.splice(devidos.indexOf(numero), 1);
+    },
+  };
+  let fontes: readonly EstadoFonte[] = [RESPONDEU];
+  const devidos = [NUMERO];
+  const pesquisar = vi.fn(async () => ({ fontes }) as ResultadoPesquisa);
+  return {
+    banco,
+    devidos,
+    consultas,
+    pesquisar,
+    marca: () => marcas.get(NUMERO),
+    responder: (...novas: readonly EstadoFonte[]) => {
+      fontes = novas;
+    },
+    atualizador: criarAtualizador({ banco, pesquisar, ...opcoes }),
+  };
+}
+
+test('a pass asks for six lawsuits, eight seconds apart, and only one pass runs', async () => {
+  const { devidos, pesquisar, banco, atualizador } = criar({ numerosCarteira: () => ['1'] });
+  devidos.splice(0, 1, '1', '2', '3', '4', '5', '6', '7');
+  const passada = atualizador.tick();
+  await vi.advanceTimersByTimeAsync(5 * 8000 - 1);
+  expect(pesquisar).toHaveBeenCalledTimes(5);
+  expect(await atualizador.tick()).toEqual({ ocupado: true });
+  await vi.advanceTimersByTimeAsync(1);
+  expect(await passada).toEqual({ atualizados: 6, novidades: 12, falhas: 0, pendentesRestantes: 1 });
+  expect(pesquisar).toHaveBeenLastCalledWith({ tipo: 'cnj', valor: '6', aprofundar: true }, { origem: 'atualizacao' });
+  expect(banco.definirCarteira).toHaveBeenCalledWith(['1']);
+});
+
+test('started, it runs by itself; stopped, it finishes the lawsuit in hand', async () => {
+  const { devidos, pesquisar, atualizador } = criar();
+  devidos.push('2', '3');
+  expect(atualizador.iniciar()).toBe(true);
+  expect(atualizador.iniciar()).toBe(false);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(pesquisar).toHaveBeenCalledTimes(1);
+  atualizador.parar();
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(pesquisar).toHaveBeenCalledTimes(1);
+});
+
+const falha = (nome: string, detalhe = ''): EstadoFonte => ({ nome, estado: 'falha', detalhe });
+const banco: EstadoFonte = { nome: 'Banco interno Vestorin', estado: 'consultada' };
+const copia: EstadoFonte = {
+  nome: 'DataJud',
+  estado: 'consultada',
+  detalhe: 'DataJud indisponível agora; dados de ontem',
+};
+
+test.each([
+  ['nobody answers', [banco, copia, falha('DJEN'), falha(FONTE_ROBO)], false],
+  ['one source answers', [falha('DataJud'), RESPONDEU], true],
+  ['only the court asks for the lawyer', [falha(FONTE_ROBO, 'O site pediu verificação (CAPTCHA).')], true],
+])('%s: answered %s', async (_caso, fontes, respondida) => {
+  const { consultas, responder, atualizador } = criar();
+  responder(...fontes);
+  const resposta = await atualizador.atualizarUm(NUMERO);
+  const erro = 'Nenhuma fonte respondeu. O processo NÃO foi conferido agora.';
+  expect(resposta).toEqual(respondida ? { atualizado: true, novidades: 2 } : { atualizado: false, erro });
+  expect(consultas).toEqual([respondida || erro]);
+});
+
+test('a failing bank or search ends neither the pass nor its report', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { banco, pesquisar, atualizador } = criar({
+    numerosCarteira() {
+      throw new Error('Arquivo danificado');
+    },
+  });
+  pesquisar.mockRejectedValue(new Error('sem rede'));
+  banco.registrarConsulta = () => {
+    throw new Error('Disco cheio');
+  };
+  expect(await atualizador.tick()).toMatchObject({ atualizados: 0, falhas: 1 });
+  expect(await atualizador.atualizarUm(NUMERO)).toEqual({ atualizado: false, erro: 'sem rede' });
+  await expect(atualizador.atualizarUm('123')).rejects.toThrow('Número CNJ inválido.');
+});
+
+test.each([
+  [falha(FONTE_ROBO, 'O site pediu LOGIN'), 'verificacao', 'O tribunal pediu verificação (CAPTCHA) ou login'],
+  [falha(FONTE_ROBO, 'HTTP 500'), 'manual', 'Consulta direta incompleta: HTTP 500'],
+  [falha(FONTE_ROBO), 'manual', 'Consulta direta incompleta: Não foi possível ler o tribunal.'],
+  [RESPONDEU, 'manual', 'Este tribunal não tem consulta automática'],
+])("the court's line leaves its mark: %o", async (linha, tipo, motivo) => {
+  const { marca, responder, atualizador } = criar({ consultaDireta: () => false });
+  responder(linha);
+  await atualizador.atualizarUm(NUMERO);
+  expect(marca()).toMatchObject({ tipo, motivo: expect.stringContaining(motivo) });
+  responder({ nome: FONTE_ROBO, estado: 'consultada' });
+  await atualizador.atualizarUm(NUMERO);
+  expect(marca()).toBeNull();
+});
+
+test.each([
+  [async () => ({ atualizado: true }), null],
+  [async () => ({ pendente: 'login' }), { tipo: 'verificacao', motivo: expect.stringContaining('pediu login') }],
+  [async () => ({ pendente: 'falhou' }), { tipo: 'manual', motivo: expect.stringContaining('Não consegui ler') }],
+  [
+    () => Promise.reject(Object.assign(new Error('Processo não encontrado no TJRJ.'), { motivo: 'nao_encontrado' })),
+    { tipo: 'manual', motivo: 'Processo não encontrado no TJRJ.' },
+  ],
+])('a court read through its page: %o', async (consultarPelaTela: () => Promise<RespostaDoTribunal>, marcada) => {
+  const { marca, consultas, responder, atualizador } = criar({ consultaDireta: () => false, consultarPelaTela });
+  responder(falha('DJEN'));
+  const { atualizado } = await atualizador.atualizarUm(NUMERO);
+  expect(marca()).toEqual(marcada && expect.objectContaining(marcada));
+  // The reading makes up for the silent sources.
+  expect(atualizado).toBe(marcada === null);
+  expect(consultas).toHaveLength(1);
+});
+
+test('the page that asked for the lawyer opens; closed, it leaves him alone for an hour', async () => {
+  const respostas: RespostaDoTribunal[] = [{ cancelado: true }, { atualizado: true }];
+  const consultar = vi.fn(async () => respostas.shift()!);
+  let ultima: Promise<unknown> = Promise.resolve();
+  const naFila = <R>(tarefa: () => Promise<R>) => {
+    const vez = ultima.then(tarefa);
+    ultima = vez;
+    return vez;
+  };
+  const resolverVerificacao = criarAbertura({ doNumero: () => ({ sigla: 'TJRJ' }), consultar, naFila });
+  const { marca, responder, atualizador } = criar({ resolverVerificacao });
+  responder(falha(FONTE_ROBO, 'captcha'));
+  const atualizar = () => atualizador.atualizarUm(NUMERO);
+  await Promise.all([atualizar(), atualizar()]);
+  expect(marca()).toMatchObject({ tipo: 'verificacao' });
+  await vi.advanceTimersByTimeAsync(3_599_000);
+  await atualizar();
+  expect(consultar).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(1000);
+  await atualizar();
+  expect(marca()).toBeNull();
+});
