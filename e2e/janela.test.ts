@@ -4,7 +4,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { criarBastidor } from '../src/platform/avisos-e-copias.js';
+import { criarAvisosECopias } from '../src/platform/avisos-e-copias.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 import { iniciarNavegador } from '../src/platform/navegador.js';
 import { abrirAplicativo, novoComputador } from './aplicativo.js';
@@ -40,10 +40,10 @@ test('notices and the clipboard work whatever the windows show', async () => {
   const perfil = mkdtempSync(join(tmpdir(), 'vestorin-'));
   const opcoes = { perfil, programa: localizarNavegador(), ambiente: process.env, invisivel: true };
   const navegador = iniciarNavegador({ ...opcoes, largura: 1300, altura: 850 });
-  const bastidor = criarBastidor(navegador.conexao);
+  const area = criarAvisosECopias(navegador.conexao);
   try {
-    await bastidor.avisar({ titulo: 'Processo 000042', corpo: 'Nova movimentação', aoClicar: () => undefined });
-    await bastidor.copiar('0801234-05.2026.8.26.0100');
+    await area.avisar({ titulo: 'Processo 000042', corpo: 'Nova movimentação', aoClicar: () => undefined });
+    await area.copiar('0801234-05.2026.8.26.0100');
     const { targetInfos } = await navegador.conexao.enviar('Target.getTargets');
     const alvo = targetInfos.find(({ url }) => url === 'https://vestorin.invalid/');
     const { sessionId } = await navegador.conexao.enviar('Target.attachToTarget', {

@@ -15,6 +15,7 @@ const PARA_USAR = {
 const PARA_TESTAR = {
   'dbus-daemon': 'dbus-run-session',
   'gnome-keyring': 'gnome-keyring-daemon',
+  'poppler-utils': 'pdftotext',
   zip: 'zip',
   xvfb: 'Xvfb',
   python3: 'python3',

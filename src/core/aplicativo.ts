@@ -1,5 +1,7 @@
 import { join } from 'node:path';
+import { criarAvisosECopias } from '../platform/avisos-e-copias.js';
 import { criarDialogos } from '../platform/dialogos.js';
+import { criarImpressora } from '../platform/impressao.js';
 import { criarJanelas } from '../platform/janelas.js';
 import type { Navegador } from '../platform/navegador.js';
 import { criarPaginas } from '../platform/paginas.js';
@@ -33,10 +35,13 @@ export async function abrir(
     empurrar(evento, dados) {
       for (const janela of janelas.abertas()) janela.empurrar(EVENTOS[evento].canal, dados);
     },
+    trazerParaFrente: () => void ativar(),
     sair: () => setTimeout(encerrar, 300),
     dialogos: criarDialogos(),
     abrirCaminho,
     abrirEndereco,
+    ...criarAvisosECopias(navegador.conexao),
+    imprimirPdf: criarImpressora(),
     protecao: criarProtecao(),
   });
   const janelas = criarJanelas(navegador, {

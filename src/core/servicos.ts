@@ -1,7 +1,15 @@
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
-import type { AbrirCaminho, AbrirEndereco, Dialogos, ProtecaoDeSegredos } from '../shared/sistema.js';
+import type {
+  AbrirCaminho,
+  AbrirEndereco,
+  Avisar,
+  Copiar,
+  Dialogos,
+  ImprimirPdf,
+  ProtecaoDeSegredos,
+} from '../shared/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
 import { atendentesDeArquivos } from '../store/arquivos/atendentes.js';
 import { atendentesDeBackup } from '../store/backup/atendentes.js';
@@ -33,11 +41,16 @@ export interface Ambiente {
   executar(programa: string, argumentos: readonly string[]): Promise<void>;
   /** Pushes an event to every open window. */
   empurrar<E extends keyof typeof EVENTOS>(evento: E, dados: DadosDoEvento<E>): void;
+  /** Brings the window to the front, or opens one. */
+  trazerParaFrente(): void;
   /** Quits as soon as the page that asked for it has its answer. */
   sair(): void;
   dialogos: Dialogos;
   abrirCaminho: AbrirCaminho;
   abrirEndereco: AbrirEndereco;
+  avisar: Avisar;
+  copiar: Copiar;
+  imprimirPdf: ImprimirPdf;
   protecao: ProtecaoDeSegredos;
 }
 

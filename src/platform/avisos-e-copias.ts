@@ -1,24 +1,13 @@
 import { randomUUID } from 'node:crypto';
+import type { Avisar, Copiar } from '../shared/sistema.js';
 import type { Conexao, Sessao } from './conexao.js';
 import { ORIGEM } from './paginas.js';
-
-interface Aviso {
-  titulo: string;
-  corpo: string;
-  aoClicar(): void;
-}
-
-interface Bastidor {
-  /** Shows a notice of the desktop. */
-  avisar(aviso: Aviso): Promise<void>;
-  copiar(texto: string): Promise<void>;
-}
 
 /**
  * A page that is never seen. Notices and the clipboard reach every desktop through the browser, and must work
  * whatever the windows show at that moment. It is made at its first use.
  */
-export function criarBastidor(conexao: Conexao): Bastidor {
+export function criarAvisosECopias(conexao: Conexao): { avisar: Avisar; copiar: Copiar } {
   const cliques = new Map<string, () => void>();
   let pagina: Promise<Sessao> | undefined;
 

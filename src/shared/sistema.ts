@@ -31,3 +31,29 @@ export interface ProtecaoDeSegredos {
   cifrar(texto: string): Buffer;
   decifrar(bytes: Buffer): string;
 }
+
+export interface AvisoDoSistema {
+  titulo: string;
+  corpo: string;
+  aoClicar(): void;
+}
+
+/** Shows a notice on the desktop, whatever the windows show. */
+export type Avisar = (aviso: AvisoDoSistema) => Promise<void>;
+
+/** Puts a text on the clipboard. */
+export type Copiar = (texto: string) => Promise<void>;
+
+/**
+ * A whole HTML document with its images inside it. It is A4 unless its own `@page` says otherwise; no script of it
+ * runs, and nothing that it names is fetched.
+ */
+export interface Impressao {
+  html: string;
+  /** HTML for the top margin of every page; elements of the class `pageNumber` or `totalPages` receive those numbers. */
+  cabecalho?: string;
+  rodape?: string;
+}
+
+/** Makes a PDF without showing anything. */
+export type ImprimirPdf = (impressao: Impressao) => Promise<Buffer>;
