@@ -6,7 +6,7 @@ import { comoFrase } from './falhas.js';
 
 test.each([
   ['Faça login para acessar os dados locais', 'Faça login para acessar os dados locais'],
-  ["Error invoking remote method 'local:entrar': TypeError: Error: E-mail incorreto", 'E-mail incorreto'],
+  ['TypeError: Error: E-mail incorreto', 'E-mail incorreto'],
   ['O tribunal respondeu Error: 500', 'O tribunal respondeu Error: 500'],
   ['Error: ', 'Falha na operação.'],
   [undefined, 'Falha na operação.'],

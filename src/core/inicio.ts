@@ -31,9 +31,9 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
   } catch (erro) {
     // Its window is still empty, and would lie over the message.
     await navegador?.encerrar();
-    const { avisoNativo } = await import('../platform/dialogos.js');
+    const { mostrarErro } = await import('../platform/dialogos.js');
     const pasta = join(aplicativos, PASTA_DADOS);
-    await avisoNativo(`O Vestorin não pôde abrir. ${comoFrase(erro)}\n\nPasta de dados: ${pasta}`);
+    await mostrarErro(`O Vestorin não pôde abrir. ${comoFrase(erro)}\n\nPasta de dados: ${pasta}`);
     process.exit(1);
   }
 }

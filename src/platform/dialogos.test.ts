@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { criarDubles } from '../../testes/dubles.js';
 import type { Dialogos } from '../shared/sistema.js';
-import { avisoNativo, criarDialogos } from './dialogos.js';
-import { caixasDoSistema } from './programas-de-dialogo.js';
+import { criarDialogos, mostrarErro } from './dialogos.js';
+import { programasDeDialogo } from './programas-de-dialogo.js';
 
 const filtro = { nome: 'Documentos Word ou PDF', extensoes: ['pdf', 'docx'] };
 
@@ -89,17 +89,17 @@ test('an extension from an outside name never becomes a pattern', async () => {
 test('a notice goes to the screen, else to the console', async () => {
   const noConsole = vi.spyOn(console, 'error').mockImplementation(() => {});
   dubles.instalar('zenity');
-  await avisoNativo('Disco <cheio>', { ambiente, sistema: 'linux' });
+  await mostrarErro('Disco <cheio>', { ambiente, sistema: 'linux' });
   expect(dubles.chamadas('zenity')[0]).toContain('--text=Disco <cheio>');
   expect(noConsole).not.toHaveBeenCalled();
-  await avisoNativo('Disco cheio', { ambiente: { PATH: dubles.pasta }, sistema: 'linux' });
+  await mostrarErro('Disco cheio', { ambiente: { PATH: dubles.pasta }, sistema: 'linux' });
   expect(noConsole).toHaveBeenCalledWith('Disco cheio');
   noConsole.mockRestore();
 });
 
 test('Windows and macOS scripts are fixed, and the texts travel beside them', () => {
   const pedido = { titulo: "D'Ávila; $(x)", pasta: '/', nome: 'Ação.pdf', filtro };
-  const [windows] = caixasDoSistema('win32');
+  const [windows] = programasDeDialogo('win32');
   const { argumentos, variaveis } = windows!.salvar(pedido);
   expect(argumentos).toEqual([
     '-NoProfile',
@@ -121,7 +121,7 @@ test('Windows and macOS scripts are fixed, and the texts travel beside them', ()
   });
   expect(windows!.caminho(`${Buffer.from('C:\\Ação.pdf').toString('base64')}\r\n`)).toBe('C:\\Ação.pdf');
 
-  const [macos] = caixasDoSistema('darwin');
+  const [macos] = programasDeDialogo('darwin');
   const [opcao, roteiro, ...textos] = macos!.salvar(pedido).argumentos;
   expect([opcao, textos]).toEqual(['-e', [pedido.titulo, 'Ação.pdf']]);
   expect(roteiro).toContain('choose file name with prompt (item 1 of argv) default name (item 2 of argv)');

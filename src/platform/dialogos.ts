@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname } from 'node:path';
 import type { Dialogos, FiltroDeArquivo } from '../shared/sistema.js';
-import { type Caixas, type ComandoDeCaixa, caixasDoSistema } from './programas-de-dialogo.js';
+import { type ComandoDeDialogo, type ProgramaDeDialogo, programasDeDialogo } from './programas-de-dialogo.js';
 import { ambienteDosFilhos, temTela } from './sistema.js';
 
 interface Opcoes {
@@ -14,20 +14,20 @@ interface Opcoes {
 const SEM_PROGRAMA =
   'O sistema não tem um programa que mostre a escolha de arquivos. Instale o zenity (ou o kdialog) e tente de novo.';
 
-/** The boxes speak the application's language, and take accents also where no locale is set. */
+/** The dialogs speak the application's language, and take accents also where no locale is set. */
 function idioma(ambiente: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   const local = ambiente.LC_ALL || ambiente.LC_CTYPE || ambiente.LANG || '';
   return { LANGUAGE: 'pt_BR', ...(/utf-?8/i.test(local) ? {} : { LC_ALL: 'C.UTF-8' }) };
 }
 
-function executar(comando: ComandoDeCaixa, ambiente: NodeJS.ProcessEnv): Promise<{ codigo: number; saida: string }> {
+function executar(comando: ComandoDeDialogo, ambiente: NodeJS.ProcessEnv): Promise<{ codigo: number; saida: string }> {
   return new Promise((resolver, rejeitar) => {
     const filho = spawn(comando.programa, comando.argumentos, {
       env: { ...ambienteDosFilhos(ambiente), ...idioma(ambiente), ...comando.variaveis },
       stdio: ['ignore', 'pipe', 'ignore'],
       windowsHide: true,
     });
-    // A box without its application would answer nobody.
+    // A dialog without its application would answer nobody.
     const fechar = () => filho.kill();
     process.once('exit', fechar);
     const partes: Buffer[] = [];
@@ -40,20 +40,20 @@ function executar(comando: ComandoDeCaixa, ambiente: NodeJS.ProcessEnv): Promise
   });
 }
 
-/** Shows a box with the first program that is installed; answers the chosen path. */
+/** Shows a dialog with the first program that is installed; answers the chosen path. */
 async function mostrar(
-  montar: (caixas: Caixas) => ComandoDeCaixa,
+  montar: (programa: ProgramaDeDialogo) => ComandoDeDialogo,
   { ambiente = process.env, sistema = process.platform }: Opcoes,
 ): Promise<string | undefined> {
   if (!temTela(ambiente, sistema)) throw new Error('Não há uma tela em que o sistema possa mostrar esta janela.');
-  for (const caixas of caixasDoSistema(sistema)) {
-    const resposta = await executar(montar(caixas), ambiente).catch((erro: NodeJS.ErrnoException) => {
+  for (const programa of programasDeDialogo(sistema)) {
+    const resposta = await executar(montar(programa), ambiente).catch((erro: NodeJS.ErrnoException) => {
       if (erro.code !== 'ENOENT') throw erro;
     });
     if (!resposta) continue;
-    const caminho = caixas.caminho(resposta.saida);
+    const caminho = programa.caminho(resposta.saida);
     if (caminho) return caminho;
-    if (resposta.codigo === caixas.codigoAoFechar || resposta.codigo === 0) return undefined;
+    if (resposta.codigo === programa.codigoAoFechar || resposta.codigo === 0) return undefined;
     throw new Error('O sistema não conseguiu mostrar esta janela.');
   }
   throw new Error(SEM_PROGRAMA);
@@ -79,7 +79,10 @@ export function criarDialogos(opcoes: Opcoes = {}): Dialogos {
   const ocupadas = new Set<unknown>();
 
   /** The dialogs are programs of their own, so what makes them modal is that a window has one at a time. */
-  async function escolher(janela: unknown, montar: (caixas: Caixas) => ComandoDeCaixa): Promise<string | undefined> {
+  async function escolher(
+    janela: unknown,
+    montar: (programa: ProgramaDeDialogo) => ComandoDeDialogo,
+  ): Promise<string | undefined> {
     if (ocupadas.has(janela)) return undefined;
     ocupadas.add(janela);
     try {
@@ -93,13 +96,15 @@ export function criarDialogos(opcoes: Opcoes = {}): Dialogos {
 
   return {
     abrir: ({ janela, titulo, filtro }) =>
-      escolher(janela, (caixas) => caixas.abrir({ titulo, pasta, filtro: comoFiltro(filtro) })),
+      escolher(janela, (programa) => programa.abrir({ titulo, pasta, filtro: comoFiltro(filtro) })),
 
     async salvar({ janela, titulo, nome, filtro: pedido }) {
       const filtro = comoFiltro(pedido);
       let proposta = comoNomeDeArquivo(nome);
       for (;;) {
-        const escolhido = await escolher(janela, (caixas) => caixas.salvar({ titulo, pasta, filtro, nome: proposta }));
+        const escolhido = await escolher(janela, (programa) =>
+          programa.salvar({ titulo, pasta, filtro, nome: proposta }),
+        );
         if (!escolhido) return undefined;
         const completo = comExtensao(escolhido, filtro);
         if (completo === escolhido || !existsSync(completo)) return completo;
@@ -111,6 +116,6 @@ export function criarDialogos(opcoes: Opcoes = {}): Dialogos {
 }
 
 /** Tells why a start stops before any window exists. */
-export async function avisoNativo(texto: string, opcoes: Opcoes = {}): Promise<void> {
-  await mostrar((caixas) => caixas.avisar(texto), opcoes).catch(() => console.error(texto));
+export async function mostrarErro(texto: string, opcoes: Opcoes = {}): Promise<void> {
+  await mostrar((programa) => programa.mostrarErro(texto), opcoes).catch(() => console.error(texto));
 }

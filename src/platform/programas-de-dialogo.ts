@@ -1,7 +1,7 @@
 import type { FiltroDeArquivo } from '../shared/sistema.js';
 
-/** A program that shows one native box. Texts travel as arguments or variables, never inside a script. */
-export interface ComandoDeCaixa {
+/** A program that shows one native dialog. Texts travel as arguments or variables, never inside a script. */
+export interface ComandoDeDialogo {
   programa: string;
   argumentos: readonly string[];
   variaveis?: Readonly<Record<string, string>>;
@@ -9,17 +9,17 @@ export interface ComandoDeCaixa {
 
 interface PedidoDeArquivo {
   titulo: string;
-  /** Where the box starts; Windows and macOS remember that themselves. */
+  /** Where the dialog starts; Windows and macOS remember that themselves. */
   pasta: string;
   filtro?: FiltroDeArquivo;
 }
 
-/** The boxes that one program shows. A box prints the chosen path, or nothing when the user closed it. */
-export interface Caixas {
-  abrir(pedido: PedidoDeArquivo): ComandoDeCaixa;
-  salvar(pedido: PedidoDeArquivo & { nome: string }): ComandoDeCaixa;
-  avisar(texto: string): ComandoDeCaixa;
-  /** The exit code of a closed box; any other without a path is a failure. */
+/** A program that shows dialogs. One prints the chosen path, or nothing when the user closed it. */
+export interface ProgramaDeDialogo {
+  abrir(pedido: PedidoDeArquivo): ComandoDeDialogo;
+  salvar(pedido: PedidoDeArquivo & { nome: string }): ComandoDeDialogo;
+  mostrarErro(texto: string): ComandoDeDialogo;
+  /** The exit code of a closed dialog; any other without a path is a failure. */
   codigoAoFechar: number;
   caminho(saida: string): string;
 }
@@ -39,7 +39,7 @@ const zenityDeArquivo = ({ titulo, filtro }: PedidoDeArquivo, inicio: string): s
     : []),
 ];
 
-const zenity: Caixas = {
+const zenity: ProgramaDeDialogo = {
   codigoAoFechar: 1,
   caminho: semQuebraFinal,
   abrir: (pedido) => ({ programa: 'zenity', argumentos: zenityDeArquivo(pedido, `${pedido.pasta}/`) }),
@@ -47,7 +47,7 @@ const zenity: Caixas = {
     programa: 'zenity',
     argumentos: [...zenityDeArquivo(pedido, `${pedido.pasta}/${pedido.nome}`), '--save', '--confirm-overwrite'],
   }),
-  avisar: (texto) => ({
+  mostrarErro: (texto) => ({
     programa: 'zenity',
     argumentos: ['--error', '--no-markup', '--title=Vestorin', `--text=${texto}`],
   }),
@@ -55,28 +55,28 @@ const zenity: Caixas = {
 
 const padroes = ({ extensoes }: FiltroDeArquivo, entre: string): string => extensoes.map((e) => `*.${e}`).join(entre);
 
-const kdialogDeArquivo = (caixa: string, { titulo, filtro }: PedidoDeArquivo, inicio: string): ComandoDeCaixa => ({
+const kdialogDeArquivo = (tipo: string, { titulo, filtro }: PedidoDeArquivo, inicio: string): ComandoDeDialogo => ({
   programa: 'kdialog',
-  argumentos: ['--title', titulo, caixa, inicio, ...(filtro ? [`${filtro.nome} (${padroes(filtro, ' ')})`] : [])],
+  argumentos: ['--title', titulo, tipo, inicio, ...(filtro ? [`${filtro.nome} (${padroes(filtro, ' ')})`] : [])],
 });
 
 /** KDE reads a text that looks like markup as markup. */
 const semMarcacao = (texto: string): string =>
   `<qt>${texto.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('\n', '<br>')}</qt>`;
 
-const kdialog: Caixas = {
+const kdialog: ProgramaDeDialogo = {
   codigoAoFechar: 1,
   caminho: semQuebraFinal,
   abrir: (pedido) => kdialogDeArquivo('--getopenfilename', pedido, `${pedido.pasta}/`),
   salvar: (pedido) => kdialogDeArquivo('--getsavefilename', pedido, `${pedido.pasta}/${pedido.nome}`),
-  avisar: (texto) => ({
+  mostrarErro: (texto) => ({
     programa: 'kdialog',
     argumentos: ['--title', 'Vestorin', '--error', semMarcacao(texto)],
   }),
 };
 
-/** The owner brings the box to the front. The path comes back in Base64: the console has a code page of its own. */
-const powershell = (linhas: readonly string[], variaveis: Record<string, string>): ComandoDeCaixa => ({
+/** The owner brings the dialog to the front. The path comes back in Base64: the console has a code page of its own. */
+const powershell = (linhas: readonly string[], variaveis: Record<string, string>): ComandoDeDialogo => ({
   programa: 'powershell.exe',
   argumentos: [
     '-NoProfile',
@@ -91,7 +91,7 @@ const powershell = (linhas: readonly string[], variaveis: Record<string, string>
   variaveis,
 });
 
-const powershellDeArquivo = (tipo: string, { titulo, filtro }: PedidoDeArquivo, nome = ''): ComandoDeCaixa =>
+const powershellDeArquivo = (tipo: string, { titulo, filtro }: PedidoDeArquivo, nome = ''): ComandoDeDialogo =>
   powershell(
     [
       `$caixa = New-Object System.Windows.Forms.${tipo}`,
@@ -110,19 +110,19 @@ const powershellDeArquivo = (tipo: string, { titulo, filtro }: PedidoDeArquivo, 
     },
   );
 
-const windows: Caixas = {
+const windows: ProgramaDeDialogo = {
   codigoAoFechar: 0,
   caminho: (saida) => Buffer.from(saida, 'base64').toString(),
   abrir: (pedido) => powershellDeArquivo('OpenFileDialog', pedido),
   salvar: (pedido) => powershellDeArquivo('SaveFileDialog', pedido, pedido.nome),
-  avisar: (texto) =>
+  mostrarErro: (texto) =>
     powershell(
       ["[void][System.Windows.Forms.MessageBox]::Show($dono, $env:VESTORIN_TEXTO, 'Vestorin', 'OK', 'Error')"],
       { VESTORIN_TEXTO: texto },
     ),
 };
 
-const osascript = (linha: string, argumentos: readonly string[]): ComandoDeCaixa => ({
+const osascript = (linha: string, argumentos: readonly string[]): ComandoDeDialogo => ({
   programa: 'osascript',
   argumentos: [
     '-e',
@@ -139,7 +139,7 @@ end run`,
   ],
 });
 
-const macos: Caixas = {
+const macos: ProgramaDeDialogo = {
   codigoAoFechar: 0,
   caminho: semQuebraFinal,
   abrir: ({ titulo, filtro }) =>
@@ -152,10 +152,10 @@ const macos: Caixas = {
       titulo,
       nome,
     ]),
-  avisar: (texto) =>
+  mostrarErro: (texto) =>
     osascript('display alert (item 1 of argv) message (item 2 of argv) as critical', ['Vestorin', texto]),
 };
 
 /** The programs to try on each system, in this order. */
-export const caixasDoSistema = (sistema: NodeJS.Platform): readonly Caixas[] =>
+export const programasDeDialogo = (sistema: NodeJS.Platform): readonly ProgramaDeDialogo[] =>
   sistema === 'win32' ? [windows] : sistema === 'darwin' ? [macos] : [zenity, kdialog];

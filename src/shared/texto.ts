@@ -33,7 +33,4 @@ export const mensagemDe = (erro: unknown): string => (erro instanceof Error ? er
 export const ordemDeTexto = (a: string, b: string): number => Number(a > b) - Number(a < b);
 
 /** What the user reads of a failure: without the class names that some errors put in front of their message. */
-export const limparErro = (mensagem: unknown): string =>
-  comoTexto(mensagem)
-    .replace(/^Error invoking remote method '[^']*':\s*/i, '')
-    .replace(/^(?:[A-Za-z]*Error:\s*)+/, '');
+export const limparErro = (mensagem: unknown): string => comoTexto(mensagem).replace(/^(?:[A-Za-z]*Error:\s*)+/, '');

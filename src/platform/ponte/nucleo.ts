@@ -3,7 +3,7 @@ import { mensagemDe } from '../../shared/texto.js';
 import type { Sessao } from '../conexao.js';
 import { ORIGEM } from '../paginas.js';
 import { type Chamada, type DescricaoDaPonte, scriptDaPonte } from './pagina.js';
-import { type Correio, criarCorreio } from './respostas.js';
+import { criarRespostas, type Respostas } from './respostas.js';
 
 /** The core's end of the bridge that one frame's pages find, one after the other. */
 interface Atendimento {
@@ -23,7 +23,7 @@ export function criarAtendimento(
   const [ida = '', volta = ''] = [randomUUID(), randomUUID()].map((id) => `_${id.replaceAll('-', '')}`);
   /** The script world of the frame while it shows one of our pages: the only place that may ask. */
   let contexto: number | undefined;
-  let correio: Correio | undefined;
+  let respostas: Respostas | undefined;
 
   const entregar = (mensagem: string) => {
     const expression = `${volta}(${JSON.stringify(mensagem)})`;
@@ -31,7 +31,7 @@ export function criarAtendimento(
     sessao.enviar('Runtime.evaluate', { expression, contextId: contexto, silent: true }).catch(() => undefined);
   };
 
-  async function responder([numero, canal, argumentos]: Chamada, pedinte: Correio): Promise<void> {
+  async function responder([numero, canal, argumentos]: Chamada, pedinte: Respostas): Promise<void> {
     try {
       pedinte.responder(numero, JSON.stringify([canal, argumentos]), await atender(canal, argumentos));
     } catch (erro) {
@@ -41,23 +41,23 @@ export function criarAtendimento(
 
   const deixarPagina = () => {
     contexto = undefined;
-    correio?.fechar();
-    correio = undefined;
+    respostas?.fechar();
+    respostas = undefined;
   };
   sessao.ouvir('Runtime.executionContextCreated', ({ context }) => {
     const { frameId, isDefault } = context.auxData as { frameId: string; isDefault: boolean };
     if (!isDefault || frameId !== quadro || context.origin !== ORIGEM) return;
     deixarPagina();
     contexto = context.id;
-    correio = criarCorreio(entregar);
+    respostas = criarRespostas(entregar);
   });
   sessao.ouvir('Runtime.executionContextDestroyed', ({ executionContextId }) => {
     if (executionContextId === contexto) deixarPagina();
   });
   sessao.ouvir('Runtime.executionContextsCleared', deixarPagina);
   sessao.ouvir('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-    if (!correio || name !== ida || executionContextId !== contexto) return;
-    for (const chamada of JSON.parse(payload) as Chamada[]) responder(chamada, correio);
+    if (!respostas || name !== ida || executionContextId !== contexto) return;
+    for (const chamada of JSON.parse(payload) as Chamada[]) responder(chamada, respostas);
   });
 
   return {
@@ -69,6 +69,6 @@ export function criarAtendimento(
         sessao.enviar('Runtime.addBinding', { name: ida }),
         sessao.enviar('Page.addScriptToEvaluateOnNewDocument', { source: scriptDaPonte(ponte, ida, volta) }),
       ]),
-    empurrar: (evento, dados) => correio?.empurrar(evento, dados),
+    empurrar: (evento, dados) => respostas?.empurrar(evento, dados),
   };
 }

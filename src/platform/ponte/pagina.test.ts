@@ -1,21 +1,21 @@
 import { createContext, runInContext } from 'node:vm';
 import { expect, test } from 'vitest';
 import { type Chamada, scriptDaPonte } from './pagina.js';
-import { criarCorreio } from './respostas.js';
+import { criarRespostas } from './respostas.js';
 
 type Ponte = Record<string, (...argumentos: unknown[]) => Promise<unknown>>;
 
-/** A page's bridge with the core's post at its other end. */
+/** A page's bridge with the core's answers at its other end. */
 function ligar(atender: (metodo: string) => unknown): { ponte: Ponte; tamanhos: number[] } {
   const tamanhos: number[] = [];
   const pagina = createContext({ atob, queueMicrotask, Blob, Response, DecompressionStream });
-  const correio = criarCorreio((mensagem) => {
+  const respostas = criarRespostas((mensagem) => {
     tamanhos.push(mensagem.length);
     pagina.volta(mensagem);
   });
   pagina.ida = (texto: string) => {
     for (const [numero, metodo, argumentos] of JSON.parse(texto) as Chamada[]) {
-      correio.responder(numero, `${metodo}${argumentos}`, atender(metodo));
+      respostas.responder(numero, `${metodo}${argumentos}`, atender(metodo));
     }
   };
   runInContext(

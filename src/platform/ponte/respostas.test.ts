@@ -1,25 +1,32 @@
 import { setImmediate as proximoInstante } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { criarCorreio } from './respostas.js';
+import { criarRespostas } from './respostas.js';
 
 test('joins what is ready together and sends an unchanged answer only once', async () => {
   const mensagens: string[] = [];
-  const correio = criarCorreio((mensagem) => mensagens.push(mensagem));
+  const respostas = criarRespostas((mensagem) => mensagens.push(mensagem));
   const lista = Object.freeze(['a\nb']);
-  correio.responder(1, 'listar', lista);
-  correio.responder(2, 'contar', 7);
-  correio.recusar(3, 'Não existe');
+  respostas.responder(1, 'listar', lista);
+  respostas.responder(2, 'contar', 7);
+  respostas.recusar(3, 'Não existe');
   await proximoInstante();
-  correio.responder(4, 'listar', lista);
-  correio.responder(5, 'listar outra', lista);
-  correio.responder(6, 'listar', Object.freeze(['c']));
+  respostas.responder(4, 'listar', lista);
+  respostas.responder(5, 'listar outra', lista);
+  respostas.responder(6, 'listar', Object.freeze(['c']));
+  // A list that is frozen only on the outside may still change.
+  const aberta = Object.freeze([{ prazo: 1 }]);
+  respostas.responder(7, 'prazos', aberta);
   await proximoInstante();
-  correio.responder(7, 'contar', 8);
-  correio.fechar();
+  (aberta[0] as { prazo: number }).prazo = 2;
+  respostas.responder(8, 'prazos', aberta);
+  await proximoInstante();
+  respostas.responder(9, 'contar', 8);
+  respostas.fechar();
   await proximoInstante();
 
   expect(mensagens).toEqual([
     '[["lembrar",1],["resposta",2],["recusa",3]]\n["a\\nb"]\n7\n"Não existe"',
-    '[["igual",4],["lembrar",5],["lembrar",6]]\n\n["a\\nb"]\n["c"]',
+    '[["igual",4],["lembrar",5],["lembrar",6],["resposta",7]]\n\n["a\\nb"]\n["c"]\n[{"prazo":1}]',
+    '[["resposta",8]]\n[{"prazo":2}]',
   ]);
 });

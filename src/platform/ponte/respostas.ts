@@ -2,7 +2,7 @@ import { deflateRawSync } from 'node:zlib';
 import type { Retorno } from './pagina.js';
 
 /** What goes from the core to one page, from the page's first request until it is left. */
-export interface Correio {
+export interface Respostas {
   responder(numero: number, pergunta: string, valor: unknown): void;
   recusar(numero: number, mensagem: string): void;
   empurrar(evento: string, dados: unknown): void;
@@ -19,15 +19,19 @@ function comoLinha(valor: unknown): string {
   return texto.length < LONGO ? texto : `~${deflateRawSync(texto, { level: 1 }).toString('base64')}`;
 }
 
-/** Frozen values never change, so their text is made once, whichever page asks. */
+/** The text of values that can't change any more, made once whichever page asks. */
 const textos = new WeakMap<object, string>();
 
-const imutavel = (valor: unknown): valor is object =>
-  typeof valor === 'object' && valor !== null && Object.isFrozen(valor);
+/** Frozen down to its last member. */
+const imutavel = (valor: unknown): boolean =>
+  typeof valor !== 'object' || valor === null || (Object.isFrozen(valor) && Object.values(valor).every(imutavel));
 
-function linhaDe(valor: unknown): string {
-  if (!imutavel(valor)) return comoLinha(valor);
-  const linha = textos.get(valor) ?? comoLinha(valor);
+/** Undefined for what may still change. */
+function linhaFixa(valor: unknown): string | undefined {
+  if (typeof valor !== 'object' || valor === null) return undefined;
+  const conhecida = textos.get(valor);
+  if (conhecida !== undefined || !imutavel(valor)) return conhecida;
+  const linha = comoLinha(valor);
   textos.set(valor, linha);
   return linha;
 }
@@ -37,8 +41,8 @@ function linhaDe(valor: unknown): string {
  * is not sent again: the panel asks for all its records at every click, and in a large office that is ten megabytes.
  * Whether they changed is still decided by the one who answers.
  */
-export function criarCorreio(entregar: (mensagem: string) => void): Correio {
-  const enviados = new Map<string, object>();
+export function criarRespostas(entregar: (mensagem: string) => void): Respostas {
+  const enviados = new Map<string, unknown>();
   let retornos: Retorno[] = [];
   let linhas: string[] = [];
   let aberto = true;
@@ -58,10 +62,11 @@ export function criarCorreio(entregar: (mensagem: string) => void): Correio {
 
   return {
     responder(numero, pergunta, valor) {
-      if (!imutavel(valor)) return juntar(['resposta', numero], linhaDe(valor));
+      const linha = linhaFixa(valor);
+      if (linha === undefined) return juntar(['resposta', numero], comoLinha(valor));
       if (enviados.get(pergunta) === valor) return juntar(['igual', numero], '');
       enviados.set(pergunta, valor);
-      juntar(['lembrar', numero], linhaDe(valor));
+      juntar(['lembrar', numero], linha);
     },
     recusar: (numero, mensagem) => juntar(['recusa', numero], JSON.stringify(mensagem)),
     empurrar: (evento, dados) => juntar(['evento', evento], JSON.stringify(dados ?? null)),
