@@ -31,7 +31,8 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
       bundle: true,
       // What is imported only when it is needed becomes a file of its own.
       splitting: true,
-      packages: 'external',
+      // Native modules can't become part of a file; everything else travels with the application.
+      external: ['@napi-rs/keyring'],
       platform: 'node',
       target: 'node20',
       sourcemap: 'linked',
