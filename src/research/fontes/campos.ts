@@ -1,0 +1,14 @@
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+
+/** A field of an outside answer as one line, no longer than a screen can bear. */
+export const linha = (valor: unknown, maximo: number): string =>
+  (typeof valor === 'object' ? '' : comoTexto(valor)).replace(/\s+/g, ' ').trim().slice(0, maximo);
+
+export const lista = (valor: unknown): readonly unknown[] => (Array.isArray(valor) ? valor : []);
+
+/** The members of an outside value, none when it isn't a record. */
+export const membros = (valor: unknown): Record<string, unknown> => comoRegistro(valor) ?? {};
+
+/** The first of several members that says something: services rename their fields. */
+export const primeiro = (registro: Record<string, unknown>, ...nomes: string[]): unknown =>
+  nomes.map((nome) => registro[nome]).find((valor) => valor !== undefined && valor !== null && valor !== '');

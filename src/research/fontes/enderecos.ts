@@ -1,0 +1,14 @@
+/** Where the outside services stand. */
+export const ENDERECOS = {
+  /** The national gazette's communications. */
+  djen: 'https://comunicaapi.pje.jus.br',
+  portalDjen: 'https://comunica.pje.jus.br/',
+  brasilApi: 'https://brasilapi.com.br',
+  cnpja: 'https://open.cnpja.com',
+  minhaReceita: 'https://minhareceita.org',
+  bancoCentral: 'https://api.bcb.gov.br',
+  /** The Chamber of Deputies: its open data, and the site that people read. */
+  camara: 'https://dadosabertos.camara.leg.br',
+  siteCamara: 'https://www.camara.leg.br',
+  viaCep: 'https://viacep.com.br',
+} as const;

@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { criarFontes } from '../../../testes/fontes.js';
+
+let fontes: Awaited<ReturnType<typeof criarFontes>>;
+let json: typeof import('./json-publico.js').json;
+beforeEach(async () => {
+  fontes = await criarFontes();
+  vi.resetModules();
+  ({ json } = await import('./json-publico.js'));
+});
+afterEach(() => fontes.fechar());
+
+const GAZETA = 'https://comunicaapi.pje.jus.br/api/v1/comunicacao';
+
+test.each([
+  'http://comunicaapi.pje.jus.br/',
+  'https://comunicaapi.pje.jus.br:8443/',
+  'https://ana@comunicaapi.pje.jus.br/',
+  'https://comunicaapi.pje.jus.br.example/',
+])('%s is never asked', async (endereco) => {
+  await expect(json(endereco)).rejects.toThrow('Destino externo não autorizado.');
+  expect(fontes.recebidos).toEqual([]);
+});
+
+test('whoever asks the same within a while gets the same answer, a missing one included', async () => {
+  fontes.responder = ({ endereco }) => (endereco.endsWith('nada') ? 404 : { json: fontes.recebidos.length });
+  expect(await Promise.all([json(GAZETA), json(GAZETA)])).toEqual([1, 1]);
+  expect(await json(GAZETA)).toBe(1);
+  expect(await json(GAZETA, { cacheMs: 0 })).toBe(2);
+  expect([await json(`${GAZETA}/nada`), await json(`${GAZETA}/nada`)]).toEqual([null, null]);
+  expect(fontes.recebidos).toHaveLength(3);
+  expect(fontes.recebidos[0]).toMatchObject({ metodo: 'GET', cabecalhos: { 'user-agent': 'Vestorin/6' } });
+});
+
+test('calls to one source start apart, those to another at once', async () => {
+  fontes.responder = () => ({ json: [] });
+  await Promise.all([json(GAZETA), json(`${GAZETA}?2`), json('https://brasilapi.com.br/api')]);
+  const inicio = (trecho: string) => fontes.recebidos.find(({ endereco }) => endereco.endsWith(trecho))!.em;
+  expect(inicio('?2') - inicio('comunicacao')).toBeGreaterThan(430);
+  expect(inicio('api') - inicio('comunicacao')).toBeLessThan(300);
+});
+
+test.each<[string, (typeof fontes)['responder'], number, string]>([
+  ['503', () => 503, 2, 'Câmara dos Deputados respondeu HTTP 503.'],
+  ['400', () => 400, 1, 'Câmara dos Deputados respondeu HTTP 400.'],
+  [
+    '429',
+    () => 429,
+    1,
+    'Câmara dos Deputados limitou temporariamente as consultas (HTTP 429). Aguarde e tente novamente; isso não indica ausência de registros.',
+  ],
+  ['a page', () => (r) => void r.end('<html>'), 1, 'Câmara dos Deputados retornou um conteúdo que não é JSON.'],
+  ['silence', () => () => undefined, 2, 'Câmara dos Deputados não respondeu em 1 s.'],
+  ['a dropped connection', () => (r) => void r.destroy(), 2, 'Sem comunicação com Câmara dos Deputados.'],
+  [
+    'a redirect',
+    () => (r) => void r.writeHead(302, { location: GAZETA }).end(),
+    1,
+    'Sem comunicação com Câmara dos Deputados. Verifique a conexão.',
+  ],
+  [
+    'a giant',
+    () => (r) => void r.writeHead(200, { 'content-length': '2500001' }).write(' '),
+    1,
+    'Resposta maior que o limite de segurança.',
+  ],
+])('%s: %i or %i attempts', async (_caso, responder, vezes, mensagem) => {
+  fontes.responder = responder;
+  await expect(json('https://dadosabertos.camara.leg.br/', { tempoMs: 300 })).rejects.toThrow(mensagem);
+  expect(fontes.recebidos).toHaveLength(vezes);
+});
+
+test('a failure isn’t remembered', async () => {
+  fontes.responder = () => (fontes.recebidos.length > 1 ? { json: { certo: true } } : 400);
+  await expect(json(GAZETA)).rejects.toThrow('DJEN/CNJ respondeu HTTP 400.');
+  expect(await json(GAZETA)).toEqual({ certo: true });
+});

@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { criarFontes } from '../../../testes/fontes.js';
+
+let fontes: Awaited<ReturnType<typeof criarFontes>>;
+let consultarDJEN: typeof import('./publicacoes.js').consultarDJEN;
+beforeEach(async () => {
+  fontes = await criarFontes();
+  vi.resetModules();
+  ({ consultarDJEN } = await import('./publicacoes.js'));
+});
+afterEach(() => fontes.fechar());
+
+const NUMERO = '00012347220248190001';
+const agora = new Date('2026-03-10T12:00:00Z');
+const comunicacao = (id: number, extras = {}) => ({ id, numero_processo: NUMERO, ...extras });
+const buscas = () => fontes.recebidos.map(({ endereco }) => Object.fromEntries(new URL(endereco).searchParams));
+
+test('a communication as the gazette sends it becomes a publication', async () => {
+  fontes.responder = () => ({
+    json: {
+      count: 1,
+      items: [
+        comunicacao(7, {
+          data_disponibilizacao: '2026-03-02',
+          siglaTribunal: 'TJRJ',
+          tipoComunicacao: 'Intimação',
+          nomeOrgao: '1ª Vara  Cível',
+          texto: `<p>Fica intimada</p><br>a parte${'<'.repeat(200_000)}`,
+          link: null,
+          nomeClasse: 'RECUPERAçãO JUDICIAL',
+          hash: 'aB3dE6gH9jK2',
+          destinatarios: [{ nome: 'MARIA DA CONCEIçãO' }, { nome: '' }, null],
+          destinatarioadvogados: [
+            { advogado: { nome: 'ANA SOUZA', numero_oab: '13.032', uf_oab: 'RJ' } },
+            { nome: 'JOÃO LIMA' },
+          ],
+        }),
+      ],
+    },
+  });
+  const { itens, ...resposta } = await consultarDJEN({ tipo: 'cnj', valor: NUMERO });
+  expect(resposta).toEqual({ total: 1, completo: true, estrategia: 'sem-datas', periodo: null });
+  expect(itens).toEqual([
+    {
+      tipo: 'publicacao',
+      chave: '7',
+      numero: NUMERO,
+      titulo: 'Intimação · 0001234-72.2024.8.19.0001',
+      descricao: 'TJRJ · 1ª Vara Cível · RECUPERAÇÃO JUDICIAL',
+      data: '2026-03-02',
+      fonte: 'DJEN/CNJ',
+      url: 'https://comunicaapi.pje.jus.br/api/v1/comunicacao/aB3dE6gH9jK2/certidao',
+      tribunal: 'TJRJ',
+      orgao: '1ª Vara Cível',
+      classe: 'RECUPERAÇÃO JUDICIAL',
+      destinatarios: ['MARIA DA CONCEIÇÃO'],
+      advogados: ['ANA SOUZA — OAB 13.032/RJ', 'JOÃO LIMA'],
+      trecho: expect.stringMatching(/^Fica intimada a parte</),
+      meta: 'Comunicação publicada; confira o teor no portal oficial.',
+    },
+  ]);
+});
+
+test('pages are read until all is there; what a new communication moved counts once', async () => {
+  const paginas = [[1, 2], [2, 3], []];
+  fontes.responder = ({ endereco }) => {
+    const pagina = Number(new URL(endereco).searchParams.get('pagina'));
+    return { json: { count: 4, items: paginas[pagina - 1]!.map((id) => comunicacao(id)) } };
+  };
+  const { itens, total, completo, periodo } = await consultarDJEN({ tipo: 'oab', valor: '123456/RJ' }, { agora });
+  expect(itens.map(({ chave }) => chave)).toEqual(['1', '2', '3']);
+  expect({ total, completo, periodo }).toEqual({
+    total: 4,
+    completo: false,
+    periodo: { inicio: '2026-01-10', fim: '2026-03-10' },
+  });
+  expect(fontes.recebidos[0]!.endereco.split('?')[1]).toBe(
+    'numeroOab=123456&ufOab=RJ&dataDisponibilizacaoInicio=2026-01-10&dataDisponibilizacaoFim=2026-03-10&itensPorPagina=50&pagina=1',
+  );
+  expect(fontes.recebidos).toHaveLength(3);
+});
+
+test.each([
+  ['oab', '123456/RJ', 1000, '2024-03-11'],
+  ['oab', '123456/RJ', 0, '2026-01-10'],
+  ['nome', 'Ana Maria Souza', undefined, '2025-03-11'],
+] as const)('%s %s over %s days starts on %s', async (tipo, valor, dias, inicio) => {
+  fontes.responder = () => ({ json: { count: 0, items: [] } });
+  expect((await consultarDJEN({ tipo, valor }, { agora, dias })).periodo?.inicio).toBe(inicio);
+});
+
+test('a lawsuit without publications is asked again from its filing on, then month by month', async () => {
+  fontes.responder = () => ({ json: { count: 0, items: [] } });
+  const periodoDe = async (ano: string) =>
+    (await consultarDJEN({ tipo: 'cnj', valor: NUMERO.replace('2024', ano) }, { agora })).periodo;
+  expect(await periodoDe('2025')).toEqual({ inicio: '2025-01-01', fim: '2026-03-10' });
+  expect(await periodoDe('2019')).toEqual({ inicio: '2024-03-11', fim: '2026-03-10' });
+
+  fontes.recebidos.length = 0;
+  fontes.responder = ({ endereco }) => {
+    const busca = new URL(endereco).searchParams.toString();
+    if (busca.includes('Inicio=2026-01-01&dataDisponibilizacaoFim=2026-03-10')) return 400;
+    const itens = busca.includes('Fim=2026-02-08') ? [comunicacao(1)] : [];
+    return { json: { count: itens.length, items: itens } };
+  };
+  const mensal = await consultarDJEN({ tipo: 'cnj', valor: NUMERO.replace('2024', '2026') }, { agora });
+  expect(mensal).toMatchObject({ estrategia: 'mensal', total: 1, completo: true, itens: [{ chave: '1' }] });
+  const inicios = buscas().map((busca) => busca.dataDisponibilizacaoInicio);
+  expect(inicios.slice(2)).toEqual(['2026-02-09', '2026-01-10', '2026-01-01']);
+});
+
+test('one page alone is read afresh and never starts a second search', async () => {
+  fontes.responder = () => ({ json: { count: 0, items: [] } });
+  for (const _vez of [1, 2]) {
+    expect(await consultarDJEN({ tipo: 'cnj', valor: NUMERO }, { pagina: 3 })).toMatchObject({ itens: [] });
+  }
+  expect(buscas()).toEqual([
+    { numeroProcesso: NUMERO, itensPorPagina: '50', pagina: '3' },
+    { numeroProcesso: NUMERO, itensPorPagina: '50', pagina: '3' },
+  ]);
+});
+
+test.each([
+  [{ tipo: 'cnj', valor: NUMERO }, { pagina: 21 }, 'Página DJEN fora do limite de segurança.'],
+  [{ tipo: 'cpf', valor: '52998224725' }, {}, 'Busca não suportada pelo DJEN nesta integração.'],
+  [{ tipo: 'cnj', valor: NUMERO.slice(1) }, {}, 'CNJ inválido para o DJEN.'],
+  [{ tipo: 'oab', valor: '123456/sp' }, {}, 'OAB inválida para o DJEN.'],
+  [{ tipo: 'nome', valor: ' Ana  ' }, {}, 'Nome muito curto para o DJEN.'],
+] as const)('%j with %j is refused', async (consulta, opcoes, mensagem) => {
+  await expect(consultarDJEN(consulta, opcoes)).rejects.toThrow(mensagem);
+  expect(fontes.recebidos).toEqual([]);
+});

@@ -1,0 +1,116 @@
+import { formatar as formatarCnj } from '../../shared/cnj.js';
+import type { IdentificadorClassificado, ItemPesquisa } from '../../shared/pesquisa.js';
+import { type ComunicacaoDJEN, djen, type FiltroDJEN, type ResultadoDJEN } from './djen.js';
+import { ENDERECOS } from './enderecos.js';
+import { RecusaDaFonte } from './json-publico.js';
+
+interface Periodo {
+  inicio: string;
+  fim: string;
+}
+
+export interface PublicacoesDJEN {
+  total: number;
+  completo: boolean;
+  estrategia: 'sem-datas' | 'janela' | 'janela-processo' | 'mensal';
+  periodo: Periodo | null;
+  itens: readonly ItemPesquisa[];
+}
+
+interface Opcoes {
+  agora?: Date;
+  /** Reads this page alone, and never an earlier answer. */
+  pagina?: number;
+  paginas?: number;
+  dias?: number;
+}
+
+const DIA = 24 * 60 * 60_000;
+const JANELA_MAXIMA = 730;
+const JANELA_PADRAO = { oab: 60, nome: 365 };
+
+const diaUtc = (instante: number): string => new Date(instante).toISOString().slice(0, 10);
+
+/** So many days up to a moment, its own day included. */
+export function janela(ate: Date, dias: number): Periodo {
+  const tamanho = Math.min(Math.max(Math.trunc(dias), 1), JANELA_MAXIMA);
+  return { inicio: diaUtc(ate.getTime() - (tamanho - 1) * DIA), fim: diaUtc(ate.getTime()) };
+}
+
+function comoItem(comunicacao: ComunicacaoDJEN): ItemPesquisa {
+  const { id, hash, numero, tipo, tribunal, orgao, classe, data, certidao } = comunicacao;
+  return {
+    tipo: 'publicacao',
+    chave: id || hash,
+    numero,
+    titulo: [tipo, formatarCnj(numero)].filter(Boolean).join(' · ').slice(0, 180),
+    descricao: [tribunal, orgao, classe].filter(Boolean).join(' · ').slice(0, 300),
+    data,
+    fonte: 'DJEN/CNJ',
+    url: certidao || ENDERECOS.portalDjen,
+    tribunal,
+    orgao,
+    classe,
+    destinatarios: comunicacao.destinatarios,
+    advogados: comunicacao.advogados,
+    trecho: comunicacao.trecho,
+    meta: 'Comunicação publicada; confira o teor no portal oficial.',
+  };
+}
+
+/** The gazette may refuse a long period for one lawsuit: then it is read month by month, the newest first. */
+async function porMes(filtro: FiltroDJEN, agora: Date, desde: string): Promise<Omit<ResultadoDJEN, 'paginasLidas'>> {
+  const itens: ComunicacaoDJEN[] = [];
+  let total = 0;
+  for (let mes = 0; mes < 12; mes++) {
+    const { inicio, fim } = janela(new Date(agora.getTime() - mes * 30 * DIA), 30);
+    if (fim < desde) break;
+    const lido = await djen(filtro, { paginas: 2, periodo: { inicio: inicio < desde ? desde : inicio, fim } });
+    itens.push(...lido.itens);
+    total += lido.total;
+  }
+  return { itens, total, completo: true };
+}
+
+/** A lawsuit's whole history, for which some answers need a period: the one since its filing, two years at most. */
+async function doProcesso(numeroProcesso: string, agora: Date, paginas: number): Promise<PublicacoesDJEN> {
+  const filtro = { numeroProcesso };
+  const inteira = await djen(filtro, { paginas });
+  if (inteira.itens.length) return responder(inteira, 'sem-datas', null);
+
+  const maior = janela(agora, JANELA_MAXIMA);
+  const ajuizamento = `${numeroProcesso.slice(9, 13)}-01-01`;
+  const periodo = { inicio: ajuizamento > maior.inicio ? ajuizamento : maior.inicio, fim: maior.fim };
+  try {
+    return responder(await djen(filtro, { paginas, periodo }), 'janela-processo', periodo);
+  } catch (erro) {
+    if (!(erro instanceof RecusaDaFonte) || erro.status < 400 || erro.status > 499) throw erro;
+    return responder(await porMes(filtro, agora, periodo.inicio), 'mensal', periodo);
+  }
+}
+
+const responder = (
+  { total, completo, itens }: Omit<ResultadoDJEN, 'paginasLidas'>,
+  estrategia: PublicacoesDJEN['estrategia'],
+  periodo: Periodo | null,
+): PublicacoesDJEN => ({ total, completo, estrategia, periodo, itens: itens.map(comoItem) });
+
+/** What the national gazette published of a lawsuit, a lawyer or a party. */
+export async function consultarDJEN(
+  { tipo, valor }: Pick<IdentificadorClassificado, 'tipo' | 'valor'>,
+  { agora = new Date(), pagina, paginas, dias }: Opcoes = {},
+): Promise<PublicacoesDJEN> {
+  if (pagina !== undefined && !(Number.isInteger(pagina) && pagina >= 1 && pagina <= 20)) {
+    throw new Error('Página DJEN fora do limite de segurança.');
+  }
+  const soUma = pagina !== undefined && { paginas: 1, paginaInicial: pagina, cacheMs: 0 };
+  if (tipo === 'cnj') {
+    if (!soUma) return doProcesso(valor, agora, paginas ?? 6);
+    return responder(await djen({ numeroProcesso: valor }, soUma), 'sem-datas', null);
+  }
+  if (tipo !== 'oab' && tipo !== 'nome') throw new Error('Busca não suportada pelo DJEN nesta integração.');
+  const [numeroOab = '', ufOab = ''] = valor.split('/');
+  const filtro = tipo === 'oab' ? { numeroOab, ufOab } : { nomeParte: valor };
+  const periodo = janela(agora, dias || JANELA_PADRAO[tipo]);
+  return responder(await djen(filtro, { paginas, periodo, ...soUma }), 'janela', periodo);
+}

@@ -1,0 +1,58 @@
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+
+interface Recebido {
+  metodo: string;
+  endereco: string;
+  cabecalhos: Readonly<Record<string, string>>;
+  corpo: string;
+  /** Milliseconds of the monotonic clock. */
+  em: number;
+}
+
+/** A status alone, a value sent as JSON, or whatever the test does with the connection. */
+type Resposta = number | { json: unknown; status?: number } | ((resposta: ServerResponse) => void);
+
+/**
+ * For tests: a loopback server that plays every outside service. What the code under test asks of `https://host/path`
+ * arrives here over a real connection, and `responder` answers it.
+ */
+export async function criarFontes() {
+  const recebidos: Recebido[] = [];
+  const fontes = {
+    recebidos,
+    responder: (_recebido: Recebido): Resposta | Promise<Resposta> => 404,
+    fechar() {
+      globalThis.fetch = verdadeiro;
+      servidor.close();
+      servidor.closeAllConnections();
+    },
+  };
+  const servidor = createServer(async (pedido, resposta) => {
+    const { 'x-origem': origem, ...cabecalhos } = pedido.headers as Record<string, string>;
+    const recebido = {
+      metodo: pedido.method!,
+      endereco: `${origem}${pedido.url}`,
+      cabecalhos,
+      corpo: await text(pedido),
+      em: performance.now(),
+    };
+    recebidos.push(recebido);
+    const dada = await fontes.responder(recebido);
+    if (typeof dada === 'function') return dada(resposta);
+    if (typeof dada === 'number') return void resposta.writeHead(dada).end();
+    resposta.writeHead(dada.status ?? 200, { 'content-type': 'application/json' }).end(JSON.stringify(dada.json));
+  });
+  await new Promise<void>((pronto) => servidor.listen(0, '127.0.0.1', pronto));
+  const { port } = servidor.address() as AddressInfo;
+
+  const verdadeiro = globalThis.fetch;
+  globalThis.fetch = (entrada, opcoes) => {
+    const { origin, pathname, search } = new URL(String(entrada));
+    const headers = new Headers(opcoes?.headers);
+    headers.set('x-origem', origin);
+    return verdadeiro(`http://127.0.0.1:${port}${pathname}${search}`, { ...opcoes, headers });
+  };
+  return fontes;
+}
