@@ -1,4 +1,5 @@
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import { atendentesDeFontes } from '../research/fontes/atendentes.js';
 import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type {
@@ -91,6 +92,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico }),
       ...atendentesDeMigracao(doEscritorio),
       ...atendentesDeTribunais(),
+      ...atendentesDeFontes(contexto),
     },
     { configuracao, sessao },
   );

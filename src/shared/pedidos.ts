@@ -27,6 +27,7 @@ type FamiliaLocal =
   | 'central'
   | 'clientes'
   | 'config'
+  | 'consulta'
   | 'contato'
   | 'documentos'
   | 'financeiro'

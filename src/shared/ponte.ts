@@ -5,6 +5,7 @@ import { pedidosDeBackup } from './backup.js';
 import { type Cadastros, type Categoria, pedidosDeCadastros } from './cadastros.js';
 import { pedidosDeClientes } from './clientes.js';
 import { pedidosDoEscritorio } from './escritorio.js';
+import { pedidosDeFontes } from './fontes.js';
 import { pedidosDeMigracao } from './migracao.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
 import { pedidosDeProcessos } from './processos.js';
@@ -22,6 +23,7 @@ export const PEDIDOS = {
   ...pedidosDeBackup,
   ...pedidosDeMigracao,
   ...pedidosDeTribunais,
+  ...pedidosDeFontes,
 };
 
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */

@@ -1,8 +1,12 @@
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 
-/** A field of an outside answer as one line, no longer than a screen can bear. */
+/** A field of an outside answer as it stands, no longer than we keep. */
+export const texto = (valor: unknown, maximo: number): string =>
+  (typeof valor === 'object' ? '' : comoTexto(valor)).slice(0, maximo);
+
+/** The same as one line, its white space put in order. */
 export const linha = (valor: unknown, maximo: number): string =>
-  (typeof valor === 'object' ? '' : comoTexto(valor)).replace(/\s+/g, ' ').trim().slice(0, maximo);
+  texto(valor, Number.POSITIVE_INFINITY).replace(/\s+/g, ' ').trim().slice(0, maximo);
 
 export const lista = (valor: unknown): readonly unknown[] => (Array.isArray(valor) ? valor : []);
 
@@ -12,3 +16,12 @@ export const membros = (valor: unknown): Record<string, unknown> => comoRegistro
 /** The first of several members that says something: services rename their fields. */
 export const primeiro = (registro: Record<string, unknown>, ...nomes: string[]): unknown =>
   nomes.map((nome) => registro[nome]).find((valor) => valor !== undefined && valor !== null && valor !== '');
+
+/** Parses an outside answer; what is no JSON fails with the sentence given. */
+export function comoJson(corpo: string, recusa: string): unknown {
+  try {
+    return JSON.parse(corpo);
+  } catch {
+    throw new Error(recusa);
+  }
+}

@@ -1,6 +1,7 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 
 import { aguardarVez, FalhaDeRede, pedir } from '../rede.js';
+import { comoJson } from './campos.js';
 import { ENDERECOS } from './enderecos.js';
 
 interface Destino {
@@ -60,11 +61,7 @@ async function tentar(endereco: string, origem: string, tempoMs: number): Promis
   });
   if (status === 404) return null;
   if (!aceita) throw recusa(origem, status);
-  try {
-    return JSON.parse(texto);
-  } catch {
-    throw new Error(`${nome} retornou um conteúdo que não é JSON.`);
-  }
+  return comoJson(texto, `${nome} retornou um conteúdo que não é JSON.`);
 }
 
 /** Whether the next moment may already bring the answer. A refused connection or an unknown name stays so. */

@@ -1,5 +1,5 @@
 import { formatar as formatarCnj } from '../../shared/cnj.js';
-import { cnpjValido, cpfValido } from '../../shared/documentos.js';
+import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import type { BuscaNoTribunal } from '../../shared/tribunais.js';
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Cliente } from '../../shared/clientes.js';
 import { agoraIso } from '../../shared/datas.js';
-import { cnpjValido, cpfValido } from '../../shared/documentos.js';
+import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
 import type { Sucesso } from '../../shared/pedidos.js';
 import { comoRegistro, comoTexto, emailValido, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';

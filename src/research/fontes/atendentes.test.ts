@@ -1,0 +1,141 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { criarFontes } from '../../../testes/fontes.js';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+
+const pedido = { janela: undefined };
+const NUMERO = '0001234-72.2024.8.19.0001';
+const MES = { inicio: '2024-01-01', fim: '2024-02-01' };
+
+let fontes: Awaited<ReturnType<typeof criarFontes>>;
+let pasta: string;
+let abertos: string[];
+let atendentes: ReturnType<typeof import('./atendentes.js').atendentesDeFontes>;
+beforeEach(async () => {
+  fontes = await criarFontes();
+  pasta = novaPasta();
+  abertos = [];
+  vi.resetModules();
+  const { atendentesDeFontes } = await import('./atendentes.js');
+  atendentes = atendentesDeFontes({ pasta, abrirEndereco: async (endereco) => void abertos.push(endereco) });
+});
+afterEach(() => fontes.fechar());
+
+test('a gazette query answers its first communications and stays in the history', async () => {
+  const comunicacao = {
+    id: 9,
+    hash: 'abc',
+    numero_processo: '00012347220248190001',
+    tipoComunicacao: 'Citação',
+    nomeOrgao: '1ª Vara',
+    data_disponibilizacao: '2024-01-15',
+    destinatarios: [{ nome: 'ANA SOUZA' }, { nome: 'JOÃO LIMA' }],
+  };
+  fontes.responder = () => ({ json: { count: 57, items: Array(57).fill(comunicacao) } });
+  const resposta = await atendentes.consultaDJEN(pedido, { numeroProcesso: NUMERO, ...MES });
+  expect(resposta).toMatchObject({ total: 57, fonte: 'CNJ — DJEN (Comunica PJe)' });
+  expect(resposta.items).toHaveLength(40);
+  expect(resposta.items[0]).toEqual({
+    id: '9',
+    hash: 'abc',
+    processo: '00012347220248190001',
+    tipo: 'Citação',
+    orgao: '1ª Vara',
+    data: '2024-01-15',
+    destinatario: 'ANA SOUZA, JOÃO LIMA',
+  });
+  expect(fontes.recebidos[0]!.endereco).toBe(
+    'https://comunicaapi.pje.jus.br/api/v1/comunicacao?dataDisponibilizacaoInicio=2024-01-01&dataDisponibilizacaoFim=2024-02-01&pagina=1&itensPorPagina=40&numeroProcesso=00012347220248190001',
+  );
+  expect(await atendentes.historicoPesquisas(pedido)).toMatchObject([
+    { fonte: 'DJEN/CNJ', identificador: '00012347220248190001', uf: '', ...MES, resultados: 57 },
+  ]);
+
+  await expect(atendentes.consultaDJEN(pedido, { numeroProcesso: NUMERO, ...MES })).rejects.toThrow(
+    'Aguarde 10 segundos antes de repetir a pesquisa',
+  );
+  await atendentes.consultaDJEN(pedido, { numeroProcesso: '123', numeroOab: '123.456', ufOab: 'rj', ...MES });
+  expect(fontes.recebidos[1]!.endereco).toMatch(/&numeroOab=123456&ufOab=RJ$/);
+});
+
+test('the history keeps the newest 150; a failed query and a damaged file change nothing in it', async () => {
+  const arquivo = join(pasta, 'consultas-publicas-historico.json');
+  writeFileSync(arquivo, JSON.stringify(Array.from({ length: 150 }, (_, indice) => ({ identificador: `${indice}` }))));
+  fontes.responder = () => 404;
+  const consultar = (numeroOab: string) => atendentes.consultaDJEN(pedido, { numeroOab, ufOab: 'SP', ...MES });
+  await expect(consultar('1')).rejects.toThrow('Fonte indisponível (HTTP 404)');
+  fontes.responder = () => ({ json: { data: [] } });
+  await consultar('2');
+  const historico = await atendentes.historicoPesquisas(pedido);
+  expect(historico).toHaveLength(150);
+  expect([historico[0]!.identificador, historico.at(-1)!.identificador]).toEqual(['1', '2']);
+
+  writeFileSync(arquivo, '[{');
+  await expect(consultar('3')).rejects.toThrow('consultas-publicas-historico.json não contém JSON válido');
+  expect(readFileSync(arquivo, 'utf8')).toBe('[{');
+});
+
+test.each([
+  [{ numeroProcesso: '123', ...MES }, 'Informe número CNJ com 20 dígitos ou número e UF da OAB'],
+  [{ numeroOab: '1234567890', ufOab: 'SP', ...MES }, 'Informe número CNJ com 20 dígitos ou número e UF da OAB'],
+  [{ numeroProcesso: NUMERO, inicio: '2024-02-01', fim: '2024-01-01' }, 'Período inválido'],
+  [{ numeroProcesso: NUMERO, inicio: '01/02/2024', fim: '2024-03-01' }, 'Período inválido'],
+  [
+    { numeroProcesso: NUMERO, inicio: '2024-01-01', fim: '2024-02-02' },
+    'Consulte no máximo 32 dias por pesquisa desta fonte',
+  ],
+  [undefined, 'Informe número CNJ com 20 dígitos ou número e UF da OAB'],
+])('%j: %s', async (consulta, mensagem) => {
+  await expect(atendentes.consultaDJEN(pedido, consulta)).rejects.toThrow(mensagem);
+  expect(fontes.recebidos).toEqual([]);
+});
+
+test('a postal code gives its address', async () => {
+  fontes.responder = ({ endereco }) => ({
+    json: endereco.includes('99999999')
+      ? { erro: 'true' }
+      : { cep: '20040-002', logradouro: 'Rua A', localidade: 'Rio' },
+  });
+  expect(await atendentes.consultaCep(pedido, '20040-002')).toMatchObject({
+    cep: '20040-002',
+    endereco: 'Rua A',
+    bairro: '',
+    cidade: 'Rio',
+  });
+  expect(fontes.recebidos[0]!.endereco).toBe('https://viacep.com.br/ws/20040002/json/');
+  await expect(atendentes.consultaCep(pedido, '99999-999')).rejects.toThrow('CEP não encontrado');
+  await expect(atendentes.consultaCep(pedido, '2004')).rejects.toThrow('Informe CEP com 8 dígitos');
+});
+
+test('only known pages open in the browser', async () => {
+  await atendentes.abrirPortalPublico(pedido, 'tcu');
+  await atendentes.abrirResultadoPesquisa(pedido, 'https://comunica.pje.jus.br');
+  expect(abertos).toEqual(['https://portal.tcu.gov.br/', 'https://comunica.pje.jus.br/']);
+  expect(() => atendentes.abrirPortalPublico(pedido, 'constructor')).toThrow('Fonte não autorizada');
+  expect(() => atendentes.abrirResultadoPesquisa(pedido, 'file:///etc/passwd')).toThrow('origem não autorizada');
+  expect(abertos).toHaveLength(2);
+});
+
+test('an index gives one change a month', async () => {
+  fontes.responder = () => ({
+    json: [
+      { data: '01/03/2024', valor: '0,43' },
+      { data: '02/03/2024', valor: '0.99' },
+      { data: '01/04/2024' },
+      { data: '01/05/2024', valor: '-0.1' },
+    ],
+  });
+  expect(await atendentes.indiceEconomico(pedido, 'IPCA', '2024-03', '2024-05')).toEqual([
+    { mes: '2024-03', percentual: 0.43 },
+    { mes: '2024-05', percentual: -0.1 },
+  ]);
+  expect(fontes.recebidos[0]!.endereco).toBe(
+    'https://api.bcb.gov.br/dados/serie/bcdata.sgs.433/dados?formato=json&dataInicial=01%2F03%2F2024&dataFinal=01%2F05%2F2024',
+  );
+  const pedir = (indice: string, inicio: string) => atendentes.indiceEconomico(pedido, indice, inicio, '2024-03');
+  await expect(pedir('IPCA-E', '2024-03')).rejects.toThrow('Índice não suportado');
+  await expect(pedir('ipcae', '2024-05')).rejects.toThrow('Período inválido (AAAA-MM).');
+  fontes.responder = () => 404;
+  await expect(pedir('ipcae', '2024-03')).rejects.toThrow('Banco Central retornou formato inesperado.');
+});

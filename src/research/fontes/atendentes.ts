@@ -1,0 +1,26 @@
+import type { pedidosDeFontes } from '../../shared/fontes.js';
+import type { Atendentes } from '../../shared/pedidos.js';
+import type { AbrirEndereco } from '../../shared/sistema.js';
+import { listarHistorico, logBusca } from './historico.js';
+import { indiceMensal } from './indices.js';
+import { validarUrl } from './links.js';
+import { cep, djen } from './pontuais.js';
+import { portal } from './portais.js';
+
+interface Contexto {
+  pasta: string;
+  abrirEndereco: AbrirEndereco;
+}
+
+export const atendentesDeFontes = ({ pasta, abrirEndereco }: Contexto): Atendentes<typeof pedidosDeFontes> => ({
+  consultaCep: (_pedido, valor) => cep(valor),
+  async consultaDJEN(_pedido, consulta) {
+    const resultado = await djen(consulta);
+    logBusca(pasta, consulta, resultado);
+    return resultado;
+  },
+  historicoPesquisas: () => listarHistorico(pasta),
+  abrirPortalPublico: (_pedido, id) => abrirEndereco(portal(id)),
+  abrirResultadoPesquisa: (_pedido, url) => abrirEndereco(validarUrl(url)),
+  indiceEconomico: (_pedido, indice, inicio, fim) => indiceMensal(indice, inicio, fim),
+});

@@ -1,0 +1,156 @@
+import { createHash } from 'node:crypto';
+import { agoraIso } from '../../shared/datas.js';
+import { comoTexto, somenteDigitos } from '../../shared/texto.js';
+import { pedir } from '../rede.js';
+import { comoJson, linha, membros, primeiro } from './campos.js';
+import { criarGuarda } from './repeticao.js';
+
+type TipoDaConsulta = 'cpf' | 'cnpj' | 'cnj';
+
+/** A court that publishes a service for programs. */
+interface Piloto {
+  nome: string;
+  tipos: readonly TipoDaConsulta[];
+  abrangencia: string;
+  /** Where the court documents its service. */
+  documentacao: string;
+  /** Segment and court inside the numbers that it knows. */
+  codigo: string;
+  endereco(tipo: TipoDaConsulta, digitos: string): string;
+}
+
+export type IdDoPiloto = 'tjmrs' | 'treap';
+
+export const PILOTOS: Readonly<Record<IdDoPiloto, Piloto>> = {
+  tjmrs: {
+    nome: 'TJMRS — Justiça Militar do RS',
+    tipos: ['cpf', 'cnpj', 'cnj'],
+    abrangencia: 'Apenas TJMRS/eproc 1º grau. Pesquisa por CPF/CNPJ limitada aos 10 últimos processos segundo a fonte.',
+    documentacao: 'https://www.tjmrs.jus.br/',
+    codigo: '921',
+    endereco: (tipo, digitos) =>
+      `https://eproc1g.tjmrs.jus.br/eproc/ws/processos/api.php?${tipo === 'cnj' ? 'num_processo' : tipo}=${digitos}`,
+  },
+  treap: {
+    nome: 'TRE-AP — Justiça Eleitoral do Amapá',
+    tipos: ['cnj'],
+    abrangencia: 'Processos públicos disponibilizados pela consulta processual do TRE-AP.',
+    documentacao: 'https://www.tre-ap.jus.br/',
+    codigo: '603',
+    endereco: (_tipo, digitos) => `https://apps.tre-ap.jus.br/consultar_processo/${digitos}`,
+  },
+};
+
+export interface ConsultaAoPiloto {
+  tipo: string;
+  valor: string;
+  /** Both true: whoever asks states that the user agreed to an outside query. */
+  consentiuConsultaExterna: boolean;
+  consultarTribunaisAbertos: boolean;
+}
+
+export interface RegistroDoPiloto {
+  numero: string;
+  classe: string;
+  situacao: string;
+  orgao: string;
+  assunto: string;
+  fonte: IdDoPiloto;
+  proveniencia: string;
+}
+
+export interface RespostaDoPiloto {
+  fonte: IdDoPiloto;
+  estado: 'consultada' | 'não suportada' | 'fora de abrangência';
+  itens: readonly RegistroDoPiloto[];
+  aviso: string;
+  consultadoEm?: string;
+}
+
+/** Whether a lawsuit's number belongs to the court. */
+export const aceitaCNJ = (id: IdDoPiloto, numero: string): boolean =>
+  somenteDigitos(numero).slice(13, 16) === PILOTOS[id].codigo;
+
+const FORMAS: Readonly<Record<TipoDaConsulta, readonly [digitos: number, recusa: string]>> = {
+  cpf: [11, 'CPF inválido para a consulta (11 dígitos).'],
+  cnpj: [14, 'CNPJ inválido para a consulta (14 dígitos numéricos).'],
+  cnj: [20, 'CNJ inválido para consulta (20 dígitos).'],
+};
+
+function validar(pedido: ConsultaAoPiloto): { tipo: TipoDaConsulta; digitos: string } {
+  const tipo = comoTexto(pedido.tipo).toLowerCase();
+  if (!Object.hasOwn(FORMAS, tipo)) throw new Error('Modalidade não suportada por este conector.');
+  const [tamanho, recusa] = FORMAS[tipo as TipoDaConsulta];
+  const digitos = somenteDigitos(pedido.valor);
+  if (digitos.length !== tamanho) throw new Error(recusa);
+  return { tipo: tipo as TipoDaConsulta, digitos };
+}
+
+async function buscar(endereco: string): Promise<unknown> {
+  const { status, aceita, texto } = await pedir(endereco, {
+    cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin-homologacao/5.2' },
+    tempoMs: 30_000,
+    limiteBytes: 450_000,
+    grandeDemais: (anunciada) =>
+      anunciada ? 'Resposta judicial maior que o limite seguro.' : 'Resposta judicial excedeu o limite.',
+  });
+  if (status === 404) return [];
+  if (!aceita) throw new Error(`Serviço oficial indisponível (HTTP ${status}).`);
+  const formatoInesperado = 'Formato de resposta judicial inesperado.';
+  const resposta = comoJson(texto, formatoInesperado);
+  if (typeof resposta !== 'object' || resposta === null) throw new Error(formatoInesperado);
+  return resposta;
+}
+
+/** The entries of an answer: a list, a list inside a record, or a record that is the one entry. */
+function entradasDe(resposta: unknown): readonly unknown[] {
+  if (Array.isArray(resposta)) return resposta;
+  const { items, data, processos } = membros(resposta);
+  return [items, data, processos].find(Array.isArray) ?? [resposta];
+}
+
+function comoRegistroDoPiloto(fonte: IdDoPiloto, entrada: unknown): RegistroDoPiloto {
+  const processo = membros(entrada);
+  const campo = (maximo: number, ...nomes: string[]) => linha(primeiro(processo, ...nomes), maximo);
+  return {
+    numero: somenteDigitos(primeiro(processo, 'num_processo', 'numeroProcesso', 'numero_processo', 'numero')),
+    classe: campo(160, 'classe_acao', 'classeProcessual', 'classe'),
+    situacao: campo(100, 'status_processo', 'situacao', 'status'),
+    orgao: campo(160, 'orgao_julgador', 'orgaoJulgador', 'orgao'),
+    assunto: campo(180, 'assunto_principal', 'assunto'),
+    fonte,
+    proveniencia: 'Registro publicado pela API do tribunal, sujeito a conferência e limitações de cobertura.',
+  };
+}
+
+const guardar = criarGuarda('Aguarde 10 segundos antes de repetir esta consulta judicial.');
+
+/** Asks one of the courts. A CPF or CNPJ stays here only as a digest, for as long as the application runs. */
+export async function consultarPiloto(id: IdDoPiloto, pedido: ConsultaAoPiloto): Promise<RespostaDoPiloto> {
+  if (!Object.hasOwn(PILOTOS, id)) throw new Error('Fonte judicial não reconhecida.');
+  if (pedido.consentiuConsultaExterna !== true || pedido.consultarTribunaisAbertos !== true) {
+    throw new Error('Autorize expressamente a consulta à API oficial do tribunal.');
+  }
+  const { tipo, digitos } = validar(pedido);
+  const { tipos, endereco, abrangencia } = PILOTOS[id];
+  if (!tipos.includes(tipo)) {
+    const aviso = 'Esta fonte não oferece esta modalidade de pesquisa.';
+    return { fonte: id, estado: 'não suportada', itens: [], aviso };
+  }
+  if (tipo === 'cnj' && !aceitaCNJ(id, digitos)) {
+    const aviso = 'Número CNJ pertence a outro segmento/tribunal.';
+    return { fonte: id, estado: 'fora de abrangência', itens: [], aviso };
+  }
+  guardar(`${id}|${tipo}|${createHash('sha256').update(digitos).digest('hex')}`);
+  const entradas = entradasDe(await buscar(endereco(tipo, digitos)));
+  return {
+    fonte: id,
+    estado: 'consultada',
+    itens: entradas
+      .slice(0, 40)
+      .map((entrada) => comoRegistroDoPiloto(id, entrada))
+      .filter(({ numero }) => numero.length === 20),
+    aviso: `${abrangencia} Resultado parcial e passível de conferência; não comprova ausência de outros processos.`,
+    consultadoEm: agoraIso(),
+  };
+}
