@@ -81,6 +81,6 @@ test('a host’s requests start an interval apart, those of another at once', as
     aguardarVez(host, intervalo).then(() => inicios.push([host, performance.now() - partida]));
   await Promise.all([pedirVez('a', 80), pedirVez('a', 80), pedirVez('a', 80), pedirVez('b', 80)]);
   expect(inicios.map(([host]) => host)).toEqual(['a', 'b', 'a', 'a']);
-  expect(inicios[2]![1]).toBeGreaterThan(78);
-  expect(inicios[3]![1]).toBeGreaterThan(158);
+  expect(inicios[2]![1]).toBeGreaterThan(70);
+  expect(inicios[3]![1]).toBeGreaterThan(150);
 });

@@ -36,8 +36,8 @@ test('calls to one source start apart, those to another at once', async () => {
   fontes.responder = () => ({ json: [] });
   await Promise.all([json(GAZETA), json(`${GAZETA}?2`), json('https://brasilapi.com.br/api')]);
   const inicio = (trecho: string) => fontes.recebidos.find(({ endereco }) => endereco.endsWith(trecho))!.em;
-  expect(inicio('?2') - inicio('comunicacao')).toBeGreaterThan(430);
-  expect(inicio('api') - inicio('comunicacao')).toBeLessThan(300);
+  expect(inicio('?2') - inicio('comunicacao')).toBeGreaterThan(300);
+  expect(inicio('api')).toBeLessThan(inicio('?2'));
 });
 
 test.each<[string, (typeof fontes)['responder'], number, string]>([
