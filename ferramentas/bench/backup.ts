@@ -19,7 +19,7 @@ function anexarDocumentos(pasta: string): Buffer[] {
     nome: `${randomUUID()}.pdf`,
     bytes: randomBytes(200 * 1024),
   }));
-  const solicitacoes = COLECOES.documentos.ler(pasta);
+  const solicitacoes = COLECOES.solicitacoes.ler(pasta);
   gravarJson(
     arquivo,
     solicitacoes.map((solicitacao, indice) => ({ ...solicitacao, anexo: { arquivo: documentos[indice]?.nome } })),

@@ -71,7 +71,7 @@ export const COLECOES = {
     exigida: true,
     vinculos: ['clienteId'],
   }),
-  documentos: lista<SolicitacaoDocumento>('documentos-demo.json', 'Arquivo de solicitações inválido', {
+  solicitacoes: lista<SolicitacaoDocumento>('documentos-demo.json', 'Arquivo de solicitações inválido', {
     exigida: true,
     vinculos: ['processoId'],
     prendeProcesso: true,

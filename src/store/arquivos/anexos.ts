@@ -27,7 +27,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
     return solicitacao;
   }
 
-  const guardados = () => COLECOES.documentos.ler(pasta).map(({ anexo }) => anexo);
+  const guardados = () => COLECOES.solicitacoes.ler(pasta).map(({ anexo }) => anexo);
 
   return {
     async anexar(

@@ -37,7 +37,7 @@ export function atendentesDeArquivos(contexto: Contexto): Atendentes<typeof pedi
 
   return {
     listarDocumentos: (_pedido, processoId) => documentos.listarDocumentos(pasta, processoId),
-    listarTodosDocumentos: () => COLECOES.documentos.ler(pasta),
+    listarTodosDocumentos: () => COLECOES.solicitacoes.ler(pasta),
     solicitarDocumento: (_pedido, dados) => documentos.solicitarDocumento(pasta, dados),
     atualizarStatusDocumento: (_pedido, dados) => documentos.atualizarStatusDocumento(pasta, dados),
     excluirDocumento: (_pedido, dados) => {

@@ -31,7 +31,7 @@ function exigirProcesso(pasta: string, id: unknown): string {
 /** The requests of one lawsuit, in stored order. */
 export function listarDocumentos(pasta: string, processoId: unknown): readonly SolicitacaoDocumento[] {
   const id = exigirProcesso(pasta, processoId);
-  return porProcesso(COLECOES.documentos.ler(pasta)).get(id) ?? NENHUMA;
+  return porProcesso(COLECOES.solicitacoes.ler(pasta)).get(id) ?? NENHUMA;
 }
 
 const aparado = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '');
@@ -59,7 +59,7 @@ export function solicitarDocumento(pasta: string, entrada: unknown): Solicitacao
     atualizadoEm: null,
     recebidoEm: null,
   };
-  COLECOES.documentos.gravar(pasta, [...COLECOES.documentos.ler(pasta), nova]);
+  COLECOES.solicitacoes.gravar(pasta, [...COLECOES.solicitacoes.ler(pasta), nova]);
   return nova;
 }
 
@@ -73,7 +73,7 @@ function localizar(pasta: string, entrada: unknown): Localizada {
   const dados = comoRegistro(entrada);
   if (!dados) throw new Error('Dados inválidos');
   const processoId = exigirProcesso(pasta, dados.processoId);
-  const lista = COLECOES.documentos.ler(pasta);
+  const lista = COLECOES.solicitacoes.ler(pasta);
   const antiga = lista.find((outra) => outra.id === dados.documentoId && outra.processoId === processoId);
   if (!antiga) throw new Error('Solicitação não encontrada neste processo');
   return { lista, antiga };
@@ -85,7 +85,7 @@ function alterar(
   mudanca: Partial<SolicitacaoDocumento>,
 ): SolicitacaoDocumento {
   const nova = { ...antiga, ...mudanca };
-  COLECOES.documentos.gravar(
+  COLECOES.solicitacoes.gravar(
     pasta,
     lista.map((outra) => (outra === antiga ? nova : outra)),
   );
@@ -123,7 +123,7 @@ export const excluirAnexoDocumento = (pasta: string, dados: unknown): Solicitaca
 
 export function excluirDocumento(pasta: string, dados: unknown): Sucesso {
   const { lista, antiga } = localizar(pasta, dados);
-  COLECOES.documentos.gravar(
+  COLECOES.solicitacoes.gravar(
     pasta,
     lista.filter((outra) => outra !== antiga),
   );

@@ -52,7 +52,7 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): DadosPar
   const indice = ler(INDICE, [], recusaDoIndice) as readonly ItemRepositorio[];
   return {
     arquivos,
-    anexos: guardados(join(pasta, PASTA_ANEXOS), arquivos[COLECOES.documentos.arquivo], 'anexo'),
+    anexos: guardados(join(pasta, PASTA_ANEXOS), arquivos[COLECOES.solicitacoes.arquivo], 'anexo'),
     comprovantes: guardados(join(pasta, PASTA_COMPROVANTES), arquivos[COLECOES.prazos.arquivo], 'comprovante'),
     indice,
     vinculados: vinculados(join(pasta, PASTA_REPOSITORIO), indice),

@@ -1,6 +1,8 @@
-import { spawnSync } from 'node:child_process';
+import { scryptSync, webcrypto } from 'node:crypto';
 import { describe, expect, test } from 'vitest';
-import { cifrar, cifrarTexto, decifrar } from './envelope-backup.js';
+import { cifrar, cifrarTexto, decifrar, PREFIX } from './envelope-backup.js';
+
+const { subtle } = webcrypto;
 
 const SENHA = 'procuração de 2019';
 const conteudo = { nome: 'João 🏛️', vazio: null, numeros: [1, 2.5] };
@@ -16,32 +18,15 @@ const ANTIGO = {
   conteudo: 'R2Ru0Y9kzgK4TxwWNu14dO+LSMquy8F2FjMWAAh7WmJLbt0c6PtISQxzg5cGGreIwMtJ+6oCZp55BmBh',
 };
 
-/** Opens an envelope, encrypts what was in it anew and answers that envelope. */
-const OUTRO_PROGRAMA = `
-import base64, hashlib, json, os, sys
-from cryptography.hazmat.primitives.ciphers.aead import AESGCM
-senha = sys.argv[1].encode()
-chave = lambda sal: AESGCM(hashlib.scrypt(senha, salt=sal, n=32768, r=8, p=1, maxmem=2**27, dklen=32))
-texto = lambda b: base64.b64encode(b).decode()
-e = json.load(sys.stdin)
-sal, iv, tag, cifrado = (base64.b64decode(e[c], validate=True) for c in ('sal', 'iv', 'tag', 'conteudo'))
-aberto = chave(sal).decrypt(iv, cifrado + tag, None)
-sal, iv = os.urandom(16), os.urandom(12)
-novo = chave(sal).encrypt(iv, aberto, None)
-e.update(sal=texto(sal), iv=texto(iv), tag=texto(novo[-16:]), conteudo=texto(novo[:-16]))
-print(json.dumps(e))
-`;
-const python = (...argumentos: string[]) =>
-  spawnSync('python3', argumentos, { input: JSON.stringify(cifrar(conteudo, SENHA)), encoding: 'utf8' });
-
-test.skipIf(python('-c', 'import cryptography').status !== 0)(
-  'another program opens an envelope and writes one that opens here',
-  () => {
-    const { stdout, stderr } = python('-c', OUTRO_PROGRAMA, SENHA);
-    expect(stderr).toBe('');
-    expect(decifrar(JSON.parse(stdout), SENHA)).toEqual(conteudo);
-  },
-);
+test('whoever knows the format can open a backup without this program', async () => {
+  const { sal, iv, tag, conteudo: cifrado, ...aberto } = cifrar(conteudo, SENHA);
+  expect(aberto).toEqual({ formato: PREFIX, versao: 1, algoritmo: 'AES-256-GCM+scrypt' });
+  const bytes = (...base64: string[]) => Buffer.concat(base64.map((texto) => Buffer.from(texto, 'base64')));
+  const senha = scryptSync(SENHA, bytes(sal), 32, { N: 2 ** 15, r: 8, p: 1, maxmem: 2 ** 27 });
+  const chave = await subtle.importKey('raw', senha, 'AES-GCM', false, ['decrypt']);
+  const texto = await subtle.decrypt({ name: 'AES-GCM', iv: bytes(iv) }, chave, bytes(cifrado, tag));
+  expect(JSON.parse(Buffer.from(texto).toString())).toEqual(conteudo);
+});
 
 test('an envelope of the former product opens', () => {
   expect(decifrar(ANTIGO, SENHA)).toEqual({ formato: 'morvane-v3-backup', cliente: 'João Gonçalves' });

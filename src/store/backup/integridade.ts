@@ -14,24 +14,25 @@ type Registros = Record<ListaConferida, Registro[]>;
 type Avisos = Generator<AvisoIntegridade>;
 
 /** In the order of the report. */
-const LISTAS = [
-  'processos',
-  'clientes',
-  'financeiro',
-  'prazos',
-  'colaboradores',
-  'departamentos',
-  'documentos',
-  'horas',
-] as const satisfies readonly ListaConferida[];
+const LISTAS = {
+  processos: COLECOES.processos,
+  clientes: COLECOES.clientes,
+  financeiro: COLECOES.financeiro,
+  prazos: COLECOES.prazos,
+  colaboradores: COLECOES.colaboradores,
+  departamentos: COLECOES.departamentos,
+  documentos: COLECOES.solicitacoes,
+  horas: COLECOES.horas,
+} as const satisfies Record<ListaConferida, unknown>;
+const TIPOS = Object.keys(LISTAS) as ListaConferida[];
 
 /** Reports what looks broken in the stored data. It only reads: bad data become warnings, never a failure. */
 export function verificar(pasta: string): RelatorioIntegridade {
   const contagens = {} as Record<ListaConferida, number>;
   const registros = {} as Registros;
   const avisos: AvisoIntegridade[] = [];
-  for (const tipo of LISTAS) {
-    const itens = lerItens(join(pasta, COLECOES[tipo].arquivo));
+  for (const tipo of TIPOS) {
+    const itens = lerItens(join(pasta, LISTAS[tipo].arquivo));
     if (!itens) avisos.push({ tipo, descricao: 'Arquivo corrompido ou ilegível' });
     contagens[tipo] = itens?.length ?? 0;
     registros[tipo] = (itens ?? []).map(comoRegistro).filter((registro) => registro !== undefined);
@@ -76,8 +77,8 @@ function* conferirVinculos(registros: Registros): Avisos {
     processoId: { ids: idsDe('processos'), descricao: 'Vínculo de processo não encontrado' },
     departamentoId: { ids: idsDe('departamentos'), descricao: 'Departamento não encontrado' },
   };
-  for (const tipo of LISTAS) {
-    const vinculos = COLECOES[tipo].vinculos ?? [];
+  for (const tipo of TIPOS) {
+    const vinculos = LISTAS[tipo].vinculos ?? [];
     for (const registro of registros[tipo]) {
       for (const vinculo of vinculos) {
         const { ids, descricao } = alvos[vinculo];

@@ -1,17 +1,72 @@
 import type { Colaborador, Departamento } from '../../shared/cadastros.js';
 import { agoraIso } from '../../shared/datas.js';
 import { funcaoDeGestor, gestoresDe } from '../../shared/equipe.js';
-import { minusculas } from '../../shared/texto.js';
+import { emailValido, minusculas } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
-import { CADASTROS, comMudanca, type Mudanca } from './mudanca.js';
+import { ids, texto } from './campos.js';
+import { CADASTROS, comMudanca, type Especie, idsDe, type Mudanca } from './especie.js';
 
 // Departments and collaborators point to each other: whoever saves one brings the other in line.
+
+export const colaboradores: Especie<'colaboradores'> = {
+  campos: {
+    nome: texto,
+    email: texto,
+    funcao: texto,
+    departamento: texto,
+    departamentoId: texto,
+    telefone: texto,
+    status: texto,
+    observacoes: texto,
+  },
+  obrigatorios: ['nome'],
+  conferir(pasta, registro) {
+    const { departamentoId, email } = registro;
+    if (departamentoId && !idsDe(pasta, 'departamentos').has(departamentoId)) {
+      throw new Error('Departamento não cadastrado');
+    }
+    if (email && !emailValido(email)) throw new Error('E-mail inválido');
+    return registro;
+  },
+  gravar: gravarColaborador,
+  liberar(pasta, id) {
+    const gestor = COLECOES.departamentos.ler(pasta).some((item) => gestoresDe(item).includes(id));
+    if (gestor || COLECOES.prazos.ler(pasta).some((tarefa) => tarefa.responsavelId === id)) {
+      throw new Error('Colaborador é gestor ou possui tarefas atribuídas');
+    }
+  },
+};
+
+export const departamentos: Especie<'departamentos'> = {
+  campos: {
+    nome: texto,
+    responsavel: texto,
+    gestorId: texto,
+    descricao: texto,
+    gestoresIds: ids(30, 'Gestores do departamento inválidos'),
+  },
+  obrigatorios: ['nome'],
+  conferir(pasta, registro) {
+    const { gestorId, gestoresIds } = registro;
+    const equipe = idsDe(pasta, 'colaboradores');
+    if (gestorId && !equipe.has(gestorId)) throw new Error('Gestor não cadastrado');
+    if (!gestoresIds.every((id) => equipe.has(id))) throw new Error('Um dos gestores não está cadastrado');
+    if (!gestorId) return { ...registro, gestorId: gestoresIds[0] ?? '' };
+    return gestoresIds.includes(gestorId) ? registro : { ...registro, gestoresIds: [gestorId, ...gestoresIds] };
+  },
+  gravar: gravarDepartamento,
+  liberar(pasta, id) {
+    if (COLECOES.colaboradores.ler(pasta).some((item) => item.departamentoId === id)) {
+      throw new Error('Departamento possui colaboradores vinculados');
+    }
+  },
+};
 
 /** The collaborator of that id who may still be given work. */
 export const colaboradorAtivo = (pasta: string, id: unknown): Colaborador | undefined =>
   COLECOES.colaboradores.ler(pasta).find((colaborador) => colaborador.id === id && colaborador.status !== 'Inativo');
 
-export function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): Departamento {
+function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): Departamento {
   const { lista, antigo, registro } = mudanca;
   if (!antigo && lista.some(({ nome }) => minusculas(nome) === minusculas(registro.nome))) {
     throw new Error('Departamento já cadastrado');
@@ -47,7 +102,7 @@ const pertence = (colaborador: Colaborador, { id }: Departamento, antigo: Depart
     ? colaborador.departamentoId === id
     : antigo !== undefined && minusculas(colaborador.departamento) === minusculas(antigo.nome);
 
-export function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Colaborador {
+function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Colaborador {
   const departamentos = COLECOES.departamentos.ler(pasta);
   const proprio = departamentos.find(({ id }) => id === mudanca.registro.departamentoId);
   const colaborador = proprio ? { ...mudanca.registro, departamento: proprio.nome } : mudanca.registro;

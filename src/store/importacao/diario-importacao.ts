@@ -12,7 +12,7 @@ import { COLECOES } from '../colecoes.js';
 import type { ArquivoNovo } from './registros-pacote.js';
 
 /** The collections that an import may change. */
-const ALTERADAS = ['processos', 'clientes', 'sequencia', 'documentos', 'prazos', 'financeiro'] as const;
+const ALTERADAS = ['processos', 'clientes', 'sequencia', 'solicitacoes', 'prazos', 'financeiro'] as const;
 export const ARQUIVOS: readonly string[] = ALTERADAS.map((nome) => COLECOES[nome].arquivo);
 
 /** It exists only while an import writes: one that a start finds was interrupted. */

@@ -42,7 +42,7 @@ test('a sound package becomes records of its lawsuits', () => {
   expect(outros).toEqual([]);
   expect(guardado).toEqual({ arquivo: expect.stringMatching(/^[0-9a-f-]{36}\.pdf$/), bytes: PDF });
   expect(registros).toMatchObject({
-    documentos: [
+    solicitacoes: [
       {
         ...comum,
         nome: 'Procuração',

@@ -53,7 +53,7 @@ function importarExame(pasta: string, { arquivo, hash, pacote }: Sessao, exame: 
   const processos = [...anteriores, ...novos];
   conferirPlano(processos, plano.clientes);
 
-  const acrescidas = (['documentos', 'prazos', 'financeiro'] as const)
+  const acrescidas = (['solicitacoes', 'prazos', 'financeiro'] as const)
     .filter((nome) => extras.registros[nome].length)
     .map((nome) => [nome, [...COLECOES[nome].ler(pasta), ...extras.registros[nome]]]);
   const backup = gravarImportacao(pasta, {

@@ -27,7 +27,7 @@ export interface ExtrasPacote {
   anexos: readonly ArquivoNovo[];
   /** New records by their collection. */
   registros: {
-    documentos: readonly SolicitacaoDocumento[];
+    solicitacoes: readonly SolicitacaoDocumento[];
     prazos: readonly Partial<Tarefa>[];
     financeiro: readonly Partial<LancamentoFinanceiro>[];
   };
@@ -68,7 +68,7 @@ export function materializar(
   return {
     anexos: novos,
     registros: {
-      documentos: documentos.map((documento) => {
+      solicitacoes: documentos.map((documento) => {
         const anexo = anexoDe.get(documento.ref);
         return {
           id: randomUUID(),

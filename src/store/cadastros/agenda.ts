@@ -1,0 +1,62 @@
+import type { EventoAgenda } from '../../shared/cadastros.js';
+import { momentoLocal } from '../../shared/datas.js';
+import { comoTexto } from '../../shared/texto.js';
+import { COLECOES } from '../colecoes.js';
+import { ids, texto } from './campos.js';
+import { type Campos, comMudanca, type Especie, idsDe } from './especie.js';
+
+const TIPOS = ['Reunião', 'Audiência', 'Compromisso', 'Cobrança', 'Prazo', 'Outro'];
+const ANTECEDENCIAS = ['0', '5', '15', '30', '60', '1440', '2880'];
+
+/** An event of the agenda. */
+export const agenda: Especie<'agenda'> = {
+  campos: {
+    titulo: texto,
+    tipo: texto,
+    inicio: texto,
+    fim: texto,
+    responsavelId: texto,
+    participantesIds: ids(100, 'Participantes inválidos'),
+    processoId: texto,
+    local: texto,
+    descricao: texto,
+    situacao: texto,
+    resultado: texto,
+    lembreteMinutos: (valor, campo) => texto(valor ?? '15', campo),
+  },
+  obrigatorios: ['titulo', 'tipo', 'inicio', 'fim'],
+  conferir,
+  gravar(pasta, mudanca) {
+    const registro = comHistorico(mudanca.registro, mudanca.antigo);
+    COLECOES.agenda.gravar(pasta, comMudanca<'agenda'>({ ...mudanca, registro }));
+    return registro;
+  },
+};
+
+function conferir(pasta: string, registro: Campos<'agenda'>): Campos<'agenda'> {
+  const { tipo, lembreteMinutos, situacao, inicio, fim, responsavelId, participantesIds, resultado } = registro;
+  if (!TIPOS.includes(tipo)) throw new Error('Tipo de evento inválido');
+  if (!ANTECEDENCIAS.includes(lembreteMinutos)) throw new Error('Antecedência do lembrete inválida');
+  if (!['Agendado', 'Realizado', 'Cancelado'].includes(situacao)) throw new Error('Situação do evento inválida');
+  if (!momentoReal(inicio) || !momentoReal(fim) || fim <= inicio) {
+    throw new Error('Período inválido: término deve ser após o início');
+  }
+  const equipe = idsDe(pasta, 'colaboradores');
+  if (responsavelId && !equipe.has(responsavelId)) throw new Error('Responsável não cadastrado');
+  if (!participantesIds.every((id) => equipe.has(id))) throw new Error('Participante não cadastrado');
+  if (situacao === 'Realizado' && !resultado) throw new Error('Registre o resultado antes de concluir o evento');
+  return registro;
+}
+
+/** A local moment that the calendar has: no 30 February, no hour that a clock change skips. */
+const momentoReal = (momento: string): boolean =>
+  /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/.test(momento) && momentoLocal(new Date(momento)) === momento;
+
+/** A changed event remembers the change; the last 100 are kept. */
+function comHistorico(registro: EventoAgenda, antigo: EventoAgenda | undefined): EventoAgenda {
+  const campos = Object.keys(agenda.campos) as (keyof EventoAgenda)[];
+  if (campos.every((campo) => comoTexto(registro[campo]) === comoTexto(antigo?.[campo]))) return registro;
+  const { atualizadoEm: em, situacao, inicio, fim } = registro;
+  const entrada = { em, acao: antigo ? 'Evento atualizado' : 'Evento criado', situacao, inicio, fim };
+  return { ...registro, historico: [...(registro.historico ?? []).slice(-99), entrada] };
+}

@@ -1,0 +1,37 @@
+import { formatoDeData } from '../../shared/datas.js';
+import { dinheiro, texto, textoMantido } from './campos.js';
+import type { Especie } from './especie.js';
+
+/** An entry of the office's finance. */
+export const financeiro: Especie<'financeiro'> = {
+  campos: {
+    descricao: texto,
+    tipo: texto,
+    valor: dinheiro,
+    vencimento: texto,
+    situacao: texto,
+    categoria: texto,
+    processoId: texto,
+    observacoes: texto,
+    grupoId: texto,
+    numeroParcela: texto,
+    totalParcelas: texto,
+    valorTotal: texto,
+    dataLiquidacao: texto,
+    origem: textoMantido,
+    referenciaBancaria: textoMantido,
+  },
+  obrigatorios: ['descricao', 'tipo', 'valor'],
+  conferir(_pasta, registro) {
+    const { tipo, situacao, vencimento } = registro;
+    if (!['Receita', 'Despesa'].includes(tipo)) throw new Error('Tipo financeiro inválido');
+    if (!['', 'Pendente', 'Recebido', 'Pago', 'Cancelado'].includes(situacao)) {
+      throw new Error('Situação financeira inválida');
+    }
+    if (situacao === (tipo === 'Receita' ? 'Pago' : 'Recebido')) {
+      throw new Error('Situação incompatível com tipo de lançamento');
+    }
+    if (vencimento && !formatoDeData(vencimento)) throw new Error('Data de vencimento inválida');
+    return registro;
+  },
+};

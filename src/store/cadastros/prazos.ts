@@ -1,0 +1,30 @@
+import { formatoDeData } from '../../shared/datas.js';
+import { COLECOES } from '../colecoes.js';
+import { notificarTarefa } from './avisos-tarefas.js';
+import { texto } from './campos.js';
+import { comMudanca, type Especie } from './especie.js';
+
+/** A task or deadline of the office. */
+export const prazos: Especie<'prazos'> = {
+  campos: {
+    titulo: texto,
+    processoId: texto,
+    responsavel: texto,
+    data: texto,
+    hora: texto,
+    status: texto,
+    prioridade: texto,
+    descricao: texto,
+    responsavelId: texto,
+  },
+  obrigatorios: ['titulo', 'data'],
+  conferir(_pasta, registro) {
+    if (!formatoDeData(registro.data)) throw new Error('Data inválida');
+    return registro;
+  },
+  gravar(pasta, mudanca) {
+    COLECOES.prazos.gravar(pasta, comMudanca(mudanca));
+    notificarTarefa(pasta, mudanca.registro, mudanca.antigo);
+    return mudanca.registro;
+  },
+};
