@@ -1,4 +1,6 @@
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import { atendentesDoBanco } from '../research/banco/atendentes.js';
+import { criar as criarBanco } from '../research/banco/banco-processos.js';
 import { atendentesDeFontes } from '../research/fontes/atendentes.js';
 import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
@@ -67,6 +69,7 @@ export function criarServicos(contexto: Ambiente) {
 
   const credenciais = criarCredenciais(contexto);
   configuracao.openaiApiKey = chaveLembrada(credenciais) ?? configuracao.openaiApiKey;
+  const banco = criarBanco({ base: pasta });
   const backupAutomatico = criarBackupAutomatico({ pasta });
   aoSair.push(backupAutomatico.desativar);
   aoEncerrar.push(backupAutomatico.desativar);
@@ -93,6 +96,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeMigracao(doEscritorio),
       ...atendentesDeTribunais(),
       ...atendentesDeFontes(contexto),
+      ...atendentesDoBanco({ banco }),
     },
     { configuracao, sessao },
   );

@@ -13,11 +13,11 @@ export interface OpcoesDeEscrita {
 
 /**
  * Replaces a whole file in one step: after a crash it holds the old or the new content, never a part.
- * A long text may come in pieces, which are written one after another.
+ * A long content may come in pieces, which are written one after another.
  */
 export function gravarArquivo(
   arquivo: string,
-  conteudo: string | Uint8Array | Iterable<string>,
+  conteudo: string | Uint8Array | Iterable<string | Uint8Array>,
   opcoes: OpcoesDeEscrita = {},
 ): void {
   if (opcoes.criarPasta) mkdirSync(dirname(arquivo), { recursive: true, mode: opcoes.modoDaPasta });

@@ -1,3 +1,4 @@
+import { local } from './pedidos.js';
 import type { Movimentacao, SituacaoProcesso } from './pesquisa.js';
 
 /** What the process bank keeps of every lawsuit ever found, and what it tells of changes. */
@@ -55,3 +56,37 @@ export interface MudancaProcesso {
   situacaoAntes: string;
   situacaoDepois: string;
 }
+
+export interface FiltroDoBanco {
+  q?: string;
+  apenasNovidades?: boolean;
+  /** Only the lawsuits that the user follows, unless false. */
+  monitorados?: boolean;
+}
+
+/** Of the followed lawsuits. */
+export interface EstatisticasDoBanco {
+  total: number;
+  comNovidade: number;
+  novidades: number;
+  /** How often each is queried. */
+  intervaloHoras: number;
+}
+
+/** What a search tells of a lawsuit, and whose it is. */
+export interface AnotacaoDoBanco {
+  resumo?: string;
+  cliente?: { id?: string; nome?: string };
+}
+
+/** A lawsuit is named by its CNJ number in any punctuation. */
+export const pedidosDoBanco = {
+  bancoListar: local<(filtro?: FiltroDoBanco) => readonly ProcessoDoBanco[]>('banco:listar'),
+  bancoObter: local<(numero: string) => DetalheDoBanco | null>('banco:obter'),
+  bancoEstatisticas: local<() => EstatisticasDoBanco>('banco:estatisticas'),
+  bancoMarcarVisto: local<(numero: string) => { ok: true }>('banco:marcarVisto'),
+  bancoRemover: local<(numero: string) => { removido: boolean }>('banco:remover'),
+  /** Follows the lawsuit, or stops following it when `sim` is false. */
+  bancoMonitorar: local<(numero: string, sim?: boolean) => { ok: true; monitorado: boolean }>('banco:monitorar'),
+  bancoAnotar: local<(numero: string, dados: AnotacaoDoBanco) => { ok: boolean }>('banco:anotar'),
+};

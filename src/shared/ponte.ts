@@ -2,6 +2,7 @@ import { pedidosDeAcesso } from './acesso.js';
 import { pedidosDeArquivos } from './arquivos.js';
 import { eventosDeAtualizacao, pedidosDeAtualizacao } from './atualizacao.js';
 import { pedidosDeBackup } from './backup.js';
+import { pedidosDoBanco } from './banco-processos.js';
 import { type Cadastros, type Categoria, pedidosDeCadastros } from './cadastros.js';
 import { pedidosDeClientes } from './clientes.js';
 import { pedidosDoEscritorio } from './escritorio.js';
@@ -24,6 +25,7 @@ export const PEDIDOS = {
   ...pedidosDeMigracao,
   ...pedidosDeTribunais,
   ...pedidosDeFontes,
+  ...pedidosDoBanco,
 };
 
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */

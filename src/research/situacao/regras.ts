@@ -67,7 +67,7 @@ export const PRECEDENTES: readonly Precedente[] = [
 ];
 
 /** An appeal "com efeito suspensivo" suspends no lawsuit, and a refused suspension neither. */
-const SUSPENSAO = '(?<!\\bindefer.{0,30})suspens(?!iv)';
+const SUSPENSAO = 'suspens(?!iv)(?<!\\bindefer.{0,30}suspens)';
 
 export const SUSPENDE = new RegExp(`${SUSPENSAO}|sobrest`);
 
@@ -94,7 +94,7 @@ export const ROTINA = new RegExp(
   [
     '^(?:juntada|conclus|ato ordinatorio|certidao de publicacao|expedi|mandado|oficio|aviso de recebimento)',
     '^(?:decorrido prazo|prazo|carta\\b|recebid[ao] (?:a )?peticao)',
-    '(?<!indefer.{0,12})\\bpeticao\\b|\\b(?:pedido de\\b|requeriment|conclusos?\\b)',
+    '\\bpeticao\\b(?<!indefer.{0,12}peticao)|\\b(?:pedido de\\b|requeriment|conclusos?\\b)',
   ].join('|'),
 );
 
@@ -174,13 +174,13 @@ export const FASES: readonly Regra<string>[] = [
   ['Concluso para sentença (com o juiz)', /conclus\w* para sentenca/],
   ['Concluso para decisão (com o juiz)', /conclus\w* para decisao/],
   ['Concluso para despacho (com o juiz)', /conclus\w* para despacho/],
-  ['Concluso ao juiz', /(?<!encerrad[ao] (?:a )?)\bconclus(?!\w* encerrad)/],
+  ['Concluso ao juiz', /\bconclus(?!\w* encerrad)(?<!encerrad[ao] (?:a )?conclus)/],
   ['Audiência designada', /audiencia .{0,40}(?:designad|\bmarcad)|designad\w* .{0,20}audiencia/],
   ['Audiência', /audiencia .{0,40}(?:realizad|conciliacao|instrucao)/],
   ['Trânsito em julgado certificado', /transit\w* em julgado/],
   [
     'Sentença proferida',
-    /(?<!\banula.{0,8})sentenca(?! (?:anulad|cassad))|julgad[ao] (?:procedente|improcedente|parcialmente)/,
+    /sentenca(?! (?:anulad|cassad))(?<!\banula.{0,8}sentenca)|julgad[ao] (?:procedente|improcedente|parcialmente)/,
   ],
   ['Acórdão (decisão do tribunal)', /\bacordao\b/],
   ['Decisão proferida', /\bdecisao\b/],
@@ -188,11 +188,11 @@ export const FASES: readonly Regra<string>[] = [
   ['Publicação no Diário da Justiça', /certidao de publicacao|disponibiliza|publicad[ao] no|publicacao|relacao/],
   ['Intimação', /\bintima/],
   ['Citação', /\bcitacao|\bcitad[oa]\b/],
-  ['Petição ou documento juntado', /juntada|(?<!indefer.{0,12})\bpeticao\b/],
+  ['Petição ou documento juntado', /juntada|\bpeticao\b(?<!indefer.{0,12}peticao)/],
   ['Ato do cartório (ato ordinatório)', /ato ordinatorio/],
   ['Mandado expedido', /mandado/],
   ['Autos remetidos', /remet\w* .{0,30}autos|remessa/],
   ['Autos recebidos', /recebid\w* .{0,30}autos/],
-  ['Distribuído', /(?<!cancela.{0,10})distribu(?!icao cancelada)/],
-  ['Prazo em curso', /(?<!decorrido |decurso d[eo] )prazo/],
+  ['Distribuído', /distribu(?!icao cancelada)(?<!cancela.{0,10}distribu)/],
+  ['Prazo em curso', /prazo(?<!(?:decorrido|decurso d[eo]) prazo)/],
 ];

@@ -1,0 +1,165 @@
+import { existsSync, readFileSync, renameSync } from 'node:fs';
+import { basename } from 'node:path';
+import { gravarArquivo } from '../../disco/arquivo.js';
+import type { ProcessoDoBanco } from '../../shared/banco-processos.js';
+import { comoRegistro } from '../../shared/texto.js';
+import { type RegistroBanco, registroVazio } from './registro.js';
+import { publico } from './vistas.js';
+
+/**
+ * The bank's file. A large bank is some hundred megabytes: in memory stand only the bytes of each record, as they are in
+ * the file, and its public view; a record is parsed when somebody asks for it, and what didn't change is written as it is.
+ */
+interface Guardado {
+  bytes: Uint8Array;
+  vista: ProcessoDoBanco;
+}
+
+const INICIO = Buffer.from('{"versao":1,"processos":{');
+const VIRGULA = Buffer.from(',');
+const FIM = Buffer.from('}}');
+/** The quotes, 20 digits and the colon in front of each record. */
+const NOME = 23;
+
+const interpretar = (bytes: Uint8Array): RegistroBanco => {
+  const lido = JSON.parse(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString()) as RegistroBanco;
+  return { ...registroVazio(lido.numero, '', 'pesquisa'), ...lido };
+};
+
+/** A record kept by an older version may lack its situation, which is then found out once. */
+function guardar(registro: RegistroBanco, bytes?: Uint8Array): Guardado {
+  const vista = publico(registro);
+  if (bytes && registro.situacao !== undefined) return { bytes, vista };
+  return { bytes: Buffer.from(JSON.stringify({ ...registro, situacao: vista.situacao })), vista };
+}
+
+/** Where an object of a JSON text ends. */
+function fimDoObjeto(bytes: Uint8Array, inicio: number): number {
+  let aberturas = 0;
+  let emTexto = false;
+  for (let i = inicio; i < bytes.length; i++) {
+    const byte = bytes[i];
+    if (emTexto) {
+      if (byte === 0x5c) i++;
+      else if (byte === 0x22) emTexto = false;
+    } else if (byte === 0x22) emTexto = true;
+    else if (byte === 0x7b) aberturas++;
+    else if (byte === 0x7d && --aberturas === 0) return i + 1;
+  }
+  return bytes.length;
+}
+
+/** Cuts a file as this module writes it into its records, without reading it as one text; any other layout fails. */
+function recortar(arquivo: Buffer): Map<string, Guardado> {
+  const guardados = new Map<string, Guardado>();
+  let aqui = INICIO.length;
+  while (arquivo[aqui] === 0x22) {
+    const fim = fimDoObjeto(arquivo, aqui + NOME);
+    const bytes = arquivo.subarray(aqui + NOME, fim);
+    const registro = interpretar(bytes);
+    if (arquivo.toString('latin1', aqui, aqui + NOME) !== `"${registro.numero}":`) throw new Error('Outro formato');
+    guardados.set(registro.numero, guardar(registro, bytes));
+    aqui = arquivo[fim] === VIRGULA[0] ? fim + 1 : fim;
+  }
+  if (!arquivo.subarray(0, INICIO.length).equals(INICIO) || !arquivo.subarray(aqui).equals(FIM)) {
+    throw new Error('Outro formato');
+  }
+  return guardados;
+}
+
+/** Reads the file in any layout. Nothing when its value is no bank. */
+function ler(arquivo: Buffer, nome: string): Map<string, Guardado> | undefined {
+  try {
+    return recortar(arquivo);
+  } catch {
+    let valor: unknown;
+    try {
+      valor = JSON.parse(arquivo.toString());
+    } catch (cause) {
+      throw new Error(`Arquivo danificado: ${nome} não contém JSON válido`, { cause });
+    }
+    const processos = comoRegistro(comoRegistro(valor)?.processos);
+    if (!processos) return undefined;
+    const registros = Object.entries(processos).filter(([, registro]) => comoRegistro(registro));
+    return new Map(
+      registros.map(([numero, registro]) => [
+        numero,
+        guardar({ ...registroVazio(numero, '', 'pesquisa'), ...(registro as RegistroBanco) }),
+      ]),
+    );
+  }
+}
+
+/** Thousands of small pieces, written as a few large ones. */
+function* emBlocos(partes: Iterable<Uint8Array>): Generator<Uint8Array> {
+  const bloco = Buffer.allocUnsafe(4 * 1024 * 1024);
+  let cheio = 0;
+  for (const parte of partes) {
+    if (cheio + parte.length > bloco.length) {
+      yield bloco.subarray(0, cheio);
+      cheio = 0;
+    }
+    if (parte.length > bloco.length) yield parte;
+    else {
+      bloco.set(parte, cheio);
+      cheio += parte.length;
+    }
+  }
+  yield bloco.subarray(0, cheio);
+}
+
+function* comoArquivo(guardados: ReadonlyMap<string, Guardado>): Generator<Uint8Array> {
+  yield INICIO;
+  let primeiro = true;
+  for (const [numero, { bytes }] of guardados) {
+    yield Buffer.from(`${primeiro ? '' : ','}"${numero}":`);
+    yield bytes;
+    primeiro = false;
+  }
+  yield FIM;
+}
+
+/** The file is read at the first operation that needs it, and from then on only written. */
+export function abrir(arquivo: string) {
+  let lidos: Map<string, Guardado> | undefined;
+  /** The file holds something that is no bank: it is kept under another name, never written over. */
+  let estranho = false;
+  let mudou = false;
+
+  function guardados(): Map<string, Guardado> {
+    if (lidos) return lidos;
+    const existe = existsSync(arquivo);
+    const conteudo = existe ? ler(readFileSync(arquivo), basename(arquivo)) : new Map();
+    estranho = !conteudo;
+    mudou = !existe || estranho;
+    lidos = conteudo ?? new Map();
+    return lidos;
+  }
+
+  return {
+    vistas: (): ProcessoDoBanco[] => Array.from(guardados().values(), ({ vista }) => vista),
+    quantos: (): number => guardados().size,
+    obter(numero: string): RegistroBanco | undefined {
+      const guardado = guardados().get(numero);
+      return guardado && interpretar(guardado.bytes);
+    },
+    definir(registro: RegistroBanco): void {
+      guardados().set(registro.numero, guardar(registro));
+      mudou = true;
+    },
+    remover(numero: string): boolean {
+      const removido = guardados().delete(numero);
+      mudou ||= removido;
+      return removido;
+    },
+    /** After a failure everything stays in memory, and the next time tries again. */
+    gravar(): void {
+      const atuais = guardados();
+      if (!mudou) return;
+      if (estranho) renameSync(arquivo, `${arquivo}.${Date.now()}.estranho`);
+      estranho = false;
+      gravarArquivo(arquivo, emBlocos(comoArquivo(atuais)), { criarPasta: true, modoDaPasta: 0o700, modo: 0o600 });
+      mudou = false;
+    },
+  };
+}

@@ -1,0 +1,27 @@
+import type { pedidosDoBanco } from '../../shared/banco-processos.js';
+import type { Atendentes } from '../../shared/pedidos.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { doNumero } from '../tribunais/catalogo.js';
+import type { BancoDeProcessos } from './banco-processos.js';
+
+export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atendentes<typeof pedidosDoBanco> => ({
+  bancoListar(_pedido, filtro) {
+    const { q, apenasNovidades, monitorados } = comoRegistro(filtro) ?? {};
+    return banco.listar({
+      q: comoTexto(q),
+      apenasNovidades: apenasNovidades === true,
+      monitorados: monitorados !== false,
+    });
+  },
+  bancoObter: (_pedido, numero) => banco.obter(numero),
+  bancoEstatisticas: () => banco.estatisticas(),
+  bancoMarcarVisto: (_pedido, numero) => banco.marcarVisto(numero),
+  bancoRemover: (_pedido, numero) => banco.remover(numero),
+  bancoMonitorar: (_pedido, numero, sim) =>
+    banco.monitorar(numero, sim !== false, { tribunal: doNumero(comoTexto(numero))?.sigla }),
+  bancoAnotar(_pedido, numero, dados) {
+    const { resumo, cliente } = comoRegistro(dados) ?? {};
+    const { id, nome } = comoRegistro(cliente) ?? {};
+    return banco.anotar(numero, { resumo: comoTexto(resumo), cliente: { id: comoTexto(id), nome: comoTexto(nome) } });
+  },
+});

@@ -1,0 +1,295 @@
+import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import type { ItemPesquisa, Movimentacao, ProcessoConsolidado } from '../../shared/pesquisa.js';
+import { criar } from './banco-processos.js';
+import type { ParaGuardar } from './extrair.js';
+
+const NUMERO = '00012347220248190001';
+const OUTRO = '50000015120248260100';
+const DATAJUD = 'DataJud/CNJ';
+const TELA = 'TJRJ — consulta pública';
+const MINUTO = 60_000;
+const HORA = 60 * MINUTO;
+
+const mov = (data: string, nome = 'Despacho', mais: Partial<Movimentacao> = {}): Movimentacao => ({
+  data,
+  nome,
+  ...mais,
+});
+
+const item = (movimentos: readonly Movimentacao[], mais: Partial<ItemPesquisa> = {}): ItemPesquisa => ({
+  tipo: 'processo',
+  numero: NUMERO,
+  fonte: DATAJUD,
+  movimentos,
+  ...mais,
+});
+const resultado = (...itens: ItemPesquisa[]): ParaGuardar => ({ itens });
+const daTela = (movimentos: readonly Movimentacao[], mais: Partial<ItemPesquisa> = {}): ItemPesquisa =>
+  item(movimentos, { fonte: TELA, oficial: true, consultadoEm: '2024-06-01T10:00:00.000Z', ...mais });
+
+function novoBanco(opcoes: Partial<Parameters<typeof criar>[0]> = {}) {
+  const relogio = { agora: Date.parse('2024-06-01T12:00:00.000Z') };
+  const aoMudar = vi.fn();
+  const base = opcoes.base ?? novaPasta();
+  const banco = criar({ base, agora: () => relogio.agora, aoMudar, ...opcoes });
+  return { banco, relogio, aoMudar, base, arquivo: join(base, 'banco-processos.json') };
+}
+const guardado = (arquivo: string, numero = NUMERO) => JSON.parse(readFileSync(arquivo, 'utf8')).processos[numero];
+const nomes = (movimentos: readonly Movimentacao[] = []) => movimentos.map(({ nome }) => nome);
+
+test('a lawsuit found by a search is kept, unfollowed and without news, and stands in the file as one compact object', () => {
+  const { banco, aoMudar, arquivo } = novoBanco();
+  const processo = {
+    numero: '0001234-72.2024.8.19.0001',
+    tribunal: 'TJRJ',
+    classe: 'AçãO DE COBRANçA',
+    partes: ['JOSé DA SILVA', 'Maria'],
+    fontes: [DATAJUD],
+    publicacoes: 2,
+  } as unknown as ProcessoConsolidado;
+  const escrita = banco.registrarResultado({
+    processos: [processo],
+    itens: [item([mov('2024-05-02'), mov('2024-05-10')])],
+  });
+  expect(escrita).toMatchObject({ novosProcessos: 1, comNovidade: 0, novasMovimentacoes: 0, mudancas: [] });
+  expect(aoMudar).not.toHaveBeenCalled();
+  expect(banco.obter(NUMERO)).toMatchObject({
+    numeroFormatado: '0001234-72.2024.8.19.0001',
+    tribunal: 'TJRJ',
+    classe: 'AÇÃO DE COBRANÇA',
+    partes: ['JOSÉ DA SILVA', 'Maria'],
+    ultimoMovimento: { data: '2024-05-10', nome: 'Despacho' },
+    quantidadeMovimentos: 2,
+    publicacoes: 2,
+    novidades: 0,
+    monitorado: false,
+    ultimaConsulta: '2024-06-01T12:00:00.000Z',
+    proximaConsulta: '2024-06-01T18:00:00.000Z',
+    situacao: { codigo: 'andamento' },
+  });
+  const texto = readFileSync(arquivo, 'utf8');
+  expect(texto).toBe(JSON.stringify(JSON.parse(texto)));
+  expect(texto.startsWith(`{"versao":1,"processos":{"${NUMERO}":{"numero":`)).toBe(true);
+  expect(statSync(arquivo).mode & 0o777).toBe(0o600);
+  expect(banco.listar()).toEqual([]);
+  expect(banco.listar({ monitorados: false, q: 'jose da' })).toHaveLength(1);
+});
+
+test('news are what a source brings beyond what it had brought; a new source brings its history first', () => {
+  const { banco } = novoBanco();
+  const ler = (...itens: ItemPesquisa[]) => banco.registrarResultado(resultado(...itens)).novasMovimentacoes;
+  banco.monitorar(NUMERO);
+  expect(ler(item([mov('2024-05-02'), mov('2024-05-10')]))).toBe(0); // nothing was known
+  expect(ler(item([mov('2024-05-10'), mov('2024-05-09', 'Juntada')]))).toBe(1); // posted late by a known source
+  expect(ler(item([mov('2024-04-01', 'Distribuído')]))).toBe(0); // it only reaches further back
+  expect(ler(item([mov('2024-05-03', 'Ofício'), mov('2024-05-20', 'Sentença')], { fonte: 'MNI' }))).toBe(1);
+  expect(ler(item([mov('2024-05-20', 'Sentença')]))).toBe(0); // the same act from another source
+  expect(banco.obter(NUMERO)?.novidades).toBe(2);
+  banco.marcarVisto(NUMERO);
+  expect(banco.estatisticas()).toEqual({ total: 1, comNovidade: 0, novidades: 0, intervaloHoras: 6 });
+});
+
+test('movements that the cap let go never come back as news', () => {
+  const { banco } = novoBanco();
+  const dia = (indice: number) => new Date(Date.UTC(2020, 0, 1 + indice)).toISOString();
+  const antigos = Array.from({ length: 300 }, (_, indice) => mov(dia(indice)));
+  const recentes = Array.from({ length: 300 }, (_, indice) => mov(dia(300 + indice), 'Juntada'));
+  banco.registrarResultado(resultado(daTela(antigos), item(recentes)));
+  expect(banco.obter(NUMERO)?.quantidadeMovimentos).toBeLessThanOrEqual(400);
+  expect(banco.registrarResultado(resultado(daTela(antigos))).novasMovimentacoes).toBe(0);
+});
+
+test('equal acts that the court lists apart stay apart; complements tell others apart or are added later', () => {
+  const { banco } = novoBanco();
+  const juntada = mov('2024-05-10', 'Juntada de documento');
+  banco.registrarResultado(resultado(daTela([juntada, juntada, juntada])));
+  expect(banco.registrarResultado(resultado(daTela([juntada, juntada, juntada]))).novasMovimentacoes).toBe(0);
+  expect(banco.obter(NUMERO)?.quantidadeMovimentos).toBe(3);
+  expect(banco.registrarResultado(resultado(daTela(Array(4).fill(juntada)))).novasMovimentacoes).toBe(1);
+
+  const suspensao = (mais: Partial<Movimentacao>) => item([mov('2024-05-11', 'Suspensão', mais)], { numero: OUTRO });
+  banco.registrarResultado(
+    resultado(suspensao({ complemento: 'um' }), suspensao({ complemento: 'outro' }), suspensao({})),
+  );
+  banco.registrarResultado(resultado(suspensao({ complementos: ['Tema 1', ''] })));
+  banco.registrarResultado(resultado(suspensao({ complementos: ['Tema 2'] })));
+  const complementos = banco.obter(OUTRO)?.movimentos.map(({ complementos }) => complementos);
+  expect(complementos).toEqual([undefined, undefined, ['Tema 1']]);
+});
+
+test("the court's own page wins over other sources, and an older reading never over a newer one", () => {
+  const { banco } = novoBanco();
+  const detalhes = { foro: 'Capital' };
+  banco.registrarResultado(
+    resultado(
+      item([mov('2024-05-10', 'Conclusão'), mov('2024-05-11', 'Publicação')]),
+      daTela([mov('2024-05-10', 'Conclusos para decisão')], {
+        classe: 'Cobrança',
+        partes: ['Ana'],
+        etiquetas: ['Suspenso'],
+        detalhes,
+      }),
+    ),
+  );
+  expect(nomes(banco.obter(NUMERO)?.movimentos)).toEqual(['Publicação', 'Conclusos para decisão']);
+  expect(banco.obter(NUMERO)).toMatchObject({
+    situacao: { codigo: 'suspenso', conferidoEm: '2024-06-01T10:00:00.000Z', fonte: TELA },
+  });
+
+  banco.registrarResultado(resultado(daTela([], { consultadoEm: '2024-05-30T10:00:00.000Z', classe: 'Antiga' })));
+  expect(banco.obter(NUMERO)?.classe).toBe('Cobrança');
+  banco.registrarResultado(resultado(daTela([], { consultadoEm: '2024-06-02T10:00:00.000Z', classe: 'Execução' })));
+  expect(banco.obter(NUMERO)).toMatchObject({ classe: 'Execução', partes: ['Ana'], etiquetas: ['Suspenso'], detalhes });
+});
+
+test('a line of a result list becomes the class only of a lawsuit that has none', () => {
+  const { banco } = novoBanco();
+  const linha = 'Cobrança - Recebido em 02/05/2024';
+  const daLista = (numero: string) => daTela([], { numero, classe: linha, descricao: linha });
+  banco.registrarResultado(resultado(daTela([mov('2024-05-10')], { classe: 'Procedimento Comum Cível' })));
+  banco.registrarResultado(resultado(daLista(NUMERO), daLista(OUTRO)));
+  expect([banco.obter(NUMERO)?.classe, banco.obter(OUTRO)?.classe]).toEqual(['Procedimento Comum Cível', linha]);
+});
+
+test("the bank's own copy, which takes part in every search, brings nothing back and makes nothing look new", () => {
+  const { banco, relogio } = novoBanco();
+  banco.registrarResultado(resultado(item([mov('2024-05-10')])));
+  const copia = banco.cache_item(NUMERO)!;
+  expect(copia).toMatchObject({ doBanco: true, data: '2024-05-10', atualizadoEm: '2024-06-01T12:00:00.000Z' });
+  expect(copia.aviso).toMatch(/^Dados guardados no banco interno em 01\/06\/2024 09:00:00\. Confira/);
+
+  relogio.agora += HORA;
+  const processo = { numero: NUMERO, fontes: [copia.fonte] } as unknown as ProcessoConsolidado;
+  banco.registrarResultado({ itens: [copia], processos: [processo] });
+  expect(banco.obter(NUMERO)).toMatchObject({ atualizadoEm: '2024-06-01T12:00:00.000Z', fontes: [DATAJUD] });
+  banco.registrarResultado({ itens: [copia], processos: [{ ...processo, fontes: [copia.fonte, 'DJEN/CNJ'] }] });
+  expect(banco.obter(NUMERO)?.fontes).toEqual([DATAJUD, 'DJEN/CNJ']);
+});
+
+test('changes of followed lawsuits go to whoever tells of them, with the origin of the write', () => {
+  const { banco, aoMudar } = novoBanco();
+  const ler = (...movimentos: Movimentacao[]) =>
+    banco.registrarResultado(resultado(item(movimentos)), { origem: 'atualizacao' });
+  ler(mov('2024-05-10'));
+  ler(mov('2024-05-11'));
+  expect(aoMudar).not.toHaveBeenCalled();
+  banco.monitorar(NUMERO);
+  aoMudar.mockImplementation(() => {
+    throw new Error('sem aviso');
+  });
+  const escrita = ler(mov('2024-05-12', 'Processo suspenso'));
+  const mudanca = {
+    numero: NUMERO,
+    novas: [{ id: expect.stringMatching(/^[0-9a-f]{24}$/), data: '2024-05-12', nome: 'Processo suspenso' }],
+    situacaoAntes: 'Em andamento',
+    situacaoDepois: 'Suspenso',
+  };
+  expect(escrita.mudancas).toMatchObject([mudanca]);
+  expect(aoMudar).toHaveBeenCalledExactlyOnceWith(escrita.mudancas, { origem: 'atualizacao' });
+  // A label alone changes the situation without a movement.
+  expect(
+    banco.registrarResultado(resultado(daTela([], { etiquetas: ['Arquivado'], detalhes: {} }))).mudancas,
+  ).toMatchObject([{ novas: [], situacaoAntes: 'Suspenso', situacaoDepois: 'Arquivado' }]);
+});
+
+test('a followed lawsuit is due every six hours, sooner and with growing patience after failures', () => {
+  const { banco, relogio } = novoBanco();
+  banco.monitorar(NUMERO, true, { tribunal: 'TJRJ' });
+  banco.definirCarteira([OUTRO, 'sem número']);
+  expect(banco.pendentes()).toEqual([NUMERO, OUTRO]);
+  expect(banco.pendentes(0)).toEqual([NUMERO]);
+  const espera = () => (Date.parse(banco.obter(NUMERO)!.proximaConsulta) - relogio.agora) / MINUTO;
+  const esperas = Array.from({ length: 7 }, () => {
+    banco.registrarConsulta(NUMERO, { sucesso: false, erro: 'fora do ar' });
+    return espera();
+  });
+  expect(esperas).toEqual([2, 4, 8, 16, 32, 64, 64]);
+  expect(banco.obter(NUMERO)).toMatchObject({ ultimaFalha: 'fora do ar', ultimaConsulta: '' });
+  banco.registrarConsulta(NUMERO);
+  expect(espera()).toBe(360);
+  expect(banco.obter(NUMERO)?.ultimaFalha).toBe('');
+  expect(banco.pendentes()).toEqual([OUTRO]);
+  relogio.agora += 7 * HORA;
+  expect(banco.pendentes()).toEqual([OUTRO, NUMERO]);
+  banco.definirCarteira([]);
+  banco.monitorar(NUMERO, false);
+  expect(banco.pendentes()).toEqual([]);
+});
+
+test('monitoring, the portfolio, notes and markers touch only what they name', () => {
+  const { banco, base } = novoBanco();
+  expect(() => banco.monitorar('123')).toThrow('Número CNJ inválido.');
+  expect(banco.monitorar(NUMERO, false)).toEqual({ ok: true, monitorado: false });
+  expect(banco.anotar(NUMERO, { resumo: 'x' })).toEqual({ ok: false });
+  expect(readdirSync(base)).toEqual([]);
+
+  banco.definirCarteira([NUMERO]);
+  expect(banco.obter(NUMERO)).toMatchObject({ carteira: true, monitorado: false });
+  for (const cliente of [{ id: '1', nome: 'Ana' }, { id: '1', nome: 'Ana Maria' }, { nome: 'Ana' }, { nome: 'Rui' }]) {
+    banco.anotar(NUMERO, { resumo: 'Cobrança contra Rui', cliente });
+  }
+  expect(banco.obter(NUMERO)).toMatchObject({
+    resumoBusca: 'Cobrança contra Rui',
+    clientes: [
+      { id: '1', nome: 'Ana' },
+      { id: '', nome: 'Rui' },
+    ],
+  });
+  banco.definirVerificacao(NUMERO, { motivo: 'O site pediu verificação.' });
+  expect(banco.obter(NUMERO)?.verificacao).toMatchObject({ tipo: 'verificacao', em: '2024-06-01T12:00:00.000Z' });
+  banco.definirVerificacao(NUMERO, null);
+  expect(banco.obter(NUMERO)?.verificacao).toBeNull();
+  expect(banco.remover(NUMERO)).toEqual({ removido: true });
+  expect(banco.remover(NUMERO)).toEqual({ removido: false });
+});
+
+test('a stay that waits for another lawsuit carries a note, which is never stored', () => {
+  const { banco, arquivo } = novoBanco();
+  banco.registrarResultado(resultado(item([mov('2024-05-10', 'Recurso Especial Repetitivo')])));
+  const nota = 'Sobrestamento: o processo aguarda tema repetitivo do STJ (não é um recurso deste processo).';
+  expect(banco.obter(NUMERO)?.movimentos[0]?.nota).toBe(nota);
+  expect(readFileSync(arquivo, 'utf8')).not.toContain('nota');
+});
+
+test('what is on disk is read again, in whatever layout another program left it, older records included', () => {
+  const { banco, base, arquivo } = novoBanco();
+  banco.registrarResultado(resultado(item([mov('2024-05-10', 'Diz que "}" é {\\}')]), item([], { numero: OUTRO })));
+  const antes = banco.listar({ monitorados: false });
+  expect(criar({ base }).listar({ monitorados: false })).toEqual(antes);
+
+  const { situacao: _situacao, monitorado: _monitorado, verificacao: _nenhuma, ...antigo } = guardado(arquivo);
+  writeFileSync(arquivo, JSON.stringify({ processos: { [NUMERO]: antigo } }, null, 1));
+  const relido = criar({ base });
+  expect(relido.listar()).toMatchObject([{ numero: NUMERO, monitorado: true, situacao: { codigo: 'andamento' } }]);
+  relido.monitorar(NUMERO);
+  expect(guardado(arquivo).situacao.codigo).toBe('andamento');
+});
+
+test('a file that is no bank is put aside, one that is damaged stays as it is and says so', () => {
+  const { banco, base, arquivo } = novoBanco();
+  writeFileSync(arquivo, '[1]');
+  expect(banco.listar()).toEqual([]);
+  expect(readFileSync(arquivo, 'utf8')).toBe('[1]');
+  banco.monitorar(NUMERO);
+  const [aoLado] = readdirSync(base).filter((nome) => nome.endsWith('.estranho'));
+  expect(readFileSync(join(base, aoLado!), 'utf8')).toBe('[1]');
+
+  const cortado = readFileSync(arquivo, 'utf8').slice(0, -40);
+  writeFileSync(arquivo, cortado);
+  const danificado = criar({ base });
+  expect(() => danificado.monitorar(OUTRO)).toThrow('Arquivo danificado: banco-processos.json não contém JSON válido');
+  expect(readFileSync(arquivo, 'utf8')).toBe(cortado);
+});
+
+test('a write that fails says so and is made up for by the next one', () => {
+  const base = join(novaPasta(), 'dados');
+  writeFileSync(base, 'a file where the folder should be');
+  const { banco, arquivo } = novoBanco({ base });
+  expect(() => banco.monitorar(NUMERO)).toThrow();
+  rmSync(base);
+  banco.monitorar(OUTRO);
+  expect(Object.keys(JSON.parse(readFileSync(arquivo, 'utf8')).processos)).toEqual([NUMERO, OUTRO]);
+});

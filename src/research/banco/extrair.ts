@@ -1,0 +1,166 @@
+import type { ItemPesquisa, Movimentacao, ProcessoConsolidado, ResultadoPesquisa } from '../../shared/pesquisa.js';
+import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
+import {
+  assinaturaMov,
+  corrigirCaixa,
+  FONTE_DO_BANCO,
+  MAX_MOVIMENTOS,
+  MAX_PARTES,
+  type MovimentoGuardado,
+  type MovimentoResumido,
+} from './registro.js';
+
+/** What a search, or one reading of a court's page, gives to the bank. */
+export type ParaGuardar = Partial<Pick<ResultadoPesquisa, 'itens' | 'processos'>>;
+
+/** What the court's own page said. */
+export interface LeituraOficial {
+  em: string;
+  fonte: string;
+  classe: string;
+  /** The class is only a line of a result list, good for a lawsuit that has none. */
+  classeDeLista: boolean;
+  orgao: string;
+  partes: readonly string[];
+  etiquetas: readonly string[];
+  detalhes: Readonly<Record<string, unknown>> | null;
+}
+
+/** Everything that one result says of one lawsuit. */
+export interface Extrato {
+  numero: string;
+  tribunal: string;
+  classe: string;
+  orgao: string;
+  graus: string[];
+  partes: string[];
+  fontes: string[];
+  movimentos: MovimentoGuardado[];
+  ultimoMovimento: MovimentoResumido | null;
+  publicacoes: number;
+  ultimaPublicacao: string;
+  oficial?: LeituraOficial;
+}
+
+export const maisRecente = <T extends { data: string }>(a: T | null, b: T | null): T | null =>
+  a && b ? (b.data > a.data ? b : a) : (a ?? b);
+
+/** The later of two dates, whose order is that of their characters. */
+export const maiorTexto = (a: string, b: string): string => (ordemDeTexto(a, b) < 0 ? b : a);
+
+export const unir = (...listas: readonly (readonly string[] | undefined)[]): string[] => [
+  ...new Set(listas.flatMap((lista) => lista ?? [])),
+];
+
+const soDoBanco = ({ fontes = [] }: ProcessoConsolidado): boolean =>
+  fontes.length > 0 && fontes.every((fonte) => fonte === FONTE_DO_BANCO);
+
+function somarProcesso(extrato: Extrato, processo: ProcessoConsolidado): void {
+  extrato.tribunal ||= comoTexto(processo.tribunal);
+  extrato.classe ||= corrigirCaixa(processo.classe);
+  extrato.orgao ||= corrigirCaixa(processo.orgao);
+  extrato.graus = unir(extrato.graus, processo.graus);
+  extrato.fontes = unir(extrato.fontes, processo.fontes).filter((fonte) => fonte !== FONTE_DO_BANCO);
+  extrato.partes = unir(extrato.partes, processo.partes?.map(corrigirCaixa).filter(Boolean)).slice(0, MAX_PARTES);
+  extrato.ultimoMovimento = maisRecente(extrato.ultimoMovimento, processo.ultimaMovimentacao);
+  extrato.publicacoes = Math.max(extrato.publicacoes, processo.publicacoes || 0);
+  extrato.ultimaPublicacao = maiorTexto(extrato.ultimaPublicacao, comoTexto(processo.ultimaPublicacao));
+}
+
+function guardavel(movimento: Movimentacao, { fonte, oficial }: ItemPesquisa, vez: number): MovimentoGuardado {
+  const { data, nome, codigo, complemento, complementos } = movimento;
+  const guardado: MovimentoGuardado = {
+    data: comoTexto(data),
+    nome: comoTexto(nome).slice(0, 220),
+    codigo: comoTexto(codigo).slice(0, 30),
+    fonte,
+    ...(complemento && { complemento: complemento.slice(0, 500) }),
+    ...(oficial && { oficial: true }),
+    id: '',
+  };
+  guardado.id = assinaturaMov(guardado, vez);
+  const tabelados = complementos?.slice(0, 6).map((texto) => texto.slice(0, 160));
+  return tabelados?.length ? { ...guardado, complementos: tabelados.filter(Boolean) } : guardado;
+}
+
+/** Equal movements of one court page are several acts; of any other source, one that it repeats. */
+function movimentosDe(item: ItemPesquisa): MovimentoGuardado[] {
+  const vezes = new Map<string, number>();
+  return (item.movimentos ?? []).map((movimento) => {
+    const guardado = guardavel(movimento, item, 1);
+    const vez = (vezes.get(guardado.id) ?? 0) + 1;
+    vezes.set(guardado.id, vez);
+    return item.oficial && vez > 1 ? guardavel(movimento, item, vez) : guardado;
+  });
+}
+
+const leituraDe = (item: ItemPesquisa): LeituraOficial => ({
+  em: item.consultadoEm ?? '',
+  fonte: item.fonte,
+  classe: item.classe ?? '',
+  classeDeLista: !item.movimentos?.length && item.classe === item.descricao?.slice(0, 160),
+  orgao: item.orgao ?? '',
+  partes: (item.partes ?? []).slice(0, MAX_PARTES),
+  etiquetas: (item.etiquetas ?? []).slice(0, 12),
+  detalhes: item.detalhes ?? null,
+});
+
+function somarItem(extrato: Extrato, item: ItemPesquisa): void {
+  const conhecidos = new Set(extrato.movimentos.map(({ id }) => id));
+  for (const movimento of movimentosDe(item)) {
+    if (conhecidos.has(movimento.id)) continue;
+    conhecidos.add(movimento.id);
+    extrato.movimentos.push(movimento);
+  }
+  extrato.fontes = unir(extrato.fontes, [item.fonte]);
+  if (item.oficial) extrato.oficial = leituraDe(item);
+}
+
+/**
+ * One extract for each lawsuit of a result. The bank's own copy, which takes part in every search, is passed over: old
+ * data would come back as today's.
+ */
+export function extrair({ processos = [], itens = [] }: ParaGuardar): Extrato[] {
+  const extratos = new Map<string, Extrato>();
+  const extratoDe = (valor: unknown): Extrato | undefined => {
+    const numero = somenteDigitos(valor);
+    if (numero.length !== 20) return undefined;
+    const extrato = extratos.get(numero) ?? extratoVazio(numero);
+    extratos.set(numero, extrato);
+    return extrato;
+  };
+
+  for (const processo of processos) {
+    const extrato = soDoBanco(processo) ? undefined : extratoDe(processo.numero);
+    if (extrato) somarProcesso(extrato, processo);
+  }
+  for (const item of itens) {
+    const extrato = item.tipo === 'processo' && !item.doBanco ? extratoDe(item.numero) : undefined;
+    if (extrato) somarItem(extrato, item);
+  }
+  for (const extrato of extratos.values()) {
+    extrato.movimentos = maisNovosPrimeiro(extrato.movimentos);
+    extrato.ultimoMovimento ??= resumoDoMovimento(extrato.movimentos[0]);
+  }
+  return [...extratos.values()];
+}
+
+const extratoVazio = (numero: string): Extrato => ({
+  numero,
+  tribunal: '',
+  classe: '',
+  orgao: '',
+  graus: [],
+  partes: [],
+  fontes: [],
+  movimentos: [],
+  ultimoMovimento: null,
+  publicacoes: 0,
+  ultimaPublicacao: '',
+});
+
+export const maisNovosPrimeiro = (movimentos: readonly MovimentoGuardado[]): MovimentoGuardado[] =>
+  movimentos.toSorted((a, b) => ordemDeTexto(b.data, a.data)).slice(0, MAX_MOVIMENTOS);
+
+export const resumoDoMovimento = (movimento: Movimentacao | undefined): MovimentoResumido | null =>
+  movimento ? { data: movimento.data, nome: movimento.nome } : null;

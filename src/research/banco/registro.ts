@@ -1,0 +1,93 @@
+import { createHash } from 'node:crypto';
+import type { OrigemDaEscrita, Verificacao } from '../../shared/banco-processos.js';
+import { formatarCNJ } from '../../shared/cnj.js';
+import type { Movimentacao, SituacaoProcesso } from '../../shared/pesquisa.js';
+
+/** The name under which the bank's own copy takes part in a search. */
+export const FONTE_DO_BANCO = 'Banco interno Vestorin';
+
+export const MAX_MOVIMENTOS = 400;
+export const MAX_PARTES = 20;
+
+export interface MovimentoGuardado extends Movimentacao {
+  codigo: string;
+  fonte: string;
+  id: string;
+}
+
+export type MovimentoResumido = Pick<Movimentacao, 'data' | 'nome'>;
+
+/** What the bank keeps of one lawsuit. */
+export interface RegistroBanco {
+  numero: string;
+  numeroFormatado: string;
+  tribunal: string;
+  classe: string;
+  orgao: string;
+  graus: readonly string[];
+  partes: readonly string[];
+  fontes: readonly string[];
+  /** Newest first. */
+  movimentos: readonly MovimentoGuardado[];
+  ultimoMovimento: MovimentoResumido | null;
+  publicacoes: number;
+  ultimaPublicacao: string;
+  primeiraVez: string;
+  atualizadoEm: string;
+  ultimaConsulta: string;
+  proximaConsulta: string;
+  falhas: number;
+  ultimaFalha: string;
+  novidades: number;
+  origem: OrigemDaEscrita | 'monitorar' | 'carteira';
+  /** Records older than this mark count as monitored. */
+  monitorado?: boolean;
+  carteira?: boolean;
+  situacao?: SituacaoProcesso | null;
+  /** The newest reading of the court's own page. */
+  oficial?: { fonte: string; em: string; ultimaData: string };
+  etiquetas?: readonly string[];
+  detalhes?: Readonly<Record<string, unknown>> | null;
+  verificacao?: Verificacao | null;
+  clientes?: readonly { id: string; nome: string }[];
+  resumoBusca?: string;
+}
+
+/** A lawsuit of which only the number is known, due at once. */
+export const registroVazio = (numero: string, agora: string, origem: RegistroBanco['origem']): RegistroBanco => ({
+  numero,
+  numeroFormatado: formatarCNJ(numero),
+  tribunal: '',
+  classe: '',
+  orgao: '',
+  graus: [],
+  partes: [],
+  fontes: [],
+  movimentos: [],
+  ultimoMovimento: null,
+  publicacoes: 0,
+  ultimaPublicacao: '',
+  primeiraVez: agora,
+  atualizadoEm: agora,
+  ultimaConsulta: '',
+  proximaConsulta: agora,
+  falhas: 0,
+  ultimaFalha: '',
+  novidades: 0,
+  origem,
+});
+
+/**
+ * What makes two readings of one movement the same. Courts list equal acts of one day apart, each with its own
+ * document: `vez` numbers them.
+ */
+export function assinaturaMov({ data, nome, codigo, complemento }: Movimentacao, vez = 1): string {
+  const partes: (string | number)[] = [data || '', nome || '', codigo || ''];
+  if (complemento) partes.push(complemento.slice(0, 160));
+  if (vez > 1) partes.push(vez);
+  return createHash('sha256').update(JSON.stringify(partes)).digest('hex').slice(0, 24);
+}
+
+/** Some sources write capitals and leave the accented letters small: "JOSé" is "JOSÉ". */
+export const corrigirCaixa = (texto = ''): string =>
+  texto.replace(/(?<!\S)(?=\S*[A-Z])(?=\S*[à-öø-ÿ])[^\sa-z]+(?!\S)/g, (palavra) => palavra.toUpperCase());

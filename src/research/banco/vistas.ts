@@ -1,0 +1,79 @@
+import type { DetalheDoBanco, ProcessoDoBanco } from '../../shared/banco-processos.js';
+import type { ItemPesquisa } from '../../shared/pesquisa.js';
+import { esperaDoSobrestamento } from '../situacao/situacao.js';
+import { resumoDoMovimento } from './extrair.js';
+import { calcularSituacao, movimentosVisiveis } from './juntar.js';
+import { corrigirCaixa, FONTE_DO_BANCO, type MovimentoGuardado, type RegistroBanco } from './registro.js';
+
+/** A record as the screens and the engine see it. */
+
+export function publico(registro: RegistroBanco): ProcessoDoBanco {
+  const visiveis = movimentosVisiveis(registro);
+  return {
+    numero: registro.numero,
+    numeroFormatado: registro.numeroFormatado,
+    tribunal: registro.tribunal,
+    classe: corrigirCaixa(registro.classe),
+    orgao: corrigirCaixa(registro.orgao),
+    graus: registro.graus,
+    partes: registro.partes.map(corrigirCaixa),
+    ultimoMovimento: resumoDoMovimento(visiveis[0]) ?? registro.ultimoMovimento,
+    quantidadeMovimentos: visiveis.length,
+    publicacoes: registro.publicacoes,
+    fontes: registro.fontes,
+    atualizadoEm: registro.atualizadoEm,
+    ultimaConsulta: registro.ultimaConsulta,
+    proximaConsulta: registro.proximaConsulta,
+    novidades: registro.novidades,
+    ultimaFalha: registro.ultimaFalha,
+    situacao: registro.situacao === undefined ? calcularSituacao(registro) : registro.situacao,
+    etiquetas: registro.etiquetas ?? [],
+    conferidoNoTribunalEm: registro.oficial?.em ?? '',
+    clientes: registro.clientes ?? [],
+    resumoBusca: registro.resumoBusca ?? '',
+    monitorado: registro.monitorado !== false,
+    carteira: registro.carteira === true,
+    verificacao: registro.verificacao ?? null,
+  };
+}
+
+/** A stay reads like an appeal of this very lawsuit: the note says what it is. */
+function comNota(movimento: MovimentoGuardado): MovimentoGuardado & { nota?: string } {
+  const espera = esperaDoSobrestamento(movimento.nome);
+  if (!espera) return movimento;
+  return {
+    ...movimento,
+    nota: `Sobrestamento: o processo aguarda ${espera} (não é um recurso deste processo).`,
+  };
+}
+
+export const detalhado = (registro: RegistroBanco): DetalheDoBanco => ({
+  ...publico(registro),
+  movimentos: movimentosVisiveis(registro).map(comNota),
+  detalhes: registro.detalhes ?? null,
+});
+
+/** The bank's copy as a finding of a search, dated so that nobody takes it for a new reading. */
+export function comoItem(registro: RegistroBanco): ItemPesquisa {
+  const { tribunal, classe, orgao, partes, ultimoMovimento, movimentos, ...processo } = detalhado(registro);
+  const guardadoEm = new Date(processo.atualizadoEm).toLocaleString('pt-BR').replace(',', '');
+  return {
+    tipo: 'processo',
+    numero: processo.numero,
+    fonte: FONTE_DO_BANCO,
+    titulo: `Processo ${processo.numeroFormatado} · ${tribunal}`.trim(),
+    descricao: [classe, orgao].filter(Boolean).join(' · ').slice(0, 360),
+    tribunal,
+    classe,
+    orgao,
+    grau: processo.graus[0] ?? '',
+    data: ultimoMovimento?.data ?? '',
+    ultimoMovimento,
+    movimentos,
+    partes,
+    doBanco: true,
+    conferidoNoTribunalEm: processo.conferidoNoTribunalEm,
+    atualizadoEm: processo.atualizadoEm,
+    aviso: `Dados guardados no banco interno em ${guardadoEm}. Confira a data de consulta ao tribunal; atualização periódica somente quando monitorado.`,
+  };
+}
