@@ -1,5 +1,4 @@
 import { digitosVerificadores } from './cnj.js';
-import { cnpjValido, cpfValido } from './documentos.js';
 import { comoTexto, somenteDigitos } from './texto.js';
 
 /** How what identifies a person, a lawyer or a lawsuit is checked, kept and shown while it is typed. */
@@ -27,6 +26,30 @@ export const campos: Readonly<Record<TipoDeIdentificador, { label: string; place
 };
 
 const UFS = new Set('AC AL AP AM BA CE DF ES GO MA MT MS MG PA PB PR PE PI RJ RN RS RO RR SC SP SE TO'.split(' '));
+
+/** Sum of the characters' values times the weights; a letter of a CNPJ counts as its code less that of "0". */
+const somar = (texto: string, pesos: readonly number[]): number =>
+  pesos.reduce((soma, peso, indice) => soma + peso * (texto.charCodeAt(indice) - 48), 0);
+
+const todosIguais = (texto: string): boolean => new Set(texto).size === 1;
+
+export function cpfValido(texto: string): boolean {
+  if (!/^\d{11}$/.test(texto) || todosIguais(texto)) return false;
+  const pesos = [11, 10, 9, 8, 7, 6, 5, 4, 3, 2];
+  const digito = (quantos: number) => ((somar(texto, pesos.slice(10 - quantos)) * 10) % 11) % 10;
+  return texto.endsWith(`${digito(9)}${digito(10)}`);
+}
+
+/** Since 2026 the first twelve characters of a CNPJ may be letters. */
+export function cnpjValido(texto: string): boolean {
+  if (!/^[A-Z0-9]{12}\d\d$/.test(texto) || todosIguais(texto)) return false;
+  const pesos = [6, 5, 4, 3, 2, 9, 8, 7, 6, 5, 4, 3, 2];
+  const digito = (quantos: number) => {
+    const resto = somar(texto, pesos.slice(13 - quantos)) % 11;
+    return resto < 2 ? 0 : 11 - resto;
+  };
+  return texto.endsWith(`${digito(12)}${digito(13)}`);
+}
 
 const letrasEDigitos = (valor: unknown): string =>
   comoTexto(valor)

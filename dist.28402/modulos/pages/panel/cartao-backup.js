@@ -1,0 +1,112 @@
+import { btn, card, el } from '../base/elementos.js';
+import { confirmar, ocupar, toast } from '../base/mensagens.js';
+import { mudar } from './navegacao.js';
+
+const SENHA_MINIMA = 12;
+function cartaoDeBackup() {
+  const quadro = card('Backup e restauração — arquivo protegido por senha');
+  const controles = el('fieldset');
+  const senha = el('input');
+  senha.type = 'password';
+  senha.maxLength = 256;
+  senha.autocomplete = 'off';
+  senha.placeholder = 'Senha para proteger ou restaurar backup';
+  const campoDaSenha = el('label', 'Senha do arquivo de backup', 'senha');
+  campoDaSenha.append(senha);
+  const legado = el('input');
+  legado.type = 'checkbox';
+  const permissao = el('label', void 0, 'marcar');
+  permissao.append(legado, 'Permitir restauração de backup legado JSON sem criptografia (somente de origem confiável)');
+  const enviarSenha = (pedido) =>
+    ocupar(controles, () =>
+      pedido(senha.value).finally(() => {
+        senha.value = '';
+      }),
+    );
+  const comSenha = (recusa, pedido) => () =>
+    senha.value.length < SENHA_MINIMA ? toast(recusa, true) : enviarSenha(pedido);
+  const exportar = comSenha('Informe uma senha de backup de pelo menos 12 caracteres.', async (digitada) => {
+    const resposta = await vestorin.exportarBackup(digitada);
+    if (!('cancelado' in resposta)) toast('Backup criptografado gerado. Proteja sua senha.');
+  });
+  const verificar = comSenha('Informe a senha (12 caracteres ou mais).', async (digitada) => {
+    const resposta = await vestorin.verificarBackup(digitada);
+    if ('cancelado' in resposta) return;
+    toast(`Backup válido. ${resposta.processos} processo(s). Nenhum dado foi substituído.`);
+  });
+  async function restaurar() {
+    if (!senha.value && !legado.checked) return toast('Informe a senha do arquivo de backup.', true);
+    const pergunta = 'Restaurar irá substituir os dados locais. Foi feito um backup de segurança?';
+    if (!(await confirmar(pergunta, 'Restaurar'))) return;
+    await enviarSenha(async (digitada) => {
+      const resposta = await vestorin.importarBackup(digitada, legado.checked);
+      if ('cancelado' in resposta) return;
+      await mudar('configuracoes');
+      toast('Backup restaurado.');
+    });
+  }
+  const ativar = comSenha('Senha com pelo menos 12 caracteres obrigatória.', async (digitada) => {
+    await vestorin.ativarBackupAutomatico(digitada);
+    toast('Backup automático criptografado ativado para esta sessão.');
+  });
+  async function desativar() {
+    await vestorin.desativarBackupAutomatico();
+    toast('Cópias automáticas desativadas.');
+  }
+  async function mostrarStatus() {
+    const { ativo, ultimo } = await vestorin.statusBackupAutomatico();
+    toast(`${ativo ? 'Ativo nesta sessão' : 'Inativo'}. Última cópia: ${ultimo ?? '-'}`);
+  }
+  async function abrirPasta() {
+    const falha = await vestorin.abrirPastaBackupAutomatico();
+    if (falha) throw new Error(falha);
+  }
+  async function conferirDados() {
+    const relatorio = await vestorin.verificarIntegridade();
+    toast(
+      relatorio.total
+        ? `Diagnóstico encontrou ${relatorio.total} alerta(s). Confira os dados.`
+        : 'Diagnóstico: nenhum alerta detectado.',
+    );
+    quadro.append(el('pre', JSON.stringify(relatorio, null, 2)));
+  }
+  const pedir = (rotulo, pedido) => btn(rotulo, () => ocupar(controles, pedido), '');
+  const fileira = (...botoes) => {
+    const barra = el('div', void 0, 'toolbar');
+    barra.append(...botoes);
+    return barra;
+  };
+  controles.append(
+    campoDaSenha,
+    permissao,
+    fileira(
+      btn('Exportar backup protegido', exportar, 'primary'),
+      btn('Restaurar backup', restaurar, ''),
+      btn('Verificar arquivo de backup (sem restaurar)', verificar, ''),
+    ),
+    el('h3', 'Cópias automáticas'),
+    fileira(
+      btn('Ativar cópias automáticas', ativar, ''),
+      pedir('Desativar cópias', desativar),
+      pedir('Status das cópias', mostrarStatus),
+      pedir('Abrir pasta das cópias', abrirPasta),
+    ),
+    el(
+      'p',
+      'Cópias locais: 1 ao ativar e depois a cada quatro horas, mantendo as sete mais recentes. Ative novamente a cada sessão. Guarde cópias também fora do computador.',
+      'dica',
+    ),
+    el('h3', 'Integridade'),
+    fileira(pedir('Verificar integridade dos dados', conferirDados)),
+  );
+  quadro.append(
+    el(
+      'p',
+      'O backup será criptografado (AES-256-GCM) com uma senha de pelo menos 12 caracteres. Sem a senha, não será possível restaurá-lo. Guarde-a separadamente; não é armazenada no Vestorin.',
+    ),
+    controles,
+  );
+  return quadro;
+}
+
+export { cartaoDeBackup };

@@ -1,0 +1,128 @@
+import { btn, card, el } from '../base/elementos.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { cartaoDeBackup } from './cartao-backup.js';
+import { mudar } from './navegacao.js';
+
+const recarregar = () => mudar('configuracoes');
+function campo(rotulo, nome, valor = '', tipo = 'input') {
+  const controle = el(tipo);
+  controle.name = nome;
+  controle.value = valor;
+  controle.maxLength = 1e3;
+  const grupo = el('label', rotulo, tipo === 'textarea' ? 'largo' : '');
+  grupo.append(controle);
+  return grupo;
+}
+function campoDeSenha(rotulo, nome, preenchimento) {
+  const controle = el('input');
+  Object.assign(controle, { type: 'password', name: nome, required: true, autocomplete: preenchimento });
+  const grupo = el('label', rotulo);
+  grupo.append(controle);
+  return grupo;
+}
+function formulario(titulo, campos, rotulo, enviar) {
+  const quadro = card(titulo);
+  const form = el('form');
+  const controles = el('fieldset');
+  const grade = el('div', void 0, 'campos tres');
+  grade.append(...campos);
+  controles.append(grade, el('button', rotulo, 'btn primary'));
+  form.append(controles);
+  form.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    const digitados = Object.fromEntries(new FormData(form));
+    ocupar(controles, () => enviar(digitados, form));
+  });
+  quadro.append(form);
+  return quadro;
+}
+const cartaoDoPerfil = ({ nomePerfil, telefonePerfil, enderecoPerfil }) =>
+  formulario(
+    'Meu perfil (conta local)',
+    [
+      campo('Nome completo', 'nomePerfil', nomePerfil),
+      campo('Telefone pessoal', 'telefonePerfil', telefonePerfil),
+      campo('Endereço pessoal', 'enderecoPerfil', enderecoPerfil),
+    ],
+    'Salvar meu perfil',
+    async (perfil) => {
+      await vestorin.salvarConfiguracao(perfil);
+      await recarregar();
+      toast('Perfil atualizado.');
+    },
+  );
+const cartaoDoEscritorio = ({ nome, email, telefone, observacoes }) =>
+  formulario(
+    'Identificação do escritório (local)',
+    [
+      campo('Nome do escritório', 'nome', nome),
+      campo('E-mail', 'email', email),
+      campo('Telefone', 'telefone', telefone),
+      campo('Observações', 'observacoes', observacoes, 'textarea'),
+    ],
+    'Salvar configurações',
+    async (escritorio) => {
+      await vestorin.salvarConfiguracao(escritorio);
+      toast('Configuração salva.');
+    },
+  );
+function cartaoSemConfiguracao() {
+  const quadro = card('Identificação do escritório (local)');
+  quadro.append(
+    el('p', 'As configurações do escritório não podem ser lidas. Restaure um backup para recuperá-las.', 'faixa mau'),
+  );
+  return quadro;
+}
+const cartaoDaSenha = () =>
+  formulario(
+    'Segurança — alterar senha local',
+    [
+      campoDeSenha('Senha atual', 'atual', 'current-password'),
+      campoDeSenha('Nova senha (mínimo 8 caracteres)', 'nova', 'new-password'),
+      campoDeSenha('Confirmar nova senha', 'confirmar', 'new-password'),
+    ],
+    'Alterar senha',
+    async ({ atual = '', nova = '', confirmar }, form) => {
+      if (nova !== confirmar) throw new Error('As novas senhas não coincidem.');
+      if (nova.length < 8) throw new Error('Use pelo menos 8 caracteres.');
+      await vestorin.alterarSenhaLocal(atual, nova);
+      form.reset();
+      toast('Senha alterada com sucesso.');
+    },
+  );
+function cartaoDoAcesso(lembrado) {
+  const quadro = card('Acesso lembrado neste computador');
+  if (!lembrado) {
+    quadro.append(
+      el(
+        'p',
+        'O próximo acesso exigirá a senha do escritório. Para ativar a entrada automática, marque «Lembrar meu acesso» na tela de login.',
+      ),
+    );
+    return quadro;
+  }
+  const esquecer = async () => {
+    await vestorin.esquecerAcessoLocal();
+    await recarregar();
+    toast('Acesso automático desativado neste Windows.');
+  };
+  quadro.append(
+    el('p', 'O Windows guarda sua senha local de forma protegida para entrar automaticamente quando abrir o Vestorin.'),
+    btn('Esquecer acesso automático', () => tentar(esquecer), ''),
+  );
+  return quadro;
+}
+async function renderConfiguracoes(area) {
+  const [configuracao, acesso] = await Promise.all([
+    vestorin.obterConfiguracao().catch(() => void 0),
+    vestorin.statusLocal().catch(() => void 0),
+  ]);
+  const identificacao = configuracao
+    ? [cartaoDoPerfil(configuracao), cartaoDoEscritorio(configuracao)]
+    : [cartaoSemConfiguracao()];
+  area.className = 'configuracoes';
+  area.append(...identificacao, cartaoDeBackup(), cartaoDaSenha());
+  if (acesso) area.append(cartaoDoAcesso(acesso.lembrar.lembrado));
+}
+
+export { renderConfiguracoes };

@@ -1,0 +1,111 @@
+import { diaDoCarimbo } from '../../shared/datas.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { acts, addTD, card, el, irAoRegistro, selectOptions, selo, tab, vazio } from '../base/elementos.js';
+import { fmtDate } from '../base/formatos.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { abrirModal } from './dialogo-registro.js';
+import { enderecoDocumentos } from './documentos.js';
+import { atualizarContadorAvisos, estado } from './estado.js';
+import { abrirProc } from './navegacao.js';
+
+function listaDeColaboradores(nome, escolhido) {
+  const lista = el('select');
+  lista.setAttribute('aria-label', nome);
+  const pessoas = estado.dados.colaboradores.map((pessoa) => [pessoa.id, pessoa.nome]);
+  return selectOptions(lista, [['', nome], ...pessoas], escolhido);
+}
+function irAoAssunto({ tarefaId, processoId, documentoId }) {
+  const { prazos, processos } = estado.dados;
+  const tarefa = prazos.find(({ id }) => id === tarefaId);
+  const processo = processos.find(({ id }) => id === processoId);
+  if (tarefa) abrirModal('prazos', tarefa);
+  else if (processo) abrirProc(processo);
+  else if (documentoId && processoId) location.assign(enderecoDocumentos(processoId));
+}
+function renderNotificacoes(area) {
+  const lista = el('div');
+  const ler = (aviso, irAdiante) =>
+    tentar(async () => {
+      if (!aviso.lida) await vestorin.marcarAviso(aviso.id, estado.perfilId);
+      await desenhar();
+      irAoRegistro(aviso.id);
+      irAdiante?.(aviso);
+    });
+  function pintar(linha, aviso) {
+    const texto = el('span', void 0, 'texto-livre');
+    texto.append(el(aviso.lida ? 'span' : 'b', aviso.titulo), aviso.mensagem && ` — ${aviso.mensagem}`);
+    addTD(linha, texto);
+    addTD(linha, fmtDate(diaDoCarimbo(aviso.criadoEm)));
+    addTD(linha, selo(aviso.lida ? 'Lida' : 'Não lida'));
+    const acoes = [['Abrir', () => ler(aviso, irAoAssunto)]];
+    if (!aviso.lida) acoes.push(['Marcar lida', () => ler(aviso)]);
+    acts(linha, acoes);
+  }
+  async function desenhar() {
+    const pessoa = estado.perfilId;
+    try {
+      const avisos = pessoa ? await vestorin.listarAvisos(pessoa) : [];
+      if (pessoa !== estado.perfilId) return;
+      atualizarContadorAvisos(avisos);
+      if (!pessoa) lista.replaceChildren(vazio('Selecione um colaborador para visualizar os avisos.'));
+      else if (!avisos.length) lista.replaceChildren(vazio('Nenhum aviso para este colaborador.'));
+      else lista.replaceChildren(tab(['Aviso', 'Data', 'Situação', 'Ações'], avisos, pintar));
+    } catch (erro) {
+      lista.replaceChildren(vazio(`Erro ao carregar notificações: ${mensagemDe(erro)}`));
+    }
+  }
+  const visto = listaDeColaboradores('Selecione o colaborador', estado.perfilId);
+  visto.addEventListener('change', () => {
+    estado.perfilId = visto.value;
+    desenhar();
+  });
+  const quadro = card('Central de avisos locais', visto);
+  quadro.append(
+    el(
+      'p',
+      'Avisos por colaborador nesta instalação. O envio entre computadores exigirá a futura infraestrutura de usuários autenticados.',
+      'dica',
+    ),
+    barraDeEscrita((destinatario) => {
+      estado.perfilId ||= destinatario;
+      visto.value = estado.perfilId;
+      return desenhar();
+    }),
+    lista,
+  );
+  area.append(quadro);
+  desenhar();
+}
+function campoDeTexto(nome, limite) {
+  const campo = el('input');
+  campo.placeholder = nome;
+  campo.maxLength = limite;
+  campo.setAttribute('aria-label', nome);
+  return campo;
+}
+function barraDeEscrita(aoCriar) {
+  const destinatario = listaDeColaboradores('Destinatário');
+  const assunto = campoDeTexto('Assunto do aviso', 200);
+  const mensagem = campoDeTexto('Mensagem', 2e3);
+  const criar = el('button', '+ Criar aviso', 'btn primary');
+  const barra = el('form', void 0, 'toolbar');
+  barra.append(destinatario, assunto, mensagem, criar);
+  barra.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    ocupar(criar, async () => {
+      if (!destinatario.value || !assunto.value.trim()) throw new Error('Selecione destinatário e assunto.');
+      await vestorin.criarAviso({
+        destinatarioId: destinatario.value,
+        titulo: assunto.value,
+        mensagem: mensagem.value,
+      });
+      assunto.value = '';
+      mensagem.value = '';
+      toast('Aviso registrado.');
+      await aoCriar(destinatario.value);
+    });
+  });
+  return barra;
+}
+
+export { renderNotificacoes };

@@ -1,0 +1,35 @@
+import { addTD, card, el, tab } from '../base/elementos.js';
+import { irAosRegistros, metrics } from './indicadores.js';
+
+function resumirArquivo(analise) {
+  const { arquivo, fonte, anexosPendentes, ignoradosManual, total, contagem } = analise;
+  const leitura = [
+    `Formato: ${fonte || '-'}`,
+    `Arquivos adicionais no ZIP: ${anexosPendentes.length}`,
+    `Linhas descartadas manualmente: ${ignoradosManual}`,
+  ];
+  const indicadores = [
+    ['Analisados', total],
+    ['Novos válidos', contagem.importar],
+    ['Duplicados', contagem.duplicados],
+    ['Pendentes de conferência', contagem.pendencias],
+  ];
+  const cabecalho = el('header');
+  cabecalho.append(el('h2', `Arquivo: ${arquivo}`), el('p', leitura.join(' · '), 'dica'));
+  return [cabecalho, metrics(indicadores, { 'Pendentes de conferência': irAosRegistros })];
+}
+function processosAptos({ novos }) {
+  if (!novos.length) return [];
+  const tabela = tab(['Cliente', 'CNJ', 'Área', 'Responsável'], novos, (linha, processo) => {
+    addTD(linha, el('b', processo.cliente));
+    addTD(linha, processo.numero).className = 'numero';
+    addTD(linha, processo.area);
+    addTD(linha, processo.responsavel);
+  });
+  tabela.tabIndex = -1;
+  const quadro = card('Prévia dos processos aptos');
+  quadro.append(tabela);
+  return [quadro];
+}
+
+export { processosAptos, resumirArquivo };

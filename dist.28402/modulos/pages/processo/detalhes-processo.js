@@ -1,0 +1,68 @@
+import { comoRegistro, mensagemDe } from '../../shared/texto.js';
+import { $, btn, el, selo } from '../base/elementos.js';
+import { fmtDate } from '../base/formatos.js';
+import { ocupar, toast } from '../base/mensagens.js';
+import { VestorinRepositorio } from '../panel/repositorio-ui.js';
+import { montarCompromissos } from './compromissos-processo.js';
+import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
+
+function informar(mensagem) {
+  $('mensagem').textContent = mensagem;
+}
+function mostrarLinkTribunal({ id, linkTribunal }) {
+  if (!linkTribunal) return;
+  const abrir = () =>
+    vestorin
+      .abrirLinkTribunal(id)
+      .catch((erro) => toast(`Não foi possível abrir o tribunal: ${mensagemDe(erro)}`, true));
+  const link = btn(linkTribunal, () => ocupar(link, abrir));
+  link.className = 'como-link';
+  link.title = 'Abrir página oficial do tribunal no navegador';
+  $('linkTribunal').replaceChildren(link);
+}
+function mostrarHistorico({ historicoMigrado }) {
+  if (!Array.isArray(historicoMigrado) || !historicoMigrado.length) return;
+  const secao = $('historicoMigrado');
+  const eventos = historicoMigrado.map((item) => comoRegistro(item) ?? {});
+  secao
+    .querySelector('ul')
+    .append(...eventos.map(({ data, descricao }) => el('li', `${fmtDate(data)} — ${descricao || '-'}`)));
+  secao.hidden = false;
+}
+function montarArquivos({ id, clienteId }) {
+  const secao = $('contratoHonorarios');
+  VestorinRepositorio.montar(secao, { escopo: 'honorarios', entidadeId: id, titulo: 'Arquivos contratuais' });
+  if (!clienteId) return;
+  VestorinRepositorio.montar(secao, {
+    escopo: 'cliente',
+    entidadeId: clienteId,
+    titulo: 'Documentos do cliente — reutilizáveis neste processo',
+    somenteLeitura: true,
+  });
+}
+function ligarCaminhos({ id }) {
+  const codigo = encodeURIComponent(id);
+  $('abrirDocumentos').href = `documentos-processo.html?id=${codigo}`;
+  $('abrirPrazos').href = `painel.html?modulo=prazos&processoId=${codigo}`;
+  const editar = $('editarProcesso');
+  editar.addEventListener('click', () => location.assign(`novo-processo.html?id=${codigo}`));
+  editar.disabled = false;
+}
+async function carregarDetalhes() {
+  if (!idDaPagina) return informar('Nenhum processo foi selecionado.');
+  const processo = await lerProcesso(idDaPagina);
+  if (!processo) return informar('Processo não encontrado.');
+  mostrarDados(processo);
+  if (processo.status) $('statusProcesso').replaceChildren(selo(processo.status));
+  mostrarLinkTribunal(processo);
+  mostrarHistorico(processo);
+  montarArquivos(processo);
+  ligarCaminhos(processo);
+  await montarCompromissos(processo);
+  $('mensagem').hidden = true;
+  $('conteudo').hidden = false;
+}
+carregarDetalhes().catch((erro) => {
+  console.error(erro);
+  informar('Não foi possível carregar as informações do processo.');
+});

@@ -1,0 +1,169 @@
+import { mensagemDe } from '../../shared/texto.js';
+import { $, btn, el } from '../base/elementos.js';
+import { confirmar, toast } from '../base/mensagens.js';
+import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
+import { sugestoesDe } from './sugestoes-documentos.js';
+
+const processoId = idDaPagina ?? '';
+const formulario = $('formSolicitacao');
+const campoNome = formulario.elements.namedItem('nome');
+const nova = $('novaSolicitacao');
+const lista = $('documentos');
+let ocupado = false;
+async function comBloqueio(operacao) {
+  if (ocupado) return;
+  ocupado = true;
+  try {
+    await operacao();
+  } catch (erro) {
+    console.error(erro);
+    toast(`Não foi possível concluir a operação: ${mensagemDe(erro)}`, true);
+  } finally {
+    ocupado = false;
+  }
+}
+const acao = (rotulo, operacao, classe) => btn(rotulo, () => comBloqueio(operacao), classe);
+async function recarregar(mensagem) {
+  await carregarDocumentos();
+  toast(mensagem);
+}
+function acoesDe({ id, status, anexo }) {
+  const alvo = { processoId, documentoId: id };
+  const recebido = status === 'Recebido';
+  const marcar = acao(recebido ? 'Voltar a pendente' : 'Marcar recebido', async () => {
+    await vestorin.atualizarStatusDocumento({ ...alvo, status: recebido ? 'Pendente' : 'Recebido' });
+    await recarregar('Status atualizado. Esta é apenas uma marcação manual, sem arquivo anexado.');
+  });
+  const anexar = acao(anexo ? 'Substituir anexo' : 'Anexar arquivo', async () => {
+    if ('cancelado' in (await vestorin.anexarArquivo(alvo))) return;
+    await recarregar('Arquivo anexado localmente. Confirme a validade.');
+  });
+  const baixar = acao('Baixar arquivo', async () => {
+    if (!('cancelado' in (await vestorin.baixarAnexo(alvo)))) toast('Arquivo baixado com sucesso.');
+  });
+  const abrir = acao('Abrir anexo', () => vestorin.abrirAnexo(alvo));
+  const excluir = acao(
+    'Excluir',
+    async () => {
+      if (!(await confirmar('Excluir toda esta solicitação documental?', 'Excluir'))) return;
+      await vestorin.excluirDocumento(alvo);
+      await recarregar('Solicitação excluída.');
+    },
+    'small danger',
+  );
+  return anexo ? [marcar, anexar, baixar, abrir, excluir] : [marcar, anexar, excluir];
+}
+function seloDoAnexo(documentoId, arquivo) {
+  const remover = acao('×', async () => {
+    if (!(await confirmar('Remover apenas o arquivo anexado, mantendo a solicitação?', 'Remover'))) return;
+    await vestorin.removerAnexo({ processoId, documentoId });
+    await recarregar('Anexo removido; solicitação preservada.');
+  });
+  remover.title = 'Remover apenas este arquivo';
+  remover.setAttribute('aria-label', `Remover anexo ${arquivo}`);
+  const selo = el('span', void 0, 'selo anexo');
+  selo.append(el('span', `📎 ${arquivo}`), remover);
+  return selo;
+}
+function linhaDe(solicitacao) {
+  const { id, nome, status, anexo, observacao } = solicitacao;
+  const recebido = status === 'Recebido';
+  const texto = el('div');
+  texto.append(
+    el('b', nome),
+    el('span', recebido ? 'Recebido (manual)' : 'Pendente', `selo ${recebido ? 'bom' : 'aviso'}`),
+  );
+  if (anexo) texto.append(seloDoAnexo(id, anexo.nome));
+  if (observacao) texto.append(el('p', observacao, 'texto-livre'));
+  const acoes = el('div', void 0, 'row-actions');
+  acoes.append(...acoesDe(solicitacao));
+  const linha = el('li');
+  linha.append(texto, acoes);
+  return linha;
+}
+function nenhuma() {
+  const bloco = el('div', void 0, 'empty');
+  bloco.append(
+    el('span', '📁', 'icone'),
+    el('strong', 'Nenhum documento solicitado'),
+    'Clique em “+ Adicionar / solicitar documento”. Você poderá digitar livremente o nome do documento.',
+  );
+  return bloco;
+}
+function trocarLista(conteudo) {
+  const foco = lista.contains(document.activeElement) ? document.activeElement : null;
+  const linha = [...lista.querySelectorAll('li')].findIndex((item) => item.contains(foco));
+  const posicao = [...(foco?.parentElement?.children ?? [])].indexOf(foco);
+  lista.replaceChildren(conteudo);
+  if (!foco) return;
+  const linhas = [...lista.querySelectorAll('li')];
+  const botoes = (linhas[linha] ?? linhas.at(-1))?.querySelectorAll('.row-actions .btn');
+  (botoes?.[posicao] ?? botoes?.[0] ?? nova).focus();
+}
+function renderizarDocumentos(solicitacoes) {
+  const quantas = (situacao) => String(solicitacoes.filter(({ status }) => status === situacao).length);
+  $('solicitados').textContent = String(solicitacoes.length);
+  $('recebidos').textContent = quantas('Recebido');
+  $('pendentes').textContent = quantas('Pendente');
+  const itens = el('ul', void 0, 'solicitacoes');
+  itens.append(...solicitacoes.map(linhaDe));
+  trocarLista(solicitacoes.length ? itens : nenhuma());
+}
+async function carregarDocumentos() {
+  renderizarDocumentos(await vestorin.listarDocumentos(processoId));
+}
+function abrirFormulario(aberto) {
+  formulario.hidden = !aberto;
+  nova.setAttribute('aria-expanded', String(aberto));
+}
+function mostrarSugestoes(area) {
+  $('sugestoes').replaceChildren(
+    ...sugestoesDe(area).map((sugestao) => {
+      const ficha = btn(`+ ${sugestao}`, () => {
+        campoNome.value = sugestao;
+        campoNome.focus();
+      });
+      ficha.title = 'Preencher o nome da solicitação';
+      return ficha;
+    }),
+  );
+}
+lista.addEventListener('click', (evento) => evento.detail > 1 && evento.stopPropagation(), { capture: true });
+nova.addEventListener('click', () => {
+  abrirFormulario(true);
+  campoNome.focus({ preventScroll: true });
+  formulario.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+});
+function fecharFormulario() {
+  formulario.reset();
+  abrirFormulario(false);
+  nova.focus();
+}
+$('cancelarSolicitacao').addEventListener('click', fecharFormulario);
+formulario.addEventListener('submit', (evento) => {
+  evento.preventDefault();
+  comBloqueio(async () => {
+    const { nome = '', observacao = '' } = Object.fromEntries(new FormData(formulario));
+    await vestorin.solicitarDocumento({ processoId, nome, observacao });
+    fecharFormulario();
+    await recarregar('Solicitação cadastrada neste processo. Nenhum aviso automático foi enviado ao cliente.');
+  });
+});
+function informar(mensagem) {
+  const linha = $('mensagem');
+  linha.textContent = mensagem;
+  linha.hidden = false;
+}
+async function iniciarGestao() {
+  if (!processoId) return informar('Nenhum processo selecionado. Volte à listagem.');
+  const processo = await lerProcesso(processoId);
+  if (!processo) return informar('Processo não encontrado nesta instalação.');
+  mostrarDados(processo);
+  mostrarSugestoes(processo.area);
+  nova.disabled = false;
+  await carregarDocumentos();
+}
+iniciarGestao().catch((erro) => {
+  console.error(erro);
+  informar('Não foi possível carregar os dados da gestão documental.');
+});

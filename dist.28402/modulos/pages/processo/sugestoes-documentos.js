@@ -1,0 +1,63 @@
+import { norm } from '../base/formatos.js';
+
+const GERAIS = [
+  'Documento de identificação',
+  'Comprovante de residência',
+  'Procuração',
+  'Documentos relacionados ao caso',
+];
+const POR_AREA = /* @__PURE__ */ new Map([
+  [
+    'trabalhista',
+    [
+      'Documento de identificação',
+      'Carteira de Trabalho (CTPS)',
+      'Contrato de trabalho',
+      'Holerites',
+      'Comprovantes de jornada',
+    ],
+  ],
+  [
+    'criminal',
+    [
+      'Documento de identificação',
+      'Procuração',
+      'Documentos relacionados aos fatos',
+      'Comprovantes relevantes à defesa',
+    ],
+  ],
+  [
+    'empresarial',
+    ['Contrato social', 'Alterações contratuais', 'Documentos de representação', 'Contrato relacionado ao caso'],
+  ],
+  ['previdenciario', ['Documento de identificação', 'CNIS', 'CTPS', 'Documentos sobre períodos de contribuição']],
+  [
+    'tributario',
+    ['Documentos fiscais relacionados', 'Notificações fiscais', 'Comprovantes de pagamento', 'Contrato social'],
+  ],
+  [
+    'familia e sucessoes',
+    [
+      'Documento de identificação',
+      'Certidões pertinentes',
+      'Comprovante de residência',
+      'Documentos patrimoniais relacionados',
+    ],
+  ],
+  [
+    'consumidor',
+    [
+      'Documento de identificação',
+      'Contrato ou comprovante de compra',
+      'Comprovantes de pagamento',
+      'Protocolos de atendimento',
+    ],
+  ],
+  [
+    'imobiliario',
+    ['Matrícula do imóvel', 'Contrato relacionado', 'Comprovantes de pagamento', 'Documentos de identificação'],
+  ],
+]);
+const sugestoesDe = (area) => POR_AREA.get(norm(area)) ?? GERAIS;
+
+export { sugestoesDe };
