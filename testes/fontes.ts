@@ -12,7 +12,10 @@ interface Recebido {
 }
 
 /** A status alone, a value sent as JSON, or whatever the test does with the connection. */
-type Resposta = number | { json: unknown; status?: number } | ((resposta: ServerResponse) => void);
+type Resposta =
+  | number
+  | { json?: unknown; status?: number; cabecalhos?: Readonly<Record<string, string>> }
+  | ((resposta: ServerResponse) => void);
 
 /**
  * For tests: a loopback server that plays every outside service. What the code under test asks of `https://host/path`
@@ -42,7 +45,8 @@ export async function criarFontes() {
     const dada = await fontes.responder(recebido);
     if (typeof dada === 'function') return dada(resposta);
     if (typeof dada === 'number') return void resposta.writeHead(dada).end();
-    resposta.writeHead(dada.status ?? 200, { 'content-type': 'application/json' }).end(JSON.stringify(dada.json));
+    const { json = null, status = 200, cabecalhos: proprios } = dada;
+    resposta.writeHead(status, { 'content-type': 'application/json', ...proprios }).end(JSON.stringify(json));
   });
   await new Promise<void>((pronto) => servidor.listen(0, '127.0.0.1', pronto));
   const { port } = servidor.address() as AddressInfo;

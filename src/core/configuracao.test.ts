@@ -21,3 +21,12 @@ test.each([
   const { modoHomologacao } = lerConfiguracao({ ambiente, pastaAplicativo, pasta: novaPasta(), empacotado });
   expect(modoHomologacao).toBe(ligado);
 });
+
+test('the key of the court statistics search comes with the distribution, unless the environment names one', () => {
+  const pastaAplicativo = novaPasta();
+  writeFileSync(join(pastaAplicativo, 'configuracao-distribuicao.json'), '{"datajudChave":"publicada"}');
+  const chaveCom = (ambiente: NodeJS.ProcessEnv) =>
+    lerConfiguracao({ ambiente, pastaAplicativo, pasta: novaPasta(), empacotado: true }).datajud.chave;
+  expect(chaveCom({})).toBe('publicada');
+  expect(chaveCom({ VESTORIN_DATAJUD_APIKEY: 'outra' })).toBe('outra');
+});

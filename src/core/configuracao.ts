@@ -1,5 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { lerJson } from '../disco/json.js';
+import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { lerEnderecos } from './enderecos.js';
 
 interface Origem {
@@ -26,12 +28,29 @@ export function lerConfiguracao({ ambiente, pastaAplicativo, pasta, empacotado }
     emailProprietario: ambiente.VESTORIN_EMAIL_PROPRIETARIO,
     /** The cloud model's key; one that the user had remembered takes its place. */
     openaiApiKey: ambiente.OPENAI_API_KEY,
+    /** What the operator decided about the court statistics search. */
+    datajud: {
+      desativado: ambiente.VESTORIN_DATAJUD_DESATIVADO === '1',
+      autorizado: ambiente.VESTORIN_DATAJUD_AUTORIZACAO_VALIDADA === '1',
+      producao: ambiente.NODE_ENV === 'production',
+      chave: ambiente.VESTORIN_DATAJUD_APIKEY || chaveDistribuida(pastaAplicativo),
+    },
     /** Whether features that are still on trial may be used. */
     modoHomologacao: emHomologacao(ambiente.VESTORIN_MODO_HOMOLOGACAO, pastaAplicativo, empacotado),
   };
 }
 
 export type Configuracao = ReturnType<typeof lerConfiguracao>;
+
+/** The key of the court statistics search, which the judiciary publishes and changes: each distribution ships it. */
+function chaveDistribuida(pastaAplicativo: string): string {
+  try {
+    return comoTexto(comoRegistro(lerJson(join(pastaAplicativo, 'configuracao-distribuicao.json')))?.datajudChave);
+  } catch {
+    // The console has been told of the broken file where its addresses were read.
+    return '';
+  }
+}
 
 /** On by itself in a build that isn't installed, or that has the marker file beside it. */
 function emHomologacao(pedido = '', pastaAplicativo: string, empacotado: boolean): boolean {

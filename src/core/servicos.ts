@@ -2,6 +2,8 @@ import { criar as criarClienteOperacional } from '../client/cliente-operacional.
 import { atendentesDoBanco } from '../research/banco/atendentes.js';
 import { criar as criarBanco } from '../research/banco/banco-processos.js';
 import { atendentesDeFontes } from '../research/fontes/atendentes.js';
+import { atendentesDeDatajud } from '../research/fontes/datajud/atendentes.js';
+import { criar as criarDatajud } from '../research/fontes/datajud/datajud.js';
 import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type {
@@ -74,6 +76,7 @@ export function criarServicos(contexto: Ambiente) {
   aoSair.push(backupAutomatico.desativar);
   aoEncerrar.push(backupAutomatico.desativar);
   const operacional = criarClienteOperacional(contexto);
+  const datajud = criarDatajud(contexto);
 
   if (!configuracao.centralUrl) {
     recuperar(pasta);
@@ -97,6 +100,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeTribunais(),
       ...atendentesDeFontes(contexto),
       ...atendentesDoBanco({ banco }),
+      ...atendentesDeDatajud(datajud),
     },
     { configuracao, sessao },
   );

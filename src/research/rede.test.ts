@@ -1,7 +1,7 @@
 import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { criarFontes } from '../../testes/fontes.js';
-import { aguardarVez, FalhaDeRede, pedir } from './rede.js';
+import { FalhaDeRede, pedir } from './rede.js';
 
 let fontes: Awaited<ReturnType<typeof criarFontes>>;
 beforeEach(async () => {
@@ -74,13 +74,16 @@ test('a failure never quotes what was sent', async () => {
   expect(`${falha.stack} ${JSON.stringify(falha)} ${falha.cause}`).not.toContain('secreta');
 });
 
-test('a host’s requests start an interval apart, those of another at once', async () => {
-  const inicios: [string, number][] = [];
-  const partida = performance.now();
-  const pedirVez = (host: string, intervalo: number) =>
-    aguardarVez(host, intervalo).then(() => inicios.push([host, performance.now() - partida]));
-  await Promise.all([pedirVez('a', 80), pedirVez('a', 80), pedirVez('a', 80), pedirVez('b', 80)]);
-  expect(inicios.map(([host]) => host)).toEqual(['a', 'b', 'a', 'a']);
-  expect(inicios[2]![1]).toBeGreaterThan(70);
-  expect(inicios[3]![1]).toBeGreaterThan(150);
+test('a host’s requests start an interval apart, those to another at once', async () => {
+  fontes.responder = () => 404;
+  await Promise.all(
+    ['https://a.example/1', 'https://a.example/2', 'https://a.example/3', 'https://b.example/'].map((endereco) =>
+      pedir(endereco, { cabecalhos: {}, intervaloMs: 150, tempoMs: 5000, limiteBytes: 1, grandeDemais: String }),
+    ),
+  );
+  const inicios = fontes.recebidos.map(
+    ({ endereco, em }) => [endereco.slice(8), em - fontes.recebidos[0]!.em] as const,
+  );
+  expect(inicios.slice(2).map(([endereco]) => endereco)).toEqual(['a.example/2', 'a.example/3']);
+  expect(inicios[3]![1]).toBeGreaterThan(200);
 });

@@ -7,6 +7,8 @@ export interface PedidoExterno {
   metodo?: 'GET' | 'POST';
   cabecalhos: Readonly<Record<string, string>>;
   corpo?: string;
+  /** The least time between the starts of two requests to the same host, whoever makes them. */
+  intervaloMs?: number;
   /** From the start of the request until its answer has been read. */
   tempoMs: number;
   /** Of the answer as it was before the way compressed it. */
@@ -44,6 +46,21 @@ export class FalhaDeRede extends Error {
   }
 }
 
+/** The source answered and refused. */
+export class RecusaDaFonte extends Error {
+  constructor(
+    mensagem: string,
+    readonly status: number,
+  ) {
+    super(mensagem);
+  }
+
+  /** Whether the next moment may already bring the answer. */
+  get passageira(): boolean {
+    return [500, 502, 503, 504, 520, 522, 524].includes(this.status);
+  }
+}
+
 function comoFalha(erro: unknown): FalhaDeRede {
   const codigo = comoTexto(comoRegistro(comoRegistro(erro)?.cause)?.code ?? comoRegistro(erro)?.code);
   if (/ENOTFOUND|EAI_AGAIN|ERR_DNS/.test(codigo)) return new FalhaDeRede('endereco', codigo);
@@ -51,12 +68,24 @@ function comoFalha(erro: unknown): FalhaDeRede {
   return new FalhaDeRede('conexao', codigo);
 }
 
+/** By host, from when on the next request may start. */
+const livres = new Map<string, number>();
+
+/** Waits for a host's turn: its requests start in the order in which they asked, at least the interval apart. */
+async function aguardarVez(host: string, intervaloMs: number): Promise<void> {
+  const agora = performance.now();
+  const vez = Math.max(agora, livres.get(host) ?? 0);
+  livres.set(host, vez + intervaloMs);
+  if (vez > agora) await esperar(vez - agora);
+}
+
 /**
  * The one way to the public sources and paid services. A redirect is a failure, so that a request ends where it was
  * sent. Whether an address may be asked at all is each source's own rule.
  */
 export async function pedir(endereco: string, pedido: PedidoExterno): Promise<RespostaExterna> {
-  const { metodo = 'GET', cabecalhos, corpo, tempoMs, limiteBytes, grandeDemais } = pedido;
+  const { metodo = 'GET', cabecalhos, corpo, intervaloMs = 0, tempoMs, limiteBytes, grandeDemais } = pedido;
+  await aguardarVez(new URL(endereco).host, intervaloMs);
   const prazo = AbortSignal.timeout(tempoMs);
   const recusa = grandeDemais(false);
   try {
@@ -80,15 +109,4 @@ export async function pedir(endereco: string, pedido: PedidoExterno): Promise<Re
     throw prazo.aborted ? new FalhaDeRede('prazo') : comoFalha(erro);
   }
   throw new Error(grandeDemais(true));
-}
-
-/** By host, from when on the next request may start. */
-const livres = new Map<string, number>();
-
-/** Waits for a host's turn: its requests start in the order in which they asked, at least the interval apart. */
-export async function aguardarVez(host: string, intervaloMs: number): Promise<void> {
-  const agora = performance.now();
-  const vez = Math.max(agora, livres.get(host) ?? 0);
-  livres.set(host, vez + intervaloMs);
-  if (vez > agora) await esperar(vez - agora);
 }

@@ -5,6 +5,7 @@ import { pedidosDeBackup } from './backup.js';
 import { pedidosDoBanco } from './banco-processos.js';
 import { type Cadastros, type Categoria, pedidosDeCadastros } from './cadastros.js';
 import { pedidosDeClientes } from './clientes.js';
+import { pedidosDeDatajud } from './datajud.js';
 import { pedidosDoEscritorio } from './escritorio.js';
 import { pedidosDeFontes } from './fontes.js';
 import { pedidosDeMigracao } from './migracao.js';
@@ -26,6 +27,7 @@ export const PEDIDOS = {
   ...pedidosDeTribunais,
   ...pedidosDeFontes,
   ...pedidosDoBanco,
+  ...pedidosDeDatajud,
 };
 
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */

@@ -10,5 +10,10 @@ export const ENDERECOS = {
   /** The Chamber of Deputies: its open data, and the site that people read. */
   camara: 'https://dadosabertos.camara.leg.br',
   siteCamara: 'https://www.camara.leg.br',
+  /** The court statistics search. */
+  datajud: 'https://api-publica.datajud.cnj.jus.br',
   viaCep: 'https://viacep.com.br',
 } as const;
+
+/** The least time between the starts of two calls to the gazette, which refuses faster askers. */
+export const INTERVALO_DO_DJEN = 450;

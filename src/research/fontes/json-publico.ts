@@ -1,8 +1,8 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 
-import { aguardarVez, FalhaDeRede, pedir } from '../rede.js';
+import { FalhaDeRede, pedir, RecusaDaFonte } from '../rede.js';
 import { comoJson } from './campos.js';
-import { ENDERECOS } from './enderecos.js';
+import { ENDERECOS, INTERVALO_DO_DJEN } from './enderecos.js';
 
 interface Destino {
   nome: string;
@@ -11,7 +11,7 @@ interface Destino {
 }
 
 const DESTINOS: Readonly<Record<string, Destino>> = {
-  [ENDERECOS.djen]: { nome: 'DJEN/CNJ', intervaloMs: 450 },
+  [ENDERECOS.djen]: { nome: 'DJEN/CNJ', intervaloMs: INTERVALO_DO_DJEN },
   [ENDERECOS.brasilApi]: { nome: 'BrasilAPI', intervaloMs: 250 },
   [ENDERECOS.cnpja]: { nome: 'CNPJá (API aberta)', intervaloMs: 12_500 },
   [ENDERECOS.minhaReceita]: { nome: 'Minha Receita', intervaloMs: 400 },
@@ -19,18 +19,7 @@ const DESTINOS: Readonly<Record<string, Destino>> = {
   [ENDERECOS.camara]: { nome: 'Câmara dos Deputados', intervaloMs: 300 },
 };
 
-const PASSAGEIROS = [500, 502, 503, 504, 520, 522, 524];
 const LIMITE_BYTES = 2_500_000;
-
-/** The source answered and refused; its status tells what another try is worth. */
-export class RecusaDaFonte extends Error {
-  constructor(
-    mensagem: string,
-    readonly status: number,
-  ) {
-    super(mensagem);
-  }
-}
 
 function recusa(origem: string, status: number): RecusaDaFonte {
   const { nome } = DESTINOS[origem]!;
@@ -52,9 +41,9 @@ function recusa(origem: string, status: number): RecusaDaFonte {
 /** One attempt; null when the source has nothing under the address. */
 async function tentar(endereco: string, origem: string, tempoMs: number): Promise<unknown> {
   const { nome, intervaloMs } = DESTINOS[origem]!;
-  await aguardarVez(origem, intervaloMs);
   const { status, aceita, texto } = await pedir(endereco, {
     cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin/6' },
+    intervaloMs,
     tempoMs,
     limiteBytes: LIMITE_BYTES,
     grandeDemais: () => 'Resposta maior que o limite de segurança.',
@@ -66,7 +55,7 @@ async function tentar(endereco: string, origem: string, tempoMs: number): Promis
 
 /** Whether the next moment may already bring the answer. A refused connection or an unknown name stays so. */
 function passageira(erro: unknown): boolean {
-  if (erro instanceof RecusaDaFonte) return PASSAGEIROS.includes(erro.status);
+  if (erro instanceof RecusaDaFonte) return erro.passageira;
   if (!(erro instanceof FalhaDeRede)) return false;
   return erro.motivo === 'prazo' || /^(ECONNRESET|EAI_AGAIN|UND_ERR_\w+)$/.test(erro.code);
 }

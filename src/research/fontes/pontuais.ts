@@ -4,12 +4,13 @@ import { somenteDigitos } from '../../shared/texto.js';
 import { pedir } from '../rede.js';
 import { comoJson, linha, lista, membros, primeiro } from './campos.js';
 import { destinatariosDe, ENDERECO_DE_COMUNICACOES } from './djen.js';
-import { ENDERECOS } from './enderecos.js';
+import { ENDERECOS, INTERVALO_DO_DJEN } from './enderecos.js';
 import { criarGuarda } from './repeticao.js';
 
-async function buscar(endereco: string, limiteBytes: number): Promise<Record<string, unknown>> {
+async function buscar(endereco: string, limiteBytes: number, intervaloMs = 0): Promise<Record<string, unknown>> {
   const { status, aceita, texto } = await pedir(endereco, {
     cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin/4.1' },
+    intervaloMs,
     tempoMs: 30_000,
     limiteBytes,
     grandeDemais: (anunciada) => (anunciada ? 'Resposta excede o limite' : 'Resposta muito grande'),
@@ -78,18 +79,18 @@ function comoComunicacao(entrada: unknown): ComunicacaoPontual {
   };
 }
 
-/** The first communications of the national gazette for one lawsuit or one lawyer, within 32 days. */
-export async function djen(pedido: unknown): Promise<ResultadoDjenPontual> {
+/** One page of the national gazette's communications for one lawsuit or one lawyer, within 32 days. */
+export async function djen(pedido: unknown, pagina = 1): Promise<ResultadoDjenPontual> {
   const { identificador, uf, inicio, fim } = lerConsulta(pedido);
-  guardar(identificador + uf);
+  guardar([identificador, uf, pagina].join('|'));
   const busca = new URLSearchParams({
     dataDisponibilizacaoInicio: inicio,
     dataDisponibilizacaoFim: fim,
-    pagina: '1',
+    pagina: String(pagina),
     itensPorPagina: String(POR_CONSULTA),
     ...(uf ? { numeroOab: identificador, ufOab: uf } : { numeroProcesso: identificador }),
   });
-  const resposta = await buscar(`${ENDERECO_DE_COMUNICACOES}?${busca}`, 2_500_000);
+  const resposta = await buscar(`${ENDERECO_DE_COMUNICACOES}?${busca}`, 2_500_000, INTERVALO_DO_DJEN);
   const comunicacoes = lista(resposta.items ?? resposta.data);
   return {
     total: Number(resposta.count ?? comunicacoes.length) || 0,

@@ -1,0 +1,8 @@
+import type { pedidosDeDatajud } from '../../../shared/datajud.js';
+import type { Atendentes } from '../../../shared/pedidos.js';
+import type { Datajud } from './datajud.js';
+import { ALIASES } from './indices.js';
+
+export const atendentesDeDatajud = ({ situacao }: Datajud): Atendentes<typeof pedidosDeDatajud> => ({
+  datajudStatus: () => ({ ...situacao(), tribunais: ALIASES.length }),
+});

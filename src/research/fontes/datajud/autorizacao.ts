@@ -1,0 +1,42 @@
+import type { ModoDatajud, SituacaoDatajud } from '../../../shared/datajud.js';
+
+/** What the operator decided for this installation. */
+export interface ConfiguracaoDatajud {
+  desativado: boolean;
+  /** The operator declares the authorisation that commercial use needs. */
+  autorizado: boolean;
+  /** Installed for commercial use. */
+  producao: boolean;
+  /** The public key that the judiciary publishes for this search. */
+  chave: string;
+}
+
+export const FONTE = 'Conselho Nacional de Justiça (CNJ) — DataJud, API Pública';
+export const DOCUMENTACAO = 'https://datajud-wiki.cnj.jus.br/api-publica/';
+
+function modoDe({ desativado, autorizado, producao }: ConfiguracaoDatajud): ModoDatajud {
+  if (desativado) return 'desativado_pelo_operador';
+  if (autorizado) return 'autorizacao_declarada_pelo_operador';
+  return producao ? 'autorizacao_administrativa_pendente' : 'homologacao_automatica_nao_comercial';
+}
+
+export function situacaoDe(configuracao: ConfiguracaoDatajud): SituacaoDatajud {
+  const modo = modoDe(configuracao);
+  return {
+    habilitado: modo === 'autorizacao_declarada_pelo_operador' || modo === 'homologacao_automatica_nao_comercial',
+    modo,
+    fonte: FONTE,
+    documentacao: DOCUMENTACAO,
+    politica:
+      'A API Pública DataJud tem restrições comerciais; a autorização específica deve ser verificada antes de liberar servidor comercial. A ativação de laboratório é exclusivamente não comercial.',
+  };
+}
+
+/** The key as the request carries it: operators copy it together with the word that stands before it. */
+export function chaveDeAcesso({ chave }: ConfiguracaoDatajud): string {
+  const limpa = chave.trim().replace(/^APIKey\s+/i, '');
+  if (!/^[A-Za-z\d+/=]{20,200}$/.test(limpa)) {
+    throw new Error('Chave pública CNJ inválida. Confira a página oficial de acesso da API.');
+  }
+  return limpa;
+}

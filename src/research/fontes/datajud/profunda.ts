@@ -1,0 +1,80 @@
+import type { RegistroDatajud, ResultadoDatajud, ResultadoProfundo } from '../../../shared/datajud.js';
+import { agoraIso } from '../../../shared/datas.js';
+import { mensagemDe } from '../../../shared/texto.js';
+import type { AoAguardar } from './espera.js';
+import { aliasSuperior, cnj } from './indices.js';
+
+export interface Busca {
+  valor: string;
+  /** The index to search, when it isn't that of the number's court. */
+  alias?: string;
+}
+
+export interface OpcoesDaBusca {
+  /** The longest wait for a limit of the service; without one, none. */
+  esperarLimiteMs?: number;
+  aoAguardar?: AoAguardar;
+}
+
+const MAIOR_ESPERA = 35_000;
+
+type Instancia = ResultadoProfundo['instancias'][number];
+
+/** Indices overlap: each instance of the lawsuit counts once. */
+function semRepetir(itens: readonly RegistroDatajud[]): RegistroDatajud[] {
+  const porInstancia = new Map<string, RegistroDatajud>();
+  for (const item of itens) {
+    const instancia = [item.alias, item.grau, item.orgaoCodigo || item.orgao].join('|');
+    if (!porInstancia.has(instancia)) porInstancia.set(instancia, item);
+  }
+  return [...porInstancia.values()];
+}
+
+/** Courts send their lawsuits a month or two late. */
+function dicaPara(numero: string): string {
+  const recente = Number(numero.slice(9, 13)) >= new Date().getFullYear() - 1;
+  return recente
+    ? 'Processo recente: os tribunais enviam dados ao DataJud com atraso (em geral 30 a 60 dias). Use o DJEN ou o portal do tribunal enquanto isso.'
+    : '';
+}
+
+/** Searches the number's court and, when that has nothing, the superior court where its appeals end up. */
+export async function buscarComSuperior(
+  buscar: (busca: Busca, opcoes: OpcoesDaBusca) => Promise<ResultadoDatajud>,
+  { valor, alias }: Busca,
+  opcoes: Pick<OpcoesDaBusca, 'aoAguardar'> = {},
+): Promise<ResultadoProfundo> {
+  const numero = cnj(valor);
+  if (numero[13] === '1') {
+    throw new Error('Processos do STF não estão na API Pública DataJud. Consulte o portal do STF.');
+  }
+  const comEspera = { ...opcoes, esperarLimiteMs: MAIOR_ESPERA };
+  const principal = await buscar({ valor: numero, alias }, comEspera);
+  const lida = ({ alias, doArquivo, itens }: ResultadoDatajud): Instancia => ({
+    alias,
+    estado: doArquivo ? 'dados salvos' : 'consultada',
+    detalhe: `${itens.length} registro(s)`,
+  });
+  const instancias = [lida(principal)];
+  let itens = principal.itens;
+
+  const superior = aliasSuperior(numero);
+  if (!alias && !itens.length && superior && superior !== principal.alias) {
+    try {
+      const outra = await buscar({ valor: numero, alias: superior }, comEspera);
+      instancias.push(lida(outra));
+      itens = outra.itens;
+    } catch (erro) {
+      instancias.push({ alias: superior, estado: 'falha', detalhe: mensagemDe(erro).slice(0, 200) });
+    }
+  }
+  return {
+    ...principal,
+    itens: semRepetir(itens),
+    instancias,
+    consultadoEm: agoraIso(),
+    dica: itens.length ? '' : dicaPara(numero),
+    aviso:
+      'Fonte gratuita CNJ/DataJud. Ausência de retorno não significa ausência do processo. Processos sigilosos não são exibidos. Não confirma intimações nem prazos.',
+  };
+}
