@@ -1,3 +1,5 @@
+import { local } from './pedidos.js';
+
 /** What a search asks, what each source answers, and what the process bank keeps of it. */
 
 export type TipoDeConsulta = 'cpf' | 'cnpj' | 'cnj' | 'oab' | 'nome' | 'legislacao';
@@ -179,3 +181,49 @@ export type ProgressoPesquisa = Pick<
   ResultadoPesquisa,
   'tipo' | 'identificador' | 'fontes' | 'itens' | 'processos' | 'cadastro'
 >;
+
+export type EstadoDaConsulta = 'aguardando' | 'executando' | 'concluida' | 'erro';
+
+/** A search as its page follows it: the result once there is one, until then what has been found so far. */
+export interface ResumoConsulta {
+  id: string;
+  estado: EstadoDaConsulta;
+  iniciadoEm: string;
+  finalizadoEm: string | null;
+  tipo: TipoDeConsulta | null;
+  identificador: string | null;
+  fontes: readonly EstadoFonte[];
+  itens: readonly ItemPesquisa[];
+  processos: readonly ProcessoConsolidado[];
+  cadastro: ResultadoPesquisa['cadastro'];
+  /** What stands here is only what had been found so far. */
+  parcial: boolean;
+  status: ResultadoPesquisa['status'] | null;
+  consultadoEm: string | null;
+  duracaoMs: number | null;
+  consultasManuais: readonly ConsultaManual[];
+  cobertura: string;
+  primeiroResultadoMs: number | null;
+  erro: string;
+}
+
+export interface ConsultaAceita {
+  id: string;
+  estado: EstadoDaConsulta;
+  /** An equal search was already there. */
+  reutilizada: boolean;
+}
+
+/** What the application's links to the courts cover, as it was programmed; not whether a court answers now. */
+export interface DiagnosticoIntegracoes {
+  aviso: string;
+  atualizacao: string;
+  linhas: { nome: string; situacao: string; detalhe: string; dependencia: string }[];
+  fontesDocumentadas: { nome: string; situacao: string; url: string }[];
+}
+
+export const pedidosDePesquisa = {
+  iniciarConsultaJudicial: local<(pedido: PedidoPesquisa) => ConsultaAceita>('consulta:enfileirar'),
+  situacaoConsultaJudicial: local<(id: string) => ResumoConsulta>('consulta:situacao'),
+  diagnosticoIntegracoes: local<() => DiagnosticoIntegracoes>('consulta:diagnosticoIntegracoes'),
+};

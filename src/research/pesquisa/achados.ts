@@ -1,0 +1,97 @@
+import { formatarCNJ } from '../../shared/cnj.js';
+import type { ItemPesquisa, Movimentacao, ProcessoConsolidado } from '../../shared/pesquisa.js';
+import { ordemDeTexto } from '../../shared/texto.js';
+
+const MAX_ITENS = 400;
+const MAX_PARTES = 12;
+
+const temNumero = ({ numero = '' }: ItemPesquisa): boolean => /^\d{20}$/.test(numero);
+
+/** What two findings must share to be the same. Different sources never do: they meet in the lawsuit's record. */
+function chaveDe(item: ItemPesquisa): string {
+  const { tipo, numero = '', fonte, instancia = '', chave, titulo, data, descricao } = item;
+  if (tipo === 'processo' && temNumero(item)) return `processo:${numero}:${instancia}:${fonte}`;
+  if (tipo === 'publicacao' && chave) return `pub:${chave}`;
+  return `individual:${JSON.stringify([fonte, tipo, numero, titulo, data, descricao])}`;
+}
+
+/** Each finding once, with the names of all sources that brought it, in the order in which they came. */
+export function agrupar(itens: readonly ItemPesquisa[]): ItemPesquisa[] {
+  const grupos = new Map<string, { item: ItemPesquisa; fontes: Set<string> }>();
+  for (const item of itens) {
+    const chave = chaveDe(item);
+    const grupo = grupos.get(chave);
+    if (grupo) grupo.fontes.add(item.fonte);
+    else if (grupos.size < MAX_ITENS) grupos.set(chave, { item, fontes: new Set([item.fonte]) });
+  }
+  return Array.from(grupos.values(), ({ item, fontes }) => ({ ...item, fontes: [...fontes] }));
+}
+
+type EmMontagem = {
+  -readonly [C in keyof ProcessoConsolidado]: ProcessoConsolidado[C];
+} & { graus: string[]; partes: string[]; fontes: string[] };
+
+const vazio = (numero: string): EmMontagem => ({
+  numero,
+  numeroFormatado: formatarCNJ(numero),
+  tribunal: '',
+  classe: '',
+  orgao: '',
+  graus: [],
+  ultimaMovimentacao: null,
+  publicacoes: 0,
+  ultimaPublicacao: '',
+  partes: [],
+  fontes: [],
+});
+
+const acrescentar = (lista: string[], novos: readonly string[] = [], maximo = Number.POSITIVE_INFINITY): void => {
+  for (const novo of novos) if (novo && !lista.includes(novo) && lista.length < maximo) lista.push(novo);
+};
+
+const depois = (a: Movimentacao, b: Movimentacao | null): boolean => !b || a.data > b.data;
+
+function somarProcesso(processo: EmMontagem, item: ItemPesquisa): void {
+  if (item.doBanco) {
+    processo.guardadoEm = item.atualizadoEm;
+    processo.conferidoNoTribunalEm ??= item.conferidoNoTribunalEm || undefined;
+  } else if (item.oficial) {
+    processo.classe = item.classe || processo.classe;
+    processo.orgao = item.orgao || processo.orgao;
+    processo.conferidoNoTribunalEm = item.consultadoEm;
+    processo.fonteTribunal = item.fonte;
+  }
+  acrescentar(processo.graus, item.grau ? [item.grau] : []);
+  const { ultimoMovimento } = item;
+  if (ultimoMovimento && depois(ultimoMovimento, processo.ultimaMovimentacao)) {
+    processo.ultimaMovimentacao = ultimoMovimento;
+  }
+}
+
+function somar(processo: EmMontagem, item: ItemPesquisa): void {
+  if (item.tipo === 'processo') somarProcesso(processo, item);
+  if (item.tipo === 'publicacao') {
+    processo.publicacoes++;
+    if ((item.data ?? '') > processo.ultimaPublicacao) processo.ultimaPublicacao = item.data!;
+  }
+  processo.tribunal ||= item.tribunal ?? '';
+  processo.classe ||= item.classe ?? '';
+  processo.orgao ||= item.orgao ?? '';
+  acrescentar(processo.partes, item.partes?.length ? item.partes : item.destinatarios, MAX_PARTES);
+  acrescentar(processo.fontes, item.fontes ?? [item.fonte]);
+}
+
+const dataDe = ({ ultimaMovimentacao, ultimaPublicacao }: ProcessoConsolidado): string =>
+  ultimaMovimentacao?.data || ultimaPublicacao;
+
+/** One record for each lawsuit that the findings name, the one with the newest act first. */
+export function consolidarProcessos(itens: readonly ItemPesquisa[]): ProcessoConsolidado[] {
+  const processos = new Map<string, EmMontagem>();
+  for (const item of itens) {
+    if (!temNumero(item)) continue;
+    const processo = processos.get(item.numero!) ?? vazio(item.numero!);
+    processos.set(processo.numero, processo);
+    somar(processo, item);
+  }
+  return [...processos.values()].sort((a, b) => ordemDeTexto(dataDe(b), dataDe(a)));
+}

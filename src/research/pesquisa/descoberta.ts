@@ -1,0 +1,68 @@
+import { formatarCNJ } from '../../shared/cnj.js';
+import { linkDoTribunal } from './links.js';
+import { comPrazo, emParalelo } from './paralelo.js';
+import type { Pesquisa } from './primeira-onda.js';
+
+/** Lawsuits confirmed at the courts in one search. */
+const LIMITE_DESCOBERTA = 10;
+/** No court answers in less: a page isn't opened for nothing. */
+const MINIMO_MS = 100;
+
+/** By the court that the number names: segment and court. */
+function porTribunal(numeros: readonly string[]): string[][] {
+  const grupos = new Map<string, string[]>();
+  for (const numero of numeros) {
+    const tribunal = numero.slice(13, 16);
+    grupos.set(tribunal, [...(grupos.get(tribunal) ?? []), numero]);
+  }
+  return [...grupos.values()];
+}
+
+/**
+ * Confirms at their courts the lawsuits that a search by name, registration or document found: some courts at once, one
+ * lawsuit at a time in each. A reading that comes too late isn't lost, since the court source stores what it reads.
+ */
+export async function confirmarNosTribunais({ pedido, opcoes, quadro }: Pesquisa): Promise<void> {
+  const { consultaRobo, consultaBanco, temRobo, prazoDescobertaMs, frescorTribunalMs, paralelosDescoberta } = opcoes;
+  if (!consultaRobo) return;
+  const fim = performance.now() + prazoDescobertaMs;
+  const elegiveis = quadro.numeros().filter((numero) => temRobo?.(numero) !== false);
+
+  const aConsultar = elegiveis.slice(0, LIMITE_DESCOBERTA).filter((numero) => {
+    const copia = consultaBanco?.(numero);
+    const conferidoEm = Date.parse(copia?.conferidoNoTribunalEm ?? '');
+    if (!copia || !(opcoes.agora() - conferidoEm < frescorTribunalMs)) return true;
+    quadro.juntar([copia]);
+    return false;
+  });
+  quadro.retratar();
+
+  let naoConferidos = 0;
+  await emParalelo(porTribunal(aConsultar), paralelosDescoberta, async (numeros) => {
+    for (const numero of numeros) {
+      const resta = fim - performance.now();
+      if (resta < MINIMO_MS) {
+        naoConferidos++;
+        continue;
+      }
+      const ler = () => consultaRobo(numero, { forcar: pedido.forcar === true, interativo: false });
+      await quadro.executar(
+        `Tribunal — ${formatarCNJ(numero)}`,
+        () => comPrazo(ler(), resta, 'O site do tribunal não respondeu a tempo.'),
+        linkDoTribunal(opcoes, numero),
+      );
+    }
+  });
+
+  if (naoConferidos) {
+    const detalhe = `${naoConferidos} processo(s) não conferidos dentro do prazo desta pesquisa.`;
+    quadro.anotar('Conferência no tribunal', 'não conferida', detalhe);
+  }
+  if (elegiveis.length > LIMITE_DESCOBERTA) {
+    quadro.anotar(
+      'Atualização direta dos processos encontrados',
+      'parcial',
+      `${LIMITE_DESCOBERTA} de ${elegiveis.length} processos elegíveis conferidos nesta busca. Os demais não tiveram atualização direta confirmada.`,
+    );
+  }
+}

@@ -1,0 +1,62 @@
+import { formatarCNJ } from '../../shared/cnj.js';
+import type { RegistroDatajud, ResultadoProfundo } from '../../shared/datajud.js';
+import type { ItemPesquisa } from '../../shared/pesquisa.js';
+import type { Opcoes } from './opcoes.js';
+import type { Quadro, Resposta } from './quadro.js';
+
+const juntar = (partes: readonly string[], maximo?: number): string =>
+  partes.filter(Boolean).join(' · ').slice(0, maximo);
+
+function comoItem(registro: RegistroDatajud): ItemPesquisa {
+  const { numero, tribunal, alias, grau, classe, orgao, orgaoCodigo, assuntos, movimentos } = registro;
+  const { ajuizamento, sistema, formato, ultimoMovimento } = registro;
+  return {
+    tipo: 'processo',
+    numero,
+    instancia: [alias, grau, orgaoCodigo || orgao].join('|'),
+    titulo: juntar([`Processo ${formatarCNJ(numero)}`, tribunal, grau]),
+    descricao: juntar([classe, orgao, assuntos.slice(0, 3).join(', ')], 360),
+    data: registro.atualizadoEm,
+    fonte: 'DataJud/CNJ',
+    url: registro.documentacao,
+    tribunal,
+    grau,
+    classe,
+    orgao,
+    assuntos,
+    ajuizamento,
+    sistema,
+    formato,
+    ultimoMovimento,
+    movimentos,
+    quantidadeMovimentos: movimentos.length,
+  };
+}
+
+function detalheDe({ itens, instancias, dica, doArquivo, falhaAtual = '', salvoEm = '' }: ResultadoProfundo): string {
+  const salvo = new Date(salvoEm).toLocaleString('pt-BR');
+  const consultadas = instancias.map(({ alias, estado }) => `${alias.toUpperCase()} ${estado}`);
+  return juntar([
+    doArquivo
+      ? `DataJud indisponível agora (${falhaAtual.slice(0, 90)}). Exibindo dados SALVOS em ${salvo}`
+      : `${itens.length} registro(s)`,
+    consultadas.length > 1 ? `instâncias: ${consultadas.join(', ')}` : '',
+    dica,
+  ]);
+}
+
+/** What the court statistics hold of one lawsuit, consultadas under the name of a running source. */
+export async function consultarEstatistica(
+  quadro: Quadro,
+  { consultaDatajud }: Opcoes,
+  nome: string,
+  numero: string,
+): Promise<Resposta> {
+  if (!consultaDatajud) throw new Error('fonte indisponível');
+  const aoAguardar = (milissegundos: number) => {
+    const segundos = Math.ceil(milissegundos / 1000);
+    quadro.esperar(nome, `limite temporário do CNJ (HTTP 429): nova tentativa automática em ${segundos} s`);
+  };
+  const resultado = await consultaDatajud({ tipo: 'cnj', valor: numero }, { aoAguardar });
+  return { itens: resultado.itens.map(comoItem), detalhe: detalheDe(resultado) };
+}

@@ -1,0 +1,81 @@
+import type { ResultadoProfundo } from '../../shared/datajud.js';
+import type { ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/pesquisa.js';
+import { consultarCNPJ } from '../fontes/cnpj.js';
+import { consultarPiloto } from '../fontes/pilotos.js';
+import { consultarDJEN } from '../fontes/publicacoes.js';
+
+/** How the court may be read on behalf of a search. */
+export interface OpcaoDoRobo {
+  /** Never answers from a recent reading. */
+  forcar: boolean;
+  /** Whether a window may ask the lawyer for a verification or a login; absent, only a forced search may. */
+  interativo?: boolean;
+  /** Receives what was read so far, when a part comes before the whole. */
+  aoParcial?(leitura: RespostaDaFonte): void;
+}
+
+export interface BuscaPorTribunal {
+  sigla: string;
+  tipo: 'nome' | 'documento';
+  valor: string;
+}
+
+interface ProcessosDoTribunal {
+  sigla?: string;
+  resultados: readonly { numero: string; resumo: string; data?: string }[];
+}
+
+/**
+ * What a search reaches beyond the public sources. An absent function switches its source off. A caller that needs
+ * another behaviour copies the record and replaces one function.
+ */
+export interface OpcoesPesquisa {
+  /** The last day of the gazette's periods. */
+  agora?: () => number;
+  /** Whether the court statistics may be used here. */
+  labHabilitado?: () => boolean;
+  consultaDatajud?: (
+    pedido: { tipo: 'cnj'; valor: string },
+    opcoes: { aoAguardar(milissegundos: number): void },
+  ) => Promise<ResultadoProfundo>;
+
+  /** The lawyer's own access to a court. */
+  consultaMNI?: (numero: string) => Promise<RespostaDaFonte>;
+  temAcessoMNI?: (numero: string) => boolean;
+  /** The court's public page. It stores what it reads, so that a late answer isn't lost. */
+  consultaRobo?: (numero: string, opcao: OpcaoDoRobo) => Promise<RespostaDaFonte>;
+  temRobo?: (numero: string) => boolean;
+  /** Searches one court that the user chose. */
+  buscaTribunal?: (busca: BuscaPorTribunal) => Promise<ProcessosDoTribunal | { cancelado: true } | undefined>;
+  /** Where a lawsuit can be looked up by hand. */
+  linkTribunal?: (numero: string) => { tribunal: string; url: string } | null;
+  consultaBanco?: (numero: string) => ItemPesquisa | null;
+
+  aoProgredir?: (progresso: ProgressoPesquisa) => void;
+
+  consultaDJENImpl?: typeof consultarDJEN;
+  consultaTribunal?: typeof consultarPiloto;
+  consultaCNPJ?: typeof consultarCNPJ;
+
+  /** How long a search waits for court pages once it has found lawsuits. */
+  prazoDescobertaMs?: number;
+  /** A copy that the court confirmed less than this ago is as good as asking again. */
+  frescorTribunalMs?: number;
+  /** Courts read at the same time. */
+  paralelosDescoberta?: number;
+}
+
+const MINUTO = 60_000;
+
+export const PADRAO = {
+  agora: Date.now,
+  labHabilitado: () => false,
+  consultaDJENImpl: consultarDJEN,
+  consultaTribunal: consultarPiloto,
+  consultaCNPJ: consultarCNPJ,
+  prazoDescobertaMs: MINUTO,
+  frescorTribunalMs: 6 * 60 * MINUTO,
+  paralelosDescoberta: 3,
+} satisfies OpcoesPesquisa;
+
+export type Opcoes = OpcoesPesquisa & Required<Pick<OpcoesPesquisa, keyof typeof PADRAO>>;

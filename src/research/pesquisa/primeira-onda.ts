@@ -1,0 +1,153 @@
+import { formatarCNJ } from '../../shared/cnj.js';
+import type { IdentificadorClassificado, ItemPesquisa, PedidoPesquisa, TipoDeConsulta } from '../../shared/pesquisa.js';
+import { FONTE_DO_BANCO } from '../banco/registro.js';
+import { aceitaCNJ, type IdDoPiloto, PILOTOS } from '../fontes/pilotos.js';
+import { consultarEstatistica } from './estatistica.js';
+import { linkDoTribunal } from './links.js';
+import type { Opcoes } from './opcoes.js';
+import type { DadosDaLinha, Quadro, Resposta } from './quadro.js';
+
+/** One running search. */
+export interface Pesquisa {
+  consulta: IdentificadorClassificado;
+  pedido: PedidoPesquisa;
+  opcoes: Opcoes;
+  quadro: Quadro;
+  /** Starts a source. A running one may start others. */
+  iniciar(nome: string, tarefa: () => Promise<Resposta>, dados?: DadosDaLinha): void;
+}
+
+/** The sources that know one lawsuit by its number. */
+function doProcesso(pesquisa: Pesquisa): void {
+  const { consulta, pedido, opcoes, quadro, iniciar } = pesquisa;
+  const { consultaMNI, consultaRobo } = opcoes;
+  const numero = consulta.valor;
+  if (consultaMNI && opcoes.temAcessoMNI?.(numero) !== false) {
+    iniciar('Tribunal — acesso do advogado (MNI)', () => consultaMNI(numero));
+  }
+  if (consultaRobo && opcoes.temRobo?.(numero) !== false) {
+    const tarefa = async () => {
+      // A first part is shown while the rest is still being read, and gives way to the whole.
+      let parciais: ItemPesquisa[] = [];
+      const aoParcial = ({ itens }: Resposta) => {
+        quadro.retirar(parciais);
+        parciais = quadro.juntar(itens);
+        quadro.retratar();
+      };
+      const leitura = await consultaRobo(numero, { forcar: pedido.forcar === true, aoParcial });
+      quadro.retirar(parciais);
+      return leitura;
+    };
+    iniciar('Tribunal — consulta pública (robô)', tarefa, linkDoTribunal(opcoes, numero));
+  }
+  const datajud = 'DataJud/CNJ';
+  if (opcoes.labHabilitado()) iniciar(datajud, () => consultarEstatistica(quadro, opcoes, datajud, numero));
+  else {
+    quadro.anotar(
+      datajud,
+      'não habilitada',
+      'Servidor comercial ainda sem autorização validada ou fonte desligada pelo operador. Nenhuma confirmação individual é necessária.',
+    );
+  }
+  const copia = opcoes.consultaBanco?.(numero);
+  if (copia) {
+    quadro.juntar([copia]);
+    quadro.anotar(FONTE_DO_BANCO, 'consultada', copia.aviso || 'Dados guardados de uma pesquisa anterior.');
+  }
+}
+
+export const publicacoes = (
+  { pedido, opcoes }: Pesquisa,
+  consulta: Pick<IdentificadorClassificado, 'tipo' | 'valor'>,
+  dias = Number.isInteger(pedido.dias) ? pedido.dias : undefined,
+): Promise<Resposta> => opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias });
+
+/** The courts that publish a service for programs. */
+function nosPilotos({ consulta: { tipo, valor }, opcoes, iniciar }: Pesquisa): void {
+  for (const id of Object.keys(PILOTOS) as IdDoPiloto[]) {
+    const { nome, tipos, documentacao } = PILOTOS[id];
+    if (!(tipos as readonly TipoDeConsulta[]).includes(tipo) || (tipo === 'cnj' && !aceitaCNJ(id, valor))) continue;
+    iniciar(nome, async () => {
+      const consentimento = { consentiuConsultaExterna: true, consultarTribunaisAbertos: true };
+      const { itens } = await opcoes.consultaTribunal(id, { tipo, valor, ...consentimento });
+      return {
+        itens: itens.map(({ numero, classe, situacao, orgao }) => ({
+          tipo: 'processo',
+          numero,
+          titulo: `Processo ${formatarCNJ(numero)}`,
+          descricao: [classe, situacao, orgao].filter(Boolean).join(' · ').slice(0, 360),
+          data: '',
+          fonte: nome,
+          url: documentacao,
+          tribunal: id.toUpperCase(),
+          classe,
+          orgao,
+        })),
+      };
+    });
+  }
+}
+
+/** The company's record, and then what the gazette published under its name. */
+function noCadastro(pesquisa: Pesquisa): void {
+  const { consulta, pedido, opcoes, quadro, iniciar } = pesquisa;
+  iniciar('Cadastro CNPJ', async () => {
+    const { dados, fontes } = await opcoes.consultaCNPJ(consulta.valor);
+    if (!dados) {
+      const estados = fontes.map(({ nome, estado }) => `${nome} ${estado}`).join(', ');
+      throw new Error(`Nenhuma fonte de cadastro respondeu: ${estados}`);
+    }
+    quadro.cadastro = { ...dados, tipo: 'cnpj', cnpj: consulta.valor };
+    const { razaoSocial, situacao, fonte } = dados;
+    if (pedido.aprofundar !== false && razaoSocial) {
+      iniciar('DJEN/CNJ — razão social como parte', () => publicacoes(pesquisa, { tipo: 'nome', valor: razaoSocial }));
+    }
+    return { detalhe: `${razaoSocial} · ${situacao || 'situação não informada'} · fonte ${fonte}` };
+  });
+}
+
+/** The chosen courts are searched one after another: each may open a window that asks the user for something. */
+async function nosTribunaisEscolhidos({ consulta, opcoes, quadro }: Pesquisa, siglas: readonly string[]) {
+  const { buscaTribunal } = opcoes;
+  const tipo = consulta.tipo === 'nome' ? 'nome' : 'documento';
+  for (const sigla of siglas) {
+    const busca = { sigla, tipo, valor: consulta.valor } as const;
+    const tarefa = async (): Promise<Resposta> => {
+      const resposta = await buscaTribunal?.(busca);
+      if (!resposta || 'cancelado' in resposta) throw new Error('Busca cancelada no site do tribunal.');
+      const tribunal = resposta.sigla || sigla;
+      const itens = resposta.resultados
+        .filter(({ numero }) => /^\d{20}$/.test(numero))
+        .map(
+          ({ numero, resumo, data = '' }): ItemPesquisa => ({
+            tipo: 'processo',
+            numero,
+            tribunal,
+            fonte: `${tribunal} — consulta pública`,
+            titulo: `Processo ${formatarCNJ(numero)}`,
+            descricao: resumo.slice(0, 360),
+            classe: resumo.slice(0, 160),
+            data,
+            oficial: true,
+            movimentos: [],
+          }),
+        );
+      return { itens, detalhe: `${itens.length} processo(s) na consulta pública` };
+    };
+    await quadro.executar(`Tribunal — ${sigla} (busca)`, tarefa, { tribunal: sigla, url: '', busca });
+  }
+}
+
+/** Starts every source that can answer this kind of search, all at once. Answers what is to be waited for besides. */
+export function iniciarFontes(pesquisa: Pesquisa, siglas: readonly string[]): Promise<void> {
+  const { consulta, opcoes, iniciar } = pesquisa;
+  const { tipo } = consulta;
+  if (tipo === 'cnj') doProcesso(pesquisa);
+  if (tipo === 'cnj' || tipo === 'oab' || tipo === 'nome') {
+    iniciar('DJEN/CNJ', () => publicacoes(pesquisa, consulta));
+  }
+  nosPilotos(pesquisa);
+  if (tipo === 'cnpj') noCadastro(pesquisa);
+  const escolhiveis = tipo === 'nome' || tipo === 'cpf' || tipo === 'cnpj';
+  return escolhiveis && opcoes.buscaTribunal ? nosTribunaisEscolhidos(pesquisa, siglas) : Promise.resolve();
+}

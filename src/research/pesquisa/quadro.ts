@@ -1,0 +1,133 @@
+import { agoraIso } from '../../shared/datas.js';
+import type {
+  EstadoFonte,
+  IdentificadorClassificado,
+  ItemPesquisa,
+  ProgressoPesquisa,
+  ResultadoPesquisa,
+  SituacaoDaFonte,
+} from '../../shared/pesquisa.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { agrupar, consolidarProcessos } from './achados.js';
+
+/** What a source answers: findings, and how it wants to be spoken of. */
+export interface Resposta {
+  itens?: readonly ItemPesquisa[];
+  detalhe?: string;
+  /** How many the source says that it has. */
+  total?: number;
+  periodo?: { inicio: string; fim: string } | null;
+}
+
+/** What is known of a source's line before the source has answered. */
+export type DadosDaLinha = Pick<EstadoFonte, 'tribunal' | 'url' | 'numero' | 'busca'>;
+
+function detalheDe({ itens = [], detalhe, total = 0, periodo }: Resposta): string {
+  if (detalhe) return detalhe;
+  const parcial = total > itens.length ? ` de ${total} informados pela fonte (lista parcial)` : '';
+  const quando = periodo ? ` · período ${periodo.inicio} a ${periodo.fim}` : '';
+  return `${itens.length} registro(s)${parcial}${quando}`;
+}
+
+/** The state of one search while it runs: what was found, and how each source is doing. */
+export function abrirQuadro(
+  { tipo, exibicao }: IdentificadorClassificado,
+  aoProgredir?: (progresso: ProgressoPesquisa) => void,
+) {
+  let achados: ItemPesquisa[] = [];
+  const linhas: EstadoFonte[] = [];
+  /** The sources in the order in which they started; their lines stand in it. */
+  const iniciadas: string[] = [];
+  const pendentes = new Map<string, { detalhe: string; desde: number }>();
+
+  const lugarDe = ({ nome }: EstadoFonte): number => {
+    const lugar = iniciadas.indexOf(nome);
+    return lugar < 0 ? iniciadas.length : lugar;
+  };
+
+  function anotar(nome: string, estado: SituacaoDaFonte, detalhe: string, mais: Partial<EstadoFonte> = {}): void {
+    linhas.push({ nome, estado, conferidoEm: agoraIso(), detalhe: detalhe.slice(0, 400), ...mais });
+    linhas.sort((a, b) => lugarDe(a) - lugarDe(b));
+  }
+
+  const quadro = {
+    cadastro: null as ResultadoPesquisa['cadastro'],
+    achados: (): readonly ItemPesquisa[] => achados,
+    linhas: (): readonly EstadoFonte[] => linhas,
+    /** A line about something that no running source tells. */
+    anotar,
+
+    /** The lawsuits found so far, in the order in which they first appeared. */
+    numeros: (): string[] => [
+      ...new Set(achados.map(({ numero = '' }) => numero).filter((numero) => /^\d{20}$/.test(numero))),
+    ],
+
+    /** Answers the findings as they were added, to be taken back. */
+    juntar(itens: readonly ItemPesquisa[] = []): ItemPesquisa[] {
+      const consultadoEm = agoraIso();
+      const datados = itens.map((item) => (item.consultadoEm ? { ...item } : { ...item, consultadoEm }));
+      achados.push(...datados);
+      return datados;
+    },
+    retirar(itens: readonly ItemPesquisa[]): void {
+      if (itens.length) achados = achados.filter((item) => !itens.includes(item));
+    },
+
+    /** Tells the listener where the search stands. Its failures are its own. */
+    retratar(): void {
+      if (!aoProgredir) return;
+      const correndo = Array.from(
+        pendentes,
+        ([nome, { detalhe, desde }]): EstadoFonte => ({
+          nome,
+          estado: 'em andamento',
+          detalhe,
+          desde,
+        }),
+      );
+      const itens = agrupar(achados);
+      const fontes = [...linhas, ...correndo];
+      const processos = consolidarProcessos(itens);
+      try {
+        aoProgredir({ tipo, identificador: exibicao, fontes, itens, processos, cadastro: quadro.cadastro });
+      } catch {}
+    },
+
+    /** Marks a source as running. What it answers ends it, with its line. */
+    iniciar(nome: string): (estado: SituacaoDaFonte, detalhe: string, mais?: Partial<EstadoFonte>) => void {
+      if (!iniciadas.includes(nome)) iniciadas.push(nome);
+      const desde = Date.now();
+      const inicio = performance.now();
+      pendentes.set(nome, { detalhe: 'consultando...', desde });
+      quadro.retratar();
+      return (estado, detalhe, mais) => {
+        anotar(nome, estado, detalhe, { duracaoMs: Math.round(performance.now() - inicio), ...mais });
+        pendentes.delete(nome);
+        quadro.retratar();
+      };
+    },
+    /** A running source says what it waits for. */
+    esperar(nome: string, detalhe: string): void {
+      const desde = pendentes.get(nome)?.desde ?? Date.now();
+      pendentes.set(nome, { detalhe, desde });
+      quadro.retratar();
+    },
+
+    /** Runs one source to its end. Its failure becomes its line, never the search's. */
+    async executar(nome: string, tarefa: () => Promise<Resposta>, dados: DadosDaLinha = {}): Promise<void> {
+      const terminar = quadro.iniciar(nome);
+      try {
+        const resposta = await tarefa();
+        quadro.juntar(resposta.itens);
+        const { tribunal } = dados;
+        terminar('consultada', `${detalheDe(resposta)}. Confirme na fonte oficial.`, tribunal ? { tribunal } : {});
+      } catch (erro) {
+        const motivo = mensagemDe(erro).slice(0, 300) || 'fonte indisponível';
+        terminar('falha', `A consulta não pôde ser concluída: ${motivo}`, dados);
+      }
+    },
+  };
+  return quadro;
+}
+
+export type Quadro = ReturnType<typeof abrirQuadro>;
