@@ -1,9 +1,12 @@
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import { atendentesDePesquisa } from '../research/atendentes.js';
 import { atendentesDoBanco } from '../research/banco/atendentes.js';
 import { criar as criarBanco } from '../research/banco/banco-processos.js';
 import { atendentesDeFontes } from '../research/fontes/atendentes.js';
 import { atendentesDeDatajud } from '../research/fontes/datajud/atendentes.js';
 import { criar as criarDatajud } from '../research/fontes/datajud/datajud.js';
+import { criarOrquestrador } from '../research/orquestrador-judicial.js';
+import type { OpcoesPesquisa } from '../research/pesquisa/opcoes.js';
 import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type {
@@ -72,11 +75,23 @@ export function criarServicos(contexto: Ambiente) {
   const credenciais = criarCredenciais(contexto);
   configuracao.openaiApiKey = chaveLembrada(credenciais) ?? configuracao.openaiApiKey;
   const banco = criarBanco({ base: pasta });
+  const datajud = criarDatajud(contexto);
+  // What the engine reaches besides the public sources. The updater of followed lawsuits copies it.
+  const opcoesPesquisa: OpcoesPesquisa = {
+    labHabilitado: datajud.habilitado,
+    consultaDatajud: datajud.buscarProfundo,
+    consultaBanco: (numero) => semFalhar(() => banco.cache_item(numero)),
+  };
+  const consultas = criarOrquestrador({
+    opcoesPesquisa,
+    exigirDatajud: datajud.apenasLab,
+    aoConcluir: (resultado) => banco.registrarResultado(resultado, { origem: 'pesquisa' }),
+  });
+  aoSair.push(consultas.limparSessao);
   const backupAutomatico = criarBackupAutomatico({ pasta });
   aoSair.push(backupAutomatico.desativar);
   aoEncerrar.push(backupAutomatico.desativar);
   const operacional = criarClienteOperacional(contexto);
-  const datajud = criarDatajud(contexto);
 
   if (!configuracao.centralUrl) {
     recuperar(pasta);
@@ -100,11 +115,21 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeTribunais(),
       ...atendentesDeFontes(contexto),
       ...atendentesDoBanco({ banco }),
+      ...atendentesDePesquisa({ consultas, datajud }),
       ...atendentesDeDatajud(datajud),
     },
     { configuracao, sessao },
   );
   return { atender, aoEncerrar };
+}
+
+/** A bank that can't be read refuses its own requests; searches go on without it. */
+function semFalhar<T>(ler: () => T): T | null {
+  try {
+    return ler();
+  } catch {
+    return null;
+  }
 }
 
 /** A dialog may still be open when the owner signs out: whatever somebody then chooses in it counts as nothing. */

@@ -10,6 +10,7 @@ import { pedidosDoEscritorio } from './escritorio.js';
 import { pedidosDeFontes } from './fontes.js';
 import { pedidosDeMigracao } from './migracao.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
+import { pedidosDePesquisa } from './pesquisa.js';
 import { pedidosDeProcessos } from './processos.js';
 import { pedidosDeTribunais } from './tribunais.js';
 
@@ -27,6 +28,7 @@ export const PEDIDOS = {
   ...pedidosDeTribunais,
   ...pedidosDeFontes,
   ...pedidosDoBanco,
+  ...pedidosDePesquisa,
   ...pedidosDeDatajud,
 };
 
