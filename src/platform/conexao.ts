@@ -32,8 +32,11 @@ interface Mensagem {
 
 type Ouvinte = (dados: never) => void;
 
-/** Speaks the DevTools protocol over the browser's pipe: JSON texts, each ended by a zero byte. */
-export function conectar(entrada: Readable, saida: Writable): Conexao {
+/**
+ * Speaks the DevTools protocol over the browser's pipe: JSON texts, each ended by a zero byte. A message longer than
+ * `maiorMensagem` bytes ends the conversation.
+ */
+export function conectar(entrada: Readable, saida: Writable, maiorMensagem = Number.POSITIVE_INFINITY): Conexao {
   const pendentes = new Map<number, { cumprir: (valor: never) => void; recusar: (erro: Error) => void }>();
   const ouvintes = new Map<string, Map<string, Ouvinte[]>>();
   const aoEncerrar: (() => void)[] = [];
@@ -69,16 +72,21 @@ export function conectar(entrada: Readable, saida: Writable): Conexao {
   }
 
   let partes: Buffer[] = [];
+  let recebidos = 0;
   entrada.on('data', (pedaco: Buffer) => {
     let inicio = 0;
     for (let fim = pedaco.indexOf(0); fim !== -1; fim = pedaco.indexOf(0, inicio)) {
       partes.push(pedaco.subarray(inicio, fim));
       const texto = Buffer.concat(partes).toString('utf8');
       partes = [];
+      recebidos = 0;
       inicio = fim + 1;
       receber(JSON.parse(texto));
     }
-    if (inicio < pedaco.length) partes.push(pedaco.subarray(inicio));
+    if (inicio === pedaco.length) return;
+    partes.push(pedaco.subarray(inicio));
+    recebidos += pedaco.length - inicio;
+    if (recebidos > maiorMensagem) entrada.destroy();
   });
 
   const encerrar = () => {

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -16,13 +16,16 @@ interface OpcoesDoNavegador {
   altura: number;
 }
 
-export interface Navegador {
+export interface NavegadorLigado {
   conexao: Conexao;
+  encerrar(): Promise<void>;
+}
+
+export interface Navegador extends NavegadorLigado {
   /** The address that the window shows with which the browser began. */
   primeiraJanela: string;
   /** Asks the running browser for one more window without tabs or address bar, showing `endereco`. */
   novaJanela(endereco: string): void;
-  encerrar(): Promise<void>;
 }
 
 /** What a window shows until the core has recognised it by this address. */
@@ -53,7 +56,7 @@ const PREFERENCIAS = {
   intl: { accept_languages: 'pt-BR,pt', selected_languages: 'pt-BR,pt' },
 };
 
-function prepararPerfil(perfil: string): void {
+export function prepararPerfil(perfil: string): void {
   const preferencias = join(perfil, 'Default', 'Preferences');
   if (existsSync(preferencias)) return;
   mkdirSync(join(perfil, 'Default'), { recursive: true, mode: 0o700 });
@@ -86,9 +89,35 @@ function argumentosDaJanela(opcoes: OpcoesDoNavegador, endereco: string): string
 }
 
 /**
- * Starts the user's browser as the application's screen. It is driven over a pipe: a debugging port would let any
- * local program drive pages in which somebody is signed in. It ends by itself when the pipe closes.
+ * Starts a browser that is driven over a pipe: a debugging port would let any local program drive pages in which
+ * somebody is signed in. It ends by itself when the pipe closes.
  */
+export function ligar(
+  programa: string,
+  argumentos: readonly string[],
+  opcoes: Pick<SpawnOptions, 'env' | 'uid' | 'gid'>,
+  maiorMensagem?: number,
+): NavegadorLigado {
+  const processo = spawn(programa, ['--remote-debugging-pipe', ...argumentos], {
+    ...opcoes,
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+  });
+  const [, , , escrita, leitura] = processo.stdio as unknown as [null, null, null, Writable, Readable];
+  const conexao = conectar(leitura, escrita, maiorMensagem);
+  const terminou = new Promise<void>((cumprir) => {
+    processo.once('exit', () => cumprir());
+    processo.once('error', () => cumprir());
+  });
+  return {
+    conexao,
+    async encerrar() {
+      conexao.enviar('Browser.close').catch(() => undefined);
+      await esperarFim(processo, terminou);
+    },
+  };
+}
+
+/** Starts the user's browser as the application's screen. */
 export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
   prepararPerfil(opcoes.perfil);
   // After a crash they are still there.
@@ -96,11 +125,10 @@ export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
   const primeiraJanela = enderecoDeEspera();
   // Date fields follow the browser's language, which Linux takes from the environment alone.
   const ambiente = { ...opcoes.ambiente, LANGUAGE: 'pt_BR' };
-  const processo = spawn(
+  const { conexao, encerrar } = ligar(
     opcoes.programa,
     [
       ...argumentosDaJanela(opcoes, primeiraJanela),
-      '--remote-debugging-pipe',
       '--disable-background-networking',
       '--disable-component-update',
       '--disable-default-apps',
@@ -117,14 +145,8 @@ export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
       '--password-store=basic',
       `--disable-features=${RECURSOS_DESLIGADOS.join(',')}`,
     ],
-    { env: ambiente, stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+    { env: ambiente },
   );
-  const [, , , escrita, leitura] = processo.stdio as unknown as [null, null, null, Writable, Readable];
-  const conexao = conectar(leitura, escrita);
-  const terminou = new Promise<void>((cumprir) => {
-    processo.once('exit', () => cumprir());
-    processo.once('error', () => cumprir());
-  });
   return {
     conexao,
     primeiraJanela,
@@ -138,8 +160,7 @@ export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
       mensageiro.once('error', (erro) => console.error('Não foi possível abrir a janela:', erro.message));
     },
     async encerrar() {
-      conexao.enviar('Browser.close').catch(() => undefined);
-      await esperarFim(processo, terminou);
+      await encerrar();
       esquecerDigitado(opcoes.perfil);
     },
   };

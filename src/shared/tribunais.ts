@@ -60,3 +60,13 @@ export interface DestinoConsulta {
 export const pedidosDeTribunais = {
   tribunaisListar: local<() => readonly TribunalListado[]>('tribunais:listar'),
 };
+
+/** Every court of the country answers under this domain. */
+const DOMINIO_DOS_TRIBUNAIS = 'jus.br';
+
+/** Whether an address is a court's own page, over a protected connection. */
+export function enderecoOficial(endereco: string): boolean {
+  if (!URL.canParse(endereco)) return false;
+  const { protocol, hostname } = new URL(endereco);
+  return protocol === 'https:' && `.${hostname}`.endsWith(`.${DOMINIO_DOS_TRIBUNAIS}`);
+}

@@ -1,0 +1,117 @@
+import { afterAll, expect, test } from 'vitest';
+import type { NavegadorLigado } from '../src/platform/navegador.js';
+import { iniciarNavegadorDosTribunais } from '../src/platform/tribunal/navegador-tribunais.js';
+import { criarTelas } from '../src/platform/tribunal/telas.js';
+import { abrirTribunal, ambienteComNavegador } from '../testes/tribunal.js';
+
+const PAGINAS: Record<string, string> = {
+  '/busca':
+    '<h1>Busca</h1><a href="/processo" target="_blank">Nova janela</a> <a id="fora" href="/fora">Fora</a>' +
+    '<a id="arquivo" href="/arquivo">Arquivo</a> <button onclick="window.open(\'/processo\')">Abrir</button>',
+  '/processo': '<h1>Processo</h1>',
+  '/alerta':
+    '<h1>Alerta</h1><script>alert("CNPJ inválido"); document.querySelector("h1").textContent = "Seguiu"</script>',
+  '/sem-fim': '<h1>Sem fim</h1><iframe src="/demora"></iframe>',
+  '/hostil':
+    '<h1>Hostil</h1><script>JSON.stringify = document.querySelector = () => "falso"; Object.prototype.toJSON = () => 1;' +
+    'console.log("x".repeat(1e8)); document.title = "y".repeat(1e7)</script>',
+  '/travada': '<h1>Travada</h1><script>setTimeout(() => { for (;;); }, 100)</script>',
+};
+
+const tribunal = await abrirTribunal(({ url = '' }, resposta) => {
+  if (url === '/demora') return;
+  if (url === '/queda') return void resposta.destroy();
+  if (url === '/fora') return void resposta.writeHead(302, { location: 'https://exemplo.com/' }).end();
+  if (url === '/arquivo') resposta.setHeader('content-disposition', 'attachment');
+  resposta.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(PAGINAS[url]);
+});
+const { DISPLAY: _tela, WAYLAND_DISPLAY: _outra, ...ambiente } = ambienteComNavegador(tribunal.argumentos);
+let navegador: NavegadorLigado;
+const telas = criarTelas(() => {
+  navegador = iniciarNavegadorDosTribunais(ambiente);
+  return navegador;
+});
+afterAll(async () => {
+  await telas.encerrar();
+  tribunal.fechar();
+});
+
+const ORIGEM = 'https://consulta.tribunal.jus.br';
+
+/** Opens a page and notes what is told of it. */
+async function abrir(caminho: string) {
+  const avisos: string[] = [];
+  const tela = await telas.abrir({
+    aoNavegar: () => avisos.push('navegou'),
+    aoCarregar: () => avisos.push('carregou'),
+    aoFalhar: (descricao) => avisos.push(descricao),
+    aoFechar: (falha = 'fechou') => avisos.push(falha),
+  });
+  tela.carregar(`${ORIGEM}${caminho}`);
+  const titulo = () => tela.executar('document.querySelector("h1").textContent', 2000).catch(() => '');
+  return {
+    tela,
+    avisos,
+    titulo,
+    clicar: (seletor: string) => tela.executar(`document.querySelector('${seletor}').click()`),
+  };
+}
+
+test('a page stays within the courts, in the one window that it has', async () => {
+  const { tela, avisos, titulo, clicar } = await abrir('/busca');
+  await expect.poll(titulo).toBe('Busca');
+  expect(avisos).toEqual(['navegou', 'carregou']);
+
+  tela.carregar('https://exemplo.com/');
+  for (const link of ['#fora', '#arquivo']) {
+    avisos.length = 0;
+    await clicar(link);
+    await expect.poll(() => avisos).toEqual(['carregou']);
+    expect(await titulo()).toBe('Busca');
+  }
+
+  for (const nova of ['a[target]', 'button']) {
+    await clicar(nova);
+    await expect.poll(titulo).toBe('Processo');
+    tela.voltar();
+    await expect.poll(titulo).toBe('Busca');
+  }
+  const { targetInfos } = await navegador.conexao.enviar('Target.getTargets');
+  expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1);
+  tela.fechar();
+  expect(avisos).not.toContain('fechou');
+});
+
+test('what a page does holds nobody up', async () => {
+  const alerta = await abrir('/alerta');
+  await expect.poll(alerta.titulo).toBe('Seguiu');
+  const semFim = await abrir('/sem-fim');
+  await expect.poll(() => semFim.avisos, { timeout: 8000 }).toContain('carregou');
+  const hostil = await abrir('/hostil');
+  await expect.poll(hostil.titulo).toBe('Hostil');
+  expect(await hostil.tela.executar('({ soma: [1, 2].map((n) => n * 2) })', 2000)).toEqual({ soma: [2, 4] });
+  const travada = await abrir('/travada');
+  await expect.poll(() => travada.tela.executar('1', 300).catch((erro) => erro.message)).toBe('tempo');
+  for (const { tela } of [alerta, semFim, hostil, travada]) tela.fechar();
+
+  const queda = await abrir('/queda');
+  await expect.poll(() => queda.avisos).toEqual(['a conexão falhou']);
+  queda.tela.fechar();
+});
+
+test('whoever uses a page learns that its window is gone, and the next one opens', async () => {
+  const fechada = await abrir('/busca');
+  await expect.poll(fechada.titulo).toBe('Busca');
+  const { targetInfos } = await navegador.conexao.enviar('Target.getTargets');
+  const alvo = targetInfos.find(({ url }) => url === `${ORIGEM}/busca`);
+  await navegador.conexao.enviar('Target.closeTarget', { targetId: alvo!.targetId });
+  await expect.poll(() => fechada.avisos).toContain('fechou');
+
+  const perdida = await abrir('/busca');
+  await expect.poll(perdida.titulo).toBe('Busca');
+  navegador.conexao.enviar('Browser.crash').catch(() => undefined);
+  await expect.poll(() => perdida.avisos).toContain('O navegador da consulta foi encerrado. Tente de novo.');
+
+  const nova = await abrir('/busca');
+  await expect.poll(nova.titulo).toBe('Busca');
+});

@@ -1,0 +1,32 @@
+/** A court's page in a window of its own, as the platform offers it and a consultation drives it. */
+
+export interface TelaDoTribunal {
+  /** Does nothing with an address that isn't the court system's own. */
+  carregar(endereco: string): void;
+  voltar(): void;
+  recarregar(): void;
+  endereco(): string;
+  carregando(): boolean;
+  /**
+   * Runs a script where the page's own scripts can't reach it and answers its value, or what its promise brings. After
+   * `limite` milliseconds it fails with "tempo".
+   */
+  executar(script: string, limite?: number): Promise<unknown>;
+  /** Brings the window, which starts out of sight, before the lawyer. */
+  mostrar(): void;
+  fechar(): void;
+}
+
+export interface EventosDaTela {
+  /** The page has gone to another address, or to another place of its own. */
+  aoNavegar(): void;
+  /** A page, or a new place inside it, is ready to be looked at. */
+  aoCarregar(): void;
+  /** The page couldn't be opened; the window stays. */
+  aoFalhar(descricao: string): void;
+  /** The window is gone: the user closed it, or something failed. */
+  aoFechar(falha?: string): void;
+}
+
+/** Fails when no browser can be started. */
+export type AbrirTela = (eventos: EventosDaTela) => Promise<TelaDoTribunal>;
