@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, fsync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
+import { setImmediate as cederVez } from 'node:timers/promises';
+import { promisify } from 'node:util';
 
 export interface OpcoesDeEscrita {
   /** Creates the folder chain of the target first. */
@@ -9,34 +11,87 @@ export interface OpcoesDeEscrita {
   modoDaPasta?: number;
   /** A fixed temporary name; a leftover of that name is overwritten and stays after a failure. */
   temporario?: string;
+  /** The caller writes more files there and then flushes their folder once. */
+  emLote?: boolean;
 }
 
-/**
- * Replaces a whole file in one step: after a crash it holds the old or the new content, never a part.
- * A long content may come in pieces, which are written one after another.
- */
-export function gravarArquivo(
-  arquivo: string,
-  conteudo: string | Uint8Array | Iterable<string | Uint8Array>,
-  opcoes: OpcoesDeEscrita = {},
-): void {
-  if (opcoes.criarPasta) mkdirSync(dirname(arquivo), { recursive: true, mode: opcoes.modoDaPasta });
+/** A long content may come in pieces, which are written one after another. */
+export type Conteudo = string | Uint8Array | Iterable<string | Uint8Array>;
+
+/** Lets new, changed and removed names in a folder outlast a power cut. Windows doesn't offer it, and needs it less. */
+export function descarregarPasta(pasta: string): void {
+  let descritor: number | undefined;
+  try {
+    descritor = openSync(pasta, 'r');
+    fsyncSync(descritor);
+  } catch {
+    // Nor do some network folders. The file itself is whole either way.
+  } finally {
+    if (descritor !== undefined) closeSync(descritor);
+  }
+}
+
+/** Creates a folder with all above it that are missing, to outlast a power cut. */
+export function criarPasta(pasta: string, modo?: number): void {
+  const primeira = mkdirSync(pasta, { recursive: true, mode: modo });
+  if (!primeira) return;
+  for (let nova = pasta; nova.length >= primeira.length; nova = dirname(nova)) descarregarPasta(dirname(nova));
+}
+
+/** Writes a file in steps and yields its descriptor after each of them. */
+function* escrever(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita): Generator<number, void> {
+  if (opcoes.criarPasta) criarPasta(dirname(arquivo), opcoes.modoDaPasta);
   // A name that the user chose may be as long as a name can be.
   const proprio = join(dirname(arquivo), `${basename(arquivo).slice(0, 60)}.${randomUUID()}.tmp`);
   const temporario = opcoes.temporario ?? proprio;
+  const descritor = openSync(temporario, opcoes.temporario ? 'w' : 'wx', opcoes.modo ?? 0o666);
+  let noLugar = false;
   try {
-    const descritor = openSync(temporario, opcoes.temporario ? 'w' : 'wx', opcoes.modo ?? 0o666);
     try {
       const partes = typeof conteudo === 'string' || conteudo instanceof Uint8Array ? [conteudo] : conteudo;
-      for (const parte of partes) writeFileSync(descritor, parte);
+      for (const parte of partes) {
+        writeFileSync(descritor, parte);
+        yield descritor;
+      }
       // Without the flush a power cut can leave the new name on an empty file.
       fsyncSync(descritor);
     } finally {
       closeSync(descritor);
     }
     renameSync(temporario, arquivo);
-  } catch (erro) {
-    if (!opcoes.temporario) rmSync(temporario, { force: true });
-    throw erro;
+    noLugar = true;
+  } finally {
+    if (!noLugar && !opcoes.temporario) rmSync(temporario, { force: true });
+  }
+  if (!opcoes.emLote) descarregarPasta(dirname(arquivo));
+}
+
+/** Replaces a whole file in one step: after a crash it holds the old or the new content, never a part. */
+export function gravarArquivo(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita = {}): void {
+  for (const _ of escrever(arquivo, conteudo, opcoes));
+}
+
+/** Milliseconds for which a long write may hold everything else up. */
+const VEZ = 20;
+const ENTRE_DESCARGAS = 200;
+
+/** The same for a file of gigabytes: the core goes on answering while it is written. */
+export async function gravarAosPoucos(
+  arquivo: string,
+  conteudo: Conteudo,
+  opcoes: OpcoesDeEscrita = {},
+): Promise<void> {
+  let cedida = performance.now();
+  let descarregado = cedida;
+  for (const descritor of escrever(arquivo, conteudo, opcoes)) {
+    if (performance.now() - cedida < VEZ) continue;
+    if (performance.now() - descarregado < ENTRE_DESCARGAS) {
+      await cederVez();
+    } else {
+      // Left to the end, the flush of the whole file would stop everything for seconds.
+      await promisify(fsync)(descritor);
+      descarregado = performance.now();
+    }
+    cedida = performance.now();
   }
 }

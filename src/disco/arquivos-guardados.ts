@@ -8,7 +8,6 @@ import {
   copyFileSync,
   existsSync,
   fsyncSync,
-  mkdirSync,
   openSync,
   readFileSync,
   rmSync,
@@ -20,7 +19,7 @@ import { agoraIso } from '../shared/datas.js';
 import type { Cancelado, Sucesso } from '../shared/pedidos.js';
 import type { AbrirCaminho, Dialogos } from '../shared/sistema.js';
 import { comoTexto, mensagemDe } from '../shared/texto.js';
-import { gravarArquivo } from './arquivo.js';
+import { criarPasta, descarregarPasta, gravarArquivo } from './arquivo.js';
 
 export interface Contexto {
   /** The data folder. */
@@ -55,12 +54,13 @@ export function tamanhoAceito(caminho: string, maximo: number, minimo = 0): bool
 
 /** Copies a file into the store and has it recorded with its size; a copy that could not be recorded doesn't stay. */
 export function guardar<T>(origem: string, destino: string, registrar: (tamanho: number) => T): T {
-  mkdirSync(dirname(destino), { recursive: true, mode: 0o700 });
+  criarPasta(dirname(destino), 0o700);
   copyFileSync(origem, destino, constants.COPYFILE_EXCL);
   try {
     // The copy brings the permissions of its source, which may be read-only or open to everyone.
     chmodSync(destino, 0o600);
     descarregar(destino);
+    descarregarPasta(dirname(destino));
     return registrar(statSync(destino).size);
   } catch (erro) {
     rmSync(destino, { force: true });

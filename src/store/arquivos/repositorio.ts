@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { criarPasta } from '../../disco/arquivo.js';
 import {
   abrirNoSistema,
   type Contexto,
@@ -44,7 +44,7 @@ export const nomeNoRepositorio = ({ id, tipo }: Pick<ItemRepositorio, 'id' | 'ti
 
 /** Every entry of the repository, archived ones included. */
 export function lerIndice(pasta: string): readonly ItemRepositorio[] {
-  mkdirSync(join(pasta, PASTA_REPOSITORIO), { recursive: true, mode: 0o700 });
+  criarPasta(join(pasta, PASTA_REPOSITORIO), 0o700);
   return lerLista(indiceDe(pasta), 'Índice documental inválido');
 }
 

@@ -2,7 +2,7 @@ import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { conteudoDe, derrubarSempre } from '../../../testes/queda.js';
+import { conteudoDe, derrubar, recriar } from '../../../testes/queda.js';
 import { restaurar } from '../../../testes/restaurar.js';
 import { gravarJson } from '../../disco/json.js';
 import { criar } from './backup.js';
@@ -45,9 +45,8 @@ test('a restore that dies leaves every file whole, and a copy that brings the fo
   const antes = conteudoDe(origem);
   const depois = conteudoDe(outro);
 
-  const modulo = new URL('../../../testes/restaurar.js', import.meta.url).href;
-  const restauracao = (pasta: string) => ({ modulo, operacao: 'restaurar', argumentos: [pasta, arquivo, SENHA] });
-  const quedas = await derrubarSempre(origem, restauracao, 5);
+  const { mortes } = await derrubar(origem, () => restaurar(origem, arquivo, SENHA));
+  const quedas = mortes.map(recriar);
   const comecadas = quedas.filter((pasta) => copiasDe(pasta).length);
   expect(comecadas.length).toBeGreaterThan(8);
   for (const pasta of quedas) {

@@ -3,7 +3,7 @@ import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { conteudoDe, derrubarSempre } from '../../../testes/queda.js';
+import { conteudoDe, derrubar, recriar } from '../../../testes/queda.js';
 import type { Cliente } from '../../shared/clientes.js';
 import type { Processo } from '../../shared/processos.js';
 import { executar, pendente, reverter } from './conversao.js';
@@ -109,19 +109,20 @@ test.each([
   // So begins many an office: no client was ever registered.
   [undefined, 3],
   [[{ id: 'c1' }], 2],
-])('a process killed at any write leaves data that the next start puts right: %j', async (clientes, associados) => {
+])('a conversion cut short anywhere leaves data that the next start puts right: %j', async (clientes, associados) => {
   gravar(PROCESSOS, ANTIGOS);
   if (clientes) gravar(CLIENTES, clientes);
-  const modulo = new URL('./conversao.js', import.meta.url).href;
-  const quedas = await derrubarSempre(pasta, (em) => ({ modulo, operacao: 'executar', argumentos: [em] }));
-  const desfeitas = quedas.map((em) => {
-    const desfeita = reverter(em);
-    expect(conteudoDe(em)).toEqual(conteudoDe(pasta));
+  const antes = conteudoDe(pasta);
+  const { mortes, cortes, depois } = await derrubar(pasta, () => executar(pasta));
+  expect(executar(recriar(depois))).toEqual({ associados: 0 });
+  const interrompidas = [...mortes, ...cortes].filter((disco) => disco.has(MARCADOR));
+  expect(interrompidas.length).toBeGreaterThan(4);
+  for (const disco of interrompidas) {
+    const em = recriar(disco);
+    expect(reverter(em)).toBe(true);
+    expect(conteudoDe(em)).toEqual(antes);
     expect(executar(em)).toMatchObject({ associados });
-    return desfeita;
-  });
-  // Some died before the first file changed, some after it.
-  expect(new Set(desfeitas)).toEqual(new Set([false, true]));
+  }
 });
 
 test.each([

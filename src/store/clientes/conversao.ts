@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { gravarArquivo } from '../../disco/arquivo.js';
-import { resguardar, restaurar } from '../../disco/copia-previa.js';
-import { gravarJson, lerLista, serializar } from '../../disco/json.js';
+import { descarregarPasta } from '../../disco/arquivo.js';
+import { lerLista, serializar } from '../../disco/json.js';
+import { descartar, desfazer, preparar, trocar } from '../../disco/lote.js';
 import type { Cliente } from '../../shared/clientes.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Processo } from '../../shared/processos.js';
@@ -21,35 +21,37 @@ interface ResultadoConversao {
   backup?: string;
 }
 
-const marcadorDe = (pasta: string): string => join(pasta, '.conversao-clientes-pendente.json');
+const MARCADOR = '.conversao-clientes-pendente.json';
 
 /**
  * True while a conversion is unfinished. When `executar` fails and this is false, the data are as they were and the
  * office may open; when it is true, they may be half converted and nobody may work on them.
  */
-export const pendente = (pasta: string): boolean => existsSync(marcadorDe(pasta));
+export const pendente = (pasta: string): boolean => existsSync(join(pasta, MARCADOR));
 
-function guardaDoMarcador(pasta: string): string {
-  let guarda: unknown;
+function lerMarcador(pasta: string) {
+  let marca: Record<string, unknown> | undefined;
   try {
-    guarda = comoRegistro(JSON.parse(readFileSync(marcadorDe(pasta), 'utf8')))?.pasta;
+    marca = comoRegistro(JSON.parse(readFileSync(join(pasta, MARCADOR), 'utf8')));
   } catch {
-    guarda = undefined;
+    marca = undefined;
   }
+  const guarda = marca?.pasta;
   if (typeof guarda !== 'string' || !/^resguardo-clientes-[0-9a-f-]{36}$/.test(guarda)) {
     throw new Error('Marcador de recuperação de clientes inválido');
   }
   if (!statSync(join(pasta, guarda), { throwIfNoEntry: false })?.isDirectory()) {
     throw new Error('Cópia de segurança não localizada. Interrompa a operação');
   }
-  return guarda;
+  return { guarda, resumos: comoRegistro(marca?.resumos) };
 }
 
 /** Undoes an unfinished conversion; false when there is none. */
 export function reverter(pasta: string): boolean {
   if (!pendente(pasta)) return false;
-  restaurar(pasta, guardaDoMarcador(pasta), ARQUIVOS);
-  rmSync(marcadorDe(pasta));
+  desfazer(pasta, { ...lerMarcador(pasta), colecoes: ARQUIVOS, guardados: [] });
+  rmSync(join(pasta, MARCADOR));
+  descarregarPasta(pasta);
   return true;
 }
 
@@ -96,21 +98,14 @@ export function executar(pasta: string): ResultadoConversao {
   if (!completos) throw new Error(FALHA);
 
   const guarda = `resguardo-clientes-${randomUUID()}`;
-  resguardar(pasta, guarda, ARQUIVOS);
-  // Whole and verified before the first of them takes its place: a full disk then changes nothing.
-  const preparado = (arquivo: string): string => join(pasta, guarda, `${arquivo}.novo`);
-  for (const [arquivo, lista] of Object.entries({ [CLIENTES]: [...clientes, ...novos], [PROCESSOS]: vinculados })) {
-    gravarArquivo(preparado(arquivo), serializar(lista));
-    if (readFileSync(preparado(arquivo), 'utf8') !== serializar(lista)) throw new Error(FALHA);
-  }
-
-  if (pendente(pasta)) throw new Error('Outra conversão de clientes está em andamento');
-  gravarJson(marcadorDe(pasta), { pasta: guarda });
   try {
-    for (const arquivo of ARQUIVOS) renameSync(preparado(arquivo), join(pasta, arquivo));
-    rmSync(marcadorDe(pasta));
+    for (const [arquivo, lista] of Object.entries({ [CLIENTES]: [...clientes, ...novos], [PROCESSOS]: vinculados })) {
+      preparar(pasta, guarda, arquivo, Buffer.from(serializar(lista)));
+    }
+    trocar(pasta, { guarda, marcador: MARCADOR, colecoes: ARQUIVOS });
   } catch (erro) {
     reverter(pasta);
+    descartar(join(pasta, guarda));
     throw erro;
   }
   return { associados: novos.length, backup: guarda };

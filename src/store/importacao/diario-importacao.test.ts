@@ -22,17 +22,17 @@ const clientes = () => readFileSync(join(pasta, 'cadastro-clientes.json'), 'utf8
 
 const anexo = { arquivo: ANEXO, bytes: Buffer.from('%PDF-') };
 test.each([
-  ['attachment', { anexos: [anexo, anexo] }, 'EEXIST'],
+  ['attachment', { anexos: [{ ...anexo, arquivo: 'x'.repeat(300) }] }, 'ENAMETOOLONG'],
   ['audit, the last file to write', { auditoria: { total: 1n } }, 'BigInt'],
 ])('an import that fails at its %s touches no data file and leaves nothing', (_, falha, mensagem) => {
+  const havia = readdirSync(pasta);
   utimesSync(join(pasta, 'cadastro-clientes.json'), 0, 0);
   const colecoes = { clientes: [], processos: [] };
   const gravacao = { colecoes, anexos: [anexo], auditoria: {}, ...falha };
   expect(() => gravarImportacao(pasta, gravacao)).toThrow(mensagem);
   // Bringing a changed file back would take room that a full disk doesn't have.
   expect(statSync(join(pasta, 'cadastro-clientes.json')).mtimeMs).toBe(0);
-  expect(readdirSync(join(pasta, 'anexos-laboratorio'))).toEqual([]);
-  expect(existsSync(join(pasta, 'processos-demo.json'))).toBe(false);
+  expect(readdirSync(pasta)).toEqual(havia);
   expect(recuperar(pasta)).toEqual({ restaurado: false });
 });
 
@@ -62,7 +62,7 @@ test('a recovery deletes only attachments, and keeps the work that it undoes', (
   // The office worked on after the failed recovery; the next one comes at the next start.
   writeFileSync(join(pasta, 'cadastro-clientes.json'), 'trabalho novo');
   anotar(JSON.stringify({ pasta: 'backup', anexosNovos: [ANEXO] }));
-  expect(recuperar(pasta)).toEqual({ restaurado: true });
+  expect(recuperar(pasta)).toEqual({ restaurado: true, trabalho: join(pasta, 'backup') });
   expect(clientes()).toBe('antes');
   const guardados = readdirSync(join(pasta, 'backup')).map((nome) => readFileSync(join(pasta, 'backup', nome), 'utf8'));
   expect(guardados.sort()).toEqual(['agora', 'antes', 'trabalho novo']);

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, rmSync, statSync } from 'node:fs';
 import { isAbsolute, join, relative, resolve, sep } from 'node:path';
-import { gravarArquivo } from '../../disco/arquivo.js';
+import { descarregarPasta, gravarArquivo } from '../../disco/arquivo.js';
 import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
-import { resguardar, restaurar } from '../../disco/copia-previa.js';
 import { lerJson, serializar } from '../../disco/json.js';
+import { descartar, desfazer, preparar, trocar } from '../../disco/lote.js';
 import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
@@ -15,11 +15,10 @@ import type { ArquivoNovo } from './registros-pacote.js';
 const ALTERADAS = ['processos', 'clientes', 'sequencia', 'solicitacoes', 'prazos', 'financeiro'] as const;
 export const ARQUIVOS: readonly string[] = ALTERADAS.map((nome) => COLECOES[nome].arquivo);
 
-/** It exists only while an import writes: one that a start finds was interrupted. */
+/** It exists only while an import changes files: one that a start finds was interrupted. */
 const DIARIO = '.migracao-em-andamento.json';
-/** Inside the backup folder, whole new files wait here until all of them can take their places. */
-const PREPARO = 'preparo';
 const AUDITORIA = 'auditoria-importacao.json';
+const GUARDA = 'backup-migracao-';
 
 interface Gravacao {
   /** The new content of those collections that change. */
@@ -28,69 +27,60 @@ interface Gravacao {
   auditoria: object;
 }
 
+const caminhoDe = (anexo: string): string => join(PASTA_ANEXOS, anexo);
+
 /** Writes an import whole or not at all; answers the name of the folder with the copies of what was there before. */
-export function gravarImportacao(pasta: string, gravacao: Gravacao): string {
-  const guarda = `backup-migracao-${agoraIso().replace(/[.:]/g, '-')}-${randomUUID()}`;
-  resguardar(pasta, guarda, ARQUIVOS);
-  const anexosNovos = gravacao.anexos.map(({ arquivo }) => arquivo);
-  gravarArquivo(join(pasta, DIARIO), serializar({ pasta: guarda, anexosNovos, em: agoraIso() }));
+export function gravarImportacao(pasta: string, { colecoes, anexos, auditoria }: Gravacao): string {
+  const guarda = `${GUARDA}${agoraIso().replace(/[.:]/g, '-')}-${randomUUID()}`;
+  const anexosNovos = anexos.map(({ arquivo }) => arquivo);
   try {
-    gravar(pasta, join(pasta, guarda), gravacao);
-    rmSync(join(pasta, DIARIO));
+    // Everything is on the disk before the first data file changes, so a full one changes none.
+    for (const nome of ALTERADAS.filter((outra) => colecoes[outra])) {
+      preparar(pasta, guarda, COLECOES[nome].arquivo, Buffer.from(serializar(colecoes[nome])));
+    }
+    for (const { arquivo, bytes } of anexos) preparar(pasta, guarda, caminhoDe(arquivo), bytes);
+    gravarArquivo(join(pasta, guarda, AUDITORIA), serializar(auditoria), { modo: 0o600, emLote: true });
+    trocar(pasta, {
+      guarda,
+      marcador: DIARIO,
+      anotacao: { anexosNovos },
+      colecoes: ARQUIVOS,
+      guardados: anexosNovos.map(caminhoDe),
+    });
   } catch (erro) {
-    recuperar(pasta);
+    // Nothing was imported, and a full disk has no room for copies of what is there.
+    if (!recuperar(pasta).trabalho) descartar(join(pasta, guarda));
     throw erro;
   }
   return guarda;
 }
 
-/** Everything is written and read back before the first data file changes, so a full disk changes none. */
-function gravar(pasta: string, guarda: string, { colecoes, anexos, auditoria }: Gravacao): void {
-  mkdirSync(join(guarda, PREPARO), { mode: 0o700 });
-  const novas = ALTERADAS.filter((nome) => colecoes[nome]).map(
-    (nome) => [COLECOES[nome].arquivo, colecoes[nome]] as const,
-  );
-  for (const [nome, valor] of novas) {
-    const conteudo = Buffer.from(serializar(valor));
-    gravarArquivo(join(guarda, PREPARO, nome), conteudo);
-    conferir(join(guarda, PREPARO, nome), conteudo, `Falha de reconciliação em ${nome}`);
-  }
-  if (anexos.length) mkdirSync(join(pasta, PASTA_ANEXOS), { recursive: true, mode: 0o700 });
-  for (const { arquivo, bytes } of anexos) {
-    criarArquivo(join(pasta, PASTA_ANEXOS, arquivo), bytes);
-    conferir(join(pasta, PASTA_ANEXOS, arquivo), bytes, 'Anexo divergente após gravar');
-  }
-  criarArquivo(join(guarda, AUDITORIA), serializar(auditoria));
-  for (const [nome] of novas) renameSync(join(guarda, PREPARO, nome), join(pasta, nome));
-  rmSync(join(guarda, PREPARO), { recursive: true });
-}
-
-const criarArquivo = (arquivo: string, conteudo: string | Uint8Array): void =>
-  writeFileSync(arquivo, conteudo, { flag: 'wx', mode: 0o600, flush: true });
-
-function conferir(arquivo: string, conteudo: Buffer, falha: string): void {
-  if (!readFileSync(arquivo).equals(conteudo)) throw new Error(falha);
+interface Recuperacao {
+  restaurado: boolean;
+  /** The folder that keeps what was done after the import had failed. */
+  trabalho?: string;
 }
 
 /**
  * Takes an interrupted import back: the data files are as before it, its attachments gone. For the start of the core,
  * before anything reads the store.
  */
-export function recuperar(pasta: string): { restaurado: boolean } {
+export function recuperar(pasta: string): Recuperacao {
   if (!existsSync(join(pasta, DIARIO))) return { restaurado: false };
-  const { guarda, anexosNovos } = lerDiario(pasta);
-  // No import took place, so nothing may say that it did. The prepared files go first: the disk may be full.
-  for (const nome of [PREPARO, AUDITORIA]) rmSync(join(pasta, guarda, nome), { recursive: true, force: true });
-  restaurar(pasta, guarda, ARQUIVOS);
-  for (const nome of anexosNovos.map(String)) {
-    if (!nomeGuardadoValido(nome.toLowerCase())) throw new Error('Anexo inseguro no registro de recuperação');
-    rmSync(join(pasta, PASTA_ANEXOS, nome), { force: true });
-  }
+  const { guarda, anexosNovos, resumos } = lerDiario(pasta);
+  // No import took place, so nothing may say that it did.
+  rmSync(join(pasta, guarda, AUDITORIA), { force: true });
+  const seguros = anexosNovos.filter((nome) => nomeGuardadoValido(nome.toLowerCase()));
+  const comTrabalho = desfazer(pasta, { guarda, colecoes: ARQUIVOS, guardados: seguros.map(caminhoDe), resumos });
+  if (seguros.length < anexosNovos.length) throw new Error('Anexo inseguro no registro de recuperação');
   rmSync(join(pasta, DIARIO));
+  descarregarPasta(pasta);
+  if (comTrabalho) return { restaurado: true, trabalho: join(pasta, guarda) };
+  if (guarda.startsWith(GUARDA)) descartar(join(pasta, guarda));
   return { restaurado: true };
 }
 
-function lerDiario(pasta: string): { guarda: string; anexosNovos: readonly unknown[] } {
+function lerDiario(pasta: string) {
   let diario: Record<string, unknown> | undefined;
   try {
     diario = comoRegistro(lerJson(join(pasta, DIARIO)));
@@ -102,5 +92,6 @@ function lerDiario(pasta: string): { guarda: string; anexosNovos: readonly unkno
   if (!dentro || !statSync(join(pasta, guarda), { throwIfNoEntry: false })?.isDirectory()) {
     throw new Error('Marcador de recuperação de migração inválido');
   }
-  return { guarda, anexosNovos: Array.isArray(diario?.anexosNovos) ? diario.anexosNovos : [] };
+  const anexosNovos: unknown[] = Array.isArray(diario?.anexosNovos) ? diario.anexosNovos : [];
+  return { guarda, anexosNovos: anexosNovos.map(String), resumos: comoRegistro(diario?.resumos) };
 }

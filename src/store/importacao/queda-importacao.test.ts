@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { previsualizar } from '../../../testes/importar.js';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { conteudoDe, derrubarSempre } from '../../../testes/queda.js';
+import { conteudoDe, type Disco, derrubar, recriar } from '../../../testes/queda.js';
 import { montarZip } from '../../../testes/zip-de-teste.js';
 import { recuperar } from './diario-importacao.js';
 
@@ -51,24 +52,27 @@ beforeEach(() => {
   writeFileSync(join(antes, 'cadastro-prazos.json'), '[{"id":"t1"}]');
 });
 
-const importar = (pasta: string) => ({
-  modulo: new URL('../../../testes/importar.js', import.meta.url).href,
-  operacao: 'importar',
-  argumentos: [pasta, exportacao],
-});
-const recuperacao = (pasta: string) => ({
-  modulo: new URL('./diario-importacao.js', import.meta.url).href,
-  operacao: 'recuperar',
-  argumentos: [pasta],
-});
+const DIARIO = '.migracao-em-andamento.json';
 
-test('an import or a recovery that dies anywhere leaves the store as it was before, from the next start on', async () => {
-  const importacoes = await derrubarSempre(antes, importar);
-  const ultima = importacoes.at(-1)!;
-  expect(Object.keys(conteudoDe(ultima))).toHaveLength(9); // all six data files, two attachments and the journal
-  const recuperacoes = await derrubarSempre(ultima, recuperacao);
-  for (const pasta of [...importacoes, ...recuperacoes]) {
-    recuperar(pasta);
-    expect(conteudoDe(pasta)).toEqual(conteudoDe(antes));
+/** The store as the next start has it. */
+function recomecar(disco: Disco): Record<string, string> {
+  const pasta = recriar(disco);
+  recuperar(pasta);
+  return conteudoDe(pasta);
+}
+
+test('an import or a recovery cut short anywhere leaves the store as it was; a confirmed import stays', async () => {
+  const pasta = novaPasta();
+  cpSync(antes, pasta, { recursive: true });
+  const importacao = await derrubar(pasta, await previsualizar(pasta, exportacao));
+  const depois = conteudoDe(pasta);
+  expect(Object.keys(depois)).toHaveLength(8); // all six data files and two attachments
+  expect(recomecar(importacao.depois)).toEqual(depois);
+
+  const pelaMetade = recriar(importacao.mortes.findLast((disco) => disco.has(DIARIO))!);
+  const recuperacao = await derrubar(pelaMetade, () => recuperar(pelaMetade));
+  for (const disco of [importacao, recuperacao].flatMap(({ mortes, cortes }) => [...mortes, ...cortes])) {
+    // Without its marker an import may be complete, though nobody was told yet.
+    expect(disco.has(DIARIO) ? [conteudoDe(antes)] : [conteudoDe(antes), depois]).toContainEqual(recomecar(disco));
   }
-}, 60_000);
+});
