@@ -1,4 +1,5 @@
 import { extname, posix } from 'node:path';
+import { decodificar } from '../../formatos/codificacao.js';
 import type { Linha } from '../../formatos/tabela.js';
 import { parseXlsx } from '../../formatos/xlsx.js';
 import { type EntradasZip, zipEntries } from '../../formatos/zip.js';
@@ -30,16 +31,6 @@ export interface LeituraImportacao {
 /** The reader of delimited text: `read(bytes, extensao, { parseCsv })`. */
 interface LeitorDelimitado {
   parseCsv(texto: string): Linha[];
-}
-
-/** Spreadsheets and older systems in Brazil still save in Windows-1252; such bytes are hardly ever valid UTF-8. */
-function decodificar(bytes: Uint8Array): string {
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    // As a stream, because Node 20 otherwise turns the euro sign, dashes and curly quotes into control characters.
-    return new TextDecoder('windows-1252').decode(bytes, { stream: true });
-  }
 }
 
 function lerJson(texto: string): unknown {

@@ -1,0 +1,49 @@
+import { type Elemento, lerHtml } from './arvore.js';
+import { type Continuacao, type Fotografia, SCRIPT_CONTINUACAO, SCRIPT_EXTRACAO } from './scripts.js';
+import { escrever } from './texto.js';
+
+/** One screen of a court, ready to be read. */
+export interface Captura extends Fotografia {
+  /** In document order; the first holds all others. */
+  elementos: readonly Elemento[];
+  /** What the screen shows: a line for each block, a tab between cells. */
+  texto: string;
+  /** Where each table stands in the text. */
+  tabelas: ReadonlyMap<Elemento, readonly [inicio: number, fim: number]>;
+}
+
+const LIMITE_DO_TEXTO = 200_000;
+
+/** A screen from its markup alone: what a robot fetched, or a saved page. */
+export function capturaDeHtml(html: string, onde: Partial<Fotografia> = {}): Captura {
+  const elementos = lerHtml(html);
+  return { url: '', titulo: '', ...onde, html, elementos, ...escrever(elementos[0]!, LIMITE_DO_TEXTO) };
+}
+
+/** Runs a script in the court's page and waits for its answer; a promise is waited for too. */
+export type Avaliar = (script: string) => Promise<unknown>;
+
+/** Courts show ten or fifteen movements at a time; more pages than this hold more than a reading keeps. */
+const PAGINAS = 40;
+const PRAZO = 60_000;
+
+/**
+ * Takes the screen that stands in a court's page, with the movements that it shows only page by page. What doesn't
+ * come in time stays unread, and the reading says so.
+ */
+export async function capturar(avaliar: Avaliar, agora = () => performance.now()): Promise<Captura> {
+  const fotografia = (await avaliar(SCRIPT_EXTRACAO)) as Fotografia;
+  const partes = [fotografia.html];
+  const inicio = agora();
+  while (partes.length < PAGINAS && agora() - inicio < PRAZO) {
+    const mais = (await avaliar(SCRIPT_CONTINUACAO).catch(() => null)) as Continuacao | null;
+    if (mais?.inteira) {
+      const [parcial, inteira] = [fotografia.html, mais.html].map((html) => capturaDeHtml(html, fotografia));
+      // The court may have asked for a verification instead: then it answered less.
+      return inteira!.texto.length > parcial!.texto.length ? inteira! : parcial!;
+    }
+    if (!mais) break;
+    partes.push(mais.html);
+  }
+  return capturaDeHtml(partes.join('\n'), fotografia);
+}

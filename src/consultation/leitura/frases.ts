@@ -1,0 +1,42 @@
+import { semAcentos } from '../../shared/texto.js';
+
+/** A pattern of words as courts print them: with or without their accents, in either letter case. */
+export const padrao = (palavras: string, marcas = 'i'): RegExp =>
+  new RegExp(
+    palavras.replace(/[à-ü]/g, (letra) => `[${letra}${semAcentos(letra)}]`),
+    marcas,
+  );
+
+/** How court systems say that a search found nothing. */
+const NADA_ENCONTRADO = [
+  'não existem informações disponíveis',
+  'nenhum (?:processo|registro|resultado) (?:foi )?encontrado',
+  'não encontrou nenhum processo',
+];
+
+/** While a search runs: only whole answers count, for the same words may stand in a lawsuit's movements. */
+export const SEM_RESULTADOS = padrao(
+  [...NADA_ENCONTRADO, 'não foram encontrad[oa]s (?:processos|registros)', 'sem resultados para'].join('|'),
+);
+/** On a screen that shows no lawsuit. */
+export const NAO_ENCONTRADO = padrao(
+  [...NADA_ENCONTRADO, 'não foram encontrad[oa]s', 'sem resultados', 'processo não encontrado'].join('|'),
+);
+/** On a screen that should show a list. */
+export const LISTA_VAZIA = padrao(
+  [...NADA_ENCONTRADO, 'não foram encontrad[oa]s', 'sem resultados', 'nenhum (?:registro|resultado)'].join('|'),
+);
+
+export const PEDE_VERIFICACAO = padrao(
+  'não sou um robô|você é um robô|informe os caracteres|digite os caracteres|verificação de segurança',
+);
+
+/**
+ * The lawsuit itself is secret. Search pages also speak of secrecy, always of lawsuits in general: "a consulta não
+ * retornará processos sob segredo de justiça".
+ */
+export const EM_SEGREDO = padrao(
+  'senha do processo|chave do processo|processo sigiloso|\\bprocesso\\b[^.\\n]{0,40}\\bsegredo de justiça|' +
+    '^segredo de justiça\\b',
+  'im',
+);

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { capturaDeHtml } from './captura.js';
+import { lerLista } from './leitor-lista.js';
+
+const ler = (html: string) => lerLista(capturaDeHtml(html), { identificar: () => null, sigla: 'tjx' });
+const numero = (ordem: number) => `${String(ordem).padStart(7, '0')}-11.2024.8.26.0100`;
+const digitos = (ordem: number) => numero(ordem).replace(/\D/g, '');
+
+test('each row of a list is a lawsuit, told on one line without documents', () => {
+  const linhas = [1, 2].map(
+    (ordem) =>
+      `<tr><td><a href="/p${ordem}">${numero(ordem)}</a></td><td>Comum</td><td>Ana, CPF: 123.456.789-09</td><td>12/03/2024</td></tr>`,
+  );
+  expect(ler(`<table>${linhas.join('')}</table>`)).toEqual({
+    vazio: false,
+    resultados: [1, 2].map((ordem) => ({
+      numero: digitos(ordem),
+      resumo: 'Comum Ana 12/03/2024',
+      data: '2024-03-12',
+      codigo: '',
+    })),
+  });
+});
+
+test('two appeals of one number are told apart by their code', () => {
+  const item = (codigo: string, data: string) =>
+    `<li><a class="linkProcesso" href="/show.do?processo.codigo=${codigo}&foro=9">${numero(1)}</a><div>Apelação</div><div>${data}</div></li>`;
+  const { resultados } = ler(item('X1', '31/10/2017') + item('P2', '15/12/2023') + item('P2', '15/12/2023'));
+  expect(resultados.map(({ codigo, data }) => [codigo, data])).toEqual([
+    ['X1', '2017-10-31'],
+    ['P2', '2023-12-15'],
+  ]);
+});
+
+test('what the page hides counts only when it shows nothing else; more than 200 are cut', () => {
+  const itens = (quantos: number) =>
+    Array.from({ length: quantos }, (_, ordem) => `<li>${numero(ordem + 1)} Comum</li>`).join('');
+  expect(ler(`<ul hidden>${itens(3)}</ul><li>${numero(9)} Comum</li>`).resultados).toHaveLength(1);
+  expect(ler(`<ul hidden>${itens(3)}</ul>`).resultados).toHaveLength(3);
+  expect(ler(`<ul>${itens(250)}</ul>`).resultados).toHaveLength(200);
+});
+
+test('a lawsuit that the court opened at once comes with its reading, and without those that it only mentions', () => {
+  const movimentos = '<h2>Movimentações</h2><table><tr><td>05/03/2024</td><td>Juntada</td></tr></table>';
+  const doEsaj = `<b id="numeroProcesso">${numero(1)}</b><i id="classeProcesso">Comum</i>${movimentos}`;
+  const outro = `<p>Nº do Processo:</p><p>${numero(1)}</p><p>Classe: Comum</p><a href="/r">${numero(2)}</a>${movimentos}`;
+  for (const html of [doEsaj, outro]) {
+    expect(ler(html).resultados).toMatchObject([
+      {
+        numero: digitos(1),
+        resumo: 'Comum',
+        data: '2024-03-05',
+        unico: true,
+        leitura: { itens: [{ classe: 'Comum' }] },
+      },
+    ]);
+  }
+});
+
+test('nothing found is an answer; any other screen without a lawsuit is a failure', () => {
+  expect(ler('<p>Nenhum registro.</p>')).toEqual({ vazio: true, resultados: [] });
+  const motivo = (html: string) => {
+    expect(() => ler(html)).toThrow();
+    try {
+      ler(html);
+    } catch (erro) {
+      return erro;
+    }
+  };
+  expect(motivo('<p>Processo não encontrado</p>')).toMatchObject({ motivo: 'nao_encontrado', message: /^O TJX não/ });
+});

@@ -1,0 +1,77 @@
+import type { Captura } from './captura.js';
+import { primeiraData } from './datas.js';
+import { LISTA_VAZIA } from './frases.js';
+import * as esaj from './leitor-esaj.js';
+import * as generico from './leitor-generico.js';
+import type { Leitura, OpcoesDeLeitura } from './leitura.js';
+import { DE_LISTA } from './mensagens.js';
+import { blocosDe, codigoDe, semNumeros } from './numeros.js';
+import { semDocumentos } from './privacidade-consulta.js';
+import { erro, estadoDaTela } from './recusas.js';
+
+export interface ResultadoDaLista {
+  numero: string;
+  /** What the court tells of it, on one line. */
+  resumo: string;
+  /** YYYY-MM-DD, or empty. */
+  data: string;
+  /** The court's own code, which tells two appeals of one number apart; empty where there is none. */
+  codigo: string;
+  /** The court opened this lawsuit, or it is the only one and its screen could be read. */
+  unico?: true;
+  leitura?: Leitura | null;
+}
+
+export interface Lista {
+  /** The court says that it found nothing. */
+  vazio: boolean;
+  resultados: readonly ResultadoDaLista[];
+}
+
+const MAXIMO_DE_RESULTADOS = 200;
+
+const tentar = (ler: () => Leitura): Leitura | null => {
+  try {
+    return ler();
+  } catch {
+    return null;
+  }
+};
+
+const resumoDa = (leitura: Leitura | null): string =>
+  [leitura?.itens[0]?.classe, leitura?.itens[0]?.orgao].filter(Boolean).join(' · ');
+
+/** Reads what a court shows after a search by name, document or registration. */
+export function lerLista(captura: Captura, opcoes: OpcoesDeLeitura & { sistema?: string }): Lista {
+  const noEsaj = esaj.numeroDoEsaj(captura);
+  const aberto = noEsaj || generico.numeroDaTela(captura);
+  if (aberto) {
+    const leitura = tentar(() => (noEsaj ? esaj : generico).interpretar(aberto, captura, opcoes));
+    const data = leitura?.itens[0]?.movimentos?.at(-1)?.data ?? '';
+    return {
+      vazio: false,
+      resultados: [{ numero: aberto, resumo: resumoDa(leitura), data, codigo: '', unico: true, leitura }],
+    };
+  }
+
+  const blocos = blocosDe(captura);
+  const visiveis = blocos.filter(({ visivel }) => visivel);
+  const achados = new Map<string, ResultadoDaLista>();
+  for (const { numero, texto, href } of visiveis.length ? visiveis : blocos) {
+    const codigo = codigoDe(href);
+    if (achados.has(numero + codigo)) continue;
+    const resumo = semDocumentos(semNumeros(texto)).replace(/^[\s–·|-]+/, '');
+    achados.set(numero + codigo, { numero, resumo: resumo.slice(0, 240), data: primeiraData(texto), codigo });
+  }
+  const resultados = [...achados.values()].slice(0, MAXIMO_DE_RESULTADOS);
+
+  if (!resultados.length) {
+    if (LISTA_VAZIA.test(captura.texto)) return { vazio: true, resultados: [] };
+    throw erro(DE_LISTA, estadoDaTela(captura), { sigla: opcoes.sigla?.toUpperCase() || 'Tribunal' });
+  }
+  const [unico] = resultados;
+  if (resultados.length > 1 || !unico) return { vazio: false, resultados };
+  const leitura = tentar(() => generico.interpretar(unico.numero, captura, opcoes));
+  if (!leitura) return { vazio: false, resultados };
+  return { vazio: false, resultados: [{ ...unico, resumo: unico.resumo || resumoDa(leitura), unico: true, leitura }] };
+}

@@ -1,0 +1,200 @@
+import { ehRotulo } from './campos.js';
+import { padrao } from './frases.js';
+import { TITULO_MOVIMENTOS, TITULO_SEGUINTE } from './movimentos.js';
+import { semDocumentos, umaLinha } from './privacidade-consulta.js';
+import type { Tabela } from './tabelas.js';
+
+export interface Parte {
+  polo: string;
+  /** As the screen writes it. */
+  poloOriginal: string;
+  nome: string;
+  advogados: string[];
+}
+
+/** What courts call a side of a lawsuit, abbreviated or not, and what the lawyer reads. */
+const POLOS: Readonly<Record<string, string>> = {
+  reqte: 'Requerente',
+  reqtes: 'Requerentes',
+  reqdo: 'Requerido',
+  reqda: 'Requerida',
+  reqdos: 'Requeridos',
+  reu: 'Réu',
+  exeqte: 'Exequente',
+  exeqtes: 'Exequentes',
+  exectdo: 'Executado',
+  exectda: 'Executada',
+  exectdos: 'Executados',
+  imptte: 'Impetrante',
+  imptdo: 'Impetrado',
+  embargte: 'Embargante',
+  embargdo: 'Embargado',
+  embargda: 'Embargada',
+  interesdo: 'Interessado',
+  interesda: 'Interessada',
+  vitima: 'Vítima',
+  'adm-terc': 'Administrador judicial',
+  admjudicial: 'Administrador judicial',
+  admjud: 'Administrador judicial',
+};
+const POLO_POR_EXTENSO = padrao(
+  '^(?:autor(?:es|as?)?|ré(?:us?)?|(?:requerent|exequent|impetrant|reclamant|apelant|agravant|embargant|recorrent)es?|' +
+    '(?:requerid|executad|impetrad|reclamad|apelad|agravad|embargad|interessad|recorrid|denunciad|terceir)[oa]s?|' +
+    'litisconsorte|autoridades?|vítimas?|representante|credora?|devedora?|polo (?:ativo|passivo))$',
+);
+
+const semPonto = (rotulo: string): string => rotulo.replace(/[\s:.]+$/, '').trim();
+const abreviado = (rotulo: string): string | undefined => POLOS[semPonto(rotulo).toLowerCase().replace(/\s/g, '')];
+
+/** Whether a text is nothing but the name of a side. */
+export const ehPolo = (texto: string): boolean =>
+  abreviado(texto) !== undefined || POLO_POR_EXTENSO.test(semPonto(texto));
+
+/** The name of a side for a court's label. One that isn't known stays as it is, but for its capitals. */
+export function rotuloPolo(rotulo: string): string {
+  const limpo = rotulo.replace(/[\s:]+$/, '').trim();
+  const gritado = limpo.length > 4 && limpo === limpo.toUpperCase();
+  const emMinusculas = gritado || POLO_POR_EXTENSO.test(limpo);
+  return abreviado(limpo) ?? (emMinusculas ? limpo.slice(0, 1).toUpperCase() + limpo.slice(1).toLowerCase() : limpo);
+}
+
+const UF = 'A[CLPM]|BA|CE|DF|ES|GO|M[ATSG]|P[ABREI]|R[JNSOR]|S[CPE]|TO';
+const INSCRICAO = new RegExp(`\\s\\(?(?:OAB\\s*)?(?:${UF})\\s?\\d{3,7}[A-Z]?\\)?$`);
+const ADVOGADO = padrao('^(?:advogad[oa]s?|procuradora?|defensora?)(?: públic[oa])?\\s*:|\\boab\\b');
+const PAPEL_DE_ADVOGADO = padrao('^(?:advogad|procurador|defensor)');
+/** Bodies that speak for a party. One that sues by itself has a role of its own. */
+const REPRESENTANTE = padrao(
+  '^(?:sub)?procuradoria|^defensoria|^departamento jurídico|^advocacia(?:-| )(?:geral|pública)|^núcleo de prática jurídica',
+);
+/** What may stand at the end of a name: the person's role. */
+const PAPEL = /\s*\(([^()\d]{3,40})\)$/;
+/** Where a court sets its parties off from those who speak for them. */
+const TRACO = /^[-–]\s*/;
+const SITUACAO = /\s(?:ativo|inativo|baixado)$/i;
+
+/** One person as a line writes it: name, role, registration. */
+function lerPessoa(linha: string, comPapel: boolean) {
+  const semSituacao = umaLinha(linha).replace(SITUACAO, '');
+  const papel = comPapel ? (PAPEL.exec(semSituacao)?.[1] ?? '') : '';
+  const advogado = papel ? PAPEL_DE_ADVOGADO.test(papel) : ADVOGADO.test(semSituacao) || INSCRICAO.test(semSituacao);
+  const nome = semDocumentos(papel ? semSituacao.replace(PAPEL, '') : semSituacao)
+    .replace(TRACO, '')
+    .replace(/^(?:advogad[oa]s?|procuradora?|defensora?)(?: p[úu]blic[oa])?\s*:\s*/i, '')
+    .replace(/\s*[-–]\s*OAB\b.*$/i, '')
+    .replace(INSCRICAO, '')
+    .replace(/\s*[-–]$/, '')
+    .trim();
+  const representante = REPRESENTANTE.test(nome) && (!papel || /^representante/i.test(papel));
+  return { nome, papel, advogado, representante };
+}
+
+const MAXIMO_DE_PARTES = 60;
+
+/** Collects parties line by line; a lawyer belongs to the party above. */
+function criarLista() {
+  const partes: Parte[] = [];
+  let aberta: Parte | undefined;
+  return {
+    partes,
+    fechar: () => {
+      aberta = undefined;
+    },
+    /** `dependente`: the court shows this line as somebody who speaks for the party above. */
+    ler: (linha: string, polo: string, { comPapel = true, dependente = false } = {}) => {
+      const { nome, papel, advogado, representante } = lerPessoa(linha, comPapel);
+      if (nome.length < 3 || !/[a-zà-ü]{2}/i.test(nome) || representante || nome === aberta?.nome) return;
+      if (advogado) {
+        if (aberta && aberta.advogados.length < 15) aberta.advogados.push(nome.slice(0, 160));
+        return;
+      }
+      if (dependente) return;
+      const lado = papel ? rotuloPolo(papel) : polo;
+      aberta = { polo: lado, poloOriginal: lado, nome: nome.slice(0, 200), advogados: [] };
+      const repetida = partes.some((parte) => parte.nome === aberta?.nome && parte.polo === lado);
+      if (!repetida && partes.length < MAXIMO_DE_PARTES) partes.push(aberta);
+    },
+  };
+}
+
+const SECAO = padrao(
+  '^(?:polo (?:ativo|passivo)|partes(?: do processo| e representantes)?|(?:outros|terceiros) interessados)$',
+);
+
+/** Tables whose columns are sides; a further row of titles names the sides of the rows below it. */
+function partesPorColuna({ linhas }: Tabela): Parte[] {
+  const nomeia = (celulas: readonly string[]) =>
+    celulas.some(Boolean) && celulas.every((celula) => !celula || ehPolo(celula));
+  if (!linhas.some(({ celulas }) => nomeia(celulas))) return [];
+  const lista = criarLista();
+  let polos: readonly string[] = [];
+  for (const { celulas, cabecalho } of linhas) {
+    if (cabecalho || nomeia(celulas)) {
+      polos = celulas;
+      continue;
+    }
+    celulas.forEach((celula, coluna) => {
+      lista.fechar();
+      const linhas = celula.split('\n');
+      const comTraco = linhas.some((linha) => TRACO.test(linha));
+      for (const linha of linhas) {
+        const dependente = comTraco && !TRACO.test(linha);
+        lista.ler(linha, rotuloPolo(polos[coluna] ?? ''), { comPapel: false, dependente });
+      }
+    });
+  }
+  return lista.partes;
+}
+
+/** Tables that stand under the name of a side, a person a row. */
+function partesPorSecao(tabelas: readonly Tabela[]): Parte[] {
+  const lista = criarLista();
+  for (const { titulo, linhas } of tabelas) {
+    if (!SECAO.test(titulo)) continue;
+    lista.fechar();
+    for (const { celulas, cabecalho } of linhas) {
+      if (cabecalho) continue;
+      for (const linha of celulas[0]?.split('\n') ?? []) lista.ler(linha, rotuloPolo(titulo));
+    }
+  }
+  return lista.partes;
+}
+
+const CABECALHO = padrao(
+  '^(?:nome|participantes?|partes?|tipo|situação|representantes?)(?: (?:situação|tipo|polo))*$|' +
+    '^(?:ativo|inativ[oa]|baixad[oa]|suspens[oa])$|^\\d* ?resultados? encontrados?$',
+);
+
+/** Sections of text, as systems without tables show them. */
+function partesDeTexto(linhas: readonly string[]): Parte[] {
+  const lista = criarLista();
+  let secao = '';
+  let polo = '';
+  for (const linha of linhas) {
+    const texto = linha.replaceAll('\t', ' ');
+    if (SECAO.test(texto)) {
+      secao = /^polo/i.test(texto) ? rotuloPolo(texto) : 'Parte';
+      polo = '';
+      lista.fechar();
+      continue;
+    }
+    if (!secao || CABECALHO.test(texto)) continue;
+    if (TITULO_MOVIMENTOS.test(texto) || TITULO_SEGUINTE.test(texto) || ehRotulo(texto)) {
+      secao = '';
+      continue;
+    }
+    const [primeira = '', ...demais] = linha.split('\t');
+    if (ehPolo(primeira)) {
+      polo = rotuloPolo(primeira);
+      if (demais.length) lista.ler(demais.join(' '), polo);
+    } else lista.ler(texto, polo || secao);
+  }
+  return lista.partes;
+}
+
+/** The parties of a screen, from whichever of the three ways shows them. */
+export function partesGenericas(tabelas: readonly Tabela[], linhas: readonly string[]): Parte[] {
+  const porColuna = tabelas.map(partesPorColuna).find((partes) => partes.length);
+  if (porColuna) return porColuna;
+  const porSecao = partesPorSecao(tabelas);
+  return porSecao.length ? porSecao : partesDeTexto(linhas);
+}

@@ -1,0 +1,212 @@
+import { SEM_RESULTADOS } from './frases.js';
+import { MARCA_DE_BLOCO } from './texto.js';
+
+/**
+ * What runs inside a court's page, as text: each function may use nothing from outside its own body. These are the
+ * few things that they need of a browser, whose types the core is compiled without.
+ */
+interface Elemento {
+  readonly id: string;
+  readonly title: string;
+  readonly href: string;
+  readonly innerText: string;
+  readonly outerHTML: string;
+  textContent: string;
+  value: string;
+  closest(seletor: string): Elemento | null;
+  querySelector(seletor: string): Elemento | null;
+  querySelectorAll(seletor: string): Iterable<Elemento>;
+  getElementsByTagName(nome: string): Iterable<Elemento>;
+  getClientRects(): Iterable<{ width: number; height: number }>;
+  toggleAttribute(nome: string, ligado: boolean): void;
+  removeAttribute(nome: string): void;
+  dispatchEvent(evento: Event): void;
+}
+declare const document: {
+  readonly title: string;
+  readonly characterSet: string;
+  readonly body: Elemento | null;
+  readonly documentElement: Elemento;
+  readonly implementation: {
+    createHTMLDocument(titulo: string): { importNode(no: Elemento, inteiro: boolean): Elemento };
+  };
+  getElementById(id: string): Elemento | null;
+  querySelector(seletor: string): Elemento | null;
+  querySelectorAll(seletor: string): Iterable<Elemento>;
+};
+declare const location: { readonly href: string; readonly origin: string };
+declare const getComputedStyle: (elemento: Elemento) => { display: string; visibility: string };
+
+/** What a court's page is, as far as the search needs to know before its next step. */
+export interface Deteccao {
+  /** PJe's public list already shows a lawsuit with its last movement. */
+  resumoPje: boolean;
+  /** The first lawsuit number of the screen, formatted, or empty. */
+  numero: string;
+  /** A lawsuit with its movements is open. */
+  processo: boolean;
+  /** How many different lawsuit numbers the screen shows. */
+  numeros: number;
+  /** Up to 30 numbers that can be clicked, as digits. */
+  links: string[];
+  esaj: boolean;
+  /** A person must prove to be one. */
+  captcha: boolean;
+  login: boolean;
+  url: string;
+  /** The court answered that it found nothing. */
+  semResultados: boolean;
+}
+
+function detectar(nadaEncontrado: string): Deteccao {
+  const CNJ = /\d{7}-\d{2}\.\d{4}\.\d\.\d{2}\.\d{4}/g;
+  // biome-ignore lint/performance/useDomNodeTextContent: a page's text holds much that it doesn't show
+  const mostrado = ({ innerText }: Elemento) => innerText;
+  const texto = document.body ? mostrado(document.body) : '';
+  const todos = (seletor: string) => [...document.querySelectorAll(seletor)];
+  const visivel = (elemento: Elemento) => {
+    const { display, visibility } = getComputedStyle(elemento);
+    if (display === 'none' || visibility !== 'visible') return false;
+    return [...elemento.getClientRects()].some(({ width, height }) => width > 0 && height > 0);
+  };
+
+  // An incident's own page has no field for its number: it stands in the title.
+  const doEsaj = document.getElementById('numeroProcesso') ?? document.querySelector('.unj-entity-header .unj-larger');
+  const numero = (doEsaj ? doEsaj.textContent : texto.slice(0, 6000)).match(CNJ)?.[0] ?? '';
+  const comMovimentos =
+    document.querySelector('#tabelaUltimasMovimentacoes, #tabelaTodasMovimentacoes') !== null ||
+    /movimenta[çc][õo]es|eventos|andamentos|linha do tempo/i.test(texto);
+
+  // Some courts answer with nothing but an empty list in place of the one that stood there before the search.
+  const lista = document.querySelector('table[id$="processosTable"]');
+  const memoria = globalThis as unknown as { listaInicial?: Elemento | null };
+  memoria.listaInicial ??= lista;
+  const respondeuVazio =
+    lista !== null &&
+    lista !== memoria.listaInicial &&
+    !lista.querySelector('tbody tr') &&
+    !todos('[id$="status.start"], #modalStatusContainer').some(visivel);
+  const semResultados = respondeuVazio || new RegExp(nadaEncontrado, 'i').test(texto);
+
+  const verificacoes = todos(
+    'iframe[src*="recaptcha"][src*="anchor"], iframe[src*="recaptcha"][src*="bframe"], iframe[src*="hcaptcha"], ' +
+      'iframe[src*="turnstile"], .g-recaptcha, .h-captcha, .cf-turnstile, img[src*="captcha" i], ' +
+      'img[id*="captcha" i], input[name*="captcha" i], input[id*="captcha" i]',
+  );
+  const pedeVerificacao =
+    verificacoes.some((elemento) => !elemento.closest('.grecaptcha-badge') && visivel(elemento)) ||
+    /n[ãa]o sou um rob[ôo]|voc[êe] [ée] um rob[ôo]|(?:digite|informe) os caracteres/i.test(texto.slice(0, 4000));
+
+  const links = new Set<string>();
+  const guardar = (trecho: string) => {
+    for (const achado of trecho.match(CNJ) ?? []) links.add(achado.replace(/\D/g, ''));
+  };
+  for (const link of todos('a')) {
+    if (link.textContent.length <= 80 && visivel(link)) guardar(link.textContent);
+  }
+  const OUTRO_FIM = /imprimir|download|pdf|copiar|autos|peticion|login|entrar|certid|senha/i;
+  for (const linha of todos('tr, li, [role="row"]')) {
+    if (!linha.textContent.match(CNJ) || mostrado(linha).length > 600 || !visivel(linha)) continue;
+    const botoes = [...linha.querySelectorAll('a[href], button, [onclick]')];
+    if (botoes.some((botao) => visivel(botao) && !OUTRO_FIM.test(`${botao.textContent} ${botao.title}`))) {
+      guardar(mostrado(linha));
+    }
+  }
+
+  const numeros = new Set(texto.match(CNJ)).size;
+  return {
+    resumoPje: lista !== null && /última movimentação/i.test(texto) && numeros > 0,
+    numero,
+    processo: numero !== '' && comMovimentos,
+    numeros,
+    links: [...links].slice(0, 30),
+    esaj: doEsaj !== null,
+    // Beside its answer a court already shows the verification of the next search.
+    captcha: pedeVerificacao && !semResultados,
+    login: todos('input[type="password"]').some(visivel),
+    url: location.href.slice(0, 300),
+    semResultados,
+  };
+}
+
+/** One look at a page: its markup as it stood, without scripts and typed values. */
+export interface Fotografia {
+  url: string;
+  titulo: string;
+  html: string;
+}
+
+/** What isn't shown gets the mark `hidden`, so that the core sees the page as a person does. */
+function fotografar(marcaDeBloco: string, limite: number): Fotografia {
+  // A copy in the page's own document would load its pictures once more.
+  const copia = document.implementation.createHTMLDocument('').importNode(document.documentElement, true);
+  const originais = [...document.documentElement.getElementsByTagName('*')];
+  let posicao = 0;
+  for (const elemento of [...copia.getElementsByTagName('*')]) {
+    const original = originais[posicao++];
+    if (!original) break;
+    const { display, visibility } = getComputedStyle(original);
+    elemento.toggleAttribute('hidden', display === 'none' || visibility !== 'visible');
+    if (!/^(?:inline|none|contents)/.test(display)) elemento.toggleAttribute(marcaDeBloco, true);
+    elemento.removeAttribute('value');
+  }
+  for (const elemento of [...copia.querySelectorAll('script, style, noscript, svg')]) elemento.textContent = '';
+  return {
+    url: location.href.slice(0, 600),
+    titulo: document.title.slice(0, 200),
+    html: copia.outerHTML.slice(0, limite),
+  };
+}
+
+/** More of a list of movements that the court shows only in part. */
+export interface Continuacao {
+  html: string;
+  /** The whole lawsuit once more, this time with all movements. */
+  inteira: boolean;
+}
+
+/** Asks the page for the movements that it keeps back; null when there are no more. */
+async function continuar(limite: number): Promise<Continuacao | null> {
+  const todos = [...document.querySelectorAll('a[href]')].find((link) =>
+    /listar todos os eventos/i.test(link.textContent),
+  );
+  if (todos && new URL(todos.href).origin === location.origin) {
+    const resposta = await fetch(todos.href);
+    if (!resposta.ok) return null;
+    const html = new TextDecoder(document.characterSet).decode(await resposta.arrayBuffer());
+    return { html: html.slice(0, limite), inteira: true };
+  }
+
+  const campo = [...document.querySelectorAll('.rich-inslider-field')].find((pagina) =>
+    /movimenta/i.test(pagina.closest('.rich-panel')?.querySelector('.rich-panel-header')?.textContent ?? ''),
+  );
+  const painel = campo?.closest('.rich-panel');
+  if (!campo || !painel) return null;
+  const proxima = Number(campo.value) + 1;
+  if (!(proxima <= Number(painel.querySelector('.rich-inslider-right-num')?.textContent))) return null;
+  const linhas = () => document.getElementById(painel.id)?.querySelector('table tbody')?.textContent;
+  const antes = linhas();
+  campo.value = String(proxima);
+  for (const evento of ['input', 'change', 'blur']) campo.dispatchEvent(new Event(evento, { bubbles: true }));
+  for (let espera = 0; espera < 80; espera++) {
+    await new Promise((cumprir) => setTimeout(cumprir, 100));
+    const agora = linhas();
+    if (agora && agora !== antes) {
+      return { html: (document.getElementById(painel.id) as Elemento).outerHTML.slice(0, limite), inteira: false };
+    }
+  }
+  return null;
+}
+
+/** The largest page that is read: nothing that a court answers comes near it. */
+export const LIMITE_DA_PAGINA = 4 * 1024 * 1024;
+
+const chamar = (funcao: (...argumentos: never[]) => unknown, ...argumentos: unknown[]): string =>
+  `(${funcao})(${argumentos.map((valor) => JSON.stringify(valor)).join(',')})`;
+
+/** Evaluates to a `Deteccao`. */
+export const SCRIPT_DETECCAO = chamar(detectar, SEM_RESULTADOS.source);
+/** Evaluates to a `Fotografia`. */
+export const SCRIPT_EXTRACAO = chamar(fotografar, MARCA_DE_BLOCO, LIMITE_DA_PAGINA);
+/** Evaluates to a promise of a `Continuacao` or null. */
+export const SCRIPT_CONTINUACAO = chamar(continuar, LIMITE_DA_PAGINA);

@@ -1,0 +1,12 @@
+/**
+ * Text of a file or page from Brazil, which is UTF-8 or Windows-1252 whatever it says of itself. Bytes of the latter
+ * are hardly ever valid UTF-8.
+ */
+export function decodificar(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    // As a stream, because Node 20 otherwise turns the euro sign, dashes and curly quotes into control characters.
+    return new TextDecoder('windows-1252').decode(bytes, { stream: true });
+  }
+}
