@@ -5,6 +5,8 @@ import { criar as criarBanco } from '../research/banco/banco-processos.js';
 import { atendentesDeFontes } from '../research/fontes/atendentes.js';
 import { atendentesDeDatajud } from '../research/fontes/datajud/atendentes.js';
 import { criar as criarDatajud } from '../research/fontes/datajud/datajud.js';
+import { atendentesDeMni } from '../research/fontes/mni/atendentes.js';
+import { criar as criarMni } from '../research/fontes/mni/mni.js';
 import { criarOrquestrador } from '../research/orquestrador-judicial.js';
 import type { OpcoesPesquisa } from '../research/pesquisa/opcoes.js';
 import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
@@ -76,10 +78,13 @@ export function criarServicos(contexto: Ambiente) {
   configuracao.openaiApiKey = chaveLembrada(credenciais) ?? configuracao.openaiApiKey;
   const banco = criarBanco({ base: pasta });
   const datajud = criarDatajud(contexto);
+  const mni = criarMni(contexto);
   // What the engine reaches besides the public sources. The updater of followed lawsuits copies it.
   const opcoesPesquisa: OpcoesPesquisa = {
     labHabilitado: datajud.habilitado,
     consultaDatajud: datajud.buscarProfundo,
+    consultaMNI: mni.consultarPorCNJ,
+    temAcessoMNI: mni.temAcesso,
     consultaBanco: (numero) => semFalhar(() => banco.cache_item(numero)),
   };
   const consultas = criarOrquestrador({
@@ -114,6 +119,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeMigracao(doEscritorio),
       ...atendentesDeTribunais(),
       ...atendentesDeFontes(contexto),
+      ...atendentesDeMni({ ...doEscritorio, mni }),
       ...atendentesDoBanco({ banco }),
       ...atendentesDePesquisa({ consultas, datajud }),
       ...atendentesDeDatajud(datajud),

@@ -61,10 +61,11 @@ export class RecusaDaFonte extends Error {
   }
 }
 
-function comoFalha(erro: unknown): FalhaDeRede {
+/** What the system says of a broken request, in the user's words. */
+export function comoFalha(erro: unknown): FalhaDeRede {
   const codigo = comoTexto(comoRegistro(comoRegistro(erro)?.cause)?.code ?? comoRegistro(erro)?.code);
   if (/ENOTFOUND|EAI_AGAIN|ERR_DNS/.test(codigo)) return new FalhaDeRede('endereco', codigo);
-  if (/CERT|TLS|SSL/.test(codigo)) return new FalhaDeRede('seguranca', codigo);
+  if (/CERT|TLS|SSL|EPROTO|UNABLE_TO/.test(codigo)) return new FalhaDeRede('seguranca', codigo);
   return new FalhaDeRede('conexao', codigo);
 }
 

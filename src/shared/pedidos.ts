@@ -34,6 +34,7 @@ type FamiliaLocal =
   | 'fluxos'
   | 'integridade'
   | 'migracao'
+  | 'mni'
   | 'processos'
   | 'repositorio'
   | 'tarefas'

@@ -9,6 +9,7 @@ import { pedidosDeDatajud } from './datajud.js';
 import { pedidosDoEscritorio } from './escritorio.js';
 import { pedidosDeFontes } from './fontes.js';
 import { pedidosDeMigracao } from './migracao.js';
+import { pedidosDeMni } from './mni.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
 import { pedidosDePesquisa } from './pesquisa.js';
 import { pedidosDeProcessos } from './processos.js';
@@ -27,6 +28,7 @@ export const PEDIDOS = {
   ...pedidosDeMigracao,
   ...pedidosDeTribunais,
   ...pedidosDeFontes,
+  ...pedidosDeMni,
   ...pedidosDoBanco,
   ...pedidosDePesquisa,
   ...pedidosDeDatajud,

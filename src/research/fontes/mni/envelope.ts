@@ -1,0 +1,73 @@
+import { descendentes, type ElementoXml, lerXml, textoXml } from '../../../formatos/arvore-xml.js';
+
+/** The messages of the judiciary's interoperability model (MNI 2.2.2), SOAP 1.1 on the way. */
+
+const SOAP = 'http://schemas.xmlsoap.org/soap/envelope/';
+const SERVICO = 'http://www.cnj.jus.br/servico-intercomunicacao-2.2.2/';
+const TIPOS = 'http://www.cnj.jus.br/tipos-servico-intercomunicacao-2.2.2';
+
+const ENTIDADES: Readonly<Record<string, string>> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&apos;',
+};
+const escapar = (texto: string): string => texto.replace(/[&<>"']/g, (caractere) => ENTIDADES[caractere]!);
+
+/** The request of an operation, its fields in the order given. */
+export function envelope(operacao: string, campos: Readonly<Record<string, string>>): string {
+  const corpo = Object.entries(campos)
+    .filter(([, valor]) => valor)
+    .map(([nome, valor]) => `<tip:${nome}>${escapar(valor)}</tip:${nome}>`)
+    .join('');
+  return (
+    '<?xml version="1.0" encoding="UTF-8"?>' +
+    `<soapenv:Envelope xmlns:soapenv="${SOAP}" xmlns:ser="${SERVICO}" xmlns:tip="${TIPOS}">` +
+    `<soapenv:Header/><soapenv:Body><ser:${operacao}>${corpo}</ser:${operacao}></soapenv:Body></soapenv:Envelope>`
+  );
+}
+
+const primeiro = (raiz: ElementoXml, nome: string): ElementoXml | undefined => descendentes(raiz, nome).next().value;
+
+const textoDe = (raiz: ElementoXml, nome: string): string => {
+  const elemento = primeiro(raiz, nome);
+  return elemento ? textoXml(elemento).trim().slice(0, 300) : '';
+};
+
+/** Courts tell a refusal in the answer itself, some with an HTTP error and some without. */
+function verificarFalha(raiz: ElementoXml): void {
+  const falha = primeiro(raiz, 'Fault');
+  if (falha) throw new Error(`Tribunal recusou a solicitação: ${textoDe(falha, 'faultstring') || 'erro SOAP'}`);
+  const sucesso = primeiro(raiz, 'sucesso');
+  if (sucesso && textoXml(sucesso).trim() !== 'true') {
+    throw new Error(`Tribunal respondeu sem sucesso: ${textoDe(raiz, 'mensagem') || 'sem mensagem'}`);
+  }
+}
+
+const FIM = 'Envelope>';
+
+/** The message inside an answer. Some courts send it as one part of several, between headers of their own. */
+function extrair(texto: string): ElementoXml | undefined {
+  const inicio = texto.search(/<(?:[\w.-]+:)?Envelope[\s>]/);
+  if (inicio < 0) return undefined;
+  if (/<!DOCTYPE|<!ENTITY/i.test(texto)) throw new Error('Resposta XML com DTD recusada por segurança.');
+  try {
+    return lerXml(texto.slice(inicio, texto.lastIndexOf(FIM) + FIM.length));
+  } catch {
+    return undefined;
+  }
+}
+
+export function lerResposta({ status, texto }: { status: number; texto: string }): ElementoXml {
+  if (status === 401 || status === 403) {
+    throw new Error(
+      `O tribunal recusou o acesso (HTTP ${status}). Confira CPF, senha e se o sistema exige cadastro prévio ou certificado.`,
+    );
+  }
+  const raiz = extrair(texto);
+  if (raiz) verificarFalha(raiz);
+  if (status >= 400) throw new Error(`O tribunal respondeu HTTP ${status}.`);
+  if (!raiz) throw new Error('O tribunal respondeu fora do formato do MNI.');
+  return raiz;
+}

@@ -1,0 +1,108 @@
+import { descendentes, type ElementoXml, textoXml } from '../../../formatos/arvore-xml.js';
+import type { AvisoMNI } from '../../../shared/mni.js';
+import type { ItemPesquisa, Movimentacao } from '../../../shared/pesquisa.js';
+import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
+
+export const FONTE = 'Tribunal — acesso do advogado (MNI)';
+const MAX_MOVIMENTOS = 1000;
+const MAX_AVISOS = 500;
+
+const filhosDe = (elemento: ElementoXml | undefined, nome: string): ElementoXml[] =>
+  (elemento?.filhos ?? []).filter((filho) => typeof filho !== 'string').filter((filho) => filho.nome === nome);
+
+const filhoDe = (elemento: ElementoXml | undefined, nome: string): ElementoXml | undefined =>
+  filhosDe(elemento, nome)[0];
+
+const primeiro = (elemento: ElementoXml, nome: string): ElementoXml | undefined =>
+  descendentes(elemento, nome).next().value;
+
+/** 20240105093000 as 2024-01-05T09:30:00; a day alone stays one. */
+function dataMNI(valor = ''): string {
+  const [, ano, mes, dia, hora, minuto = '00', segundo = '00'] =
+    /^(\d{4})(\d{2})(\d{2})(?:(\d{2})(\d{2})?(\d{2})?)?/.exec(valor) ?? [];
+  if (!ano) return '';
+  return `${ano}-${mes}-${dia}${hora ? `T${hora}:${minuto}:${segundo}` : ''}`;
+}
+
+const POLOS: Readonly<Record<string, string>> = {
+  AT: 'Polo ativo',
+  PA: 'Polo passivo',
+  TC: 'Terceiro',
+  FL: 'Fiscal da lei',
+};
+
+function partesDe(dados: ElementoXml | undefined): string[] {
+  return filhosDe(dados, 'polo').flatMap((polo) => {
+    const codigo = polo.atributos.polo ?? '';
+    const lado = codigo && ` (${POLOS[codigo] ?? codigo})`;
+    return filhosDe(polo, 'parte').flatMap((parte) => {
+      const nome = primeiro(parte, 'pessoa')?.atributos.nome;
+      return nome ? [nome + lado] : [];
+    });
+  });
+}
+
+const advogadosDe = (dados: ElementoXml | undefined): string[] =>
+  filhosDe(dados, 'polo')
+    .flatMap((polo) => filhosDe(polo, 'parte'))
+    .flatMap((parte) => filhosDe(parte, 'advogado'))
+    .flatMap(({ atributos: { nome, numeroOAB } }) => (nome ? [nome + (numeroOAB ? ` — OAB ${numeroOAB}` : '')] : []));
+
+function comoMovimento(movimento: ElementoXml): Movimentacao {
+  const nacional = filhoDe(movimento, 'movimentoNacional');
+  const local = filhoDe(movimento, 'movimentoLocal');
+  const complementos = filhosDe(movimento, 'complemento').map((complemento) => textoXml(complemento).trim());
+  const codigo = nacional?.atributos.codigoNacional || local?.atributos.codigoMovimento || '';
+  const nome = local?.atributos.descricao || complementos[0] || (nacional && `Movimento nacional ${codigo}`);
+  return {
+    data: dataMNI(movimento.atributos.dataHora),
+    codigo,
+    nome: (nome || 'Movimentação').slice(0, 220),
+    complementos: complementos.filter(Boolean).slice(0, 6),
+  };
+}
+
+/** The lawsuit in a court's answer, or null when it holds none. */
+export function processoMNI(resposta: ElementoXml, numero: string, rotulo: string): ItemPesquisa | null {
+  const processo = primeiro(resposta, 'processo');
+  if (!processo) return null;
+  const dados = filhoDe(processo, 'dadosBasicos') ?? primeiro(processo, 'dadosBasicos');
+  const valorCausa = filhoDe(dados, 'valorCausa');
+  const orgao = filhoDe(dados, 'orgaoJulgador')?.atributos.nomeOrgao ?? '';
+  const partes = partesDe(dados);
+  const movimentos = filhosDe(processo, 'movimento')
+    .map(comoMovimento)
+    .sort((a, b) => ordemDeTexto(b.data, a.data))
+    .slice(0, MAX_MOVIMENTOS);
+  return {
+    tipo: 'processo',
+    numero,
+    instancia: `mni|${rotulo}`,
+    fonte: FONTE,
+    titulo: `Processo ${numero} · ${rotulo} (acesso do advogado)`,
+    tribunal: rotulo,
+    classe: dados?.atributos.classeProcessual ? `Classe ${dados.atributos.classeProcessual}` : '',
+    orgao,
+    ajuizamento: dataMNI(dados?.atributos.dataAjuizamento),
+    valorCausa: (valorCausa && Number(textoXml(valorCausa))) || null,
+    partes,
+    advogados: advogadosDe(dados),
+    movimentos,
+    ultimoMovimento: movimentos[0] ?? null,
+    quantidadeMovimentos: movimentos.length,
+    descricao: [orgao, partes.slice(0, 2).join(' x ')].filter(Boolean).join(' · ').slice(0, 360),
+    data: movimentos[0]?.data ?? '',
+    url: '',
+  };
+}
+
+export const avisosMNI = (resposta: ElementoXml): AvisoMNI[] =>
+  [...descendentes(resposta, 'aviso')].slice(0, MAX_AVISOS).map((aviso) => ({
+    id: aviso.atributos.idAviso ?? '',
+    tipo: aviso.atributos.tipoComunicacao || 'Comunicação',
+    disponibilizadoEm: dataMNI(aviso.atributos.dataDisponibilizacao),
+    numero: somenteDigitos(
+      primeiro(aviso, 'dadosBasicos')?.atributos.numero || primeiro(aviso, 'processo')?.atributos.numero,
+    ),
+    destinatario: primeiro(aviso, 'pessoa')?.atributos.nome ?? '',
+  }));
