@@ -1,0 +1,41 @@
+import type { FalhaHttp } from './baixar.js';
+
+/** Why a robot gives no reading, and what is left to do. */
+export interface FalhaDoRobo extends Error {
+  /** A person can finish the consultation there. */
+  manual?: { tribunal: string; url: string };
+  /** The page didn't come. */
+  semDados?: true;
+  /** No robot reads this court. */
+  semRobo?: true;
+}
+
+export interface Portal {
+  tribunal: string;
+  url: string;
+}
+
+/** The robot stops here: whatever the court asks for is for a person to answer. */
+export const parar = (manual: Portal, mensagem: string): FalhaDoRobo => Object.assign(new Error(mensagem), { manual });
+
+const PORTAL = 'Use a consulta pública no portal oficial.';
+
+function motivoIndisponivel({ httpStatus = 0, message }: FalhaHttp): string {
+  if (httpStatus === 429) {
+    return 'muitas consultas automáticas agora. Aguarde alguns minutos ou use a consulta pública no portal oficial.';
+  }
+  if ([401, 403].includes(httpStatus)) return `o tribunal não permite esta consulta automática. ${PORTAL}`;
+  if ([400, 404, 405, 406, 410, 501].includes(httpStatus)) {
+    return `a consulta automática por número não está disponível (o tribunal restringe buscas automáticas). ${PORTAL}`;
+  }
+  if (httpStatus >= 500) {
+    return 'o portal está instável agora. Tente mais tarde ou use a consulta pública no portal oficial.';
+  }
+  return `não foi possível concluir a consulta automática (${message || 'falha de rede'}). ${PORTAL}`;
+}
+
+export const indisponivel = (manual: Portal, causa: unknown): FalhaDoRobo =>
+  Object.assign(new Error(`${manual.tribunal}: ${motivoIndisponivel(causa as FalhaHttp)}`, { cause: causa }), {
+    manual,
+    semDados: true as const,
+  });
