@@ -7,6 +7,8 @@ import { atendentesDeDatajud } from '../research/fontes/datajud/atendentes.js';
 import { criar as criarDatajud } from '../research/fontes/datajud/datajud.js';
 import { atendentesDeMni } from '../research/fontes/mni/atendentes.js';
 import { criar as criarMni } from '../research/fontes/mni/mni.js';
+import { atendentesDoProvedor } from '../research/fontes/provedor/atendentes.js';
+import { criar as criarProvedor } from '../research/fontes/provedor/provedor.js';
 import { criarOrquestrador } from '../research/orquestrador-judicial.js';
 import type { OpcoesPesquisa } from '../research/pesquisa/opcoes.js';
 import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
@@ -120,6 +122,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeTribunais(),
       ...atendentesDeFontes(contexto),
       ...atendentesDeMni({ ...doEscritorio, mni }),
+      ...atendentesDoProvedor(criarProvedor({ ...contexto, cofreDisponivel: credenciais.disponivel })),
       ...atendentesDoBanco({ banco }),
       ...atendentesDePesquisa({ consultas, datajud }),
       ...atendentesDeDatajud(datajud),

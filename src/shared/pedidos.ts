@@ -36,6 +36,7 @@ type FamiliaLocal =
   | 'migracao'
   | 'mni'
   | 'processos'
+  | 'provedor'
   | 'repositorio'
   | 'tarefas'
   | 'tempo'

@@ -13,6 +13,7 @@ import { pedidosDeMni } from './mni.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
 import { pedidosDePesquisa } from './pesquisa.js';
 import { pedidosDeProcessos } from './processos.js';
+import { pedidosDoProvedor } from './provedor.js';
 import { pedidosDeTribunais } from './tribunais.js';
 
 /** Every request of the pages, family by family. */
@@ -29,6 +30,7 @@ export const PEDIDOS = {
   ...pedidosDeTribunais,
   ...pedidosDeFontes,
   ...pedidosDeMni,
+  ...pedidosDoProvedor,
   ...pedidosDoBanco,
   ...pedidosDePesquisa,
   ...pedidosDeDatajud,

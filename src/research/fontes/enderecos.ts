@@ -12,6 +12,9 @@ export const ENDERECOS = {
   siteCamara: 'https://www.camara.leg.br',
   /** The court statistics search. */
   datajud: 'https://api-publica.datajud.cnj.jus.br',
+  /** The paid services. */
+  judit: 'https://requests.prod.judit.io',
+  escavador: 'https://api.escavador.com',
   viaCep: 'https://viacep.com.br',
 } as const;
 

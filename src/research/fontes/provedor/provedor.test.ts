@@ -1,0 +1,167 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { criarFontes } from '../../../../testes/fontes.js';
+import { novaPasta } from '../../../../testes/pasta-de-testes.js';
+import { atendentesDoProvedor } from './atendentes.js';
+import { criar } from './provedor.js';
+
+const CHAVE = 'chave-secreta-1234';
+const NUMERO = '0001234-72.2024.8.19.0001';
+const pedido = { janela: undefined };
+
+let fontes: Awaited<ReturnType<typeof criarFontes>>;
+let pasta: string;
+let cofre: boolean;
+beforeEach(async () => {
+  fontes = await criarFontes();
+  pasta = novaPasta();
+  cofre = true;
+});
+afterEach(() => fontes.fechar());
+
+const iniciar = () =>
+  atendentesDoProvedor(
+    criar({
+      pasta,
+      protecao: {
+        cifrar: (texto) => Buffer.from(texto).reverse(),
+        decifrar: (bytes) => Buffer.from(bytes).reverse().toString(),
+      },
+      cofreDisponivel: () => cofre,
+      ritmo: { tempoMs: 400, intervaloMs: 0, intervaloPollMs: 20 },
+    }),
+  );
+
+async function comProvedor(provedor: string) {
+  const atendentes = iniciar();
+  await atendentes.provedorDefinirChave(pedido, ` ${CHAVE} `);
+  expect(await atendentes.provedorConfigurar(pedido, provedor)).toMatchObject({ ativo: true });
+  return (numero = NUMERO) =>
+    atendentes.provedorTestar(pedido, numero) as Promise<{ encontrados: number; detalhe: string }>;
+}
+
+test('the source is on while a provider, a key and its protection are there', async () => {
+  const atendentes = iniciar();
+  const nada = {
+    provedor: '',
+    provedores: ['judit', 'escavador'],
+    cofreDisponivel: true,
+    temChave: false,
+    ativo: false,
+  };
+  expect(await atendentes.provedorResumo(pedido)).toEqual(nada);
+  await expect(atendentes.provedorTestar(pedido, NUMERO)).rejects.toThrow('Nenhuma fonte premium configurada.');
+  expect(await atendentes.provedorConfigurar(pedido, ' JUDIT ')).toMatchObject({ provedor: 'judit', ativo: false });
+  await expect(atendentes.provedorTestar(pedido, NUMERO)).rejects.toThrow('Fonte premium sem chave de API.');
+  expect(() => atendentes.provedorConfigurar(pedido, 'outro')).toThrow('Use: judit, escavador.');
+
+  const ligado = await atendentes.provedorDefinirChave(pedido, CHAVE);
+  expect(ligado).toMatchObject({ temChave: true, ativo: true });
+  expect(JSON.stringify(ligado)).not.toContain(CHAVE);
+  for (const arquivo of readdirSync(pasta)) expect(readFileSync(join(pasta, arquivo), 'utf8')).not.toContain(CHAVE);
+  await expect(atendentes.provedorTestar(pedido, '123')).rejects.toThrow('A fonte premium consulta por número CNJ');
+
+  expect(await atendentes.provedorConfigurar(pedido, '')).toMatchObject({ temChave: true, ativo: false });
+  await atendentes.provedorConfigurar(pedido, 'judit');
+  cofre = false;
+  expect(await atendentes.provedorResumo(pedido)).toMatchObject({ cofreDisponivel: false, temChave: false });
+  await expect(atendentes.provedorTestar(pedido, NUMERO)).rejects.toThrow('Armazenamento seguro indisponível;');
+  expect(() => atendentes.provedorDefinirChave(pedido, CHAVE)).toThrow('Armazenamento seguro indisponível neste');
+  cofre = true;
+  expect(await atendentes.provedorRemover(pedido)).toMatchObject({ temChave: false });
+  expect(fontes.recebidos).toEqual([]);
+});
+
+test('a key that no header takes is refused, also one stored before, and quoted nowhere', async () => {
+  const testar = await comProvedor('escavador');
+  for (const chave of ['nove12345', 'x'.repeat(4097), 'com espaço no meio', 'quebra\nde-linha']) {
+    expect(() => iniciar().provedorDefinirChave(pedido, chave)).toThrow(new Error('Chave de API inválida.'));
+  }
+  const valor = Buffer.from('quebra\nde-linha-secreta').reverse().toString('base64');
+  writeFileSync(join(pasta, 'provedor-externo-chave.v1.json'), JSON.stringify({ versao: 1, valor }));
+  await expect(testar()).rejects.toThrow(new Error('Chave de API inválida.'));
+  expect(fontes.recebidos).toEqual([]);
+});
+
+test('Judit is asked until it has read the court', async () => {
+  const processo = {
+    tribunal_acronym: 'TJRJ',
+    classifications: [{ name: 'Procedimento  Comum' }],
+    courts: [{ name: '1ª Vara' }],
+    status: 'Ativo',
+    parties: [{ name: 'ANA', side: 'Active' }, { name: 'RÉ' }, { name: 'LOJA' }],
+    steps: [
+      { step_date: '2024-01-05T10:00', content: 'Distribuído', step_id: 'a' },
+      { step_date: 'em 06/01/2024', content: 'Concluso' },
+      { content: 'sem data' },
+    ],
+  };
+  const leituras = [
+    500,
+    { json: { page_data: [] } },
+    { json: [{ response_type: 'lawsuit', response_data: processo }] },
+  ];
+  fontes.responder = ({ metodo }) => (metodo === 'POST' ? { json: { request_id: 'a/b' } } : leituras.shift()!);
+  expect(await (await comProvedor('judit'))()).toEqual({
+    ok: true,
+    encontrados: 1,
+    detalhe: '1 processo retornado pela Judit (API), com 2 parte(s) e 2 movimentação(ões).',
+  });
+  const [abertura, leitura] = fontes.recebidos;
+  expect(abertura).toMatchObject({
+    endereco: 'https://requests.prod.judit.io/requests',
+    cabecalhos: { 'api-key': CHAVE },
+  });
+  expect(JSON.parse(abertura!.corpo)).toEqual({
+    search: { search_type: 'lawsuit_cnj', search_key: NUMERO, on_demand: true, response_type: 'lawsuit' },
+  });
+  expect(leitura!.endereco).toMatch(/\/responses\?request_id=a%2Fb&page=1$/);
+});
+
+test('Judit may end without the lawsuit, or not in time', async () => {
+  const testar = await comProvedor('judit');
+  let leitura: Awaited<ReturnType<typeof fontes.responder>> = {
+    json: { data: [{ response_type: 'application_info' }] },
+  };
+  fontes.responder = ({ metodo }) => (metodo === 'POST' ? { json: { id: 1 } } : leitura);
+  expect(await testar()).toMatchObject({
+    encontrados: 0,
+    detalhe: 'Judit: consulta concluída, processo não localizado.',
+  });
+  leitura = 500;
+  expect((await testar()).detalhe).toMatch(/^Judit: sem retorno no tempo limite/);
+  leitura = 401;
+  await expect(testar()).rejects.toThrow('Judit: chave de API inválida ou sem permissão (HTTP 401).');
+});
+
+test('Escavador answers at once, in more than one shape', async () => {
+  const testar = await comProvedor('escavador');
+  const fonte = {
+    sigla_tribunal: 'TJRJ',
+    envolvidos: [{ nome: 'ANA', polo: 'ATIVO' }],
+    movimentacoes: [{ data: '2024-01-05', conteudo: 'Distribuído' }],
+  };
+  fontes.responder = () => ({ json: { numero_cnj: NUMERO, fontes: [fonte] } });
+  expect((await testar()).detalhe).toMatch(/pelo Escavador \(API\), com 1 parte\(s\) e 1 movimentação/);
+  expect(fontes.recebidos[0]).toMatchObject({
+    endereco: `https://api.escavador.com/api/v1/processos/numero_unico/${NUMERO}`,
+    cabecalhos: { authorization: `Bearer ${CHAVE}` },
+  });
+  fontes.responder = () => (r) => void r.end('<html>');
+  expect((await testar()).detalhe).toMatch(/^Escavador: resposta não reconhecida/);
+});
+
+test.each<[(typeof fontes)['responder'], string]>([
+  [() => 402, 'Escavador: créditos/plano da API esgotados (HTTP 402).'],
+  [() => 503, 'Escavador: o provedor está instável agora (HTTP 503).'],
+  [() => 418, 'Escavador: a consulta não pôde ser concluída (HTTP 418).'],
+  [() => () => undefined, '(escavador) A fonte não respondeu dentro do tempo limite.'],
+  [() => (r) => void r.writeHead(302, { location: '/' }).end(), '(escavador) Sem comunicação com a fonte.'],
+  [() => (r) => void r.write(Buffer.alloc(9 << 20)), '(escavador) Resposta maior que o limite de segurança.'],
+])('a failure of the provider is told without the key', async (responder, mensagem) => {
+  fontes.responder = responder;
+  const falha = await (await comProvedor('escavador'))().catch((erro) => erro);
+  expect(falha.message).toContain(mensagem);
+  expect(`${falha.stack} ${JSON.stringify(falha)} ${falha.cause}`).not.toContain(CHAVE);
+});
