@@ -50,7 +50,7 @@ test('a department is named from suggestions and gets its manager on the spot, a
   await pagina.keyboard.press('Enter');
 
   await expect.poll(() => aviso().textContent()).toBe('Registro salvo com sucesso.');
-  expect(await celulas('Tributário')).toMatchObject(['Tributário', 'Sílvia Moura', '1 colaboradores', {}]);
+  expect(await celulas('Tributário')).toMatchObject(['Tributário', 'Sílvia Moura', '1 colaborador', {}]);
   await irPara('Colaboradores');
   await pagina.getByRole('searchbox').fill('tributario');
   expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual(['Sílvia Moura']);
@@ -70,6 +70,7 @@ test('managers come and go as the form says, and a refusal leaves it as it was',
   await clicar('Salvar e selecionar gestor');
   await expect.poll(() => aviso().textContent()).toContain('Gestor cadastrado e vinculado');
   await clicar('Cancelar');
+  await responder('Descartar');
   await editar();
   expect(await pagina.getByLabel('Gestores adicionais').locator(':checked').allTextContents()).toEqual(['Otávio Reis']);
   await clicar('Cancelar');
@@ -77,16 +78,17 @@ test('managers come and go as the form says, and a refusal leaves it as it was',
   await clicar('+ Adicionar');
   await pagina.getByLabel('Área jurídica').fill('trabalhista');
   await clicar('Salvar');
-  await expect.poll(() => aviso().textContent()).toBe('Erro: Departamento já cadastrado');
+  await dialogo().getByText('Departamento já cadastrado.').waitFor();
   expect(await pagina.getByLabel('Área jurídica').inputValue()).toBe('trabalhista');
 
   await clicar('Cancelar');
+  await responder('Descartar');
   await irPara('Colaboradores');
   await linha('Estagiária').getByRole('button', { name: 'Editar' }).click();
   await pagina.getByLabel('Departamento').selectOption('');
   await pagina.getByLabel('Cargo').fill('GESTORA de RH');
   await clicar('Salvar alterações');
-  expect(await aviso().textContent()).toBe('Selecione o departamento do gestor antes de salvar.');
+  await dialogo().getByText('Selecione o departamento do gestor antes de salvar.').waitFor();
   await pagina.getByLabel('Cargo').fill('Gestão');
   await clicar('Salvar alterações');
   await expect.poll(() => guardado('colaboradores', 'Bianca Rocha').departamento).toBe('');
@@ -118,7 +120,8 @@ test('a task is done from the list once its receipt is there', async () => {
   await irPara('Prazos e tarefas');
   const tarefa = linha('Protocolar réplica');
   await tarefa.getByRole('button', { name: 'Concluir' }).click();
-  expect(await aviso().textContent()).toBe('Anexe primeiro o comprovante para concluir a tarefa.');
+  await dialogo().getByText('Anexe primeiro o comprovante para concluir a tarefa.').waitFor();
+  await clicar('Fechar');
 
   await tarefa.getByRole('button', { name: 'Comprovante' }).click();
   expect(await pagina.getByRole('button', { name: 'Baixar arquivo' }).count()).toBe(0);
@@ -131,7 +134,7 @@ test('a task is done from the list once its receipt is there', async () => {
   await clicar('Baixar arquivo');
   await expect.poll(() => aviso().textContent()).toBe('Download concluído.');
   expect(readFileSync(join(computador.casa, 'copia.pdf'), 'utf8')).toBe('%PDF-1.4 protocolo');
-  await dialogo().getByRole('button', { name: 'Cancelar' }).click();
+  await clicar('Fechar');
 
   await tarefa.getByRole('button', { name: 'Concluir' }).click();
   await responder('Concluir');
@@ -153,21 +156,22 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   await expect.poll(() => aviso().textContent()).toBe('Etapa da tarefa atualizada.');
   expect(situacao()).toBe('Em andamento');
 
-  await clicar('Visualizar Kanban');
   await cartao('Agendar perícia médica').press('ArrowRight');
   await responder('Concluir');
   await expect.poll(situacao).toBe('Concluído');
 
-  await clicar('Visualizar Kanban');
   await cartao('Agendar perícia médica').dragTo(coluna('A fazer'));
   await responder('Cancelar');
   expect(situacao()).toBe('Concluído');
   expect(await coluna('Concluído').getByRole('article').count()).toBe(3);
+  await pagina.getByRole('searchbox').fill('perícia');
+  expect(await coluna('Concluído').getByRole('article').count()).toBe(1);
+  await clicar('Visualizar lista');
 });
 
 test('the sheet of a collaborator leads to the tasks behind each figure, and back', async () => {
   await irPara('Colaboradores');
-  await linha('Bianca Rocha').press('Enter');
+  await linha('Bianca Rocha').getByRole('link').press('Enter');
   await pagina.getByRole('button', { name: 'Consultar Prazos vencidos: 1' }).click();
   await pagina.getByRole('heading', { name: 'Prazos vencidos — Bianca Rocha' }).waitFor();
   expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual(['Reunir holerites de 2023 e 2024']);
@@ -180,7 +184,8 @@ test('the sheet of a collaborator leads to the tasks behind each figure, and bac
 test('an amount is typed as it reads, split as the preview says, and edited without losing its plan', async () => {
   const abrir = (registro?: unknown) =>
     pagina.evaluate(
-      `import('/panel/dialogo-registro.js').then(({ abrirModal }) => abrirModal('financeiro', ${JSON.stringify(registro)}))`,
+      `Promise.all([import('/panel/dialogo-registro.js'), import('/panel/tipo-lancamento.js')])
+        .then(([{ abrirModal }, { LANCAMENTO }]) => abrirModal(LANCAMENTO, ${JSON.stringify(registro)}))`,
     );
   await abrir();
   await pagina.getByLabel('Descrição do lançamento').fill('Honorários');
@@ -195,7 +200,7 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   await valor.blur();
   await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
   await clicar('Gerar lançamentos');
-  expect(await aviso().textContent()).toBe('Informe valor positivo.');
+  await dialogo().getByText('Informe valor positivo.').waitFor();
 
   await valor.fill('100');
   await pagina.getByLabel('Forma de pagamento').selectOption('3');
@@ -231,7 +236,7 @@ test('a long list goes on where its user was', async () => {
     titulo: `Tarefa ${indice}`,
   }));
   COLECOES.prazos.gravar(pasta, [...COLECOES.prazos.ler(pasta), ...novas]);
-  const emFoco = pagina.locator('tr:focus td').first();
+  const emFoco = pagina.locator('tr:has(:focus) td').first();
   await irPara('Prazos e tarefas');
   await clicar('Próxima');
   await linha('Tarefa 55').getByRole('button', { name: 'Editar' }).click();

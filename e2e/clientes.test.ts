@@ -31,8 +31,9 @@ async function oQueAbriu(): Promise<string> {
   rmSync(aberto);
   return alvo;
 }
-const irAosClientes = () => pagina.getByRole('button', { name: '♙ Clientes' }).click();
-const linha = (nome: string) => pagina.getByRole('link', { name: nome });
+const irAosClientes = () => pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' }).click();
+const linha = (nome: string) => pagina.locator('tbody tr').filter({ hasText: nome });
+const dado = (nome: string) => pagina.locator('dl > div', { hasText: nome }).locator('dd').textContent();
 const confirmar = (resposta: string) => pagina.getByRole('alertdialog').getByRole('button', { name: resposta }).click();
 const arquivos = (secao: Locator | Page = pagina) => secao.locator('li > span');
 const documento = (nome: string) => pagina.getByRole('listitem').filter({ hasText: nome });
@@ -61,7 +62,7 @@ test('clients are found by name, document, telephone and e-mail', async () => {
     'Zélia <b>Prado</b>',
     'Não informado',
     '-',
-    '0 processo(s)',
+    '0 processos',
     'VisualizarEditarWhatsAppExcluir',
   ]);
   await busca.fill('ninguém');
@@ -70,14 +71,14 @@ test('clients are found by name, document, telephone and e-mail', async () => {
 
 test('the sheet shows a client and the lawsuits linked to them, by keyboard too', async () => {
   await irAosClientes();
-  await linha('José Ramos').press('Enter');
-  await pagina.getByText('Telefone: (13) 99120-3344').waitFor();
-  await pagina.getByText('E-mail: Não informado').waitFor();
-  await pagina.getByText('Endereço: Avenida Conselheiro Nébias, 1204, ap. 52, Santos, SP, 04102-000').waitFor();
+  await linha('José Ramos').getByRole('link').press('Enter');
+  await expect.poll(() => dado('Telefone')).toBe('(13) 99120-3344');
+  expect(await dado('E-mail')).toBe('Não informado');
+  expect(await dado('Endereço')).toBe('Avenida Conselheiro Nébias, 1204, ap. 52, Santos, SP, 04102-000');
   await linha('000004').waitFor();
   await pagina.getByRole('button', { name: 'Voltar aos clientes' }).press('Enter');
-  await linha('José Ramos').getByRole('button', { name: '1 processo(s)' }).click();
-  await pagina.getByText('CPF/CNPJ: 11144477735').waitFor();
+  await linha('José Ramos').getByText('1 processo').click();
+  await expect.poll(() => dado('CPF/CNPJ')).toBe('111.444.777-35');
 
   await irAosClientes();
   await linha('Zélia').getByRole('button', { name: 'Visualizar' }).click();
@@ -94,7 +95,7 @@ test('a client is registered from the list and corrected from the sheet', async 
   await pagina.getByRole('button', { name: 'Editar ficha' }).click();
   await dialogo.getByLabel('Telefone').fill('(11) 4002-1122');
   await dialogo.getByRole('button', { name: 'Salvar' }).click();
-  await linha('Otávio Reis').getByText('(11) 4002-1122').waitFor();
+  await expect.poll(() => dado('Telefone')).toBe('(11) 4002-1122');
 });
 
 test('a conversation opens with its greeting, for a client with a telephone', async () => {
@@ -195,7 +196,7 @@ test('only a client without lawsuits can be deleted', async () => {
   await confirmar('Cancelar');
   await linha('Zélia').getByRole('button', { name: 'Excluir' }).click();
   await confirmar('Excluir');
-  await pagina.getByText('Cliente excluído.').waitFor();
+  await pagina.getByText('Registro excluído.').waitFor();
   expect(await linha('Zélia').count()).toBe(0);
   await linha('José Ramos').waitFor();
 });

@@ -10,7 +10,7 @@ import { abrirEscritorio } from './aplicativo.js';
 
 const { computador, escolher, pagina, encerrar } = await abrirEscritorio();
 const pasta = computador.dados;
-beforeAll(() => pagina.getByRole('button', { name: '⇄ Migração de dados' }).click());
+beforeAll(() => pagina.getByRole('button', { name: 'Migração de dados' }).click());
 afterAll(encerrar);
 
 const clicar = (nome: string) => pagina.getByRole('button', { name: nome, exact: true }).click();

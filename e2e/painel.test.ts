@@ -18,7 +18,7 @@ test('the dashboard counts what is open and leads there', async () => {
   await expect.poll(() => indicador('Processos em acompanhamento').textContent()).toContain('6');
   expect(await numeros()).toEqual(['000007', '000006', '000005', '000004', '000003', '000002', '000001']);
   expect(await pagina.locator('.lista-itens').first().getByRole('button').first().textContent()).toMatch(
-    /^\d\d\/\d\d\/\d{4} · Reunir holerites de 2023 e 2024 · 000003 · Padaria Santa Rita ME$/,
+    /^\d\d\/\d\d\/\d{4} venceu há 3 diasReunir holerites de 2023 e 2024000003 · Padaria Santa Rita ME$/,
   );
 
   await indicador('Documentos pendentes').click();
@@ -39,7 +39,7 @@ test('the dashboard counts what is open and leads there', async () => {
 test('lawsuits are found, filtered, opened and deleted', async () => {
   await menu('Processos');
   const faixa = pagina.locator('.faixa');
-  await expect.poll(() => faixa.textContent()).toContain('2 processos sem número CNJ válido não são atualizados');
+  await expect.poll(() => faixa.textContent()).toContain('2 processos sem número CNJ válido');
   await faixa.getByRole('button').click();
   expect(await numeros()).toEqual(['000005', '000007']);
   await faixa.getByRole('button', { name: 'Mostrar todos' }).click();
@@ -48,7 +48,9 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   await pagina.getByPlaceholder('Pesquisar cliente').fill('nada disso');
   expect(await pagina.getByText('Nenhum processo encontrado.').count()).toBe(1);
 
+  await pagina.getByPlaceholder('Pesquisar cliente').fill('');
   const limite = new Date(Date.now() - 100 * 24 * 60 * 60 * 1000).toISOString().slice(0, 10);
+  await pagina.getByRole('button', { name: 'Todo o período' }).click();
   await pagina.getByLabel('Data inicial').fill(limite);
   await expect.poll(numeros).toEqual(['000004', '000005', '000006', '000007']);
   await pagina.getByLabel('Data final').pressSequentially('12122099');
@@ -60,7 +62,7 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
 
   // What one person takes part in is shown whole, whatever the period.
   await menu('Colaboradores');
-  await pagina.getByRole('link', { name: 'Caio Lemos Advogado' }).click();
+  await linhas().filter({ hasText: 'Caio Lemos' }).first().click();
   await pagina.getByRole('button', { name: 'Consultar Processos vinculados' }).click();
   await pagina.getByRole('heading', { name: 'Processos em que Caio Lemos participa' }).waitFor();
   expect(await numeros()).toEqual(['000003', '000005']);
@@ -72,14 +74,15 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
     await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   };
   await menu('Processos');
+  await pagina.getByRole('button', { name: / a 12\/12\/2099$/ }).click();
   await pagina.getByRole('button', { name: 'Todo o período' }).click();
   await excluir('000006');
   await expect.poll(() => pagina.getByRole('alert').textContent()).toContain('Exclusão bloqueada');
   await excluir('000007');
   await pagina.getByText('Processo excluído.').waitFor();
-  expect(await faixa.textContent()).toContain('1 processo sem número CNJ válido não é atualizado');
+  expect(await faixa.textContent()).toContain('1 processo sem número CNJ válido');
 
-  await linhas().filter({ hasText: 'Marta Oliveira' }).press('Enter');
+  await linhas().filter({ hasText: 'Marta Oliveira' }).getByRole('link').press('Enter');
   await pagina.waitForURL(/detalhes-processo\.html\?id=[0-9a-f-]{36}$/);
   salvarProcesso(computador.dados, { cliente: 'Vidraçaria Sol', area: 'Civil', responsavel: 'Helena Prado' });
   await pagina.goBack();
@@ -111,7 +114,7 @@ test('notices are written to one person, counted in the menu and lead to their t
   await linhas().filter({ hasText: 'Distribuir a ação' }).getByRole('button', { name: 'Abrir' }).click();
   await expect.poll(() => pagina.getByRole('dialog').getByLabel('Título').inputValue()).toBe('Distribuir a ação');
   await pagina.keyboard.press('Escape');
-  await linhas().filter({ hasText: 'Distribuir a ação' }).and(pagina.locator(':focus')).waitFor();
+  await linhas().filter({ hasText: 'Distribuir a ação' }).locator(':focus').waitFor();
   expect(await contador()).toBe('1');
   await pagina.getByLabel('Selecione o colaborador').selectOption('');
   await pagina.getByText('Selecione um colaborador para visualizar os avisos.').waitFor();

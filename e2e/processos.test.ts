@@ -133,7 +133,7 @@ test('the page of a lawsuit shows what is known of it and takes appointments', a
   ];
   alterar('Padaria Santa Rita ME', { historicoMigrado, area: 'Cível', linkTribunal: 'http://192.168.0.1/' });
   await ir('painel.html?modulo=processos');
-  await pagina.getByRole('link', { name: 'Padaria Santa Rita ME' }).click();
+  await pagina.getByRole('row').filter({ hasText: 'Padaria Santa Rita ME' }).click();
   await expect.poll(() => dado('Número do processo').textContent()).toMatch(/^000003 \| CNJ: 0009876-/);
   expect(await dado('Área jurídica').textContent()).toBe('Civil');
   expect(await pagina.locator('#historicoMigrado li').allTextContents()).toEqual([

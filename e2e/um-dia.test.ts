@@ -79,11 +79,11 @@ test('a day at an empty office: everything written down is there the next mornin
     await irPara('Colaboradores');
     expect(await linha('Tiago Nunes').textContent()).toContain('Civil');
     await irPara('Clientes');
-    expect(await linha('Marta Oliveira').textContent()).toContain('1 processo(s)');
+    expect(await linha('Marta Oliveira').textContent()).toContain('1 processo');
     await irPara('Prazos e tarefas');
     await linha('Protocolar réplica').getByRole('button', { name: 'Comprovante' }).click();
     await pagina.getByText('Anexo atual: procuração assinada.pdf').waitFor();
-    await clicar('Cancelar');
+    await clicar('Fechar');
     await irPara('Documentos');
     expect(await linha('Procuração').textContent()).toContain('Recebido');
     await irPara('Processos');

@@ -14,6 +14,15 @@ const arquivosDe = (pasta) =>
 const eModulo = (arquivo) => /\.ts$/.test(arquivo) && !/\.(test|d)\.ts$/.test(arquivo);
 const ePublico = (arquivo) => /\.(html|css|png|svg)$/.test(arquivo);
 
+/** The pages' own modules are served one to one; what they use of a package travels inside the module that uses it. */
+const modulosUmAUm = {
+  name: 'modulos-um-a-um',
+  setup: ({ onResolve }) =>
+    onResolve({ filter: /^\./ }, ({ importer, path }) =>
+      importer.startsWith(join(raiz, 'src')) ? { path, external: true } : undefined,
+    ),
+};
+
 /** `empacotado` marks a build that is installed on users' computers: it updates itself and has the lab off. */
 export async function construir({ destino = join(raiz, 'dist'), empacotado = false } = {}) {
   const { build } = await import('esbuild');
@@ -43,6 +52,8 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
       entryPoints: [...arquivosDe('src/pages'), ...arquivosDe('src/shared')].filter(eModulo),
       outbase: join(raiz, 'src'),
       outdir: join(preparo, 'modulos'),
+      bundle: true,
+      plugins: [modulosUmAUm],
       target: 'chrome120',
     }),
   ]);

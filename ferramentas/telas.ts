@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
+import { PAGINAS } from '../src/pages/panel/paginas.js';
 import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testes/exemplo.js';
 import { exportacaoDeExemplo, pacoteDeExemplo } from '../testes/exportacao.js';
 import { criarPublicacao } from '../testes/publicacao.js';
@@ -13,9 +14,13 @@ import { construir } from './construir.mjs';
 const noMenu = (nome: string) => (pagina: Page) =>
   pagina.getByRole('navigation', { name: 'Menu principal' }).getByRole('button', { name: nome }).click();
 
+/** A click on the row that says this. */
+const naLista = (texto: string | RegExp) => (pagina: Page) =>
+  pagina.locator('tbody tr').filter({ hasText: texto }).first().click();
+
 const abrirProcesso = async (pagina: Page) => {
   await noMenu('Processos')(pagina);
-  await pagina.getByRole('link', { name: 'Marta Oliveira' }).click();
+  await naLista('Marta Oliveira')(pagina);
   await pagina.getByRole('heading', { name: 'Informações gerais' }).waitFor();
 };
 const abrirDocumentos = async (pagina: Page) => {
@@ -48,8 +53,7 @@ const revisarExportacao = async (pagina: Page) => {
 
 /** Each picture by its name, and the way from the signed-in panel to it. */
 const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
-  painel: noMenu('Painel geral'),
-  processos: noMenu('Processos'),
+  ...Object.fromEntries(Object.entries(PAGINAS).map(([chave, { rotulo }]) => [chave, noMenu(rotulo)])),
   'detalhes-processo': abrirProcesso,
   'novo-compromisso': async (pagina) => {
     await abrirProcesso(pagina);
@@ -65,19 +69,15 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await pagina.getByRole('button', { name: 'Editar Processo' }).click();
     await pagina.getByRole('button', { name: 'Tiago Nunes ×' }).scrollIntoViewIfNeeded();
   },
-  documentos: noMenu('Documentos'),
   'documentos-processo': abrirDocumentos,
   'solicitar-documento': async (pagina) => {
     await abrirDocumentos(pagina);
     await pagina.getByRole('button', { name: 'Adicionar / solicitar documento' }).click();
   },
-  notificacoes: noMenu('Notificações internas'),
-  clientes: noMenu('Clientes'),
   'ficha-cliente': async (pagina) => {
-    await pagina.getByRole('button', { name: 'Clientes' }).click();
-    await pagina.getByRole('link', { name: 'Marta Oliveira' }).click();
+    await noMenu('Clientes')(pagina);
+    await naLista('Marta Oliveira')(pagina);
   },
-  migracao: noMenu('Migração de dados'),
   'migracao-mapeamento': mapearExportacao,
   'migracao-revisao': async (pagina) => {
     await revisarExportacao(pagina);
@@ -100,35 +100,27 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo({ hash: '0'.repeat(64) }));
     await pagina.getByText('A importação permanece bloqueada').scrollIntoViewIfNeeded();
   },
-  configuracoes: noMenu('Configurações e backup'),
   backup: async (pagina) => {
     await noMenu('Configurações e backup')(pagina);
     await pagina.getByRole('button', { name: 'Verificar integridade dos dados' }).click();
     await pagina.locator('pre').scrollIntoViewIfNeeded();
   },
-  tarefas: noMenu('Prazos e tarefas'),
-  'quadro-de-tarefas': async (pagina) => {
-    await noMenu('Prazos e tarefas')(pagina);
-    await pagina.getByRole('button', { name: 'Visualizar Kanban' }).click();
-  },
   'tarefas-de-colaborador': async (pagina) => {
     await noMenu('Colaboradores')(pagina);
-    await pagina.getByRole('link', { name: /^Caio Lemos/ }).click();
+    await naLista(/^Caio Lemos/)(pagina);
     await pagina.getByRole('button', { name: 'Consultar Tarefas em aberto' }).click();
   },
   comprovante: async (pagina) => {
     await noMenu('Prazos e tarefas')(pagina);
     await pagina.getByRole('button', { name: 'Comprovante' }).first().click();
   },
-  colaboradores: noMenu('Colaboradores'),
   'ficha-colaborador': async (pagina) => {
     await noMenu('Colaboradores')(pagina);
-    await pagina.getByRole('link', { name: /^Helena Prado/ }).click();
+    await naLista(/^Helena Prado/)(pagina);
   },
-  departamentos: noMenu('Departamentos'),
   'ficha-departamento': async (pagina) => {
     await noMenu('Departamentos')(pagina);
-    await pagina.getByRole('link', { name: 'Trabalhista' }).click();
+    await naLista('Trabalhista')(pagina);
   },
   'editar-cliente': async (pagina) => {
     await noMenu('Clientes')(pagina);
@@ -154,11 +146,19 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await pagina.getByRole('button', { name: 'Salvar e selecionar gestor' }).click();
   },
   'novo-lancamento': async (pagina) => {
-    await pagina.evaluate("import('/panel/dialogo-registro.js').then(({ abrirModal }) => abrirModal('financeiro'))");
+    await pagina.evaluate(
+      `Promise.all([import('/panel/dialogo-registro.js'), import('/panel/tipo-lancamento.js')])
+        .then(([{ abrirModal }, { LANCAMENTO }]) => abrirModal(LANCAMENTO))`,
+    );
     await pagina.getByLabel('Descrição do lançamento').fill('Honorários contratuais — Construtora Aurora');
     await pagina.getByLabel('Valor total').pressSequentially('10000');
     await pagina.getByLabel('Forma de pagamento').selectOption('6');
     await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
+  },
+  // From then on the tasks stand on their board.
+  'quadro-de-tarefas': async (pagina) => {
+    await noMenu('Prazos e tarefas')(pagina);
+    await pagina.getByRole('button', { name: 'Visualizar Kanban' }).click();
   },
   // The last one: from then on every page offers the new version.
   atualizacao: async (pagina) => {

@@ -67,5 +67,8 @@ test('nothing found is an answer; any other screen without a lawsuit is a failur
       return erro;
     }
   };
-  expect(motivo('<p>Processo não encontrado</p>')).toMatchObject({ motivo: 'nao_encontrado', message: expect.stringMatching(/^O TJX não/) });
+  expect(motivo('<p>Processo não encontrado</p>')).toMatchObject({
+    motivo: 'nao_encontrado',
+    message: expect.stringMatching(/^O TJX não/),
+  });
 });

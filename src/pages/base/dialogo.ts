@@ -1,49 +1,112 @@
-import { $ } from './elementos.js';
-import { esconderAviso, tentar } from './mensagens.js';
+import { X } from 'lucide';
+import { btn, btnIcone, el } from './elementos.js';
+import { moverAviso, tentar } from './mensagens.js';
 
 interface Envio {
   rotulo: string;
   acao(): Promise<void>;
 }
 
+/** Shows a dialog over everything that is open, and takes it off the page once it is closed. */
+function mostrar(dialogo: HTMLDialogElement): void {
+  document.body.append(dialogo);
+  dialogo.showModal();
+  moverAviso();
+  dialogo.addEventListener('close', () => {
+    moverAviso();
+    dialogo.remove();
+  });
+}
+
 /**
- * Fills the panel's one dialog and shows it; without `enviar` it has nothing to submit. Answers the function that
- * closes it, which does nothing once something else fills the dialog: an answer may come after the user went on.
+ * Opens a dialog with a form; without `enviar` it has nothing to submit. Answers the function that closes it. What was
+ * filled in goes nowhere without a question.
  */
 export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Envio): () => void {
-  const modal = $<HTMLDialogElement>('modal')!;
-  const formulario = $<HTMLFormElement>('formModal')!;
-  const campos = $('modalCampos')!;
-  const botao = formulario.querySelector<HTMLButtonElement>('[type=submit]')!;
-  const fechar = () => {
-    if (conteudo.isConnected) modal.close();
-  };
+  const dialogo = el('dialog');
+  const formulario = el('form');
+  const nome = el('h2', titulo);
+  const corpo = el('div', undefined, 'corpo');
+  const cabecalho = el('header');
+  const fechar = () => dialogo.close();
 
-  $('modalTitulo')!.textContent = titulo;
-  campos.replaceChildren(conteudo);
-  botao.hidden = !enviar;
-  botao.disabled = false;
-  botao.textContent = enviar?.rotulo ?? '';
-  $('fecharModal')!.onclick = fechar;
-  $('cancelarModal')!.onclick = fechar;
-  formulario.onsubmit = async (evento) => {
+  const retrato = () => JSON.stringify([...new FormData(formulario)]);
+  async function abandonar(): Promise<void> {
+    const pergunta = 'Descartar o que foi preenchido?';
+    // What is already on its way to the core isn't thrown away.
+    const enviando = formulario.querySelector('[type=submit]:disabled');
+    if (!enviar || enviando || retrato() === inicial || (await confirmar(pergunta, 'Descartar', 'danger'))) fechar();
+  }
+
+  dialogo.setAttribute('aria-label', titulo);
+  cabecalho.append(nome, btnIcone(X, 'Fechar', abandonar));
+  corpo.append(conteudo);
+  formulario.append(cabecalho, corpo);
+  dialogo.append(formulario);
+  dialogo.addEventListener('cancel', (evento) => {
+    if (evento.target !== dialogo) return;
     evento.preventDefault();
-    if (!enviar) return;
+    abandonar();
+  });
+  if (enviar) formulario.append(rodape(formulario, enviar, abandonar));
+  mostrar(dialogo);
+  const inicial = retrato();
+  return fechar;
+}
+
+function rodape(formulario: HTMLFormElement, { rotulo, acao }: Envio, cancelar: () => unknown): HTMLElement {
+  const botao = el('button', rotulo, 'btn primary');
+  botao.type = 'submit';
+  formulario.addEventListener('submit', async (evento) => {
+    evento.preventDefault();
     botao.disabled = true;
-    await tentar(enviar.acao);
-    if (!conteudo.isConnected) return;
+    await tentar(acao);
     botao.disabled = false;
     // A button that rests loses the focus.
     if (document.activeElement === document.body) botao.focus();
-  };
+  });
+  const rodape = el('footer');
+  rodape.append(btn('Cancelar', cancelar, ''), botao);
+  return rodape;
+}
 
-  // The page behind an open dialog is out of reach, so the status line comes along.
-  const aviso = $('aviso')!;
-  esconderAviso();
-  campos.before(aviso);
-  modal.onclose = () => {
-    if (!modal.open) $('conteudo')!.before(aviso);
-  };
-  modal.showModal();
-  return fechar;
+type Tom = 'primary' | 'danger';
+
+/** A short question over everything else; answers what the dialog was closed with, empty for any other way out. */
+function perguntar(pergunta: string, sim: string, tom: Tom, campo?: HTMLInputElement): Promise<string> {
+  const dialogo = el('dialog', undefined, 'pergunta');
+  const formulario = el('form');
+  const corpo = el('div', undefined, 'corpo');
+  const texto = el(campo ? 'label' : 'p', pergunta);
+  const rodape = el('footer');
+  const cancelar = btn('Cancelar', () => dialogo.close(), '');
+  const aceitar = el('button', sim, `btn ${tom}`);
+  aceitar.value = 'sim';
+  formulario.method = 'dialog';
+  if (campo) texto.append(campo);
+  corpo.append(texto);
+  rodape.append(cancelar, aceitar);
+  formulario.append(corpo, rodape);
+  dialogo.append(formulario);
+  dialogo.setAttribute('role', campo ? 'dialog' : 'alertdialog');
+  dialogo.setAttribute('aria-label', pergunta);
+  mostrar(dialogo);
+  // What can't be taken back isn't what a quick Enter does.
+  (campo ?? (tom === 'danger' ? cancelar : aceitar)).focus();
+  return new Promise((cumprir) => dialogo.addEventListener('close', () => cumprir(dialogo.returnValue)));
+}
+
+/** Asks yes or no in a dialog of the page's own look; closing it means no. */
+export const confirmar = async (pergunta: string, sim = 'Confirmar', tom: Tom = 'primary'): Promise<boolean> =>
+  (await perguntar(pergunta, sim, tom)) === 'sim';
+
+/** Asks for one line of text. Nothing is answered when the dialog is closed, which differs from an empty text. */
+export async function pedirTexto(
+  pergunta: string,
+  { valor = '', sim = 'Confirmar', limite = 300 } = {},
+): Promise<string | undefined> {
+  const campo = el('input');
+  campo.value = valor;
+  campo.maxLength = limite;
+  return (await perguntar(pergunta, sim, 'primary', campo)) === 'sim' ? campo.value.trim() : undefined;
 }

@@ -31,3 +31,15 @@ export function situacaoCNJ(numero: unknown): 'sem' | 'ok' | 'invalido' {
   if (!somenteDigitos(numero)) return 'sem';
   return validar(numero) ? 'ok' : 'invalido';
 }
+
+/** A number with its noun, which agrees with it. */
+export const plural = (quantos: number, um: string, varios: string): string =>
+  `${quantos} ${quantos === 1 ? um : varios}`;
+
+/** A CPF or a CNPJ as people write it; anything else stays as it is. */
+export function fmtDocumento(documento: string): string {
+  const digitos = somenteDigitos(documento);
+  if (digitos.length === 11) return digitos.replace(/(\d{3})(\d{3})(\d{3})/, '$1.$2.$3-');
+  if (digitos.length === 14) return digitos.replace(/(\d{2})(\d{3})(\d{3})(\d{4})/, '$1.$2.$3/$4-');
+  return documento;
+}

@@ -10,6 +10,16 @@ export function esconderAviso(): void {
   if (linha) linha.hidden = true;
 }
 
+/** The page behind an open dialog is out of reach, so the status line lives in the topmost one. */
+export function moverAviso(): void {
+  const linha = $('aviso');
+  const dialogo = [...document.querySelectorAll('dialog:modal .corpo')].at(-1);
+  esconderAviso();
+  if (!linha) return;
+  if (dialogo) dialogo.before(linha);
+  else document.querySelector('main')?.append(linha);
+}
+
 /** Shows one line; an error stays until it is closed, replaced, or left behind by a navigation. */
 export function toast(mensagem: unknown, erro = false): void {
   const linha = $('aviso');
@@ -56,33 +66,4 @@ export async function ocupar(controles: HTMLFieldSetElement | HTMLButtonElement,
   await tentar(acao);
   controles.disabled = false;
   if (document.activeElement === document.body && foco instanceof HTMLElement) foco.focus();
-}
-
-/** Asks yes or no in a dialog of the page's own look; closing it means no. */
-export function confirmar(pergunta: string, sim = 'Confirmar'): Promise<boolean> {
-  const dialogo = el('dialog', undefined, 'pergunta');
-  const formulario = el('form');
-  formulario.method = 'dialog';
-  const texto = el('p', pergunta, 'corpo');
-  texto.id = 'perguntaTexto';
-  const rodape = el('footer');
-  const aceitar = el('button', sim, 'btn primary');
-  aceitar.value = 'sim';
-  rodape.append(
-    btn('Cancelar', () => dialogo.close(), ''),
-    aceitar,
-  );
-  formulario.append(texto, rodape);
-  dialogo.append(formulario);
-  dialogo.setAttribute('role', 'alertdialog');
-  dialogo.setAttribute('aria-labelledby', texto.id);
-  document.body.append(dialogo);
-  dialogo.showModal();
-  aceitar.focus();
-  return new Promise((cumprir) => {
-    dialogo.addEventListener('close', () => {
-      dialogo.remove();
-      cumprir(dialogo.returnValue === 'sim');
-    });
-  });
 }

@@ -1,5 +1,6 @@
+import { confirmar } from '../base/dialogo.js';
 import { btn, card, el } from '../base/elementos.js';
-import { confirmar, ocupar, toast } from '../base/mensagens.js';
+import { ocupar, toast } from '../base/mensagens.js';
 import { mudar } from './navegacao.js';
 
 const SENHA_MINIMA = 12;

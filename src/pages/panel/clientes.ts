@@ -1,57 +1,45 @@
 import type { Cliente } from '../../shared/clientes.js';
-import { acts, addTD, btn, card, clicavel, el, tab, toolbarInput, vazio } from '../base/elementos.js';
+import { btn, el } from '../base/elementos.js';
+import { fmtDocumento, plural } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
-import { criarBusca } from './consultas.js';
-import { abrirModal } from './dialogo-registro.js';
+import { acts, addTD, clicavel, tab } from '../base/tabela.js';
+import { abrirModal, excluirRegistro } from './dialogo-registro.js';
 import { estado } from './estado.js';
-import { abrirFichaCliente, processosDe } from './ficha-cliente.js';
-import { excluirDaLista } from './navegacao.js';
+import { fichaDoCliente, processosDe } from './ficha-cliente.js';
+import { abrirFicha, comFichaAberta } from './fichas.js';
+import { criarLista } from './lista.js';
+import { CLIENTE } from './tipo-cliente.js';
 
+/** The clients of the office, or the sheet of one of them. */
 export function renderClientes(area: HTMLElement): void {
-  const busca = toolbarInput('Pesquisar nome, CPF/CNPJ, telefone ou e-mail...');
-  const novo = btn('+ Novo cliente', () => abrirModal('clientes'), 'primary');
-  const lista = el('div');
-  const encontrar = criarBusca(estado.dados.clientes, ({ nome, documento, telefone, email }) =>
-    semPontos([nome, documento, telefone, email].join(' ')),
-  );
-  const desenhar = () => lista.replaceChildren(tabela(encontrar(semPontos(busca.value))));
-  busca.addEventListener('input', desenhar);
-  const quadro = card('Cadastro de clientes', busca, novo);
-  quadro.append(lista);
-  area.append(quadro);
-  desenhar();
+  const aberto = comFichaAberta('clientes');
+  area.append(...(aberto ? fichaDoCliente(aberto) : [listaDeClientes()]));
 }
 
-/** Documents are kept without the points and strokes with which people write them. */
-const semPontos = (texto: string): string => texto.replace(/[./-]/g, '');
+const listaDeClientes = (): HTMLElement =>
+  criarLista({
+    titulo: 'Cadastro de clientes',
+    pesquisar: 'Pesquisar nome, CPF/CNPJ, telefone ou e-mail...',
+    registros: estado.dados.clientes,
+    textosDe: ({ nome, documento, telefone, email }) => [nome, documento, telefone, email],
+    desenhar: (achados) => tab(['Nome / Razão social', 'CPF / CNPJ', 'Contato', 'Processos', 'Ações'], achados, pintar),
+    nenhum: 'Nenhum cliente encontrado.',
+    ferramentas: [btn('+ Novo cliente', () => abrirModal(CLIENTE), 'primary')],
+  }).quadro;
 
-function tabela(clientes: readonly Cliente[]): HTMLElement {
-  if (!clientes.length) return vazio('Nenhum cliente encontrado.');
-  return tab(['Nome / Razão social', 'CPF / CNPJ', 'Contato', 'Processos', 'Ações'], clientes, (linha, cliente) => {
-    addTD(linha, el('b', cliente.nome));
-    addTD(linha, cliente.documento ? el('span', cliente.documento, 'numero') : 'Não informado');
-    addTD(linha, cliente.email || cliente.telefone).className = 'contato';
-    // Its click goes on to the row, which opens the sheet.
-    addTD(
-      linha,
-      btn(`${processosDe(cliente).length} processo(s)`, () => undefined),
-    );
-    acts(linha, [
-      ['Visualizar', () => abrirFichaCliente(cliente)],
-      ['Editar', () => abrirModal('clientes', cliente)],
-      ['WhatsApp', () => conversar(cliente)],
-      ['Excluir', () => excluir(cliente), 'small danger'],
-    ]);
-    clicavel(linha, () => abrirFichaCliente(cliente));
-  });
+function pintar(linha: HTMLTableRowElement, cliente: Cliente): void {
+  addTD(linha, el('b', cliente.nome));
+  addTD(linha, cliente.documento ? el('span', fmtDocumento(cliente.documento), 'numero') : 'Não informado');
+  addTD(linha, cliente.email || cliente.telefone).className = 'contato';
+  addTD(linha, plural(processosDe(cliente).length, 'processo', 'processos'));
+  acts(linha, [
+    ['Visualizar', () => abrirFicha('clientes', cliente)],
+    ['Editar', () => abrirModal(CLIENTE, cliente)],
+    ['WhatsApp', () => conversar(cliente)],
+    ['Excluir', () => excluirRegistro(CLIENTE, cliente)],
+  ]);
+  clicavel(linha, () => abrirFicha('clientes', cliente));
 }
 
 const conversar = ({ nome, telefone }: Cliente): Promise<void> =>
   tentar(() => vestorin.abrirWhatsApp(telefone, `Olá, ${nome}. Entramos em contato sobre seu atendimento jurídico.`));
-
-const excluir = (cliente: Cliente): Promise<void> =>
-  excluirDaLista('clientes', cliente, {
-    pergunta: 'Excluir cliente sem vínculos?',
-    apagar: vestorin.excluirCliente,
-    aviso: 'Cliente excluído.',
-  });

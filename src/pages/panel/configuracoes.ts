@@ -141,7 +141,7 @@ export async function renderConfiguracoes(area: HTMLElement): Promise<void> {
   const identificacao = configuracao
     ? [cartaoDoPerfil(configuracao), cartaoDoEscritorio(configuracao)]
     : [cartaoSemConfiguracao()];
-  area.className = 'configuracoes';
+  area.classList.add('configuracoes');
   area.append(...identificacao, cartaoDeBackup(), cartaoDaSenha());
   if (acesso) area.append(cartaoDoAcesso(acesso.lembrar.lembrado));
 }

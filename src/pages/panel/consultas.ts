@@ -64,14 +64,3 @@ export const participa = (pessoa: Colaborador, processo: Processo): boolean =>
 
 export const pertence = ({ departamentoId, departamento }: Colaborador, alvo: Departamento): boolean =>
   aponta(departamentoId, departamento, alvo);
-
-/** Finds records by what they say. The texts to compare are made once, at the first search: people type fast. */
-export function criarBusca<T>(registros: readonly T[], textoDe: (registro: T) => string) {
-  let textos: readonly string[] | undefined;
-  return (texto: string): readonly T[] => {
-    const procurado = norm(texto);
-    if (!procurado) return registros;
-    textos ??= registros.map((registro) => norm(textoDe(registro)));
-    return registros.filter((_registro, indice) => textos?.[indice]?.includes(procurado));
-  };
-}

@@ -1,74 +1,74 @@
-import type { Cadastros, Departamento, LancamentoFinanceiro } from '../../shared/cadastros.js';
-import type { Cliente } from '../../shared/clientes.js';
-import { funcaoDeGestor } from '../../shared/equipe.js';
 import type { Dados } from '../../shared/pedidos.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { abrirDialogo } from '../base/dialogo.js';
+import { type Campo, criarCampo } from '../base/campos.js';
+import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
-import { esconderAviso, toast } from '../base/mensagens.js';
-import {
-  CAMPOS,
-  type Controle,
-  criarCampo,
-  type Registros,
-  rotular,
-  valorDeNovo,
-  valorGuardado,
-} from './campos-registro.js';
+import { type Controle, mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
+import { norm } from '../base/formatos.js';
+import { tentar, toast } from '../base/mensagens.js';
+import { vizinhoDe } from '../base/tabela.js';
 import { estado } from './estado.js';
-import { criarPrevia, ligarSituacao, prepararLancamento } from './formulario-financeiro.js';
-import { cadastroRapido, listaDeGestores } from './gestores-departamento.js';
 import { mudar } from './navegacao.js';
 
-type Tipo = keyof Registros;
 /** The fields of a record by their names, as the form gives them: the core checks each. */
-type Valores = Readonly<Record<string, unknown>>;
-type Controles = Record<string, Controle>;
+export type Valores = Readonly<Record<string, unknown>>;
+export type Controles = Readonly<Record<string, Controle>>;
 
-const TITULOS: Readonly<Record<Tipo, string>> = {
-  clientes: 'Clientes',
-  prazos: 'Prazos e tarefas',
-  colaboradores: 'Colaboradores',
-  departamentos: 'Departamentos',
-  financeiro: 'Financeiro',
-};
+/** All that the panel knows of a kind of record: its form, how it is kept, and how it is deleted. */
+export interface TipoDeRegistro<T extends { id: string }> {
+  titulos: { novo: string; edicao: string };
+  campos: readonly Campo[];
+  /** Adds to the fields what no row can say. */
+  completar?(controles: Controles, registro: T | undefined): void;
+  /** Checks that the browser doesn't know, by field. */
+  regras?: Readonly<Record<string, (valor: string) => string>>;
+  /** Makes the record of what the form holds, or refuses it with the sentence that the user reads. */
+  preparar?(dados: Valores, antigo: T | undefined): Valores;
+  gravar(dados: Dados<T>): Promise<{ id: string } | undefined>;
+  /** The field that a refusal is about, by words of its message, and what is said there instead where that helps more. */
+  recusas?: readonly (readonly [palavras: string, chave: string, frase?: string])[];
+  /** What a new one does, where that is more than saving it. */
+  aoCriar?: { rotulo: string; aviso: string };
+  /** The record by its name, as a question calls it. */
+  chamar(registro: T): string;
+  apagar(id: string): Promise<unknown>;
+}
 
 /** Opens the dialog for a new record, or for `registro`: the stored one, or a copy with some fields changed. */
-export function abrirModal<T extends Tipo>(tipo: T, registro?: Registros[T]): void {
+export function abrirModal<T extends { id: string }>(tipo: TipoDeRegistro<T>, registro?: T): void {
   const antigo = registro as Valores | undefined;
   const grade = el('div', undefined, 'campos');
-  const controles: Controles = {};
-  for (const campo of CAMPOS[tipo]) {
+  const controles: Record<string, Controle> = {};
+  for (const campo of tipo.campos) {
     if (campo.so === (registro ? 'novo' : 'edicao')) continue;
-    const valor = antigo ? valorGuardado(campo.chave, antigo) : valorDeNovo(tipo, campo.chave);
-    const { controle, caixa } = criarCampo(campo, valor);
+    const { controle, caixa } = criarCampo(campo, antigo ? valorGuardado(campo.chave, antigo) : valorDeNovo(campo));
     controles[campo.chave] = controle;
+    if (campo.grupo) grade.append(el('h3', campo.grupo));
     grade.append(caixa);
   }
-  COMPLEMENTOS[tipo]?.(controles, antigo);
+  tipo.completar?.(controles, registro);
   Object.values(controles)[0]!.autofocus = true;
 
-  const gerar = tipo === 'financeiro' && !registro;
-  const fechar = abrirDialogo(`${registro ? 'Editar' : 'Novo'} · ${TITULOS[tipo]}`, grade, {
-    rotulo: registro ? 'Salvar alterações' : gerar ? 'Gerar lançamentos' : 'Salvar',
+  const aoCriar = registro ? undefined : tipo.aoCriar;
+  const fechar = abrirDialogo(tipo.titulos[registro ? 'edicao' : 'novo'], grade, {
+    rotulo: aoCriar?.rotulo ?? (registro ? 'Salvar alterações' : 'Salvar'),
     async acao() {
       const origem = estado.atual;
       const preenchido = Object.entries(controles).map(([chave, controle]) => [chave, valorDe(controle)]);
       // Fields that the form doesn't show go along as they are: the core takes an update as the whole record.
-      const dados = preparar(tipo, { ...antigo, ...Object.fromEntries(preenchido) }, antigo);
-      const salvo = await gravar(tipo, dados).catch((erro) => {
-        if (tipo === 'clientes' && avisarDocumentoRepetido(controles, erro)) return undefined;
-        throw new Error(`Erro: ${mensagemDe(erro)}`);
+      const dados = { ...antigo, ...Object.fromEntries(preenchido) };
+      const gravar = async () => tipo.gravar((tipo.preparar?.(dados, registro) ?? dados) as Dados<T>);
+      const salvo = await gravar().catch((erro) => {
+        if (!recusarNoCampo(tipo, controles, mensagemDe(erro))) throw new Error(`Erro: ${mensagemDe(erro)}`);
       });
       if (!salvo) return;
       fechar();
       // Whoever went on to another page meanwhile stays there.
-      if (estado.atual === origem) {
-        await mudar(tipo === 'prazos' && ['agenda', 'dashboard'].includes(origem) ? origem : tipo, salvo.id);
-      }
-      toast(gerar ? 'Parcelamento criado com sucesso.' : 'Registro salvo com sucesso.');
+      if (estado.atual === origem) await mudar(origem, salvo.id);
+      toast(aoCriar?.aviso ?? 'Registro salvo com sucesso.');
     },
   });
+  mostrarErrosNosCampos(grade.closest('form')!, tipo.regras);
 }
 
 /** A list whose stored value is none of its options has no choice, and so gives empty text. */
@@ -77,75 +77,55 @@ const valorDe = (controle: Controle): string | string[] =>
     ? [...controle.selectedOptions].map(({ value }) => value)
     : controle.value;
 
-/** What some kinds add to their fields. */
-const COMPLEMENTOS: Partial<Record<Tipo, (controles: Controles, registro: Valores | undefined) => void>> = {
-  clientes({ documento }) {
-    const aviso = el('p', undefined, 'erro-campo');
-    aviso.id = 'erroClienteDocumento';
-    aviso.setAttribute('role', 'alert');
-    documento!.setAttribute('aria-describedby', aviso.id);
-    documento!.addEventListener('input', () => aviso.replaceChildren());
-    documento!.after(aviso);
-  },
-  departamentos(controles, registro) {
-    const departamento = registro as Departamento | undefined;
-    const principal = controles.gestorId as HTMLSelectElement;
-    const adicionais = listaDeGestores(departamento);
-    controles.gestoresIds = adicionais;
-    principal.parentElement!.after(
-      cadastroRapido(departamento, principal, adicionais),
-      rotular('Gestores adicionais (Ctrl + clique para vários)', 'gestoresIds', adicionais, true),
-    );
-  },
-  financeiro({ tipo, situacao, valor, parcelas, vencimento, observacoes }, registro) {
-    ligarSituacao(tipo as HTMLSelectElement, situacao as HTMLSelectElement);
-    if (registro) return;
-    const previa = criarPrevia(
-      valor as HTMLInputElement,
-      parcelas as HTMLSelectElement,
-      vencimento as HTMLInputElement,
-    );
-    observacoes!.parentElement!.after(previa);
-  },
+/** Older records name people and departments only in text: where the link is missing, the name makes it. */
+const PELO_NOME: Readonly<Record<string, readonly [lista: 'colaboradores' | 'departamentos', nome: string]>> = {
+  responsavelId: ['colaboradores', 'responsavel'],
+  gestorId: ['colaboradores', 'responsavel'],
+  departamentoId: ['departamentos', 'departamento'],
 };
 
-const nomeDe = (lista: 'colaboradores' | 'departamentos', procurado: unknown): string =>
-  estado.dados[lista].find(({ id }) => id === procurado)?.nome ?? '';
-
-/** Makes the record of what the form holds, or refuses it with the sentence that the user reads. */
-function preparar(tipo: Tipo, dados: Valores, antigo: Valores | undefined): Valores {
-  switch (tipo) {
-    case 'prazos':
-      return { ...dados, responsavel: nomeDe('colaboradores', dados.responsavelId) };
-    case 'departamentos':
-      return { ...dados, responsavel: nomeDe('colaboradores', dados.gestorId) };
-    case 'colaboradores':
-      if (funcaoDeGestor(String(dados.funcao)) && !dados.departamentoId) {
-        throw new Error('Selecione o departamento do gestor antes de salvar.');
-      }
-      return { ...dados, departamento: nomeDe('departamentos', dados.departamentoId) };
-    case 'financeiro':
-      return prepararLancamento(dados, antigo as LancamentoFinanceiro | undefined);
-    default:
-      return dados;
-  }
+/** What a field of a stored record shows first; nothing means its first option or no text. */
+function valorGuardado(chave: string, registro: Valores): unknown {
+  const [lista, campo] = PELO_NOME[chave] ?? [];
+  const nome = lista && campo && !registro[chave] && norm(registro[campo]);
+  const vinculado = nome ? estado.dados[lista].find((item) => norm(item.nome) === nome)?.id : undefined;
+  return vinculado ?? registro[chave] ?? undefined;
 }
 
-/** Stores a record and answers it; of several instalments the first one. */
-async function gravar(tipo: Tipo, dados: Valores): Promise<{ id: string } | undefined> {
-  if (tipo === 'clientes') return vestorin.salvarCliente(dados as Dados<Cliente>);
-  if (tipo === 'financeiro' && !dados.id) {
-    return (await vestorin.salvarParcelamento(dados as Dados<LancamentoFinanceiro>))[0];
-  }
-  return vestorin.salvarRegistro(tipo, dados as Dados<Cadastros[typeof tipo]>);
-}
+/** A new record belongs to the lawsuit that the page is about. */
+const valorDeNovo = ({ chave }: Campo): unknown => (chave === 'processoId' ? estado.escopo : undefined);
 
-/** Says beside the field that somebody else has this document; any other failure isn't its matter. */
-function avisarDocumentoRepetido({ documento }: Controles, erro: unknown): boolean {
-  if (!mensagemDe(erro).includes('CPF/CNPJ já cadastrado')) return false;
-  esconderAviso();
-  documento!.nextElementSibling!.textContent =
-    'Este CPF/CNPJ já está cadastrado. Consulte o cadastro existente na aba Clientes.';
-  documento!.focus();
+/** Says beside the field what was refused about it; a message that is about no field isn't its matter. */
+function recusarNoCampo<T extends { id: string }>(
+  { recusas = [] }: TipoDeRegistro<T>,
+  controles: Controles,
+  mensagem: string,
+): boolean {
+  // The core calls a field by its own name, which no user knows.
+  const [, generica, campo] = /^(Campo [^:]+): (\w+)$/.exec(mensagem) ?? [];
+  const [, chave = campo, frase = generica ?? mensagem] =
+    recusas.find(([palavras]) => mensagem.includes(palavras)) ?? [];
+  const controle = chave && controles[chave];
+  if (!controle) return false;
+  recusar(controle, `${frase}.`.replace(/\.+$/, '.'));
+  controle.focus();
   return true;
 }
+
+/** Deletes a record when the user says so, and goes on at the one that takes its place in the page's list. */
+export const excluirRegistro = <T extends { id: string }>(tipo: TipoDeRegistro<T>, registro: T): Promise<void> =>
+  excluir(`Excluir ${tipo.chamar(registro)}?`, registro, tipo.apagar);
+
+export const excluir = (
+  pergunta: string,
+  { id }: { id: string },
+  apagar: (id: string) => Promise<unknown>,
+  aviso = 'Registro excluído.',
+): Promise<void> =>
+  tentar(async () => {
+    if (!(await confirmar(pergunta, 'Excluir', 'danger'))) return;
+    const vizinho = vizinhoDe(id);
+    await apagar(id);
+    await mudar(estado.atual, vizinho);
+    toast(aviso);
+  });

@@ -1,8 +1,10 @@
 import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
-import { acts, addTD, card, clicavel, el, selectOptions, selo, tab, toolbarInput, vazio } from '../base/elementos.js';
-import { criarBusca, dentroPeriodo, procNome } from './consultas.js';
+import { card, el, selectOptions, selo, vazio } from '../base/elementos.js';
+import { acts, addTD, clicavel, tab } from '../base/tabela.js';
+import { dentroPeriodo, procNome } from './consultas.js';
 import { estado } from './estado.js';
 import { metrics } from './indicadores.js';
+import { criarLista } from './lista.js';
 import { abrirIndicador, filtroAtivo } from './navegacao.js';
 
 export const enderecoDocumentos = (processoId: string): string =>
@@ -19,47 +21,39 @@ export function linkDocumentos(texto: string, processoId: string): HTMLAnchorEle
 export const solicitacoesDoPeriodo = (): SolicitacaoDocumento[] =>
   estado.dados.documentos.filter(({ criadoEm }) => dentroPeriodo('', criadoEm));
 
-function quadroSolicitacoes(solicitacoes: readonly SolicitacaoDocumento[]): HTMLElement {
-  const busca = toolbarInput('Pesquisar documentos e processos...');
-  const situacao = el('select');
-  situacao.setAttribute('aria-label', 'Situação');
-  selectOptions(
-    situacao,
-    [
-      ['Todos', 'Todos os status'],
-      ['Pendente', 'Pendentes'],
-      ['Recebido', 'Recebidos'],
-    ],
-    filtroAtivo('documentos'),
-  );
-  const encontrar = criarBusca(solicitacoes, ({ nome, processoId }) => `${nome} ${procNome(processoId)}`);
-  const lista = el('div');
-  function desenhar(): void {
-    const achadas = encontrar(busca.value).filter(
-      ({ status }) => situacao.value === 'Todos' || status === situacao.value,
-    );
-    lista.replaceChildren(
-      achadas.length
-        ? tab(['Processo', 'Documento', 'Situação', 'Acessar'], achadas, (linha, { processoId, nome, status }) => {
-            const abrir = () => location.assign(enderecoDocumentos(processoId));
-            addTD(linha, procNome(processoId));
-            addTD(linha, el('span', nome, 'texto-livre'));
-            addTD(linha, selo(status));
-            acts(linha, [['Abrir', abrir]]);
-            clicavel(linha, abrir);
-          })
-        : vazio('Nenhuma solicitação cadastrada.'),
-    );
-  }
-  busca.addEventListener('input', desenhar);
-  situacao.addEventListener('change', desenhar);
-  desenhar();
-
-  const quadro = card('Solicitações de todos os processos', situacao, busca);
-  quadro.append(lista);
-  return quadro;
+function pintar(linha: HTMLTableRowElement, { processoId, nome, status }: SolicitacaoDocumento): void {
+  const abrir = () => location.assign(enderecoDocumentos(processoId));
+  addTD(linha, el('span', nome, 'texto-livre'));
+  addTD(linha, procNome(processoId));
+  addTD(linha, selo(status));
+  acts(linha, [['Abrir', abrir]]);
+  clicavel(linha, abrir);
 }
 
+function quadroSolicitacoes(registros: readonly SolicitacaoDocumento[]): HTMLElement {
+  const situacao = el('select');
+  situacao.setAttribute('aria-label', 'Situação');
+  const opcoes = [
+    ['Todos', 'Todos os status'],
+    ['Pendente', 'Pendentes'],
+    ['Recebido', 'Recebidos'],
+  ] as const;
+  selectOptions(situacao, opcoes, filtroAtivo('documentos'));
+  const { quadro, desenhar } = criarLista({
+    titulo: 'Solicitações de todos os processos',
+    pesquisar: 'Pesquisar documentos e processos...',
+    registros,
+    textosDe: ({ nome, processoId }) => [nome, procNome(processoId)],
+    desenhar: (achadas) => tab(['Documento', 'Processo', 'Situação', 'Acessar'], achadas, pintar),
+    nenhum: 'Nenhuma solicitação cadastrada.',
+    comPeriodo: estado.dados.documentos.length > 0,
+    ferramentas: [situacao],
+  });
+  const filtrar = () => desenhar(({ status }) => situacao.value === 'Todos' || status === situacao.value);
+  situacao.addEventListener('change', filtrar);
+  filtrar();
+  return quadro;
+}
 /** Fills whole lines, whether the window has room for one link side by side or for five. */
 const LINKS_POR_BLOCO = 60;
 

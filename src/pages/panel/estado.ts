@@ -1,36 +1,44 @@
-import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
-import type { Colaborador, Departamento, EventoAgenda, LancamentoFinanceiro, Tarefa } from '../../shared/cadastros.js';
-import type { Cliente } from '../../shared/clientes.js';
-import type { Aviso, ConfiguracaoEscritorio } from '../../shared/escritorio.js';
-import type { Processo } from '../../shared/processos.js';
-
-/** What the office has on record, as every page of the panel reads it. Each load replaces it whole. */
-export interface Dados {
-  processos: readonly Processo[];
-  prazos: readonly Tarefa[];
-  colaboradores: readonly Colaborador[];
-  departamentos: readonly Departamento[];
-  financeiro: readonly LancamentoFinanceiro[];
-  agenda: readonly EventoAgenda[];
-  config: ConfiguracaoEscritorio;
-  clientes: readonly Cliente[];
-  documentos: readonly SolicitacaoDocumento[];
-}
+import type { Dados } from './dados.js';
+import type { ChavePagina } from './paginas.js';
 
 export interface VisaoColaborador {
   colaboradorId: string;
   tipo: 'processos' | 'prazos' | 'abertas' | 'vencidos' | 'concluidas';
 }
 
-const daPagina = new URLSearchParams(location.search);
+/** What brought its user to a page, and what he has looked for there; gone with the next choice in the menu. */
+const SEM_RECORTE = {
+  /** The lawsuit that the tasks belong to. */
+  escopo: null as string | null,
+  filtroVisaoColaborador: null as VisaoColaborador | null,
+  filtroIndicador: null as { pagina: ChavePagina; filtro: string } | null,
+  /** The record whose sheet stands in place of the page's list. */
+  ficha: null as string | null,
+  busca: '',
+};
+export type Recorte = typeof SEM_RECORTE;
+
+const inicial = {
+  ...SEM_RECORTE,
+  /** The key of the page shown; only navigation sets it. */
+  atual: 'dashboard' as ChavePagina,
+  /** Inclusive days, empty where the period is open. */
+  filtrosDatas: { inicio: '', fim: '' },
+  /** The collaborator whose notices the menu counts. */
+  perfilId: '',
+  /** Whether the tasks stand on their board. */
+  quadro: false,
+};
+
+const LUGAR = 'vestorin-lugar';
 
 /**
  * What the modules of the panel share. Read it through this object at each use: `dados` is replaced whole, so a copy
- * kept in a variable grows old.
+ * kept in a variable grows old. The rest outlives the page, for whoever comes back from a lawsuit.
  */
 export const estado = {
-  /** The key of the page shown; only navigation sets it. */
-  atual: 'dashboard',
+  ...inicial,
+  ...(JSON.parse(sessionStorage.getItem(LUGAR) ?? '{}') as Partial<typeof inicial>),
   dados: {
     processos: [],
     prazos: [],
@@ -50,23 +58,12 @@ export const estado = {
     clientes: [],
     documentos: [],
   } as Dados,
-  /** The lawsuit that the panel's address names, until the first click in the menu. */
-  escopo: daPagina.get('processoId') || null,
-  /** A process id, `administrativo`, or a department id on the portfolio page. */
-  financeiroEscopo: daPagina.get('processoId') || null,
-  /** Inclusive days, empty where the period is open. */
-  filtrosDatas: { inicio: '', fim: '' },
-  filtroVisaoColaborador: null as VisaoColaborador | null,
-  filtroIndicador: null as { pagina: string; filtro: string } | null,
-  /** The collaborator whose notices the menu counts. */
-  perfilId: '',
 };
 
-/** How many of these notices are still unread, in the menu. */
-export function atualizarContadorAvisos(avisos: readonly Aviso[]): void {
-  const contador = document.getElementById('contadorAvisos');
-  if (!contador) return;
-  const naoLidos = avisos.filter(({ lida }) => lida !== true).length;
-  contador.textContent = naoLidos ? String(naoLidos) : '';
-  contador.hidden = !naoLidos;
-}
+/** Begins a page afresh, narrowed down by no more than `recorte`. */
+export const recortar = (recorte: Partial<Recorte> = {}) => Object.assign(estado, SEM_RECORTE, recorte);
+
+window.addEventListener('pagehide', () => {
+  const { dados: _dados, ...lugar } = estado;
+  sessionStorage.setItem(LUGAR, JSON.stringify(lugar));
+});

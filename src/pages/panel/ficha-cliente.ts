@@ -1,12 +1,14 @@
 import type { Cliente } from '../../shared/clientes.js';
 import type { Processo } from '../../shared/processos.js';
-import { addTD, btn, card, clicavel, el, selo } from '../base/elementos.js';
-import { norm, rotulo } from '../base/formatos.js';
+import { btn, card, el, selo } from '../base/elementos.js';
+import { fmtDocumento, norm, rotulo } from '../base/formatos.js';
+import { VestorinRepositorio } from '../base/repositorio-ui.js';
+import { addTD, clicavel } from '../base/tabela.js';
 import { abrirModal } from './dialogo-registro.js';
 import { estado } from './estado.js';
-import { mostrarFicha, quadroDe } from './fichas.js';
+import { botaoVoltar, listaDeDados, quadroDe } from './fichas.js';
 import { abrirProc } from './navegacao.js';
-import { VestorinRepositorio } from './repositorio-ui.js';
+import { CLIENTE } from './tipo-cliente.js';
 
 /** The lawsuits by whose they are, made once for each load: the list counts those of every client that it shows. */
 const porDono = new WeakMap<object, Map<string, Processo[]>>();
@@ -30,25 +32,27 @@ export function processosDe({ id, nome }: Cliente): Processo[] {
   return [id, `nome:${norm(nome)}`].flatMap((dono) => grupos.get(dono) ?? []);
 }
 
-export const abrirFichaCliente = (cliente: Cliente): void =>
-  mostrarFicha('clientes', cliente, cadastro(cliente), documentos(cliente), processosVinculados(cliente));
+export const fichaDoCliente = (cliente: Cliente): HTMLElement[] => [
+  botaoVoltar('clientes'),
+  cadastro(cliente),
+  processosVinculados(cliente),
+  documentos(cliente),
+];
 
 function cadastro(cliente: Cliente): HTMLElement {
   const { endereco, numero, complemento, bairro, cidade, uf, cep } = cliente;
-  const itens = [
-    ['CPF/CNPJ', cliente.documento],
+  const quadro = card(
+    cliente.nome,
+    btn('Editar ficha', () => abrirModal(CLIENTE, cliente), ''),
+  );
+  const dados = listaDeDados([
+    ['CPF/CNPJ', fmtDocumento(cliente.documento)],
     ['E-mail', cliente.email],
     ['Telefone', cliente.telefone],
     ['Endereço', [endereco, numero, complemento, bairro, cidade, uf, cep].filter(Boolean).join(', ')],
-    ['Observações', cliente.observacoes],
-  ];
-  const quadro = card(cliente.nome);
-  for (const [nome, valor] of itens) {
-    const linha = el('p', undefined, 'item-ficha');
-    linha.append(el('span', `${nome}: `), valor || 'Não informado');
-    quadro.append(linha);
-  }
-  quadro.append(btn('Editar ficha', () => abrirModal('clientes', cliente), ''));
+    ['Observações', el('span', cliente.observacoes || 'Não informado', 'texto-livre')],
+  ]);
+  quadro.append(dados);
   return quadro;
 }
 

@@ -44,19 +44,19 @@ function destinoPadraoIndicador(nome: string): Acao {
   return DESTINOS.find(([padrao]) => padrao.test(comparavel))?.[1](comparavel) ?? irAosRegistros;
 }
 
-/** A row of figures, each a way to the records behind it. */
+/** A row of figures, each a way to the records behind it; `alerta` is what there needs somebody. */
 export function metrics(
-  itens: readonly (readonly [nome: string, valor: string | number])[],
+  itens: readonly (readonly [nome: string, valor: string | number, alerta?: string])[],
   acoes: Readonly<Record<string, Acao>> = {},
 ): HTMLElement {
   const fileira = el('div', undefined, 'cards');
-  for (const [nome, valor] of itens) {
+  for (const [nome, valor, alerta] of itens) {
     const cartao = btn('', acoes[nome] ?? destinoPadraoIndicador(nome), '');
     cartao.className = 'card metric-card actionable';
-    cartao.title = `Consultar ${nome}`;
-    cartao.setAttribute('aria-label', `Consultar ${nome}: ${valor}`);
+    cartao.setAttribute('aria-label', [`Consultar ${nome}: ${valor}`, alerta].filter(Boolean).join(', '));
     cartao.dataset.metric = nome;
     cartao.append(el('span', nome), el('strong', valor, 'metric num'));
+    if (alerta) cartao.append(el('small', alerta, 'mau'));
     fileira.append(cartao);
   }
   return fileira;

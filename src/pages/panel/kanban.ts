@@ -1,10 +1,10 @@
 import type { Tarefa } from '../../shared/cadastros.js';
+import { confirmar } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
-import { confirmar, tentar } from '../base/mensagens.js';
-import { abrirComprovante } from './comprovante.js';
+import { tentar } from '../base/mensagens.js';
 import { procNome } from './consultas.js';
 import { estado } from './estado.js';
-import { dataDaTarefa, mudarEtapa } from './tarefas.js';
+import { concluirTarefa, dataDaTarefa, mudarEtapa } from './etapas.js';
 
 const ETAPAS = [
   ['Aberto', 'A fazer'],
@@ -14,41 +14,22 @@ const ETAPAS = [
 
 const etapaDe = ({ status }: Tarefa): string => status || 'Aberto';
 
-/** Adds the task board to the card of the tasks, and the button that shows it in place of the list. */
-export function v5Kanban(quadro: HTMLElement, lista: HTMLElement): void {
-  const painel = el('div');
-  painel.hidden = true;
-  const alternar = btn(
-    'Visualizar Kanban',
-    () => {
-      painel.hidden = !painel.hidden;
-      lista.hidden = !painel.hidden;
-      alternar.textContent = painel.hidden ? 'Visualizar Kanban' : 'Visualizar lista';
-      if (!painel.hidden) desenhar(painel);
-    },
-    '',
-  );
-  quadro.querySelector('header')?.append(alternar);
-  quadro.append(painel);
-}
-
-function desenhar(painel: HTMLElement): void {
+/** The tasks on a board, a column a stage. */
+export function desenharQuadro(tarefas: readonly Tarefa[]): HTMLElement {
   const colunas = el('div', undefined, 'kanban');
-  colunas.append(...ETAPAS.map(([status, titulo]) => coluna(status, titulo)));
-  painel.replaceChildren(
-    el(
-      'p',
-      'O quadro mostra todas as tarefas, sem os filtros da lista. Para mudar a etapa, arraste o cartão ou, com ele selecionado, use as setas ← e →.',
-      'dica',
-    ),
+  colunas.append(...ETAPAS.map(([status, titulo]) => coluna(tarefas, status, titulo)));
+  const quadro = el('div', undefined, 'area');
+  quadro.append(
+    el('p', 'Para mudar a etapa, arraste o cartão ou, com ele selecionado, use as setas ← e →.', 'dica'),
     colunas,
   );
+  return quadro;
 }
 
-function coluna(status: string, titulo: string): HTMLElement {
+function coluna(tarefas: readonly Tarefa[], status: string, titulo: string): HTMLElement {
   const secao = el('section');
   secao.setAttribute('aria-label', `Solte uma tarefa para mover à etapa ${titulo}`);
-  const cartoes = estado.dados.prazos.filter((tarefa) => etapaDe(tarefa) === status).map(cartao);
+  const cartoes = tarefas.filter((tarefa) => etapaDe(tarefa) === status).map(cartao);
   secao.append(el('h3', titulo), ...(cartoes.length ? cartoes : [el('p', 'Sem atividades', 'dica')]));
 
   secao.addEventListener('dragover', (evento) => {
@@ -72,6 +53,7 @@ function coluna(status: string, titulo: string): HTMLElement {
 
 function cartao(tarefa: Tarefa): HTMLElement {
   const novo = el('article');
+  novo.dataset.id = tarefa.id;
   novo.draggable = true;
   novo.tabIndex = 0;
   novo.setAttribute('aria-label', `Tarefa arrastável: ${tarefa.titulo}`);
@@ -87,10 +69,7 @@ function cartao(tarefa: Tarefa): HTMLElement {
     const vizinha = ETAPAS[ETAPAS.findIndex(([status]) => status === etapaDe(tarefa)) + passo];
     if (vizinha) mover(tarefa, vizinha[0]);
   });
-
-  const linha = el('p', `${procNome(tarefa.processoId)} · `);
-  linha.append(dataDaTarefa(tarefa));
-  novo.append(el('b', tarefa.titulo), linha, ...botoesDe(tarefa));
+  novo.append(el('b', tarefa.titulo), el('p', procNome(tarefa.processoId)), dataDaTarefa(tarefa), ...botoesDe(tarefa));
   return novo;
 }
 
@@ -102,7 +81,7 @@ function botoesDe(tarefa: Tarefa): HTMLElement[] {
     etapa === 'Aberto'
       ? btn('Iniciar', () => tentar(() => mudarEtapa(tarefa, 'Em andamento', 'Atividade iniciada.')))
       : btn('Retornar para aberta', () => tentar(() => mudarEtapa(tarefa, 'Aberto'))),
-    btn('Concluir com comprovante', () => abrirComprovante(tarefa)),
+    btn('Concluir com comprovante', () => concluirTarefa(tarefa)),
   );
   return [botoes];
 }

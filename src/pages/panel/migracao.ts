@@ -1,6 +1,7 @@
 import type { AnaliseMigracao, PorCampo } from '../../shared/migracao.js';
+import { confirmar } from '../base/dialogo.js';
 import { btn, card, el } from '../base/elementos.js';
-import { confirmar, ocupar, toast } from '../base/mensagens.js';
+import { ocupar, toast } from '../base/mensagens.js';
 import { mapearColunas } from './mapeamento-migracao.js';
 import { mudar } from './navegacao.js';
 import { itensDoPacote, pendenciasDoPacote } from './pacote-migracao.js';

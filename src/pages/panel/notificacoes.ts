@@ -1,13 +1,16 @@
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { Aviso } from '../../shared/escritorio.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { type Acao, acts, addTD, card, el, irAoRegistro, selectOptions, selo, tab, vazio } from '../base/elementos.js';
+import { card, el, selectOptions, selo, vazio } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { type Acao, acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
 import { abrirModal } from './dialogo-registro.js';
 import { enderecoDocumentos } from './documentos.js';
-import { atualizarContadorAvisos, estado } from './estado.js';
+import { estado } from './estado.js';
+import { atualizarContadorAvisos } from './moldura.js';
 import { abrirProc } from './navegacao.js';
+import { TAREFA } from './tipo-tarefa.js';
 
 function listaDeColaboradores(nome: string, escolhido?: string): HTMLSelectElement {
   const lista = el('select');
@@ -21,14 +24,14 @@ function irAoAssunto({ tarefaId, processoId, documentoId }: Aviso): void {
   const { prazos, processos } = estado.dados;
   const tarefa = prazos.find(({ id }) => id === tarefaId);
   const processo = processos.find(({ id }) => id === processoId);
-  if (tarefa) abrirModal('prazos', tarefa);
+  if (tarefa) abrirModal(TAREFA, tarefa);
   else if (processo) abrirProc(processo);
   else if (documentoId && processoId) location.assign(enderecoDocumentos(processoId));
 }
 
 /** The notices of one collaborator, and a place to write new ones. */
 export function renderNotificacoes(area: HTMLElement): void {
-  const lista = el('div');
+  const lista = el('div', undefined, 'lista');
 
   const ler = (aviso: Aviso, irAdiante?: (aviso: Aviso) => void) =>
     tentar(async () => {

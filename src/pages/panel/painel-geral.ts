@@ -1,12 +1,18 @@
+import type { Tarefa } from '../../shared/cadastros.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
-import { ordemDeTexto } from '../../shared/texto.js';
-import { addTD, btn, card, clicavel, el, selo, tab, vazio } from '../base/elementos.js';
-import { fmtDate, rotulo } from '../base/formatos.js';
+import { card, el, selo } from '../base/elementos.js';
+import { plural, rotulo } from '../base/formatos.js';
+import { addTD, clicavel, tab } from '../base/tabela.js';
 import { dentroPeriodo, encerrado, procNome } from './consultas.js';
+import { abrirModal } from './dialogo-registro.js';
 import { linkDocumentos, solicitacoesDoPeriodo } from './documentos.js';
 import { estado } from './estado.js';
+import { dataDaTarefa } from './etapas.js';
 import { metrics } from './indicadores.js';
+import { semRegistros } from './lista.js';
 import { abrirIndicador, abrirProc } from './navegacao.js';
+import { naOrdemDosPrazos } from './tarefas.js';
+import { TAREFA } from './tipo-tarefa.js';
 
 /** How many records each card of the page shows. */
 const MOSTRADOS = 8;
@@ -16,70 +22,83 @@ function quadroDeItens(titulo: string, itens: readonly HTMLElement[], semItens: 
   const quadro = card(titulo);
   const lista = el('div', undefined, 'lista-itens');
   lista.append(...itens);
-  quadro.append(itens.length ? lista : vazio(semItens));
+  quadro.append(itens.length ? lista : semRegistros(semItens, true));
   return quadro;
 }
 
 /** An office begins here, and the header's button stands on the page of the lawsuits only. */
 function semProcessos(): HTMLElement {
-  const quadro = vazio('Nenhum processo cadastrado. Use ');
-  const novo = el('a', '+ Novo processo');
+  const quadro = semRegistros('Nenhum processo cadastrado.');
+  const novo = el('a', '+ Novo processo', 'btn primary');
   novo.href = 'novo-processo.html';
-  quadro.append(novo, '.');
+  quadro.append(novo);
   return quadro;
 }
 
-/** The office at a glance. */
+function itemDePrazo(tarefa: Tarefa): HTMLElement {
+  const item = el('button', undefined, 'item');
+  item.type = 'button';
+  const texto = el('span');
+  texto.append(el('b', tarefa.titulo), el('small', procNome(tarefa.processoId)));
+  item.append(dataDaTarefa(tarefa), texto);
+  item.addEventListener('click', () => abrirModal(TAREFA, tarefa));
+  return item;
+}
+
+/** Today's and the next deadlines are in sight however many are late: of those, the latest few stand for all. */
+function proximos(abertas: readonly Tarefa[]): readonly Tarefa[] {
+  const atrasadas = abertas.filter(vencida);
+  const adiante = abertas.filter((tarefa) => !vencida(tarefa)).slice(0, MOSTRADOS);
+  return [...atrasadas.slice(-Math.max(3, MOSTRADOS - adiante.length)), ...adiante];
+}
+
+/** The office at a glance: first what is due. */
 export function renderDashboard(area: HTMLElement): void {
   const processos = estado.dados.processos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
-  const prazos = estado.dados.prazos.filter((tarefa) => dentroPeriodo(tarefa.data) && !encerrada(tarefa));
-  const pendentes = solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente');
-
-  const recentes = card('Processos cadastrados recentemente');
-  recentes.append(
-    processos.length
-      ? tab(['Processo', 'Cliente', 'Área', 'Situação'], processos.slice(-MOSTRADOS).reverse(), (linha, processo) => {
-          addTD(linha, el('b', rotulo(processo), 'numero'));
-          addTD(linha, processo.cliente);
-          addTD(linha, processo.area);
-          addTD(linha, processo.status && selo(processo.status));
-          clicavel(linha, () => abrirProc(processo));
-        })
-      : semProcessos(),
+  const prazos = naOrdemDosPrazos(
+    estado.dados.prazos.filter((tarefa) => dentroPeriodo(tarefa.data) && !encerrada(tarefa)),
   );
+  const pendentes = solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente');
+  const atrasadas = prazos.filter(vencida).length;
 
-  const proximos = prazos.toSorted((a, b) => ordemDeTexto(a.data, b.data)).slice(0, MOSTRADOS);
   const ladoALado = el('div', undefined, 'lado-a-lado');
   ladoALado.append(
-    quadroDeItens(
-      'Próximos prazos',
-      proximos.map((tarefa) => {
-        const item = btn('', () => abrirIndicador('prazos', 'Abertos'), 'small secondary item');
-        const dia = el('span', fmtDate(tarefa.data), vencida(tarefa) ? 'numero mau' : 'numero');
-        item.append(dia, ' · ', el('b', tarefa.titulo), ` · ${procNome(tarefa.processoId)}`);
-        return item;
-      }),
-      'Nenhum prazo em aberto.',
-    ),
+    quadroDeItens('Próximos prazos', proximos(prazos).map(itemDePrazo), 'Nenhum prazo em aberto.'),
     quadroDeItens(
       'Pendências documentais',
       pendentes.slice(0, MOSTRADOS).map(({ nome, processoId }) => {
         const item = linkDocumentos('', processoId);
         item.className = 'item';
-        item.append(el('b', nome), ` · ${procNome(processoId)}`);
+        item.append(el('b', nome), el('small', procNome(processoId)));
         return item;
       }),
       'Nenhum documento pendente.',
     ),
   );
 
+  const recentes = card('Processos cadastrados recentemente');
+  const tabela = () =>
+    tab(['Processo', 'Cliente', 'Área', 'Situação'], processos.slice(-MOSTRADOS).reverse(), (linha, processo) => {
+      addTD(linha, el('b', rotulo(processo), 'numero'));
+      addTD(linha, processo.cliente);
+      addTD(linha, processo.area);
+      addTD(linha, processo.status && selo(processo.status));
+      clicavel(linha, () => abrirProc(processo));
+    });
+  const vazioDeTodo = !estado.dados.processos.length;
+  recentes.append(
+    processos.length ? tabela() : vazioDeTodo ? semProcessos() : semRegistros('Nenhum processo encontrado.', true),
+  );
+
   area.append(
-    metrics([
-      ['Processos em acompanhamento', processos.filter((processo) => !encerrado(processo)).length],
-      ['Prazos em aberto', prazos.length],
-      ['Documentos pendentes', pendentes.length],
-    ]),
-    recentes,
-    ladoALado,
+    metrics(
+      [
+        ['Processos em acompanhamento', processos.filter((processo) => !encerrado(processo)).length],
+        ['Prazos em aberto', prazos.length, atrasadas ? plural(atrasadas, 'vencido', 'vencidos') : ''],
+        ['Documentos pendentes', pendentes.length],
+      ],
+      { 'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos') },
+    ),
+    ...(vazioDeTodo ? [recentes, ladoALado] : [ladoALado, recentes]),
   );
 }

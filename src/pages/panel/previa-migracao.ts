@@ -1,5 +1,6 @@
 import type { AnaliseMigracao } from '../../shared/migracao.js';
-import { addTD, card, el, tab } from '../base/elementos.js';
+import { card, el } from '../base/elementos.js';
+import { addTD, tab } from '../base/tabela.js';
 import { irAosRegistros, metrics } from './indicadores.js';
 
 /** Which file was read, and what became of its lines. */

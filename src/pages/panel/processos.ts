@@ -1,20 +1,17 @@
 import type { Processo } from '../../shared/processos.js';
-import { acts, addTD, btn, card, clicavel, el, selo, tab, toolbarInput, vazio } from '../base/elementos.js';
+import { btn, el, selo } from '../base/elementos.js';
 import { rotulo, situacaoCNJ } from '../base/formatos.js';
-import { criarBusca, dentroPeriodo, encerrado, participa } from './consultas.js';
+import { acts, addTD, clicavel, tab } from '../base/tabela.js';
+import { botaoVoltarAFicha } from './colaboradores.js';
+import { dentroPeriodo, encerrado, participa } from './consultas.js';
+import { excluir } from './dialogo-registro.js';
 import { estado } from './estado.js';
-import { botaoVoltarAFicha } from './fichas.js';
-import { abrirProc, excluirProcesso, filtroAtivo } from './navegacao.js';
+import { criarLista } from './lista.js';
+import { abrirProc, filtroAtivo } from './navegacao.js';
 
 const COLUNAS = ['Número', 'Número judicial', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
 
 const semCNJ = ({ numero }: Processo): boolean => situacaoCNJ(numero) !== 'ok';
-
-/** What a search finds a lawsuit by. */
-const textoDe = (processo: Processo): string => {
-  const { cliente, numero, area, responsavel, status } = processo;
-  return [cliente, rotulo(processo), numero, area, responsavel, status].join(' ');
-};
 
 function numeroJudicial({ numero }: Processo): HTMLElement {
   const situacao = situacaoCNJ(numero);
@@ -32,10 +29,18 @@ function pintar(linha: HTMLTableRowElement, processo: Processo): void {
   addTD(linha, processo.status && selo(processo.status));
   acts(linha, [
     ['Editar', () => location.assign(`novo-processo.html?id=${encodeURIComponent(processo.id)}`)],
-    ['Excluir', () => excluirProcesso(processo), 'small danger'],
+    ['Excluir', () => excluirProcesso(processo)],
   ]);
   clicavel(linha, () => abrirProc(processo));
 }
+
+const excluirProcesso = (processo: Processo): Promise<void> =>
+  excluir(
+    `Excluir processo ${rotulo(processo)}, de ${processo.cliente}? A exclusão será bloqueada se houver registros vinculados.`,
+    processo,
+    vestorin.excluirProcesso,
+    'Processo excluído.',
+  );
 
 /** The lawsuits of the office, or those in which one collaborator takes part. */
 export function renderProcessos(area: HTMLElement): void {
@@ -43,43 +48,45 @@ export function renderProcessos(area: HTMLElement): void {
   const visao = estado.filtroVisaoColaborador;
   const pessoa = visao?.tipo === 'processos' ? colaboradores.find(({ id }) => id === visao.colaboradorId) : undefined;
   const emAcompanhamento = filtroAtivo('processos') === 'Acompanhamento';
-  const doQuadro = processos.filter((processo) => {
+  const registros = processos.filter((processo) => {
     const incluido = pessoa ? participa(pessoa, processo) : dentroPeriodo(processo.abertura, processo.criadoEm);
     return incluido && !(emAcompanhamento && encerrado(processo));
   });
-
-  let soSemCNJ = false;
-  const busca = toolbarInput('Pesquisar cliente, número interno, área ou responsável...');
-  const encontrar = criarBusca(doQuadro, textoDe);
-  const lista = el('div');
-  function desenhar(): void {
-    const achados = encontrar(busca.value).filter((processo) => !soSemCNJ || semCNJ(processo));
-    lista.replaceChildren(achados.length ? tab(COLUNAS, achados, pintar) : vazio('Nenhum processo encontrado.'));
-  }
-  busca.addEventListener('input', desenhar);
-
-  const quadro = card(
-    pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório',
-    ...(pessoa ? [botaoVoltarAFicha(pessoa)] : []),
-    ...(emAcompanhamento ? [el('span', 'Em acompanhamento', 'selo')] : []),
-    busca,
-  );
+  const { quadro, desenhar } = criarLista({
+    titulo: pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório',
+    pesquisar: 'Pesquisar cliente, número interno, área ou responsável...',
+    registros,
+    textosDe: (processo) => [
+      processo.cliente,
+      rotulo(processo),
+      processo.numero,
+      processo.area,
+      processo.responsavel,
+      processo.status,
+    ],
+    desenhar: (achados) => tab(COLUNAS, achados, pintar),
+    nenhum: 'Nenhum processo encontrado.',
+    comPeriodo: !pessoa && processos.length > 0,
+    ferramentas: [
+      ...(pessoa ? [botaoVoltarAFicha(pessoa)] : []),
+      ...(emAcompanhamento ? [el('span', 'Em acompanhamento', 'selo')] : []),
+    ],
+  });
   const esquecidos = processos.filter((processo) => semCNJ(processo) && !encerrado(processo)).length;
-  if (esquecidos) {
-    const alternar = btn('Ver quais são', () => {
-      soSemCNJ = !soSemCNJ;
-      alternar.textContent = soSemCNJ ? 'Mostrar todos' : 'Ver quais são';
-      desenhar();
-    });
-    const faixa = el('p', undefined, 'faixa');
-    const frase =
-      esquecidos === 1
-        ? 'processo sem número CNJ válido não é atualizado'
-        : 'processos sem número CNJ válido não são atualizados';
-    faixa.append(el('span', `⚠ ${esquecidos} ${frase} no tribunal nem nas publicações. `), alternar);
-    quadro.append(faixa);
-  }
-  quadro.append(lista);
+  if (esquecidos) quadro.firstElementChild!.after(faixaSemCNJ(esquecidos, desenhar));
   area.append(quadro);
-  desenhar();
+}
+
+/** Lawsuits that no court can be asked about, and the way to see only them. */
+function faixaSemCNJ(quantos: number, desenhar: (filtro: (processo: Processo) => boolean) => void): HTMLElement {
+  let soEsses = false;
+  const alternar = btn('Ver quais são', () => {
+    soEsses = !soEsses;
+    alternar.textContent = soEsses ? 'Mostrar todos' : 'Ver quais são';
+    desenhar((processo) => !soEsses || semCNJ(processo));
+  });
+  const frase = quantos === 1 ? 'processo sem número CNJ válido' : 'processos sem número CNJ válido';
+  const faixa = el('div', undefined, 'faixa');
+  faixa.append(el('span', `⚠ ${quantos} ${frase}.`), alternar);
+  return faixa;
 }

@@ -3,7 +3,7 @@ import { comoRegistro, mensagemDe } from '../../shared/texto.js';
 import { $, btn, el, selo } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { ocupar, toast } from '../base/mensagens.js';
-import { VestorinRepositorio } from '../panel/repositorio-ui.js';
+import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { montarCompromissos } from './compromissos-processo.js';
 import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
 

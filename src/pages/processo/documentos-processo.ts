@@ -1,7 +1,8 @@
 import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
 import { mensagemDe } from '../../shared/texto.js';
+import { confirmar } from '../base/dialogo.js';
 import { $, btn, el } from '../base/elementos.js';
-import { confirmar, toast } from '../base/mensagens.js';
+import { toast } from '../base/mensagens.js';
 import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
 import { sugestoesDe } from './sugestoes-documentos.js';
 

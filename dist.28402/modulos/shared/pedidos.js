@@ -1,5 +1,0 @@
-const livre = (canal) => ({ canal, guarda: 'livre' });
-const local = (canal) => ({ canal, guarda: 'local' });
-const evento = (canal) => ({ canal });
-
-export { evento, livre, local };

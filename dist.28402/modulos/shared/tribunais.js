@@ -1,7 +1,0 @@
-import { local } from './pedidos.js';
-
-const pedidosDeTribunais = {
-  tribunaisListar: local('tribunais:listar'),
-};
-
-export { pedidosDeTribunais };

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { criarBusca } from './busca.js';
+
+const encontrar = criarBusca(
+  [
+    ['José Ramos', '0801234-67.2026.8.26.0100', '(11) 98888-0001'],
+    ['Ótica Íris', '000012', '11.222.333/0001-81'],
+  ],
+  (textos) => textos,
+);
+
+test.each([
+  ['', 2],
+  ['jose', 1],
+  ['OTICA iris', 1],
+  ['08012346720268', 1],
+  ['0801234-67', 1],
+  ['11988880001', 1],
+  ['11 98888', 1],
+  ['11222333000181', 1],
+  ['ramos 0801', 0], // two fields are no text together
+])('"%s" finds %i', (texto, quantos) => expect(encontrar(texto)).toHaveLength(quantos));

@@ -1,0 +1,81 @@
+import { comoTexto } from '../../shared/texto.js';
+import { el, selectOptions } from './elementos.js';
+import type { Controle } from './erros-de-campo.js';
+import { money } from './formatos.js';
+import { mascaraMoeda } from './mascara-moeda.js';
+import { criarAreaInput } from './sugestoes.js';
+
+type Opcoes = readonly (readonly [valor: string | number, rotulo: string])[];
+
+export interface Campo {
+  chave: string;
+  rotulo: string;
+  /** One line of text where nothing else is said. */
+  tipo?: 'email' | 'tel' | 'date' | 'time' | 'paragrafo' | 'moeda';
+  opcoes?: () => Opcoes;
+  /** Names to choose from, where any other text is as good. */
+  sugestoes?: readonly string[];
+  obrigatorio?: true;
+  /** How many of the form's twelve columns it takes: half of them, or all where it holds a paragraph. */
+  colunas?: number;
+  /** The most characters that are kept; each kind of field has a usual one. */
+  limite?: number;
+  /** Begins a group of fields under this title. */
+  grupo?: string;
+  /** Only where a record is created, or only where one is edited. */
+  so?: 'novo' | 'edicao';
+}
+
+export const palavras =
+  (...todas: string[]) =>
+  (): Opcoes =>
+    todas.map((palavra) => [palavra, palavra]);
+
+/** The control of a field, and the labelled element that holds it. */
+export function criarCampo(campo: Campo, valor: unknown): { controle: Controle; caixa: HTMLElement } {
+  const { chave, tipo, opcoes, sugestoes, obrigatorio } = campo;
+  const controle = opcoes ? selectOptions(el('select'), opcoes(), valor) : criarEntrada(campo, valor);
+  controle.required = Boolean(obrigatorio);
+  const caixa = rotular(campo.rotulo, chave, controle, campo.colunas ?? (tipo === 'paragrafo' ? 12 : 6));
+  if (sugestoes) caixa.append(criarAreaInput(controle as HTMLInputElement, sugestoes));
+  return { controle, caixa };
+}
+
+/** A control under its label. */
+export function rotular(rotulo: string, chave: string, controle: Controle, colunas = 12): HTMLElement {
+  controle.id = `c-${chave}`;
+  controle.name = chave;
+  const nome = el('label', rotulo);
+  nome.htmlFor = controle.id;
+  const caixa = el('div', undefined, 'campo');
+  caixa.style.setProperty('--colunas', String(colunas));
+  caixa.append(nome, controle);
+  return caixa;
+}
+
+/** Without bounds the browser takes a year of two digits for one of the first century, and years of six. */
+export function limitarData(campo: HTMLInputElement): void {
+  campo.min = '1900-01-01';
+  campo.max = '2199-12-31';
+}
+
+function criarEntrada({ tipo, limite }: Campo, valor: unknown): HTMLInputElement | HTMLTextAreaElement {
+  if (tipo === 'paragrafo') {
+    const paragrafo = el('textarea');
+    paragrafo.rows = 3;
+    paragrafo.value = comoTexto(valor);
+    if (limite) paragrafo.dataset.limite = String(limite);
+    return paragrafo;
+  }
+  const entrada = el('input');
+  if (tipo === 'moeda') {
+    mascaraMoeda(entrada);
+    entrada.value = valor ? money(valor) : '';
+    return entrada;
+  }
+  if (tipo) entrada.type = tipo;
+  if (tipo === 'date') limitarData(entrada);
+  if (limite) entrada.dataset.limite = String(limite);
+  entrada.value = comoTexto(valor);
+  return entrada;
+}

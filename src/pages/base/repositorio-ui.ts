@@ -1,0 +1,146 @@
+import type { EscopoRepositorio, ResumoRepositorio } from '../../shared/arquivos.js';
+import { diaDoCarimbo } from '../../shared/datas.js';
+import { mensagemDe, ordemDeTexto, semAcentos } from '../../shared/texto.js';
+import { confirmar } from './dialogo.js';
+import { btn, el, selectOptions, toolbarInput, vazio } from './elementos.js';
+import { fmtDate } from './formatos.js';
+import { ocupar, tentar, toast } from './mensagens.js';
+
+const CATEGORIAS: Record<EscopoRepositorio, readonly string[]> = {
+  cliente: [
+    'Identidade (RG/CIN)',
+    'CPF',
+    'CNH',
+    'Comprovante de residência',
+    'Certidão',
+    'Comprovante de renda',
+    'Contrato social',
+    'Outros',
+  ],
+  honorarios: ['Contrato de honorários', 'Aditivo contratual', 'Outros'],
+  financeiro: ['Comprovante de pagamento', 'Comprovante de recebimento', 'Nota fiscal', 'Recibo', 'Outros'],
+  modelo: ['Petição inicial', 'Contestação', 'Recurso', 'Procuração', 'Contrato', 'Declaração', 'Minuta', 'Outros'],
+};
+
+interface Opcoes {
+  escopo: EscopoRepositorio;
+  /** The client, lawsuit or finance entry that the files belong to; `escritorio` for the office's models. */
+  entidadeId: string;
+  titulo?: string;
+  /** The sectors that a model can be filed under. */
+  departamentos?: readonly string[];
+  /** Without attaching and archiving. */
+  somenteLeitura?: boolean;
+}
+
+const descricaoDe = ({ versao, criadoEm, setor, ativo }: ResumoRepositorio): string =>
+  [`${versao}ª versão`, fmtDate(diaDoCarimbo(criadoEm)), setor, !ativo && 'Arquivado'].filter(Boolean).join(' · ');
+
+function lista(rotulo: string, opcoes: readonly (readonly [valor: string, rotulo: string])[]): HTMLSelectElement {
+  const nova = selectOptions(el('select'), opcoes);
+  nova.setAttribute('aria-label', rotulo);
+  return nova;
+}
+
+/** Adds the files of one record to the end of an element. Failures appear in the page's status line. */
+function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void> } {
+  const { escopo, entidadeId, titulo = 'Arquivos anexados', departamentos = [], somenteLeitura = false } = opcoes;
+  const deModelos = escopo === 'modelo';
+  const setores = departamentos.map((nome) => [nome, nome] as const);
+  let arquivos: readonly ResumoRepositorio[] = [];
+
+  const nome = el('input');
+  nome.placeholder = 'Nome do documento (digite livremente)';
+  nome.setAttribute('aria-label', 'Nome do documento');
+  nome.maxLength = 180;
+  const categoria = lista(
+    'Categoria do documento',
+    CATEGORIAS[escopo].map((opcao) => [opcao, opcao]),
+  );
+  const setor = lista('Setor ou departamento do modelo', [['', 'Todos os setores'], ...setores]);
+  const busca = toolbarInput('Pesquisar arquivo pelo nome ou categoria');
+  busca.addEventListener('input', desenhar);
+  const filtro = lista('Filtrar modelos por departamento', [['', 'Filtrar: todos os setores'], ...setores]);
+  filtro.addEventListener('change', desenhar);
+
+  const avisarFalha = (erro: unknown) => toast(`Não foi possível anexar: ${mensagemDe(erro)}`, true);
+  const botaoAnexar = btn('Anexar arquivo', () => ocupar(botaoAnexar, () => anexar().catch(avisarFalha)), '');
+  const barra = el('div', undefined, 'toolbar');
+  if (!somenteLeitura) barra.append(...(deModelos ? [nome, categoria, setor] : [categoria]), botaoAnexar);
+  if (deModelos) barra.append(busca, filtro);
+  const area = el('div');
+  const secao = el('section', undefined, 'repositorio');
+  secao.append(
+    el('h3', titulo),
+    el(
+      'p',
+      'Arquivos armazenados localmente nesta versão de testes. Não estão sincronizados entre computadores.',
+      'dica',
+    ),
+    barra,
+    area,
+  );
+  pai.append(secao);
+
+  async function anexar(): Promise<void> {
+    const nomePersonalizado = deModelos ? nome.value.trim() : '';
+    if (deModelos && !nomePersonalizado) throw new Error('Digite o nome do documento antes de anexar.');
+    const meta = { categoria: categoria.value, setor: setor.value, nomePersonalizado };
+    const resposta = await vestorin.repositorioAnexar(escopo, entidadeId, meta);
+    if ('cancelado' in resposta) return;
+    nome.value = '';
+    await recarregar();
+  }
+
+  async function arquivar(id: string): Promise<void> {
+    if (!(await confirmar('Arquivar este documento? O histórico ficará preservado.', 'Arquivar'))) return;
+    await vestorin.repositorioArquivar(escopo, entidadeId, id);
+    await recarregar();
+    const linha = [...area.querySelectorAll('li')].find(({ dataset }) => dataset.id === id);
+    linha?.querySelector('button')?.focus();
+  }
+
+  function linhaDe(arquivo: ResumoRepositorio): HTMLElement {
+    const { id, ativo } = arquivo;
+    const linha = el('li', undefined, ativo ? '' : 'arquivado');
+    linha.dataset.id = id;
+    const texto = el('span', `${arquivo.categoria}: `);
+    texto.append(el('b', arquivo.nome), ` · ${descricaoDe(arquivo)}`);
+    const acoes = el('div', undefined, 'row-actions');
+    acoes.append(
+      btn('Abrir', () => tentar(() => vestorin.repositorioAbrir(escopo, entidadeId, id))),
+      btn('Baixar', () => tentar(() => vestorin.repositorioBaixar(escopo, entidadeId, id))),
+    );
+    if (ativo && !somenteLeitura) acoes.append(btn('Arquivar', () => tentar(() => arquivar(id)), 'small danger'));
+    linha.append(texto, acoes);
+    return linha;
+  }
+
+  function desenhar(): void {
+    const procurado = semAcentos(busca.value);
+    const visiveis = arquivos
+      .filter((arquivo) => semAcentos([arquivo.nome, arquivo.categoria, arquivo.setor].join(' ')).includes(procurado))
+      .filter((arquivo) => !filtro.value || arquivo.setor === filtro.value)
+      .toSorted((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm));
+    const itens = el('ul');
+    itens.append(...visiveis.map(linhaDe));
+    area.replaceChildren(visiveis.length ? itens : vazio('Nenhum arquivo cadastrado.'));
+  }
+
+  async function recarregar(): Promise<void> {
+    area.replaceChildren(vazio('Consultando arquivos...'));
+    try {
+      arquivos = await vestorin.repositorioListar(escopo, entidadeId);
+      desenhar();
+    } catch (erro) {
+      area.replaceChildren(vazio(`Não foi possível carregar arquivos: ${mensagemDe(erro)}`));
+    }
+  }
+
+  recarregar();
+  return { recarregar };
+}
+
+/** The attached-files section, for the panel and the process pages alike. */
+export const VestorinRepositorio = Object.freeze({ montar });
+Object.assign(window, { VestorinRepositorio });

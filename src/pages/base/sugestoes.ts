@@ -1,0 +1,92 @@
+import { el } from './elementos.js';
+import { norm } from './formatos.js';
+
+/** What a suggestion is found by: many still write the older name of the civil area. */
+const pesquisavel = (nome: string): string => norm(nome === 'Civil' ? 'Civil Cível' : nome);
+
+/** Offers names under a text field that takes any text. Answers the element to place in the form. */
+export function criarAreaInput(campo: HTMLInputElement, sugestoes: readonly string[]): HTMLElement {
+  const envoltorio = el('div', undefined, 'com-sugestoes');
+  const caixa = el('div', undefined, 'ves-opcoes');
+  caixa.id = `opcoes-${campo.name}`;
+  caixa.setAttribute('role', 'listbox');
+  caixa.setAttribute('aria-label', 'Sugestões');
+  campo.autocomplete = 'off';
+  campo.setAttribute('role', 'combobox');
+  campo.setAttribute('aria-autocomplete', 'list');
+  campo.setAttribute('aria-controls', caixa.id);
+  envoltorio.append(campo, caixa);
+
+  let destacada = -1;
+  const opcoes = () => [...caixa.children] as HTMLElement[];
+  const mostrar = (visivel: boolean) => {
+    caixa.hidden = !visivel;
+    campo.setAttribute('aria-expanded', String(visivel));
+  };
+  const escolher = (nome: string) => {
+    campo.value = nome;
+    campo.focus();
+    mostrar(false);
+  };
+
+  function sugerir(): void {
+    const procurado = norm(campo.value);
+    const achadas = sugestoes.filter((nome) => nome !== campo.value && pesquisavel(nome).includes(procurado));
+    caixa.replaceChildren(
+      ...achadas.map((nome, indice) => {
+        const opcao = el('button', nome, 'ves-opcao');
+        opcao.type = 'button';
+        opcao.id = `${caixa.id}-${indice}`;
+        opcao.tabIndex = -1;
+        opcao.setAttribute('role', 'option');
+        opcao.addEventListener('click', () => escolher(nome));
+        return opcao;
+      }),
+    );
+    destacar(-1);
+    mostrar(achadas.length > 0);
+  }
+
+  function destacar(indice: number): void {
+    destacada = indice;
+    for (const [posicao, opcao] of opcoes().entries()) {
+      opcao.classList.toggle('ativa', posicao === indice);
+      opcao.setAttribute('aria-selected', String(posicao === indice));
+    }
+    const opcao = opcoes()[indice];
+    opcao?.scrollIntoView({ block: 'nearest' });
+    if (opcao) campo.setAttribute('aria-activedescendant', opcao.id);
+    else campo.removeAttribute('aria-activedescendant');
+  }
+
+  function percorrer(passo: 1 | -1): void {
+    if (caixa.hidden) sugerir();
+    const total = opcoes().length;
+    // From none, the way up begins at the last one.
+    if (total) destacar((Math.max(destacada, passo === 1 ? -1 : 0) + passo + total) % total);
+  }
+
+  function acaoDa(tecla: string): (() => void) | undefined {
+    if (tecla === 'ArrowDown') return () => percorrer(1);
+    if (tecla === 'ArrowUp') return () => percorrer(-1);
+    // While the box is hidden, the dialog gets the key that closes it and the one that submits it.
+    if (caixa.hidden) return undefined;
+    if (tecla === 'Escape') return () => mostrar(false);
+    const nome = opcoes()[destacada]?.textContent;
+    return tecla === 'Enter' && nome ? () => escolher(nome) : undefined;
+  }
+
+  campo.addEventListener('keydown', (evento) => {
+    const acao = acaoDa(evento.key);
+    if (!acao) return;
+    evento.preventDefault();
+    acao();
+  });
+  campo.addEventListener('focus', sugerir);
+  campo.addEventListener('input', sugerir);
+  campo.addEventListener('blur', () => mostrar(false));
+  // The field keeps the focus while a suggestion is clicked, however long the button is held.
+  caixa.addEventListener('mousedown', (evento) => evento.preventDefault());
+  mostrar(false);
+  return envoltorio;
+}

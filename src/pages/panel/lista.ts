@@ -1,0 +1,55 @@
+import { criarBusca } from '../base/busca.js';
+import { btn, card, toolbarInput, vazio } from '../base/elementos.js';
+import { estado } from './estado.js';
+import { verTodoOPeriodo } from './navegacao.js';
+
+interface Lista<T> {
+  titulo: string;
+  /** What the search box asks for. */
+  pesquisar: string;
+  registros: readonly T[];
+  /** What a search finds a record by. */
+  textosDe(registro: T): readonly unknown[];
+  /** Draws those that were found; there is at least one. */
+  desenhar(achados: readonly T[]): HTMLElement;
+  /** What is said where there is none. */
+  nenhum: string;
+  /** Whether the chosen period leaves some out. */
+  comPeriodo?: boolean;
+  ferramentas?: readonly HTMLElement[];
+}
+
+/** A card with records and the search that narrows them down; it remembers what was looked for. */
+export function criarLista<T>(opcoes: Lista<T>): { quadro: HTMLElement; desenhar(filtro?: (r: T) => boolean): void } {
+  const { titulo, pesquisar, registros, textosDe, nenhum, comPeriodo, ferramentas = [] } = opcoes;
+  const encontrar = criarBusca(registros, textosDe);
+  const busca = toolbarInput(pesquisar);
+  busca.value = estado.busca;
+  let filtro: (registro: T) => boolean = () => true;
+  let conteudo = vazio('');
+
+  function desenhar(novo = filtro): void {
+    filtro = novo;
+    const achados = encontrar(busca.value).filter(filtro);
+    const antigo = conteudo;
+    conteudo = achados.length ? opcoes.desenhar(achados) : semRegistros(nenhum, comPeriodo);
+    antigo.replaceWith(conteudo);
+  }
+  busca.addEventListener('input', () => {
+    estado.busca = busca.value;
+    desenhar();
+  });
+  const quadro = card(titulo, busca, ...ferramentas);
+  quadro.append(conteudo);
+  desenhar();
+  return { quadro, desenhar };
+}
+
+/** An office isn't empty because a period is: says which of them it is, and shows the way to all of it. */
+export function semRegistros(nenhum: string, comPeriodo = false): HTMLElement {
+  const { inicio, fim } = estado.filtrosDatas;
+  if (!comPeriodo || !(inicio || fim)) return vazio(nenhum);
+  const quadro = vazio(nenhum.replace(/\.$/, ' neste período. '));
+  quadro.append(btn('Ver todo o período', verTodoOPeriodo));
+  return quadro;
+}

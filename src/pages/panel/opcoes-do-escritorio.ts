@@ -1,0 +1,18 @@
+import { rotulo } from '../base/formatos.js';
+import { estado } from './estado.js';
+
+type Opcoes = readonly (readonly [id: string, nome: string])[];
+
+const nomes = (lista: 'colaboradores' | 'departamentos'): Opcoes =>
+  estado.dados[lista].map(({ id, nome }) => [id, nome] as const);
+
+/** What the fields of a record offer of the office's own. */
+export const processos = (): Opcoes => [
+  ['', 'Administrativo / sem processo'],
+  ...estado.dados.processos.map((processo) => [processo.id, `${rotulo(processo)} · ${processo.cliente}`] as const),
+];
+export const pessoas = (): Opcoes => [['', 'Nenhum / não definido'], ...nomes('colaboradores')];
+export const departamentos = (): Opcoes => [['', 'Selecione'], ...nomes('departamentos')];
+
+export const nomeDe = (lista: 'colaboradores' | 'departamentos', procurado: unknown): string =>
+  estado.dados[lista].find(({ id }) => id === procurado)?.nome ?? '';

@@ -1,0 +1,125 @@
+import {
+  Bell,
+  CalendarClock,
+  FolderOpen,
+  type IconNode,
+  IdCard,
+  Import,
+  LayoutDashboard,
+  Network,
+  Scale,
+  Settings,
+  Users,
+} from 'lucide';
+
+/**
+ * Draws a page into an area of its own, which is discarded when the user moves on: a late answer then draws where
+ * nobody looks. `saida` tells timers and subscriptions that they can end.
+ */
+type Desenho = (area: HTMLElement, saida: AbortSignal) => unknown;
+
+export interface Pagina {
+  icone: IconNode;
+  /** Its name in the menu. */
+  rotulo: string;
+  secao: 'PRINCIPAL' | 'ADMINISTRAÇÃO';
+  titulo: string;
+  subtitulo: string;
+  /** Its module, read when somebody first goes there. */
+  carregar(): Promise<Desenho>;
+  /** Whether the chosen period narrows it down. */
+  periodo?: true;
+  /** Drawn even when a collection can't be read: here is where it can be healed. */
+  semDados?: true;
+}
+
+/** Every page of the panel, in the order of the menu: menu, headers and the list of pictures are made from it. */
+export const PAGINAS = {
+  dashboard: {
+    icone: LayoutDashboard,
+    rotulo: 'Painel geral',
+    secao: 'PRINCIPAL',
+    titulo: 'Painel geral',
+    subtitulo: 'Visão do escritório e atividades em acompanhamento.',
+    carregar: () => import('./painel-geral.js').then(({ renderDashboard }) => renderDashboard),
+    periodo: true,
+  },
+  processos: {
+    icone: Scale,
+    rotulo: 'Processos',
+    secao: 'PRINCIPAL',
+    titulo: 'Gestão de Processos',
+    subtitulo: 'Processos e números internos sequenciais.',
+    carregar: () => import('./processos.js').then(({ renderProcessos }) => renderProcessos),
+    periodo: true,
+  },
+  clientes: {
+    icone: Users,
+    rotulo: 'Clientes',
+    secao: 'PRINCIPAL',
+    titulo: 'Clientes',
+    subtitulo: 'Cadastros, vínculos processuais e contatos.',
+    carregar: () => import('./clientes.js').then(({ renderClientes }) => renderClientes),
+  },
+  documentos: {
+    icone: FolderOpen,
+    rotulo: 'Documentos',
+    secao: 'PRINCIPAL',
+    titulo: 'Documentos',
+    subtitulo: 'Solicitações e pendências vinculadas aos processos.',
+    carregar: () => import('./documentos.js').then(({ renderDocumentos }) => renderDocumentos),
+    periodo: true,
+  },
+  migracao: {
+    icone: Import,
+    rotulo: 'Migração de dados',
+    secao: 'PRINCIPAL',
+    titulo: 'Migração de dados',
+    subtitulo: 'Análise prévia e importação assistida com conferência.',
+    carregar: () => import('./migracao.js').then(({ renderMigracao }) => renderMigracao),
+  },
+  prazos: {
+    icone: CalendarClock,
+    rotulo: 'Prazos e tarefas',
+    secao: 'PRINCIPAL',
+    titulo: 'Prazos e tarefas',
+    subtitulo: 'Prazos, responsáveis e acompanhamento de atividades.',
+    carregar: () => import('./tarefas.js').then(({ renderTarefas }) => renderTarefas),
+    periodo: true,
+  },
+  colaboradores: {
+    icone: IdCard,
+    rotulo: 'Colaboradores',
+    secao: 'ADMINISTRAÇÃO',
+    titulo: 'Colaboradores',
+    subtitulo: 'Equipe e vínculos com os departamentos.',
+    carregar: () => import('./colaboradores.js').then(({ renderColaboradores }) => renderColaboradores),
+  },
+  departamentos: {
+    icone: Network,
+    rotulo: 'Departamentos',
+    secao: 'ADMINISTRAÇÃO',
+    titulo: 'Departamentos',
+    subtitulo: 'Áreas, gestores e equipes.',
+    carregar: () => import('./departamentos.js').then(({ renderDepartamentos }) => renderDepartamentos),
+  },
+  notificacoes: {
+    icone: Bell,
+    rotulo: 'Notificações internas',
+    secao: 'ADMINISTRAÇÃO',
+    titulo: 'Notificações internas',
+    subtitulo: 'Avisos locais de tarefas atribuídas; não são enviados a outras contas.',
+    carregar: () => import('./notificacoes.js').then(({ renderNotificacoes }) => renderNotificacoes),
+  },
+  configuracoes: {
+    icone: Settings,
+    rotulo: 'Configurações e backup',
+    secao: 'ADMINISTRAÇÃO',
+    titulo: 'Configurações e backup',
+    subtitulo: 'Identificação do escritório e cópias de segurança.',
+    carregar: () => import('./configuracoes.js').then(({ renderConfiguracoes }) => renderConfiguracoes),
+    semDados: true,
+  },
+} satisfies Record<string, Pagina>;
+
+export type ChavePagina = keyof typeof PAGINAS;
