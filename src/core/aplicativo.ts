@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { criarAvisosECopias } from '../platform/avisos-e-copias.js';
 import { criarDialogos } from '../platform/dialogos.js';
 import { criarImpressora } from '../platform/impressao.js';
+import type { RespostaDaInstancia } from '../platform/instancia.js';
 import { criarJanelas } from '../platform/janelas.js';
 import type { Navegador } from '../platform/navegador.js';
 import { criarPaginas } from '../platform/paginas.js';
@@ -17,15 +18,12 @@ import { criarServicos } from './servicos.js';
 const canaisDe = (linhas: Readonly<Record<string, { canal: string }>>): Record<string, string> =>
   Object.fromEntries(Object.entries(linhas).map(([metodo, { canal }]) => [metodo, canal]));
 
-/**
- * Creates the services, opens the first window on them, and answers what brings the application forward: false says
- * that it is quitting and leaves its place to the next start.
- */
+/** Creates the services, opens the first window on them, and answers what brings the application forward. */
 export async function abrir(
   { pasta: pastaAplicativo, empacotado, versao }: Aplicativo,
   pasta: string,
   navegador: Navegador,
-): Promise<() => boolean> {
+): Promise<() => Promise<RespostaDaInstancia>> {
   const servicos = criarServicos({
     pasta,
     configuracao: lerConfiguracao({ ambiente: process.env, pasta, pastaAplicativo, empacotado }),
@@ -69,13 +67,22 @@ export async function abrir(
     await navegador.encerrar();
     process.exit(0);
   }
-  function ativar(): boolean {
-    if (!saindo) janelas.mostrar().catch(() => undefined);
-    return !saindo;
+  async function ativar(): Promise<RespostaDaInstancia> {
+    if (saindo) return 'saindo';
+    return janelas.mostrar().then(
+      () => 'aberta',
+      () => 'presa',
+    );
   }
 
   for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(sinal, encerrar);
-  await janelas.mostrar();
+  await janelas.mostrar().catch((erro) => {
+    // The user was quicker and closed the window.
+    if (saindo) return;
+    // The reason is shown first: the end of the window must not end the application yet.
+    saindo = true;
+    throw erro;
+  });
   navegador.conexao.aoEncerrar(encerrar);
   return ativar;
 }

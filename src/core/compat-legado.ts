@@ -38,6 +38,8 @@ export function prepararPastaDados(
   } catch (erro) {
     // On a full disk, a part of a copy left behind by each attempt would keep it full.
     fs.rmSync(copia, { recursive: true, force: true });
+    // Another start of the same moment was quicker.
+    if (fs.existsSync(pasta)) return { pasta, migrada: false };
     throw erro;
   }
   return { pasta, migrada: true, origem };

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
-import { assumir } from '../platform/instancia.js';
+import { fecharAosOutros } from '../disco/permissoes.js';
+import { assumir, type RespostaDaInstancia } from '../platform/instancia.js';
 import { localizarNavegador } from '../platform/localizar-navegador.js';
 import { iniciarNavegador, type Navegador } from '../platform/navegador.js';
 import { pastaDeAplicativos, pastaDeExecucao } from '../platform/pastas.js';
@@ -18,19 +19,20 @@ export interface Aplicativo {
 export async function iniciar(aplicativo: Aplicativo): Promise<void> {
   const aplicativos = pastaDeAplicativos();
   let navegador: Navegador | undefined;
-  let ativar: (() => boolean) | undefined;
+  let ativar: (() => Promise<RespostaDaInstancia>) | undefined;
   try {
-    // Before anything touches a file: two cores on one data folder would destroy each other's work.
-    const instancia = await assumir({ pasta: join(aplicativos, PASTA_DADOS), aoChamar: () => ativar?.() });
-    if (!instancia) return;
     const { pasta } = prepararPastaDados(aplicativos);
+    // Before anything touches a record: two cores on one data folder would destroy each other's work.
+    const instancia = await assumir({ pasta, aoChamar: () => ativar?.() ?? 'aberta' });
+    if (!instancia) return;
     navegador = abrirNavegador(process.env);
+    fecharAosOutros(pasta);
     // The browser takes longest to be ready, so everything else is read and created meanwhile.
     const { abrir } = await import('./aplicativo.js');
     ativar = await abrir(aplicativo, pasta, navegador);
   } catch (erro) {
     // Its window is still empty, and would lie over the message.
-    await navegador?.encerrar();
+    await navegador?.encerrar(500);
     const { mostrarErro } = await import('../platform/dialogos.js');
     const pasta = join(aplicativos, PASTA_DADOS);
     await mostrarErro(`O Vestorin não pôde abrir. ${comoFrase(erro)}\n\nPasta de dados: ${pasta}`);

@@ -82,9 +82,9 @@ export function lerLista<T>(arquivo: string, mensagem: string): readonly T[] {
 /** The one form in which collections stand on disk; digests of files are compared with it. */
 export const serializar = (valor: unknown): string => JSON.stringify(valor, null, 2);
 
-/** Writes a whole collection. */
+/** Writes a whole collection, for its owner alone to read. */
 export function gravarJson(arquivo: string, valor: unknown, opcoes?: OpcoesDeEscrita): void {
-  gravarArquivo(arquivo, serializar(valor), opcoes);
+  gravarArquivo(arquivo, serializar(valor), { modo: 0o600, ...opcoes });
   const guardado = Array.isArray(valor) ? congelar(valor.map(comoNoDisco)) : comoNoDisco(valor);
   lembrados.set(arquivo, { identidade: identidade(arquivo), valor: guardado });
 }

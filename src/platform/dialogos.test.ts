@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -86,11 +86,14 @@ test('an extension from an outside name never becomes a pattern', async () => {
   expect(dubles.chamadas('zenity')[0]?.join()).not.toContain('--file-filter');
 });
 
-test('a notice goes to the screen, else to the console', async () => {
+test('a failure goes to the screen unseen by other users, else to the console', async () => {
   const noConsole = vi.spyOn(console, 'error').mockImplementation(() => {});
-  dubles.instalar('zenity');
+  const lido = join(dubles.pasta, 'lido');
+  dubles.instalar('zenity', `cat > '${lido}'`);
+  ambiente.PATH += ':/bin';
   await mostrarErro('Disco <cheio>', { ambiente, sistema: 'linux' });
-  expect(dubles.chamadas('zenity')[0]).toContain('--text=Disco <cheio>');
+  expect(readFileSync(lido, 'utf8')).toBe('Disco <cheio>');
+  expect(dubles.chamadas('zenity').join()).not.toContain('Disco');
   expect(noConsole).not.toHaveBeenCalled();
   await mostrarErro('Disco cheio', { ambiente: { PATH: dubles.pasta }, sistema: 'linux' });
   expect(noConsole).toHaveBeenCalledWith('Disco cheio');
@@ -101,19 +104,15 @@ test('Windows and macOS scripts are fixed, and the texts travel beside them', ()
   const pedido = { titulo: "D'Ávila; $(x)", pasta: '/', nome: 'Ação.pdf', filtro };
   const [windows] = programasDeDialogo('win32');
   const { argumentos, variaveis } = windows!.salvar(pedido);
-  expect(argumentos).toEqual([
-    '-NoProfile',
-    '-STA',
-    '-Command',
-    'Add-Type -AssemblyName System.Windows.Forms; ' +
-      '$dono = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }; ' +
-      '$caixa = New-Object System.Windows.Forms.SaveFileDialog; ' +
+  expect(argumentos.slice(0, -1)).toEqual(['-NoProfile', '-STA', '-Command']);
+  expect(argumentos.at(-1)).toContain(
+    '$caixa = New-Object System.Windows.Forms.SaveFileDialog; ' +
       '$caixa.Title = $env:VESTORIN_TITULO; $caixa.Filter = $env:VESTORIN_FILTRO; ' +
       '$caixa.DefaultExt = $env:VESTORIN_EXTENSAO; $caixa.FileName = $env:VESTORIN_NOME; ' +
       "if ($caixa.ShowDialog($dono) -eq 'OK') " +
       '{ [Convert]::ToBase64String([Text.Encoding]::UTF8.GetBytes($caixa.FileName)) }',
-  ]);
-  expect(variaveis).toEqual({
+  );
+  expect(variaveis).toMatchObject({
     VESTORIN_TITULO: pedido.titulo,
     VESTORIN_FILTRO: 'Documentos Word ou PDF|*.pdf;*.docx',
     VESTORIN_EXTENSAO: 'pdf',

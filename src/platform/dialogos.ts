@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname } from 'node:path';
@@ -20,21 +20,34 @@ function idioma(ambiente: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   return { LANGUAGE: 'pt_BR', ...(/utf-?8/i.test(local) ? {} : { LC_ALL: 'C.UTF-8' }) };
 }
 
+/**
+ * A dialog without its application would answer nobody. This process of its own closes it when the core ends, however
+ * it ends: its input ends then. Windows' dialogs mind that themselves.
+ */
+function vigiar(dialogo: ChildProcess): ChildProcess | undefined {
+  if (process.platform === 'win32' || !dialogo.pid) return undefined;
+  const vigia = spawn('sh', ['-c', 'read fim; kill "$0"', String(dialogo.pid)], {
+    env: ambienteDosFilhos(),
+    stdio: ['pipe', 'ignore', 'ignore'],
+  });
+  return vigia.on('error', () => undefined);
+}
+
 function executar(comando: ComandoDeDialogo, ambiente: NodeJS.ProcessEnv): Promise<{ codigo: number; saida: string }> {
   return new Promise((resolver, rejeitar) => {
     const filho = spawn(comando.programa, comando.argumentos, {
       env: { ...ambienteDosFilhos(ambiente), ...idioma(ambiente), ...comando.variaveis },
-      stdio: ['ignore', 'pipe', 'ignore'],
+      stdio: ['pipe', 'pipe', 'ignore'],
       windowsHide: true,
     });
-    // A dialog without its application would answer nobody.
-    const fechar = () => filho.kill();
-    process.once('exit', fechar);
+    // A program that asks for no text may have ended by now.
+    filho.stdin.on('error', () => undefined).end(comando.entrada);
+    const vigia = vigiar(filho);
     const partes: Buffer[] = [];
     filho.stdout.on('data', (parte: Buffer) => partes.push(parte));
     filho.once('error', rejeitar);
     filho.once('close', (codigo) => {
-      process.off('exit', fechar);
+      vigia?.kill();
       resolver({ codigo: codigo ?? -1, saida: Buffer.concat(partes).toString() });
     });
   });

@@ -30,7 +30,7 @@ export function criarImpressora(ambiente = process.env): ImprimirPdf {
       largura: 800,
       altura: 600,
     });
-    const prazo = setTimeout(navegador.encerrar, PRAZO);
+    const prazo = setTimeout(() => navegador.encerrar(0), PRAZO);
     try {
       return await imprimir(navegador.conexao, impressao);
     } catch (causa) {

@@ -1,16 +1,15 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { readFileSync, statSync, writeFileSync } from 'node:fs';
+import { createConnection } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testes/pasta-de-testes.js';
 import { assumir } from './instancia.js';
 
-let raiz: string;
 let pasta: string;
 const filhos: ChildProcess[] = [];
 beforeEach(() => {
-  raiz = novaPasta();
-  pasta = join(raiz, 'config', 'Vestorin');
+  pasta = novaPasta();
 });
 afterEach(() => {
   for (const filho of filhos.splice(0)) filho.kill('SIGKILL');
@@ -20,7 +19,8 @@ afterEach(() => {
 const PARTIDA = `
   import { assumir } from '${new URL('./instancia.js', import.meta.url)}';
   process.stdin.once('data', async () => {
-    const instancia = await assumir({ pasta: process.argv[1], aoChamar: () => console.log('chamado') });
+    const aoChamar = () => { console.log('chamado'); return 'aberta'; };
+    const instancia = await assumir({ pasta: process.argv[1], aoChamar });
     console.log(instancia ? 'assumiu' : 'cedeu');
   });
   console.log('pronto');
@@ -38,55 +38,60 @@ function preparar() {
   return { processo, disse: (palavra: string) => saida.split('\n').filter((linha) => linha === palavra).length };
 }
 
+const lerDono = () => JSON.parse(readFileSync(join(pasta, '.em-uso.json'), 'utf8'));
+
 test('of many starts at once one goes on, and a killed one leaves its place at once', async () => {
   const partidas = Array.from({ length: 8 }, preparar);
   const total = (palavra: string) => partidas.reduce((soma, { disse }) => soma + disse(palavra), 0);
   await vi.waitFor(() => expect(total('pronto')).toBe(8), 15_000);
   for (const { processo } of partidas) processo.stdin.write('já');
   await vi.waitFor(() => expect([total('assumiu'), total('cedeu'), total('chamado')]).toEqual([1, 7, 7]), 10_000);
-  expect(existsSync(pasta)).toBe(false);
 
   const viva = partidas.find(({ disse }) => disse('assumiu'))!;
   expect(viva.disse('chamado')).toBe(7);
   const fim = new Promise((resolver) => viva.processo.once('exit', resolver));
   viva.processo.kill('SIGKILL');
   await fim;
-  const aoChamar = vi.fn();
-  const seguinte = await assumir({ pasta, aoChamar });
+  const seguinte = await assumir({ pasta, aoChamar: () => 'aberta' });
   expect(seguinte).toBeDefined();
   seguinte?.liberar();
 });
 
-test('a start waits for a core that is quitting, and other data folders are free', async () => {
-  const antiga = await assumir({ pasta, aoChamar: () => false });
-  const outra = await assumir({ pasta: join(raiz, 'Outra'), aoChamar: () => {} });
-  expect(outra).toBeDefined();
-  const nova = assumir({ pasta, aoChamar: () => {} });
+test('a start waits for a core that is quitting, and says when it can neither open nor be brought forward', async () => {
+  let estado: 'saindo' | 'presa' = 'presa';
+  const antiga = await assumir({ pasta, aoChamar: () => estado });
+  const abrir = () => assumir({ pasta, aoChamar: () => 'aberta' });
+  await expect(abrir()).rejects.toThrow('já está aberto, mas não responde');
+  const dono = lerDono();
+  writeFileSync(join(pasta, '.em-uso.json'), JSON.stringify({ ...dono, computador: 'RECEPCAO' }));
+  await expect(abrir()).rejects.toThrow('aberto no computador “RECEPCAO”');
+
+  writeFileSync(join(pasta, '.em-uso.json'), JSON.stringify(dono));
+  estado = 'saindo';
+  const nova = abrir();
   setTimeout(() => antiga?.liberar(), 150);
+  (await nova)?.liberar();
   expect(await nova).toBeDefined();
 });
 
-test('two links to one data folder are one folder', async () => {
-  const ligadas = ['ana', 'bruno'].map((casa) => {
-    mkdirSync(join(raiz, casa));
-    symlinkSync(raiz, join(raiz, casa, 'Vestorin'));
-    return join(raiz, casa, 'Vestorin');
-  });
-  const aoChamar = vi.fn();
-  const instancia = await assumir({ pasta: ligadas[0]!, aoChamar });
-  expect(await assumir({ pasta: ligadas[1]!, aoChamar })).toBeUndefined();
-  expect(aoChamar).toHaveBeenCalledOnce();
-  instancia?.liberar();
-});
-
-test('on macOS the socket that a crash left behind is replaced', async () => {
-  const aoChamar = vi.fn();
-  const antes = await assumir({ pasta, aoChamar }, 'darwin');
-  antes?.liberar();
-  const restos = join(raiz, 'config', 'Vestorin Janelas', 'Vestorin.sock');
-  writeFileSync(restos, '');
-  const instancia = await assumir({ pasta, aoChamar }, 'darwin');
-  expect(instancia).toBeDefined();
-  expect(existsSync(pasta)).toBe(false);
+test('only who can read the owner’s file is heard, and every connection is closed', async () => {
+  const aoChamar = vi.fn(() => 'aberta' as const);
+  const instancia = await assumir({ pasta, aoChamar });
+  expect(statSync(join(pasta, '.em-uso.json')).mode & 0o777).toBe(0o600);
+  const { endereco, pergunta, resposta } = lerDono();
+  const dizer = (palavra: string) =>
+    new Promise<string>((cumprir) => {
+      let ouvido = '';
+      createConnection({ path: endereco, allowHalfOpen: true }, function (this: ReturnType<typeof createConnection>) {
+        this.write(palavra);
+      })
+        .on('data', (texto) => {
+          ouvido += texto;
+        })
+        .on('end', () => cumprir(ouvido));
+    });
+  expect(await dizer('abra')).toBe('');
+  expect(aoChamar).not.toHaveBeenCalled();
+  expect(await dizer(pergunta)).toBe(`${resposta} aberta`);
   instancia?.liberar();
 });

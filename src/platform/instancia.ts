@@ -1,121 +1,158 @@
-import { createHash } from 'node:crypto';
-import { closeSync, constants, existsSync, mkdirSync, openSync, realpathSync, rmSync } from 'node:fs';
-import { connect, createServer, type Server } from 'node:net';
-import { basename, dirname, join } from 'node:path';
+import { spawnSync } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { closeSync, constants, mkdtempSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
+import { hostname, tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
-import { PASTA_DE_EXECUCAO } from './pastas.js';
+
+/** How a live core answers another start: it stands in front, is quitting, or has a browser that doesn't react. */
+export type RespostaDaInstancia = 'aberta' | 'saindo' | 'presa';
+
+interface Pedido {
+  /** The data folder. */
+  pasta: string;
+  /** Another start asks this one to come forward. */
+  aoChamar(): RespostaDaInstancia | Promise<RespostaDaInstancia>;
+}
 
 interface Instancia {
   /** Lets the next start take the data folder over; a process that ends does so by itself. */
   liberar(): void;
 }
 
-interface Pedido {
-  /** The data folder; it need not exist yet. */
-  pasta: string;
-  /** Another start asks this one to come forward; false: it is quitting, and the other one shall take over. */
-  aoChamar: () => unknown;
+/** The live core of a data folder, as it tells other starts of the same user: the file is for the owner alone. */
+interface Dono {
+  computador: string;
+  endereco: string;
+  /** Both sides prove by these words that they can read this file; anybody may try to connect or to pose as the core. */
+  pergunta: string;
+  resposta: string;
 }
 
-/** Where the live core of a data folder answers. The system frees the first two when the process ends. */
-function enderecoDe(pasta: string, sistema: NodeJS.Platform): string {
-  const vizinhas = dirname(pasta);
-  mkdirSync(vizinhas, { recursive: true });
-  // Two homes may share a data folder through links.
-  const real = existsSync(pasta) ? realpathSync.native(pasta) : join(realpathSync.native(vizinhas), basename(pasta));
-  const digesto = createHash('sha256').update(real).digest('hex');
-  if (sistema === 'linux') return `\0vestorin-${digesto}`;
-  if (sistema === 'win32') return `\\\\.\\pipe\\vestorin-${digesto}`;
-  const execucao = join(vizinhas, PASTA_DE_EXECUCAO);
-  mkdirSync(execucao, { recursive: true, mode: 0o700 });
-  return join(execucao, `${basename(pasta)}.sock`);
-}
+const TRAVA = '.em-uso';
+const DONO = '.em-uso.json';
 
-/** Opens a file that only one process at a time may have open (macOS); undefined while another one has. */
-function trancar(arquivo: string): number | undefined {
-  const O_EXLOCK = 0x20;
-  const O_NONBLOCK = 0x4;
-  try {
-    return openSync(arquivo, constants.O_RDWR | constants.O_CREAT | O_EXLOCK | O_NONBLOCK, 0o600);
-  } catch (erro) {
-    if ((erro as NodeJS.ErrnoException).code === 'EAGAIN') return undefined;
-    throw erro;
-  }
-}
-
-/** Undefined when the address is taken. */
-function atender(endereco: string, aoChamar: Pedido['aoChamar']): Promise<Server | undefined> {
-  return new Promise((resolver, rejeitar) => {
-    const servidor = createServer((conexao) => {
-      // The other start may have given up waiting while a long operation ran here.
-      conexao.on('error', () => {});
-      conexao.end(aoChamar() === false ? '' : 'ok');
-    });
-    servidor.once('error', (erro: NodeJS.ErrnoException) => {
-      if (erro.code === 'EADDRINUSE') resolver(undefined);
-      else rejeitar(erro);
-    });
-    servidor.listen(endereco, () => resolver(servidor.unref()));
-  });
-}
-
-async function tomar(
-  endereco: string,
-  aoChamar: Pedido['aoChamar'],
-  sistema: NodeJS.Platform,
-): Promise<Instancia | undefined> {
-  if (sistema === 'linux' || sistema === 'win32') {
-    const servidor = await atender(endereco, aoChamar);
-    return servidor && { liberar: () => void servidor.close() };
-  }
-  const tranca = trancar(`${endereco}.lock`);
-  if (tranca === undefined) return undefined;
-  // A crash leaves the socket's file; whoever holds the lock may replace it.
-  rmSync(endereco, { force: true });
-  const servidor = await atender(endereco, aoChamar);
-  return {
-    liberar() {
-      servidor?.close();
-      closeSync(tranca);
-    },
-  };
-}
-
-const ESPERA_DA_RESPOSTA = 5000;
-
-/** Asks the live core to come forward. False when nobody answers there any more, or not yet. */
-function chamar(endereco: string): Promise<boolean> {
-  return new Promise((resolver) => {
-    const conexao = connect(endereco);
-    // A core in the middle of a long operation reads the request when that is done.
-    conexao.setTimeout(ESPERA_DA_RESPOSTA, () => {
-      resolver(true);
-      conexao.destroy();
-    });
-    conexao.on('error', () => {});
-    conexao.once('data', () => resolver(true));
-    conexao.once('close', () => resolver(false));
-  });
-}
-
-/** How long a core may take from its last window to its end. */
-const ESPERA_DO_FIM = 30_000;
+/** Systems that lock a file while they open it, and how they are asked to. */
+const ABRIR_TRANCADO: Partial<Record<NodeJS.Platform, number>> = { win32: 0x10000000, darwin: 0x24 };
 
 /**
- * Makes this process the one live core of a data folder. Undefined when another process is that already: it was
- * asked to come forward, and this start ends without touching a file.
+ * Opens a file that one process at a time may have, also among computers that share the folder. Undefined while another
+ * one has it. The system frees it when the process ends, however it ends.
  */
-export async function assumir(
-  { pasta, aoChamar }: Pedido,
-  sistema: NodeJS.Platform = process.platform,
-): Promise<Instancia | undefined> {
-  const endereco = enderecoDe(pasta, sistema);
-  const limite = Date.now() + ESPERA_DO_FIM;
-  while (Date.now() < limite) {
-    const instancia = await tomar(endereco, aoChamar, sistema);
-    if (instancia) return instancia;
-    if (await chamar(endereco)) return undefined;
+function trancar(arquivo: string): number | undefined {
+  const aoAbrir = ABRIR_TRANCADO[process.platform] ?? 0;
+  let descritor: number;
+  try {
+    descritor = openSync(arquivo, constants.O_RDWR | constants.O_CREAT | aoAbrir, 0o600);
+  } catch (erro) {
+    if (['EAGAIN', 'EBUSY'].includes((erro as NodeJS.ErrnoException).code ?? '')) return undefined;
+    throw erro;
+  }
+  if (aoAbrir) return descritor;
+  // Linux ties the lock to the open file, not to the program that asked for it: it stays when that program has ended.
+  const { status } = spawnSync('flock', ['-n', '3'], { stdio: ['ignore', 'ignore', 'ignore', descritor] });
+  if (status === 0) return descritor;
+  closeSync(descritor);
+  if (status === 1) return undefined;
+  throw new Error('O sistema não consegue reservar a pasta de dados, e outro Vestorin poderia gravar nela.');
+}
+
+/** A place of this user alone, where the live core can be called. */
+const novoEndereco = (): string =>
+  process.platform === 'win32'
+    ? `\\\\.\\pipe\\vestorin-${randomUUID()}`
+    : join(mkdtempSync(join(tmpdir(), 'vestorin-')), 'chamada');
+
+const PRAZO_DA_CHAMADA = 15_000;
+
+/** Without an answering core nothing is lost but the way to bring it forward, so a failure here stops no start. */
+function atender(dono: Dono, aoChamar: Pedido['aoChamar']) {
+  const servidor = createServer((conexao) => {
+    conexao.setTimeout(PRAZO_DA_CHAMADA, () => conexao.destroy());
+    conexao.on('error', () => undefined);
+    conexao.once('data', async (palavra) => {
+      if (palavra.toString() === dono.pergunta) conexao.write(`${dono.resposta} ${await aoChamar()}`);
+      conexao.destroySoon();
+    });
+  });
+  servidor.maxConnections = 20;
+  servidor.on('error', (erro) => console.warn('Chamadas de outra abertura indisponíveis:', erro.message));
+  return servidor.listen(dono.endereco).unref();
+}
+
+function lerDono(pasta: string): Dono | undefined {
+  try {
+    return JSON.parse(readFileSync(join(pasta, DONO), 'utf8'));
+  } catch {
+    return undefined;
+  }
+}
+
+/** Undefined when nobody who knows the words answers there any more, or not yet. */
+function chamar({ endereco, pergunta, resposta }: Dono): Promise<RespostaDaInstancia | undefined> {
+  return new Promise((resolver) => {
+    const conexao = connect(endereco, () => conexao.write(pergunta));
+    // A core in the middle of a long operation reads the question when that is done.
+    conexao.setTimeout(PRAZO_DA_CHAMADA, () => {
+      resolver('presa');
+      conexao.destroy();
+    });
+    conexao.on('error', () => undefined);
+    conexao.once('data', (texto) => {
+      const [palavra, estado] = texto.toString().split(' ');
+      if (palavra === resposta) resolver(estado as RespostaDaInstancia);
+    });
+    conexao.once('close', () => resolver(undefined));
+  });
+}
+
+/** How long a core may take from its last window to its end, or from its start until it can be called. */
+const ESPERA = 30_000;
+
+/**
+ * Makes this process the one live core of a data folder. Undefined when another process is that already: it came
+ * forward, and this start ends without touching a record. Fails with the reason when neither is possible.
+ */
+export async function assumir({ pasta, aoChamar }: Pedido): Promise<Instancia | undefined> {
+  const limite = Date.now() + ESPERA;
+  for (let vez = 0; ; vez++) {
+    const trava = trancar(join(pasta, TRAVA));
+    if (trava !== undefined) return ocupar(pasta, trava, aoChamar);
+
+    const dono = lerDono(pasta);
+    if (dono && dono.computador !== hostname()) {
+      // What a crash left behind names the wrong computer until the new owner has written its own name.
+      if (vez < 20) await esperar(50);
+      else throw new Error(`Ele está aberto no computador “${dono.computador}”. Feche-o lá antes de abrir aqui.`);
+      continue;
+    }
+    const resposta = dono && (await chamar(dono));
+    if (resposta === 'aberta') return undefined;
+    if (resposta === 'presa' || Date.now() > limite) {
+      throw new Error(
+        'Ele já está aberto, mas não responde. Espere um minuto; se continuar assim, encerre-o no gerenciador de tarefas.',
+      );
+    }
     await esperar(50);
   }
-  return undefined;
+}
+
+function ocupar(pasta: string, trava: number, aoChamar: Pedido['aoChamar']): Instancia {
+  const [pergunta, resposta] = [randomUUID(), randomUUID()];
+  const dono: Dono = { computador: hostname(), endereco: novoEndereco(), pergunta, resposta };
+  const servidor = atender(dono, aoChamar);
+  // What a crash left behind may have been copied with other permissions.
+  rmSync(join(pasta, DONO), { force: true });
+  writeFileSync(join(pasta, DONO), JSON.stringify(dono), { mode: 0o600 });
+
+  const liberar = () => {
+    process.off('exit', liberar);
+    rmSync(join(pasta, DONO), { force: true });
+    servidor.close();
+    if (process.platform !== 'win32') rmSync(dirname(dono.endereco), { recursive: true, force: true });
+    closeSync(trava);
+  };
+  process.once('exit', liberar);
+  return { liberar };
 }

@@ -1,15 +1,14 @@
-import { mensagemDe } from '../shared/texto.js';
 import type { Sessao } from './conexao.js';
 import { enderecoDeEspera, type Navegador } from './navegador.js';
 import { ORIGEM, type Paginas, servirPaginas } from './paginas.js';
 import { criarAtendimento } from './ponte/nucleo.js';
 import type { DescricaoDaPonte } from './ponte/pagina.js';
+import { noPrazo } from './prazo.js';
 
 /** A window that shows the application's pages. */
 interface Janela {
   /** Pushes an event to whatever page the window shows. */
   empurrar(evento: string, dados: unknown): void;
-  trazerParaFrente(): void;
   aoDestruir(ouvinte: () => void): void;
 }
 
@@ -25,10 +24,25 @@ interface OpcoesDasJanelas {
   aoAtivar(): void;
 }
 
+const POLITICAS =
+  'Em um computador administrado, as políticas DeveloperToolsAvailability e RemoteDebuggingAllowed precisam permitir que o Vestorin use o navegador.';
+const SEM_RESPOSTA = `O navegador não respondeu. ${POLITICAS}`;
+const SEM_ACESSO = `O navegador não deixa o Vestorin usar a própria janela. ${POLITICAS}`;
+
+/** The first start after an update of a slow computer; a browser that is kept from answering never does. */
+const PRAZO_PARA_ABRIR = 30_000;
+const PRAZO_PARA_MOSTRAR = 5_000;
+
+/** A window as its keeper knows it. */
+interface JanelaGuardada extends Janela {
+  trazerParaFrente(): Promise<unknown>;
+  destruir(): void;
+}
+
 interface Janelas {
   /**
-   * Brings the first window forward, or opens one when there is none yet. Fails when the browser ended before it could
-   * show one.
+   * Brings the first window forward, or opens one when there is none yet. Fails, with the reason, when the browser
+   * can't show it.
    */
   mostrar(): Promise<void>;
   abertas(): readonly Janela[];
@@ -37,23 +51,30 @@ interface Janelas {
 /** Keeps the windows: which are ours, and what they may show. */
 export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Janelas {
   const { conexao } = navegador;
-  const janelas = new Map<string, Janela & { destruir(): void }>();
-  /** The addresses by which the windows that are on their way will be recognised. */
-  const esperadas = new Set<string>();
+  const janelas = new Map<string, JanelaGuardada>();
+  /** The windows on their way, by the address that each will be recognised by; told when its first page is shown. */
+  const esperadas = new Map<string, (mostrada: Promise<void>) => void>();
 
-  function criarJanela(sessao: Sessao, alvo: string): Janela & { destruir(): void } {
+  function criarJanela(sessao: Sessao, alvo: string, mostrada: (mostrada: Promise<void>) => void): JanelaGuardada {
     const aoDestruir: (() => void)[] = [];
     const atender = (canal: string, argumentos: unknown[]) => opcoes.atender(janela, canal, argumentos);
     const atendimento = criarAtendimento(sessao, alvo, opcoes.ponte, atender);
 
-    const irAoInicio = () => sessao.enviar('Page.navigate', { url: `${ORIGEM}/${opcoes.paginaInicial}` });
-    Promise.all([
-      atendimento.instalar(),
-      servirPaginas(sessao, opcoes.paginas),
-      sessao.enviar('Runtime.runIfWaitingForDebugger'),
-    ])
-      .then(irAoInicio)
-      .catch((erro) => console.error('Janela indisponível:', mensagemDe(erro)));
+    async function irAoInicio(): Promise<void> {
+      const { errorText } = await sessao.enviar('Page.navigate', { url: `${ORIGEM}/${opcoes.paginaInicial}` });
+      if (errorText?.includes('BLOCKED')) {
+        throw new Error(
+          'O navegador bloqueia as páginas do Vestorin. Peça que o endereço vestorin.invalid seja liberado.',
+        );
+      }
+    }
+    mostrada(
+      Promise.all([
+        atendimento.instalar(),
+        servirPaginas(sessao, opcoes.paginas),
+        sessao.enviar('Runtime.runIfWaitingForDebugger'),
+      ]).then(irAoInicio),
+    );
 
     let comecou = false;
     sessao.ouvir('Page.frameNavigated', ({ frame }) => {
@@ -80,16 +101,12 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
 
     const janela = {
       empurrar: atendimento.empurrar,
-      trazerParaFrente() {
-        conexao
-          .enviar('Browser.getWindowForTarget', { targetId: alvo })
-          .then(({ windowId, bounds }) =>
-            bounds.windowState === 'minimized'
-              ? conexao.enviar('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } })
-              : undefined,
-          )
-          .then(() => sessao.enviar('Page.bringToFront'))
-          .catch(() => undefined);
+      async trazerParaFrente() {
+        const { windowId, bounds } = await conexao.enviar('Browser.getWindowForTarget', { targetId: alvo });
+        if (bounds.windowState === 'minimized') {
+          await conexao.enviar('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+        }
+        await sessao.enviar('Page.bringToFront');
       },
       aoDestruir: (ouvinte: () => void) => void aoDestruir.push(ouvinte),
       destruir() {
@@ -105,10 +122,14 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
 
   async function abrir(): Promise<void> {
     const endereco = primeira ?? enderecoDeEspera();
-    esperadas.add(endereco);
-    if (!primeira) return navegador.novaJanela(endereco);
-    primeira = undefined;
-    await conexao.enviar('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
+    const mostrada = new Promise<void>((cumprir) => esperadas.set(endereco, cumprir));
+    if (primeira) {
+      primeira = undefined;
+      await conexao.enviar('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
+      const { targetInfos } = await conexao.enviar('Target.getTargets');
+      if (targetInfos.some(({ type, attached }) => type === 'page' && !attached)) throw new Error(SEM_ACESSO);
+    } else navegador.novaJanela(endereco);
+    await mostrada;
   }
 
   conexao.ouvir('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -118,7 +139,11 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
       sessao.enviar('Runtime.runIfWaitingForDebugger').catch(() => undefined);
       return;
     }
-    if (esperadas.delete(url)) janelas.set(sessionId, criarJanela(sessao, targetId));
+    // A policy may keep the browser from showing the address with which it began: its first window is ours all the same.
+    const endereco = esperadas.has(url) ? url : navegador.primeiraJanela;
+    const mostrada = esperadas.get(endereco);
+    esperadas.delete(endereco);
+    if (mostrada) janelas.set(sessionId, criarJanela(sessao, targetId, mostrada));
     else recusar(targetId, browserContextId).catch(() => undefined);
   });
   /** A window that the core did not ask for: a link with a target, a new-tab key. It never loads anything. */
@@ -141,8 +166,8 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
   return {
     async mostrar() {
       const [aberta] = janelas.values();
-      if (aberta) aberta.trazerParaFrente();
-      else if (!esperadas.size) await abrir();
+      if (aberta) await noPrazo(aberta.trazerParaFrente(), PRAZO_PARA_MOSTRAR, SEM_RESPOSTA);
+      else if (!esperadas.size) await noPrazo(abrir(), PRAZO_PARA_ABRIR, SEM_RESPOSTA);
     },
     abertas: () => [...janelas.values()],
   };

@@ -1,6 +1,6 @@
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { type Conexao, conectar } from './conexao.js';
@@ -18,7 +18,8 @@ interface OpcoesDoNavegador {
 
 export interface NavegadorLigado {
   conexao: Conexao;
-  encerrar(): Promise<void>;
+  /** Waits this long for the browser to close its files before it is stopped, 5 seconds if nothing is said. */
+  encerrar(espera?: number): Promise<void>;
 }
 
 export interface Navegador extends NavegadorLigado {
@@ -61,6 +62,21 @@ export function prepararPerfil(perfil: string): void {
   if (existsSync(preferencias)) return;
   mkdirSync(join(perfil, 'Default'), { recursive: true, mode: 0o700 });
   writeFileSync(preferencias, JSON.stringify(PREFERENCIAS));
+}
+
+/**
+ * After a crash of the core, a browser that hangs may still have the profile, or the profile may name another computer
+ * with which the home folder is shared. Each would keep the new browser from showing anything.
+ */
+function soltarPerfil(perfil: string): void {
+  const trava = join(perfil, 'SingletonLock');
+  try {
+    const [processo = ''] = /\d+$/.exec(readlinkSync(trava)) ?? [];
+    if (readFileSync(`/proc/${processo}/cmdline`, 'utf8').includes(perfil)) process.kill(Number(processo), 'SIGKILL');
+  } catch {
+    // Nobody has it, as after every orderly end.
+  }
+  rmSync(trava, { force: true });
 }
 
 /** To bring windows back, the browser notes what was typed into their fields. Office data have no place there. */
@@ -110,9 +126,9 @@ export function ligar(
   });
   return {
     conexao,
-    async encerrar() {
+    async encerrar(espera = 5_000) {
       conexao.enviar('Browser.close').catch(() => undefined);
-      await esperarFim(processo, terminou);
+      await esperarFim(processo, terminou, espera);
     },
   };
 }
@@ -120,6 +136,7 @@ export function ligar(
 /** Starts the user's browser as the application's screen. */
 export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
   prepararPerfil(opcoes.perfil);
+  soltarPerfil(opcoes.perfil);
   // After a crash they are still there.
   esquecerDigitado(opcoes.perfil);
   const primeiraJanela = enderecoDeEspera();
@@ -159,15 +176,15 @@ export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
       const mensageiro = spawn(opcoes.programa, argumentosDaJanela(opcoes, novo), { env: ambiente, stdio: 'ignore' });
       mensageiro.once('error', (erro) => console.error('Não foi possível abrir a janela:', erro.message));
     },
-    async encerrar() {
-      await encerrar();
+    async encerrar(espera) {
+      await encerrar(espera);
       esquecerDigitado(opcoes.perfil);
     },
   };
 }
 
-async function esperarFim(processo: ChildProcess, terminou: Promise<void>): Promise<void> {
-  const limite = setTimeout(() => processo.kill('SIGKILL'), 5_000);
+async function esperarFim(processo: ChildProcess, terminou: Promise<void>, espera: number): Promise<void> {
+  const limite = setTimeout(() => processo.kill('SIGKILL'), espera);
   await terminou;
   clearTimeout(limite);
 }

@@ -1,10 +1,14 @@
 import type { FiltroDeArquivo } from '../shared/sistema.js';
 
-/** A program that shows one native dialog. Texts travel as arguments or variables, never inside a script. */
+/**
+ * A program that shows one native dialog. Texts travel as arguments, variables or input, never inside a script; every
+ * user of the computer can read the arguments.
+ */
 export interface ComandoDeDialogo {
   programa: string;
   argumentos: readonly string[];
   variaveis?: Readonly<Record<string, string>>;
+  entrada?: string;
 }
 
 interface PedidoDeArquivo {
@@ -49,7 +53,11 @@ const zenity: ProgramaDeDialogo = {
   }),
   mostrarErro: (texto) => ({
     programa: 'zenity',
-    argumentos: ['--error', '--no-markup', '--title=Vestorin', `--text=${texto}`],
+    argumentos: [
+      ...['--text-info', '--title=Vestorin', '--window-icon=error', '--width=520', '--height=230'],
+      ...['--ok-label=Entendi', '--cancel-label=Fechar'],
+    ],
+    entrada: texto,
   }),
 };
 
@@ -60,10 +68,6 @@ const kdialogDeArquivo = (tipo: string, { titulo, filtro }: PedidoDeArquivo, ini
   argumentos: ['--title', titulo, tipo, inicio, ...(filtro ? [`${filtro.nome} (${padroes(filtro, ' ')})`] : [])],
 });
 
-/** KDE reads a text that looks like markup as markup. */
-const semMarcacao = (texto: string): string =>
-  `<qt>${texto.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('\n', '<br>')}</qt>`;
-
 const kdialog: ProgramaDeDialogo = {
   codigoAoFechar: 1,
   caminho: semQuebraFinal,
@@ -71,7 +75,8 @@ const kdialog: ProgramaDeDialogo = {
   salvar: (pedido) => kdialogDeArquivo('--getsavefilename', pedido, `${pedido.pasta}/${pedido.nome}`),
   mostrarErro: (texto) => ({
     programa: 'kdialog',
-    argumentos: ['--title', 'Vestorin', '--error', semMarcacao(texto)],
+    argumentos: ['--title', 'Vestorin', '--textbox', '/dev/stdin', '520', '230'],
+    entrada: texto,
   }),
 };
 
@@ -85,10 +90,14 @@ const powershell = (linhas: readonly string[], variaveis: Record<string, string>
     [
       'Add-Type -AssemblyName System.Windows.Forms',
       '$dono = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }',
+      // A dialog without its application would answer nobody.
+      '$vigia = New-Object System.Windows.Forms.Timer -Property @{ Interval = 1000 }',
+      '$vigia.Add_Tick({ if (-not (Get-Process -Id $env:VESTORIN_PROCESSO -ErrorAction Ignore)) { [Environment]::Exit(1) } })',
+      '$vigia.Start()',
       ...linhas,
     ].join('; '),
   ],
-  variaveis,
+  variaveis: { ...variaveis, VESTORIN_PROCESSO: String(process.pid) },
 });
 
 const powershellDeArquivo = (tipo: string, { titulo, filtro }: PedidoDeArquivo, nome = ''): ComandoDeDialogo =>
@@ -152,8 +161,11 @@ const macos: ProgramaDeDialogo = {
       titulo,
       nome,
     ]),
-  mostrarErro: (texto) =>
-    osascript('display alert (item 1 of argv) message (item 2 of argv) as critical', ['Vestorin', texto]),
+  mostrarErro: (texto) => ({
+    // What the script reads of its variables itself would lose the accents.
+    ...osascript('display alert "Vestorin" message (do shell script "printenv VESTORIN_TEXTO") as critical', []),
+    variaveis: { VESTORIN_TEXTO: texto },
+  }),
 };
 
 /** The programs to try on each system, in this order. */
