@@ -31,7 +31,7 @@ interface Dono {
 }
 
 const TRAVA = '.em-uso';
-const DONO = '.em-uso.json';
+const DONO = '.em-uso-por';
 
 /** Systems that lock a file while they open it, and how they are asked to. */
 const ABRIR_TRANCADO: Partial<Record<NodeJS.Platform, number>> = { win32: 0x10000000, darwin: 0x24 };
