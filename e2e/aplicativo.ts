@@ -143,8 +143,8 @@ export async function entrar(pagina: Page, antesDeCriar?: () => Promise<void>): 
 }
 
 /** A made-up office at work on a computer of its own, its owner signed in: what most files of tests begin with. */
-export async function abrirEscritorio() {
-  const computador = novoComputador();
+export async function abrirEscritorio(ambiente?: NodeJS.ProcessEnv) {
+  const computador = novoComputador(ambiente);
   const escolher = responderDialogos(computador);
   const { pagina, processo, fechar } = await abrirAplicativo(computador);
   async function encerrar(): Promise<void> {

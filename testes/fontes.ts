@@ -17,6 +17,16 @@ type Resposta =
   | { json?: unknown; status?: number; cabecalhos?: Readonly<Record<string, string>> }
   | ((resposta: ServerResponse) => void);
 
+/** Sends every request to the loopback server. It must stand alone: another process gets its text. */
+const desviar =
+  (verdadeiro: typeof fetch, porta: number): typeof fetch =>
+  (entrada, opcoes) => {
+    const { origin, pathname, search } = new URL(String(entrada));
+    const headers = new Headers(opcoes?.headers);
+    headers.set('x-origem', origin);
+    return verdadeiro(`http://127.0.0.1:${porta}${pathname}${search}`, { ...opcoes, headers });
+  };
+
 /**
  * For tests: a loopback server that plays every outside service. What the code under test asks of `https://host/path`
  * arrives here over a real connection, and `responder` answers it.
@@ -25,6 +35,11 @@ export async function criarFontes() {
   const recebidos: Recebido[] = [];
   const fontes = {
     recebidos,
+    /** For the environment of a Node process whose outside services are to be played here too. */
+    get opcoesDoNode() {
+      const modulo = `globalThis.fetch = (${desviar})(globalThis.fetch, ${(servidor.address() as AddressInfo).port})`;
+      return `--import=data:text/javascript,${encodeURIComponent(modulo)}`;
+    },
     responder: (_recebido: Recebido): Resposta | Promise<Resposta> => 404,
     fechar() {
       globalThis.fetch = verdadeiro;
@@ -52,11 +67,6 @@ export async function criarFontes() {
   const { port } = servidor.address() as AddressInfo;
 
   const verdadeiro = globalThis.fetch;
-  globalThis.fetch = (entrada, opcoes) => {
-    const { origin, pathname, search } = new URL(String(entrada));
-    const headers = new Headers(opcoes?.headers);
-    headers.set('x-origem', origin);
-    return verdadeiro(`http://127.0.0.1:${port}${pathname}${search}`, { ...opcoes, headers });
-  };
+  globalThis.fetch = desviar(verdadeiro, port);
   return fontes;
 }

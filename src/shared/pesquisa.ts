@@ -1,3 +1,4 @@
+import type { CadastroCNPJ } from './fontes.js';
 import { local } from './pedidos.js';
 
 /** What a search asks, what each source answers, and what the process bank keeps of it. */
@@ -172,7 +173,7 @@ export interface ResultadoPesquisa {
   fontes: readonly EstadoFonte[];
   itens: readonly ItemPesquisa[];
   processos: readonly ProcessoConsolidado[];
-  cadastro: Readonly<Record<string, unknown>> | null;
+  cadastro: (CadastroCNPJ & { tipo: 'cnpj'; cnpj: string }) | null;
   consultasManuais: readonly ConsultaManual[];
   cobertura: string;
 }

@@ -8,6 +8,7 @@ import {
   LayoutDashboard,
   Network,
   Scale,
+  Search,
   Settings,
   Users,
 } from 'lucide';
@@ -69,6 +70,14 @@ export const PAGINAS = {
     subtitulo: 'Solicitações e pendências vinculadas aos processos.',
     carregar: () => import('./documentos.js').then(({ renderDocumentos }) => renderDocumentos),
     periodo: true,
+  },
+  pesquisas: {
+    icone: Search,
+    rotulo: 'Pesquisas públicas',
+    secao: 'PRINCIPAL',
+    titulo: 'Pesquisas públicas',
+    subtitulo: 'Consultas pontuais a fontes oficiais e autorizadas.',
+    carregar: () => import('../research/pesquisas-simples.js').then((modulo) => modulo.renderPesquisasSimples),
   },
   migracao: {
     icone: Import,

@@ -1,0 +1,137 @@
+import type { ServerResponse } from 'node:http';
+import { afterAll, expect, test } from 'vitest';
+import { numeroJudicial } from '../testes/escritorio.js';
+import { criarFontes } from '../testes/fontes.js';
+import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
+
+const fontes = await criarFontes();
+const { computador, pagina, encerrar } = await abrirEscritorio({
+  NODE_OPTIONS: fontes.opcoesDoNode,
+  VESTORIN_DATAJUD_APIKEY: 'a'.repeat(60),
+});
+afterAll(async () => {
+  await encerrar();
+  fontes.fechar();
+});
+substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${computador.casa}/aberto"`);
+
+const numeros = Array.from({ length: 3 }, (_, indice) => numeroJudicial(9000 + indice));
+const publicacao = (numero: string, indice: number) => ({
+  id: indice + 1,
+  hash: `aB3dE6gH9jK2${indice}`,
+  numero_processo: numero.replace(/\D/g, ''),
+  data_disponibilizacao: `2026-03-0${indice + 1}`,
+  siglaTribunal: indice ? 'TJRJ' : 'TJSP',
+  tipoComunicacao: 'Intimação',
+  nomeOrgao: '1ª Vara Cível',
+  nomeClasse: 'Procedimento Comum Cível',
+  texto: 'Manifeste-se <img src=x onerror=alert(1)> a parte autora.',
+  destinatarios: [{ nome: 'MARTA <b>OLIVEIRA</b>' }],
+});
+
+/** What each outside service answers next. */
+const respostas: Record<string, (resposta: ServerResponse) => void> = {};
+const json =
+  (valor: unknown, depoisDe = 0) =>
+  (resposta: ServerResponse) =>
+    void setTimeout(() => resposta.end(JSON.stringify(valor)), depoisDe);
+const falhar = (resposta: ServerResponse) => void resposta.writeHead(503).end();
+const semFim = (resposta: ServerResponse) => {
+  const escrever = () => {
+    while (!resposta.destroyed && resposta.write('['.repeat(65_536)));
+  };
+  resposta.on('drain', escrever);
+  escrever();
+};
+fontes.responder = ({ endereco }) =>
+  Object.entries(respostas).find(([trecho]) => endereco.includes(trecho))?.[1] ?? falhar;
+const gazeta = (depoisDe = 0) => json({ count: 3, items: numeros.map(publicacao) }, depoisDe);
+
+const naPagina = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
+const linha = (texto: string) => pagina.locator('tbody tr').filter({ hasText: texto });
+async function pesquisar(texto: string): Promise<void> {
+  await pagina.getByLabel('Identificador da pesquisa').fill(texto);
+  await pagina.keyboard.press('Enter');
+}
+const irAsPesquisas = () => pagina.getByRole('navigation').getByRole('button', { name: 'Pesquisas públicas' }).click();
+
+test('a name is searched while its page stays usable, and a source that fails is told', async () => {
+  respostas.comunicaapi = gazeta(300);
+  respostas.datajud = (resposta) => void setTimeout(() => falhar(resposta), 700);
+  await irAsPesquisas();
+  await pesquisar('Marta Oliveira');
+  await naPagina('Aguardando: DJEN/CNJ.');
+  await naPagina('Processos encontrados (3)');
+  await naPagina(/você já pode consultar os processos encontrados\. Aguardando: DataJud/);
+
+  // What the user does meanwhile stays as it is when more arrives.
+  const caixa = pagina.getByLabel(`Selecionar ${numeros[0]!.replace(/\D/g, '')}`);
+  await caixa.check();
+  await pagina.getByLabel('Filtrar tribunal').selectOption('TJSP');
+  await pagina.getByText('Publicações no Diário').click();
+  await naPagina('Pesquisa concluída com avisos (veja abaixo).');
+  await naPagina(/Uma das bases nacionais de consulta não respondeu/);
+  expect(await caixa.isChecked()).toBe(true);
+  expect(await pagina.locator('tbody tr').count()).toBe(1);
+  await naPagina('Destinatários: MARTA <b>OLIVEIRA</b>');
+  expect(await pagina.locator('.publicacoes img, .publicacoes li b b').count()).toBe(0);
+});
+
+test('a search that was left is found again', async () => {
+  await pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' }).click();
+  await pagina.getByRole('heading', { name: 'Clientes', exact: true }).waitFor();
+  await irAsPesquisas();
+  await naPagina('Processos encontrados (3)');
+  expect(await pagina.getByLabel('Identificador da pesquisa').inputValue()).toBe('Marta Oliveira');
+});
+
+test('found lawsuits are followed, and become lawsuits of the office', async () => {
+  await linha(numeros[0]!).getByRole('button', { name: 'Monitorar' }).click();
+  await naPagina(/^Processo monitorado\./);
+  await pagina.getByLabel(`Selecionar ${numeros[1]!.replace(/\D/g, '')}`).check();
+  await pagina.getByRole('button', { name: 'Adicionar selecionados à carteira' }).click();
+  await naPagina('1 novo(s); 0 já cadastrado(s). Confira os dados antes de adicionar.');
+  await pagina.getByRole('button', { name: 'Confirmar cadastro' }).click();
+  await naPagina('Escolha cliente, área e responsável.');
+  await pagina.getByLabel('Cliente dos processos').selectOption('Marta Oliveira');
+  await pagina.getByLabel('Área jurídica').fill('Cível');
+  await pagina.getByLabel('Responsável', { exact: true }).fill('Helena Prado');
+  await pagina.getByLabel('Monitorar os processos adicionados').check();
+  await pagina.getByRole('button', { name: 'Confirmar cadastro' }).click();
+  await naPagina('1 cadastrado(s). 1 monitoramento(s) ativado(s).');
+  const seguidos = await pagina.evaluate(() => vestorin.bancoListar());
+  expect(seguidos.map(({ numeroFormatado }) => numeroFormatado).sort()).toEqual(numeros.slice(0, 2).sort());
+});
+
+test('hostile answers hurt nobody, and nothing found is never proof of nothing', async () => {
+  respostas.comunicaapi = semFim;
+  respostas.brasilapi = semFim;
+  respostas.tjmrs = semFim;
+  respostas.minhareceita = json({
+    razao_social: 'Oficina <script>alert(1)</script>',
+    qsa: [{ nome_socio: 'RENATO DIAS' }],
+  });
+  await pesquisar('11.222.333/0001-81');
+  await naPagina('Cadastro da empresa — Oficina <script>alert(1)</script>');
+  await naPagina('Pesquisa concluída com avisos (veja abaixo).');
+  await naPagina('Pesquisa incompleta: veja o aviso acima. Não é possível concluir que não existam processos.');
+  await pagina.getByText('O que cada fonte respondeu').click();
+  await naPagina(/Resposta judicial excedeu o limite/);
+
+  respostas.comunicaapi = json({ count: 0, items: [] });
+  await pesquisar('123456/RJ');
+  await naPagina('Nenhum processo encontrado. Isso não comprova a inexistência de processos.');
+  await pesquisar('Maria');
+  await naPagina(/^Informe nome completo \(ao menos nome e sobrenome\)/);
+});
+
+test('a search that the core has forgotten says so everywhere, and can be begun again', async () => {
+  respostas.comunicaapi = gazeta(60_000);
+  await pesquisar('654321/RJ');
+  await naPagina('Aguardando: DJEN/CNJ.');
+  await pagina.evaluate(() => vestorin.sairLocal());
+  await naPagina(/^Não foi possível acompanhar a atualização: Faça login/);
+  await naPagina('Pesquisa não concluída');
+  expect(await pagina.getByText('Em andamento').count()).toBe(0);
+  expect(await pagina.getByRole('button', { name: 'Pesquisar de novo' }).count()).toBe(1);
+});
