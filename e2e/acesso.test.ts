@@ -1,4 +1,3 @@
-import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
@@ -12,10 +11,12 @@ import {
   type Aplicativo,
   abrirAplicativo,
   type Computador,
+  destrancarCofre,
   entrar,
   iniciarNucleo,
   novoComputador,
   PROPRIETARIO,
+  temCofre,
 } from './aplicativo.js';
 
 const preencher = async (pagina: Page, email: string, senha: string) => {
@@ -147,16 +148,9 @@ test('without a key store nothing is remembered: the next start asks again', asy
   await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
 });
 
-const temCofre =
-  !spawnSync('gnome-keyring-daemon', ['--version']).error && !spawnSync('dbus-run-session', ['--version']).error;
-
-test.runIf(temCofre || process.env.CI)('a remembered sign-in opens the office after a restart', async () => {
+test.runIf(temCofre)('a remembered sign-in opens the office after a restart', async () => {
   const cofre = novoComputador();
-  const chaves = join(cofre.casa, 'chaves');
-  mkdirSync(chaves, { mode: 0o700 });
-  cofre.ambiente = { ...cofre.ambiente, XDG_DATA_HOME: chaves, XDG_RUNTIME_DIR: chaves };
-  const destrancar = 'printf senha | gnome-keyring-daemon --unlock --components=secrets >/dev/null; exec "$@"';
-  cofre.sessao = ['dbus-run-session', '--', 'sh', '-c', destrancar, 'sh'];
+  destrancarCofre(cofre);
   try {
     const primeiro = await abrirAplicativo(cofre);
     await entrar(primeiro.pagina);

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
@@ -77,6 +77,20 @@ export function responderDialogos(computador: Computador): (escolha?: string) =>
   );
   substituirPrograma(computador, 'zenity', `cat "${resposta}" 2>/dev/null || exit 1`);
   return (escolha) => (escolha ? writeFileSync(resposta, `${escolha}\n`) : rmSync(resposta, { force: true }));
+}
+
+/** Whether this machine has a key store; tests of remembered secrets need one. */
+export const temCofre =
+  Boolean(process.env.CI) ||
+  ['gnome-keyring-daemon', 'dbus-run-session'].every((programa) => !spawnSync(programa, ['--version']).error);
+
+/** Starts the application beside a key store of its own, which is open. To be called before the application starts. */
+export function destrancarCofre(computador: Computador): void {
+  const chaves = join(computador.casa, 'chaves');
+  mkdirSync(chaves, { mode: 0o700 });
+  computador.ambiente = { ...computador.ambiente, XDG_DATA_HOME: chaves, XDG_RUNTIME_DIR: chaves };
+  const destrancar = 'printf senha | gnome-keyring-daemon --unlock --components=secrets >/dev/null; exec "$@"';
+  computador.sessao = ['dbus-run-session', '--', 'sh', '-c', destrancar, 'sh'];
 }
 
 async function ate<T>(oQue: string, tentar: () => T | undefined | Promise<T | undefined>): Promise<T> {

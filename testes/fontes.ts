@@ -1,3 +1,4 @@
+import type http from 'node:http';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
@@ -27,6 +28,18 @@ const desviar =
     return verdadeiro(`http://127.0.0.1:${porta}${pathname}${search}`, { ...opcoes, headers });
   };
 
+/** The same for the courts' own services, which are asked with Node's client. */
+const desviarPedido =
+  ({ request }: Pick<typeof http, 'request'>, porta: number) =>
+  ({ hostname, headers, ...opcoes }: http.RequestOptions & { headers: Record<string, string> }) =>
+    request({
+      ...opcoes,
+      agent: undefined,
+      hostname: '127.0.0.1',
+      port: porta,
+      headers: { ...headers, 'x-origem': `https://${hostname}` },
+    });
+
 /**
  * For tests: a loopback server that plays every outside service. What the code under test asks of `https://host/path`
  * arrives here over a real connection, and `responder` answers it.
@@ -37,7 +50,11 @@ export async function criarFontes() {
     recebidos,
     /** For the environment of a Node process whose outside services are to be played here too. */
     get opcoesDoNode() {
-      const modulo = `globalThis.fetch = (${desviar})(globalThis.fetch, ${(servidor.address() as AddressInfo).port})`;
+      const { port } = servidor.address() as AddressInfo;
+      const modulo = `import http from 'node:http';
+        import https from 'node:https';
+        globalThis.fetch = (${desviar})(globalThis.fetch, ${port});
+        https.request = (${desviarPedido})(http, ${port});`;
       return `--import=data:text/javascript,${encodeURIComponent(modulo)}`;
     },
     responder: (_recebido: Recebido): Resposta | Promise<Resposta> => 404,

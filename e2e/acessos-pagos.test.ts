@@ -1,0 +1,132 @@
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarFontes } from '../testes/fontes.js';
+import {
+  type Aplicativo,
+  abrirAplicativo,
+  destrancarCofre,
+  entrar,
+  novoComputador,
+  responderDialogos,
+  temCofre,
+} from './aplicativo.js';
+
+/** What the user types and nobody may read again. */
+const SEGREDOS = ['chave-secreta-1234', 'senha-do-tribunal', 'senha-do-certificado'] as const;
+const [CHAVE, SENHA, SENHA_DO_CERTIFICADO] = SEGREDOS;
+const NUMERO = '0001234-72.2024.8.19.0001';
+
+const fontes = await criarFontes();
+const computador = novoComputador({ NODE_OPTIONS: fontes.opcoesDoNode });
+const escolher = responderDialogos(computador);
+let aplicativo: Aplicativo;
+let pagina: Aplicativo['pagina'];
+
+beforeAll(async () => {
+  if (temCofre) destrancarCofre(computador);
+  aplicativo = await abrirAplicativo(computador);
+  pagina = aplicativo.pagina;
+  await entrar(pagina);
+});
+afterAll(async () => {
+  await aplicativo.fechar();
+  fontes.fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+/** No page of the panel shows these cards yet. The import is the page's own, so it stands in a text. */
+const mostrar = (modulo: string, funcao: string) =>
+  pagina.evaluate(`(async () => {
+    const area = document.createElement('div');
+    area.className = 'area';
+    document.getElementById('conteudo').replaceChildren(area);
+    await (await import('/research/${modulo}.js')).${funcao}(area);
+  })()`);
+const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).click();
+const aparece = (texto: string) => pagina.getByText(texto).waitFor();
+
+/** What was typed stands in no file, in no line of the log and nowhere on the page. */
+async function semSegredos(): Promise<void> {
+  const arquivos = readdirSync(computador.dados, { recursive: true, withFileTypes: true })
+    .filter((entrada) => entrada.isFile())
+    .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'));
+  const vistos = [...arquivos, aplicativo.registro(), await pagina.content()].join('\n');
+  for (const segredo of SEGREDOS) expect(vistos).not.toContain(segredo);
+}
+
+test.runIf(temCofre)('the paid source is set up and tried', async () => {
+  await mostrar('fonte-premium', 'renderFontePremium');
+  await aparece('○ Inativa · provedor: nenhum · chave: não informada');
+  await clicar('Salvar chave');
+  await aparece('Informe a chave de API.');
+  await pagina.getByLabel('Chave de API do provedor').fill(CHAVE);
+  await pagina.keyboard.press('Enter');
+  await aparece('chave: guardada no cofre');
+  expect(await pagina.getByLabel('Chave de API do provedor').inputValue()).toBe('');
+  await pagina.getByLabel('Provedor da fonte premium').selectOption('Escavador');
+  await clicar('Salvar provedor');
+  await aparece('● Ativa · provedor: escavador');
+
+  await pagina.getByLabel('Número CNJ de teste').fill(NUMERO.slice(1));
+  await clicar('Testar');
+  await aparece('Informe um número CNJ com 20 dígitos para testar.');
+  await pagina.getByLabel('Número CNJ de teste').fill(NUMERO);
+  fontes.responder = () => 402;
+  await clicar('Testar');
+  await aparece('Falhou: Escavador: créditos/plano da API esgotados (HTTP 402).');
+  fontes.responder = () => ({ json: { partes: [{ nome: 'Marta Oliveira' }] } });
+  await clicar('Testar');
+  await aparece('OK — 1 processo retornado pelo Escavador (API), com 1 parte(s)');
+  await semSegredos();
+  await clicar('Remover chave');
+  await aparece('○ Inativa · provedor: escavador · chave: não informada');
+});
+
+test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and removed', async () => {
+  await mostrar('acessos-mni', 'renderAcessosTribunal');
+  await aparece('Nenhum acesso cadastrado.');
+  await clicar('+ Cadastrar acesso de advogado');
+  const tribunais = await pagina.getByLabel('Tribunal', { exact: true }).locator('option').allTextContents();
+  expect([tribunais.length, tribunais[0], tribunais.at(-1)]).toEqual([59, 'TJAC', 'TST']);
+  await pagina.getByLabel('CPF do advogado').fill('529.982.247-25');
+  await pagina.getByLabel('Senha do sistema do tribunal').fill(SENHA);
+  await clicar('Salvar acesso');
+  await aparece('Informe o endereço HTTPS oficial');
+  await pagina.getByLabel('Endereço do serviço MNI').fill('https://mni.tjrj.jus.br/intercomunicacao');
+  await pagina.keyboard.press('Enter');
+  const linha = pagina.locator('tbody tr').first();
+  await linha.getByText('529.***.***-25').waitFor();
+  expect(await linha.locator('td').allTextContents()).toMatchObject([
+    'TJRJ',
+    '529.***.***-25',
+    '—',
+    expect.any(String),
+  ]);
+
+  fontes.responder = () => 403;
+  await clicar('Testar conexão');
+  await aparece('✗ Não conectou: O tribunal recusou o acesso (HTTP 403).');
+  const aviso = `<aviso tipoComunicacao="Intimação" dataDisponibilizacao="20260302"><processo numero="${NUMERO}"/></aviso>`;
+  fontes.responder = () => (resposta) => void resposta.end(`<Envelope>${aviso}</Envelope>`);
+  await clicar('Testar conexão');
+  await aparece('✓ Conexão OK — o TJRJ aceitou o acesso. 1 intimação(ões) pendente(s).');
+  await clicar('Intimações pendentes');
+  await pagina.getByRole('row', { name: `02/03/2026 Intimação ${NUMERO}` }).waitFor();
+
+  const certificado = join(computador.casa, 'a1.pfx');
+  writeFileSync(certificado, Buffer.alloc(2000, 1));
+  escolher(certificado);
+  await clicar('Certificado A1');
+  await pagina.getByLabel('Senha do certificado').fill(SENHA_DO_CERTIFICADO);
+  await clicar('Escolher arquivo .pfx/.p12');
+  await linha.getByText('A1 cadastrado').waitFor();
+  await semSegredos();
+  await clicar('Certificado A1');
+  await clicar('Remover certificado');
+  await linha.getByText('—').waitFor();
+
+  await clicar('Remover');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();
+  await aparece('Nenhum acesso cadastrado.');
+});
