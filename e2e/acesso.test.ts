@@ -143,7 +143,7 @@ test('without a key store nothing is remembered: the next start asks again', asy
   aplicativo = await abrirAplicativo(computador);
   pagina = aplicativo.pagina;
   await pagina.getByLabel('E-mail').fill(PROPRIETARIO.email.toUpperCase());
-  expect(await pagina.getByLabel('Lembrar meu acesso').isEnabled()).toBe(false);
+  await expect.poll(() => pagina.getByLabel('Lembrar meu acesso').isEnabled()).toBe(false);
   await preencher(pagina, PROPRIETARIO.email.toUpperCase(), PROPRIETARIO.senha);
   await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
 });

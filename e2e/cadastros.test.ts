@@ -176,8 +176,8 @@ test('the sheet of a collaborator leads to the tasks behind each figure, and bac
   await pagina.getByRole('heading', { name: 'Prazos vencidos — Bianca Rocha' }).waitFor();
   expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual(['Reunir holerites de 2023 e 2024']);
   await clicar('← Voltar à ficha do colaborador');
-  await pagina.getByRole('heading', { name: 'Colaborador · Bianca Rocha' }).waitFor();
-  await clicar('← Voltar aos colaboradores');
+  await pagina.getByRole('heading', { name: 'Bianca Rocha' }).waitFor();
+  await pagina.getByRole('link', { name: 'Voltar aos colaboradores' }).click();
   await pagina.getByRole('heading', { name: 'Equipe do escritório' }).waitFor();
 });
 

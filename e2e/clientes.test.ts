@@ -76,7 +76,7 @@ test('the sheet shows a client and the lawsuits linked to them, by keyboard too'
   expect(await dado('E-mail')).toBe('Não informado');
   expect(await dado('Endereço')).toBe('Avenida Conselheiro Nébias, 1204, ap. 52, Santos, SP, 04102-000');
   await linha('000004').waitFor();
-  await pagina.getByRole('button', { name: 'Voltar aos clientes' }).press('Enter');
+  await pagina.getByRole('link', { name: 'Voltar aos clientes' }).press('Enter');
   await linha('José Ramos').getByText('1 processo').click();
   await expect.poll(() => dado('CPF/CNPJ')).toBe('111.444.777-35');
 

@@ -67,7 +67,7 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   await pagina.getByRole('heading', { name: 'Processos em que Caio Lemos participa' }).waitFor();
   expect(await numeros()).toEqual(['000003', '000005']);
   await pagina.getByRole('button', { name: '← Voltar à ficha do colaborador' }).click();
-  await pagina.getByRole('heading', { name: 'Colaborador · Caio Lemos' }).waitFor();
+  await pagina.getByRole('heading', { name: 'Caio Lemos' }).waitFor();
 
   const excluir = async (numero: string) => {
     await linhas().filter({ hasText: numero }).getByRole('button', { name: 'Excluir' }).click();

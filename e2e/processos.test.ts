@@ -35,14 +35,15 @@ function alterar(cliente: string, mudanca: Partial<Processo>): void {
 test('a new lawsuit is linked to its client, its people and its fees', async () => {
   await ir('painel.html?modulo=processos');
   await pagina.getByRole('link', { name: '+ Novo processo' }).click();
-  await expect.poll(() => pagina.locator('#clientesCadastrados option').count()).toBe(6);
+  await campo('Nome do cliente').click();
+  await expect.poll(() => pagina.getByRole('option').and(pagina.locator('button')).count()).toBe(6);
 
   await campo('Nome do cliente').fill('marta oliveira');
   await campo('Valor da causa').pressSequentially('250000');
   await campo('Honorários contratuais').fill('12.5');
   await campo('Honorários contratuais').hover();
   await pagina.mouse.wheel(0, 100); // scrolls the page and leaves the number alone
-  expect(await campo('CPF/CNPJ').inputValue()).toBe('52998224725');
+  expect(await campo('CPF/CNPJ').inputValue()).toBe('529.982.247-25');
   await campo('Número judicial').pressSequentially('00000013920248260100');
   expect(await campo('Número judicial').inputValue()).toBe('0000001-39.2024.8.26.0100');
 
@@ -83,10 +84,10 @@ test('namesakes are told apart by their document, and a wrong number is not sent
   await campo('Área jurídica').fill('Marcas');
   await campo('Número judicial').fill('0000001-40.2024.8.26.0100');
   await pagina.keyboard.press('Enter');
-  await expect.poll(aviso).toBe('Número CNJ inválido.');
+  await pagina.getByText('Número CNJ inválido.').waitFor();
   await campo('Número judicial').fill('');
   await clicar('Salvar Processo');
-  await expect.poll(aviso).toMatch(/^Erro ao salvar: Existem clientes homônimos/);
+  await pagina.getByText('Existem clientes homônimos').waitFor();
 
   await campo('CPF/CNPJ').fill('12345678909');
   await clicar('Salvar Processo');
@@ -105,7 +106,7 @@ test('editing keeps the client, the supervisor and the department, and lets dele
 
   await ir(`novo-processo.html?id=${id}`);
   await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('Lúcia Ferraz Moura');
-  expect(await campo('CPF/CNPJ').inputValue()).toBe('39053344705');
+  expect(await campo('CPF/CNPJ').inputValue()).toBe('390.533.447-05');
   await campo('Observações internas').fill('Guarda compartilhada.');
   await clicar('Salvar Alterações');
   await chegarAosProcessos();
@@ -134,7 +135,7 @@ test('the page of a lawsuit shows what is known of it and takes appointments', a
   alterar('Padaria Santa Rita ME', { historicoMigrado, area: 'Cível', linkTribunal: 'http://192.168.0.1/' });
   await ir('painel.html?modulo=processos');
   await pagina.getByRole('row').filter({ hasText: 'Padaria Santa Rita ME' }).click();
-  await expect.poll(() => dado('Número do processo').textContent()).toMatch(/^000003 \| CNJ: 0009876-/);
+  await expect.poll(() => pagina.locator('.topo').textContent()).toContain('Padaria Santa Rita ME0000030009876-');
   expect(await dado('Área jurídica').textContent()).toBe('Civil');
   expect(await pagina.locator('#historicoMigrado li').allTextContents()).toEqual([
     '09/04/2021 — Inicial <b>protocolada</b>',
@@ -151,7 +152,7 @@ test('the page of a lawsuit shows what is known of it and takes appointments', a
     await campo('Fim').fill(fim);
     await clicar('Salvar compromisso');
   };
-  const lista = () => pagina.locator('#compromissos li').allTextContents();
+  const lista = () => pagina.locator('#compromissos li > span').allTextContents();
   await compromisso('Plantão', '23:30', '');
   await expect.poll(lista).toEqual(['31/03/2027 23:30 · Compromisso: Plantão (Agendado)']);
   expect(listar(pasta, 'agenda').at(-1)?.fim).toBe('2027-04-01T00:30');
@@ -161,6 +162,9 @@ test('the page of a lawsuit shows what is known of it and takes appointments', a
   await clicar('Salvar compromisso');
   await expect.poll(lista).toHaveLength(2);
   expect((await lista())[0]).toContain('Perícia');
+  await pagina.locator('#compromissos li').first().getByRole('button', { name: 'Excluir' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
+  await expect.poll(lista).toEqual([expect.stringContaining('Plantão')]);
 });
 
 test('a document is asked for, received with its file and found again', async () => {
@@ -170,7 +174,7 @@ test('a document is asked for, received with its file and found again', async ()
   await pagina.getByRole('link', { name: 'Abrir Gestão Documental' }).click();
   const pedido = pagina.getByRole('listitem').filter({ hasText: 'Holerites' });
   const acao = (nome: string) => pedido.getByRole('button', { name: nome }).click();
-  const contadores = () => pagina.locator('.contadores dd').allTextContents();
+  const contadores = () => pagina.locator('.cards dd').allTextContents();
 
   await clicar('Adicionar / solicitar documento');
   await clicar('+ Holerites');
@@ -185,7 +189,7 @@ test('a document is asked for, received with its file and found again', async ()
 
   escolher(arquivo);
   await acao('Anexar arquivo');
-  await pedido.getByText('contrato social.pdf').waitFor();
+  await pedido.getByText('contrato social.pdf', { exact: true }).waitFor();
   await pagina.reload();
   await acao('Voltar a pendente');
   await expect.poll(contadores).toEqual(['2', '0', '2']);
@@ -199,7 +203,7 @@ test('a document is asked for, received with its file and found again', async ()
 
   await acao('Remover anexo contrato social.pdf');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();
-  await pedido.getByText('contrato social.pdf').waitFor({ state: 'detached' });
+  await pedido.getByText('contrato social.pdf', { exact: true }).waitFor({ state: 'detached' });
   await acao('Excluir');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   await expect.poll(contadores).toEqual(['1', '0', '1']);

@@ -69,7 +69,7 @@ test('a day at an empty office: everything written down is there the next mornin
     await campo('Digite o documento desejado').fill('Procuração');
     await clicar('Cadastrar solicitação');
     await clicar('Anexar arquivo');
-    await pagina.getByText('procuração assinada.pdf').waitFor();
+    await pagina.getByText('procuração assinada.pdf', { exact: true }).waitFor();
     await fechar();
 
     ({ pagina, fechar } = await abrirAplicativo(computador));

@@ -66,7 +66,7 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
   },
   'editar-processo': async (pagina) => {
     await abrirProcesso(pagina);
-    await pagina.getByRole('button', { name: 'Editar Processo' }).click();
+    await pagina.getByRole('link', { name: 'Editar Processo' }).click();
     await pagina.getByRole('button', { name: 'Tiago Nunes ×' }).scrollIntoViewIfNeeded();
   },
   'documentos-processo': abrirDocumentos,

@@ -4,8 +4,12 @@ import { livre } from './pedidos.js';
 export interface EstadoAcessoLocal {
   inicializado: boolean;
   email: string;
+  /** Whether the address is only what the first-start page was told: until an account has it, it may be mended. */
+  emailCorrigivel: boolean;
   autenticado: boolean;
   lembrar: ResumoCredencial;
+  /** Whether features on trial are on, which nobody should trust real data to. */
+  homologacao: boolean;
 }
 
 /** What may be told of a stored secret. */

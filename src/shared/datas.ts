@@ -21,6 +21,16 @@ export function diaDoCarimbo(carimbo: string): string {
 /** The shape of a stored date, YYYY-MM-DD; the day itself may not exist. */
 export const formatoDeData = (texto: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(texto);
 
+/** Between them lie all days of an office: a year typed with two digits is one of the first century. */
+export const PRIMEIRO_DIA = '1900-01-01';
+export const ULTIMO_DIA = '2199-12-31';
+
+/** Whether a date, or a moment, lies where an office can mean it. */
+export const dentroDoAlcance = (texto: string): boolean => {
+  const dia = texto.slice(0, 10);
+  return dia >= PRIMEIRO_DIA && dia <= ULTIMO_DIA;
+};
+
 /** A day that the calendar has, as YYYY-MM-DD: one that the month lacks would run over into the next. */
 export const dataReal = (valor: unknown): valor is string =>
   typeof valor === 'string' &&

@@ -13,7 +13,7 @@ const SENHA = 'segredo da Ana';
 const pedido = { janela: undefined };
 
 let pasta: string;
-let configuracao: { centralUrl?: string; emailProprietario?: string };
+let configuracao: { centralUrl?: string; adminUrl?: string; emailProprietario?: string; modoHomologacao: boolean };
 let sessao: SessaoLocal;
 let protegido: boolean;
 let credenciais: Credenciais;
@@ -24,7 +24,7 @@ let avisar: ReturnType<typeof vi.spyOn>;
 
 beforeEach(() => {
   pasta = novaPasta();
-  configuracao = { emailProprietario: EMAIL };
+  configuracao = { emailProprietario: EMAIL, modoHomologacao: false };
   sessao = { ativa: false };
   protegido = true;
   credenciais = criar({
@@ -59,15 +59,19 @@ test('the first start asks for the e-mail, creates the account and remembers the
   expect(acesso.statusLocal(pedido)).toEqual({
     inicializado: false,
     email: EMAIL,
+    emailCorrigivel: true,
     autenticado: false,
     lembrar: { disponivel: true, lembrado: false, email: '' },
+    homologacao: false,
   });
   expect(acesso.criarContaLocal(pedido, SENHA, true)).toBe(true);
   expect(acesso.statusLocal(pedido)).toEqual({
     inicializado: true,
     email: EMAIL,
+    emailCorrigivel: false,
     autenticado: true,
     lembrar: { disponivel: true, lembrado: true, email: EMAIL },
+    homologacao: false,
   });
   expect(reiniciar()).toBe(true);
 });
@@ -144,6 +148,8 @@ test('signing out ends every service, whichever fails, and forgets the login', (
 
 test('only a successful office-server sign-in ends the local session', async () => {
   acesso.criarContaLocal(pedido, SENHA);
+  await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('Este e-mail não é o da conta deste computador');
+  configuracao.adminUrl = 'http://127.0.0.1:8787';
   vi.mocked(operacional.login).mockRejectedValueOnce(new Error('E-mail ou senha inválidos'));
   await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('E-mail ou senha inválidos');
   expect(sessao.ativa).toBe(true);

@@ -10,7 +10,12 @@ import type { SessaoLocal } from './sessao.js';
 
 interface ContextoDeAcesso {
   pasta: string;
-  configuracao: { readonly emailProprietario?: string };
+  configuracao: {
+    readonly emailProprietario?: string;
+    readonly centralUrl?: string;
+    readonly adminUrl?: string;
+    readonly modoHomologacao: boolean;
+  };
   sessao: SessaoLocal;
   credenciais: Credenciais;
   operacional: ClienteOperacional;
@@ -26,12 +31,20 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
     if (operacional.modoCentral()) throw new Error('Login local indisponível no ambiente central');
   }
 
+  /** Without an office server there is only the owner's account; which setting is missing helps nobody here. */
+  function exigirServidor(): void {
+    if (configuracao.centralUrl || configuracao.adminUrl) return;
+    throw new Error('Este e-mail não é o da conta deste computador. Confira o endereço digitado.');
+  }
+
   return {
     statusLocal: () => ({
       inicializado: autenticacao.status(pasta).inicializado,
       email: email(),
+      emailCorrigivel: emailProprietario.corrigivel(pasta, configuracao.emailProprietario),
       autenticado: sessao.ativa,
       lembrar: credenciais.resumo('escritorio'),
+      homologacao: configuracao.modoHomologacao,
     }),
 
     definirEmailProprietario: (_pedido, endereco) => {
@@ -78,9 +91,13 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
       return true;
     },
 
-    operacionalRegistrar: (_pedido, dados) => operacional.registrar(dados),
+    operacionalRegistrar: (_pedido, dados) => {
+      exigirServidor();
+      return operacional.registrar(dados);
+    },
 
     operacionalLogin: async (_pedido, dados) => {
+      exigirServidor();
       const resposta = await operacional.login(dados);
       sessao.ativa = false;
       return resposta;

@@ -10,8 +10,16 @@ const arquivoDe = (pasta: string): string => join(pasta, 'email-proprietario.jso
  * no change of a setting may lock its owner out.
  */
 export function obter(pasta: string, doAmbiente?: string): string {
-  const configurado = emailComparavel(doAmbiente);
-  return autenticacao.status(pasta).email || (emailValido(configurado) ? configurado : informado(pasta));
+  return autenticacao.status(pasta).email || configurado(doAmbiente) || informado(pasta);
+}
+
+/** Whether the address may still be mended: no account carries it, and no setting gives it. */
+export const corrigivel = (pasta: string, doAmbiente?: string): boolean =>
+  !autenticacao.status(pasta).inicializado && !configurado(doAmbiente);
+
+function configurado(doAmbiente?: string): string {
+  const endereco = emailComparavel(doAmbiente);
+  return emailValido(endereco) ? endereco : '';
 }
 
 /** Keeps the address that the first-start page asked for, until the account carries it. */

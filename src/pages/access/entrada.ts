@@ -1,4 +1,5 @@
 import type { EstadoAcessoLocal, SessaoOperacional } from '../../shared/acesso.js';
+import { NOME_DO_SISTEMA } from '../base/sistema.js';
 import { elemento, mostrarFalha, tentar } from './campos.js';
 
 const campo = (id: string) => elemento<HTMLInputElement>(id);
@@ -11,12 +12,16 @@ const [nome, email, senha, confirmar, lembrar] = ['nome', 'email', 'senha', 'con
 ];
 
 let modo: 'login' | 'cadastro' = 'login';
+/** The first account of this computer, for the address that the first-start page asked for. */
+const criando = new URLSearchParams(location.search).has('criar');
 let central = false;
 let local: EstadoAcessoLocal = {
   inicializado: false,
   email: '',
+  emailCorrigivel: false,
   autenticado: false,
   lembrar: { disponivel: false, lembrado: false, email: '' },
+  homologacao: false,
 };
 
 const emailAtual = () => email.value.trim().toLowerCase();
@@ -25,8 +30,7 @@ const abrirPainel = () => location.assign('painel.html');
 
 function atualizarGrupoLembrar(): void {
   const proprietario = eProprietario();
-  elemento('grupoLembrar').hidden = !proprietario;
-  elemento('avisoLembrar').hidden = !proprietario;
+  elemento('grupoLembrar').classList.toggle('ausente', !proprietario);
   nome.required = modo === 'cadastro' && !proprietario;
 }
 
@@ -41,6 +45,10 @@ function mudarModo(novo: typeof modo): void {
   confirmar.required = cadastro;
   senha.autocomplete = cadastro ? 'new-password' : 'current-password';
   elemento('erro').textContent = '';
+  const daConta = cadastro && criando && local.emailCorrigivel;
+  if (daConta) email.value = local.email;
+  email.readOnly = daConta;
+  elemento('corrigirEmail').hidden = !daConta;
   atualizarGrupoLembrar();
 }
 
@@ -69,6 +77,8 @@ async function criarContaProprietaria(): Promise<void> {
     throw new Error('A conta proprietária já existe. Use Entrar ou a recuperação administrativa.');
   }
   await vestorin.criarContaLocal(senha.value, lembrar.checked);
+  const nomePerfil = nome.value.trim();
+  if (nomePerfil) await vestorin.salvarConfiguracao({ nomePerfil });
   abrirPainel();
 }
 
@@ -100,21 +110,29 @@ async function abrir(): Promise<void> {
   central = sessao.modoCentral;
   if ((local.autenticado && !central) || (sessao.usuario && sessao.ativado)) return abrirPainel();
   if (sessao.usuario) esperarVinculo(sessao);
-  else if (!central && !local.email) return location.replace('primeiro-acesso.html');
-  if (!local.lembrar.disponivel) {
-    lembrar.checked = false;
-    lembrar.disabled = true;
-    elemento('avisoLembrar').textContent =
-      'O Windows não oferece proteção de senha neste computador; digite-a a cada acesso.';
+  // The address may be wrong: a start without an account begins at the beginning.
+  if (!sessao.usuario && !central && local.emailCorrigivel && !(criando && local.email)) {
+    return location.replace('primeiro-acesso.html');
   }
-  if (new URLSearchParams(location.search).has('criar') && !local.inicializado) {
-    email.value = local.email;
+  const { disponivel } = local.lembrar;
+  lembrar.checked = disponivel;
+  lembrar.disabled = !disponivel;
+  elemento('avisoLembrar').textContent = disponivel
+    ? `A senha da conta proprietária pode ser protegida pelo ${NOME_DO_SISTEMA} neste dispositivo.`
+    : `O ${NOME_DO_SISTEMA} não oferece proteção de senha neste computador; digite-a a cada acesso.`;
+  elemento('aviso-homologacao').hidden = !local.homologacao;
+  if (criando && !local.inicializado) {
     mudarModo('cadastro');
-    senha.focus();
+    nome.focus();
+  } else if (!central && local.email && !email.value) {
+    email.value = local.email;
+    if (document.activeElement === email) senha.focus();
   }
   atualizarGrupoLembrar();
 }
 
+// A new account begins with an empty place: what the page before remembered was somebody else's.
+sessionStorage.clear();
 const aberta = abrir()
   .catch(mostrarFalha)
   // From here on the page answers; the benchmark reads when that was.

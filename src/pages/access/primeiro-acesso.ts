@@ -1,9 +1,19 @@
 import { elemento, tentar } from './campos.js';
 
+const email = elemento<HTMLInputElement>('email');
+
 elemento('form').addEventListener('submit', (evento) => {
   evento.preventDefault();
   tentar(async () => {
-    await vestorin.definirEmailProprietario(elemento<HTMLInputElement>('email').value);
+    await vestorin.definirEmailProprietario(email.value);
     location.replace('index.html?criar=1');
   });
 });
+
+// Whoever comes back to mend the address finds the one that he typed, unless he types already.
+vestorin
+  .statusLocal()
+  .then((local) => {
+    email.value ||= local.email;
+  })
+  .catch(() => undefined);

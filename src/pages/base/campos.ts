@@ -1,3 +1,4 @@
+import { PRIMEIRO_DIA, ULTIMO_DIA } from '../../shared/datas.js';
 import { comoTexto } from '../../shared/texto.js';
 import { el, selectOptions } from './elementos.js';
 import type { Controle } from './erros-de-campo.js';
@@ -55,8 +56,8 @@ export function rotular(rotulo: string, chave: string, controle: Controle, colun
 
 /** Without bounds the browser takes a year of two digits for one of the first century, and years of six. */
 export function limitarData(campo: HTMLInputElement): void {
-  campo.min = '1900-01-01';
-  campo.max = '2199-12-31';
+  campo.min = PRIMEIRO_DIA;
+  campo.max = ULTIMO_DIA;
 }
 
 function criarEntrada({ tipo, limite }: Campo, valor: unknown): HTMLInputElement | HTMLTextAreaElement {

@@ -18,6 +18,12 @@ function mostrar(dialogo: HTMLDialogElement): void {
   });
 }
 
+/** What a form holds, to be compared with what it held before. */
+export const retrato = (formulario: HTMLFormElement): string => JSON.stringify([...new FormData(formulario)]);
+
+export const confirmarDescarte = (): Promise<boolean> =>
+  confirmar('Descartar o que foi preenchido?', 'Descartar', 'danger');
+
 /**
  * Opens a dialog with a form; without `enviar` it has nothing to submit. Answers the function that closes it. What was
  * filled in goes nowhere without a question.
@@ -30,12 +36,10 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
   const cabecalho = el('header');
   const fechar = () => dialogo.close();
 
-  const retrato = () => JSON.stringify([...new FormData(formulario)]);
   async function abandonar(): Promise<void> {
-    const pergunta = 'Descartar o que foi preenchido?';
     // What is already on its way to the core isn't thrown away.
     const enviando = formulario.querySelector('[type=submit]:disabled');
-    if (!enviar || enviando || retrato() === inicial || (await confirmar(pergunta, 'Descartar', 'danger'))) fechar();
+    if (!enviar || enviando || retrato(formulario) === inicial || (await confirmarDescarte())) fechar();
   }
 
   dialogo.setAttribute('aria-label', titulo);
@@ -50,7 +54,7 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
   });
   if (enviar) formulario.append(rodape(formulario, enviar, abandonar));
   mostrar(dialogo);
-  const inicial = retrato();
+  const inicial = retrato(formulario);
   return fechar;
 }
 
@@ -70,35 +74,44 @@ function rodape(formulario: HTMLFormElement, { rotulo, acao }: Envio, cancelar: 
   return rodape;
 }
 
-type Tom = 'primary' | 'danger';
+type Resposta = readonly [valor: string, rotulo: string, tom?: 'danger'];
 
-/** A short question over everything else; answers what the dialog was closed with, empty for any other way out. */
-function perguntar(pergunta: string, sim: string, tom: Tom, campo?: HTMLInputElement): Promise<string> {
+/** A short question over everything else; answers the value that was chosen, empty for any other way out. */
+function perguntar(pergunta: string, respostas: readonly Resposta[], campo?: HTMLInputElement): Promise<string> {
   const dialogo = el('dialog', undefined, 'pergunta');
   const formulario = el('form');
   const corpo = el('div', undefined, 'corpo');
   const texto = el(campo ? 'label' : 'p', pergunta);
   const rodape = el('footer');
   const cancelar = btn('Cancelar', () => dialogo.close(), '');
-  const aceitar = el('button', sim, `btn ${tom}`);
-  aceitar.value = 'sim';
+  const aceitar = respostas.map(([valor, rotulo, tom], indice) => {
+    const botao = el('button', rotulo, `btn ${tom ?? (indice === respostas.length - 1 ? 'primary' : '')}`);
+    botao.value = valor;
+    return botao;
+  });
   formulario.method = 'dialog';
   if (campo) texto.append(campo);
   corpo.append(texto);
-  rodape.append(cancelar, aceitar);
+  rodape.append(cancelar, ...aceitar);
   formulario.append(corpo, rodape);
   dialogo.append(formulario);
   dialogo.setAttribute('role', campo ? 'dialog' : 'alertdialog');
   dialogo.setAttribute('aria-label', pergunta);
   mostrar(dialogo);
   // What can't be taken back isn't what a quick Enter does.
-  (campo ?? (tom === 'danger' ? cancelar : aceitar)).focus();
+  (campo ?? (respostas.some(([, , tom]) => tom) ? cancelar : aceitar.at(-1)!)).focus();
   return new Promise((cumprir) => dialogo.addEventListener('close', () => cumprir(dialogo.returnValue)));
 }
 
 /** Asks yes or no in a dialog of the page's own look; closing it means no. */
-export const confirmar = async (pergunta: string, sim = 'Confirmar', tom: Tom = 'primary'): Promise<boolean> =>
-  (await perguntar(pergunta, sim, tom)) === 'sim';
+export const confirmar = async (pergunta: string, sim = 'Confirmar', tom?: 'danger'): Promise<boolean> =>
+  (await perguntar(pergunta, [['sim', sim, tom]])) === 'sim';
+
+/** Asks which way to go; closing the dialog answers nothing. */
+export const escolher = async <V extends string>(
+  pergunta: string,
+  ...caminhos: readonly (readonly [valor: V, rotulo: string])[]
+): Promise<V | undefined> => ((await perguntar(pergunta, caminhos)) as V) || undefined;
 
 /** Asks for one line of text. Nothing is answered when the dialog is closed, which differs from an empty text. */
 export async function pedirTexto(
@@ -108,5 +121,5 @@ export async function pedirTexto(
   const campo = el('input');
   campo.value = valor;
   campo.maxLength = limite;
-  return (await perguntar(pergunta, sim, 'primary', campo)) === 'sim' ? campo.value.trim() : undefined;
+  return (await perguntar(pergunta, [['sim', sim]], campo)) === 'sim' ? campo.value.trim() : undefined;
 }

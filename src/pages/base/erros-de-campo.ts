@@ -30,6 +30,26 @@ export function recusar(controle: Controle, frase: string): void {
   linha.classList.add('erro');
 }
 
+/** The field that a refusal is about, by words of its message, and what is said there where that helps more. */
+export type Recusas = readonly (readonly [palavras: string, chave: string, frase?: string])[];
+
+/** Says under its field what was refused about it; answers false for a message that is about none. */
+export function recusarNoCampo(
+  mensagem: string,
+  recusas: Recusas = [],
+  campo: (chave: string) => Controle | undefined,
+): boolean {
+  // The core calls a field by its own name, which no user knows.
+  const [, generica, nome] = /^(Campo [^:]+): (\w+)$/.exec(mensagem) ?? [];
+  const [, chave = nome, frase = generica ?? mensagem] =
+    recusas.find(([palavras]) => mensagem.includes(palavras)) ?? [];
+  const controle = chave && campo(chave);
+  if (!controle) return false;
+  recusar(controle, `${frase}.`.replace(/\.+$/, '.'));
+  controle.focus();
+  return true;
+}
+
 function limpar(controle: Controle): void {
   controle.removeAttribute('aria-invalid');
   controle.setCustomValidity('');

@@ -1,4 +1,5 @@
 import { validar } from '../../shared/cnj.js';
+import { cnpjValido, cpfValido, formatar } from '../../shared/identificadores.js';
 import type { Processo } from '../../shared/processos.js';
 import { semAcentos, somenteDigitos } from '../../shared/texto.js';
 
@@ -38,8 +39,12 @@ export const plural = (quantos: number, um: string, varios: string): string =>
 
 /** A CPF or a CNPJ as people write it; anything else stays as it is. */
 export function fmtDocumento(documento: string): string {
+  const tipo = { 11: 'cpf', 14: 'cnpj' }[somenteDigitos(documento).length];
+  return tipo ? formatar(tipo, documento) : documento;
+}
+
+/** What is wrong with a typed CPF or CNPJ; nothing for none. */
+export function erroDeDocumento(documento: string): string {
   const digitos = somenteDigitos(documento);
-  if (digitos.length === 11) return digitos.replace(/(\d{3})(\d{3})(\d{3})/, '$1.$2.$3-');
-  if (digitos.length === 14) return digitos.replace(/(\d{2})(\d{3})(\d{3})(\d{4})/, '$1.$2.$3/$4-');
-  return documento;
+  return !digitos || cpfValido(digitos) || cnpjValido(digitos) ? '' : 'CPF/CNPJ inválido. Confira os números.';
 }

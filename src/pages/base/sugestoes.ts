@@ -4,8 +4,26 @@ import { norm } from './formatos.js';
 /** What a suggestion is found by: many still write the older name of the civil area. */
 const pesquisavel = (nome: string): string => norm(nome === 'Civil' ? 'Civil Cível' : nome);
 
+export interface Sugestao {
+  nome: string;
+  /** What tells it from others of the same name. */
+  detalhe?: string;
+}
+
 /** Offers names under a text field that takes any text. Answers the element to place in the form. */
-export function criarAreaInput(campo: HTMLInputElement, sugestoes: readonly string[]): HTMLElement {
+export const criarAreaInput = (campo: HTMLInputElement, nomes: readonly string[]): HTMLElement =>
+  criarSugestoes(campo, () =>
+    nomes
+      .filter((nome) => nome !== campo.value && pesquisavel(nome).includes(norm(campo.value)))
+      .map((nome) => ({ nome })),
+  );
+
+/** Offers under a text field what `buscar` finds for it; `aoEscolher` learns which one was meant. */
+export function criarSugestoes<S extends Sugestao>(
+  campo: HTMLInputElement,
+  buscar: () => readonly S[],
+  aoEscolher?: (escolhida: S) => void,
+): HTMLElement {
   const envoltorio = el('div', undefined, 'com-sugestoes');
   const caixa = el('div', undefined, 'ves-opcoes');
   caixa.id = `opcoes-${campo.name}`;
@@ -23,23 +41,26 @@ export function criarAreaInput(campo: HTMLInputElement, sugestoes: readonly stri
     caixa.hidden = !visivel;
     campo.setAttribute('aria-expanded', String(visivel));
   };
-  const escolher = (nome: string) => {
-    campo.value = nome;
+  let achadas: readonly S[] = [];
+  const escolher = (escolhida: S) => {
+    campo.value = escolhida.nome;
     campo.focus();
+    campo.dispatchEvent(new Event('input', { bubbles: true }));
     mostrar(false);
+    aoEscolher?.(escolhida);
   };
 
   function sugerir(): void {
-    const procurado = norm(campo.value);
-    const achadas = sugestoes.filter((nome) => nome !== campo.value && pesquisavel(nome).includes(procurado));
+    achadas = buscar();
     caixa.replaceChildren(
-      ...achadas.map((nome, indice) => {
-        const opcao = el('button', nome, 'ves-opcao');
+      ...achadas.map((sugestao, indice) => {
+        const opcao = el('button', sugestao.nome, 'ves-opcao');
+        if (sugestao.detalhe) opcao.append(el('small', sugestao.detalhe));
         opcao.type = 'button';
         opcao.id = `${caixa.id}-${indice}`;
         opcao.tabIndex = -1;
         opcao.setAttribute('role', 'option');
-        opcao.addEventListener('click', () => escolher(nome));
+        opcao.addEventListener('click', () => escolher(sugestao));
         return opcao;
       }),
     );
@@ -72,8 +93,8 @@ export function criarAreaInput(campo: HTMLInputElement, sugestoes: readonly stri
     // While the box is hidden, the dialog gets the key that closes it and the one that submits it.
     if (caixa.hidden) return undefined;
     if (tecla === 'Escape') return () => mostrar(false);
-    const nome = opcoes()[destacada]?.textContent;
-    return tecla === 'Enter' && nome ? () => escolher(nome) : undefined;
+    const escolhida = achadas[destacada];
+    return tecla === 'Enter' && escolhida ? () => escolher(escolhida) : undefined;
   }
 
   campo.addEventListener('keydown', (evento) => {

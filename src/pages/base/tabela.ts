@@ -79,9 +79,10 @@ const tabelas = new WeakMap<Element, { itens: readonly { id?: string }[]; ir(ind
 const daPagina = () => tabelas.get($('conteudo')?.querySelector('.table-scroll') ?? document.body);
 
 /** Turns the page's list to a record and takes the keyboard there: drawn afresh, it would begin at the top again. */
-export function irAoRegistro(id: string | undefined): void {
+export function irAoRegistro(id: string | undefined): boolean {
   const indice = id ? (daPagina()?.itens.findIndex((item) => item.id === id) ?? -1) : -1;
   if (indice >= 0) daPagina()?.ir(indice);
+  return indice >= 0;
 }
 
 /** Whoever takes the place of a record in the page's list once it is gone. */

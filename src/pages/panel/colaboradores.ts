@@ -2,13 +2,13 @@ import type { Colaborador, Departamento } from '../../shared/cadastros.js';
 import type { Processo } from '../../shared/processos.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
 import { btn, card, el, selo } from '../base/elementos.js';
-import { rotulo } from '../base/formatos.js';
+import { plural, rotulo } from '../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../base/tabela.js';
 import { depNome, gestor, participa, pertence, procNome, responde } from './consultas.js';
 import { abrirModal, excluirRegistro } from './dialogo-registro.js';
 import { estado, type VisaoColaborador } from './estado.js';
 import { dataDaTarefa } from './etapas.js';
-import { abrirFicha, botaoVoltar, comFichaAberta, listaDeDados, quadroDe } from './fichas.js';
+import { abrirFicha, comFichaAberta, intitularFicha, listaDeDados, quadroDe } from './fichas.js';
 import { metrics } from './indicadores.js';
 import { criarLista } from './lista.js';
 import { abrirProc, navegar } from './navegacao.js';
@@ -68,10 +68,8 @@ function pintar(linha: HTMLTableRowElement, pessoa: Colaborador): void {
 
 function cadastro(pessoa: Colaborador): HTMLElement {
   const editar = btn('Editar', () => abrirModal(COLABORADOR, pessoa), '');
-  const quadro = card(`Colaborador · ${pessoa.nome}`, editar);
+  const quadro = card('Dados do colaborador', editar);
   const dados = listaDeDados([
-    ['Função', pessoa.funcao || 'Função não definida'],
-    ['Departamento', depNome(pessoa.departamentoId, pessoa.departamento)],
     ['E-mail', pessoa.email || 'E-mail não informado'],
     ['Telefone', pessoa.telefone],
   ]);
@@ -88,11 +86,16 @@ function ficha(pessoa: Colaborador): HTMLElement[] {
   const pendentes = documentos.filter(({ processoId, status }) => status === 'Pendente' && idsDosSeus.has(processoId));
   const pendencias = ({ id }: Processo): string => {
     const doProcesso = ({ processoId }: { processoId: string }) => processoId === id;
-    return `${pendentes.filter(doProcesso).length} documento(s) · ${abertas.filter(doProcesso).length} tarefa(s)`;
+    return [
+      plural(pendentes.filter(doProcesso).length, 'documento', 'documentos'),
+      plural(abertas.filter(doProcesso).length, 'tarefa', 'tarefas'),
+    ].join(' · ');
   };
 
+  const { funcao, departamentoId, departamento } = pessoa;
+  const subtitulo = `${funcao || 'Função não definida'} · ${depNome(departamentoId, departamento)}`;
+  intitularFicha('colaboradores', pessoa.nome, subtitulo);
   return [
-    botaoVoltar('colaboradores'),
     cadastro(pessoa),
     metrics(
       [

@@ -1,6 +1,7 @@
 import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
 import { btn, card, el } from '../base/elementos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { NOME_DO_SISTEMA } from '../base/sistema.js';
 import { cartaoDeBackup } from './cartao-backup.js';
 import { mudar } from './navegacao.js';
 
@@ -123,10 +124,13 @@ function cartaoDoAcesso(lembrado: boolean): HTMLElement {
   const esquecer = async () => {
     await vestorin.esquecerAcessoLocal();
     await recarregar();
-    toast('Acesso automático desativado neste Windows.');
+    toast(`Acesso automático desativado neste ${NOME_DO_SISTEMA}.`);
   };
   quadro.append(
-    el('p', 'O Windows guarda sua senha local de forma protegida para entrar automaticamente quando abrir o Vestorin.'),
+    el(
+      'p',
+      `O ${NOME_DO_SISTEMA} guarda sua senha local de forma protegida para entrar automaticamente quando abrir o Vestorin.`,
+    ),
     btn('Esquecer acesso automático', () => tentar(esquecer), ''),
   );
   return quadro;

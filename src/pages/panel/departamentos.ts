@@ -6,7 +6,7 @@ import { abrirFichaColaborador, abrirVisao } from './colaboradores.js';
 import { gestor, nomesDosGestores, pertence } from './consultas.js';
 import { abrirModal, excluirRegistro } from './dialogo-registro.js';
 import { estado } from './estado.js';
-import { abrirFicha, botaoVoltar, comFichaAberta, listaDeDados, quadroDe } from './fichas.js';
+import { abrirFicha, comFichaAberta, intitularFicha, listaDeDados, quadroDe } from './fichas.js';
 import { criarLista } from './lista.js';
 import { DEPARTAMENTO } from './tipo-departamento.js';
 
@@ -45,7 +45,7 @@ function pintar(linha: HTMLTableRowElement, departamento: Departamento): void {
 
 function ficha(departamento: Departamento): HTMLElement[] {
   const editar = btn('Editar', () => abrirModal(DEPARTAMENTO, departamento), '');
-  const cadastro = card(`Departamento · ${departamento.nome}`, editar);
+  const cadastro = card('Dados do departamento', editar);
   const principal = gestor(departamento);
   if (departamento.descricao) cadastro.append(el('p', departamento.descricao, 'texto-livre'));
   cadastro.append(
@@ -80,5 +80,6 @@ function ficha(departamento: Departamento): HTMLElement[] {
   quadro.firstElementChild?.after(
     el('p', 'Clique em um colaborador para ver a ficha, os processos e os prazos dele.', 'dica'),
   );
-  return [botaoVoltar('departamentos'), cadastro, quadro];
+  intitularFicha('departamentos', departamento.nome, 'Departamento');
+  return [cadastro, quadro];
 }

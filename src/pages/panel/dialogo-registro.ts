@@ -3,7 +3,7 @@ import { mensagemDe } from '../../shared/texto.js';
 import { type Campo, criarCampo } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
-import { type Controle, mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
+import { type Controle, mostrarErrosNosCampos, type Recusas, recusarNoCampo } from '../base/erros-de-campo.js';
 import { norm } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { vizinhoDe } from '../base/tabela.js';
@@ -25,8 +25,7 @@ export interface TipoDeRegistro<T extends { id: string }> {
   /** Makes the record of what the form holds, or refuses it with the sentence that the user reads. */
   preparar?(dados: Valores, antigo: T | undefined): Valores;
   gravar(dados: Dados<T>): Promise<{ id: string } | undefined>;
-  /** The field that a refusal is about, by words of its message, and what is said there instead where that helps more. */
-  recusas?: readonly (readonly [palavras: string, chave: string, frase?: string])[];
+  recusas?: Recusas;
   /** What a new one does, where that is more than saving it. */
   aoCriar?: { rotulo: string; aviso: string };
   /** The record by its name, as a question calls it. */
@@ -59,7 +58,8 @@ export function abrirModal<T extends { id: string }>(tipo: TipoDeRegistro<T>, re
       const dados = { ...antigo, ...Object.fromEntries(preenchido) };
       const gravar = async () => tipo.gravar((tipo.preparar?.(dados, registro) ?? dados) as Dados<T>);
       const salvo = await gravar().catch((erro) => {
-        if (!recusarNoCampo(tipo, controles, mensagemDe(erro))) throw new Error(`Erro: ${mensagemDe(erro)}`);
+        if (!recusarNoCampo(mensagemDe(erro), tipo.recusas, (chave) => controles[chave]))
+          throw new Error(`Erro: ${mensagemDe(erro)}`);
       });
       if (!salvo) return;
       fechar();
@@ -94,23 +94,6 @@ function valorGuardado(chave: string, registro: Valores): unknown {
 
 /** A new record belongs to the lawsuit that the page is about. */
 const valorDeNovo = ({ chave }: Campo): unknown => (chave === 'processoId' ? estado.escopo : undefined);
-
-/** Says beside the field what was refused about it; a message that is about no field isn't its matter. */
-function recusarNoCampo<T extends { id: string }>(
-  { recusas = [] }: TipoDeRegistro<T>,
-  controles: Controles,
-  mensagem: string,
-): boolean {
-  // The core calls a field by its own name, which no user knows.
-  const [, generica, campo] = /^(Campo [^:]+): (\w+)$/.exec(mensagem) ?? [];
-  const [, chave = campo, frase = generica ?? mensagem] =
-    recusas.find(([palavras]) => mensagem.includes(palavras)) ?? [];
-  const controle = chave && controles[chave];
-  if (!controle) return false;
-  recusar(controle, `${frase}.`.replace(/\.+$/, '.'));
-  controle.focus();
-  return true;
-}
 
 /** Deletes a record when the user says so, and goes on at the one that takes its place in the page's list. */
 export const excluirRegistro = <T extends { id: string }>(tipo: TipoDeRegistro<T>, registro: T): Promise<void> =>

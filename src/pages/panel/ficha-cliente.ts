@@ -6,7 +6,7 @@ import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { addTD, clicavel } from '../base/tabela.js';
 import { abrirModal } from './dialogo-registro.js';
 import { estado } from './estado.js';
-import { botaoVoltar, listaDeDados, quadroDe } from './fichas.js';
+import { intitularFicha, listaDeDados, quadroDe } from './fichas.js';
 import { abrirProc } from './navegacao.js';
 import { CLIENTE } from './tipo-cliente.js';
 
@@ -32,17 +32,15 @@ export function processosDe({ id, nome }: Cliente): Processo[] {
   return [id, `nome:${norm(nome)}`].flatMap((dono) => grupos.get(dono) ?? []);
 }
 
-export const fichaDoCliente = (cliente: Cliente): HTMLElement[] => [
-  botaoVoltar('clientes'),
-  cadastro(cliente),
-  processosVinculados(cliente),
-  documentos(cliente),
-];
+export function fichaDoCliente(cliente: Cliente): HTMLElement[] {
+  intitularFicha('clientes', cliente.nome, fmtDocumento(cliente.documento) || 'Cliente');
+  return [cadastro(cliente), processosVinculados(cliente), documentos(cliente)];
+}
 
 function cadastro(cliente: Cliente): HTMLElement {
   const { endereco, numero, complemento, bairro, cidade, uf, cep } = cliente;
   const quadro = card(
-    cliente.nome,
+    'Dados do cliente',
     btn('Editar ficha', () => abrirModal(CLIENTE, cliente), ''),
   );
   const dados = listaDeDados([

@@ -1,6 +1,7 @@
-import { btn, card, el, vazio } from '../base/elementos.js';
+import { $, card, el, vazio } from '../base/elementos.js';
 import { irAoRegistro, tab } from '../base/tabela.js';
 import { estado } from './estado.js';
+import { intitular } from './moldura.js';
 import { navegar, render } from './navegacao.js';
 
 type Lista = 'clientes' | 'colaboradores' | 'departamentos';
@@ -10,24 +11,26 @@ export function abrirFicha(lista: Lista, { id }: { id: string }): unknown {
   if (estado.atual !== lista) return navegar(lista, { ficha: id });
   estado.ficha = id;
   render();
-  // The row that was clicked is gone: the keyboard goes on from the top of the sheet.
-  return document.querySelector<HTMLElement>('.voltar')?.focus();
+  // The row that was clicked is gone: the keyboard goes on from the way back to it.
+  return $('voltar')!.focus();
 }
 
 /** The record of a list whose sheet is open. */
 export const comFichaAberta = <L extends Lista>(lista: L): (typeof estado.dados)[L][number] | undefined =>
   estado.dados[lista].find(({ id }) => id === estado.ficha);
 
-/** The way back from a sheet to its row in the list. */
-export function botaoVoltar(lista: Lista): HTMLElement {
-  const voltar = btn(`← Voltar aos ${lista}`, () => {
-    const id = estado.ficha ?? undefined;
-    estado.ficha = null;
-    render();
-    irAoRegistro(id);
+/** Names the page after the record whose sheet it shows, with the way back to its row in the list. */
+export function intitularFicha(lista: Lista, nome: string, subtitulo: string): void {
+  intitular(nome, subtitulo, {
+    rotulo: `Voltar aos ${lista}`,
+    endereco: `painel.html?modulo=${lista}`,
+    acao() {
+      const id = estado.ficha ?? undefined;
+      estado.ficha = null;
+      render();
+      irAoRegistro(id);
+    },
   });
-  voltar.classList.add('voltar');
-  return voltar;
 }
 
 /** A card with a table, or with the sentence that says why there is none. */

@@ -41,9 +41,51 @@ export function montarMoldura(todas: Paginas): void {
     }
     menu.append(entrada(chave));
   }
-  menu.append(el('footer', 'Vestorin • Gestão Jurídica'));
-  document.querySelector('.topo')!.append(menuDaConta());
+  menu.append(el('p', 'Vestorin • Gestão Jurídica', 'rodape'));
+  document.querySelector('main')!.prepend(criarTopo());
 }
+
+/** The head of the page: the way back above its name, its tools beside it, the account at the end. */
+function criarTopo(): HTMLElement {
+  const topo = el('header', undefined, 'topo');
+  const voltar = el('a');
+  voltar.id = 'voltar';
+  voltar.hidden = true;
+  const titulo = el('h1');
+  titulo.id = 'tituloPagina';
+  titulo.tabIndex = -1;
+  const subtitulo = el('p');
+  subtitulo.id = 'subtitulo';
+  const nomes = el('div');
+  nomes.append(titulo, subtitulo);
+  topo.append(voltar, nomes, menuDaConta());
+  return topo;
+}
+
+export interface CaminhoDeVolta {
+  rotulo: string;
+  endereco: string;
+  /** Goes back without leaving the document. */
+  acao?: () => void;
+}
+
+/** Says whom or what the page is about, and where its user came from. */
+export function intitular(titulo: string, subtitulo: string | Node, volta?: CaminhoDeVolta): void {
+  $('tituloPagina')!.textContent = titulo;
+  $('subtitulo')!.replaceChildren(subtitulo);
+  const voltar = $<HTMLAnchorElement>('voltar')!;
+  voltar.hidden = !volta;
+  voltar.textContent = `← ${volta?.rotulo}`;
+  voltar.href = volta?.endereco ?? '';
+  voltar.onclick = (evento) => {
+    if (!volta?.acao) return;
+    evento.preventDefault();
+    volta.acao();
+  };
+}
+
+/** Puts the page's own tools beside its name. */
+export const porNoTopo = (...ferramentas: HTMLElement[]): void => $('menuPerfil')!.before(...ferramentas);
 
 function entrada(chave: ChavePagina): HTMLElement {
   const { icone: desenho, rotulo } = pagina(chave);

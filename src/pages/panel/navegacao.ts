@@ -5,12 +5,16 @@ import { esconderAviso, toast } from '../base/mensagens.js';
 import { irAoRegistro } from '../base/tabela.js';
 import { carregar } from './dados.js';
 import { estado, type Recorte, recortar } from './estado.js';
-import { atualizarMoldura, ePagina, marcarNoMenu, pagina } from './moldura.js';
+import { atualizarMoldura, ePagina, intitular, marcarNoMenu, pagina, porNoTopo } from './moldura.js';
 import type { ChavePagina } from './paginas.js';
 import { criarPeriodo } from './periodo.js';
 
 const periodo = criarPeriodo(() => render());
-$('novoProcessoTopo')!.before(periodo.caixa);
+const novoProcesso = el('a', '+ Novo processo', 'btn primary');
+novoProcesso.id = 'novoProcessoTopo';
+novoProcesso.href = 'novo-processo.html';
+porNoTopo(periodo.caixa, novoProcesso);
+
 let navegacoes = 0;
 let saida = new AbortController();
 let desenhar: Awaited<ReturnType<ReturnType<typeof pagina>['carregar']>> = () => undefined;
@@ -19,6 +23,7 @@ let desenhar: Awaited<ReturnType<ReturnType<typeof pagina>['carregar']>> = () =>
 export function render(): void {
   saida.abort();
   saida = new AbortController();
+  apresentar(estado.atual);
   const area = el('div', undefined, 'area');
   $('conteudo')!.replaceChildren(area);
   desenhar(area, saida.signal);
@@ -26,7 +31,6 @@ export function render(): void {
 
 export function verTodoOPeriodo(): void {
   estado.filtrosDatas = { inicio: '', fim: '' };
-  periodo.mostrar(true);
   render();
 }
 
@@ -34,9 +38,8 @@ export function verTodoOPeriodo(): void {
 function apresentar(chave: ChavePagina): void {
   const { titulo, subtitulo, periodo: comPeriodo } = pagina(chave);
   marcarNoMenu(chave);
-  $('tituloPagina')!.textContent = titulo;
-  $('subtitulo')!.textContent = subtitulo;
-  $('novoProcessoTopo')!.hidden = chave !== 'processos';
+  intitular(titulo, subtitulo);
+  novoProcesso.hidden = chave !== 'processos';
   periodo.mostrar(Boolean(comPeriodo));
 }
 
@@ -62,10 +65,21 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   if (falha && !pagina(chave).semDados) return mostrarFalha(falha);
   desenhar = await modulo;
   render();
-  irAoRegistro(registro);
-  // What had the focus may be gone with the page before. A start has nothing to give back.
-  if (navegacao > 1 && document.activeElement === document.body) $('tituloPagina')!.focus();
+  if (!irAoRegistro(registro) && foraDoPeriodo(registro)) {
+    verTodoOPeriodo();
+    irAoRegistro(registro);
+  }
+  // The keyboard goes on in the page, also after a choice in the menu.
+  const foco = document.activeElement;
+  if (foco === document.body || $('menu')!.contains(foco)) $('tituloPagina')!.focus();
   if (falha) toast(`Erro ao carregar: ${mensagemDe(falha)}`, true);
+}
+
+/** Whether the page would list a record if no period were chosen: what was just saved must not seem lost. */
+function foraDoPeriodo(id: string | undefined): boolean {
+  const { atual, dados, filtrosDatas } = estado;
+  const registros: readonly { id: string }[] = atual === 'processos' || atual === 'prazos' ? dados[atual] : [];
+  return Boolean(filtrosDatas.inicio || filtrosDatas.fim) && registros.some((registro) => registro.id === id);
 }
 
 function mostrarFalha(falha: unknown): void {

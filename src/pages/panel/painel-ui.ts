@@ -11,7 +11,6 @@ const [chegada] = performance.getEntriesByType('navigation') as PerformanceNavig
 // Whoever comes back finds the page as he left it; whoever comes through a link, what the link says.
 const devolta = endereco.has('voltar') || chegada?.type !== 'navigate';
 if (!devolta) recortar({ escopo: endereco.get('processoId') });
-document.querySelector('main')?.classList.remove('carregando');
 mudar(endereco.get('modulo') ?? (devolta ? estado.atual : 'dashboard'), endereco.get('registro') ?? undefined).then(
   mostrarMensagemLevada,
 );

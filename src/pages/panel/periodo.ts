@@ -1,3 +1,4 @@
+import { limitarData } from '../base/campos.js';
 import { btn, el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { toast } from '../base/mensagens.js';
@@ -53,7 +54,7 @@ function campo(
 ) {
   const data = el('input');
   data.type = 'date';
-  data.min = '1900-01-01';
+  limitarData(data);
   const mostrar = () => {
     data.value = estado.filtrosDatas[limite];
   };

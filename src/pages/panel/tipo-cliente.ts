@@ -1,4 +1,5 @@
 import type { Cliente } from '../../shared/clientes.js';
+import { erroDeDocumento } from '../base/formatos.js';
 import type { TipoDeRegistro } from './dialogo-registro.js';
 
 export const CLIENTE: TipoDeRegistro<Cliente> = {
@@ -37,6 +38,7 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
 
     { grupo: 'Anotações', chave: 'observacoes', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
   ],
+  regras: { documento: erroDeDocumento, representanteCpf: erroDeDocumento },
   gravar: (dados) => vestorin.salvarCliente(dados),
   recusas: [
     ['já cadastrado', 'documento', 'Este CPF/CNPJ já está cadastrado. Consulte o cadastro existente na aba Clientes.'],

@@ -5,10 +5,12 @@ import { somenteDigitos } from '../../shared/texto.js';
 const depoisDe = (digitos: number, texto: string): number =>
   new RegExp(`^(?:\\D*\\d){${digitos}}`).exec(texto)?.[0].length ?? 0;
 
-/** Writes a lawsuit's number in the national form as soon as its 20 digits are there, and checks it on leaving. */
+export const erroDeCNJ = (numero: string): string =>
+  validar(numero) ? '' : 'Número CNJ inválido. Confira os 20 dígitos e o dígito verificador.';
+
+/** Writes a lawsuit's number in the national form as soon as its 20 digits are there. */
 export function ligarCampoCNJ(campo: HTMLInputElement): void {
   campo.addEventListener('input', () => {
-    campo.setCustomValidity('');
     const digitado = campo.value;
     if (somenteDigitos(digitado).length !== 20 || formatar(digitado) === digitado) return;
     const antes = somenteDigitos(digitado.slice(0, campo.selectionStart ?? undefined)).length;
@@ -17,9 +19,7 @@ export function ligarCampoCNJ(campo: HTMLInputElement): void {
     campo.setSelectionRange(posicao, posicao);
   });
   campo.addEventListener('blur', () => {
-    const valido = validar(campo.value);
-    campo.setCustomValidity(valido ? '' : 'Número CNJ inválido. Confira os 20 dígitos e o dígito verificador.');
-    if (valido && campo.value) campo.value = formatar(campo.value);
+    if (campo.value && validar(campo.value)) campo.value = formatar(campo.value);
   });
   // Copied with words or blanks around it, the number would lose its end to the field's limit.
   campo.addEventListener('paste', (evento) => {
@@ -27,6 +27,6 @@ export function ligarCampoCNJ(campo: HTMLInputElement): void {
     if (somenteDigitos(colado).length !== 20) return;
     evento.preventDefault();
     campo.value = formatar(colado);
-    campo.setCustomValidity('');
+    campo.dispatchEvent(new Event('input', { bubbles: true }));
   });
 }

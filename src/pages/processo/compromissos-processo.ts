@@ -1,10 +1,15 @@
+import { Trash2 } from 'lucide';
 import type { EventoAgenda } from '../../shared/cadastros.js';
 import { hoje, momentoLocal } from '../../shared/datas.js';
 import type { Processo } from '../../shared/processos.js';
 import { mensagemDe, ordemDeTexto } from '../../shared/texto.js';
-import { $, el } from '../base/elementos.js';
+import { limitarData } from '../base/campos.js';
+import { confirmar } from '../base/dialogo.js';
+import { $, btnIcone, el } from '../base/elementos.js';
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { fmtDate } from '../base/formatos.js';
-import { ocupar } from '../base/mensagens.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { protegerRascunho } from '../base/rascunho.js';
 
 /** When an appointment ends. Without an end of its own it takes an hour, also past midnight. */
 function fimDoCompromisso(data: string, inicio: string, fim: string): string {
@@ -19,14 +24,33 @@ function descrever({ inicio, tipo, titulo, situacao }: EventoAgenda): string {
   return `${quando}${tipo ? `${tipo}: ` : ''}${titulo}${situacao ? ` (${situacao})` : ''}`;
 }
 
-async function listar({ id }: Processo): Promise<void> {
+/** Takes an appointment off the agenda; a lawsuit can only be deleted once it has none. */
+const excluir = (processo: Processo, { id, titulo }: EventoAgenda): Promise<void> =>
+  tentar(async () => {
+    if (!(await confirmar(`Excluir o compromisso “${titulo}”?`, 'Excluir', 'danger'))) return;
+    await vestorin.excluirRegistro('agenda', id);
+    await listar(processo);
+    $('novoCompromisso')!.focus();
+    toast('Compromisso excluído.');
+  });
+
+function linhaDe(processo: Processo, evento: EventoAgenda): HTMLElement {
+  const linha = el('li');
+  linha.append(
+    el('span', descrever(evento)),
+    btnIcone(Trash2, 'Excluir', () => excluir(processo, evento)),
+  );
+  return linha;
+}
+
+async function listar(processo: Processo): Promise<void> {
   const lista = $('compromissos')!;
   try {
     const eventos = (await vestorin.listarRegistros('agenda'))
-      .filter(({ processoId }) => processoId === id)
+      .filter(({ processoId }) => processoId === processo.id)
       .toSorted((a, b) => ordemDeTexto(a.inicio ?? '', b.inicio ?? ''));
-    const itens = el('ul', undefined, 'linhas');
-    itens.append(...eventos.map((evento) => el('li', descrever(evento))));
+    const itens = el('ul', undefined, 'linhas com-acao');
+    itens.append(...eventos.map((evento) => linhaDe(processo, evento)));
     lista.replaceChildren(
       eventos.length
         ? itens
@@ -43,17 +67,22 @@ export function montarCompromissos(processo: Processo): Promise<void> {
   const novo = $('novoCompromisso')!;
   const aviso = $('avisoCompromisso')!;
   const campo = (nome: string) => formulario.elements.namedItem(nome) as HTMLInputElement;
+  mostrarErrosNosCampos(formulario);
+  limitarData(campo('data'));
+  const guardado = protegerRascunho(formulario);
 
   novo.addEventListener('click', () => {
     formulario.hidden = false;
     novo.hidden = true;
     aviso.textContent = '';
     campo('data').value ||= hoje();
+    guardado();
     campo('titulo').focus();
   });
 
   function fechar(): void {
     formulario.reset();
+    guardado();
     formulario.hidden = true;
     novo.hidden = false;
     novo.focus();

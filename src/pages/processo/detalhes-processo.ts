@@ -1,13 +1,15 @@
 import type { Processo } from '../../shared/processos.js';
 import { comoRegistro, mensagemDe } from '../../shared/texto.js';
-import { $, btn, el, selo } from '../base/elementos.js';
+import { $, btn, el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
-import { ocupar, toast } from '../base/mensagens.js';
+import { mostrarMensagemLevada, ocupar, toast } from '../base/mensagens.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
+import { porNoTopo } from '../panel/moldura.js';
 import { montarCompromissos } from './compromissos-processo.js';
-import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
+import { idDaPagina, intitularProcesso, lerProcesso, mostrarDados, voltaAoPainel } from './dados-processo.js';
 
 function informar(mensagem: string): void {
+  $('mensagem')!.classList.remove('carregando');
   $('mensagem')!.textContent = mensagem;
 }
 
@@ -50,17 +52,17 @@ function ligarCaminhos({ id }: Processo): void {
   const codigo = encodeURIComponent(id);
   $<HTMLAnchorElement>('abrirDocumentos')!.href = `documentos-processo.html?id=${codigo}`;
   $<HTMLAnchorElement>('abrirPrazos')!.href = `painel.html?modulo=prazos&processoId=${codigo}`;
-  const editar = $<HTMLButtonElement>('editarProcesso')!;
-  editar.addEventListener('click', () => location.assign(`novo-processo.html?id=${codigo}`));
-  editar.disabled = false;
+  const editar = el('a', 'Editar Processo', 'btn primary');
+  editar.href = `novo-processo.html?id=${codigo}&de=detalhes`;
+  porNoTopo(editar);
 }
 
 async function carregarDetalhes(): Promise<void> {
   if (!idDaPagina) return informar('Nenhum processo foi selecionado.');
   const processo = await lerProcesso(idDaPagina);
   if (!processo) return informar('Processo não encontrado.');
+  intitularProcesso(processo, voltaAoPainel());
   mostrarDados(processo);
-  if (processo.status) $('statusProcesso')!.replaceChildren(selo(processo.status));
   mostrarLinkTribunal(processo);
   mostrarHistorico(processo);
   montarArquivos(processo);
@@ -68,6 +70,7 @@ async function carregarDetalhes(): Promise<void> {
   await montarCompromissos(processo);
   $('mensagem')!.hidden = true;
   $('conteudo')!.hidden = false;
+  mostrarMensagemLevada();
 }
 
 carregarDetalhes().catch((erro) => {

@@ -1,9 +1,14 @@
+import { FolderOpen, Paperclip, Trash2, X } from 'lucide';
 import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { confirmar } from '../base/dialogo.js';
-import { $, btn, el } from '../base/elementos.js';
+import { $, btn, btnIcone, el } from '../base/elementos.js';
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
+import { icone } from '../base/icones.js';
 import { toast } from '../base/mensagens.js';
-import { idDaPagina, lerProcesso, mostrarDados } from './dados-processo.js';
+import { protegerRascunho } from '../base/rascunho.js';
+import { estado } from '../panel/estado.js';
+import { idDaPagina, intitularProcesso, lerProcesso, voltaAoPainel, voltaAosDetalhes } from './dados-processo.js';
 import { sugestoesDe } from './sugestoes-documentos.js';
 
 const processoId = idDaPagina ?? '';
@@ -27,15 +32,15 @@ async function comBloqueio(operacao: () => Promise<unknown>): Promise<void> {
   }
 }
 
-const acao = (rotulo: string, operacao: () => Promise<unknown>, classe?: string): HTMLButtonElement =>
-  btn(rotulo, () => comBloqueio(operacao), classe);
+const acao = (rotulo: string, operacao: () => Promise<unknown>): HTMLButtonElement =>
+  btn(rotulo, () => comBloqueio(operacao));
 
 async function recarregar(mensagem: string): Promise<void> {
   await carregarDocumentos();
   toast(mensagem);
 }
 
-function acoesDe({ id, status, anexo }: SolicitacaoDocumento): HTMLButtonElement[] {
+function acoesDe({ id, nome, status, anexo }: SolicitacaoDocumento): HTMLButtonElement[] {
   const alvo = { processoId, documentoId: id };
   const recebido = status === 'Recebido';
   const marcar = acao(recebido ? 'Voltar a pendente' : 'Marcar recebido', async () => {
@@ -50,28 +55,28 @@ function acoesDe({ id, status, anexo }: SolicitacaoDocumento): HTMLButtonElement
     if (!('cancelado' in (await vestorin.baixarAnexo(alvo)))) toast('Arquivo baixado com sucesso.');
   });
   const abrir = acao('Abrir anexo', () => vestorin.abrirAnexo(alvo));
-  const excluir = acao(
-    'Excluir',
-    async () => {
-      if (!(await confirmar('Excluir toda esta solicitação documental?', 'Excluir'))) return;
+  const excluir = btnIcone(Trash2, 'Excluir', () =>
+    comBloqueio(async () => {
+      const pergunta = `Excluir toda esta solicitação documental, “${nome}”?`;
+      if (!(await confirmar(pergunta, 'Excluir', 'danger'))) return;
       await vestorin.excluirDocumento(alvo);
       await recarregar('Solicitação excluída.');
-    },
-    'small danger',
+    }),
   );
   return anexo ? [marcar, anexar, baixar, abrir, excluir] : [marcar, anexar, excluir];
 }
 
 function seloDoAnexo(documentoId: string, arquivo: string): HTMLElement {
-  const remover = acao('×', async () => {
-    if (!(await confirmar('Remover apenas o arquivo anexado, mantendo a solicitação?', 'Remover'))) return;
-    await vestorin.removerAnexo({ processoId, documentoId });
-    await recarregar('Anexo removido; solicitação preservada.');
-  });
-  remover.title = 'Remover apenas este arquivo';
-  remover.setAttribute('aria-label', `Remover anexo ${arquivo}`);
+  const remover = btnIcone(X, `Remover anexo ${arquivo}`, () =>
+    comBloqueio(async () => {
+      const pergunta = 'Remover apenas o arquivo anexado, mantendo a solicitação?';
+      if (!(await confirmar(pergunta, 'Remover', 'danger'))) return;
+      await vestorin.removerAnexo({ processoId, documentoId });
+      await recarregar('Anexo removido; solicitação preservada.');
+    }),
+  );
   const selo = el('span', undefined, 'selo anexo');
-  selo.append(el('span', `📎 ${arquivo}`), remover);
+  selo.append(icone(Paperclip), el('span', arquivo), remover);
   return selo;
 }
 
@@ -95,7 +100,7 @@ function linhaDe(solicitacao: SolicitacaoDocumento): HTMLElement {
 function nenhuma(): HTMLElement {
   const bloco = el('div', undefined, 'empty');
   bloco.append(
-    el('span', '📁', 'icone'),
+    icone(FolderOpen),
     el('strong', 'Nenhum documento solicitado'),
     'Clique em “+ Adicionar / solicitar documento”. Você poderá digitar livremente o nome do documento.',
   );
@@ -128,6 +133,9 @@ async function carregarDocumentos(): Promise<void> {
   renderizarDocumentos(await vestorin.listarDocumentos(processoId));
 }
 
+mostrarErrosNosCampos(formulario);
+const guardado = protegerRascunho(formulario);
+
 function abrirFormulario(aberto: boolean): void {
   formulario.hidden = !aberto;
   nova.setAttribute('aria-expanded', String(aberto));
@@ -157,6 +165,7 @@ nova.addEventListener('click', () => {
 
 function fecharFormulario(): void {
   formulario.reset();
+  guardado();
   abrirFormulario(false);
   nova.focus();
 }
@@ -182,7 +191,8 @@ async function iniciarGestao(): Promise<void> {
   if (!processoId) return informar('Nenhum processo selecionado. Volte à listagem.');
   const processo = await lerProcesso(processoId);
   if (!processo) return informar('Processo não encontrado nesta instalação.');
-  mostrarDados(processo);
+  // Whoever came from the list of all documents goes back there.
+  intitularProcesso(processo, estado.atual === 'documentos' ? voltaAoPainel() : voltaAosDetalhes(processoId));
   mostrarSugestoes(processo.area);
   nova.disabled = false;
   await carregarDocumentos();

@@ -1,6 +1,8 @@
 import type { Colaborador, Departamento } from '../../shared/cadastros.js';
 import type { Processo } from '../../shared/processos.js';
+import { pedirTexto } from '../base/dialogo.js';
 import { $, btn, selectOptions } from '../base/elementos.js';
+import { tentar } from '../base/mensagens.js';
 import { campo } from './campos-processo.js';
 
 const responsavel = campo<HTMLSelectElement>('responsavel');
@@ -61,6 +63,29 @@ responsavel.addEventListener('change', () => {
   for (const [nome, valor] of Object.entries(derivarDepartamento())) campo(nome).value = valor;
 });
 
+function oferecer(nome: string, id: string): HTMLOptionElement {
+  const opcao = new Option(nome);
+  opcao.dataset.id = id;
+  responsavel.append(opcao);
+  return opcao;
+}
+
+/** A new office has nobody yet: the first lawsuit is registered without leaving its form. */
+$('cadastrarColaborador')!.addEventListener('click', () =>
+  tentar(async () => {
+    const { nomePerfil } = await vestorin.obterConfiguracao();
+    const dono = colaboradores.some(({ nome }) => nome === nomePerfil) ? '' : nomePerfil;
+    const nome = await pedirTexto('Nome completo do colaborador', { valor: dono, sim: 'Cadastrar' });
+    if (nome === undefined) return;
+    if (!nome) throw new Error('Informe o nome do colaborador.');
+    const novo = await vestorin.salvarRegistro('colaboradores', { nome, status: 'Ativo' });
+    colaboradores = [...colaboradores, novo];
+    oferecer(novo.nome, novo.id).selected = true;
+    responsavel.dispatchEvent(new Event('change', { bubbles: true }));
+    responsavel.focus();
+  }),
+);
+
 /** Offers the people of the office and shows those of a stored lawsuit, whose department and supervisor stay. */
 export function carregarEquipe(
   equipe: readonly Colaborador[],
@@ -69,16 +94,15 @@ export function carregarEquipe(
 ): void {
   colaboradores = equipe;
   departamentos = departamentosCadastrados;
-  const opcoes = ativos().map(({ id, nome }) => {
-    const opcao = new Option(nome);
-    opcao.dataset.id = id;
-    return opcao;
-  });
-  responsavel.append(...opcoes);
-  const guardado =
-    opcoes.find(({ dataset }) => dataset.id === processo?.responsavelId) ??
-    opcoes.find(({ value }) => value === processo?.responsavel);
-  if (guardado) guardado.selected = true;
+  const opcoes = ativos().map(({ id, nome }) => oferecer(nome, id));
+  if (processo?.responsavel) {
+    const guardado =
+      opcoes.find(({ dataset }) => dataset.id === processo.responsavelId) ??
+      opcoes.find(({ value }) => value === processo.responsavel) ??
+      // Whoever has left the office, or was never in this one, still answers for the lawsuit.
+      oferecer(processo.responsavel, processo.responsavelId);
+    guardado.selected = true;
+  }
 
   // The core refuses a lawsuit that names a deleted person; nobody could remove one who isn't shown.
   advogados = (processo?.advogadosIds ?? []).filter(pessoa);

@@ -1,8 +1,28 @@
-import { aoEscolherNoMenu, atualizarMoldura, marcarNoMenu, montarMoldura } from '../panel/moldura.js';
+import { aoEscolherNoMenu, atualizarMoldura, intitular, marcarNoMenu, montarMoldura } from '../panel/moldura.js';
 import { PAGINAS } from '../panel/paginas.js';
 
-/** The frame of the pages beside the panel, whose menu leads back into it. */
+/** What each page beside the panel is called until its lawsuit is known, and where it stands in the menu. */
+const TITULOS = {
+  '/detalhes-processo.html': ['processos', 'Processo', 'Consulte as informações e atividades deste processo.'],
+  '/novo-processo.html': [
+    'processos',
+    'Cadastrar Novo Processo',
+    'Preencha as informações para organizar um novo caso.',
+  ],
+  '/documentos-processo.html': [
+    'documentos',
+    'Gestão Documental',
+    'Organize solicitações, recebimentos e pendências documentais do processo.',
+  ],
+} as const;
+
+const [chave, titulo, subtitulo] =
+  TITULOS[location.pathname as keyof typeof TITULOS] ?? TITULOS['/detalhes-processo.html'];
 montarMoldura(PAGINAS);
-marcarNoMenu(location.pathname.startsWith('/documentos-processo') ? 'documentos' : 'processos');
-aoEscolherNoMenu((chave) => location.assign(`painel.html?modulo=${chave}`));
+marcarNoMenu(chave);
+intitular(titulo, subtitulo, {
+  rotulo: `Voltar aos ${chave}`,
+  endereco: `painel.html?modulo=${chave}`,
+});
+aoEscolherNoMenu((escolhida) => location.assign(`painel.html?modulo=${escolhida}`));
 atualizarMoldura();

@@ -1,22 +1,41 @@
 import { nomeDaArea } from '../../shared/areas.js';
-import { validar } from '../../shared/cnj.js';
 import { hoje } from '../../shared/datas.js';
 import type { Dados } from '../../shared/pedidos.js';
 import type { Processo } from '../../shared/processos.js';
 import { comoTexto, mensagemDe } from '../../shared/texto.js';
+import { limitarData } from '../base/campos.js';
 import { $ } from '../base/elementos.js';
-import { money, parseReais } from '../base/formatos.js';
+import { mostrarErrosNosCampos, type Recusas, recusarNoCampo } from '../base/erros-de-campo.js';
+import { erroDeDocumento, money, parseReais } from '../base/formatos.js';
 import { mascaraMoeda } from '../base/mascara-moeda.js';
 import { ocupar, toast, toastDeSaida } from '../base/mensagens.js';
+import { protegerRascunho } from '../base/rascunho.js';
 import { criarAreaInput } from '../base/sugestoes.js';
 import { AREAS_JURIDICAS, DEPARTAMENTOS_SUGERIDOS } from '../panel/areas-juridicas.js';
-import { ligarCampoCNJ } from './campo-cnj.js';
+import { erroDeCNJ, ligarCampoCNJ } from './campo-cnj.js';
 import { campo, formulario } from './campos-processo.js';
-import { idDaPagina, lerProcesso } from './dados-processo.js';
+import { idDaPagina, intitularProcesso, lerProcesso, voltaAoPainel, voltaAosDetalhes } from './dados-processo.js';
 import { carregarEquipe, lerAdvogadosProcesso } from './equipe-processo.js';
-import { carregarClientes } from './vinculo-cliente.js';
+import { carregarClientes, esclarecerCliente } from './vinculo-cliente.js';
 
 const salvar = $<HTMLButtonElement>('salvarProcesso')!;
+const deDetalhes = new URLSearchParams(location.search).has('de');
+const volta = deDetalhes && idDaPagina ? voltaAosDetalhes(idDaPagina) : voltaAoPainel();
+
+/** What the core may refuse, and the field that it is about. */
+const RECUSAS: Recusas = [
+  ['Número', 'numero'],
+  ['juízo', 'juizo'],
+  ['Juízo', 'juizo'],
+  ['tribunal', 'linkTribunal'],
+  ['CPF/CNPJ', 'cpfCnpj'],
+  ['homônimos', 'cliente'],
+  ['cliente', 'cliente'],
+  ['abertura', 'abertura'],
+  ['honorários', 'valorCausa'],
+  ['previsão', 'valorCausa'],
+  ['Responsável', 'responsavel'],
+];
 
 /** The fields that show a stored lawsuit as it is; the others are filled once clients and people are known. */
 const CAMPOS = [
@@ -34,6 +53,10 @@ const CAMPOS = [
 ] as const satisfies readonly (keyof Processo)[];
 
 function preencher(processo: Processo): void {
+  const situacao = campo<HTMLSelectElement>('status');
+  // An import brings states of its own: what the form doesn't offer, it would lose.
+  const oferecidas = [...situacao.options].map(({ value }) => value);
+  if (processo.status && !oferecidas.includes(processo.status)) situacao.add(new Option(processo.status));
   for (const nome of CAMPOS) campo(nome).value = comoTexto(processo[nome] || '');
   for (const nome of ['area', 'departamento'] as const) campo(nome).value = nomeDaArea(processo[nome]);
   campo('valorCausa').value = processo.valorCausa ? money(processo.valorCausa) : '';
@@ -65,12 +88,13 @@ async function abrir(): Promise<void> {
     campo('abertura').value = hoje();
     return inicializarCamposProcesso();
   }
-  $('tituloPagina')!.textContent = 'Editar Processo';
   salvar.textContent = 'Salvar Alterações';
   // What somebody types before the stored lawsuit is there would be lost to it.
   formulario.inert = true;
   const processo = await lerProcesso(idDaPagina);
   if (!processo) return abandonar('Processo não encontrado.');
+  intitularProcesso(processo, volta);
+  $('tituloPagina')!.textContent = `Editar Processo · ${processo.cliente}`;
   preencher(processo);
   await inicializarCamposProcesso(processo);
   formulario.inert = false;
@@ -83,19 +107,26 @@ const lerFormulario = (): Dados<Processo> => ({
 });
 
 async function gravar(): Promise<void> {
-  if (idDaPagina) await vestorin.atualizarProcesso({ ...lerFormulario(), id: idDaPagina });
-  else await vestorin.salvarProcesso(lerFormulario());
+  if (!(await esclarecerCliente())) return;
+  const salvo = idDaPagina
+    ? await vestorin.atualizarProcesso({ ...lerFormulario(), id: idDaPagina })
+    : await vestorin.salvarProcesso(lerFormulario());
+  guardado();
   // A second click before the page goes would register the lawsuit twice.
   formulario.inert = true;
   toastDeSaida(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
-  const sucesso = idDaPagina ? 'atualizado' : 'cadastrado';
-  setTimeout(() => location.assign(`painel.html?modulo=processos&sucesso=${sucesso}`), 450);
+  const daLista = `painel.html?modulo=processos&voltar=1&registro=${encodeURIComponent(salvo.id)}`;
+  location.assign(deDetalhes ? volta.endereco : daLista);
 }
 
 formulario.addEventListener('submit', (evento) => {
   evento.preventDefault();
-  if (!validar(campo('numero').value)) return toast('Número CNJ inválido.', true);
-  ocupar(salvar, () => gravar().catch((erro) => toast(`Erro ao salvar: ${mensagemDe(erro)}`, true)));
+  ocupar(salvar, () =>
+    gravar().catch((erro) => {
+      const mensagem = mensagemDe(erro);
+      if (!recusarNoCampo(mensagem, RECUSAS, (nome) => campo(nome))) toast(`Erro ao salvar: ${mensagem}`, true);
+    }),
+  );
 });
 
 campo('area').parentElement!.append(criarAreaInput(campo('area'), AREAS_JURIDICAS));
@@ -108,7 +139,16 @@ campo('percentualHonorarios').addEventListener('wheel', () => campo('percentualH
 campo('valorCausa').addEventListener('blur', () => {
   if (!parseReais(campo('valorCausa').value)) campo('valorCausa').value = '';
 });
-abrir().catch((erro) => {
-  console.error(erro);
-  abandonar('Não foi possível carregar os dados para edição.');
-});
+mostrarErrosNosCampos(formulario, { cpfCnpj: erroDeDocumento, numero: erroDeCNJ });
+limitarData(campo('abertura'));
+$<HTMLAnchorElement>('cancelar')!.href = volta.endereco;
+const guardado = protegerRascunho(formulario);
+const aberto = abrir();
+// What the form shows by itself is nobody's work yet.
+guardado();
+aberto
+  .then(() => idDaPagina && guardado())
+  .catch((erro) => {
+    console.error(erro);
+    abandonar('Não foi possível carregar os dados para edição.');
+  });

@@ -1,5 +1,5 @@
 import type { EventoAgenda } from '../../shared/cadastros.js';
-import { momentoLocal } from '../../shared/datas.js';
+import { dentroDoAlcance, momentoLocal } from '../../shared/datas.js';
 import { comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { ids, texto } from './campos.js';
@@ -50,7 +50,9 @@ function conferir(pasta: string, registro: Campos<'agenda'>): Campos<'agenda'> {
 
 /** A local moment that the calendar has: no 30 February, no hour that a clock change skips. */
 const momentoReal = (momento: string): boolean =>
-  /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/.test(momento) && momentoLocal(new Date(momento)) === momento;
+  /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/.test(momento) &&
+  momentoLocal(new Date(momento)) === momento &&
+  dentroDoAlcance(momento);
 
 /** A changed event remembers the change; the last 100 are kept. */
 function comHistorico(registro: EventoAgenda, antigo: EventoAgenda | undefined): EventoAgenda {

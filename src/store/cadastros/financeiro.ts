@@ -1,4 +1,4 @@
-import { formatoDeData } from '../../shared/datas.js';
+import { dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
 import { dinheiro, texto, textoMantido } from './campos.js';
 import type { Especie } from './especie.js';
 
@@ -31,7 +31,9 @@ export const financeiro: Especie<'financeiro'> = {
     if (situacao === (tipo === 'Receita' ? 'Pago' : 'Recebido')) {
       throw new Error('Situação incompatível com tipo de lançamento');
     }
-    if (vencimento && !formatoDeData(vencimento)) throw new Error('Data de vencimento inválida');
+    if (vencimento && !(formatoDeData(vencimento) && dentroDoAlcance(vencimento))) {
+      throw new Error('Data de vencimento inválida');
+    }
     return registro;
   },
 };

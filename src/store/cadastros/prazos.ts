@@ -1,4 +1,4 @@
-import { formatoDeData } from '../../shared/datas.js';
+import { dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
 import { COLECOES } from '../colecoes.js';
 import { notificarTarefa } from './avisos-tarefas.js';
 import { texto } from './campos.js';
@@ -19,7 +19,7 @@ export const prazos: Especie<'prazos'> = {
   },
   obrigatorios: ['titulo', 'data'],
   conferir(_pasta, registro) {
-    if (!formatoDeData(registro.data)) throw new Error('Data inválida');
+    if (!formatoDeData(registro.data) || !dentroDoAlcance(registro.data)) throw new Error('Data inválida');
     return registro;
   },
   gravar(pasta, mudanca) {

@@ -47,6 +47,7 @@ test.each<[Categoria, Record<string, unknown>, string]>([
   ['agenda', { situacao: 'Realizado', resultado: ' ' }, 'Registre o resultado antes de concluir o evento'],
   ['prazos', { descricao: 'x'.repeat(2001) }, 'Campo muito longo: descricao'],
   ['prazos', { data: '31/02/2024' }, 'Data inválida'],
+  ['prazos', { data: '0027-03-15' }, 'Data inválida'],
   ['colaboradores', { departamentoId: 'outro' }, 'Departamento não cadastrado'],
   ['colaboradores', { email: 'ana@escritorio' }, 'E-mail inválido'],
   ['departamentos', { gestorId: 'zeca' }, 'Gestor não cadastrado'],

@@ -32,11 +32,8 @@ test('a client is stored clean, and an update lays the whole form over it', () =
     razaoSocial: ' Padaria Pão Doce Ltda ',
     cpfCnpj: '11.222.333/0001-81',
     email: 'contato@paodoce.com.br',
-    telefone: '9'.repeat(301),
-    observacoes: 'a'.repeat(2500),
   });
   expect(novo).toMatchObject({ nome: 'Padaria Pão Doce Ltda', documento: '11222333000181', cidade: '' });
-  expect([novo.telefone.length, novo.observacoes.length]).toEqual([300, 2000]);
   expect(novo.atualizadoEm).toBe(novo.criadoEm);
 
   gravar(pasta, [{ ...novo, revisaoIdentidade: true }]);
@@ -50,6 +47,8 @@ test.each([
   ['Informe o nome ou razão social (até 200 caracteres)', null],
   ['CPF/CNPJ inválido', { nome: 'Ana', documento: '123' }],
   ['E-mail inválido', { nome: 'Ana', email: 'ana@escritorio' }],
+  ['Campo muito longo: telefone', { nome: 'Ana', telefone: '9'.repeat(301) }],
+  ['Campo muito longo: observacoes', { nome: 'Ana', observacoes: 'a'.repeat(2001) }],
   ['CPF/CNPJ já cadastrado em outro cliente', { nome: 'Ana', documento: '529.982.247-25' }],
   ['Cliente não encontrado', { nome: 'Ana', id: 'ninguém' }],
 ])('refuses a client with "%s"', (mensagem, dados) => {

@@ -44,14 +44,12 @@ function limpar(entrada: unknown): Ficha {
   const documento = somenteDigitos(dados.documento || dados.cpfCnpj);
   if (!validoDocumento(documento)) throw new Error('CPF/CNPJ inválido');
 
-  const textos = Object.fromEntries(
-    CAMPOS.map((campo) => [
-      campo,
-      comoTexto(dados[campo])
-        .trim()
-        .slice(0, campo === 'observacoes' ? 2000 : 300),
-    ]),
-  ) as Pick<Cliente, (typeof CAMPOS)[number]>;
+  const textos = Object.fromEntries(CAMPOS.map((campo) => [campo, comoTexto(dados[campo]).trim()])) as Pick<
+    Cliente,
+    (typeof CAMPOS)[number]
+  >;
+  const longo = CAMPOS.find((campo) => textos[campo].length > (campo === 'observacoes' ? 2000 : 300));
+  if (longo) throw new Error(`Campo muito longo: ${longo}`);
   if (textos.email && !emailValido(textos.email)) throw new Error('E-mail inválido');
   return { nome, documento, ...textos };
 }

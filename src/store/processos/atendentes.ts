@@ -3,6 +3,7 @@ import type { Processo, pedidosDeProcessos } from '../../shared/processos.js';
 import type { AbrirEndereco } from '../../shared/sistema.js';
 import * as registros from '../cadastros/cadastros.js';
 import { validarLink } from './link-tribunal.js';
+import { comNomesAtuais } from './nomes-atuais.js';
 import { sincronizar } from './previsao-honorarios.js';
 import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } from './processos.js';
 
@@ -23,7 +24,7 @@ export function atendentesDeProcessos({ pasta, abrirEndereco }: Contexto): Atend
   };
 
   return {
-    listarProcessos: () => listarProcessos(pasta),
+    listarProcessos: () => comNomesAtuais(pasta, listarProcessos(pasta)),
     salvarProcesso: (_pedido, dados) => comPrevisao(salvarProcesso(pasta, dados)),
     atualizarProcesso: (_pedido, dados) => comPrevisao(atualizarProcesso(pasta, dados)),
     excluirProcesso: (_pedido, id) => excluirProcesso(pasta, id),

@@ -7,6 +7,10 @@ type Honorarios = Pick<Processo, 'valorCausa' | 'percentualHonorarios' | 'estima
 /** The mark by which a lawsuit's forecast is found again among the finance entries. */
 const ORIGEM = 'honorarios-percentuais-v526';
 
+/** Whether an entry is the forecast that the application made by itself, and that nobody has settled. */
+export const ePrevisao = ({ origem, situacao }: Partial<LancamentoFinanceiro>): boolean =>
+  origem === ORIGEM && situacao === 'Pendente';
+
 /** The fee that an amount in dispute and a percentage promise; both 0 when no forecast is wanted. */
 export function valores(dados: { valorCausa?: unknown; percentualHonorarios?: unknown }): Honorarios {
   const valorCausa = Number(dados.valorCausa || 0);

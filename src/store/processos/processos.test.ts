@@ -5,6 +5,7 @@ import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import { gravarJson } from '../../disco/json.js';
 import { salvar as salvarCliente } from '../clientes/clientes.js';
 import { COLECOES } from '../colecoes.js';
+import { comNomesAtuais } from './nomes-atuais.js';
 import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } from './processos.js';
 
 let pasta: string;
@@ -82,6 +83,7 @@ test('a new lawsuit is stored clean and linked to its client', () => {
 test.each([
   [{ riscoPerda: 'Alta', cliente: '' }, 'Classificação de risco inválida'],
   [{ area: ' ' }, 'Dados obrigatórios não preenchidos'],
+  [{ abertura: '0027-03-15' }, 'Data de abertura inválida'],
   [{ juizo: 'um\ndois', numero: '1' }, 'Informe o juízo em uma única linha (até 180 caracteres)'],
   [{ numero: '0001234-73.2024.8.19.0001' }, 'Número CNJ inválido. Verifique os 20 dígitos e o dígito verificador'],
   [{ numero: NUMERO.replace(/\D/g, ' ') }, 'Número judicial já cadastrado'],
@@ -129,8 +131,8 @@ test('an update carries the whole form, but keeps the participants that it does 
   ] as const) {
     expect(() => atualizarProcesso(pasta, { ...PROCESSO, id: antigo.id, ...dados })).toThrow(mensagem);
   }
-  equipe('Inativo');
-  expect(() => atualizarProcesso(pasta, { ...PROCESSO, id: antigo.id })).toThrow('Responsável principal inválido');
+  const alheio = { ...PROCESSO, id: antigo.id, responsavelId: 'caio' };
+  expect(() => atualizarProcesso(pasta, alheio)).toThrow('Responsável principal inválido');
   expect(listarProcessos(pasta)).toEqual([outro, novo]);
 });
 
@@ -154,11 +156,28 @@ test('a lawsuit is deleted only when nothing names it any more', () => {
     expect(() => excluirProcesso(pasta, id)).toThrow('Exclusão bloqueada: existem documentos, minutas, tarefas');
     gravar(nome, [{ processoId: 'outro' }]);
   }
+  // What the application has worked out by itself goes with the lawsuit; once it is paid, it is the office's.
+  const previsao = { processoId: id, origem: 'honorarios-percentuais-v526', situacao: 'Recebido' };
+  gravar('cadastro-financeiro.json', [previsao]);
+  expect(() => excluirProcesso(pasta, id)).toThrow('Exclusão bloqueada');
+  gravar('cadastro-financeiro.json', [{ processoId: 'outro' }, { ...previsao, situacao: 'Pendente' }]);
   expect(excluirProcesso(pasta, id)).toEqual({ sucesso: true });
   expect(listarProcessos(pasta)).toEqual([]);
+  expect(COLECOES.financeiro.ler(pasta)).toEqual([{ processoId: 'outro' }]);
   expect(COLECOES.clientes.ler(pasta)).toContainEqual(cliente);
   expect(() => excluirProcesso(pasta, id)).toThrow('Processo não encontrado');
   expect(readdirSync(pasta).filter((nome) => nome.endsWith('.tmp'))).toEqual([]);
+});
+
+test('whoever was renamed goes by the present name, and who has left still answers for the lawsuit', () => {
+  const { id, clienteId } = salvarProcesso(pasta, PROCESSO);
+  const antes = comNomesAtuais(pasta, listarProcessos(pasta));
+  expect(comNomesAtuais(pasta, listarProcessos(pasta))).toBe(antes);
+  salvarCliente(pasta, { id: clienteId, nome: 'Márcia Souza Lima' });
+  gravar('cadastro-colaboradores.json', [{ id: 'ana', nome: 'Ana Reis', status: 'Inativo' }]);
+  const [atual] = comNomesAtuais(pasta, listarProcessos(pasta));
+  expect(atual).toMatchObject({ id, cliente: 'Márcia Souza Lima', responsavel: 'Ana Reis' });
+  expect(atualizarProcesso(pasta, { ...atual, status: 'Encerrado' })).toMatchObject({ responsavelId: 'ana' });
 });
 
 test('a damaged file refuses every operation and stays as it is', () => {

@@ -5,14 +5,14 @@ import { lerJson, porLista } from '../../disco/json.js';
 import { nomeDaArea } from '../../shared/areas.js';
 import type { Cliente } from '../../shared/clientes.js';
 import * as cnj from '../../shared/cnj.js';
-import { agoraIso } from '../../shared/datas.js';
+import { agoraIso, dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
 import type { Dados, Sucesso } from '../../shared/pedidos.js';
 import type { Processo } from '../../shared/processos.js';
 import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import * as clientes from '../clientes/clientes.js';
 import { COLECOES, TODAS } from '../colecoes.js';
 import { validarJuizo, validarLink } from './link-tribunal.js';
-import { valores } from './previsao-honorarios.js';
+import { ePrevisao, valores } from './previsao-honorarios.js';
 
 const RISCOS = ['Provável', 'Possível', 'Remota'];
 
@@ -97,6 +97,11 @@ function conferirRisco(risco: unknown): void {
   throw new Error('Classificação de risco inválida');
 }
 
+function conferirAbertura(abertura: unknown): void {
+  const dia = comoTexto(abertura);
+  if (formatoDeData(dia) && !dentroDoAlcance(dia)) throw new Error('Data de abertura inválida');
+}
+
 function conferirRepetido(processos: readonly Processo[], numero: unknown, id?: string): void {
   const digitos = somenteDigitos(numero);
   if (digitos && processos.some((outro) => outro.id !== id && somenteDigitos(outro.numero) === digitos)) {
@@ -110,7 +115,8 @@ function conferirNome(cliente: Cliente, nome: unknown): void {
   }
 }
 
-function participantes(pasta: string, ids: unknown, responsavelId: unknown): string[] {
+/** Who has left the office can't be given a lawsuit, but goes on answering for one that is `mantido` his. */
+function participantes(pasta: string, ids: unknown, responsavelId: unknown, mantido?: string): string[] {
   const lista = ids ?? [];
   if (!Array.isArray(lista) || lista.length > 100 || lista.some((id) => typeof id !== 'string')) {
     throw new Error('Lista de advogados inválida');
@@ -123,7 +129,9 @@ function participantes(pasta: string, ids: unknown, responsavelId: unknown): str
       .map(({ id }) => id),
   );
   if (!outros.every((id) => ativos.has(id))) throw new Error('Advogado participante não cadastrado ou inativo');
-  if (responsavelId && !ativos.has(responsavelId)) throw new Error('Responsável principal inválido');
+  if (responsavelId && responsavelId !== mantido && !ativos.has(responsavelId)) {
+    throw new Error('Responsável principal inválido');
+  }
   return outros;
 }
 
@@ -134,6 +142,7 @@ export function salvarProcesso(pasta: string, entrada: unknown): Processo {
   if (![dados.cliente, dados.area, dados.responsavel].every((valor) => comoTexto(valor).trim())) {
     throw new Error('Dados obrigatórios não preenchidos');
   }
+  conferirAbertura(dados.abertura);
   const processos = listarProcessos(pasta);
   const juizo = validarJuizo(dados.juizo);
   const linkTribunal = validarLink(dados.linkTribunal);
@@ -184,6 +193,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
   >;
   if (!campos.cliente || !campos.area || !campos.responsavel) throw new Error('Preencha os campos obrigatórios');
   if (!cnj.validar(campos.numero)) throw new Error('Número CNJ inválido');
+  conferirAbertura(campos.abertura);
   conferirRepetido(processos, campos.numero, antigo.id);
   const juizo = validarJuizo(campos.juizo);
   const linkTribunal = validarLink(campos.linkTribunal);
@@ -205,7 +215,12 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
     cliente: cliente.nome,
     area: nomeDaArea(campos.area),
     departamento: nomeDaArea(campos.departamento),
-    advogadosIds: participantes(pasta, dados.advogadosIds ?? antigo.advogadosIds, campos.responsavelId),
+    advogadosIds: participantes(
+      pasta,
+      dados.advogadosIds ?? antigo.advogadosIds,
+      campos.responsavelId,
+      antigo.responsavelId,
+    ),
     atualizadoEm: agoraIso(),
   };
   COLECOES.processos.gravar(
@@ -215,8 +230,9 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
   return processo;
 }
 
+/** Whether something that somebody wrote down names the lawsuit: its own forecast of fees goes with it. */
 const cita = (itens: unknown, processoId: string): boolean =>
-  Array.isArray(itens) && itens.some((item) => item?.processoId === processoId);
+  Array.isArray(itens) && itens.some((item) => item?.processoId === processoId && !ePrevisao(item));
 
 export function excluirProcesso(pasta: string, id: unknown): Sucesso {
   if (typeof id !== 'string') throw new Error('Identificador inválido');
@@ -228,6 +244,9 @@ export function excluirProcesso(pasta: string, id: unknown): Sucesso {
       'Exclusão bloqueada: existem documentos, minutas, tarefas, eventos da agenda ou lançamentos vinculados. Desvincule-os antes.',
     );
   }
+  const lancamentos = COLECOES.financeiro.ler(pasta);
+  const restantes = lancamentos.filter((item) => item.processoId !== id);
+  if (restantes.length < lancamentos.length) COLECOES.financeiro.gravar(pasta, restantes);
   COLECOES.processos.gravar(
     pasta,
     processos.filter((item) => item !== processo),
