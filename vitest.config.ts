@@ -6,7 +6,15 @@ export default defineConfig({
   test: {
     globalSetup: './testes/pasta-de-testes.ts',
     projects: [
-      { test: { ...comum, name: 'unidades', sequence: { groupOrder: 0 }, include: ['src/**/*.test.ts'] } },
+      {
+        test: {
+          ...comum,
+          name: 'unidades',
+          sequence: { groupOrder: 0 },
+          include: ['src/**/*.test.ts'],
+          setupFiles: './testes/sem-descarga.ts',
+        },
+      },
       {
         // Each file starts the real application in a real browser, so only a few may run at once.
         test: {

@@ -11,8 +11,8 @@ export interface OpcoesDeEscrita {
   modoDaPasta?: number;
   /** A fixed temporary name; a leftover of that name is overwritten and stays after a failure. */
   temporario?: string;
-  /** The caller writes more files there and then flushes their folder once. */
-  emLote?: boolean;
+  /** Nothing is flushed yet: the caller writes more files and flushes all of them before any of them counts. */
+  semDescarga?: boolean;
 }
 
 /** A long content may come in pieces, which are written one after another. */
@@ -28,6 +28,17 @@ export function descarregarPasta(pasta: string): void {
     // Nor do some network folders. The file itself is whole either way.
   } finally {
     if (descritor !== undefined) closeSync(descritor);
+  }
+}
+
+/** Lets the content of a file outlast a power cut. */
+export function descarregarArquivo(arquivo: string): void {
+  // Some systems flush only what was opened for writing.
+  const descritor = openSync(arquivo, 'r+');
+  try {
+    fsyncSync(descritor);
+  } finally {
+    closeSync(descritor);
   }
 }
 
@@ -54,7 +65,7 @@ function* escrever(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita)
         yield descritor;
       }
       // Without the flush a power cut can leave the new name on an empty file.
-      fsyncSync(descritor);
+      if (!opcoes.semDescarga) fsyncSync(descritor);
     } finally {
       closeSync(descritor);
     }
@@ -63,7 +74,7 @@ function* escrever(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita)
   } finally {
     if (!noLugar && !opcoes.temporario) rmSync(temporario, { force: true });
   }
-  if (!opcoes.emLote) descarregarPasta(dirname(arquivo));
+  if (!opcoes.semDescarga) descarregarPasta(dirname(arquivo));
 }
 
 /** Replaces a whole file in one step: after a crash it holds the old or the new content, never a part. */
@@ -75,15 +86,24 @@ export function gravarArquivo(arquivo: string, conteudo: Conteudo, opcoes: Opcoe
 const VEZ = 20;
 const ENTRE_DESCARGAS = 200;
 
+const emCurso = new Set<Promise<void>>();
+
 /** The same for a file of gigabytes: the core goes on answering while it is written. */
-export async function gravarAosPoucos(
-  arquivo: string,
-  conteudo: Conteudo,
-  opcoes: OpcoesDeEscrita = {},
-): Promise<void> {
+export function gravarAosPoucos(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita = {}): Promise<void> {
+  const escrita = aosPoucos(escrever(arquivo, conteudo, opcoes)).finally(() => emCurso.delete(escrita));
+  emCurso.add(escrita);
+  return escrita;
+}
+
+/** Waits for the files that are being written: the core ends only then. */
+export async function terminarEscritas(): Promise<void> {
+  await Promise.allSettled(emCurso);
+}
+
+async function aosPoucos(passos: Iterable<number>): Promise<void> {
   let cedida = performance.now();
   let descarregado = cedida;
-  for (const descritor of escrever(arquivo, conteudo, opcoes)) {
+  for (const descritor of passos) {
     if (performance.now() - cedida < VEZ) continue;
     if (performance.now() - descarregado < ENTRE_DESCARGAS) {
       await cederVez();

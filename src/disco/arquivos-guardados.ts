@@ -1,25 +1,14 @@
 /** What attachments, task proofs and the repository share: files copied into a folder of the store under new names. */
 
 import { randomUUID } from 'node:crypto';
-import {
-  chmodSync,
-  closeSync,
-  constants,
-  copyFileSync,
-  existsSync,
-  fsyncSync,
-  openSync,
-  readFileSync,
-  rmSync,
-  statSync,
-} from 'node:fs';
+import { chmodSync, constants, copyFileSync, existsSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, extname, join, win32 } from 'node:path';
 import type { AnexoArquivo } from '../shared/arquivos.js';
 import { agoraIso } from '../shared/datas.js';
 import type { Cancelado, Sucesso } from '../shared/pedidos.js';
 import type { AbrirCaminho, Dialogos } from '../shared/sistema.js';
 import { comoTexto, mensagemDe } from '../shared/texto.js';
-import { criarPasta, descarregarPasta, gravarArquivo } from './arquivo.js';
+import { criarPasta, descarregarArquivo, descarregarPasta, gravarArquivo } from './arquivo.js';
 
 export interface Contexto {
   /** The data folder. */
@@ -59,22 +48,13 @@ export function guardar<T>(origem: string, destino: string, registrar: (tamanho:
   try {
     // The copy brings the permissions of its source, which may be read-only or open to everyone.
     chmodSync(destino, 0o600);
-    descarregar(destino);
+    // The record is flushed when it is written; the file that it names must not be lost to a power cut either.
+    descarregarArquivo(destino);
     descarregarPasta(dirname(destino));
     return registrar(statSync(destino).size);
   } catch (erro) {
     rmSync(destino, { force: true });
     throw erro;
-  }
-}
-
-/** The record is flushed when it is written; the file that it names must not be lost to a power cut either. */
-function descarregar(arquivo: string): void {
-  const descritor = openSync(arquivo, 'r+');
-  try {
-    fsyncSync(descritor);
-  } finally {
-    closeSync(descritor);
   }
 }
 

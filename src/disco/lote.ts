@@ -1,15 +1,16 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import { agoraIso } from '../shared/datas.js';
-import { criarPasta, descarregarPasta, gravarArquivo, type OpcoesDeEscrita } from './arquivo.js';
+import { comoRegistro } from '../shared/texto.js';
+import { criarPasta, descarregarArquivo, descarregarPasta, gravarArquivo, type OpcoesDeEscrita } from './arquivo.js';
 import { serializar } from './json.js';
 
 // Several data files that change as one. The new ones wait in a guard folder, beside copies of the old ones; a marker
 // exists while they change places. Whoever finds the marker at a start undoes the change.
 
-/** For files in a row, whose folders are flushed once in the end. */
-export const EM_LOTE: OpcoesDeEscrita = { criarPasta: true, modo: 0o600, modoDaPasta: 0o700, emLote: true };
+/** For files in a guard folder: `trocar` flushes them together. */
+export const EM_LOTE: OpcoesDeEscrita = { criarPasta: true, modo: 0o600, modoDaPasta: 0o700, semDescarga: true };
 
 const PREPARO = 'preparo';
 
@@ -41,9 +42,17 @@ const resumoDe = (bytes: Uint8Array): string => createHash('sha256').update(byte
 const pastasDe = (raiz: string, arquivos: readonly string[]): Set<string> =>
   new Set(arquivos.map((arquivo) => dirname(join(raiz, arquivo))));
 
-const descarregar = (raiz: string, arquivos: readonly string[]): void => {
+const descarregarPastas = (raiz: string, arquivos: readonly string[]): void => {
   for (const pasta of pastasDe(raiz, arquivos)) descarregarPasta(pasta);
 };
+
+/** Those of the files that lie there, flushed. */
+function descarregar(raiz: string, arquivos: readonly string[]): string[] {
+  const presentes = arquivos.filter((arquivo) => existsSync(join(raiz, arquivo)));
+  for (const arquivo of presentes) descarregarArquivo(join(raiz, arquivo));
+  descarregarPastas(raiz, arquivos);
+  return presentes;
+}
 
 /** Removes what nobody needs any more; whatever can't go now stays until a later start. */
 export function descartar(caminho: string): void {
@@ -54,63 +63,98 @@ export function descartar(caminho: string): void {
   }
 }
 
+/** Whether files still wait in a guard folder: when no marker leads to it, their change never began. */
+export function incompleta(pasta: string, guarda: string): boolean {
+  const preparo = join(pasta, guarda, PREPARO);
+  return (
+    existsSync(preparo) && readdirSync(preparo, { recursive: true, withFileTypes: true }).some((item) => item.isFile())
+  );
+}
+
 /** Copies the old files and puts the prepared ones in their places. After a failure the marker may be there still. */
 export function trocar(pasta: string, { guarda, marcador, anotacao, colecoes, guardados = [] }: Lote): void {
   const arquivos = [...guardados, ...colecoes];
   for (const arquivo of arquivos.filter((outro) => existsSync(join(pasta, outro)))) {
     gravarArquivo(join(pasta, guarda, arquivo), readFileSync(join(pasta, arquivo)), EM_LOTE);
   }
-  const novas = colecoes.filter((arquivo) => existsSync(preparado(pasta, guarda, arquivo)));
-  const resumos = novas.map((arquivo) => [arquivo, resumoDe(readFileSync(preparado(pasta, guarda, arquivo)))]);
   descarregar(join(pasta, guarda), arquivos);
-  descarregar(join(pasta, guarda, PREPARO), arquivos);
+  const novos = descarregar(join(pasta, guarda, PREPARO), arquivos);
+  const resumos = novos
+    .filter((arquivo) => colecoes.includes(arquivo))
+    .map((arquivo) => [arquivo, resumoDe(readFileSync(preparado(pasta, guarda, arquivo)))]);
 
   const marca = { pasta: guarda, ...anotacao, resumos: Object.fromEntries(resumos), em: agoraIso() };
   gravarArquivo(join(pasta, marcador), serializar(marca));
-  const mudam = [...guardados, ...novas];
-  for (const destino of pastasDe(pasta, mudam)) criarPasta(destino, 0o700);
-  for (const arquivo of mudam) renameSync(preparado(pasta, guarda, arquivo), join(pasta, arquivo));
-  descarregar(pasta, mudam);
+  for (const destino of pastasDe(pasta, novos)) criarPasta(destino, 0o700);
+  for (const arquivo of novos) renameSync(preparado(pasta, guarda, arquivo), join(pasta, arquivo));
+  descarregarPastas(pasta, novos);
+  descartar(join(pasta, guarda, PREPARO));
   rmSync(join(pasta, marcador));
   descarregarPasta(pasta);
-  descartar(join(pasta, guarda, PREPARO));
+}
+
+/** A marker that a start found, as far as it can be read. */
+export function lerMarcador(pasta: string, marcador: string): Record<string, unknown> {
+  try {
+    return comoRegistro(JSON.parse(readFileSync(join(pasta, marcador), 'utf8'))) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+/** Whether a marker names a folder that lies in the data folder. */
+export function ehGuarda(pasta: string, nome: unknown): nome is string {
+  if (typeof nome !== 'string') return false;
+  const caminho = relative(pasta, resolve(pasta, nome));
+  if (!caminho || isAbsolute(caminho) || caminho.split(sep)[0] === '..') return false;
+  return statSync(join(pasta, nome), { throwIfNoEntry: false })?.isDirectory() ?? false;
 }
 
 interface Desfeito {
   guarda: string;
   colecoes: readonly string[];
-  guardados: readonly string[];
+  guardados?: readonly string[];
   /** Of the new collections, as the marker has them. Older markers have none. */
-  resumos: Readonly<Record<string, unknown>> | undefined;
+  resumos: unknown;
 }
 
 /**
  * Makes the files what they were before; one without a copy didn't exist. It may come late, after more work was done:
  * what a collection holds then stays in the guard folder under a new name, and the answer is true.
  */
-export function desfazer(pasta: string, { guarda, colecoes, guardados, resumos }: Desfeito): boolean {
-  const copiaDe = (arquivo: string): Buffer | undefined => lerSeHouver(join(pasta, guarda, arquivo));
+export function desfazer(pasta: string, { guarda, colecoes, guardados = [], resumos }: Desfeito): boolean {
+  // Flushed together in the end: as long as the marker is there, a second attempt finds the same copies.
   const devolver = (arquivo: string, antes: Buffer | undefined): void => {
-    if (antes) gravarArquivo(join(pasta, arquivo), antes, { emLote: true });
+    if (antes) gravarArquivo(join(pasta, arquivo), antes, { semDescarga: true });
     else rmSync(join(pasta, arquivo), { force: true });
   };
   // The prepared files go first: the disk may be full.
   rmSync(join(pasta, guarda, PREPARO), { recursive: true, force: true });
   let comTrabalho = false;
-  const mudadas = resumos ? colecoes.filter((arquivo) => Object.hasOwn(resumos, arquivo)) : colecoes;
-  for (const arquivo of mudadas) {
-    const antes = copiaDe(arquivo);
+  const novos = comoRegistro(resumos);
+  for (const arquivo of novos ? colecoes.filter((outro) => Object.hasOwn(novos, outro)) : colecoes) {
+    const antes = lerSeHouver(join(pasta, guarda, arquivo));
     const agora = lerSeHouver(join(pasta, arquivo));
     if (agora && antes?.equals(agora)) continue;
-    if (agora && resumoDe(agora) !== resumos?.[arquivo]) {
-      gravarArquivo(join(pasta, guarda, `${randomUUID()}-${basename(arquivo)}`), agora, EM_LOTE);
+    if (agora && resumoDe(agora) !== novos?.[arquivo]) {
+      gravarArquivo(join(pasta, guarda, `${randomUUID()}-${basename(arquivo)}`), agora, { modo: 0o600 });
       comTrabalho = true;
     }
     devolver(arquivo, antes);
   }
-  for (const arquivo of guardados) devolver(arquivo, copiaDe(arquivo));
-  descarregar(pasta, [...mudadas, ...guardados]);
+  for (const arquivo of guardados) devolver(arquivo, lerSeHouver(join(pasta, guarda, arquivo)));
+  descarregar(pasta, [...colecoes, ...guardados]);
   return comTrabalho;
 }
 
 const lerSeHouver = (arquivo: string): Buffer | undefined => (existsSync(arquivo) ? readFileSync(arquivo) : undefined);
+
+/** Ends an undone change; answers the guard folder when it keeps newer work, and removes it otherwise. */
+export function encerrar(pasta: string, marcador: string, guarda: string, comTrabalho: boolean): string | undefined {
+  rmSync(join(pasta, marcador));
+  descarregarPasta(pasta);
+  if (comTrabalho) return join(pasta, guarda);
+  // A marker could name any folder.
+  if (/-[0-9a-f-]{36}$/.test(guarda)) descartar(join(pasta, guarda));
+  return undefined;
+}

@@ -19,6 +19,8 @@ export interface EstadoBackupAutomatico {
   ativo: boolean;
   /** When this run of the application last wrote one. */
   ultimo: string | null;
+  /** Why there has been none since, when the last attempt failed. */
+  falha: { em: string; motivo: string } | null;
   intervaloHoras: number;
   limite: number;
   pasta: string;

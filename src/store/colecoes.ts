@@ -8,9 +8,6 @@ import type { AcompanhamentoDjen } from '../shared/monitoramento.js';
 import type { Processo } from '../shared/processos.js';
 import { comoRegistro } from '../shared/texto.js';
 
-/** How much of an outside file is read into memory. The application's own safety copies have no such limit. */
-export type Limite = (maximo: number) => number;
-
 /** The members by which a record names one of another collection. */
 export type Vinculo = 'clienteId' | 'processoId' | 'departamentoId';
 
@@ -24,13 +21,12 @@ interface Regras {
 
 interface DoEscritorio<T> extends Colecao<T>, Regras {
   /** Whether a restore may write this value. */
-  aceita(valor: unknown, limite: Limite): boolean;
+  aceita(valor: unknown): boolean;
   /** What the user reads of a backup whose value it may not. */
   recusaNoBackup: string;
 }
 
-export const ehLista = (valor: unknown, maximo: number): valor is readonly unknown[] =>
-  Array.isArray(valor) && valor.length <= maximo;
+const listaAte = (maximo: number, valor: unknown): boolean => Array.isArray(valor) && valor.length <= maximo;
 
 const lista = <T>(
   arquivo: string,
@@ -39,7 +35,7 @@ const lista = <T>(
 ): DoEscritorio<readonly T[]> => ({
   ...colecaoDeLista<T>(arquivo, recusa, maximo),
   ...regras,
-  aceita: (valor, limite) => ehLista(valor, limite(100_000)),
+  aceita: Array.isArray,
   recusaNoBackup: `Coleção inválida: ${arquivo}`,
 });
 
@@ -107,14 +103,14 @@ export const COLECOES = {
     'central-monitoramento-v1.json',
     { versao: 1, alvos: [], eventos: [], historico: [] },
     {
-      aceita(valor, limite) {
+      aceita(valor) {
         const { versao, alvos, eventos, historico } = comoRegistro(valor) ?? {};
         return (
           versao === 1 &&
-          ehLista(alvos, limite(500)) &&
+          listaAte(500, alvos) &&
           // Those that wait for a decision are kept without a limit.
-          ehLista(eventos, limite(100_000)) &&
-          ehLista(historico, limite(1_000))
+          Array.isArray(eventos) &&
+          listaAte(1_000, historico)
         );
       },
       recusaNoBackup: 'Dados da central inválidos',
@@ -126,7 +122,7 @@ export const COLECOES = {
     'monitoramento-fontes-piloto.json',
     { versao: 1, alvos: [] },
     {
-      aceita: (valor, limite) => ehLista(comoRegistro(valor)?.alvos, limite(1_000)),
+      aceita: (valor) => listaAte(1_000, comoRegistro(valor)?.alvos),
       recusaNoBackup: 'Dados de monitoramento inválidos',
     },
   ),

@@ -31,64 +31,84 @@ function preencher(...nomes: string[]): void {
   for (const nome of nomes) writeFileSync(join(destino, nome), '');
 }
 
-test('writes one at once and one every four hours, until it is switched off', () => {
-  expect(() => automatico.ativar('x'.repeat(11))).toThrow('Defina uma senha para o backup');
-  expect(automatico.status()).toEqual({ ativo: false, ultimo: null, intervaloHoras: 4, limite: 7, pasta: destino });
+test('writes one at once and one every four hours, until it is switched off', async () => {
+  await expect(automatico.ativar('x'.repeat(11))).rejects.toThrow('Defina uma senha para o backup');
+  expect(automatico.status()).toEqual({
+    ativo: false,
+    ultimo: null,
+    falha: null,
+    intervaloHoras: 4,
+    limite: 7,
+    pasta: destino,
+  });
   expect(readdirSync(pasta)).toEqual([]);
 
-  expect(automatico.ativar(SENHA)).toMatchObject({ ativo: true, ultimo: '2026-03-10T12:00:00.000Z' });
+  expect(await automatico.ativar(SENHA)).toMatchObject({ ativo: true, ultimo: '2026-03-10T12:00:00.000Z' });
   expect(statSync(join(destino, arquivos()[0]!)).mode & 0o777).toBe(0o600);
-  vi.advanceTimersByTime(QUATRO_HORAS);
+  await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
   expect(arquivos()).toHaveLength(2);
 
   // Switching on again, even with a refused password, leaves exactly one timer.
-  expect(() => automatico.ativar('curta')).toThrow();
-  automatico.ativar(SENHA);
-  vi.advanceTimersByTime(QUATRO_HORAS);
+  await expect(automatico.ativar('curta')).rejects.toThrow();
+  await automatico.ativar(SENHA);
+  await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
   expect(arquivos()).toHaveLength(4);
 
   expect(automatico.desativar()).toEqual({ ativo: false, ultimo: '2026-03-10T20:00:00.000Z' });
-  vi.advanceTimersByTime(QUATRO_HORAS);
+  await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
   expect(arquivos()).toHaveLength(4);
-  expect(() => automatico.salvar()).toThrow('Backup automático não ativado');
+  await expect(automatico.salvar()).rejects.toThrow('Backup automático não ativado');
 });
 
-test('keeps the seven newest, the former product’s going first, and never touches other files', () => {
+test('an owner who signs out while the first backup is written leaves nothing running', async () => {
+  const ativacao = automatico.ativar(SENHA);
+  automatico.desativar();
+  expect(await ativacao).toMatchObject({ ativo: false });
+  await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
+  expect(arquivos()).toHaveLength(1);
+});
+
+test('keeps the seven newest, the former product’s going first, and never touches other files', async () => {
   const atuais = [1, 2, 3, 4, 5].map((hora) => nomeDe(hora));
   const anteriores = [6, 7, 8, 9].map((hora) => nomeDe(hora, 'Morvane', 'morvanebackup'));
   const doUsuario = ['Vestorin-copia.vestorinbackup', `Outro-1-${UUID}.vestorinbackup`];
   preencher(...atuais, ...anteriores, ...doUsuario);
-  automatico.ativar(SENHA);
+  await automatico.ativar(SENHA);
   expect(arquivos()).toEqual(expect.arrayContaining([...atuais, anteriores[3], ...doUsuario]));
   expect(arquivos()).toHaveLength(5 + 1 + 1 + 2);
 });
 
-test('keeps the new files when a clock that was ahead left later names', () => {
+test('keeps the new files when a clock that was ahead left later names', async () => {
   const futuros = [1, 2, 3, 4, 5, 6, 7].map((dia) => nomeDe(dia * 30 * 24 * 3_600_000));
   preencher(...futuros);
-  automatico.ativar(SENHA);
-  vi.advanceTimersByTime(QUATRO_HORAS);
+  await automatico.ativar(SENHA);
+  await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
   expect(arquivos()).toHaveLength(7);
   expect(arquivos().filter((nome) => !futuros.includes(nome))).toHaveLength(2);
 });
 
-test('a failed backup leaves no file and pushes out none; the next one follows', () => {
+test('a failed backup leaves no file and pushes out none; the next one follows', async () => {
   const aviso = vi.spyOn(console, 'warn').mockReturnValue();
   preencher(...[1, 2, 3, 4, 5, 6].map((hora) => nomeDe(hora)));
-  automatico.ativar(SENHA);
+  await automatico.ativar(SENHA);
   const antes = arquivos();
   const clientes = join(pasta, 'cadastro-clientes.json');
   writeFileSync(clientes, '[{');
-  vi.advanceTimersByTime(QUATRO_HORAS);
+  await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
   expect(arquivos()).toEqual(antes);
   expect(aviso).toHaveBeenCalledWith('Backup automático não efetuado:', expect.stringContaining('JSON'));
-  expect(automatico.status()).toMatchObject({ ativo: true, ultimo: '2026-03-10T12:00:00.000Z' });
+  expect(automatico.status()).toMatchObject({
+    ativo: true,
+    ultimo: '2026-03-10T12:00:00.000Z',
+    falha: { em: '2026-03-10T16:00:00.000Z', motivo: expect.stringContaining('JSON') },
+  });
 
   rmSync(clientes);
-  vi.advanceTimersByTime(QUATRO_HORAS);
+  await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
   expect(arquivos()).not.toEqual(antes);
+  expect(automatico.status().falha).toBeNull();
 
   writeFileSync(clientes, '{}');
-  expect(() => automatico.ativar(SENHA)).toThrow('Coleção inválida: cadastro-clientes.json');
+  await expect(automatico.ativar(SENHA)).rejects.toThrow('Coleção inválida: cadastro-clientes.json');
   expect(automatico.status().ativo).toBe(false);
 });

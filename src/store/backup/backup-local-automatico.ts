@@ -5,11 +5,12 @@ import type { EstadoBackupAutomatico } from '../../shared/backup.js';
 import { agoraIso } from '../../shared/datas.js';
 import { ANTERIOR } from '../../shared/produto-anterior.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { EXTENSAO, gravarBackup } from './backup.js';
-import { cifrar } from './envelope-backup.js';
+import { EXTENSAO, gravarBackup } from './copia.js';
+import { exigirSenha } from './envelope-backup.js';
 
 const HORA = 3_600_000;
 const PREFIXO = 'Vestorin';
+export const PASTA_AUTOMATICOS = 'backups-automaticos';
 /** Names of automatic backups: whatever else lies in the folder belongs to the user. */
 const NOME = new RegExp(
   `^(${PREFIXO}|${ANTERIOR.prefixoBackupAutomatico})-\\d+-[0-9a-f-]{36}\\.(${EXTENSAO}|${ANTERIOR.extensaoBackup})$`,
@@ -24,26 +25,28 @@ interface Opcoes {
 
 /** Encrypted backups at intervals. The password lives only here, in memory, until they are switched off. */
 export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7 }: Opcoes) {
-  const destino = join(pasta, 'backups-automaticos');
-  let senha: unknown;
-  let relogio: NodeJS.Timeout | undefined;
+  const destino = join(pasta, PASTA_AUTOMATICOS);
+  let ativa: { senha: unknown; relogio?: NodeJS.Timeout } | undefined;
   let ultimo: string | null = null;
+  let falha: EstadoBackupAutomatico['falha'] = null;
 
   const status = (): EstadoBackupAutomatico => ({
-    ativo: relogio !== undefined,
+    ativo: ativa?.relogio !== undefined,
     ultimo,
+    falha,
     intervaloHoras: intervaloMs / HORA,
     limite,
     pasta: destino,
   });
 
-  function salvar(): { arquivo: string; ultimo: string } {
-    if (senha === undefined) throw new Error('Backup automático não ativado');
+  async function salvar(): Promise<{ arquivo: string; ultimo: string }> {
+    if (!ativa) throw new Error('Backup automático não ativado');
     const nome = `${PREFIXO}-${Date.now()}-${randomUUID()}.${EXTENSAO}`;
     const arquivo = join(destino, nome);
-    gravarBackup(arquivo, pasta, senha, 'Backup muito grande');
-    apagarAntigos(nome);
+    await gravarBackup(arquivo, pasta, ativa.senha);
     ultimo = agoraIso();
+    falha = null;
+    apagarAntigos(nome);
     return { arquivo, ultimo };
   }
 
@@ -57,34 +60,37 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7 }: Opcoes) {
     for (const nome of [...adiantados, ...nomes].slice(0, -limite)) rmSync(join(destino, nome));
   }
 
-  function tentar(): void {
+  async function tentar(): Promise<void> {
     try {
-      salvar();
+      await salvar();
     } catch (erro) {
-      console.warn('Backup automático não efetuado:', mensagemDe(erro));
+      falha = { em: agoraIso(), motivo: mensagemDe(erro) };
+      console.warn('Backup automático não efetuado:', falha.motivo);
     }
   }
 
   function desativar(): { ativo: false; ultimo: string | null } {
-    clearInterval(relogio);
-    relogio = undefined;
-    senha = undefined;
+    clearInterval(ativa?.relogio);
+    ativa = undefined;
+    falha = null;
     return { ativo: false, ultimo };
   }
 
   /** Writes one backup at once and then one at each interval. */
-  function ativar(nova: unknown): EstadoBackupAutomatico {
+  async function ativar(senha: unknown): Promise<EstadoBackupAutomatico> {
     // A password that would be refused must not end what runs with the present one.
-    cifrar({}, nova);
+    exigirSenha(senha);
     desativar();
-    senha = nova;
+    const nova: typeof ativa = { senha };
+    ativa = nova;
     try {
-      salvar();
+      await salvar();
     } catch (erro) {
-      desativar();
+      if (ativa === nova) desativar();
       throw erro;
     }
-    relogio = setInterval(tentar, intervaloMs).unref();
+    // The owner may have signed out while the first backup was written.
+    if (ativa === nova) nova.relogio = setInterval(tentar, intervaloMs).unref();
     return status();
   }
 

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
@@ -176,7 +176,7 @@ describe('a backup that is not encrypted', () => {
     ['Anexo do backup inválido', ({ anexos }) => (anexos[ANEXO.toUpperCase()] = '')],
     ['Anexo do backup inválido', ({ anexos }) => (anexos['../../evil.pdf'] = '')],
     ['Anexo do backup inválido', ({ anexos }) => (anexos[ANEXO] = 'não é Base64')],
-    ['Comprovante inválido', ({ comprovantes }) => (comprovantes[COMPROVANTE] = 'A'.repeat(22 * MIB + 1))],
+    ['Comprovante inválido', ({ comprovantes }) => (comprovantes[COMPROVANTE] = 3)],
     ['Arquivo documental inválido no backup', ({ repositorio }) => (repositorio.arquivos = {})],
     ['Arquivo documental inválido no backup', ({ repositorio }) => (repositorio.indice[0].entidadeId = 'a/b')],
   ])('is refused before anything is written: %s', async (mensagem, estragar) => {
@@ -193,36 +193,93 @@ describe('a backup that is not encrypted', () => {
   });
 });
 
-describe('an office with more files than a backup can carry', () => {
-  test.each([50, 200])('%i MiB: it can go back to a small backup and return', async (tamanho) => {
+describe('an office with more files than one text can carry', () => {
+  const GRANDE = '16fd2706-8baf-433b-82eb-8c7fada847db.pdf';
+  beforeEach(async () => {
+    gravar(`anexos-laboratorio/${GRANDE}`, randomBytes(45 * MIB));
+    gravar('documentos-demo.json', [
+      { id: 'd1', anexo: { arquivo: ANEXO } },
+      { id: 'd2', anexo: { arquivo: GRANDE } },
+    ]);
     await backup.exportar('janela', SENHA);
-    const grande = '16fd2706-8baf-433b-82eb-8c7fada847db';
-    gravar(`documentos-vinculados-v522/${grande}.pdf`, Buffer.alloc(0));
-    truncateSync(join(pasta, `documentos-vinculados-v522/${grande}.pdf`), tamanho * MIB);
-    gravar('documentos-vinculados-v522/indice.json', [ITEM, { ...ITEM, id: grande, tipo: '.pdf' }]);
-    const indice = readFileSync(join(pasta, 'documentos-vinculados-v522/indice.json'), 'utf8');
-    const pequeno = escolhido;
+  });
 
-    escolhido = await restaurar();
-    expect(readFileSync(join(pasta, 'documentos-vinculados-v522/indice.json'), 'utf8')).not.toBe(indice);
+  test('comes back whole elsewhere, and its safety copy restores from any folder', async () => {
+    expect(readFileSync(escolhido!).subarray(0, 60).toString()).toContain('vestorin-backup-criptografado","versao":2');
+    expect(await backup.verificar('janela', SENHA)).toMatchObject({ sucesso: true, processos: 1 });
+    const antes = conteudo();
     await restaurar();
-    expect(readFileSync(join(pasta, 'documentos-vinculados-v522/indice.json'), 'utf8')).toBe(indice);
+    const copia = copias()[0]!;
+    const fora = join(raiz, 'outro disco.vestorinbackup');
+    renameSync(join(pasta, 'backups-pre-restauracao', copia), fora);
+    rmSync(pasta, { recursive: true });
+    escolhido = fora;
+    await restaurar();
+    expect(conteudo()).toMatchObject(antes);
+  });
 
-    escolhido = pequeno;
-    await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Backup excede o limite de 80 MB');
+  test.each<[string, (bytes: Buffer) => Buffer]>([
+    ['a bit of its last file', (bytes) => bytes.fill(bytes.at(-100)! ^ 1, bytes.length - 100, bytes.length - 99)],
+    ['the last block', (bytes) => bytes.subarray(0, -((bytes.length - bytes.indexOf('\n') - 1) % (MIB + 16)))],
+    ['the end of a block', (bytes) => bytes.subarray(0, -1)],
+    ['everything but the first line', (bytes) => bytes.subarray(0, bytes.indexOf('\n') + 1)],
+    [
+      'the order of two blocks',
+      (bytes) => {
+        const inicio = bytes.indexOf('\n') + 1;
+        const bloco = MIB + 16;
+        const parte = (numero: number) => bytes.subarray(inicio + numero * bloco, inicio + (numero + 1) * bloco);
+        return Buffer.concat([
+          bytes.subarray(0, inicio),
+          parte(0),
+          parte(2),
+          parte(1),
+          bytes.subarray(inicio + 3 * bloco),
+        ]);
+      },
+    ],
+  ])('a file that lost %s changes nothing', async (_, estragar) => {
+    writeFileSync(escolhido!, estragar(readFileSync(escolhido!)));
+    const antes = conteudo();
+    const alterado = 'Senha incorreta ou arquivo de backup alterado';
+    await expect(restaurar()).rejects.toThrow(alterado);
+    await expect(backup.verificar('janela', SENHA)).rejects.toThrow(alterado);
+    expect(conteudo()).toEqual(antes);
+    expect(readdirSync(pasta)).not.toContainEqual(expect.stringMatching(/^(restauracao|backups)-/));
+  });
+
+  test('needs its password', async () => {
+    await expect(restaurar('outra frase longa')).rejects.toThrow('Senha incorreta');
+    await expect(restaurar('curta')).rejects.toThrow('Defina uma senha');
   });
 });
 
-test('a restore that stops half way tells where the former state is', async () => {
+test('work goes on while a backup is written: it has the records of its beginning, or of a new one when a file goes', async () => {
+  gravar(`anexos-laboratorio/${ANEXO}`, randomBytes(60 * MIB));
+  const exportar = async () => {
+    const exportacao = backup.exportar('janela', SENHA);
+    await new Promise(setImmediate);
+    return { exportacao };
+  };
+  const { exportacao: primeira } = await exportar();
+  gravar('processos-demo.json', []);
+  await primeira;
+  expect(await backup.verificar('janela', SENHA)).toMatchObject({ processos: 1 });
+
+  gravar('processos-demo.json', [{}, {}]);
+  const { exportacao } = await exportar();
+  gravar('processos-demo.json', []);
+  rmSync(join(pasta, ARQUIVO_VINCULADO));
+  gravar('documentos-vinculados-v522/indice.json', []);
+  await exportacao;
+  expect(await backup.verificar('janela', SENHA)).toMatchObject({ processos: 0 });
+});
+
+test('a restore that fails changes nothing', async () => {
   await backup.exportar('janela', SENHA);
-  const antes = conteudo();
   rmSync(join(pasta, 'comprovantes-tarefas'), { recursive: true });
   writeFileSync(join(pasta, 'comprovantes-tarefas'), 'no caminho');
-  await expect(restaurar()).rejects.toThrow(
-    /^A restauração parou antes do fim: .*backups-pre-restauracao.*vestorinbackup$/,
-  );
-
-  rmSync(join(pasta, 'comprovantes-tarefas'));
-  await restaurar();
-  expect(conteudo()).toMatchObject(antes);
+  const antes = conteudo();
+  await expect(restaurar()).rejects.toThrow('ENOTDIR');
+  expect(conteudo()).toEqual(antes);
 });

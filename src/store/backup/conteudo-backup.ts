@@ -2,21 +2,18 @@ import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
 import type { ItemRepositorio } from '../../shared/arquivos.js';
 import { ANTERIOR } from '../../shared/produto-anterior.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import { nomeNoRepositorio } from '../arquivos/repositorio.js';
-import { COLECOES, ehLista, type Limite, TODAS } from '../colecoes.js';
-import { ehBase64 } from './envelope-backup.js';
-import { FORMATO, itemValido, MAXIMO_DE_ITENS } from './formato-backup.js';
+import { PASTA_ANEXOS } from '../arquivos/anexos.js';
+import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
+import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
+import { COLECOES, TODAS } from '../colecoes.js';
+import { FORMATO, INDICE, itemValido } from './formato-backup.js';
+import type { BackupAberto } from './leitura-backup.js';
 
-/** Stored files in Base64, by their names. */
-type EmBase64 = Readonly<Record<string, string>>;
-
-/** What a backup brings back, checked. */
+/** What a backup brings back, checked, by its place in the data folder. */
 export interface ConteudoBackup {
-  arquivos: Readonly<Record<string, unknown>>;
-  anexos: EmBase64;
-  comprovantes: EmBase64;
-  /** Absent in older backups, which leave the repository as it is. */
-  repositorio?: { indice: readonly ItemRepositorio[]; arquivos: EmBase64 };
+  colecoes: ReadonlyMap<string, unknown>;
+  /** Stored files with the value that stands for each, in the order of the backup. */
+  guardados: ReadonlyMap<string, unknown>;
 }
 
 const formatoConhecido = (formato: unknown): boolean => formato === FORMATO || formato === ANTERIOR.formatoBackup;
@@ -29,14 +26,10 @@ export function resumir(conteudo: unknown): { geradoEm: string; processos: numbe
   return { geradoEm: comoTexto(geradoEm), processos: processos.length };
 }
 
-/**
- * Checks everything that a restore would write. `existe` tells whether a repository file that the backup doesn't
- * carry is in its folder already.
- */
+/** Checks everything that a restore would write. `existe` tells whether the data folder has a stored file already. */
 export function conferirConteudo(
-  valor: unknown,
-  limite: Limite,
-  existe: (nomeNoRepositorio: string) => boolean,
+  { conteudo: valor, ehArquivo }: Pick<BackupAberto, 'conteudo' | 'ehArquivo'>,
+  existe: (guardado: string) => boolean,
 ): ConteudoBackup {
   const conteudo = comoRegistro(valor) ?? {};
   const recebidos = comoRegistro(conteudo.arquivos);
@@ -44,17 +37,42 @@ export function conferirConteudo(
     throw new Error('Formato de backup incompatível');
   }
   const arquivos = completar(recebidos);
+  const colecoes = new Map<string, unknown>();
   for (const { arquivo, aceita, recusaNoBackup } of TODAS) {
-    if (!aceita(arquivos[arquivo], limite)) throw new Error(recusaNoBackup);
+    if (!aceita(arquivos[arquivo])) throw new Error(recusaNoBackup);
+    colecoes.set(arquivo, arquivos[arquivo]);
   }
 
-  const maximoDeAnexo = limite(22 * 1024 * 1024);
-  const anexos = conferirArquivos(conteudo.anexos, maximoDeAnexo, 'Anexo do backup inválido');
-  const repositorio = conteudo.repositorio ? conferirRepositorio(conteudo.repositorio, limite, existe) : undefined;
-  const provas = comoRegistro(conteudo.comprovantes ?? {});
-  if (!provas) throw new Error('Comprovantes inválidos');
-  const comprovantes = conferirArquivos(provas, maximoDeAnexo, 'Comprovante inválido');
-  return { arquivos, anexos, comprovantes, repositorio };
+  const guardados = new Map<string, unknown>();
+  function juntar(pasta: string, grupo: unknown, recusas: { grupo: string; arquivo: string }): void {
+    const membros = comoRegistro(grupo);
+    if (!membros) throw new Error(recusas.grupo);
+    for (const [nome, arquivo] of Object.entries(membros)) {
+      if (!nomeGuardadoValido(nome) || !ehArquivo(arquivo)) throw new Error(recusas.arquivo);
+      guardados.set(`${pasta}/${nome}`, arquivo);
+    }
+  }
+  juntar(PASTA_COMPROVANTES, conteudo.comprovantes ?? {}, {
+    grupo: 'Comprovantes inválidos',
+    arquivo: 'Comprovante inválido',
+  });
+  const recusa = 'Anexo do backup inválido';
+  juntar(PASTA_ANEXOS, conteudo.anexos, { grupo: recusa, arquivo: recusa });
+  // Older backups have no repository and leave it as it is.
+  if (!conteudo.repositorio) return { colecoes, guardados };
+  const { indice, arquivos: vinculados } = comoRegistro(conteudo.repositorio) ?? {};
+  const invalido = 'Repositório de backup inválido';
+  if (!Array.isArray(indice)) throw new Error(invalido);
+  juntar(PASTA_REPOSITORIO, vinculados, { grupo: invalido, arquivo: 'Arquivo anexo inválido' });
+  // The safety copy of a large office once came without any file: a restore never deletes those that are there.
+  const presente = guardados.size ? (arquivo: string) => guardados.has(arquivo) : existe;
+  const completo = indice.every(
+    (item: unknown): item is ItemRepositorio =>
+      itemValido(item) && presente(`${PASTA_REPOSITORIO}/${nomeNoRepositorio(item)}`),
+  );
+  if (!completo) throw new Error('Arquivo documental inválido no backup');
+  colecoes.set(INDICE, indice);
+  return { colecoes, guardados };
 }
 
 /** Older backups lack what the application learned to store after them. */
@@ -71,23 +89,4 @@ function maiorNumeroInterno(processos: unknown): number {
     if (Number.isFinite(numero)) maior = Math.max(maior, numero);
   }
   return maior;
-}
-
-function conferirRepositorio(valor: unknown, limite: Limite, existe: (nome: string) => boolean) {
-  const { indice, arquivos: recebidos } = comoRegistro(valor) ?? {};
-  const arquivos = comoRegistro(recebidos);
-  if (!ehLista(indice, limite(MAXIMO_DE_ITENS)) || !arquivos) throw new Error('Repositório de backup inválido');
-  const presente = (nome: string): boolean => Object.hasOwn(arquivos, nome) || existe(nome);
-  if (!indice.every((item): item is ItemRepositorio => itemValido(item) && presente(nomeNoRepositorio(item)))) {
-    throw new Error('Arquivo documental inválido no backup');
-  }
-  return { indice, arquivos: conferirArquivos(arquivos, limite(29 * 1024 * 1024), 'Arquivo anexo inválido') };
-}
-
-function conferirArquivos(arquivos: unknown, maximo: number, recusa: string): EmBase64 {
-  const validos = Object.entries(arquivos as object).every(
-    ([nome, base64]) => nomeGuardadoValido(nome) && ehBase64(base64, maximo),
-  );
-  if (!validos) throw new Error(recusa);
-  return arquivos as EmBase64;
 }

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { closeSync, existsSync, openSync, readSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
 import { lerJson } from '../../disco/json.js';
@@ -8,15 +8,18 @@ import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
 import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
-import { COLECOES, ehLista, type Limite, TODAS } from '../colecoes.js';
-import { limitado, semLimite } from './envelope-backup.js';
-import { FORMATO, INDICE, itemValido, MAXIMO_DE_ITENS } from './formato-backup.js';
+import { COLECOES, TODAS } from '../colecoes.js';
+import { FORMATO, INDICE, itemValido } from './formato-backup.js';
 
-/** Stored files by their names, each with its path. */
-type Guardados = ReadonlyMap<string, string>;
+interface Guardado {
+  caminho: string;
+  tamanho: number;
+}
+/** Stored files by their names. */
+type Guardados = ReadonlyMap<string, Guardado>;
 
 /** What a backup of the data folder carries. The stored files are read only while it is written. */
-interface DadosParaBackup {
+export interface DadosParaBackup {
   arquivos: Record<string, unknown>;
   anexos: Guardados;
   comprovantes: Guardados;
@@ -30,12 +33,11 @@ interface DadosParaBackup {
  * such files, whose defaults then take their place.
  */
 export function dadosParaBackup(pasta: string, danificados?: string[]): DadosParaBackup {
-  const limite = danificados ? semLimite : limitado;
-  function ler(nome: string, padrao: unknown, recusaDe: (valor: unknown, limite: Limite) => string | false): unknown {
+  function ler(nome: string, padrao: unknown, recusaDe: (valor: unknown) => string | false): unknown {
     try {
       const valor = lerJson(join(pasta, nome));
       if (valor === undefined) return padrao;
-      const recusa = recusaDe(valor, limite);
+      const recusa = recusaDe(valor);
       if (recusa) throw new Error(recusa);
       return valor;
     } catch (erro) {
@@ -47,7 +49,7 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): DadosPar
 
   const arquivos: Record<string, unknown> = {};
   for (const { arquivo, padrao, aceita, recusaNoBackup } of TODAS) {
-    arquivos[arquivo] = ler(arquivo, padrao, (valor) => !aceita(valor, limite) && recusaNoBackup);
+    arquivos[arquivo] = ler(arquivo, padrao, (valor) => !aceita(valor) && recusaNoBackup);
   }
   const indice = ler(INDICE, [], recusaDoIndice) as readonly ItemRepositorio[];
   return {
@@ -59,17 +61,20 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): DadosPar
   };
 }
 
-function recusaDoIndice(indice: unknown, limite: Limite): string | false {
-  if (!ehLista(indice, limite(MAXIMO_DE_ITENS))) return 'Índice de documentos vinculados inválido';
+function recusaDoIndice(indice: unknown): string | false {
+  if (!Array.isArray(indice)) return 'Índice de documentos vinculados inválido';
   return !indice.every(itemValido) && 'Índice de anexo inválido';
 }
+
+const guardado = (caminho: string): Guardado => ({ caminho, tamanho: statSync(caminho).size });
 
 /** The files that the records of a collection name; a missing one is left out. */
 function guardados(pasta: string, registros: unknown, campo: 'anexo' | 'comprovante'): Guardados {
   const nomes = (registros as readonly unknown[])
     .map((registro) => comoRegistro(comoRegistro(registro)?.[campo])?.arquivo)
-    .filter(nomeGuardadoValido);
-  return new Map(nomes.map((nome) => [nome, join(pasta, nome)] as const).filter(([, caminho]) => existsSync(caminho)));
+    .filter(nomeGuardadoValido)
+    .filter((nome) => existsSync(join(pasta, nome)));
+  return new Map(nomes.map((nome) => [nome, guardado(join(pasta, nome))]));
 }
 
 function vinculados(pasta: string, indice: readonly ItemRepositorio[]): Guardados {
@@ -78,23 +83,34 @@ function vinculados(pasta: string, indice: readonly ItemRepositorio[]): Guardado
       const nome = nomeNoRepositorio(item);
       const caminho = join(pasta, nome);
       if (!existsSync(caminho)) throw new Error(`Documento vinculado ausente no backup: ${item.nome}`);
-      return [nome, caminho];
+      return [nome, guardado(caminho)];
     }),
   );
 }
 
-/** The size of the stored files that a backup would carry. */
-export const tamanhoDosArquivos = ({ anexos, comprovantes, vinculados }: DadosParaBackup): number =>
-  [...anexos.values(), ...comprovantes.values(), ...vinculados.values()].reduce(
-    (total, caminho) => total + statSync(caminho).size,
-    0,
-  );
+/** In the order in which a backup has them. */
+const todosOsGuardados = ({ comprovantes, anexos, vinculados }: DadosParaBackup): Guardado[] => [
+  ...comprovantes.values(),
+  ...anexos.values(),
+  ...vinculados.values(),
+];
 
-/** The JSON text of a backup, file by file; or of its records only. */
-export function* textoDoBackup(dados: DadosParaBackup, comArquivos = true): Generator<string> {
-  const emBase64 = (arquivos: Guardados) => textoDosArquivos(comArquivos ? arquivos : new Map());
+export const tamanhoDosGuardados = (dados: DadosParaBackup): number =>
+  todosOsGuardados(dados).reduce((total, { tamanho }) => total + tamanho, 0);
+
+/** The JSON text of a backup piece by piece. `valorDe` writes what stands for each stored file. */
+function* texto(dados: DadosParaBackup, valorDe: (guardado: Guardado) => Iterable<string>): Generator<string> {
+  function* lista(grupo: Guardados): Generator<string> {
+    let separador = '{';
+    for (const [nome, guardado] of grupo) {
+      yield `${separador}"${nome}":`;
+      yield* valorDe(guardado);
+      separador = ',';
+    }
+    yield grupo.size ? '}' : '{}';
+  }
   yield '{"comprovantes":';
-  yield* emBase64(dados.comprovantes);
+  yield* lista(dados.comprovantes);
   yield `,"formato":"${FORMATO}","versao":1,"geradoEm":"${agoraIso()}","arquivos":{`;
   let separador = '';
   for (const [nome, valor] of Object.entries(dados.arquivos)) {
@@ -102,26 +118,42 @@ export function* textoDoBackup(dados: DadosParaBackup, comArquivos = true): Gene
     separador = ',';
   }
   yield '},"anexos":';
-  yield* emBase64(dados.anexos);
+  yield* lista(dados.anexos);
   yield `,"repositorio":{"indice":${JSON.stringify(dados.indice)},"arquivos":`;
-  yield* emBase64(dados.vinculados);
+  yield* lista(dados.vinculados);
   yield '}}';
 }
 
 /** Whole groups of three bytes, and few enough to stay in the processor's cache on their way to the disk. */
 const FATIA = 48 * 1024;
 
-// Written by hand, since JSON.stringify would look for escapes in megabytes that never need one.
-function* textoDosArquivos(arquivos: Guardados): Generator<string> {
-  let separador = '{';
-  for (const [nome, caminho] of arquivos) {
-    yield `${separador}"${nome}":"`;
-    const bytes = readFileSync(caminho);
-    for (let inicio = 0; inicio < bytes.length; inicio += FATIA) {
-      yield bytes.toString('base64', inicio, inicio + FATIA);
+/** A file in pieces, each of which is gone when the next one is read. */
+function* pedacosDe({ caminho, tamanho }: Guardado): Generator<Buffer> {
+  const fatia = Buffer.allocUnsafe(FATIA);
+  const descritor = openSync(caminho, 'r');
+  try {
+    for (let posicao = 0; posicao < tamanho; ) {
+      const lidos = readSync(descritor, fatia, 0, Math.min(FATIA, tamanho - posicao), posicao);
+      if (!lidos) throw new Error(`Arquivo alterado durante o backup: ${caminho}`);
+      posicao += lidos;
+      yield fatia.subarray(0, lidos);
     }
-    yield '"';
-    separador = ',';
+  } finally {
+    closeSync(descritor);
   }
-  yield arquivos.size ? '}' : '{}';
+}
+
+/** The whole backup as one JSON text, the files in Base64. */
+export const textoDoBackup = (dados: DadosParaBackup): Generator<string> =>
+  texto(dados, function* (guardado) {
+    yield '"';
+    for (const pedaco of pedacosDe(guardado)) yield pedaco.toString('base64');
+    yield '"';
+  });
+
+/** A line of JSON that has the sizes of the files, then their bytes in the same order. */
+export function* bytesDoBackup(dados: DadosParaBackup): Generator<Uint8Array> {
+  for (const parte of texto(dados, ({ tamanho }) => [String(tamanho)])) yield Buffer.from(parte);
+  yield Buffer.from('\n');
+  for (const guardado of todosOsGuardados(dados)) yield* pedacosDe(guardado);
 }

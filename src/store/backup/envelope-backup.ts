@@ -1,10 +1,11 @@
 import { createCipheriv, createDecipheriv, randomBytes, scryptSync } from 'node:crypto';
 import { ANTERIOR } from '../../shared/produto-anterior.js';
 import { comoRegistro } from '../../shared/texto.js';
-import type { Limite } from '../colecoes.js';
 
 export const PREFIX = 'vestorin-backup-criptografado';
-const ALGORITMO = 'AES-256-GCM+scrypt';
+export const ALGORITMO = 'AES-256-GCM+scrypt';
+/** A wrong password and an altered file can't be told apart. */
+export const INCORRETA = 'Senha incorreta ou arquivo de backup alterado';
 
 interface BackupCifrado {
   formato: string;
@@ -17,12 +18,9 @@ interface BackupCifrado {
   tag: string;
 }
 
-export const limitado: Limite = (maximo) => maximo;
-export const semLimite: Limite = () => Number.POSITIVE_INFINITY;
-
 // One character class: a pattern of groups of four would overflow the stack on megabytes.
-export const ehBase64 = (valor: unknown, maximo: number): valor is string =>
-  typeof valor === 'string' && valor.length <= maximo && /^[A-Za-z0-9+/]*={0,2}$/.test(valor);
+export const ehBase64 = (valor: unknown): valor is string =>
+  typeof valor === 'string' && /^[A-Za-z0-9+/]*={0,2}$/.test(valor);
 
 /** Whether a parsed file is an encrypted backup, of this product or the former one. */
 export const ehCifrado = (valor: unknown): boolean => {
@@ -30,12 +28,12 @@ export const ehCifrado = (valor: unknown): boolean => {
   return formato === PREFIX || formato === ANTERIOR.formatoBackupCifrado;
 };
 
-function exigirSenha(senha: unknown): asserts senha is string {
+export function exigirSenha(senha: unknown): asserts senha is string {
   if (typeof senha === 'string' && senha.length >= 12 && senha.length <= 256) return;
   throw new Error('Defina uma senha para o backup com pelo menos 12 caracteres');
 }
 
-const derivarChave = (senha: string, sal: Buffer): Buffer =>
+export const derivarChave = (senha: string, sal: Buffer): Buffer =>
   // The default memory limit is just below what these parameters take.
   scryptSync(senha, sal, 32, { N: 32768, r: 8, p: 1, maxmem: 128 * 1024 * 1024 });
 
@@ -71,22 +69,17 @@ export function* cifrarTexto(texto: Iterable<string>, senha: unknown): Generator
 export const cifrar = (conteudo: unknown, senha: unknown): BackupCifrado =>
   JSON.parse([...cifrarTexto([JSON.stringify(conteudo)], senha)].join(''));
 
-/** The JSON value inside an envelope. A wrong password and an altered file can't be told apart. */
-export function decifrar(envelope: unknown, senha: unknown, limite: Limite = limitado): unknown {
+/** The JSON value inside an envelope. */
+export function decifrar(envelope: unknown, senha: unknown): unknown {
   exigirSenha(senha);
   const { versao, algoritmo, sal, iv, tag, conteudo } = comoRegistro(envelope) ?? {};
   if (!ehCifrado(envelope) || versao !== 1 || algoritmo !== ALGORITMO) throw new Error('Backup protegido inválido');
   const lerBytes = (campo: unknown): Buffer => {
-    if (!ehBase64(campo, limite(120_000_000))) throw new Error('Cabeçalho do backup inválido');
+    if (!ehBase64(campo)) throw new Error('Cabeçalho do backup inválido');
     return Buffer.from(campo, 'base64');
   };
   const [bytesSal, bytesIv, bytesTag, cifrado] = [lerBytes(sal), lerBytes(iv), lerBytes(tag), lerBytes(conteudo)];
-  if (
-    bytesSal.length !== 16 ||
-    bytesIv.length !== 12 ||
-    bytesTag.length !== 16 ||
-    cifrado.length > limite(80 * 1024 * 1024)
-  ) {
+  if (bytesSal.length !== 16 || bytesIv.length !== 12 || bytesTag.length !== 16) {
     throw new Error('Tamanho dos dados cifrados inválido');
   }
 
@@ -95,7 +88,7 @@ export function decifrar(envelope: unknown, senha: unknown, limite: Limite = lim
     const decifra = createDecipheriv('aes-256-gcm', chave, bytesIv).setAuthTag(bytesTag);
     return JSON.parse(Buffer.concat([decifra.update(cifrado), decifra.final()]).toString('utf8'));
   } catch {
-    throw new Error('Senha incorreta ou arquivo de backup alterado');
+    throw new Error(INCORRETA);
   } finally {
     chave.fill(0);
   }

@@ -9,7 +9,6 @@ export const FORMATO = 'vestorin-v3-backup';
 
 /** The index of the repository, by its path in the data folder. */
 export const INDICE = join(PASTA_REPOSITORIO, 'indice.json');
-export const MAXIMO_DE_ITENS = 5_000;
 
 export function itemValido(item: unknown): item is ItemRepositorio {
   const { escopo, entidadeId, id, tipo } = comoRegistro(item) ?? {};

@@ -2,12 +2,13 @@ import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { conteudoDe, derrubar, recriar } from '../../../testes/queda.js';
-import { restaurar } from '../../../testes/restaurar.js';
+import { conteudoDe, type Disco, derrubar, recriar } from '../../../testes/queda.js';
 import { gravarJson } from '../../disco/json.js';
+import { recuperarDados } from '../recuperacao.js';
 import { criar } from './backup.js';
 
 const SENHA = 'frase longa do escritório';
+const MARCADOR = '.restauracao-em-andamento.json';
 const ID = '0f8fad5b-d9cb-469f-a165-70867728950e';
 
 let raiz: string;
@@ -31,31 +32,28 @@ function criarEscritorio(nome: string): string {
   return pasta;
 }
 
-const copiasDe = (pasta: string): string[] =>
-  readdirSync(pasta, { recursive: true, encoding: 'utf8' }).filter((nome) => nome.endsWith('.vestorinbackup'));
-
-test('a restore that dies leaves every file whole, and a copy that brings the former state back', async () => {
+test('a restore cut short anywhere leaves one office or the other; a confirmed one stays', async () => {
   const arquivo = join(raiz, 'copia.vestorinbackup');
   const outro = criarEscritorio('backup');
-  await criar({ pasta: outro, dialogos: { abrir: async () => undefined, salvar: async () => arquivo } }).exportar(
-    undefined,
-    SENHA,
-  );
-  const origem = criarEscritorio('atual');
-  const antes = conteudoDe(origem);
-  const depois = conteudoDe(outro);
+  const dialogos = { abrir: async () => arquivo, salvar: async () => arquivo };
+  await criar({ pasta: outro, dialogos }).exportar(undefined, SENHA);
+  const pasta = criarEscritorio('atual');
+  const antes = conteudoDe(pasta);
+  const { mortes, cortes, depois } = await derrubar(pasta, () => criar({ pasta, dialogos }).importar(undefined, SENHA));
+  const restaurado = conteudoDe(pasta);
+  expect(restaurado).toMatchObject(conteudoDe(outro));
 
-  const { mortes } = await derrubar(origem, () => restaurar(origem, arquivo, SENHA));
-  const quedas = mortes.map(recriar);
-  const comecadas = quedas.filter((pasta) => copiasDe(pasta).length);
-  expect(comecadas.length).toBeGreaterThan(8);
-  for (const pasta of quedas) {
-    const agora = conteudoDe(pasta);
-    for (const nome of Object.keys(antes)) expect([antes[nome], depois[nome]]).toContain(agora[nome]);
-    if (!comecadas.includes(pasta)) expect(agora).toEqual(antes);
-  }
-  for (const pasta of [comecadas[0]!, comecadas.at(-1)!]) {
-    await restaurar(pasta, join(pasta, copiasDe(pasta)[0]!), SENHA);
-    expect(conteudoDe(pasta)).toMatchObject(antes);
-  }
+  const recomecar = (disco: Disco) => {
+    const em = recriar(disco);
+    expect(recuperarDados(em)).toEqual([]);
+    // Nothing of it stays but the safety copy.
+    expect(readdirSync(em).filter((nome) => /^restauracao-|em-andamento|tmp$/.test(nome))).toEqual([]);
+    return conteudoDe(em);
+  };
+  expect(recomecar(depois)).toEqual(restaurado);
+  // While files are only being prepared, every moment is like the next.
+  const momentos = [...mortes, ...cortes].filter((disco, indice) => disco.has(MARCADOR) || indice % 10 === 0);
+  const finais = momentos.map(recomecar);
+  for (const final of finais) expect([antes, restaurado]).toContainEqual(final);
+  expect(finais).toContainEqual(antes);
 });

@@ -1,13 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { descarregarPasta } from '../../disco/arquivo.js';
 import { lerLista, serializar } from '../../disco/json.js';
-import { descartar, desfazer, preparar, trocar } from '../../disco/lote.js';
+import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparar, trocar } from '../../disco/lote.js';
 import type { Cliente } from '../../shared/clientes.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Processo } from '../../shared/processos.js';
-import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 
 const PROCESSOS = COLECOES.processos.arquivo;
@@ -29,29 +28,15 @@ const MARCADOR = '.conversao-clientes-pendente.json';
  */
 export const pendente = (pasta: string): boolean => existsSync(join(pasta, MARCADOR));
 
-function lerMarcador(pasta: string) {
-  let marca: Record<string, unknown> | undefined;
-  try {
-    marca = comoRegistro(JSON.parse(readFileSync(join(pasta, MARCADOR), 'utf8')));
-  } catch {
-    marca = undefined;
-  }
-  const guarda = marca?.pasta;
-  if (typeof guarda !== 'string' || !/^resguardo-clientes-[0-9a-f-]{36}$/.test(guarda)) {
-    throw new Error('Marcador de recuperação de clientes inválido');
-  }
-  if (!statSync(join(pasta, guarda), { throwIfNoEntry: false })?.isDirectory()) {
-    throw new Error('Cópia de segurança não localizada. Interrompa a operação');
-  }
-  return { guarda, resumos: comoRegistro(marca?.resumos) };
-}
-
 /** Undoes an unfinished conversion; false when there is none. */
 export function reverter(pasta: string): boolean {
   if (!pendente(pasta)) return false;
-  desfazer(pasta, { ...lerMarcador(pasta), colecoes: ARQUIVOS, guardados: [] });
-  rmSync(join(pasta, MARCADOR));
-  descarregarPasta(pasta);
+  const { pasta: guarda, resumos } = lerMarcador(pasta, MARCADOR);
+  if (typeof guarda !== 'string' || !/^resguardo-clientes-[0-9a-f-]{36}$/.test(guarda)) {
+    throw new Error('Marcador de recuperação de clientes inválido');
+  }
+  if (!ehGuarda(pasta, guarda)) throw new Error('Cópia de segurança não localizada. Interrompa a operação');
+  encerrar(pasta, MARCADOR, guarda, desfazer(pasta, { guarda, colecoes: ARQUIVOS, resumos }));
   return true;
 }
 

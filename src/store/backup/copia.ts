@@ -1,0 +1,43 @@
+import { statSync } from 'node:fs';
+import { join } from 'node:path';
+import { type Conteudo, gravarAosPoucos } from '../../disco/arquivo.js';
+import { TODAS } from '../colecoes.js';
+import { cifrarBlocos } from './blocos-cifrados.js';
+import {
+  bytesDoBackup,
+  type DadosParaBackup,
+  dadosParaBackup,
+  tamanhoDosGuardados,
+  textoDoBackup,
+} from './dados-backup.js';
+import { cifrarTexto } from './envelope-backup.js';
+
+export const EXTENSAO = 'vestorinbackup';
+export const PRIVADO = { criarPasta: true, modo: 0o600, modoDaPasta: 0o700 };
+
+/** Up to this size a backup is one JSON text, as it always was. */
+const MAIOR_TEXTO = 80 * 1024 * 1024;
+/** Base64 within Base64. */
+const CRESCIMENTO = (4 / 3) ** 2;
+const VEZES = 3;
+
+/** The encrypted file of a backup, piece by piece. */
+export function cifrarBackup(pasta: string, dados: DadosParaBackup, senha: unknown): Conteudo {
+  const registros = TODAS.map(({ arquivo }) => statSync(join(pasta, arquivo), { throwIfNoEntry: false })?.size ?? 0);
+  const tamanho = registros.reduce((total, parcela) => total + parcela, tamanhoDosGuardados(dados));
+  if (tamanho * CRESCIMENTO > MAIOR_TEXTO) return cifrarBlocos(bytesDoBackup(dados), senha);
+  return cifrarTexto(textoDoBackup(dados), senha);
+}
+
+/** Writes an encrypted backup of the data folder while the office goes on working: it has the records of this moment. */
+export async function gravarBackup(arquivo: string, pasta: string, senha: unknown): Promise<void> {
+  for (let vez = 1; ; vez++) {
+    const dados = dadosParaBackup(pasta);
+    try {
+      return await gravarAosPoucos(arquivo, cifrarBackup(pasta, dados, senha), PRIVADO);
+    } catch (erro) {
+      // A stored file may have been removed in the meantime, with the record that named it.
+      if (vez === VEZES || (erro as NodeJS.ErrnoException).code !== 'ENOENT') throw erro;
+    }
+  }
+}
