@@ -34,6 +34,11 @@ export async function derrubar(pasta: string, operacao: () => unknown): Promise<
   const mortes = new Map<string, Disco>();
   const cortes = new Map<string, Disco>();
   const notar = (onde: Map<string, Disco>, estado: Disco) => onde.set(assinatura(estado), estado);
+  /** Asynchronous flushes count as well. */
+  const fsync = (descritor: number, pronto: () => void) => {
+    fs.fsyncSync(descritor);
+    setImmediate(pronto);
+  };
   const trocar = (funcoes: readonly (readonly [string, unknown])[]) => {
     Object.assign(fs, Object.fromEntries(funcoes));
     syncBuiltinESMExports();
@@ -53,11 +58,12 @@ export async function derrubar(pasta: string, operacao: () => unknown): Promise<
       }
     };
   };
-  trocar(originais.map(([nome, original]) => [nome, espiar(nome, original as never)]));
+  const { fsync: aoLado } = fs;
+  trocar([...originais.map(([nome, original]) => [nome, espiar(nome, original as never)] as const), ['fsync', fsync]]);
   try {
     await operacao();
   } finally {
-    trocar(originais);
+    trocar([...originais, ['fsync', aoLado]]);
   }
   return { mortes: [...mortes.values()], cortes: [...cortes.values()], depois: disco.garantido() };
 }

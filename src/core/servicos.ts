@@ -1,4 +1,5 @@
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import { terminarEscritas } from '../disco/arquivo.js';
 import { atendentesDePesquisa } from '../research/atendentes.js';
 import { atendentesDoBanco } from '../research/banco/atendentes.js';
 import { criar as criarBanco } from '../research/banco/banco-processos.js';
@@ -32,8 +33,8 @@ import { atendentesDeClientes } from '../store/clientes/atendentes.js';
 import * as conversao from '../store/clientes/conversao.js';
 import { atendentesDoEscritorio } from '../store/escritorio/atendentes.js';
 import { atendentesDeMigracao } from '../store/importacao/atendentes.js';
-import { recuperar } from '../store/importacao/diario-importacao.js';
 import { atendentesDeProcessos } from '../store/processos/atendentes.js';
+import { recuperarDados } from '../store/recuperacao.js';
 import { entrarComAcessoSalvo } from './acesso/acesso-salvo.js';
 import { atendentesDeAcesso } from './acesso/atendentes.js';
 import { chaveLembrada, criar as criarCredenciais } from './acesso/credenciais-seguras.js';
@@ -75,6 +76,7 @@ export function criarServicos(contexto: Ambiente) {
   const sessao: SessaoLocal = { ativa: false };
   const aoSair: (() => unknown)[] = [];
   const aoEncerrar: (() => unknown)[] = [];
+  const recados: string[] = [];
 
   const credenciais = criarCredenciais(contexto);
   configuracao.openaiApiKey = chaveLembrada(credenciais) ?? configuracao.openaiApiKey;
@@ -97,11 +99,11 @@ export function criarServicos(contexto: Ambiente) {
   aoSair.push(consultas.limparSessao);
   const backupAutomatico = criarBackupAutomatico({ pasta });
   aoSair.push(backupAutomatico.desativar);
-  aoEncerrar.push(backupAutomatico.desativar);
+  aoEncerrar.push(backupAutomatico.desativar, terminarEscritas);
   const operacional = criarClienteOperacional(contexto);
 
   if (!configuracao.centralUrl) {
-    recuperar(pasta);
+    recados.push(...recuperarDados(pasta));
     converterClientes(pasta);
     conciliarGestores(pasta);
     entrarComAcessoSalvo(pasta, credenciais, sessao);
@@ -117,7 +119,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeCadastros(contexto),
       ...atendentesDoEscritorio(contexto),
       ...atendentesDeArquivos(doEscritorio),
-      ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico }),
+      ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),
       ...atendentesDeMigracao(doEscritorio),
       ...atendentesDeTribunais(),
       ...atendentesDeFontes(contexto),

@@ -42,6 +42,21 @@ export function descarregarArquivo(arquivo: string): void {
   }
 }
 
+/** How many files a disk takes at once sooner than one after another. */
+export const AO_MESMO_TEMPO = 4;
+
+/** The same for many files, while other work goes on. */
+export async function descarregarTodos(arquivos: readonly string[]): Promise<void> {
+  const fila = arquivos.values();
+  const esvaziar = async (): Promise<void> => {
+    for (const arquivo of fila) {
+      const descritor = openSync(arquivo, 'r+');
+      await promisify(fsync)(descritor).finally(() => closeSync(descritor));
+    }
+  };
+  await Promise.all(Array.from({ length: AO_MESMO_TEMPO }, esvaziar));
+}
+
 /** Creates a folder with all above it that are missing, to outlast a power cut. */
 export function criarPasta(pasta: string, modo?: number): void {
   const primeira = mkdirSync(pasta, { recursive: true, mode: modo });
@@ -49,8 +64,11 @@ export function criarPasta(pasta: string, modo?: number): void {
   for (let nova = pasta; nova.length >= primeira.length; nova = dirname(nova)) descarregarPasta(dirname(nova));
 }
 
-/** Writes a file in steps and yields its descriptor after each of them. */
-function* escrever(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita): Generator<number, void> {
+/**
+ * Writes a file in steps. Yields its descriptor after each part, and nothing when all are written and only the flush is
+ * left.
+ */
+function* escrever(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita): Generator<number | undefined, void> {
   if (opcoes.criarPasta) criarPasta(dirname(arquivo), opcoes.modoDaPasta);
   // A name that the user chose may be as long as a name can be.
   const proprio = join(dirname(arquivo), `${basename(arquivo).slice(0, 60)}.${randomUUID()}.tmp`);
@@ -64,6 +82,7 @@ function* escrever(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita)
         writeFileSync(descritor, parte);
         yield descritor;
       }
+      yield;
       // Without the flush a power cut can leave the new name on an empty file.
       if (!opcoes.semDescarga) fsyncSync(descritor);
     } finally {
@@ -82,36 +101,43 @@ export function gravarArquivo(arquivo: string, conteudo: Conteudo, opcoes: Opcoe
   for (const _ of escrever(arquivo, conteudo, opcoes));
 }
 
-/** Milliseconds for which a long write may hold everything else up. */
-const VEZ = 20;
-const ENTRE_DESCARGAS = 200;
+const longas = new Set<Promise<unknown>>();
 
-const emCurso = new Set<Promise<void>>();
+/** Remembers a long operation on the disk, which the core must not end before. */
+export function acompanhar<T>(operacao: Promise<T>): Promise<T> {
+  const acompanhada = operacao.finally(() => longas.delete(acompanhada));
+  longas.add(acompanhada);
+  return acompanhada;
+}
+
+export async function terminarEscritas(): Promise<void> {
+  await Promise.allSettled(longas);
+}
+
+/** Milliseconds for which a long operation may hold everything else up. */
+const VEZ = 20;
 
 /** The same for a file of gigabytes: the core goes on answering while it is written. */
-export function gravarAosPoucos(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita = {}): Promise<void> {
-  const escrita = aosPoucos(escrever(arquivo, conteudo, opcoes)).finally(() => emCurso.delete(escrita));
-  emCurso.add(escrita);
-  return escrita;
-}
+export const gravarAosPoucos = (arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita = {}): Promise<void> =>
+  acompanhar(aosPoucos(escrever(arquivo, conteudo, opcoes)));
 
-/** Waits for the files that are being written: the core ends only then. */
-export async function terminarEscritas(): Promise<void> {
-  await Promise.allSettled(emCurso);
-}
-
-async function aosPoucos(passos: Iterable<number>): Promise<void> {
+async function aosPoucos(passos: Iterable<number | undefined>): Promise<void> {
   let cedida = performance.now();
-  let descarregado = cedida;
+  let descarga: Promise<void> | undefined;
+  let falha: unknown;
+  const terminada = (erro?: unknown): void => {
+    descarga = undefined;
+    falha ??= erro;
+  };
   for (const descritor of passos) {
-    if (performance.now() - cedida < VEZ) continue;
-    if (performance.now() - descarregado < ENTRE_DESCARGAS) {
+    if (descritor === undefined) {
+      await descarga;
+      if (falha) throw falha;
+    } else if (performance.now() - cedida > VEZ) {
+      // The disk works while the next parts are made; all at once in the end, it would stop everything for seconds.
+      descarga ??= promisify(fsync)(descritor).then(() => terminada(), terminada);
       await cederVez();
-    } else {
-      // Left to the end, the flush of the whole file would stop everything for seconds.
-      await promisify(fsync)(descritor);
-      descarregado = performance.now();
+      cedida = performance.now();
     }
-    cedida = performance.now();
   }
 }

@@ -10,7 +10,7 @@ import { serializar } from './json.js';
 // exists while they change places. Whoever finds the marker at a start undoes the change.
 
 /** For files in a guard folder: `trocar` flushes them together. */
-export const EM_LOTE: OpcoesDeEscrita = { criarPasta: true, modo: 0o600, modoDaPasta: 0o700, semDescarga: true };
+const EM_LOTE: OpcoesDeEscrita = { criarPasta: true, modo: 0o600, modoDaPasta: 0o700, semDescarga: true };
 
 const PREPARO = 'preparo';
 
@@ -33,7 +33,7 @@ interface Lote {
   anotacao?: object;
   /** Collections to copy; those that were prepared change. */
   colecoes: readonly string[];
-  /** Stored files that were prepared: their names are given once, so there is hardly ever an old one. */
+  /** Stored files that were prepared and flushed: their names are given once, so there is hardly ever an old one. */
   guardados?: readonly string[];
 }
 
@@ -78,13 +78,13 @@ export function trocar(pasta: string, { guarda, marcador, anotacao, colecoes, gu
     gravarArquivo(join(pasta, guarda, arquivo), readFileSync(join(pasta, arquivo)), EM_LOTE);
   }
   descarregar(join(pasta, guarda), arquivos);
-  const novos = descarregar(join(pasta, guarda, PREPARO), arquivos);
-  const resumos = novos
-    .filter((arquivo) => colecoes.includes(arquivo))
-    .map((arquivo) => [arquivo, resumoDe(readFileSync(preparado(pasta, guarda, arquivo)))]);
+  const novas = descarregar(join(pasta, guarda, PREPARO), colecoes);
+  descarregarPastas(join(pasta, guarda, PREPARO), guardados);
+  const resumos = novas.map((arquivo) => [arquivo, resumoDe(readFileSync(preparado(pasta, guarda, arquivo)))]);
 
   const marca = { pasta: guarda, ...anotacao, resumos: Object.fromEntries(resumos), em: agoraIso() };
   gravarArquivo(join(pasta, marcador), serializar(marca));
+  const novos = [...guardados, ...novas];
   for (const destino of pastasDe(pasta, novos)) criarPasta(destino, 0o700);
   for (const arquivo of novos) renameSync(preparado(pasta, guarda, arquivo), join(pasta, arquivo));
   descarregarPastas(pasta, novos);

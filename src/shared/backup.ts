@@ -50,5 +50,7 @@ export const pedidosDeBackup = {
   desativarBackupAutomatico: local<() => { ativo: false; ultimo: string | null }>('backup:autoDesativar'),
   statusBackupAutomatico: local<() => EstadoBackupAutomatico>('backup:autoStatus'),
   abrirPastaBackupAutomatico: local<() => string>('backup:autoAbrirPasta'),
+  /** What happened to the data at this start that the owner has to know. */
+  recadosDoInicio: local<() => readonly string[]>('backup:recados'),
   verificarIntegridade: local<() => RelatorioIntegridade>('integridade:verificar'),
 };

@@ -9,6 +9,8 @@ import { verificar } from './integridade.js';
 interface ContextoDeBackup extends Contexto {
   /** The one that signing out and quitting switch off. */
   automatico: ReturnType<typeof criarAutomatico>;
+  /** What the owner has to be told of this start. */
+  recados: string[];
 }
 
 /** Answers the requests about backups and the state of the stored data. */
@@ -17,6 +19,7 @@ export function atendentesDeBackup({
   dialogos,
   abrirCaminho,
   automatico,
+  recados,
 }: ContextoDeBackup): Atendentes<typeof pedidosDeBackup> {
   const arquivos = backup.criar({ pasta, dialogos });
   return {
@@ -31,6 +34,8 @@ export function atendentesDeBackup({
       mkdirSync(destino, { recursive: true, mode: 0o700 });
       return abrirCaminho(destino);
     },
+    // Told once.
+    recadosDoInicio: () => recados.splice(0),
     verificarIntegridade: () => verificar(pasta),
   };
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { gravarArquivo } from '../../disco/arquivo.js';
+import { acompanhar, gravarArquivo } from '../../disco/arquivo.js';
 import type { BackupRestaurado, BackupVerificado } from '../../shared/backup.js';
 import { hoje } from '../../shared/datas.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
@@ -28,10 +28,10 @@ function guardarEstadoAtual(pasta: string, senha: unknown): string {
   return copia;
 }
 
-function comBackup<T>(arquivo: string, senha: unknown, usar: (backup: BackupAberto) => T): T {
+async function comBackup<T>(arquivo: string, senha: unknown, usar: (backup: BackupAberto) => T | Promise<T>) {
   const backup = abrirBackup(arquivo, senha);
   try {
-    return usar(backup);
+    return await usar(backup);
   } finally {
     backup.fechar();
   }
@@ -67,7 +67,6 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
       });
     },
 
-    /** Once its dialog has closed, nothing yields to others until the last file is in its place. */
     async importar(
       janela: unknown,
       senha: unknown,
@@ -79,7 +78,7 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
         filtro: { nome: 'Backup criptografado ou legado', extensoes: [EXTENSAO, ANTERIOR.extensaoBackup, 'json'] },
       });
       if (!arquivo) return { cancelado: true };
-      return comBackup(arquivo, senha, (backup) => {
+      return comBackup(arquivo, senha, async (backup) => {
         if (!backup.cifrado && aceitarLegado !== true) {
           throw new Error(
             'Backup antigo sem criptografia: marque explicitamente a autorização de restauração de backup legado.',
@@ -87,9 +86,10 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
         }
         const conteudo = conferirConteudo(backup, (guardado) => existsSync(join(pasta, guardado)));
         let backupSeguranca = '';
-        restaurar(pasta, backup, conteudo, () => {
+        const restauracao = restaurar(pasta, backup, conteudo, () => {
           backupSeguranca = guardarEstadoAtual(pasta, senha);
         });
+        await acompanhar(restauracao);
         return { sucesso: true, backupSeguranca };
       });
     },

@@ -1,20 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { gravarArquivo } from '../../disco/arquivo.js';
+import { setImmediate as cederVez } from 'node:timers/promises';
+import { AO_MESMO_TEMPO, criarPasta, descarregarTodos } from '../../disco/arquivo.js';
 import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
 import { serializar } from '../../disco/json.js';
-import {
-  descartar,
-  desfazer,
-  EM_LOTE,
-  ehGuarda,
-  encerrar,
-  lerMarcador,
-  preparado,
-  preparar,
-  trocar,
-} from '../../disco/lote.js';
+import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disco/lote.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
@@ -26,32 +18,53 @@ import type { BackupAberto } from './leitura-backup.js';
 /** It exists only while a restore changes files: one that a start finds was interrupted. */
 const MARCADOR = '.restauracao-em-andamento.json';
 
-const igual = (um: string, outro: string): boolean =>
-  statSync(um).size === statSync(outro, { throwIfNoEntry: false })?.size &&
-  readFileSync(um).equals(readFileSync(outro));
+const jaTem = (arquivo: string, bytes: Buffer): boolean =>
+  statSync(arquivo, { throwIfNoEntry: false })?.size === bytes.length && readFileSync(arquivo).equals(bytes);
+
+/** Writes the stored files of a backup into the guard folder, but for those that are in their places already. */
+async function separar(pasta: string, guarda: string, backup: BackupAberto, guardados: ConteudoBackup['guardados']) {
+  const novos: string[] = [];
+  const presentes: string[] = [];
+  const escritas = new Set<Promise<void>>();
+  for (const [arquivo, valor] of guardados) {
+    const bytes = Buffer.concat([...backup.bytesDe(valor)]);
+    // Mostly it is there, and some program may show it.
+    if (jaTem(join(pasta, arquivo), bytes)) {
+      presentes.push(arquivo);
+      await cederVez();
+      continue;
+    }
+    const novo = preparado(pasta, guarda, arquivo);
+    criarPasta(dirname(novo), 0o700);
+    // The disk works while the next file is decrypted.
+    const escrita = writeFile(novo, bytes, { mode: 0o600 }).finally(() => escritas.delete(escrita));
+    escritas.add(escrita);
+    novos.push(arquivo);
+    if (escritas.size === AO_MESMO_TEMPO) await Promise.race(escritas);
+  }
+  await Promise.all(escritas);
+  backup.conferirAteOFim();
+  await descarregarTodos(novos.map((arquivo) => preparado(pasta, guarda, arquivo)));
+  return { novos, presentes };
+}
 
 /**
- * Puts a backup in the place of the stored data, whole or not at all. Stored files that it doesn't name stay.
- * `guardarEstado` is called when nothing can be wrong with the backup any more and nothing has changed yet.
+ * Puts a backup in the place of the stored data, whole or not at all. Stored files that it doesn't name stay. Work goes
+ * on while the files are read; from the call of `guardarEstado`, which keeps what is about to change, nothing yields.
  */
-export function restaurar(
+export async function restaurar(
   pasta: string,
   backup: BackupAberto,
   { colecoes, guardados }: ConteudoBackup,
   guardarEstado: () => void,
-): void {
+): Promise<void> {
   const guarda = `restauracao-${randomUUID()}`;
   try {
-    const novos: string[] = [];
-    for (const [arquivo, valor] of guardados) {
-      const novo = preparado(pasta, guarda, arquivo);
-      gravarArquivo(novo, backup.bytesDe(valor), EM_LOTE);
-      // Mostly it is there already, and some program may show it.
-      if (igual(novo, join(pasta, arquivo))) rmSync(novo);
-      else novos.push(arquivo);
-    }
-    backup.conferirAteOFim();
+    const { novos, presentes } = await separar(pasta, guarda, backup, guardados);
     for (const [arquivo, valor] of colecoes) preparar(pasta, guarda, arquivo, Buffer.from(serializar(valor)));
+    if (!presentes.every((arquivo) => existsSync(join(pasta, arquivo)))) {
+      throw new Error('Um arquivo foi removido durante a restauração. Nada foi alterado; restaure novamente');
+    }
     guardarEstado();
     trocar(pasta, {
       guarda,

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { gravarArquivo } from '../../disco/arquivo.js';
+import { descarregarArquivo, gravarArquivo } from '../../disco/arquivo.js';
 import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
 import { serializar } from '../../disco/json.js';
-import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparar, trocar } from '../../disco/lote.js';
+import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disco/lote.js';
 import { agoraIso } from '../../shared/datas.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { COLECOES } from '../colecoes.js';
@@ -36,7 +36,10 @@ export function gravarImportacao(pasta: string, { colecoes, anexos, auditoria }:
     for (const nome of ALTERADAS.filter((outra) => colecoes[outra])) {
       preparar(pasta, guarda, COLECOES[nome].arquivo, Buffer.from(serializar(colecoes[nome])));
     }
-    for (const { arquivo, bytes } of anexos) preparar(pasta, guarda, caminhoDe(arquivo), bytes);
+    for (const { arquivo, bytes } of anexos) {
+      preparar(pasta, guarda, caminhoDe(arquivo), bytes);
+      descarregarArquivo(preparado(pasta, guarda, caminhoDe(arquivo)));
+    }
     gravarArquivo(join(pasta, guarda, AUDITORIA), serializar(auditoria), { modo: 0o600 });
     trocar(pasta, {
       guarda,
