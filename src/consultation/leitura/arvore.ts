@@ -47,7 +47,7 @@ export function lerHtml(marcacao: string): readonly Elemento[] {
 }
 
 export const temClasse = ({ atributos }: Elemento, classe: string): boolean =>
-  atributos.class !== undefined && ` ${atributos.class.replace(/\s/g, ' ')} `.includes(` ${classe} `);
+  atributos.class?.includes(classe) === true && atributos.class.split(/\s+/).includes(classe);
 
 /** The nearest element that passes, from this one upwards. */
 export function acimaDe(elemento: Elemento, serve: (elemento: Elemento) => boolean): Elemento | undefined {

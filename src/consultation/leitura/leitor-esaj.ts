@@ -13,7 +13,7 @@ import { numeroDe, semNumeros } from './numeros.js';
 import { type Parte, rotuloPolo } from './partes.js';
 import { umaLinha } from './privacidade-consulta.js';
 import { erro, estadoDaTela } from './recusas.js';
-import { sinaisDe } from './sinais.js';
+import { ofereceProcessos } from './sinais.js';
 import { lerLinha, linhasDe, tabelasDe } from './tabelas.js';
 import { linhaDe } from './texto.js';
 
@@ -144,7 +144,7 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
   if (!captura.html.trim()) throw erro(DO_ESAJ, 'vazia');
   const pedido = formatar(numero);
   const lido = ler(captura);
-  const aberto = numeroDoEsaj(captura) || (sinaisDe(captura).lista ? '' : numeroDe(captura.texto.slice(0, 6000)));
+  const aberto = numeroDoEsaj(captura) || (ofereceProcessos(captura) ? '' : numeroDe(captura.texto.slice(0, 6000)));
   if (!aberto || !(lido.campos.classe || lido.partes.length || lido.movimentos.length)) {
     throw erro(DO_ESAJ, estadoDaTela(captura), { pedido });
   }

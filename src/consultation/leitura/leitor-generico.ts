@@ -10,7 +10,7 @@ import { blocosDe, numeroDe, numerosDe } from './numeros.js';
 import { partesGenericas } from './partes.js';
 import { semDocumentos } from './privacidade-consulta.js';
 import { erro, estadoDaTela, type Motivo } from './recusas.js';
-import { sinaisDe } from './sinais.js';
+import { ofereceProcessos } from './sinais.js';
 import { type Tabela, tabelasDe } from './tabelas.js';
 
 const MAXIMO_DE_MOVIMENTOS = 400;
@@ -90,6 +90,10 @@ function lerResumoDoPje(tabelas: readonly Tabela[], numero: string, sigla: strin
   };
 }
 
+/** Dated lines alone may belong to a list of lawsuits. */
+const listaMovimentos = ({ texto }: Captura, tabelas: readonly Tabela[]): boolean =>
+  movimentosDeTabelas(tabelas).total > 0 || texto.split('\n').some((linha) => TITULO_MOVIMENTOS.test(linha));
+
 /** Reads the screen of one lawsuit in any court's system, or fails with the reason why it isn't one. */
 export function interpretar(numeroEsperado: string, captura: Captura, opcoes: OpcoesDeLeitura): Leitura {
   const numero = somenteDigitos(numeroEsperado);
@@ -101,7 +105,7 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
   const tabelas = tabelasDe(captura);
   const resumo = lerResumoDoPje(tabelas, numero, sigla);
   if (resumo) return resumo;
-  if (sinaisDe(captura).lista) throw recusar('lista');
+  if (ofereceProcessos(captura)) throw recusar('lista');
 
   const lido = lerTela(captura, tabelas);
   const ligados = new Set(blocosDe(captura).flatMap((bloco) => (bloco.href ? bloco.numero : []))).size;
@@ -110,9 +114,7 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
     const deOutro = aberto && lido.movimentos.length > 0 && ligados < 3;
     throw deOutro ? recusar('outro_processo', formatar(aberto)) : recusar(estadoDaTela(captura));
   }
-  const listaMovimentos =
-    movimentosDeTabelas(tabelas).total > 0 || captura.texto.split('\n').some((linha) => TITULO_MOVIMENTOS.test(linha));
-  if (ligados >= 3 && !listaMovimentos) throw recusar('lista');
+  if (ligados >= 3 && !listaMovimentos(captura, tabelas)) throw recusar('lista');
   if (!lido.movimentos.length && !lido.campos.classe && !lido.partes.length) throw recusar(estadoDaTela(captura));
 
   const origem = {

@@ -15,7 +15,7 @@ test('each row of a list is a lawsuit, told on one line without documents', () =
     vazio: false,
     resultados: [1, 2].map((ordem) => ({
       numero: digitos(ordem),
-      resumo: 'Comum Ana 12/03/2024',
+      resumo: 'Comum · Ana · 12/03/2024',
       data: '2024-03-12',
       codigo: '',
     })),

@@ -60,7 +60,14 @@ export function lerLista(captura: Captura, opcoes: OpcoesDeLeitura & { sistema?:
   for (const { numero, texto, href } of visiveis.length ? visiveis : blocos) {
     const codigo = codigoDe(href);
     if (achados.has(numero + codigo)) continue;
-    const resumo = semDocumentos(semNumeros(texto)).replace(/^[\s–·|-]+/, '');
+    const trechos = semNumeros(texto)
+      .split(/[\t\n]/)
+      .map(semDocumentos)
+      .filter((trecho) => /\w/.test(trecho));
+    const resumo = trechos
+      .join(' · ')
+      .replaceAll(': · ', ': ')
+      .replace(/^[\s–|-]+/, '');
     achados.set(numero + codigo, { numero, resumo: resumo.slice(0, 240), data: primeiraData(texto), codigo });
   }
   const resultados = [...achados.values()].slice(0, MAXIMO_DE_RESULTADOS);

@@ -8,6 +8,8 @@ const CNJ = /\b\d{7}-?\d{2}\.?\d{4}\.?\d\.?\d{2}\.?\d{4}\b/g;
 /** The lawsuit numbers of a text as their 20 digits, however they are written. */
 export const numerosDe = (texto: string): string[] => (texto.match(CNJ) ?? []).map(somenteDigitos);
 
+const temNumero = (filho: Elemento | string): filho is string => typeof filho === 'string' && filho.search(CNJ) >= 0;
+
 export const numeroDe = (texto = ''): string => numerosDe(texto)[0] ?? '';
 
 export const semNumeros = (texto: string): string => texto.replace(CNJ, ' ');
@@ -38,9 +40,8 @@ export function blocosDe({ elementos }: Captura): Bloco[] {
   const blocos = new Map<string, Bloco>();
   for (const elemento of elementos) {
     if (blocos.size >= MAXIMO_DE_BLOCOS) break;
-    if (SEM_NUMEROS.has(elemento.nome)) continue;
-    const numeros = elemento.filhos.flatMap((filho) => (typeof filho === 'string' ? numerosDe(filho) : []));
-    if (!numeros.length) continue;
+    if (SEM_NUMEROS.has(elemento.nome) || !elemento.filhos.some(temNumero)) continue;
+    const numeros = elemento.filhos.filter(temNumero).flatMap(numerosDe);
     const entrada = entradaDe(elemento);
     const texto = textoDe(entrada, LIMITE_DO_TRECHO);
     const link = acimaDe(elemento, ({ atributos }) => atributos.href !== undefined);

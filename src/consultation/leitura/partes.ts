@@ -48,7 +48,7 @@ const abreviado = (rotulo: string): string | undefined => POLOS[semPonto(rotulo)
 
 /** Whether a text is nothing but the name of a side. */
 export const ehPolo = (texto: string): boolean =>
-  abreviado(texto) !== undefined || POLO_POR_EXTENSO.test(semPonto(texto));
+  texto.length <= 40 && (abreviado(texto) !== undefined || POLO_POR_EXTENSO.test(semPonto(texto)));
 
 /** The name of a side for a court's label. One that isn't known stays as it is, but for its capitals. */
 export function rotuloPolo(rotulo: string): string {
@@ -89,6 +89,8 @@ function lerPessoa(linha: string, comPapel: boolean) {
 }
 
 const MAXIMO_DE_PARTES = 60;
+/** Nobody's name, role and registration take more. */
+const LIMITE_DA_LINHA = 800;
 
 /** Collects parties line by line; a lawyer belongs to the party above. */
 function criarLista() {
@@ -101,6 +103,7 @@ function criarLista() {
     },
     /** `dependente`: the court shows this line as somebody who speaks for the party above. */
     ler: (linha: string, polo: string, { comPapel = true, dependente = false } = {}) => {
+      if (linha.length > LIMITE_DA_LINHA) return;
       const { nome, papel, advogado, representante } = lerPessoa(linha, comPapel);
       if (nome.length < 3 || !/[a-zà-ü]{2}/i.test(nome) || representante || nome === aberta?.nome) return;
       if (advogado) {

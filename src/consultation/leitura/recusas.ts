@@ -1,6 +1,6 @@
 import type { Captura } from './captura.js';
 import { EM_SEGREDO, NAO_ENCONTRADO, PEDE_VERIFICACAO } from './frases.js';
-import { sinaisDe } from './sinais.js';
+import { ofereceProcessos, pedeLogin, pedeSenhaDoProcesso, pedeVerificacao, temBuscaPorNumero } from './sinais.js';
 
 /** Why a screen gives no reading. Callers act on these words. */
 export type Motivo =
@@ -34,13 +34,12 @@ export const erro = (
 /** What a screen is that shows no lawsuit; the first that holds. */
 export function estadoDaTela(captura: Captura): Motivo {
   const { texto } = captura;
-  const sinais = sinaisDe(captura);
   // Courts show the answer above the form of the next search, with all that the form asks for.
   if (NAO_ENCONTRADO.test(texto)) return 'nao_encontrado';
-  if (sinais.captcha || PEDE_VERIFICACAO.test(texto)) return 'captcha';
-  if (sinais.senha || EM_SEGREDO.test(texto)) return 'sigilo';
-  if (sinais.lista) return 'lista';
+  if (PEDE_VERIFICACAO.test(texto) || pedeVerificacao(captura)) return 'captcha';
+  if (EM_SEGREDO.test(texto) || pedeSenhaDoProcesso(captura)) return 'sigilo';
+  if (ofereceProcessos(captura)) return 'lista';
   // A public search may have a login at its side.
-  if (sinais.login && !sinais.formulario && !/consulta/i.test(texto.slice(0, 3000))) return 'login';
-  return sinais.formulario ? 'formulario' : 'nao_reconhecido';
+  if (temBuscaPorNumero(captura)) return 'formulario';
+  return pedeLogin(captura) && !/consulta/i.test(texto.slice(0, 3000)) ? 'login' : 'nao_reconhecido';
 }

@@ -35,6 +35,7 @@ declare const document: {
   querySelectorAll(seletor: string): Iterable<Elemento>;
 };
 declare const location: { readonly href: string; readonly origin: string };
+declare const KeyboardEvent: new (tipo: string, opcoes: object) => Event;
 declare const getComputedStyle: (elemento: Elemento) => { display: string; visibility: string };
 
 /** What a court's page is, as far as the search needs to know before its next step. */
@@ -187,7 +188,11 @@ async function continuar(limite: number): Promise<Continuacao | null> {
   const linhas = () => document.getElementById(painel.id)?.querySelector('table tbody')?.textContent;
   const antes = linhas();
   campo.value = String(proxima);
-  for (const evento of ['input', 'change', 'blur']) campo.dispatchEvent(new Event(evento, { bubbles: true }));
+  // As a person types the page's number and presses Enter.
+  const enter = { key: 'Enter', code: 'Enter', keyCode: 13, bubbles: true };
+  campo.dispatchEvent(new Event('input', { bubbles: true }));
+  for (const tecla of ['keydown', 'keypress']) campo.dispatchEvent(new KeyboardEvent(tecla, enter));
+  for (const evento of ['change', 'blur']) campo.dispatchEvent(new Event(evento, { bubbles: true }));
   for (let espera = 0; espera < 80; espera++) {
     await new Promise((cumprir) => setTimeout(cumprir, 100));
     const agora = linhas();

@@ -1,17 +1,10 @@
 import { acimaDe, type Elemento, temClasse, visivel } from './arvore.js';
 import type { Captura } from './captura.js';
 
-/** What a screen asks for, or is, besides its text. */
-export interface Sinais {
-  /** A person must prove to be one. */
-  captcha: boolean;
-  /** The password of one secret lawsuit. */
-  senha: boolean;
-  login: boolean;
-  formulario: boolean;
-  /** How many lawsuits a list offers. */
-  lista: number;
-}
+/** What a screen asks for or offers, besides its text. */
+
+const mostra = ({ elementos }: Captura, serve: (elemento: Elemento) => boolean): boolean =>
+  elementos.some((elemento) => serve(elemento) && visivel(elemento));
 
 const VERIFICACOES = ['g-recaptcha', 'h-captcha', 'cf-turnstile'];
 
@@ -26,21 +19,23 @@ function ehVerificacao(elemento: Elemento): boolean {
 /** The badge of a verification that works by itself asks for nothing. */
 const soSelo = (elemento: Elemento) => acimaDe(elemento, (acima) => temClasse(acima, 'grecaptcha-badge')) !== undefined;
 
-export function sinaisDe({ elementos }: Captura): Sinais {
-  const algum = (serve: (elemento: Elemento) => boolean) =>
-    elementos.some((elemento) => serve(elemento) && visivel(elemento));
-  return {
-    captcha: algum((elemento) => ehVerificacao(elemento) && !soSelo(elemento)),
-    senha: algum(({ atributos: { id, name = '' } }) => id === 'senhaProcesso' || name === 'senhaProcesso'),
-    login: algum(({ atributos }) => atributos.type === 'password'),
-    formulario: algum(
-      ({ nome, atributos: { id = '', name = '', type } }) =>
-        nome === 'input' &&
-        type !== 'hidden' &&
-        /num.*proc|numeroDigitoAnoUnificado/i.test(`${id} ${name}`.slice(0, 300)),
-    ),
-    lista: elementos.filter(
-      (elemento) => temClasse(elemento, 'linkProcesso') || elemento.atributos.name === 'processoSelecionado',
-    ).length,
-  };
-}
+export const pedeVerificacao = (captura: Captura): boolean =>
+  mostra(captura, (elemento) => ehVerificacao(elemento) && !soSelo(elemento));
+
+/** The password of one secret lawsuit, which isn't the lawyer's own. */
+export const pedeSenhaDoProcesso = (captura: Captura): boolean =>
+  mostra(captura, ({ atributos }) => atributos.id === 'senhaProcesso' || atributos.name === 'senhaProcesso');
+
+export const pedeLogin = (captura: Captura): boolean =>
+  mostra(captura, ({ atributos }) => atributos.type === 'password');
+
+export const temBuscaPorNumero = (captura: Captura): boolean =>
+  mostra(captura, ({ nome, atributos: { id = '', name = '', type } }) => {
+    return nome === 'input' && type !== 'hidden' && /num.*proc|numeroDigitoAnoUnificado/i.test(`${id} ${name}`);
+  });
+
+/** Whether e-SAJ offers lawsuits to choose from, even if it is only one. */
+export const ofereceProcessos = ({ elementos }: Captura): boolean =>
+  elementos.some(
+    (elemento) => temClasse(elemento, 'linkProcesso') || elemento.atributos.name === 'processoSelecionado',
+  );

@@ -42,8 +42,8 @@ export const lerLinha = (linha: Elemento): Linha => {
 /** Every table that shows something and bears such a title, in document order. */
 export function tabelasDe({ elementos, texto, tabelas }: Captura, tituloProcurado = /^/): Tabela[] {
   let restam = MAXIMO_DE_LINHAS;
-  return elementos.flatMap((elemento) => {
-    if (elemento.nome !== 'table') return [];
+  const todas = elementos.filter(({ nome }) => nome === 'table');
+  return todas.flatMap((elemento) => {
     const [inicio, fim] = tabelas.get(elemento) ?? [0, texto.length];
     const titulo = /[^\n\t]*$/.exec(texto.slice(Math.max(0, inicio - 200), inicio))![0];
     if (!tituloProcurado.test(titulo)) return [];
