@@ -20,11 +20,15 @@ const ROTULOS = {
 export type Campo = keyof typeof ROTULOS;
 export type Campos = Partial<Record<Campo, string>>;
 
-const PADROES = Object.entries(ROTULOS).map(
-  ([campo, formas]) => [campo as Campo, padrao(`^(?:${formas})\\s*:?$`)] as const,
+const ROTULO = padrao(
+  `^(?:${Object.entries(ROTULOS)
+    .map(([campo, formas]) => `(?<${campo}>${formas})`)
+    .join('|')})\\s*:?$`,
 );
-const campoDe = (texto: string | undefined): Campo | undefined =>
-  texto === undefined || texto.length > 40 ? undefined : PADROES.find(([, forma]) => forma.test(texto))?.[0];
+const campoDe = (texto = ''): Campo | undefined => {
+  const formas = texto.length > 40 ? undefined : ROTULO.exec(texto)?.groups;
+  return formas && (Object.keys(ROTULOS) as Campo[]).find((campo) => formas[campo] !== undefined);
+};
 
 export const ehRotulo = (texto: string): boolean => campoDe(texto) !== undefined;
 

@@ -6,7 +6,7 @@ const REMOVIDO = '[documento removido]';
 const DOCUMENTO = new RegExp(`(?<!\\w)(?:${CPF}|${CNPJ}|\\d{11}|\\d{14})(?!\\w)`, 'g');
 
 /** Text from a court without the CPF and CNPJ numbers in it; lawsuit numbers stay. */
-export const limpar = (texto: string): string => texto.replace(DOCUMENTO, REMOVIDO);
+export const limpar = (texto: string): string => (/\d\d/.test(texto) ? texto.replace(DOCUMENTO, REMOVIDO) : texto);
 
 /** What a court writes of a person's document beside the name, masked or not. */
 const MENCOES = [

@@ -43,10 +43,10 @@ export function escrever(elemento: Elemento, limite = Number.POSITIVE_INFINITY):
     if (espera !== '\n' && (espera !== '\t' || separador === '\n')) espera = separador;
   };
   const juntar = (trecho: string) => {
+    if (!/\S/.test(trecho)) return separar(' ');
     const limpo = limpar(trecho.replace(/\s+/g, ' '));
     if (limpo[0] === ' ') separar(' ');
     const palavras = limpo.trim();
-    if (!palavras) return;
     if (espera === '\n') linhas++;
     texto += texto ? espera + palavras : palavras;
     espera = '';
