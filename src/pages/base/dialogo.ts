@@ -18,8 +18,15 @@ function mostrar(dialogo: HTMLDialogElement): void {
   });
 }
 
-/** What a form holds, to be compared with what it held before. */
-export const retrato = (formulario: HTMLFormElement): string => JSON.stringify([...new FormData(formulario)]);
+/** What a form holds, also while it rests, to be compared with what it held before. */
+export const retrato = (formulario: HTMLFormElement): string =>
+  JSON.stringify(
+    [...formulario.elements].map((controle) => {
+      if (controle instanceof HTMLSelectElement) return [...controle.selectedOptions].map(({ value }) => value);
+      const { type, checked, value } = controle as HTMLInputElement;
+      return type === 'checkbox' ? checked : value;
+    }),
+  );
 
 export const confirmarDescarte = (): Promise<boolean> =>
   confirmar('Descartar o que foi preenchido?', 'Descartar', 'danger');

@@ -1,51 +1,47 @@
 import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
+import { rotular } from '../base/campos.js';
 import { btn, card, el } from '../base/elementos.js';
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { protegerRascunho } from '../base/rascunho.js';
 import { NOME_DO_SISTEMA } from '../base/sistema.js';
 import { cartaoDeBackup } from './cartao-backup.js';
 import { mudar } from './navegacao.js';
 
 type Digitados = Record<string, string>;
+type Enviar = (digitados: Digitados, formulario: HTMLFormElement) => Promise<void>;
 
 const recarregar = (): Promise<void> => mudar('configuracoes');
 
 function campo(rotulo: string, nome: string, valor = '', tipo: 'input' | 'textarea' = 'input'): HTMLElement {
   const controle = el(tipo);
-  controle.name = nome;
   controle.value = valor;
-  controle.maxLength = 1000;
-  const grupo = el('label', rotulo, tipo === 'textarea' ? 'largo' : '');
-  grupo.append(controle);
-  return grupo;
+  controle.dataset.limite = '1000';
+  return rotular(rotulo, nome, controle, tipo === 'textarea' ? 12 : 4);
 }
 
 function campoDeSenha(rotulo: string, nome: string, preenchimento: AutoFill): HTMLElement {
   const controle = el('input');
-  Object.assign(controle, { type: 'password', name: nome, required: true, autocomplete: preenchimento });
-  const grupo = el('label', rotulo);
-  grupo.append(controle);
-  return grupo;
+  Object.assign(controle, { type: 'password', required: true, autocomplete: preenchimento });
+  return rotular(rotulo, nome, controle, 4);
 }
 
 /** A card with fields and one button, which sends them under their names. */
-function formulario(
-  titulo: string,
-  campos: readonly HTMLElement[],
-  rotulo: string,
-  enviar: (digitados: Digitados, formulario: HTMLFormElement) => Promise<void>,
-): HTMLElement {
+function formulario(titulo: string, campos: readonly HTMLElement[], rotulo: string, enviar: Enviar): HTMLElement {
   const quadro = card(titulo);
   const form = el('form');
   const controles = el('fieldset');
-  const grade = el('div', undefined, 'campos tres');
+  const grade = el('div', undefined, 'campos');
   grade.append(...campos);
   controles.append(grade, el('button', rotulo, 'btn primary'));
   form.append(controles);
+  mostrarErrosNosCampos(form);
+  const guardado = protegerRascunho(form);
   form.addEventListener('submit', (evento) => {
     evento.preventDefault();
     // Read first: the fields of a resting form send nothing.
     const digitados = Object.fromEntries(new FormData(form)) as Digitados;
-    ocupar(controles, () => enviar(digitados, form));
+    ocupar(controles, () => enviar(digitados, form).then(guardado));
   });
   quadro.append(form);
   return quadro;

@@ -18,13 +18,33 @@ export type Dados = { readonly [C in keyof typeof LEITURAS]: Awaited<ReturnType<
 
 let versaoCarga = 0;
 
-/** Reads everything that the pages show, and replaces it whole. An overtaken load changes nothing. */
+/**
+ * Reads everything that the pages show, and replaces it whole. A collection that can't be read fails where it is shown:
+ * the pages that need others go on. An overtaken load changes nothing.
+ */
 export async function carregar(): Promise<void> {
   const versao = ++versaoCarga;
-  const lidos = await Promise.all(Object.entries(LEITURAS).map(async ([campo, ler]) => [campo, await ler()] as const));
-  const dados: Dados = Object.fromEntries(lidos) as Dados;
+  const campos = Object.keys(LEITURAS) as (keyof Dados)[];
+  const lidos = await Promise.allSettled(campos.map((campo) => LEITURAS[campo]()));
   if (versao !== versaoCarga) return;
-  estado.dados = { ...dados, documentos: naOrdemDosProcessos(dados.documentos, dados.processos) };
+  const dados: PropertyDescriptorMap = {};
+  for (const [indice, campo] of campos.entries()) {
+    const lido = lidos[indice]!;
+    if (lido.status === 'rejected') console.error(lido.reason);
+    dados[campo] =
+      lido.status === 'fulfilled'
+        ? { value: lido.value, writable: true }
+        : {
+            get() {
+              throw lido.reason;
+            },
+          };
+  }
+  estado.dados = Object.create(null, dados);
+  if (dados.documentos?.value && dados.processos?.value) {
+    const { documentos, processos } = estado.dados;
+    Object.assign(estado.dados, { documentos: naOrdemDosProcessos(documentos, processos) });
+  }
 }
 
 /** Document requests lawsuit by lawsuit, whenever they were made. */

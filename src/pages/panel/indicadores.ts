@@ -55,8 +55,9 @@ export function metrics(
     cartao.className = 'card metric-card actionable';
     cartao.setAttribute('aria-label', [`Consultar ${nome}: ${valor}`, alerta].filter(Boolean).join(', '));
     cartao.dataset.metric = nome;
-    cartao.append(el('span', nome), el('strong', valor, 'metric num'));
-    if (alerta) cartao.append(el('small', alerta, 'mau'));
+    // The blanks keep the words apart for whoever looks for the card by what it shows.
+    cartao.append(el('span', nome), ' ', el('strong', valor, 'metric num'));
+    if (alerta) cartao.append(' ', el('small', alerta, 'mau'));
     fileira.append(cartao);
   }
   return fileira;

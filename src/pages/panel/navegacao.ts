@@ -1,12 +1,12 @@
 import type { Processo } from '../../shared/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { $, el, vazio } from '../base/elementos.js';
-import { esconderAviso, toast } from '../base/mensagens.js';
+import { esconderAviso } from '../base/mensagens.js';
 import { irAoRegistro } from '../base/tabela.js';
 import { carregar } from './dados.js';
 import { estado, type Recorte, recortar } from './estado.js';
 import { atualizarMoldura, ePagina, intitular, marcarNoMenu, pagina, porNoTopo } from './moldura.js';
-import type { ChavePagina } from './paginas.js';
+import type { ChavePagina, Desenho } from './paginas.js';
 import { criarPeriodo } from './periodo.js';
 
 const periodo = criarPeriodo(() => render());
@@ -17,16 +17,23 @@ porNoTopo(periodo.caixa, novoProcesso);
 
 let navegacoes = 0;
 let saida = new AbortController();
-let desenhar: Awaited<ReturnType<ReturnType<typeof pagina>['carregar']>> = () => undefined;
+let desenhar: Desenho = () => undefined;
 
-/** Draws the current page from what was last loaded. */
-export function render(): void {
+/** Draws the current page from what was last loaded, or says why it can't be. */
+export async function render(): Promise<void> {
   saida.abort();
   saida = new AbortController();
   apresentar(estado.atual);
   const area = el('div', undefined, 'area');
   $('conteudo')!.replaceChildren(area);
-  desenhar(area, saida.signal);
+  try {
+    await desenhar(area, saida.signal);
+  } catch (erro) {
+    console.error(erro);
+    const quadro = vazio(`Erro ao carregar: ${mensagemDe(erro)}`);
+    quadro.append(el('p', 'Em Configurações e backup é possível verificar os dados e restaurar uma cópia.', 'dica'));
+    area.replaceChildren(quadro);
+  }
 }
 
 export function verTodoOPeriodo(): void {
@@ -55,15 +62,9 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   esconderAviso();
   $('conteudo')!.replaceChildren(el('div', 'Carregando...', 'empty carregando'));
   atualizarMoldura();
-  const modulo = pagina(chave).carregar();
-  const falha = await Promise.all([modulo, carregar()]).then(
-    () => undefined,
-    (erro: unknown) => erro,
-  );
+  const [renderizador] = await Promise.all([pagina(chave).carregar(), carregar()]);
   if (navegacao !== navegacoes) return;
-  if (falha) console.error(falha);
-  if (falha && !pagina(chave).semDados) return mostrarFalha(falha);
-  desenhar = await modulo;
+  desenhar = renderizador;
   render();
   if (!irAoRegistro(registro) && foraDoPeriodo(registro)) {
     verTodoOPeriodo();
@@ -72,7 +73,6 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   // The keyboard goes on in the page, also after a choice in the menu.
   const foco = document.activeElement;
   if (foco === document.body || $('menu')!.contains(foco)) $('tituloPagina')!.focus();
-  if (falha) toast(`Erro ao carregar: ${mensagemDe(falha)}`, true);
 }
 
 /** Whether the page would list a record if no period were chosen: what was just saved must not seem lost. */
@@ -80,12 +80,6 @@ function foraDoPeriodo(id: string | undefined): boolean {
   const { atual, dados, filtrosDatas } = estado;
   const registros: readonly { id: string }[] = atual === 'processos' || atual === 'prazos' ? dados[atual] : [];
   return Boolean(filtrosDatas.inicio || filtrosDatas.fim) && registros.some((registro) => registro.id === id);
-}
-
-function mostrarFalha(falha: unknown): void {
-  const quadro = vazio(`Erro ao carregar: ${mensagemDe(falha)}`);
-  quadro.append(el('p', 'Em Configurações e backup é possível verificar os dados e restaurar uma cópia.', 'dica'));
-  $('conteudo')!.replaceChildren(quadro);
 }
 
 /** Goes to a page as a click in the menu does: without what narrowed the one before, but narrowed down by `recorte`. */

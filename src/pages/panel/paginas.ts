@@ -17,7 +17,7 @@ import {
  * Draws a page into an area of its own, which is discarded when the user moves on: a late answer then draws where
  * nobody looks. `saida` tells timers and subscriptions that they can end.
  */
-type Desenho = (area: HTMLElement, saida: AbortSignal) => unknown;
+export type Desenho = (area: HTMLElement, saida: AbortSignal) => unknown;
 
 export interface Pagina {
   icone: IconNode;
@@ -30,8 +30,6 @@ export interface Pagina {
   carregar(): Promise<Desenho>;
   /** Whether the chosen period narrows it down. */
   periodo?: true;
-  /** Drawn even when a collection can't be read: here is where it can be healed. */
-  semDados?: true;
 }
 
 /** Every page of the panel, in the order of the menu: menu, headers and the list of pictures are made from it. */
@@ -127,7 +125,6 @@ export const PAGINAS = {
     titulo: 'Configurações e backup',
     subtitulo: 'Identificação do escritório e cópias de segurança.',
     carregar: () => import('./configuracoes.js').then(({ renderConfiguracoes }) => renderConfiguracoes),
-    semDados: true,
   },
 } satisfies Record<string, Pagina>;
 

@@ -1,0 +1,64 @@
+import axe, { type AxeResults } from 'axe-core';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { PAGINAS } from '../src/pages/panel/paginas.js';
+import { listarProcessos } from '../src/store/processos/processos.js';
+import { abrirEscritorio } from './aplicativo.js';
+
+const { computador, pagina, encerrar } = await abrirEscritorio();
+afterAll(encerrar);
+const [processo] = listarProcessos(computador.dados);
+
+/** What an accessibility checker has to say of the page as it stands, each finding with its elements. */
+async function conferir(): Promise<string[]> {
+  await pagina.evaluate(axe.source);
+  const { violations } = await pagina.evaluate<AxeResults>('axe.run()');
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ html, target }) => `${id}: ${target} ${html.slice(0, 160)}`),
+  );
+}
+const abrir = (endereco: string) => pagina.goto(`https://vestorin.invalid/${endereco}`);
+const menu = (nome: string) => pagina.locator('#menu').getByRole('button', { name: nome }).click();
+
+beforeEach(() => abrir('painel.html'));
+
+test.each(Object.entries(PAGINAS))('the page %s can be used by everybody', async (chave, { rotulo, titulo }) => {
+  await menu(rotulo);
+  await pagina.getByRole('heading', { name: titulo, exact: true, level: 1 }).waitFor();
+  await pagina.locator('#conteudo .card').first().waitFor();
+  expect(await conferir(), chave).toEqual([]);
+});
+
+test.each([
+  ['detalhes-processo.html', 'Informações gerais'],
+  ['documentos-processo.html', 'Documentos do processo'],
+  ['novo-processo.html', 'Informações do processo'],
+])('the page %s can be used by everybody', async (endereco, titulo) => {
+  await abrir(`${endereco}?id=${processo!.id}`);
+  await pagina.getByRole('heading', { name: titulo }).waitFor();
+  expect(await conferir()).toEqual([]);
+});
+
+test.each([
+  ['Clientes', 'Marta Oliveira', 'Editar'],
+  ['Colaboradores', 'Caio Lemos', 'Editar'],
+  ['Departamentos', 'Trabalhista', 'Editar'],
+  ['Prazos e tarefas', 'Protocolar réplica', 'Editar'],
+  ['Prazos e tarefas', 'Protocolar réplica', 'Comprovante'],
+  ['Clientes', 'Marta Oliveira', 'Excluir'],
+  ['Clientes', 'Marta Oliveira', 'Visualizar'],
+  ['Colaboradores', 'Caio Lemos', 'Visualizar'],
+])('%s: what "%s" opens by "%s" can be used by everybody', async (lista, registro, acao) => {
+  await menu(lista);
+  await pagina.locator('tbody tr', { hasText: registro }).first().getByRole('button', { name: acao }).click();
+  await pagina.locator('dialog, #voltar:not([hidden])').first().waitFor();
+  expect(await conferir()).toEqual([]);
+});
+
+test('the pages before the office can be used by everybody', async () => {
+  await pagina.evaluate(() => vestorin.sairLocal());
+  for (const endereco of ['index.html', 'primeiro-acesso.html']) {
+    await abrir(endereco);
+    await pagina.getByLabel(/^E-mail/).waitFor();
+    expect(await conferir(), endereco).toEqual([]);
+  }
+});
