@@ -1,3 +1,5 @@
+import type { PedidoDjenPontual } from '../src/shared/fontes.js';
+
 /** For tests: the national gazette, which answers by pages with the newest day first. */
 
 export interface Publicacao {
@@ -18,14 +20,7 @@ export function criarDiario() {
     falhar(mensagem = '') {
       falha = mensagem;
     },
-    async consultar(pedido: {
-      inicio: string;
-      fim: string;
-      pagina: number;
-      numeroProcesso?: string;
-      numeroOab?: string;
-    }) {
-      const { inicio, fim, pagina, numeroProcesso, numeroOab } = pedido;
+    async consultar({ inicio, fim, numeroProcesso, numeroOab }: PedidoDjenPontual, pagina: number) {
       pedidos.push(`${numeroProcesso ?? numeroOab} ${inicio} ${fim} ${pagina}`);
       if (falha) throw new Error(falha);
       const dias = (Date.parse(fim) - Date.parse(inicio)) / 86_400_000;
@@ -34,9 +29,13 @@ export function criarDiario() {
         .filter(({ processo, oab }) => (numeroOab ? oab === numeroOab : processo === numeroProcesso))
         .filter(({ data }) => data >= inicio && data <= fim)
         .sort((a, b) => b.data.localeCompare(a.data));
-      const items = achadas
-        .slice((pagina - 1) * 40, pagina * 40)
-        .map(({ oab, ...publicacao }) => ({ ...publicacao, tipo: 'Intimação', orgao: '1ª Vara Cível' }));
+      const items = achadas.slice((pagina - 1) * 40, pagina * 40).map(({ oab, ...publicacao }) => ({
+        id: '',
+        destinatario: '',
+        tipo: 'Intimação',
+        orgao: '1ª Vara Cível',
+        ...publicacao,
+      }));
       return { total: achadas.length, items };
     },
   };

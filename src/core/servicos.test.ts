@@ -57,6 +57,24 @@ test('a dialog that outlives the session gives nothing away', async () => {
   expect(await copia).toEqual({ cancelado: true });
 });
 
+test('monitoring answers its owner, and rests in server mode', async () => {
+  autenticacao.criar(pasta, SENHA, EMAIL);
+  vi.useFakeTimers();
+  const pedir = iniciar();
+  await expect(pedir('alertasContar')).rejects.toThrow('Faça login');
+  await pedir('entrarLocal', EMAIL, SENHA);
+  expect(await pedir('alertasContar')).toBe(0);
+  expect(await pedir('painelCentral')).toMatchObject({ eventos: [], totalPendentes: 0 });
+  expect(await pedir('bancoAtualizarAgora')).toMatchObject({ atualizados: 0, pendentesRestantes: 0 });
+  expect(await pedir('alertasVerificarAgora')).toMatchObject({ verificados: 0 });
+  expect(await pedir('verificarMonitoramentoOficial')).toMatchObject({ consultados: 0 });
+  const relogios = vi.getTimerCount();
+  expect(relogios).toBeGreaterThan(0);
+  iniciar({ VESTORIN_CENTRAL_URL: 'https://central.example' });
+  expect(vi.getTimerCount()).toBe(relogios);
+  vi.useRealTimers();
+});
+
 test('an import that can’t be rolled back stops the start, but not that of server mode', () => {
   writeFileSync(join(pasta, '.migracao-em-andamento.json'), '{"pasta":');
   expect(() => iniciar()).toThrow('Marcador de recuperação de migração inválido');

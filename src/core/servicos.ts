@@ -1,4 +1,6 @@
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import { criarAlertasDeProcessos } from '../consultation/monitoramento/alertas-processos.js';
+import { criarMonitoramento } from '../consultation/monitoramento/monitoramento.js';
 import { terminarEscritas } from '../disco/arquivo.js';
 import { atendentesDePesquisa } from '../research/atendentes.js';
 import { atendentesDoBanco } from '../research/banco/atendentes.js';
@@ -6,12 +8,16 @@ import { criar as criarBanco } from '../research/banco/banco-processos.js';
 import { atendentesDeFontes } from '../research/fontes/atendentes.js';
 import { atendentesDeDatajud } from '../research/fontes/datajud/atendentes.js';
 import { criar as criarDatajud } from '../research/fontes/datajud/datajud.js';
+import { aliasSugerido, resolverAlias } from '../research/fontes/datajud/indices.js';
 import { atendentesDeMni } from '../research/fontes/mni/atendentes.js';
 import { criar as criarMni } from '../research/fontes/mni/mni.js';
+import { aceitaCNJ, consultarPiloto } from '../research/fontes/pilotos.js';
+import { djen } from '../research/fontes/pontuais.js';
 import { atendentesDoProvedor } from '../research/fontes/provedor/atendentes.js';
 import { criar as criarProvedor } from '../research/fontes/provedor/provedor.js';
 import { criarOrquestrador } from '../research/orquestrador-judicial.js';
-import type { OpcoesPesquisa } from '../research/pesquisa/opcoes.js';
+import { comOrigem, type OpcoesPesquisa } from '../research/pesquisa/opcoes.js';
+import { pesquisar } from '../research/pesquisa/pesquisar.js';
 import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type {
@@ -28,9 +34,11 @@ import { atendentesDeArquivos } from '../store/arquivos/atendentes.js';
 import { atendentesDeBackup } from '../store/backup/atendentes.js';
 import { criar as criarBackupAutomatico } from '../store/backup/backup-local-automatico.js';
 import { atendentesDeCadastros } from '../store/cadastros/atendentes.js';
+import { salvar } from '../store/cadastros/cadastros.js';
 import { conciliarGestoresExistentes } from '../store/cadastros/equipe.js';
 import { atendentesDeClientes } from '../store/clientes/atendentes.js';
 import * as conversao from '../store/clientes/conversao.js';
+import { COLECOES } from '../store/colecoes.js';
 import { atendentesDoEscritorio } from '../store/escritorio/atendentes.js';
 import { atendentesDeMigracao } from '../store/importacao/atendentes.js';
 import { atendentesDeProcessos } from '../store/processos/atendentes.js';
@@ -80,7 +88,8 @@ export function criarServicos(contexto: Ambiente) {
 
   const credenciais = criarCredenciais(contexto);
   configuracao.openaiApiKey = chaveLembrada(credenciais) ?? configuracao.openaiApiKey;
-  const banco = criarBanco({ base: pasta });
+  const alertas = criarAlertasDeProcessos({ pasta, avisar: criarAvisoDeNovidade(contexto) });
+  const banco = criarBanco({ base: pasta, aoMudar: alertas.alertarMudancas });
   const datajud = criarDatajud(contexto);
   const mni = criarMni(contexto);
   // What the engine reaches besides the public sources. The updater of followed lawsuits copies it.
@@ -97,6 +106,23 @@ export function criarServicos(contexto: Ambiente) {
     aoConcluir: (resultado) => banco.registrarResultado(resultado, { origem: 'pesquisa' }),
   });
   aoSair.push(consultas.limparSessao);
+  const monitoramento = criarMonitoramento({
+    pasta,
+    colecoes: COLECOES,
+    escritorio: {
+      processos: () => COLECOES.processos.ler(pasta),
+      colaboradores: () => COLECOES.colaboradores.ler(pasta),
+      salvarTarefa: (dados) => salvar(pasta, 'prazos', dados),
+    },
+    alertas,
+    banco,
+    pesquisar: (pedido, { origem }) => pesquisar(pedido, comOrigem(opcoesPesquisa, origem)),
+    consultarDjen: djen,
+    datajud: { ...datajud, aliasSugerido, resolverAlias },
+    servicosPiloto: { aceitaCNJ, consultar: consultarPiloto },
+    entrou: () => sessao.ativa,
+  });
+  aoEncerrar.push(monitoramento.parar);
   const backupAutomatico = criarBackupAutomatico({ pasta });
   aoSair.push(backupAutomatico.desativar);
   aoEncerrar.push(backupAutomatico.desativar, terminarEscritas);
@@ -107,6 +133,7 @@ export function criarServicos(contexto: Ambiente) {
     converterClientes(pasta);
     conciliarGestores(pasta);
     entrarComAcessoSalvo(pasta, credenciais, sessao);
+    monitoramento.iniciar();
   }
 
   const doEscritorio = { ...contexto, dialogos: enquantoEntrou(contexto.dialogos, sessao) };
@@ -128,11 +155,22 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDoBanco({ banco }),
       ...atendentesDePesquisa({ consultas, datajud }),
       ...atendentesDeDatajud(datajud),
+      ...monitoramento.atendentes,
     },
     { configuracao, sessao },
   );
   return { atender, aoEncerrar };
 }
+
+/** News that the desktop can't show still stands in the alert box. */
+const criarAvisoDeNovidade =
+  ({ avisar, trazerParaFrente }: Ambiente) =>
+  (corpo: string): void =>
+    void avisar({
+      titulo: 'Vestorin — novidade em processo monitorado',
+      corpo,
+      aoClicar: trazerParaFrente,
+    }).catch(() => undefined);
 
 /** A bank that can't be read refuses its own requests; searches go on without it. */
 function semFalhar<T>(ler: () => T): T | null {

@@ -116,6 +116,10 @@ export type SituacaoDaFonte =
   | 'sem fonte pública'
   | 'não integrada';
 
+/** The status lines by which others tell a source. */
+export const FONTE_ROBO = 'Tribunal — consulta pública (robô)';
+export const FONTE_DO_BANCO = 'Banco interno Vestorin';
+
 export interface EstadoFonte {
   nome: string;
   estado: SituacaoDaFonte;

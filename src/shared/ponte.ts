@@ -4,12 +4,14 @@ import { eventosDeAtualizacao, pedidosDeAtualizacao } from './atualizacao.js';
 import { pedidosDeBackup } from './backup.js';
 import { pedidosDoBanco } from './banco-processos.js';
 import { type Cadastros, type Categoria, pedidosDeCadastros } from './cadastros.js';
+import { pedidosDaCentral, pedidosDoPiloto } from './central.js';
 import { pedidosDeClientes } from './clientes.js';
 import { pedidosDeDatajud } from './datajud.js';
 import { pedidosDoEscritorio } from './escritorio.js';
 import { pedidosDeFontes } from './fontes.js';
 import { pedidosDeMigracao } from './migracao.js';
 import { pedidosDeMni } from './mni.js';
+import { pedidosDeAcompanhamentos, pedidosDeAlertas, pedidosDoAtualizador } from './monitoramento.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
 import { pedidosDePesquisa } from './pesquisa.js';
 import { pedidosDeProcessos } from './processos.js';
@@ -34,6 +36,11 @@ export const PEDIDOS = {
   ...pedidosDoBanco,
   ...pedidosDePesquisa,
   ...pedidosDeDatajud,
+  ...pedidosDeAlertas,
+  ...pedidosDeAcompanhamentos,
+  ...pedidosDoAtualizador,
+  ...pedidosDaCentral,
+  ...pedidosDoPiloto,
 };
 
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */

@@ -4,7 +4,6 @@ import type { AcompanhamentoDjen, NovidadeDjen, VerificacaoDjen } from '../../sh
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import type { Guardado } from './arquivo.js';
 import { type ConsultarDjen, ITENS_POR_PAGINA, type LeituraDjen, lerDjen } from './leitura-djen.js';
-import { esperar } from './passadas.js';
 
 // Lawsuits and lawyers' registrations that are watched in the national gazette (DJEN).
 
@@ -16,7 +15,6 @@ interface Opcoes {
   guardados: Guardado<readonly AcompanhamentoDjen[]>;
   consultarDjen: ConsultarDjen;
   agora?: () => Date;
-  pausaEntrePaginasMs?: number;
 }
 
 /** Receives the news before they count as told: when it fails, the next check finds them again. */
@@ -24,10 +22,7 @@ export type AoAchar = (novidades: readonly NovidadeDjen[]) => void;
 
 export type Acompanhamentos = ReturnType<typeof criarAcompanhamentos>;
 
-export function criarAcompanhamentos(opcoes: Opcoes) {
-  const { guardados, consultarDjen, agora = () => new Date() } = opcoes;
-  // The gazette refuses the same question within 10 seconds.
-  const { pausaEntrePaginasMs = 11_000 } = opcoes;
+export function criarAcompanhamentos({ guardados, consultarDjen, agora = () => new Date() }: Opcoes) {
   const emAndamento = new Set<string>();
 
   function ler(): readonly AcompanhamentoDjen[] {
@@ -52,11 +47,7 @@ export function criarAcompanhamentos(opcoes: Opcoes) {
   async function consultar(id: string, aoAchar?: AoAchar): Promise<VerificacaoDjen> {
     const em = agora();
     const anterior = encontrar(id);
-    const leitura = await lerDjen(anterior, {
-      consultar: consultarDjen,
-      agora: em,
-      esperar: () => esperar(pausaEntrePaginasMs),
-    }).catch((falha) => {
+    const leitura = await lerDjen(anterior, consultarDjen, em).catch((falha) => {
       const erro = mensagemDe(falha).slice(0, 240);
       const cobertura = 'Falha de fonte/rede: acompanhamento NÃO verificado.';
       anotar(id, { estado: 'Falha na última consulta', erro, cobertura });
@@ -142,7 +133,7 @@ function novidadesDe(anterior: AcompanhamentoDjen, { comunicacoes }: LeituraDjen
   const { conhecidoAte = '' } = anterior;
   return [...comunicacoes]
     .filter(([chave, { data }]) => !vistas.has(chave) && !(data && data <= conhecidoAte))
-    .map(([chave, { processo = '', tipo, orgao = '', data = '' }]) => ({
+    .map(([chave, { processo, tipo, orgao, data }]) => ({
       processo: processo.slice(0, 25),
       tipo: (tipo || 'Comunicação').slice(0, 120),
       orgao: orgao.slice(0, 160),
@@ -172,5 +163,5 @@ function resultadoDe(
   };
 }
 
-const maisAntiga = (comunicacoes: Iterable<{ data?: string }>): string =>
-  Array.from(comunicacoes, ({ data = '' }) => data).sort(ordemDeTexto)[0] ?? '';
+const maisAntiga = (comunicacoes: Iterable<{ data: string }>): string =>
+  Array.from(comunicacoes, ({ data }) => data).sort(ordemDeTexto)[0] ?? '';

@@ -55,6 +55,8 @@ export function resumoNotificacao(mudancas: readonly MudancaProcesso[]): string 
   return `${mudanca.numeroFormatado || mudanca.numero}: ${novidade}`;
 }
 
+export type AlertasDeProcessos = ReturnType<typeof criarAlertasDeProcessos>;
+
 export function criarAlertasDeProcessos({ pasta, avisar, agora = () => new Date() }: Opcoes) {
   const arquivo = join(pasta, 'alertas-adiados.json');
   let adiados = lerAdiados(arquivo);

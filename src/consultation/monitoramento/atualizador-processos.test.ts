@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Verificacao } from '../../shared/banco-processos.js';
-import type { EstadoFonte, ResultadoPesquisa } from '../../shared/pesquisa.js';
+import { type EstadoFonte, FONTE_ROBO, type ResultadoPesquisa } from '../../shared/pesquisa.js';
 import { criarAtualizador } from './atualizador-processos.js';
-import { FONTE_ROBO, type RespostaDoTribunal } from './pendencia-no-tribunal.js';
+import type { RespostaDoTribunal } from './pendencia-no-tribunal.js';
 import { criarAbertura } from './verificacao-atualizacao.js';
 
 const NUMERO = '10000012320248190001';

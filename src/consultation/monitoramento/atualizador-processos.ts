@@ -1,13 +1,18 @@
 import type { OrigemDaEscrita } from '../../shared/banco-processos.js';
 import type { PassadaProcessos, ProcessoAtualizado } from '../../shared/monitoramento.js';
-import type { EstadoFonte, PedidoPesquisa, ResultadoPesquisa } from '../../shared/pesquisa.js';
+import {
+  type EstadoFonte,
+  FONTE_DO_BANCO,
+  FONTE_ROBO,
+  type PedidoPesquisa,
+  type ResultadoPesquisa,
+} from '../../shared/pesquisa.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { criarRelogio, emSequencia, umaPorVez } from './passadas.js';
 import {
   avaliarVerificacao,
   type BancoComMarcas,
   type Consultas,
-  FONTE_ROBO,
   lerPelaTela,
   type Origem,
   resolverPendencia,
@@ -113,7 +118,7 @@ export function criarAtualizador(opcoes: Opcoes) {
 
 /** What a source kept from earlier is no answer of today. */
 const respondeu = ({ nome, estado, detalhe = '' }: EstadoFonte): boolean =>
-  estado === 'consultada' && nome !== 'Banco interno Vestorin' && !detalhe.startsWith('DataJud indisponível agora');
+  estado === 'consultada' && nome !== FONTE_DO_BANCO && !detalhe.startsWith('DataJud indisponível agora');
 
 /** A court that waits for the lawyer alone is no failure: it has its mark. */
 const semResposta = (fontes: readonly EstadoFonte[]): boolean =>

@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { criarDiario } from '../../../testes/diario-simulado.js';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import { COLECOES } from '../../store/colecoes.js';
@@ -22,7 +22,6 @@ function criar() {
     guardados: guardado(pasta, COLECOES.acompanhamentos),
     consultarDjen: diario.consultar,
     agora: relogio,
-    pausaEntrePaginasMs: 0,
   });
   const monitor = criarMonitorDjen({
     acompanhamentos,
@@ -89,12 +88,16 @@ test('no publication is lost to the length of an answer, nor told when it was th
 });
 
 test('an office that was closed for two months hears of everything that came meanwhile', async () => {
+  vi.useFakeTimers();
   const { acompanhamentos, tick, passar, publicar } = criar();
   acompanhamentos.adicionar({ tipo: 'oab', valor: '123/SP' });
   await tick();
   for (const dia of ['2027-01-16', '2027-02-01', '2027-02-28', '2027-03-15']) publicar(dia, 3);
   passar(60 * 24 * 3_600_000);
-  expect(await tick()).toMatchObject({ novos: 12 });
+  const passada = tick();
+  await vi.runAllTimersAsync();
+  expect(await passada).toMatchObject({ novos: 12 });
+  vi.useRealTimers();
 });
 
 test('a silent gazette is a failure, never an absence of news', async () => {

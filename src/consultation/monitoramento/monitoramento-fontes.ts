@@ -18,7 +18,7 @@ const EM_EXECUCAO: PassadaPiloto = { emExecucao: true, consultados: 0, novidades
 
 interface RespostaOficial {
   estado: string;
-  itens?: readonly RegistroOficial[];
+  itens: readonly RegistroOficial[];
   /** The answer was kept from earlier, because the source fails now. */
   doArquivo?: boolean;
   falhaAtual?: string;
@@ -33,11 +33,13 @@ export interface Datajud {
   buscar(pedido: { tipo: 'cnj'; valor: string; alias?: string }): Promise<RespostaOficial>;
 }
 
+type Tribunal = Exclude<AlvoPiloto['fonte'], 'datajud'>;
+
 /** The two courts that answer programs. */
 export interface ServicosPiloto {
-  aceitaCNJ(fonte: string, numero: string): boolean;
+  aceitaCNJ(fonte: Tribunal, numero: string): boolean;
   consultar(
-    fonte: string,
+    fonte: Tribunal,
     pedido: { tipo: 'cnj'; valor: string; consentiuConsultaExterna: true; consultarTribunaisAbertos: true },
   ): Promise<RespostaOficial>;
 }
@@ -94,7 +96,7 @@ export function criarMonitorDeFontes({
           });
     if (resposta.doArquivo) throw new Error(resposta.falhaAtual || 'A fonte não respondeu agora.');
     if (resposta.estado !== 'consultada') throw new Error(`Consulta oficial não confirmada: ${resposta.estado}`);
-    const registros = (resposta.itens ?? []).filter((item) => item.numero === valor);
+    const registros = resposta.itens.filter((item) => item.numero === valor);
     if (!registros.length) {
       throw new Error('Fonte não retornou dados suficientes para comparação; nada foi alterado.');
     }

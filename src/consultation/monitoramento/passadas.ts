@@ -24,13 +24,14 @@ export function umaPorVez<A extends unknown[], R>(
 
 interface OpcoesDoRelogio {
   intervaloMs: number;
-  primeiraEmMs: number;
+  /** An earlier first time. */
+  primeiraEmMs?: number;
   fazer(): Promise<unknown>;
   /** Begins the warning about a pass that failed; the next one runs as usual. */
   aviso: string;
 }
 
-export function criarRelogio({ intervaloMs, primeiraEmMs, fazer, aviso }: OpcoesDoRelogio) {
+export function criarRelogio({ intervaloMs, primeiraEmMs = intervaloMs, fazer, aviso }: OpcoesDoRelogio) {
   let relogios: readonly NodeJS.Timeout[] = [];
   let parado = false;
   const vez = () => fazer().catch((erro) => console.warn(aviso, mensagemDe(erro)));

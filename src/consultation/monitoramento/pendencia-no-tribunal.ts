@@ -1,10 +1,8 @@
 import type { OrigemDaEscrita, ProcessoDoBanco, Verificacao } from '../../shared/banco-processos.js';
-import type { ResultadoPesquisa } from '../../shared/pesquisa.js';
+import { FONTE_ROBO, type ResultadoPesquisa } from '../../shared/pesquisa.js';
 import { comoTexto, mensagemDe } from '../../shared/texto.js';
 
 // Keeps the mark of a lawsuit that its court shows only to a person.
-
-export const FONTE_ROBO = 'Tribunal — consulta pública (robô)';
 
 const PEDE_O_ADVOGADO = /captcha|verifica|login|segredo|senha|identifica|assistida|atualizar pelo tribunal/i;
 

@@ -92,6 +92,31 @@ test('news are what a source brings beyond what it had brought; a new source bri
   expect(banco.estatisticas()).toEqual({ total: 1, comNovidade: 0, novidades: 0, intervaloHoras: 6 });
 });
 
+test("what the court's page told already isn't news again in the words of another source", () => {
+  const { banco } = novoBanco();
+  const ler = (...itens: ItemPesquisa[]) => banco.registrarResultado(resultado(...itens)).novasMovimentacoes;
+  banco.registrarResultado(resultado(item([mov('2024-04-01')]), daTela([mov('2024-04-01', 'Distribuído')])));
+  expect(ler(daTela([mov('2024-05-10', 'Julgado procedente o pedido')]))).toBe(1);
+  expect(ler(item([mov('2024-05-10T14:00:00Z', 'Procedência'), mov('2024-05-12T09:00:00Z', 'Publicação')]))).toBe(1);
+});
+
+test('what happened since the office follows a lawsuit is news, even when its sources took days to answer', () => {
+  const { banco, relogio } = novoBanco();
+  banco.monitorar(NUMERO);
+  relogio.agora += 5 * 24 * HORA;
+  const leitura = daTela([mov('2024-05-10', 'Distribuído'), mov('2024-06-04', 'Sentença')]);
+  expect(nomes(banco.registrarResultado(resultado(leitura)).mudancas[0]?.novas as never)).toEqual(['Sentença']);
+});
+
+test('changes are told before the file knows them: after a crash in between they are found again', () => {
+  const noDisco: number[] = [];
+  const { banco, arquivo } = novoBanco({ aoMudar: () => noDisco.push(guardado(arquivo).movimentos.length) });
+  banco.registrarResultado(resultado(item([mov('2024-05-10')])), { monitorar: true });
+  banco.registrarResultado(resultado(item([mov('2024-05-11')])));
+  expect(noDisco).toEqual([1]);
+  expect(guardado(arquivo).movimentos).toHaveLength(2);
+});
+
 test('movements that the cap let go never come back as news', () => {
   const { banco } = novoBanco();
   const dia = (indice: number) => new Date(Date.UTC(2020, 0, 1 + indice)).toISOString();

@@ -108,7 +108,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
       if (mudanca) mudancas.push(mudanca);
     }
     podar();
-    armazem.gravar();
+    // Told before it is written: after a crash in between, the next reading finds the same again, and tells nothing twice.
     if (mudancas.length) {
       try {
         aoMudar?.(mudancas, { origem });
@@ -116,6 +116,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
         // The write stands; whoever tells the user of it looks after its own failures.
       }
     }
+    armazem.gravar();
     return { novosProcessos, comNovidade, novasMovimentacoes, mudancas };
   }
 
@@ -272,7 +273,7 @@ function mudancaDe(
     numeroFormatado: registro.numeroFormatado,
     tribunal: registro.tribunal,
     classe: registro.classe,
-    novas: novas.slice(0, 20).map(({ id, data, nome }) => ({ id, data, nome })),
+    novas: novas.map(({ id, data, nome }) => ({ id, data, nome })),
     situacaoAntes,
     situacaoDepois: agora === situacaoAntes ? '' : agora,
   };

@@ -1,9 +1,14 @@
-import type { ItemPesquisa, Movimentacao, ProcessoConsolidado, ResultadoPesquisa } from '../../shared/pesquisa.js';
+import {
+  FONTE_DO_BANCO,
+  type ItemPesquisa,
+  type Movimentacao,
+  type ProcessoConsolidado,
+  type ResultadoPesquisa,
+} from '../../shared/pesquisa.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import {
   assinaturaMov,
   corrigirCaixa,
-  FONTE_DO_BANCO,
   MAX_MOVIMENTOS,
   MAX_PARTES,
   type MovimentoGuardado,

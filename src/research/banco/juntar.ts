@@ -50,19 +50,19 @@ export function criarRegistro(extrato: Extrato, base: RegistroBanco, agora: stri
 
 /**
  * The movements that a reading brings as news. A source that is new to the lawsuit brings its whole history, and one
- * that reaches further back than before brings older acts: both are history, however new to the bank.
+ * that reaches further back than before brings older acts: both are history, however new to the bank. So is what
+ * happened before the bank first heard of the lawsuit, also when its sources took days to answer.
  */
-function novidadesDe(anterior: RegistroBanco, extrato: Extrato, juntos: readonly MovimentoGuardado[]) {
-  const [maisNovo] = anterior.movimentos;
-  if (!maisNovo) return [];
+function novidadesDe(anterior: RegistroBanco, extrato: Extrato, visiveis: readonly MovimentoGuardado[]) {
+  const conhecidoAte = anterior.movimentos[0]?.data ?? anterior.primeiraVez;
   const conhecidos = new Set(anterior.movimentos.map(({ id }) => id));
   // Newest first, so that the oldest one of each source stays.
   const inicio = new Map(anterior.movimentos.map(({ fonte, data }) => [fonte, data]));
-  const guardados = new Set(juntos.map(({ id }) => id));
+  const mostrados = new Set(visiveis.map(({ id }) => id));
   return extrato.movimentos.filter(({ id, fonte, data }) => {
-    if (conhecidos.has(id) || !guardados.has(id)) return false;
+    if (conhecidos.has(id) || !mostrados.has(id)) return false;
     const desde = inicio.get(fonte);
-    return data > maisNovo.data || (desde !== undefined && (data >= desde || !data));
+    return data > conhecidoAte || (desde !== undefined && (data >= desde || !data));
   });
 }
 
@@ -82,7 +82,6 @@ export function juntar(
   agora: string,
 ): { registro: RegistroBanco; novas: readonly MovimentoGuardado[] } {
   const movimentos = juntarMovimentos(anterior, extrato);
-  const novas = novidadesDe(anterior, extrato, movimentos);
   const junto: RegistroBanco = {
     ...anterior,
     tribunal: anterior.tribunal || extrato.tribunal,
@@ -97,7 +96,9 @@ export function juntar(
     publicacoes: Math.max(anterior.publicacoes, extrato.publicacoes),
     ultimaPublicacao: maiorTexto(anterior.ultimaPublicacao, extrato.ultimaPublicacao),
     atualizadoEm: agora,
-    novidades: anterior.novidades + novas.length,
   };
-  return { registro: comSituacao(aplicarOficial(junto, extrato, agora)), novas };
+  const registro = comSituacao(aplicarOficial(junto, extrato, agora));
+  // What the court's page tells already isn't news again in another source's words, weeks later.
+  const novas = novidadesDe(anterior, extrato, movimentosVisiveis(registro));
+  return { registro: { ...registro, novidades: anterior.novidades + novas.length }, novas };
 }

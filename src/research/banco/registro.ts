@@ -3,9 +3,6 @@ import type { OrigemDaEscrita, Verificacao } from '../../shared/banco-processos.
 import { formatarCNJ } from '../../shared/cnj.js';
 import type { Movimentacao, SituacaoProcesso } from '../../shared/pesquisa.js';
 
-/** The name under which the bank's own copy takes part in a search. */
-export const FONTE_DO_BANCO = 'Banco interno Vestorin';
-
 export const MAX_MOVIMENTOS = 400;
 export const MAX_PARTES = 20;
 

@@ -1,9 +1,9 @@
 import type { DetalheDoBanco, ProcessoDoBanco } from '../../shared/banco-processos.js';
-import type { ItemPesquisa } from '../../shared/pesquisa.js';
+import { FONTE_DO_BANCO, type ItemPesquisa } from '../../shared/pesquisa.js';
 import { esperaDoSobrestamento } from '../situacao/situacao.js';
 import { resumoDoMovimento } from './extrair.js';
 import { calcularSituacao, movimentosVisiveis } from './juntar.js';
-import { corrigirCaixa, FONTE_DO_BANCO, type MovimentoGuardado, type RegistroBanco } from './registro.js';
+import { corrigirCaixa, type MovimentoGuardado, type RegistroBanco } from './registro.js';
 
 /** A record as the screens and the engine see it. */
 

@@ -1,3 +1,4 @@
+import type { OrigemDaEscrita } from '../../shared/banco-processos.js';
 import type { ResultadoProfundo } from '../../shared/datajud.js';
 import type { ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/pesquisa.js';
 import { consultarCNPJ } from '../fontes/cnpj.js';
@@ -10,6 +11,8 @@ export interface OpcaoDoRobo {
   forcar: boolean;
   /** Whether a window may ask the lawyer for a verification or a login; absent, only a forced search may. */
   interativo?: boolean;
+  /** On whose behalf what is read is stored: an update's. Absent, it is the user's own search. */
+  origem?: OrigemDaEscrita;
   /** Receives what was read so far, when a part comes before the whole. */
   aoParcial?(leitura: RespostaDaFonte): void;
 }
@@ -63,6 +66,12 @@ export interface OpcoesPesquisa {
   frescorTribunalMs?: number;
   /** Courts read at the same time. */
   paralelosDescoberta?: number;
+}
+
+/** The same options for a search on behalf of an update: what the court's page shows is stored as the update's. */
+export function comOrigem({ consultaRobo, ...opcoes }: OpcoesPesquisa, origem: OrigemDaEscrita): OpcoesPesquisa {
+  if (!consultaRobo) return opcoes;
+  return { ...opcoes, consultaRobo: (numero, opcao) => consultaRobo(numero, { ...opcao, origem }) };
 }
 
 const MINUTO = 60_000;

@@ -1,6 +1,12 @@
 import { formatarCNJ } from '../../shared/cnj.js';
-import type { IdentificadorClassificado, ItemPesquisa, PedidoPesquisa, TipoDeConsulta } from '../../shared/pesquisa.js';
-import { FONTE_DO_BANCO } from '../banco/registro.js';
+import {
+  FONTE_DO_BANCO,
+  FONTE_ROBO,
+  type IdentificadorClassificado,
+  type ItemPesquisa,
+  type PedidoPesquisa,
+  type TipoDeConsulta,
+} from '../../shared/pesquisa.js';
 import { aceitaCNJ, type IdDoPiloto, PILOTOS } from '../fontes/pilotos.js';
 import { consultarEstatistica } from './estatistica.js';
 import { linkDoTribunal } from './links.js';
@@ -38,7 +44,7 @@ function doProcesso(pesquisa: Pesquisa): void {
       quadro.retirar(parciais);
       return leitura;
     };
-    iniciar('Tribunal — consulta pública (robô)', tarefa, linkDoTribunal(opcoes, numero));
+    iniciar(FONTE_ROBO, tarefa, linkDoTribunal(opcoes, numero));
   }
   const datajud = 'DataJud/CNJ';
   if (opcoes.labHabilitado()) iniciar(datajud, () => consultarEstatistica(quadro, opcoes, datajud, numero));

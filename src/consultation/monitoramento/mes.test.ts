@@ -1,0 +1,64 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { build } from 'esbuild';
+import { expect, test } from 'vitest';
+import { oQueAconteceu } from '../../../testes/mes-simulado.js';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import * as caixa from './alertas-djen.js';
+
+/** A killed process loses nothing that it has written: only a power cut would, and flushing takes time. */
+const PROGRAMA = `
+  import fs from 'node:fs';
+  import { syncBuiltinESMExports } from 'node:module';
+  import { viver } from './mes-simulado.js';
+  fs.fsyncSync = () => {};
+  syncBuiltinESMExports();
+  await viver(process.argv[2]);
+`;
+
+async function compilar(): Promise<string> {
+  const programa = join(novaPasta(), 'mes.mjs');
+  await build({
+    stdin: { contents: PROGRAMA, resolveDir: join(import.meta.dirname, '../../../testes') },
+    outfile: programa,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+  });
+  return programa;
+}
+
+/** Runs the office until it is killed; false when the month ended before. */
+async function derrubar(programa: string, pasta: string, depoisMs: number): Promise<boolean> {
+  const processo = spawn(process.execPath, [programa, pasta], { stdio: 'inherit' });
+  const morte = setTimeout(() => processo.kill('SIGKILL'), depoisMs);
+  const [codigo, sinal] = await once(processo, 'exit');
+  clearTimeout(morte);
+  if (codigo) throw new Error(`O processo terminou com o código ${codigo}`);
+  return sinal === 'SIGKILL';
+}
+
+test('in a month of silent sources and kills, everything that happens is told exactly once', {
+  timeout: 400_000,
+}, async () => {
+  const programa = await compilar();
+  const pasta = novaPasta();
+  let quedas = 0;
+  while (await derrubar(programa, pasta, 500 + Math.random() * 4000)) quedas++;
+  expect(quedas).toBeGreaterThan(2);
+
+  const { movimentos, publicacoes } = oQueAconteceu();
+  const alertas = caixa.ler(pasta);
+  const dosProcessos = alertas.filter(({ acompanhamentoId }) => acompanhamentoId === 'processos-monitorados');
+  const doDiario = alertas.filter((alerta) => !dosProcessos.includes(alerta));
+  const deMovimento = dosProcessos.map(({ tipo }) => tipo).filter((tipo) => tipo.startsWith('Nova'));
+  expect(deMovimento.sort()).toEqual(movimentos.sort());
+  expect(doDiario.map(({ processo }) => processo).sort()).toEqual(publicacoes.sort());
+
+  // One notice for each reading that brought something; a kill may come between the alert and its notice.
+  const avisos = readFileSync(join(pasta, 'avisos.log'), 'utf8').trim().split('\n');
+  expect(new Set(avisos).size).toBe(avisos.length);
+  expect(avisos.length).toBeLessThanOrEqual(movimentos.length);
+});

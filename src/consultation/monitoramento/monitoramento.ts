@@ -1,0 +1,86 @@
+import type { Colecao } from '../../disco/colecao.js';
+import type { ConteudoCentral, ConteudoPiloto } from '../../shared/central.js';
+import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
+import { criarAcompanhamentos } from './acompanhamento-local.js';
+import { registrar } from './alertas-djen.js';
+import type { AlertasDeProcessos } from './alertas-processos.js';
+import { guardado } from './arquivo.js';
+import {
+  atendentesDaCentral,
+  atendentesDeAcompanhamentos,
+  atendentesDeAlertas,
+  atendentesDoAtualizador,
+  atendentesDoPiloto,
+  type Escritorio,
+} from './atendentes.js';
+import { criarAtualizador } from './atualizador-processos.js';
+import { importarTodos } from './central/eventos.js';
+import type { ConsultarDjen } from './leitura-djen.js';
+import { criarMonitorDjen } from './monitor-djen.js';
+import { criarMonitorDeFontes, type Datajud, type ServicosPiloto } from './monitoramento-fontes.js';
+import { criarRelogio } from './passadas.js';
+
+interface Opcoes extends Omit<Parameters<typeof criarAtualizador>[0], 'numerosCarteira'> {
+  pasta: string;
+  colecoes: {
+    acompanhamentos: Colecao<readonly AcompanhamentoDjen[]>;
+    central: Colecao<ConteudoCentral>;
+    piloto: Colecao<ConteudoPiloto>;
+  };
+  escritorio: Omit<Escritorio, 'datajudHabilitado'>;
+  alertas: AlertasDeProcessos;
+  consultarDjen: ConsultarDjen;
+  datajud: Datajud;
+  servicosPiloto: ServicosPiloto;
+  /** Whether the owner is signed in. */
+  entrou(): boolean;
+}
+
+/** Everything that is looked up again by itself, and the desk where people handle what it finds. */
+export function criarMonitoramento(opcoes: Opcoes) {
+  const { pasta, colecoes, escritorio, alertas, consultarDjen, datajud, servicosPiloto, entrou } = opcoes;
+  const { processos } = escritorio;
+
+  const atualizador = criarAtualizador({
+    ...opcoes,
+    numerosCarteira: () => processos().map(({ numero }) => numero),
+  });
+  const acompanhamentos = criarAcompanhamentos({
+    guardados: guardado(pasta, colecoes.acompanhamentos),
+    consultarDjen,
+  });
+  const monitorDjen = criarMonitorDjen({
+    acompanhamentos,
+    registrar: (lote) => registrar(pasta, lote),
+    antes: alertas.contarAdiados,
+  });
+
+  const central = guardado(pasta, colecoes.central);
+  const daCentral = { ...escritorio, datajudHabilitado: datajud.habilitado };
+  const monitorDeFontes = criarMonitorDeFontes({
+    guardados: guardado(pasta, colecoes.piloto),
+    processos,
+    importar: (lote) =>
+      importarTodos(central, lote, { processos: processos(), datajudHabilitado: datajud.habilitado() }),
+    datajud,
+    servicos: servicosPiloto,
+  });
+  const relogioDeFontes = criarRelogio({
+    intervaloMs: 30 * 60_000,
+    fazer: async () => entrou() && monitorDeFontes.verificar(),
+    aviso: 'Monitoramento experimental indisponível:',
+  });
+
+  const relogios = [atualizador, monitorDjen, relogioDeFontes];
+  return {
+    iniciar: () => relogios.forEach((relogio) => void relogio.iniciar()),
+    parar: () => relogios.forEach((relogio) => void relogio.parar()),
+    atendentes: {
+      ...atendentesDeAlertas({ pasta }),
+      ...atendentesDeAcompanhamentos(acompanhamentos, monitorDjen),
+      ...atendentesDoAtualizador(atualizador),
+      ...atendentesDaCentral(central, daCentral, acompanhamentos),
+      ...atendentesDoPiloto(monitorDeFontes),
+    },
+  };
+}
