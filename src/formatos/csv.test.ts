@@ -9,6 +9,9 @@ test.each([
     { cliente: '  Ana ', obs: 'linha 1\r\nlinha "2", fim' },
   ],
   ['a,b\nab"c,"ab"c"d"', { a: 'ab"c', b: 'abc"d"' }],
+  ['sep=|\r\na;b|c\r\n1|2', { a_b: '1', c: '2' }],
+  ['\uFEFFSEP=,\na,b\n1,2', { a: '1', b: '2' }],
+  ['a,b\tc;d\te\n1\t2\t3', { a_b: '1', c_d: '2', e: '3' }],
   ['a,constructor,__proto__\n"","""",""x', { a: '', constructor: '"', proto: 'x' }],
 ])('%j', (texto, linha) => {
   const [lida, ...outras] = parseCsv(texto);
@@ -20,6 +23,7 @@ test.each([
   ['a,b\n1,"2\n3,4', 'CSV com aspas não fechadas'],
   ['a,b\n , \n\n', 'Planilha vazia ou sem dados'],
   ['Número,numero\n1,2', 'Colunas duplicadas'],
+  [';'.repeat(24 * 1024 * 1024), 'Planilha com colunas demais'],
   ['a,b\n\n1,2\n\n3', 'Quantidade de colunas incorreta na linha 3'],
   [`a${'\n1'.repeat(20_001)}`, 'Limite de 20.000 linhas por lote'],
 ])('refuses %.20j', (texto, mensagem) => expect(() => parseCsv(texto)).toThrow(mensagem));

@@ -1,4 +1,4 @@
-import { chave, type Linha, MAX_LINHAS } from './tabela.js';
+import { chave, type Linha, MAX_COLUNAS, MAX_LINHAS } from './tabela.js';
 
 /** The closing quote of a quoted part that begins at `inicio`; a doubled quote belongs to the text. */
 function fimDasAspas(texto: string, inicio: number): number {
@@ -26,6 +26,7 @@ function separar(texto: string, separador: string): string[][] {
     posicao = fim + 1;
     if (texto[fim] === separador) {
       campos.push(campo);
+      if (campos.length >= MAX_COLUNAS) throw new Error('Planilha com colunas demais');
       continue;
     }
     campos.push(campo.replace(/\r$/, ''));
@@ -36,12 +37,20 @@ function separar(texto: string, separador: string): string[][] {
   return linhas;
 }
 
+/** What the first line has most of; commas when in doubt. */
+function separadorDe(texto: string): string {
+  const fim = texto.indexOf('\n');
+  const primeira = fim < 0 ? texto : texto.slice(0, fim);
+  const quantos = (separador: string): number => primeira.split(separador).length;
+  return [';', '\t'].reduce((melhor, outro) => (quantos(outro) > quantos(melhor) ? outro : melhor), ',');
+}
+
 /** Reads delimited text; the keys of its rows are the header's names in the form of `chave`. */
 export function parseCsv(conteudo: string): Linha[] {
-  const texto = conteudo.replace(/^\uFEFF/, '');
-  const primeira = texto.split('\n', 1)[0]!;
-  const separador = primeira.split(';').length > primeira.split(',').length ? ';' : ',';
-  const [cabecalho, ...linhas] = separar(texto, separador);
+  // A spreadsheet may say in a line of its own what separates the columns.
+  const [indicacao = '', dito] = /^\uFEFF?(?:sep=(.)\r?\n)?/i.exec(conteudo) ?? [];
+  const texto = conteudo.slice(indicacao.length);
+  const [cabecalho, ...linhas] = separar(texto, dito ?? separadorDe(texto));
   if (!cabecalho || !linhas.length) throw new Error('Planilha vazia ou sem dados');
 
   const colunas = cabecalho.map(chave);

@@ -6,6 +6,9 @@ export type Linha = Record<string, string>;
 /** The most rows of a file that are read. */
 export const MAX_LINHAS = 20_000;
 
+/** As many as A to OK in a spreadsheet. */
+export const MAX_COLUNAS = 401;
+
 /** The form in which column names are compared: "Nº Processo" is n_processo. */
 export const chave = (nome: unknown): string =>
   nomeComparavel(nome)

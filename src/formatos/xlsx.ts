@@ -1,9 +1,7 @@
 import { descendentes, type ElementoXml, elementosXml, lerXml, textoXml } from './arvore-xml.js';
 import { datasDe, type LeitorDeDatas } from './datas-xlsx.js';
-import { type Linha, MAX_LINHAS } from './tabela.js';
+import { type Linha, MAX_COLUNAS, MAX_LINHAS } from './tabela.js';
 import { type EntradasZip, zipEntries } from './zip.js';
-
-const ULTIMA_COLUNA = 400;
 
 const raizDe = (entradas: EntradasZip, caminho: string): ElementoXml | undefined => {
   const bytes = entradas.get(caminho);
@@ -26,7 +24,7 @@ function textosCompartilhados(entradas: EntradasZip): string[] {
 /** A is 0, Z is 25, AA is 26. */
 function indiceDaColuna(letras: string): number {
   const indice = [...letras.toUpperCase()].reduce((total, letra) => total * 26 + letra.charCodeAt(0) - 64, 0) - 1;
-  if (indice > ULTIMA_COLUNA) throw new Error('Planilha com colunas demais');
+  if (indice >= MAX_COLUNAS) throw new Error('Planilha com colunas demais');
   return indice;
 }
 

@@ -12,6 +12,13 @@ test.each(['pacote-transmitido.zip', 'pacote-comentado.zip'])('reads what the zi
   expect(entradas.get('anexos/petição.pdf')?.toString()).toBe('%PDF-1.4\n%fim\n');
 });
 
+test('reads names in the code page of a Brazilian Windows, and passes over what macOS adds', () => {
+  const zip = montarZip({ 'petiXXo.pdf': 'a', '__MACOSX/._petição.pdf': 'b', 'dados/.DS_Store': 'c' });
+  const nome = Buffer.from([0x87, 0xc6]);
+  for (let posicao = zip.indexOf('XX'); posicao >= 0; posicao = zip.indexOf('XX')) nome.copy(zip, posicao);
+  expect([...zipEntries(zip).keys()]).toEqual(['petição.pdf']);
+});
+
 test('finds the directory behind the longest comment, and none behind more', () => {
   const zip = montarZip({ 'a.txt': 'a' });
   expect(zipEntries(Buffer.concat([zip, Buffer.alloc(65_535)])).size).toBe(1);

@@ -15,6 +15,16 @@ function registroFinal(zip: Buffer): number {
   throw new Error('ZIP inválido');
 }
 
+const CP850 =
+  'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00ad±‗¾¶§÷¸°¨·¹³²■\u00a0';
+
+/** Windows in Brazil writes names in its old console's code page, which is hardly ever valid UTF-8. */
+function lerNome(bytes: Buffer): string {
+  const nome = bytes.toString('utf8');
+  if (!nome.includes('\ufffd')) return nome;
+  return Array.from(bytes, (byte) => (byte < 128 ? String.fromCharCode(byte) : CP850[byte - 128])).join('');
+}
+
 /** An entry as the central directory has it; archives written as a stream have the sizes only there. */
 function lerDiretorio(zip: Buffer, posicao: number) {
   if (posicao + 46 > zip.length || zip.readUInt32LE(posicao) !== 0x02014b50) throw new Error('Diretório ZIP inválido');
@@ -26,7 +36,7 @@ function lerDiretorio(zip: Buffer, posicao: number) {
     comprimido: zip.readUInt32LE(posicao + 20),
     tamanho: zip.readUInt32LE(posicao + 24),
     local: zip.readUInt32LE(posicao + 42),
-    caminho: zip.toString('utf8', posicao + 46, fimDoNome),
+    caminho: lerNome(zip.subarray(posicao + 46, fimDoNome)),
     proxima: fimDoNome + zip.readUInt16LE(posicao + 30) + zip.readUInt16LE(posicao + 32),
   };
 }
@@ -34,6 +44,23 @@ function lerDiretorio(zip: Buffer, posicao: number) {
 type Entrada = ReturnType<typeof lerDiretorio>;
 
 const caminhoInseguro = (caminho: string): boolean => /^\/|\.\.|\\|^[a-z]:/i.test(caminho);
+
+/** What macOS and its folders add to an archive beside the user's files. */
+const doSistema = (caminho: string): boolean => /^__MACOSX\/|(^|\/)\.DS_Store$/.test(caminho);
+
+/** All entries but those of the system. */
+function listar(zip: Buffer): Entrada[] {
+  const fim = registroFinal(zip);
+  const entradas: Entrada[] = [];
+  let posicao = zip.readUInt32LE(fim + 16);
+  for (let faltam = zip.readUInt16LE(fim + 10); faltam > 0; faltam--) {
+    const entrada = lerDiretorio(zip, posicao);
+    posicao = entrada.proxima;
+    if (!doSistema(entrada.caminho)) entradas.push(entrada);
+    if (entradas.length > MAX_ENTRADAS) throw new Error('ZIP com mais de 200 entradas');
+  }
+  return entradas;
+}
 
 function inflar(dados: Buffer): Buffer {
   try {
@@ -59,18 +86,11 @@ function extrairDados(zip: Buffer, { local, metodo, comprimido, tamanho, crc }: 
 export function zipEntries(bytes: Uint8Array): EntradasZip {
   const zip = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length);
   if (zip.length > LIMIT) throw new Error('ZIP acima de 24 MB');
-  const fim = registroFinal(zip);
-  const quantidade = zip.readUInt16LE(fim + 10);
-  if (quantidade > MAX_ENTRADAS) throw new Error('ZIP com mais de 200 entradas');
-
   const entradas: EntradasZip = new Map();
-  let posicao = zip.readUInt32LE(fim + 16);
   let total = 0;
-  for (let numero = 0; numero < quantidade; numero++) {
-    const entrada = lerDiretorio(zip, posicao);
-    const { caminho, comprimido, tamanho } = entrada;
-    posicao = entrada.proxima;
-    if (entrada.criptografada) throw new Error('ZIP criptografado requer extração autorizada antes da importação');
+  for (const entrada of listar(zip)) {
+    const { caminho, comprimido, tamanho, criptografada } = entrada;
+    if (criptografada) throw new Error('ZIP criptografado requer extração autorizada antes da importação');
     if (entradas.has(caminho)) throw new Error('Nomes de arquivo duplicados dentro do ZIP');
     if (caminhoInseguro(caminho)) throw new Error('Caminho inseguro no ZIP');
     if (caminho.endsWith('/')) continue;

@@ -42,6 +42,8 @@ export interface AnaliseMigracao {
   token: string;
   colunasOrigem: readonly string[];
   mapeamento: PorCampo;
+  /** Columns that hold something which the import would leave out. */
+  colunasSemCampo: readonly string[];
   arquivo: string;
   fonte: string;
   anexosPendentes: readonly string[];

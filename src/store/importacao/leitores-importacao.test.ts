@@ -17,6 +17,10 @@ test('a spreadsheet saved in Windows-1252 reads as the same one in UTF-8', () =>
     observacoes: 'Crédito de R$ 1.500,00 (€ 250)',
   });
   expect(ler('planilha-windows-1252.csv').rows).toEqual(rows);
+  const unicode = Buffer.from('\uFEFFcliente\tárea\r\nJoão\tCível', 'utf16le');
+  for (const bytes of [unicode, Buffer.from(unicode).swap16()]) {
+    expect(read(bytes, '.txt', csv).rows).toEqual([{ cliente: 'João', area: 'Cível' }]);
+  }
   const xml = Buffer.from('<item><cliente>João</cliente></item>', 'latin1');
   expect(read(xml, '.XML', csv)).toMatchObject({ fonte: 'XML estruturado', rows: [{ cliente: 'João' }] });
 });
@@ -37,6 +41,18 @@ test('a ZIP package: one data file, the manifest at its root, and the other file
   expect([fonte, anexos]).toEqual(['export.csv', ['anexos/petição.pdf']]);
   expect(pacote).toMatchObject({ versao: 1, registros: {}, anexos: [] });
   expect(pacote!.arquivos.size).toBe(3);
+});
+
+test('a package whose folder was compressed is read like one whose files were', () => {
+  const arquivos = {
+    'export.csv': 'a\n1',
+    'vestorin-migracao.json': '{"versao":1,"registros":{}}',
+    'anexos/a.pdf': 'x',
+  };
+  const naPasta = Object.fromEntries(Object.entries(arquivos).map(([nome, texto]) => [`Migração 2024/${nome}`, texto]));
+  const doMac = { 'Migração 2024/': '', ...naPasta, '__MACOSX/Migração 2024/._export.csv': 'x' };
+  expect(read(montarZip(doMac), '.zip', csv)).toEqual(read(montarZip(arquivos), '.zip', csv));
+  expect(read(montarZip(doMac), '.zip', csv).pacote).not.toBeNull();
 });
 
 const DADOS = { 'dados/Export.JSON': '[{"a":1}]' };

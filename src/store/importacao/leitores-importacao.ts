@@ -48,6 +48,17 @@ function linhasJson(texto: string): unknown[] {
   return linhas;
 }
 
+const DE_PAPEIS = /^(anexos|documentos|attachments|files)$/i;
+
+/** Whoever compresses a folder gets an archive in which everything lies in that folder. */
+function semPastaComum(arquivos: EntradasZip): EntradasZip {
+  const [primeiro = ''] = arquivos.keys();
+  const pasta = primeiro.slice(0, primeiro.indexOf('/') + 1);
+  const comum = pasta && !DE_PAPEIS.test(pasta.slice(0, -1));
+  if (!comum || ![...arquivos.keys()].every((caminho) => caminho.startsWith(pasta))) return arquivos;
+  return new Map([...arquivos].map(([caminho, bytes]) => [caminho.slice(pasta.length), bytes]));
+}
+
 function ehArquivoDeDados(caminho: string): boolean {
   const pastas = posix.dirname(caminho).split('/');
   const nome = posix.basename(caminho).toLowerCase();
@@ -55,7 +66,7 @@ function ehArquivoDeDados(caminho: string): boolean {
     /\.(csv|json|txt|xml|xlsx)$/.test(nome) &&
     nome !== MANIFESTO &&
     nome !== ANTERIOR.arquivoMigracao &&
-    !pastas.some((pasta) => /^(anexos|documentos|attachments|files)$/i.test(pasta))
+    !pastas.some((pasta) => DE_PAPEIS.test(pasta))
   );
 }
 
@@ -72,7 +83,7 @@ function lerManifesto(arquivos: EntradasZip): PacoteMigracao | null {
 }
 
 function lerPacote(bytes: Uint8Array, csv: LeitorDelimitado): LeituraImportacao {
-  const arquivos = zipEntries(bytes);
+  const arquivos = semPastaComum(zipEntries(bytes));
   const caminhos = [...arquivos.keys()];
   const [dados, ...outros] = caminhos.filter(ehArquivoDeDados);
   if (!dados || outros.length) {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { chave } from '../../formatos/tabela.js';
 import type { Cliente } from '../../shared/clientes.js';
 import type { Processo } from '../../shared/processos.js';
-import { analisar, dataISO, extrair } from './migracao-core.js';
+import { analisar, colunasSemCampo, dataISO, extrair } from './migracao-core.js';
 
 test.each([
   ['Nº Processo', 'n_processo'],
@@ -13,6 +13,9 @@ test.each([
 test.each([
   [' 29/02/2024 ', '2024-02-29'],
   ['2024-12-31', '2024-12-31'],
+  ['2024-03-01 00:00:00', '2024-03-01'],
+  ['2024-03-01T03:00:00.000Z', '2024-03-01'],
+  ['01/03/2024 14:30', '2024-03-01'],
   ['', ''],
 ])('the date %j is %j', (texto, data) => expect(dataISO(texto)).toBe(data));
 
@@ -21,10 +24,16 @@ test.each([
   ['0099-01-01', 'Data inexistente: 0099-01-01'],
   ['2024/02/29', 'Data inválida: 2024/02/29'],
   ['5/3/2024', 'Data inválida: 5/3/2024'],
+  ['2024-03-01 cedo', 'Data inválida: 2024-03-01 cedo'],
 ])('refuses the date %s', (texto, mensagem) => expect(() => dataISO(texto)).toThrow(mensagem));
 
 test.each([
-  [{ Parte: 'B', 'Nome do cliente': 'x', NOME: ' A ' }, 'cliente', 'A'],
+  [{ Parte: 'B', 'Nome civil': 'x', NOME: ' A ' }, 'cliente', 'A'],
+  // The wizard's own labels, and what people write.
+  [{ 'CPF/CNPJ do cliente': '1' }, 'cpfCnpj', '1'],
+  [{ 'Data de abertura': '2' }, 'abertura', '2'],
+  [{ 'Número CNJ': '3' }, 'numero', '3'],
+  [{ 'Advogado(a) responsável': 'B' }, 'responsavel', 'B'],
   [{ cliente: 'primeira', CLIENTE: 'última' }, 'cliente', 'última'],
   [{ cliente: ' ', nome: 'Ana' }, 'cliente', 'Ana'],
   [{ 'CPF/CNPJ': '1', cpfCnpj: 2 }, 'cpfCnpj', '2'],
@@ -96,6 +105,15 @@ test('a number counts once, also when its first row waits for its date; a row re
   expect(lote.ignorar).toEqual([2, 4, 7].map((numero) => ({ linha: numero, motivo })));
   expect(lote.falhas.map((falha) => falha.linha)).toEqual([3, 5]);
   expect(lote.novos.map((novo) => novo.numero)).toEqual([NUMEROS[1]]);
+});
+
+test('names the columns that an import leaves out: unknown ones, and those whose place another one takes', () => {
+  const linhas = [
+    { Cliente: 'Ana', 'Nome completo': 'Ana', Pasta: '', Descrição: 'Citado', Observações: 'Citado' },
+    { Cliente: 'Bia', 'Nome completo': 'Bia', Pasta: '17', Descrição: 'Réplica', Observações: 'Citado' },
+    null,
+  ];
+  expect(colunasSemCampo(linhas)).toEqual(['Pasta', 'Descrição']);
 });
 
 test.each([[{}], [Array(20_001).fill(linha)]])('a batch that is no list, or too long a one, is refused', (lote) => {

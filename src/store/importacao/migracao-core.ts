@@ -2,7 +2,7 @@ import { chave, MAX_LINHAS } from '../../formatos/tabela.js';
 import type { Cliente } from '../../shared/clientes.js';
 import * as cnj from '../../shared/cnj.js';
 import { dataReal, formatoDeData } from '../../shared/datas.js';
-import type { CampoMigracao, LinhaImportada, MotivoDaLinha, PorCampo } from '../../shared/migracao.js';
+import type { CampoMigracao, LinhaImportada, MotivoDaLinha } from '../../shared/migracao.js';
 import type { Processo } from '../../shared/processos.js';
 import { comoRegistro, comoTexto, mensagemDe, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { validoDocumento } from '../clientes/clientes.js';
@@ -10,13 +10,23 @@ import { validoDocumento } from '../clientes/clientes.js';
 /** The columns under which other systems export each field, the preferred name first. */
 export const ALIASES = {
   cliente: ['cliente', 'nome_cliente', 'nome', 'parte', 'razao_social', 'nome_razao_social'],
-  numero: ['numero', 'numero_processo', 'numero_judicial', 'n_processo', 'cnj', 'processo'],
+  numero: ['numero', 'numero_processo', 'numero_judicial', 'n_processo', 'cnj', 'processo', 'numero_cnj'],
   area: ['area', 'area_juridica', 'especialidade'],
-  responsavel: ['responsavel', 'advogado', 'advogado_responsavel'],
-  status: ['status', 'situacao'],
-  abertura: ['abertura', 'data_abertura', 'data_distribuicao'],
-  observacoes: ['observacoes', 'descricao', 'historico'],
-  cpfCnpj: ['cpfcnpj', 'cpf_cnpj', 'documento_cliente', 'cpf', 'cnpj'],
+  responsavel: ['responsavel', 'advogado', 'advogado_responsavel', 'advogado_a_responsavel'],
+  status: ['status', 'situacao', 'situacao_processo', 'status_processo'],
+  abertura: ['abertura', 'data_abertura', 'data_distribuicao', 'distribuicao'],
+  observacoes: ['observacoes', 'descricao', 'historico', 'observacao'],
+  cpfCnpj: [
+    'cpfcnpj',
+    'cpf_cnpj',
+    'documento_cliente',
+    'cpf',
+    'cnpj',
+    'cpf_cnpj_cliente',
+    'cpf_cliente',
+    'cnpj_cliente',
+    'cpf_ou_cnpj',
+  ],
 } as const satisfies Record<CampoMigracao, readonly string[]>;
 
 export interface AnaliseLote {
@@ -28,9 +38,12 @@ export interface AnaliseLote {
   contagem: { importar: number; duplicados: number; pendencias: number };
 }
 
+/** Spreadsheets and databases write a time behind every date. */
+const HORA = /(?<=^\S{10})[ T]\d{2}:\d{2}(:\d{2}([.,]\d+)?)?(Z|[+-]\d{2}:?\d{2})?$/;
+
 /** A date written dd/mm/aaaa or aaaa-mm-dd as aaaa-mm-dd; nothing stays nothing. */
 export function dataISO(valor: unknown): string {
-  const texto = comoTexto(valor).trim();
+  const texto = comoTexto(valor).trim().replace(HORA, '');
   if (!texto) return '';
   const [, dia, mes, ano] = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(texto) ?? [];
   const data = dia ? `${ano}-${mes}-${dia}` : texto;
@@ -42,11 +55,14 @@ export function dataISO(valor: unknown): string {
 
 type Colunas = Map<string, unknown>;
 
+/** Whoever names a column minds no "de" or "da": "CPF/CNPJ do cliente" is cpf_cnpj_cliente. */
+const chaveDaColuna = (nome: string): string => chave(nome).replace(/_d[aeo]s?(?=_)/g, '');
+
 /** A row by its normalised column names. `chaves` remembers them, since the rows of a file repeat the same few. */
 function porChave(linha: object, chaves = new Map<string, string>()): Colunas {
   const colunas: Colunas = new Map();
   for (const [nome, valor] of Object.entries(linha)) {
-    if (!chaves.has(nome)) chaves.set(nome, chave(nome));
+    if (!chaves.has(nome)) chaves.set(nome, chaveDaColuna(nome));
     colunas.set(chaves.get(nome)!, valor);
   }
   return colunas;
@@ -73,11 +89,26 @@ function valorDe(colunas: Colunas, campo: CampoMigracao): string {
 /** The value of a field in a row, under the first of its names that has one; empty when none has. */
 export const extrair = (linha: object, campo: CampoMigracao): string => valorDe(porChave(linha), campo);
 
+const CAMPOS = Object.keys(ALIASES) as CampoMigracao[];
+
 /** The values of all fields in a row. */
-export function extrairTodos(linha: object): PorCampo {
-  const colunas = porChave(linha);
-  const campos = Object.keys(ALIASES) as CampoMigracao[];
-  return Object.fromEntries(campos.map((campo) => [campo, valorDe(colunas, campo)]));
+export function extrairTodos(linha: object, chaves?: Map<string, string>): LinhaImportada {
+  const colunas = porChave(linha, chaves);
+  return Object.fromEntries(CAMPOS.map((campo) => [campo, valorDe(colunas, campo)])) as LinhaImportada;
+}
+
+/** The columns with something that no field takes, of which an import would say nothing. */
+export function colunasSemCampo(linhas: readonly unknown[]): string[] {
+  const chaves = new Map<string, string>();
+  const perdidas = new Set<string>();
+  for (const registro of linhas.map(comoRegistro)) {
+    if (!registro) continue;
+    const aproveitados: readonly string[] = ['', ...Object.values(extrairTodos(registro, chaves))];
+    for (const [coluna, valor] of Object.entries(registro)) {
+      if (!perdidas.has(coluna) && !aproveitados.includes(textoDe(valor, 'observacoes'))) perdidas.add(coluna);
+    }
+  }
+  return [...perdidas];
 }
 
 function repetidos(valores: readonly string[]): Set<string> {
@@ -97,17 +128,13 @@ export function analisar(
   const conhecidos = new Set(processos.map((processo) => somenteDigitos(processo.numero)));
   const homonimos = repetidos(clientes.map((cliente) => nomeComparavel(cliente.nome)));
   const chaves = new Map<string, string>();
-
   /** Undefined for a duplicate; whatever else keeps a row from being imported is thrown. */
   function examinar(linha: unknown): LinhaImportada | undefined {
     const registro = comoRegistro(linha);
     if (!registro) throw new Error('Registro inválido');
-    const colunas = porChave(registro, chaves);
-    const cliente = valorDe(colunas, 'cliente');
-    const area = valorDe(colunas, 'area');
-    const responsavel = valorDe(colunas, 'responsavel');
-    const cpfCnpj = somenteDigitos(valorDe(colunas, 'cpfCnpj'));
-    const numero = valorDe(colunas, 'numero');
+    const valores = extrairTodos(registro, chaves);
+    const { cliente, area, responsavel, numero } = valores;
+    const cpfCnpj = somenteDigitos(valores.cpfCnpj);
     if (!cliente || !area || !responsavel) throw new Error('Cliente, área e responsável são obrigatórios');
     if (Math.max(cliente.length, area.length, responsavel.length) > 200) throw new Error('Campo excede 200 caracteres');
     if (!validoDocumento(cpfCnpj)) throw new Error('CPF/CNPJ inválido');
@@ -117,7 +144,7 @@ export function analisar(
     if (digitos && conhecidos.has(digitos)) return undefined;
     // Known from here on, also when this row fails below: its number must not enter through a later row unseen.
     conhecidos.add(digitos);
-    const abertura = dataISO(valorDe(colunas, 'abertura'));
+    const abertura = dataISO(valores.abertura);
     if (!digitos) throw new Error('Sem número CNJ: vinculação segura e deduplicação requerem conferência');
     if (!cpfCnpj && homonimos.has(nomeComparavel(cliente))) throw new Error('Cliente homônimo exige identificação');
 
@@ -126,9 +153,9 @@ export function analisar(
       numero: cnj.formatar(digitos),
       area,
       responsavel,
-      status: valorDe(colunas, 'status') || 'Em análise',
+      status: valores.status || 'Em análise',
       abertura,
-      observacoes: valorDe(colunas, 'observacoes').slice(0, 4000),
+      observacoes: valores.observacoes.slice(0, 4000),
       cpfCnpj,
     };
   }

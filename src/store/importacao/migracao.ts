@@ -1,9 +1,10 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { extensaoDe } from '../../disco/arquivos-guardados.js';
 import * as csv from '../../formatos/csv.js';
 import { MAX_LINHAS } from '../../formatos/tabela.js';
+import { LIMIT } from '../../formatos/zip.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { AnaliseMigracao, ResultadoMigracao } from '../../shared/migracao.js';
 import type { Cancelado } from '../../shared/pedidos.js';
@@ -114,6 +115,7 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
         filtro: FILTRO,
       });
       if (!arquivo) return { cancelado: true };
+      if (statSync(arquivo).size > LIMIT) throw new Error('Arquivo acima do limite de 24 MB');
       const bytes = readFileSync(arquivo);
       const leitura = read(bytes, extensaoDe(arquivo), csv);
       if (leitura.rows.length > MAX_LINHAS) throw new Error('Lote acima de 20.000 registros');

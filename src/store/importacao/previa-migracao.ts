@@ -3,7 +3,7 @@ import type { AnaliseMigracao, CampoMigracao, DetalhePacote, MotivoDaLinha, PorC
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import type { LeituraImportacao } from './leitores-importacao.js';
-import { ALIASES, type AnaliseLote, analisar, extrairTodos } from './migracao-core.js';
+import { ALIASES, type AnaliseLote, analisar, colunasSemCampo, extrairTodos } from './migracao-core.js';
 import { type DadosPacote, type ExamePacote, examinar } from './migracao-pacote.js';
 
 const CAMPOS = Object.keys(ALIASES) as CampoMigracao[];
@@ -87,6 +87,7 @@ export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
     token,
     colunasOrigem: colunasDe(sessao).slice(0, 150),
     mapeamento,
+    colunasSemCampo: colunasSemCampo(rows.map((linha) => linhaEfetiva(linha, mapeamento))).slice(0, 150),
     arquivo: basename(arquivo),
     fonte,
     anexosPendentes: anexos,
