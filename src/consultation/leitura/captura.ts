@@ -31,11 +31,11 @@ const PRAZO = 60_000;
  * Takes the screen that stands in a court's page, with the movements that it shows only page by page. What doesn't
  * come in time stays unread, and the reading says so.
  */
-export async function capturar(avaliar: Avaliar, agora = () => performance.now()): Promise<Captura> {
+export async function capturar(avaliar: Avaliar): Promise<Captura> {
   const fotografia = (await avaliar(SCRIPT_EXTRACAO)) as Fotografia;
   const partes = [fotografia.html];
-  const inicio = agora();
-  while (partes.length < PAGINAS && agora() - inicio < PRAZO) {
+  const fim = performance.now() + PRAZO;
+  while (partes.length < PAGINAS && performance.now() < fim) {
     const mais = (await avaliar(SCRIPT_CONTINUACAO).catch(() => null)) as Continuacao | null;
     if (mais?.inteira) {
       const [parcial, inteira] = [fotografia.html, mais.html].map((html) => capturaDeHtml(html, fotografia));

@@ -94,7 +94,7 @@ describe('a lawsuit of any system', () => {
   });
 
   test('is read from a timeline without tables, oldest first', () => {
-    const html = `<p>Processo: ${NUMERO}</p><p>Polo ativo</p><p>Ana Prado</p><p>Bia Reis - OAB/SP 12345</p><p>Polo passivo</p>
+    const html = `<nav><p>Movimentações</p><p>Documentos</p></nav><p>Processo: ${NUMERO}</p><p>Polo ativo</p><p>Ana Prado</p><p>Bia Reis - OAB/SP 12345</p><p>Polo passivo</p>
       <p>Banco Um (RÉU)</p><h2>Movimentações (3)</h2><p>▼ Mostrar todas</p><p>14 nov. 2024</p><p>10:30</p><p>Distribuído</p>
       <p>Vara Um</p><p>11:00</p><p>Concluso</p><p>20/11/2024 às 09:00 - Sentença</p><h2>Documentos</h2><p>21/11/2024 Petição</p>`;
     expect(item(html)).toMatchObject({
@@ -146,6 +146,7 @@ test.each([
   ['sigilo', `<p>Processo ${NUMERO}</p><p>Este processo tramita em segredo de justiça.</p>`],
   ['lista', `<ul>${[NUMERO, ...OUTROS].map(link).join('')}</ul>`],
   ['login', '<form><input name="txtUsuario"><input type="password" name="pwdSenha"></form>'],
+  ['nao_reconhecido', `<tr><td>Comum</td><td>${NUMERO}</td><td>12/03/2024</td><td>Ana Prado</td></tr>`],
   ['nao_reconhecido', '<p>Consulta pública</p><input type="password">'],
 ])('%s: no reading, and a reason', (motivo, html, numero?: string) => {
   expect(() => ler(html, numero)).toThrow(

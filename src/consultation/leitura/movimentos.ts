@@ -46,8 +46,8 @@ const primeiraEDemais = (texto: string): [string, string] => {
 
 export function movimentoDaLinha({ celulas }: Linha, colunaDeDescricao = -1): Movimentacao[] {
   const daData = celulas.findIndex((celula) => dataNoInicio(celula));
-  // A row that begins with a lawsuit's number belongs to a list of lawsuits.
-  if (daData < 0 || /^\d{7}-\d{2}\.\d{4}/.test(celulas.find(Boolean)!)) return [];
+  // A row with a lawsuit's number in a cell of its own belongs to a list of lawsuits.
+  if (daData < 0 || celulas.some((celula) => /^\d{7}-\d{2}\.\d{4}/.test(celula))) return [];
   const { data, resto } = dataNoInicio(celulas[daData]!)!;
   if (temLetras(resto)) return movimento(data, ...primeiraEDemais(resto));
   const descricao =
@@ -97,11 +97,11 @@ export function movimentosDeTabelas(tabelas: readonly Tabela[]): ListaDeMoviment
   return { movimentos, total: Math.max(melhor?.total ?? 0, movimentos.length) };
 }
 
+const MAXIMO_DE_TITULOS = 10;
 const BOTAO = /^(?:mais|menos|ver mais|ver menos|exibir)\b|^[▼▲]/i;
 
-/** The movements of a screen without tables: lines that begin with a date, and timelines with date, time and text apart. */
-export function movimentosDeTexto(linhas: readonly string[]): Movimentacao[] {
-  const titulo = linhas.findIndex((linha) => TITULO_MOVIMENTOS.test(linha));
+/** Lines that begin with a date, and timelines with date, time and text apart; a section ends with the next title. */
+function movimentosDaSecao(linhas: readonly string[]): Movimentacao[] {
   const achados: { data: string; nome: string; complemento: string }[] = [];
   let data = '';
   let esperaNome = false;
@@ -109,9 +109,8 @@ export function movimentosDeTexto(linhas: readonly string[]): Movimentacao[] {
     achados.push({ data, nome, complemento: '' });
     esperaNome = false;
   };
-  for (const bruta of linhas.slice(titulo + 1)) {
+  for (const bruta of linhas) {
     const linha = bruta.replaceAll('\t', ' ').trim();
-    if (titulo >= 0 && TITULO_SEGUINTE.test(linha)) break;
     if (BOTAO.test(linha)) continue;
     const comData = dataNoInicio(linha);
     if (comData) {
@@ -133,4 +132,17 @@ export function movimentosDeTexto(linhas: readonly string[]): Movimentacao[] {
     else if (ultimo && ultimo.complemento.length < 500) ultimo.complemento += ` ${linha}`;
   }
   return achados.flatMap(({ data: dia, nome, complemento }) => movimento(dia, nome, complemento));
+}
+
+/** The movements of a screen without tables: those of the first section with their title that has any. */
+export function movimentosDeTexto(linhas: readonly string[]): Movimentacao[] {
+  // The same words may be a tab of the page, with nothing below it.
+  const titulos = linhas.flatMap((linha, indice) => (TITULO_MOVIMENTOS.test(linha) ? [indice + 1] : []));
+  if (!titulos.length) return movimentosDaSecao(linhas);
+  for (const inicio of titulos.slice(0, MAXIMO_DE_TITULOS)) {
+    const fim = linhas.findIndex((linha, indice) => indice >= inicio && TITULO_SEGUINTE.test(linha));
+    const movimentos = movimentosDaSecao(linhas.slice(inicio, fim < 0 ? undefined : fim));
+    if (movimentos.length) return movimentos;
+  }
+  return [];
 }

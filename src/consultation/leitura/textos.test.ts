@@ -51,6 +51,7 @@ test.each([
   ['what never ends', '<script><!--<table><tr><td id="'.repeat(MUITO / 10)],
   ['nesting', '<div><table><tr><td>'.repeat(MUITO / 4)],
   ['numbers', '<li>1000111-22.2024.8.26.0100 <b>'.repeat(MUITO / 10)],
+  ['titles', '<p>Eventos</p>'.repeat(MUITO / 10)],
   ['colons', `<p>Polo ativo</p><p>${':'.repeat(MUITO)}x</p>`],
   ['digits', `<p>${'1'.repeat(MUITO * 5)}</p>`],
   ['dates', '<tr><td>01/02/2024</td><td>a b c</td></tr>'.repeat(MUITO / 10)],
