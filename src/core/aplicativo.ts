@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { criarAvisosECopias } from '../platform/avisos-e-copias.js';
-import { criarDialogos } from '../platform/dialogos.js';
+import { criarDialogos, mostrarErro } from '../platform/dialogos.js';
 import { criarImpressora } from '../platform/impressao.js';
 import type { RespostaDaInstancia } from '../platform/instancia.js';
 import { criarJanelas } from '../platform/janelas.js';
@@ -11,6 +11,7 @@ import { abrirCaminho, abrirEndereco, executarSeparado } from '../platform/siste
 import { EVENTOS, PEDIDOS } from '../shared/ponte.js';
 import { mensagemDe } from '../shared/texto.js';
 import { lerConfiguracao } from './configuracao.js';
+import { comoFrase } from './falhas.js';
 import type { Aplicativo } from './inicio.js';
 import { criarServicos } from './servicos.js';
 
@@ -55,8 +56,8 @@ export async function abrir(
   });
 
   let saindo = false;
-  /** Quits once, whoever asks first: the last window, the system, or a browser that ended by itself. */
-  async function encerrar(): Promise<void> {
+  /** Quits once, whoever asks first: the last window, the system, a browser that ended by itself, or a failure. */
+  async function encerrar(falha?: unknown): Promise<void> {
     if (saindo) return;
     saindo = true;
     for (const parar of servicos.aoEncerrar) {
@@ -65,7 +66,12 @@ export async function abrir(
         .catch((erro) => console.error('Encerramento:', mensagemDe(erro)));
     }
     await navegador.encerrar();
-    process.exit(0);
+    if (falha) {
+      await mostrarErro(
+        `O Vestorin encontrou um erro inesperado e precisou fechar. O que já estava salvo continua guardado.\n\nDetalhe: ${comoFrase(falha)}`,
+      );
+    }
+    process.exit(falha ? 1 : 0);
   }
   async function ativar(): Promise<RespostaDaInstancia> {
     if (saindo) return 'saindo';
@@ -75,7 +81,11 @@ export async function abrir(
     );
   }
 
-  for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(sinal, encerrar);
+  for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(sinal, () => encerrar());
+  process.on('uncaughtException', (erro) => {
+    console.error(erro);
+    encerrar(erro);
+  });
   await janelas.mostrar().catch((erro) => {
     // The user was quicker and closed the window.
     if (saindo) return;
@@ -83,6 +93,7 @@ export async function abrir(
     saindo = true;
     throw erro;
   });
-  navegador.conexao.aoEncerrar(encerrar);
+  // Whoever quits the browser closes its windows first.
+  navegador.conexao.aoEncerrar(() => encerrar(janelas.abertas().length && new Error('O navegador parou de repente.')));
   return ativar;
 }

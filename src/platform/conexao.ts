@@ -1,5 +1,6 @@
 import type { Readable, Writable } from 'node:stream';
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping.js';
+import { mensagemDe } from '../shared/texto.js';
 
 type Comandos = ProtocolMapping.Commands;
 type EventosDoNavegador = ProtocolMapping.Events;
@@ -31,6 +32,16 @@ interface Mensagem {
 }
 
 type Ouvinte = (dados: never) => void;
+
+/** Undefined for what can't be read, a text too long for this process say: that must not end the application. */
+function interpretar(partes: readonly Buffer[]): Mensagem | undefined {
+  try {
+    return JSON.parse(Buffer.concat(partes).toString('utf8'));
+  } catch (erro) {
+    console.error('Mensagem do navegador ignorada:', mensagemDe(erro));
+    return undefined;
+  }
+}
 
 /**
  * Speaks the DevTools protocol over the browser's pipe: JSON texts, each ended by a zero byte. A message longer than
@@ -77,11 +88,11 @@ export function conectar(entrada: Readable, saida: Writable, maiorMensagem = Num
     let inicio = 0;
     for (let fim = pedaco.indexOf(0); fim !== -1; fim = pedaco.indexOf(0, inicio)) {
       partes.push(pedaco.subarray(inicio, fim));
-      const texto = Buffer.concat(partes).toString('utf8');
+      const mensagem = interpretar(partes);
       partes = [];
       recebidos = 0;
       inicio = fim + 1;
-      receber(JSON.parse(texto));
+      if (mensagem) receber(mensagem);
     }
     if (inicio === pedaco.length) return;
     partes.push(pedaco.subarray(inicio));

@@ -33,6 +33,8 @@ function instalar(
   delete pagina[ida];
   if (!enviar) return;
 
+  /** The core can't read a text of 512 million characters, and a message may double what it carries. */
+  const MAIOR_MENSAGEM = 100_000_000;
   const { parse, stringify } = JSON;
   const { freeze, defineProperty, create } = Object;
   const [Promessa, Falha, agendar] = [Promise, Error, queueMicrotask];
@@ -47,6 +49,7 @@ function instalar(
 
   // The requests of one moment travel as one message.
   const despachar = () => {
+    if (!fila) return;
     const texto = `[${fila}]`;
     fila = '';
     enviar(texto);
@@ -60,6 +63,11 @@ function instalar(
         while (argumentos.length && argumentos[argumentos.length - 1] === undefined) argumentos.length--;
         const numero = ++ultimo;
         const pergunta = `${stringify(metodos[metodo])},${stringify(argumentos)}`;
+        if (pergunta.length > MAIOR_MENSAGEM) {
+          recusar(new Falha('O conteúdo é grande demais. Use um arquivo menor.'));
+          return;
+        }
+        if (fila.length + pergunta.length > MAIOR_MENSAGEM) despachar();
         pendentes[numero] = { pergunta, cumprir, recusar };
         if (!fila) agendar(despachar);
         fila += `${fila && ','}[${numero},${pergunta}]`;

@@ -30,3 +30,12 @@ test('joins what is ready together and sends an unchanged answer only once', asy
     '[["resposta",8]]\n[{"prazo":2}]',
   ]);
 });
+
+test('answers that are too long for one message travel in several', async () => {
+  const mensagens: string[] = [];
+  const respostas = criarRespostas((mensagem) => mensagens.push(mensagem));
+  for (let numero = 0; numero < 250; numero++) respostas.responder(numero, 'ler', 'x'.repeat(90_000));
+  await proximoInstante();
+  expect(Math.max(...mensagens.map(({ length }) => length))).toBeLessThan(17_000_000);
+  expect(mensagens.flatMap((mensagem) => JSON.parse(mensagem.split('\n', 1)[0] as string))).toHaveLength(250);
+});

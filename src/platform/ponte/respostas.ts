@@ -13,10 +13,20 @@ export interface Respostas {
 /** From this length on, a text is quicker packed, sent and unpacked than sent as it is: three times at 10 MB. */
 const LONGO = 100_000;
 
+/**
+ * The browser ends when a message is longer than 100 MB. A packed answer keeps its length on the way; other texts may
+ * become four times as long, so less of them goes together.
+ */
+const MAIOR_RESPOSTA = 80_000_000;
+const MAIOR_MENSAGEM = 16_000_000;
+
 /** The JSON text of a value as it travels. No JSON text begins with the sign that marks a packed one. */
 function comoLinha(valor: unknown): string {
   const texto = JSON.stringify(valor) ?? '';
-  return texto.length < LONGO ? texto : `~${deflateRawSync(texto, { level: 1 }).toString('base64')}`;
+  if (texto.length < LONGO) return texto;
+  const linha = `~${deflateRawSync(texto, { level: 1 }).toString('base64')}`;
+  if (linha.length > MAIOR_RESPOSTA) throw new Error('A resposta é grande demais para ser mostrada.');
+  return linha;
 }
 
 /** The text of values that can't change any more, made once whichever page asks. */
@@ -45,16 +55,21 @@ export function criarRespostas(entregar: (mensagem: string) => void): Respostas 
   const enviados = new Map<string, unknown>();
   let retornos: Retorno[] = [];
   let linhas: string[] = [];
+  let tamanho = 0;
   let aberto = true;
 
   function despachar(): void {
+    if (!retornos.length) return;
     const mensagem = [JSON.stringify(retornos), ...linhas].join('\n');
     retornos = [];
     linhas = [];
+    tamanho = 0;
     if (aberto) entregar(mensagem);
   }
 
   function juntar(retorno: Retorno, linha: string): void {
+    if (tamanho + linha.length > MAIOR_MENSAGEM) despachar();
+    tamanho += linha.length;
     if (!retornos.length) setImmediate(despachar);
     retornos.push(retorno);
     linhas.push(linha);
