@@ -1,7 +1,7 @@
 /** What attachments, task proofs and the repository share: files copied into a folder of the store under new names. */
 
 import { randomUUID } from 'node:crypto';
-import { chmodSync, constants, copyFileSync, existsSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { chmodSync, constants, copyFileSync, existsSync, lstatSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, extname, join, win32 } from 'node:path';
 import type { AnexoArquivo } from '../shared/arquivos.js';
 import { agoraIso } from '../shared/datas.js';
@@ -92,11 +92,14 @@ export function apagarSemDono(
   rmSync(join(pasta, anexo.arquivo), { force: true });
 }
 
+/** Whether a stored file stands there. A link in its place may have been planted, and would give any file away. */
+export const estaGuardado = (caminho: string): boolean => existsSync(caminho) && lstatSync(caminho).isFile();
+
 /** The path of a stored file, or the caller's own refusal. */
 export function caminhoGuardado(pasta: string, nome: unknown, recusas: { invalido: string; ausente: string }): string {
   if (!nomeGuardadoValido(nome)) throw new Error(recusas.invalido);
   const caminho = join(pasta, nome);
-  if (!existsSync(caminho)) throw new Error(recusas.ausente);
+  if (!estaGuardado(caminho)) throw new Error(recusas.ausente);
   return caminho;
 }
 
@@ -106,7 +109,10 @@ export async function abrirNoSistema(abrirCaminho: AbrirCaminho, caminho: string
   return { sucesso: true };
 }
 
-/** Saves a copy where the user chooses. `nomes` are the names to propose, the first usable one first. */
+/**
+ * Saves a copy where the user chooses. `nomes` are the names to propose, the first usable one first; records may come
+ * from elsewhere, so the copy is proposed with the stored file's own extension: a contract never becomes a program.
+ */
 export async function salvarCopia(
   dialogos: Dialogos,
   caminho: string,
@@ -114,7 +120,8 @@ export async function salvarCopia(
 ): Promise<Sucesso | Cancelado> {
   // Read before the dialog opens: while it is open, the stored file may be replaced or removed.
   const bytes = readFileSync(caminho);
-  const nome = opcoes.nomes.map(nomeSimples).find(Boolean) ?? basename(caminho);
+  const simples = opcoes.nomes.map(nomeSimples).find(Boolean) ?? basename(caminho);
+  const nome = extensaoDe(simples) === extensaoDe(caminho) ? simples : simples + extensaoDe(caminho);
   const destino = await dialogos.salvar({ janela: opcoes.janela, titulo: opcoes.titulo, nome });
   if (!destino) return { cancelado: true };
   // The user may be replacing a file of his own: on a full disk it stays as it is.

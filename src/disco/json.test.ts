@@ -28,6 +28,7 @@ test('a file of another shape or with broken text fails and stays as it was', ()
     ['{}', 'Lista inválida'],
     ['null', 'Lista inválida'],
     ['[{"nome":', /JSON/],
+    ['['.repeat(10_000) + ']'.repeat(10_000), 'Arquivo danificado: lista.json'],
   ] as const) {
     writeFileSync(arquivo, texto);
     expect(() => lerLista(arquivo, 'Lista inválida')).toThrow(mensagem);

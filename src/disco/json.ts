@@ -17,9 +17,19 @@ function identidade(arquivo: string): string | undefined {
   return estado && `${estado.ino}:${estado.size}:${estado.mtimeNs}:${estado.ctimeNs}`;
 }
 
-function congelar<T>(valor: T): T {
+/** Levels of nesting: many more than any record has, and few enough for everything that walks through one. */
+const MAIOR_PROFUNDIDADE = 100;
+
+/** Whether a value that came from outside can be kept at all. */
+export const guardavel = (valor: unknown, niveis = MAIOR_PROFUNDIDADE): boolean =>
+  typeof valor !== 'object' ||
+  valor === null ||
+  (niveis > 0 && Object.values(valor).every((membro) => guardavel(membro, niveis - 1)));
+
+function congelar<T>(valor: T, niveis = MAIOR_PROFUNDIDADE): T {
   if (typeof valor !== 'object' || valor === null || exatos.has(valor)) return valor;
-  for (const membro of Object.values(valor)) congelar(membro);
+  if (!niveis) throw new Error('Dados aninhados demais');
+  for (const membro of Object.values(valor)) congelar(membro, niveis - 1);
   exatos.add(valor);
   return Object.freeze(valor);
 }
@@ -39,7 +49,7 @@ export function lerJson(arquivo: string): unknown {
   if (!atual) return undefined;
   const lembrado = lembrados.get(arquivo);
   if (lembrado?.identidade === atual) return lembrado.valor;
-  const valor = congelar(interpretar(arquivo));
+  const valor = interpretar(arquivo);
   lembrados.set(arquivo, { identidade: atual, valor });
   return valor;
 }
@@ -47,7 +57,7 @@ export function lerJson(arquivo: string): unknown {
 function interpretar(arquivo: string): unknown {
   const texto = readFileSync(arquivo, 'utf8');
   try {
-    return JSON.parse(texto);
+    return congelar(JSON.parse(texto));
   } catch (cause) {
     throw new Error(`Arquivo danificado: ${basename(arquivo)} não contém JSON válido`, { cause });
   }
@@ -84,7 +94,7 @@ export const serializar = (valor: unknown): string => JSON.stringify(valor, null
 
 /** Writes a whole collection, for its owner alone to read. */
 export function gravarJson(arquivo: string, valor: unknown, opcoes?: OpcoesDeEscrita): void {
-  gravarArquivo(arquivo, serializar(valor), { modo: 0o600, ...opcoes });
   const guardado = Array.isArray(valor) ? congelar(valor.map(comoNoDisco)) : comoNoDisco(valor);
+  gravarArquivo(arquivo, serializar(guardado), { modo: 0o600, ...opcoes });
   lembrados.set(arquivo, { identidade: identidade(arquivo), valor: guardado });
 }

@@ -1,4 +1,13 @@
-import { existsSync, linkSync, mkdirSync, readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  linkSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
@@ -141,9 +150,14 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
     escolher(arquivo('novo.pdf'));
     await familia.anexar();
     expect(existsSync(alheio)).toBe(true);
+
+    symlinkSync(alheio, join(pasta, familia.guarda, `${UUID}.pdf`));
+    registrar({ arquivo: `${UUID}.pdf`, nome: 'x.pdf' });
+    await expect(familia.abrir()).rejects.toThrow(/não encontrado|indisponível/);
+    await expect(familia.baixar()).rejects.toThrow('Arquivo indisponível');
   });
 
-  test('is proposed under a plain name', async () => {
+  test('is proposed under a plain name, with the extension that it is stored with', async () => {
     const propostos: unknown[] = [];
     noDialogo = ({ nome }) => {
       propostos.push(nome);
@@ -151,11 +165,11 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
     };
     mkdirSync(join(pasta, familia.guarda));
     writeFileSync(join(pasta, familia.guarda, `${UUID}.pdf`), '');
-    for (const nome of ['../../.bashrc', 'C:\\Users\\Ana\\rg.pdf', '..', undefined]) {
+    for (const nome of ['../../.bashrc', 'C:\\Users\\Ana\\rg.PDF', 'Contrato.exe', '..', undefined]) {
       registrar({ arquivo: `${UUID}.pdf`, nome });
       await familia.baixar();
     }
-    expect(propostos).toEqual(['.bashrc', 'rg.pdf', familia.reserva, familia.reserva]);
+    expect(propostos).toEqual(['.bashrc.pdf', 'rg.PDF', 'Contrato.exe.pdf', familia.reserva, familia.reserva]);
   });
 
   test('stays for another record that names it too, as a damaged backup may bring them', async () => {

@@ -103,6 +103,7 @@ test('damaged files fail an export each; one restore heals them all and keeps th
     'cadastro-clientes.json': '[{"id":"c1","nome":"Ana',
     'documentos-demo.json': '{}',
     'central-monitoramento-v1.json': 'null',
+    'cadastro-departamentos.json': `${'['.repeat(5000)}${']'.repeat(5000)}`,
     'documentos-vinculados-v522/indice.json': '[{"id":"../../processos-demo","tipo":".json"}]',
   });
   await backup.exportar('janela', SENHA);
@@ -165,12 +166,14 @@ describe('a backup that is not encrypted', () => {
   });
 
   const lista = (tamanho: number) => new Array(tamanho).fill(0);
+  const fundo = JSON.parse(`${'['.repeat(1000)}${']'.repeat(1000)}`);
   test.each<[string, (aberto: Aberto) => void]>([
     ['Formato de backup incompatível', (aberto) => (aberto.versao = 2)],
     ['Formato de backup incompatível', (aberto) => delete aberto.arquivos],
     ['Coleção inválida: cadastro-prazos.json', ({ arquivos }) => delete arquivos['cadastro-prazos.json']],
     ['Coleção inválida: cadastro-pecas.json', ({ arquivos }) => (arquivos['cadastro-pecas.json'] = null)],
     ['Configuração inválida', ({ arquivos }) => (arquivos['escritorio-config.json'] = [])],
+    ['Coleção inválida: cadastro-clientes.json', ({ arquivos }) => (arquivos['cadastro-clientes.json'] = fundo)],
     ['Dados da central', ({ arquivos }) => (arquivos['central-monitoramento-v1.json'].alvos = lista(501))],
     ['Dados de monitoramento', ({ arquivos }) => (arquivos['monitoramento-fontes-piloto.json'].alvos = lista(1001))],
     ['Anexo do backup inválido', ({ anexos }) => (anexos[ANEXO.toUpperCase()] = '')],

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { acompanhar, gravarArquivo } from '../../disco/arquivo.js';
+import { estaGuardado } from '../../disco/arquivos-guardados.js';
 import type { BackupRestaurado, BackupVerificado } from '../../shared/backup.js';
 import { hoje } from '../../shared/datas.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
@@ -84,7 +85,7 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
             'Backup antigo sem criptografia: marque explicitamente a autorização de restauração de backup legado.',
           );
         }
-        const conteudo = conferirConteudo(backup, (guardado) => existsSync(join(pasta, guardado)));
+        const conteudo = conferirConteudo(backup, (guardado) => estaGuardado(join(pasta, guardado)));
         let backupSeguranca = '';
         const restauracao = restaurar(pasta, backup, conteudo, () => {
           backupSeguranca = guardarEstadoAtual(pasta, senha);

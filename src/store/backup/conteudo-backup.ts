@@ -1,4 +1,5 @@
 import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
+import { guardavel } from '../../disco/json.js';
 import type { ItemRepositorio } from '../../shared/arquivos.js';
 import { ANTERIOR } from '../../shared/produto-anterior.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
@@ -39,7 +40,7 @@ export function conferirConteudo(
   const arquivos = completar(recebidos);
   const colecoes = new Map<string, unknown>();
   for (const { arquivo, aceita, recusaNoBackup } of TODAS) {
-    if (!aceita(arquivos[arquivo])) throw new Error(recusaNoBackup);
+    if (!guardavel(arquivos[arquivo]) || !aceita(arquivos[arquivo])) throw new Error(recusaNoBackup);
     colecoes.set(arquivo, arquivos[arquivo]);
   }
 
@@ -62,7 +63,7 @@ export function conferirConteudo(
   if (!conteudo.repositorio) return { colecoes, guardados };
   const { indice, arquivos: vinculados } = comoRegistro(conteudo.repositorio) ?? {};
   const invalido = 'Repositório de backup inválido';
-  if (!Array.isArray(indice)) throw new Error(invalido);
+  if (!Array.isArray(indice) || !guardavel(indice)) throw new Error(invalido);
   juntar(PASTA_REPOSITORIO, vinculados, { grupo: invalido, arquivo: 'Arquivo anexo inválido' });
   // The safety copy of a large office once came without any file: a restore never deletes those that are there.
   const presente = guardados.size ? (arquivo: string) => guardados.has(arquivo) : existe;

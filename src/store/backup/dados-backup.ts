@@ -1,6 +1,6 @@
-import { closeSync, existsSync, openSync, readSync, statSync } from 'node:fs';
+import { closeSync, openSync, readSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
+import { estaGuardado, nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
 import { lerJson } from '../../disco/json.js';
 import type { ItemRepositorio } from '../../shared/arquivos.js';
 import { agoraIso } from '../../shared/datas.js';
@@ -73,7 +73,7 @@ function guardados(pasta: string, registros: unknown, campo: 'anexo' | 'comprova
   const nomes = (registros as readonly unknown[])
     .map((registro) => comoRegistro(comoRegistro(registro)?.[campo])?.arquivo)
     .filter(nomeGuardadoValido)
-    .filter((nome) => existsSync(join(pasta, nome)));
+    .filter((nome) => estaGuardado(join(pasta, nome)));
   return new Map(nomes.map((nome) => [nome, guardado(join(pasta, nome))]));
 }
 
@@ -82,7 +82,7 @@ function vinculados(pasta: string, indice: readonly ItemRepositorio[]): Guardado
     indice.map((item) => {
       const nome = nomeNoRepositorio(item);
       const caminho = join(pasta, nome);
-      if (!existsSync(caminho)) throw new Error(`Documento vinculado ausente no backup: ${item.nome}`);
+      if (!estaGuardado(caminho)) throw new Error(`Documento vinculado ausente no backup: ${item.nome}`);
       return [nome, guardado(caminho)];
     }),
   );

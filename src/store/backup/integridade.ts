@@ -1,6 +1,5 @@
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
+import { estaGuardado, nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
 import { lerJson } from '../../disco/json.js';
 import type { AvisoIntegridade, ListaConferida, RelatorioIntegridade } from '../../shared/backup.js';
 import { agoraIso } from '../../shared/datas.js';
@@ -102,7 +101,7 @@ function* conferirRepetidos(tipo: ListaConferida, lista: readonly Registro[], ca
 function* conferirAnexos(pasta: string, solicitacoes: readonly Registro[]): Avisos {
   for (const { anexo } of solicitacoes) {
     const nome = comoTexto(comoRegistro(anexo)?.arquivo);
-    if (nomeGuardadoValido(nome.toLowerCase()) && !existsSync(join(pasta, nome))) {
+    if (nomeGuardadoValido(nome.toLowerCase()) && !estaGuardado(join(pasta, nome))) {
       yield { tipo: 'documentos', descricao: 'Arquivo físico do anexo não encontrado' };
     }
   }
@@ -114,7 +113,7 @@ function* conferirRepositorio(pasta: string): Avisos {
     const registro = comoRegistro(item);
     if (!registro) return yield { tipo: 'repositorio', descricao: 'Índice de anexos inválido' };
     const { id, tipo } = registro;
-    if (id && tipo && !existsSync(join(pasta, `${id}${tipo}`))) {
+    if (id && tipo && !estaGuardado(join(pasta, `${id}${tipo}`))) {
       yield { tipo: 'repositorio', descricao: 'Anexo vinculado não encontrado' };
     }
   }

@@ -9,8 +9,8 @@ test('settings keep what is not sent and nothing that is no setting', () => {
   const pasta = novaPasta();
   const arquivo = join(pasta, 'escritorio-config.json');
   expect(obterConfiguracao(pasta).nome).toBe('Meu escritório');
-  gravarJson(arquivo, { nome: 'Souza Advogados', oab: 'SP 1' });
-  expect(obterConfiguracao(pasta)).toEqual({ nome: 'Souza Advogados', oab: 'SP 1' });
+  gravarJson(arquivo, { nome: 'Souza Advogados', oab: 'SP 1', nomePerfil: 7, email: { a: 1 } });
+  expect(obterConfiguracao(pasta)).toMatchObject({ nome: 'Souza Advogados', oab: 'SP 1', nomePerfil: '', email: '' });
 
   salvarConfiguracao(pasta, { email: ' contato@souza.adv.br ', telefone: null });
   expect(JSON.parse(readFileSync(arquivo, 'utf8'))).toEqual({

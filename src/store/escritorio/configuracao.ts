@@ -12,10 +12,13 @@ const PADRAO: ConfiguracaoEscritorio = Object.freeze({
   enderecoPerfil: '',
 });
 
-/** The settings as they were saved: those of an older version may lack some. */
+/**
+ * The settings as they were saved. An older version may lack some, and a backup may have brought something else in place
+ * of a text: the default then holds, for every page needs these settings, the one with the restore too.
+ */
 export function obterConfiguracao(pasta: string): ConfiguracaoEscritorio {
-  const guardada = COLECOES.configuracao.ler(pasta);
-  return Object.keys(guardada).length ? (guardada as ConfiguracaoEscritorio) : PADRAO;
+  const textos = Object.entries(COLECOES.configuracao.ler(pasta)).filter(([, valor]) => typeof valor === 'string');
+  return { ...PADRAO, ...Object.fromEntries(textos) };
 }
 
 /** Unlike records, settings that aren't sent keep what is stored. */
