@@ -1,3 +1,4 @@
+import { atendentesDePrazos } from '../agenda-finance/prazos/atendentes.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import { criarAlertasDeProcessos } from '../consultation/monitoramento/alertas-processos.js';
 import { criarMonitoramento } from '../consultation/monitoramento/monitoramento.js';
@@ -144,6 +145,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeProcessos(contexto),
       ...atendentesDeClientes(contexto),
       ...atendentesDeCadastros(contexto),
+      ...atendentesDePrazos({ pasta, calendarios: COLECOES.calendarios }),
       ...atendentesDoEscritorio(contexto),
       ...atendentesDeArquivos(doEscritorio),
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),

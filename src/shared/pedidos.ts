@@ -24,6 +24,7 @@ type FamiliaLocal =
   | 'backup'
   | 'banco'
   | 'cadastros'
+  | 'calc'
   | 'central'
   | 'clientes'
   | 'config'

@@ -14,6 +14,7 @@ import { pedidosDeMni } from './mni.js';
 import { pedidosDeAcompanhamentos, pedidosDeAlertas, pedidosDoAtualizador } from './monitoramento.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
 import { pedidosDePesquisa } from './pesquisa.js';
+import { pedidosDePrazos } from './prazos.js';
 import { pedidosDeProcessos } from './processos.js';
 import { pedidosDoProvedor } from './provedor.js';
 import { pedidosDeTribunais } from './tribunais.js';
@@ -25,6 +26,7 @@ export const PEDIDOS = {
   ...pedidosDeProcessos,
   ...pedidosDeClientes,
   ...pedidosDeCadastros,
+  ...pedidosDePrazos,
   ...pedidosDoEscritorio,
   ...pedidosDeArquivos,
   ...pedidosDeBackup,

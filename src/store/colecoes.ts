@@ -5,6 +5,7 @@ import type { ConteudoCentral, ConteudoPiloto } from '../shared/central.js';
 import type { Cliente } from '../shared/clientes.js';
 import type { ApontamentoHoras, Aviso, ConfiguracaoEscritorio, ModeloFluxo } from '../shared/escritorio.js';
 import type { AcompanhamentoDjen } from '../shared/monitoramento.js';
+import type { CalendarioJudicial } from '../shared/prazos.js';
 import type { Processo } from '../shared/processos.js';
 import { comoRegistro } from '../shared/texto.js';
 
@@ -98,7 +99,9 @@ export const COLECOES = {
   fluxos: lista<ModeloFluxo>('fluxos-internos.json', 'Arquivo de fluxos internos inválido', {
     maximo: MAXIMO_DE_FLUXOS,
   }),
-  calendarios: lista('calendarios-judiciais.json', 'Arquivo de calendários inválido', { maximo: 2000 }),
+  calendarios: lista<CalendarioJudicial>('calendarios-judiciais.json', 'Arquivo de calendários inválido', {
+    maximo: 2000,
+  }),
   central: objeto<ConteudoCentral>(
     'central-monitoramento-v1.json',
     { versao: 1, alvos: [], eventos: [], historico: [] },

@@ -1,7 +1,6 @@
 import { isIPv4 } from 'node:net';
+import { DOMINIOS_OFICIAIS, hostOficial } from '../../shared/dominios-oficiais.js';
 
-/** Courts publish their lawsuits only under these. */
-const DOMINIOS_OFICIAIS = ['jus.br', 'gov.br'];
 const LIMITE_DO_LINK = 2048;
 
 /** The court unit as one clean line. */
@@ -44,7 +43,7 @@ export function validarLink(valor: unknown): string {
   ) {
     throw new Error('O link deve ser HTTPS e não pode conter credenciais nem endereços locais');
   }
-  if (!DOMINIOS_OFICIAIS.some((dominio) => host === dominio || host.endsWith(`.${dominio}`))) {
+  if (!hostOficial(host)) {
     throw new Error(`Informe um endereço oficial de tribunal (domínio ${DOMINIOS_OFICIAIS.join(' ou ')})`);
   }
   // Escaped accents make an address longer; what is stored has to pass again when the lawsuit is next saved.

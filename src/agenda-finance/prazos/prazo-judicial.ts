@@ -1,0 +1,125 @@
+import { key, plus } from '../../shared/dias.js';
+import type { CalendarioJudicial, MarcoInicial, PreviaPrazoJudicial, RegimeDePrazo } from '../../shared/prazos.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { mesmoForo } from './calendarios.js';
+import { dateOnly } from './date-only.js';
+import { criarExpediente } from './expediente.js';
+import { siglaDeTribunal, siglaValida } from './validar-calendario.js';
+
+const CPC = 'https://www.planalto.gov.br/ccivil_03/_ato2015-2018/2015/lei/l13105.htm';
+const LEI_DO_PROCESSO_ELETRONICO = 'https://www.planalto.gov.br/ccivil_03/_ato2004-2006/2006/lei/l11419.htm';
+
+const REGIMES: readonly RegimeDePrazo[] = ['cpc_uteis', 'corridos_especiais'];
+const MARCOS: readonly MarcoInicial[] = ['marco_confirmado', 'disponibilizacao_dje', 'publicacao_dje'];
+
+const MAXIMO_DE_PASSOS = 5000;
+const MAXIMO_DE_PRORROGACAO = 2000;
+
+function escolha<T extends string>(opcoes: readonly T[], valor: unknown, recusa: string): T {
+  const texto = comoTexto(valor) || opcoes[0];
+  const achada = opcoes.find((opcao) => opcao === texto);
+  if (!achada) throw new Error(recusa);
+  return achada;
+}
+
+function lerEntrada(entrada: unknown) {
+  const dados = comoRegistro(entrada) ?? {};
+  const inicio = dateOnly(dados.inicio);
+  const dias = Number(dados.dias);
+  if (!Number.isInteger(dias) || dias < 1 || dias > 730) throw new Error('Informe um prazo de 1 a 730 dias');
+  const regime = escolha(REGIMES, dados.regime, 'Regime de prazo inválido');
+  const evento = escolha(MARCOS, dados.evento, 'Tipo de marco inicial inválido');
+  if (regime === 'corridos_especiais' && evento !== 'marco_confirmado') {
+    throw new Error('Contagem especial em dias corridos exige marco inicial confirmado manualmente');
+  }
+  const tribunal = siglaDeTribunal(dados.tribunal);
+  const unidade = comoTexto(dados.unidade).trim();
+  if (!siglaValida(tribunal) || unidade.length < 3 || unidade.length > 120) {
+    throw new Error('Informe tribunal e unidade ou comarca exatos');
+  }
+  return { inicio, dias, regime, evento, tribunal, unidade };
+}
+
+/** A calendar counts as reviewed only with its source and with somebody's word that it is complete. */
+const conferido = ({ coberturaConfirmada, fonteUrl, revisor }: CalendarioJudicial): boolean =>
+  Boolean(coberturaConfirmada && fonteUrl && revisor);
+
+/**
+ * The last day of a deadline by the general rules of the CPC (arts. 219, 220 and 224) and the calendars that the office
+ * has reviewed, with the reasons for which days were passed over and all that is left to check.
+ */
+export function calcularJudicial(
+  entrada: unknown,
+  calendarios: readonly CalendarioJudicial[] = [],
+): PreviaPrazoJudicial {
+  const { inicio, dias, regime, evento, tribunal, unidade } = lerEntrada(entrada);
+  if (!Array.isArray(calendarios)) throw new Error('Lista de calendários inválida');
+  const doForo = calendarios.filter((calendario) => mesmoForo(calendario, { tribunal, unidade }));
+  const porAno = new Map(doForo.map((calendario) => [calendario.ano, calendario]));
+  const uteis = regime === 'cpc_uteis';
+  const expediente = criarExpediente(porAno, uteis);
+
+  // What the gazette makes available counts as published on the next day on which the court sits.
+  const marco = evento === 'disponibilizacao_dje' ? expediente.proximo(inicio) : inicio;
+  const marcoAjustado = expediente.impedimento(marco, 'publicacao') !== undefined;
+  const termo = marcoAjustado ? expediente.proximo(marco) : marco;
+
+  let vencimento = termo;
+  let contados = 0;
+  for (let passo = 0; contados < dias; passo++) {
+    if (passo >= MAXIMO_DE_PASSOS) throw new Error('Prazo muito extenso ou calendário inconsistente');
+    vencimento = plus(vencimento);
+    if (!uteis || !expediente.pular(vencimento, 'contagem')) contados++;
+  }
+  let prorrogacaoDias = 0;
+  while (!uteis && expediente.pular(vencimento, 'contagem')) {
+    if (prorrogacaoDias >= MAXIMO_DE_PRORROGACAO) throw new Error('Não é possível localizar próximo dia útil');
+    vencimento = plus(vencimento);
+    prorrogacaoDias++;
+  }
+
+  const anosConsultados = [...expediente.anos].sort((a, b) => a - b);
+  const conferidos = anosConsultados.flatMap((ano) => porAno.get(ano) ?? []).filter(conferido);
+  const anosSemCalendario = anosConsultados.filter((ano) => !conferidos.some((calendario) => calendario.ano === ano));
+  const alertas = [
+    anosSemCalendario.length &&
+      `Calendário oficial integral não conferido para ${anosSemCalendario.join(', ')}. Feriados e suspensões omitidos podem alterar a data.`,
+    !uteis &&
+      'Regime especial em dias corridos: não presume aplicação dos arts. 219/220 do CPC. Valide a norma específica e eventual prorrogação.',
+    evento === 'marco_confirmado'
+      ? 'O profissional deve validar a ocorrência jurídica do marco inicial e o modo de intimação (art. 231 CPC e normas especiais).'
+      : 'Conversão feita conforme CPC art. 224 §§ 2º/3º e Lei 11.419/2006 art. 4º. Não equivale a intimação eletrônica em portal próprio.',
+    marcoAjustado &&
+      'Data do marco foi deslocada para dia útil estimado. Confira a natureza da intimação e o termo inicial.',
+    'Prévia informativa, não prazo homologado: conferir ato judicial, feriados locais, suspensões, indisponibilidade eletrônica e regras especiais antes de protocolar.',
+  ];
+  return {
+    inicio: key(inicio),
+    evento,
+    regime,
+    tribunal,
+    unidade,
+    dias,
+    termoInicial: key(termo),
+    publicacao: evento === 'marco_confirmado' ? null : key(marco),
+    vencimento: key(vencimento),
+    prorrogacaoDias,
+    anosConsultados,
+    anosSemCalendario,
+    calendarioCompleto: !anosSemCalendario.length,
+    motivosIgnorados: [...expediente.motivos],
+    fontes: conferidos.map(({ ano, fonteUrl, ato, revisor, conferidoEm, versao }) => ({
+      ano,
+      fonteUrl,
+      ato,
+      revisor,
+      conferidoEm,
+      versao,
+    })),
+    alertas: alertas.filter((alerta) => typeof alerta === 'string'),
+    fonteNorma: CPC,
+    fonteDje: LEI_DO_PROCESSO_ELETRONICO,
+    estado: 'PREVIA_PENDENTE_CONFERENCIA',
+    protocoloAutomatico: false,
+  };
+}
