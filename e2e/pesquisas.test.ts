@@ -2,6 +2,7 @@ import type { ServerResponse } from 'node:http';
 import { afterAll, expect, test } from 'vitest';
 import { numeroJudicial } from '../testes/escritorio.js';
 import { criarFontes } from '../testes/fontes.js';
+import { comunicacao } from '../testes/gazeta.js';
 import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
 
 const fontes = await criarFontes();
@@ -16,15 +17,8 @@ afterAll(async () => {
 substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${computador.casa}/aberto"`);
 
 const numeros = Array.from({ length: 3 }, (_, indice) => numeroJudicial(9000 + indice));
-const publicacao = (numero: string, indice: number) => ({
-  id: indice + 1,
-  hash: `aB3dE6gH9jK2${indice}`,
-  numero_processo: numero.replace(/\D/g, ''),
-  data_disponibilizacao: `2026-03-0${indice + 1}`,
-  siglaTribunal: indice ? 'TJRJ' : 'TJSP',
-  tipoComunicacao: 'Intimação',
-  nomeOrgao: '1ª Vara Cível',
-  nomeClasse: 'Procedimento Comum Cível',
+const publicacao = (numero: string, ordem: number) => ({
+  ...comunicacao(numero, ordem),
   texto: 'Manifeste-se <img src=x onerror=alert(1)> a parte autora.',
   destinatarios: [{ nome: 'MARTA <b>OLIVEIRA</b>' }],
 });

@@ -5,8 +5,11 @@ import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
 import { PAGINAS } from '../src/pages/panel/paginas.js';
+import { numeroJudicial } from '../testes/escritorio.js';
 import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testes/exemplo.js';
 import { exportacaoDeExemplo, pacoteDeExemplo } from '../testes/exportacao.js';
+import { criarFontes } from '../testes/fontes.js';
+import { gazetaDeExemplo } from '../testes/gazeta.js';
 import { criarPublicacao } from '../testes/publicacao.js';
 import { construir } from './construir.mjs';
 
@@ -155,6 +158,19 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await pagina.getByLabel('Forma de pagamento').selectOption('6');
     await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
   },
+  'pesquisa-por-nome': async (pagina) => {
+    await noMenu('Pesquisas públicas')(pagina);
+    await pagina.getByLabel('Identificador da pesquisa').fill('Marta Oliveira');
+    await pagina.keyboard.press('Enter');
+    await pagina.getByText('Pesquisa concluída').waitFor();
+  },
+  'pesquisa-por-numero': async (pagina) => {
+    await noMenu('Pesquisas públicas')(pagina);
+    await pagina.getByLabel('Identificador da pesquisa').fill(numeroJudicial(1));
+    await pagina.keyboard.press('Enter');
+    await pagina.getByText('Pesquisa concluída').waitFor();
+    await pagina.getByText('Publicações no Diário').scrollIntoViewIfNeeded();
+  },
   // From then on the tasks stand on their board.
   'quadro-de-tarefas': async (pagina) => {
     await noMenu('Prazos e tarefas')(pagina);
@@ -181,7 +197,13 @@ const construido = await construir({ destino: join(raiz, 'node_modules', `.telas
 rmSync(destino, { recursive: true, force: true });
 mkdirSync(destino, { recursive: true });
 const publicacao = await criarPublicacao();
-const computador = novoComputador({ VESTORIN_CONTA_URL: publicacao.origem, VESTORIN_MODO_HOMOLOGACAO: '1' });
+const fontes = await criarFontes();
+fontes.responder = ({ endereco }) => (endereco.includes('comunicacao') ? { json: gazetaDeExemplo(endereco) } : 404);
+const computador = novoComputador({
+  VESTORIN_CONTA_URL: publicacao.origem,
+  VESTORIN_MODO_HOMOLOGACAO: '1',
+  NODE_OPTIONS: fontes.opcoesDoNode,
+});
 const escolher = responderDialogos(computador);
 const aplicativo = await abrirAplicativo(computador, construido);
 const { pagina } = aplicativo;
@@ -209,5 +231,6 @@ for (const [nome, irPara] of Object.entries(TELAS)) {
 }
 await aplicativo.fechar();
 publicacao.fechar();
+fontes.fechar();
 rmSync(construido, { recursive: true });
 rmSync(computador.casa, { recursive: true });

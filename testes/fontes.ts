@@ -22,7 +22,8 @@ type Resposta =
 const desviar =
   (verdadeiro: typeof fetch, porta: number): typeof fetch =>
   (entrada, opcoes) => {
-    const { origin, pathname, search } = new URL(String(entrada));
+    const { origin, hostname, pathname, search } = new URL(String(entrada));
+    if (hostname === '127.0.0.1') return verdadeiro(entrada, opcoes);
     const headers = new Headers(opcoes?.headers);
     headers.set('x-origem', origin);
     return verdadeiro(`http://127.0.0.1:${porta}${pathname}${search}`, { ...opcoes, headers });
