@@ -131,7 +131,8 @@ export interface EstadoFonte {
   tribunal?: string;
   url?: string;
   numero?: string;
-  busca?: { sigla: string; tipo: string; valor: string };
+  /** The search of a chosen court that failed, to be tried again. */
+  busca?: { sigla: string; tipo: 'nome' | 'documento'; valor: string };
 }
 
 /** What one source answers to the engine, and what reading a court's page gives. */
