@@ -1,0 +1,88 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { criarFontes } from '../testes/fontes.js';
+import { comunicacao } from '../testes/gazeta.js';
+import { abrirEscritorio } from './aplicativo.js';
+
+const fontes = await criarFontes();
+const { pagina, encerrar } = await abrirEscritorio({
+  NODE_OPTIONS: fontes.opcoesDoNode,
+  VESTORIN_DATAJUD_APIKEY: 'a'.repeat(60),
+});
+afterAll(async () => {
+  await encerrar();
+  fontes.fechar();
+});
+
+const NUMERO = '0001234-72.2024.8.19.0001';
+let publicadas = 1;
+fontes.responder = ({ endereco }) => {
+  if (endereco.includes('proposicoes')) {
+    return { json: { dados: [{ id: 7, siglaTipo: 'PL', numero: 12, ano: 2026, ementa: 'Altera o Código Civil.' }] } };
+  }
+  if (!endereco.includes('comunicacao')) return 404;
+  const items = Array.from({ length: publicadas }, (_, ordem) => comunicacao(NUMERO, ordem));
+  return { json: { count: items.length, items } };
+};
+
+/** The section is opened from another page; the import is the page's own, so it stands in a text. */
+beforeEach(() =>
+  pagina.evaluate(`(async () => {
+    const area = document.createElement('div');
+    area.className = 'area';
+    document.getElementById('conteudo').replaceChildren(area);
+    const { renderPesquisasAvancadas } = await import('/research/pesquisas-avancadas.js');
+    renderPesquisasAvancadas(area, (novidade) => { window.aberta = novidade; });
+  })()`),
+);
+const cartao = (titulo: string) => pagina.locator('.card', { has: pagina.getByRole('heading', { name: titulo }) });
+const aparece = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
+
+test('a search of a chosen kind asks for consent and shows what each source said', async () => {
+  const consulta = cartao('Pesquisa unificada');
+  await consulta.getByLabel('O que deseja pesquisar?').selectOption('legislacao');
+  await consulta.getByLabel('Termo ou documento').fill('responsabilidade civil');
+  await pagina.keyboard.press('Enter');
+  await aparece('Confirme a autorização para pesquisar nas fontes oficiais selecionadas.');
+  await consulta.getByLabel(/^Tenho autorização/).check();
+  await consulta.getByRole('button', { name: 'Pesquisar nas fontes disponíveis' }).click();
+  await aparece('Resultados encontrados (1)');
+  await aparece('PL 12/2026');
+  await aparece('Câmara dos Deputados · www.camara.leg.br · legislacao');
+  await aparece(/^Câmara dos Deputados — proposições: consultada\./);
+
+  await consulta.getByLabel('O que deseja pesquisar?').selectOption('cpf');
+  expect(await consulta.getByText('Resultados encontrados').count()).toBe(0);
+  await consulta.getByLabel('Termo ou documento').fill('123.456.789-09');
+  await consulta.getByLabel(/^Tenho autorização/).check();
+  await consulta.getByRole('button', { name: 'Pesquisar nas fontes disponíveis' }).click();
+  await aparece('Não foi possível pesquisar: Habilite uma fonte judicial para esta consulta de CPF.');
+
+  await consulta.getByLabel('O que deseja pesquisar?').selectOption('cnj');
+  expect(await consulta.getByLabel(/^Tenho autorização/).isVisible()).toBe(false);
+  await aparece(/^DataJud ATIVO neste ambiente/);
+});
+
+test('a lawsuit is watched in the gazette by hand', async () => {
+  await pagina.getByLabel('CNJ ou número OAB/UF a acompanhar').fill(NUMERO);
+  await pagina.getByRole('button', { name: 'Adicionar para conferência' }).click();
+  await aparece('Consulta cadastrada para verificação manual.');
+  await pagina.getByRole('button', { name: 'Verificar agora' }).click();
+  await aparece(/^Referência inicial criada/);
+  await pagina.getByRole('button', { name: 'Remover' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();
+  await aparece('Nenhuma verificação cadastrada.');
+});
+
+test('one query of the gazette is answered and logged, the coverage is told', async () => {
+  publicadas = 2;
+  const djen = cartao('DJEN — consulta detalhada');
+  await djen.getByLabel('Número da OAB').fill('13032');
+  await djen.getByLabel('UF da OAB').fill('sp');
+  await djen.getByRole('button', { name: 'Consultar publicações no DJEN' }).click();
+  await aparece(/Resultados disponíveis na consulta: 2$/);
+  await cartao('Histórico das consultas').getByText('13032 / sp').waitFor();
+  await djen.getByRole('button', { name: 'Consultar publicações no DJEN' }).click();
+  await aparece('Aguarde 10 segundos antes de repetir a pesquisa');
+  expect(await cartao('diagnóstico atualizado').locator('tbody tr').count()).toBe(9);
+  await aparece('Laboratório ativo');
+});
