@@ -2,7 +2,7 @@ import { PRIMEIRO_DIA, ULTIMO_DIA } from '../../shared/datas.js';
 import { comoTexto } from '../../shared/texto.js';
 import { el, selectOptions } from './elementos.js';
 import type { Controle } from './erros-de-campo.js';
-import { money } from './formatos.js';
+import { fmtDocumento, money } from './formatos.js';
 import { mascaraMoeda } from './mascara-moeda.js';
 import { criarAreaInput } from './sugestoes.js';
 
@@ -12,7 +12,7 @@ export interface Campo {
   chave: string;
   rotulo: string;
   /** One line of text where nothing else is said. */
-  tipo?: 'email' | 'tel' | 'date' | 'time' | 'paragrafo' | 'moeda';
+  tipo?: 'email' | 'tel' | 'date' | 'time' | 'paragrafo' | 'moeda' | 'documento';
   opcoes?: () => Opcoes;
   /** Names to choose from, where any other text is as good. */
   sugestoes?: readonly string[];
@@ -72,6 +72,10 @@ function criarEntrada({ tipo, limite }: Campo, valor: unknown): HTMLInputElement
   if (tipo === 'moeda') {
     mascaraMoeda(entrada);
     entrada.value = valor ? money(valor) : '';
+    return entrada;
+  }
+  if (tipo === 'documento') {
+    entrada.value = fmtDocumento(comoTexto(valor));
     return entrada;
   }
   if (tipo) entrada.type = tipo;

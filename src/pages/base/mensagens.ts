@@ -50,8 +50,9 @@ export function mostrarMensagemLevada(): void {
   toast(mensagem, erro);
 }
 
-/** Runs an action and shows its failure, whatever it is, as an error line. */
+/** Runs an action and shows its failure, whatever it is, as an error line; an earlier one has had its time. */
 export async function tentar(acao: () => unknown): Promise<void> {
+  esconderAviso();
   try {
     await acao();
   } catch (erro) {

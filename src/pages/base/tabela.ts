@@ -1,4 +1,4 @@
-import { ExternalLink, Eye, type IconNode, Paperclip, Pencil, Trash2 } from 'lucide';
+import { ExternalLink, Eye, type IconNode, MessageCircle, Paperclip, Pencil, Trash2 } from 'lucide';
 import { $, btn, btnIcone, type Clique, el } from './elementos.js';
 
 export type Acao = readonly [rotulo: string, acao: Clique, classe?: string];
@@ -10,6 +10,7 @@ const DESENHOS: Readonly<Record<string, IconNode>> = {
   Editar: Pencil,
   Excluir: Trash2,
   Visualizar: Eye,
+  WhatsApp: MessageCircle,
 };
 
 /** A cell with a text, or with an element of its own look. */
@@ -55,6 +56,8 @@ export function clicavel(linha: HTMLTableRowElement, acao: Clique): void {
 const controlesDe = (linha: Element | null | undefined): HTMLElement[] => [
   ...(linha?.querySelectorAll<HTMLElement>('button, a') ?? []),
 ];
+
+const ATALHOS = 'Setas: ↑ ↓ outras linhas, ← → ações da linha';
 
 /** One stop of the Tab key for each row: the arrows lead to its other actions, and up and down the list. */
 function andarComSetas(corpo: HTMLTableSectionElement): void {
@@ -107,7 +110,8 @@ export function tab<T>(
     titulo.scope = 'col';
     titulos.append(titulo);
   }
-  caixa.append(tabela);
+  caixa.append(tabela, el('p', ATALHOS, 'atalhos'));
+  tabela.setAttribute('aria-description', ATALHOS);
   andarComSetas(corpo);
 
   const paginas = Math.max(1, Math.ceil(itens.length / POR_PAGINA));

@@ -30,8 +30,8 @@ const listaDeClientes = (): HTMLElement =>
 function pintar(linha: HTMLTableRowElement, cliente: Cliente): void {
   addTD(linha, el('b', cliente.nome));
   addTD(linha, cliente.documento ? el('span', fmtDocumento(cliente.documento), 'numero') : 'Não informado');
-  addTD(linha, cliente.email || cliente.telefone).className = 'contato';
-  addTD(linha, plural(processosDe(cliente).length, 'processo', 'processos'));
+  addTD(linha, cliente.email ? endereco(cliente.email) : cliente.telefone);
+  addTD(linha, el('span', plural(processosDe(cliente).length, 'processo', 'processos'), 'numero'));
   acts(linha, [
     ['Visualizar', () => abrirFicha('clientes', cliente)],
     ['Editar', () => abrirModal(CLIENTE, cliente)],
@@ -39,6 +39,14 @@ function pintar(linha: HTMLTableRowElement, cliente: Cliente): void {
     ['Excluir', () => excluirRegistro(CLIENTE, cliente)],
   ]);
   clicavel(linha, () => abrirFicha('clientes', cliente));
+}
+
+/** Where there is little room, an address breaks before its domain. */
+function endereco(email: string): HTMLElement {
+  const [conta, ...dominio] = email.split('@');
+  const texto = el('span', `${conta}@`);
+  texto.append(el('wbr'), dominio.join('@'));
+  return texto;
 }
 
 const conversar = ({ nome, telefone }: Cliente): Promise<void> =>

@@ -10,12 +10,13 @@ import { mudar } from './navegacao.js';
 
 const DIA = 24 * 60 * 60 * 1000;
 
+const EM_PALAVRAS = new Intl.RelativeTimeFormat('pt-BR', { numeric: 'auto' });
+
 /** How far a day is from today, in the words of people. */
-export function distancia(data: string): string {
+function distancia(data: string): string {
   const dias = Math.round((Date.parse(data) - Date.parse(hoje())) / DIA);
   if (Number.isNaN(dias)) return '';
-  if (dias < 0) return dias === -1 ? 'venceu ontem' : `venceu há ${-dias} dias`;
-  return ['hoje', 'amanhã', 'depois de amanhã'][dias] ?? `em ${dias} dias`;
+  return `${dias < 0 ? 'venceu ' : ''}${EM_PALAVRAS.format(dias, 'day')}`;
 }
 
 /** The date of a task; while the task is late, in words too. */

@@ -50,7 +50,8 @@ export function metrics(
   acoes: Readonly<Record<string, Acao>> = {},
 ): HTMLElement {
   const fileira = el('div', undefined, 'cards');
-  for (const [nome, valor, alerta] of itens) {
+  for (const [nome, numero, alerta] of itens) {
+    const valor = numero.toLocaleString('pt-BR');
     const cartao = btn('', acoes[nome] ?? destinoPadraoIndicador(nome), '');
     cartao.className = 'card metric-card actionable';
     cartao.setAttribute('aria-label', [`Consultar ${nome}: ${valor}`, alerta].filter(Boolean).join(', '));

@@ -25,6 +25,8 @@ export function criarLista<T>(opcoes: Lista<T>): { quadro: HTMLElement; desenhar
   const encontrar = criarBusca(registros, textosDe);
   const busca = toolbarInput(pesquisar);
   busca.value = estado.busca;
+  // Where nothing is on record, nothing was looked for either.
+  const semEles = registros.length || comPeriodo ? nenhum : nenhum.replace('encontrad', 'cadastrad');
   let filtro: (registro: T) => boolean = () => true;
   let conteudo = vazio('');
 
@@ -32,7 +34,7 @@ export function criarLista<T>(opcoes: Lista<T>): { quadro: HTMLElement; desenhar
     filtro = novo;
     const achados = encontrar(busca.value).filter(filtro);
     const antigo = conteudo;
-    conteudo = achados.length ? opcoes.desenhar(achados) : semRegistros(nenhum, comPeriodo);
+    conteudo = achados.length ? opcoes.desenhar(achados) : semRegistros(semEles, comPeriodo);
     antigo.replaceWith(conteudo);
   }
   busca.addEventListener('input', () => {

@@ -89,7 +89,7 @@ export function renderMigracao(area: HTMLElement): void {
   assistente.append(el('p', ACEITOS), selecao, previa);
   const limitacoes = card('Integridade e limitações');
   limitacoes.append(el('p', CUIDADOS), el('p', LIMITES, 'faixa'));
-  area.className = 'migracao';
+  area.classList.add('migracao');
   area.append(assistente, limitacoes);
 }
 

@@ -43,7 +43,9 @@ export function renderNotificacoes(area: HTMLElement): void {
 
   function pintar(linha: HTMLTableRowElement, aviso: Aviso): void {
     const texto = el('span', undefined, 'texto-livre');
-    texto.append(el(aviso.lida ? 'span' : 'b', aviso.titulo), aviso.mensagem && ` — ${aviso.mensagem}`);
+    // What the store writes of a task carries its date as it is kept.
+    const mensagem = aviso.mensagem.replace(/\b\d{4}-\d{2}-\d{2}\b/g, fmtDate);
+    texto.append(el(aviso.lida ? 'span' : 'b', aviso.titulo), mensagem && ` — ${mensagem}`);
     addTD(linha, texto);
     addTD(linha, fmtDate(diaDoCarimbo(aviso.criadoEm)));
     addTD(linha, selo(aviso.lida ? 'Lida' : 'Não lida'));

@@ -6,7 +6,7 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
   titulos: { novo: 'Novo cliente', edicao: 'Editar cliente' },
   campos: [
     { chave: 'nome', rotulo: 'Nome completo / Razão social', obrigatorio: true, colunas: 8, limite: 200 },
-    { chave: 'documento', rotulo: 'CPF / CNPJ', colunas: 4 },
+    { chave: 'documento', rotulo: 'CPF / CNPJ', tipo: 'documento', colunas: 4 },
     { chave: 'email', rotulo: 'E-mail', tipo: 'email', colunas: 8, limite: 300 },
     { chave: 'telefone', rotulo: 'Telefone', tipo: 'tel', colunas: 4, limite: 300 },
 
@@ -32,7 +32,7 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
       limite: 300,
     },
     { chave: 'representanteCargo', rotulo: 'Cargo do representante', colunas: 4, limite: 300 },
-    { chave: 'representanteCpf', rotulo: 'CPF do representante', colunas: 6, limite: 300 },
+    { chave: 'representanteCpf', rotulo: 'CPF do representante', tipo: 'documento', colunas: 6 },
     { chave: 'representanteRg', rotulo: 'RG do representante', colunas: 6, limite: 300 },
     { chave: 'representantePoderes', rotulo: 'Poderes do representante', tipo: 'paragrafo', limite: 300 },
 

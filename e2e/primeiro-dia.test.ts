@@ -1,0 +1,103 @@
+import { rmSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { listar } from '../src/store/cadastros/cadastros.js';
+import { COLECOES } from '../src/store/colecoes.js';
+import { abrirAplicativo, novoComputador } from './aplicativo.js';
+
+test('a new office gets to its first lawsuit, deadline and document without touching the mouse', async () => {
+  const computador = novoComputador();
+  const { pagina, fechar } = await abrirAplicativo(computador);
+  const { keyboard } = pagina;
+  const titulo = (nome: string) => pagina.getByRole('heading', { name: nome, exact: true, level: 1 }).waitFor();
+
+  /** Goes on with the Tab key to whatever has this name, as somebody who doesn't know the way would. */
+  async function ate(nome: string): Promise<void> {
+    for (let vez = 0; vez < 60; vez++) {
+      const foco = await pagina.evaluate(() => {
+        const { labels, textContent } = document.activeElement as HTMLInputElement;
+        return labels?.[0]?.textContent ?? textContent ?? '';
+      });
+      if (foco.trim().startsWith(nome)) return;
+      await keyboard.press('Tab');
+    }
+    throw new Error(`Sem caminho até ${nome}`);
+  }
+  const escrever = async (nome: string, texto: string) => {
+    await ate(nome);
+    await keyboard.type(texto);
+  };
+  const acionar = async (nome: string) => {
+    await ate(nome);
+    await keyboard.press('Enter');
+  };
+
+  try {
+    await titulo('Boas-vindas ao Vestorin');
+    await keyboard.type('helena@pradolemso.adv.br');
+    await keyboard.press('Enter');
+    await titulo('Crie sua conta');
+    await acionar('Corrigir o e-mail');
+    await titulo('Boas-vindas ao Vestorin');
+    await expect.poll(() => pagina.getByLabel('E-mail').inputValue()).toBe('helena@pradolemso.adv.br');
+    await keyboard.press('Control+A');
+    await keyboard.type('helena@pradolemos.adv.br');
+    await keyboard.press('Enter');
+    await titulo('Crie sua conta');
+    await escrever('Nome completo', 'Helena Prado');
+    await escrever('Senha', 'cartório 2027');
+    await escrever('Confirme a senha', 'cartório 2027');
+    await keyboard.press('Enter');
+
+    await titulo('Painel geral');
+    await pagina.getByText('Olá, Helena').waitFor();
+    await acionar('+ Novo processo');
+    await titulo('Cadastrar Novo Processo');
+    await escrever('Nome do cliente', 'Marta Oliveira');
+    await escrever('Número judicial', '0000001-40.2024.8.26.0100');
+    await ate('Juízo');
+    await pagina.getByText('Número CNJ inválido.').waitFor();
+    await keyboard.press('Shift+Tab');
+    await keyboard.press('Control+A');
+    await keyboard.type('00000013920248260100');
+    await escrever('Área jurídica', 'Civil');
+    await acionar('+ Cadastrar colaborador');
+    await expect.poll(() => pagina.getByRole('dialog').getByRole('textbox').inputValue()).toBe('Helena Prado');
+    await keyboard.press('Enter');
+    await expect.poll(() => pagina.getByLabel('Advogado responsável').inputValue()).toBe('Helena Prado');
+    await acionar('Salvar Processo');
+
+    await titulo('Gestão de Processos');
+    await pagina.getByText('Processo salvo com sucesso.').waitFor();
+    // The new lawsuit is in sight, and Enter opens it.
+    await expect.poll(() => pagina.locator('tr:has(:focus)').textContent()).toContain('Marta Oliveira');
+    await keyboard.press('Enter');
+    await titulo('Marta Oliveira');
+    await acionar('Abrir prazos e tarefas');
+    await titulo('Prazos e tarefas');
+    await acionar('+ Adicionar');
+    await escrever('Título', 'Protocolar réplica');
+    await escrever('Data do prazo', '05052027');
+    await acionar('Salvar');
+    await pagina.getByText('Registro salvo com sucesso.').waitFor();
+
+    await ate('Protocolar réplica');
+    await keyboard.press('ArrowRight');
+    await acionar('Abrir processo');
+    await titulo('Marta Oliveira');
+    await acionar('Abrir Gestão Documental');
+    await pagina.getByRole('heading', { name: 'Documentos do processo' }).waitFor();
+    await acionar('+ Adicionar / solicitar documento');
+    await escrever('Digite o documento desejado', 'Procuração');
+    await keyboard.press('Enter');
+    await pagina.getByText('Solicitação cadastrada neste processo.').waitFor();
+
+    const { dados } = computador;
+    const [processo] = COLECOES.processos.ler(dados);
+    expect(processo).toMatchObject({ cliente: 'Marta Oliveira', responsavel: 'Helena Prado' });
+    expect(listar(dados, 'prazos')).toMatchObject([{ data: '2027-05-05', processoId: processo?.id }]);
+    expect(COLECOES.solicitacoes.ler(dados)).toMatchObject([{ nome: 'Procuração', processoId: processo?.id }]);
+  } finally {
+    await fechar();
+    rmSync(computador.casa, { recursive: true, force: true });
+  }
+});
