@@ -1,4 +1,14 @@
-import fs, { mkdirSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import fs, {
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../testes/pasta-de-testes.js';
@@ -46,6 +56,35 @@ test('the former folder is copied whole, once, and stays as it was', () => {
   writeFileSync(join(anterior, 'novo.json'), '[]');
   expect(prepararPastaDados(aplicativos)).toEqual({ pasta, migrada: false });
   expect(readdirSync(pasta)).not.toContain('novo.json');
+});
+
+test('what links lead to is copied, the folder itself included; new work never reaches it', () => {
+  const outroDisco = novaPasta();
+  criarAnterior();
+  renameSync(join(anterior, 'anexos'), join(outroDisco, 'anexos'));
+  renameSync(anterior, join(outroDisco, 'dados'));
+  symlinkSync(join(outroDisco, 'dados'), anterior);
+  symlinkSync(join(outroDisco, 'anexos'), join(anterior, 'anexos'));
+  symlinkSync('..', join(anterior, 'acima'));
+  symlinkSync('nada', join(anterior, 'perdido'));
+
+  expect(prepararPastaDados(aplicativos).migrada).toBe(true);
+  rmSync(join(pasta, 'anexos/contrato.pdf'));
+  rmSync(join(pasta, 'processos-demo.json'));
+  expect(readdirSync(join(outroDisco, 'anexos'))).toEqual(['contrato.pdf']);
+  expect(readdirSync(join(outroDisco, 'dados'))).toContain('processos-demo.json');
+  expect(readdirSync(pasta)).toEqual(['anexos', 'origem-dos-dados.json']);
+});
+
+test('a data folder that cannot be read stops the start', () => {
+  mkdirSync(pasta);
+  const semPermissao = {
+    ...fs,
+    readdirSync: (() => {
+      throw new Error('EACCES');
+    }) as unknown as typeof fs.readdirSync,
+  };
+  expect(() => prepararPastaDados(aplicativos, { fsImpl: semPermissao })).toThrow('EACCES');
 });
 
 test('a copy that fails leaves nothing behind, and the next start copies again', () => {

@@ -1,5 +1,6 @@
 import sistema from 'node:fs';
-import { join } from 'node:path';
+import { dirname, isAbsolute, join, relative, sep } from 'node:path';
+import { descarregarPasta } from '../disco/arquivo.js';
 import { serializar } from '../disco/json.js';
 import { agoraIso } from '../shared/datas.js';
 import { ANTERIOR } from '../shared/produto-anterior.js';
@@ -22,7 +23,11 @@ export function prepararPastaDados(
   { fsImpl: fs = sistema }: { fsImpl?: typeof sistema } = {},
 ): PastaPreparada {
   const pasta = join(pastaAplicativos, PASTA_DADOS);
-  if (fs.existsSync(pasta)) return { pasta, migrada: false };
+  if (fs.statSync(pasta, { throwIfNoEntry: false })) {
+    // Data that can't be read would look like an office that has none yet.
+    fs.readdirSync(pasta);
+    return { pasta, migrada: false };
+  }
 
   const origem = join(pastaAplicativos, ANTERIOR.pastaDados);
   if (!fs.existsSync(origem)) {
@@ -35,6 +40,7 @@ export function prepararPastaDados(
   try {
     copiar(fs, origem, copia);
     fs.renameSync(copia, pasta);
+    descarregarPasta(pastaAplicativos);
   } catch (erro) {
     // On a full disk, a part of a copy left behind by each attempt would keep it full.
     fs.rmSync(copia, { recursive: true, force: true });
@@ -46,13 +52,14 @@ export function prepararPastaDados(
 }
 
 function copiar(fs: typeof sistema, origem: string, copia: string): void {
-  // A relative link keeps its text, so that it leads into the copy and never back into the original.
+  // What a link leads to is copied: a link in the copy would let new work change the original.
   fs.cpSync(origem, copia, {
     recursive: true,
     preserveTimestamps: true,
     errorOnExist: true,
     force: false,
-    verbatimSymlinks: true,
+    dereference: true,
+    filter: (item) => levaAAlgo(fs, item),
   });
   // The copy brings the permissions of the former folder, which may be open to every user of the computer.
   fs.chmodSync(copia, 0o700);
@@ -65,10 +72,20 @@ function copiar(fs: typeof sistema, origem: string, copia: string): void {
   descarregar(fs, copia);
 }
 
+/** Neither a link to nothing, nor one to a folder that it lies in. */
+function levaAAlgo(fs: typeof sistema, item: string): boolean {
+  if (!fs.existsSync(item)) return false;
+  if (!fs.lstatSync(item).isSymbolicLink()) return true;
+  const daqui = relative(fs.realpathSync(item), fs.realpathSync(dirname(item)));
+  return daqui.split(sep)[0] === '..' || isAbsolute(daqui);
+}
+
 /** The folder is copied only once: after a power cut its new name must not stand on empty files. */
 function descarregar(fs: typeof sistema, pasta: string): void {
+  descarregarPasta(pasta);
   for (const item of fs.readdirSync(pasta, { recursive: true, withFileTypes: true })) {
     const arquivo = join(item.parentPath, item.name);
+    if (item.isDirectory()) descarregarPasta(arquivo);
     // Windows flushes only what is open for writing, which a read-only file can't be.
     if (!item.isFile() || !(fs.statSync(arquivo).mode & 0o200)) continue;
     const descritor = fs.openSync(arquivo, 'r+');

@@ -101,6 +101,11 @@ export function gravarArquivo(arquivo: string, conteudo: Conteudo, opcoes: Opcoe
   for (const _ of escrever(arquivo, conteudo, opcoes));
 }
 
+/** Gives a damaged file a name of its own, so that a new one can take its place. */
+export function porDeLado(arquivo: string): void {
+  renameSync(arquivo, `${arquivo}.danificado-${randomUUID()}`);
+}
+
 const longas = new Set<Promise<unknown>>();
 
 /** Remembers a long operation on the disk, which the core must not end before. */

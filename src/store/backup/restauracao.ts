@@ -4,7 +4,7 @@ import { writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { setImmediate as cederVez } from 'node:timers/promises';
 import { AO_MESMO_TEMPO, criarPasta, descarregarTodos } from '../../disco/arquivo.js';
-import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
+import { estaGuardado, nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
 import { serializar } from '../../disco/json.js';
 import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disco/lote.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
@@ -19,7 +19,7 @@ import type { BackupAberto } from './leitura-backup.js';
 const MARCADOR = '.restauracao-em-andamento.json';
 
 const jaTem = (arquivo: string, bytes: Buffer): boolean =>
-  statSync(arquivo, { throwIfNoEntry: false })?.size === bytes.length && readFileSync(arquivo).equals(bytes);
+  estaGuardado(arquivo) && statSync(arquivo).size === bytes.length && readFileSync(arquivo).equals(bytes);
 
 /** Writes the stored files of a backup into the guard folder, but for those that are in their places already. */
 async function separar(pasta: string, guarda: string, backup: BackupAberto, guardados: ConteudoBackup['guardados']) {
@@ -62,7 +62,7 @@ export async function restaurar(
   try {
     const { novos, presentes } = await separar(pasta, guarda, backup, guardados);
     for (const [arquivo, valor] of colecoes) preparar(pasta, guarda, arquivo, Buffer.from(serializar(valor)));
-    if (!presentes.every((arquivo) => existsSync(join(pasta, arquivo)))) {
+    if (!presentes.every((arquivo) => estaGuardado(join(pasta, arquivo)))) {
       throw new Error('Um arquivo foi removido durante a restauração. Nada foi alterado; restaure novamente');
     }
     guardarEstado();

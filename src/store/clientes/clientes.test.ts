@@ -84,3 +84,13 @@ test('a client stays while a lawsuit names it, also by name alone', () => {
   expect(ler(pasta)).toEqual([porId, porNome]);
   expect(() => excluir(pasta, livre!.id)).toThrow('Cliente não encontrado');
 });
+
+test('a client with attached papers stays, and they are named', () => {
+  const { id } = salvar(pasta, { nome: 'Ana' });
+  const item = { id: '16fd2706-8baf-433b-82eb-8c7fada847da', tipo: '.pdf', escopo: 'cliente', entidadeId: id };
+  gravarJson(join(pasta, 'documentos-vinculados-v522/indice.json'), [{ ...item, nome: 'RG.pdf', ativo: false }], {
+    criarPasta: true,
+  });
+  expect(() => excluir(pasta, id)).toThrow('Cliente com documentos anexados: a exclusão não é permitida');
+  expect(() => excluir(pasta, id)).toThrow('RG.pdf');
+});

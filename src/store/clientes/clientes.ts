@@ -4,6 +4,7 @@ import { agoraIso } from '../../shared/datas.js';
 import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
 import type { Sucesso } from '../../shared/pedidos.js';
 import { comoRegistro, comoTexto, emailValido, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { lerIndice } from '../arquivos/repositorio.js';
 import { COLECOES } from '../colecoes.js';
 
 const CAMPOS = [
@@ -114,6 +115,13 @@ export function excluir(pasta: string, id: unknown): Sucesso {
     .some((processo) => (processo.clienteId ? processo.clienteId === id : nomeComparavel(processo.cliente) === nome));
   if (emUso) {
     throw new Error('Cliente vinculado a processos: a exclusão não é permitida. Preserve o histórico jurídico.');
+  }
+  const papeis = lerIndice(pasta).filter((item) => item.escopo === 'cliente' && item.entidadeId === id);
+  if (papeis.length) {
+    const nomes = papeis.map((papel) => papel.nome).join(', ');
+    throw new Error(
+      `Cliente com documentos anexados: a exclusão não é permitida, pois ninguém mais os acharia (${nomes}).`,
+    );
   }
   COLECOES.clientes.gravar(
     pasta,

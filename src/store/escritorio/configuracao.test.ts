@@ -1,9 +1,22 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import { gravarJson } from '../../disco/json.js';
 import { obterConfiguracao, salvarConfiguracao } from './configuracao.js';
+
+test.each(['{"nome":"Sou', '[]'])(
+  'damaged settings count as the defaults, and make room for new ones: %s',
+  (danificado) => {
+    const pasta = novaPasta();
+    writeFileSync(join(pasta, 'escritorio-config.json'), danificado);
+    expect(obterConfiguracao(pasta).nome).toBe('Meu escritório');
+    expect(salvarConfiguracao(pasta, { email: 'a@b.br' })).toMatchObject({ nome: 'Meu escritório', email: 'a@b.br' });
+    expect(obterConfiguracao(pasta).email).toBe('a@b.br');
+    const [guardado] = readdirSync(pasta).filter((nome) => nome.includes('danificado'));
+    expect(readFileSync(join(pasta, guardado!), 'utf8')).toBe(danificado);
+  },
+);
 
 test('settings keep what is not sent and nothing that is no setting', () => {
   const pasta = novaPasta();

@@ -1,3 +1,5 @@
+import { join } from 'node:path';
+import { porDeLado } from '../../disco/arquivo.js';
 import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
@@ -12,12 +14,21 @@ const PADRAO: ConfiguracaoEscritorio = Object.freeze({
   enderecoPerfil: '',
 });
 
+/** The stored settings; undefined when the file is damaged. */
+function ler(pasta: string): Record<string, unknown> | undefined {
+  try {
+    return comoRegistro(COLECOES.configuracao.ler(pasta));
+  } catch {
+    return undefined;
+  }
+}
+
 /**
  * The settings as they were saved. An older version may lack some, and a backup may have brought something else in place
  * of a text: the default then holds, for every page needs these settings, the one with the restore too.
  */
 export function obterConfiguracao(pasta: string): ConfiguracaoEscritorio {
-  const textos = Object.entries(COLECOES.configuracao.ler(pasta)).filter(([, valor]) => typeof valor === 'string');
+  const textos = Object.entries(ler(pasta) ?? {}).filter(([, valor]) => typeof valor === 'string');
   return { ...PADRAO, ...Object.fromEntries(textos) };
 }
 
@@ -25,20 +36,22 @@ export function obterConfiguracao(pasta: string): ConfiguracaoEscritorio {
 export function salvarConfiguracao(pasta: string, entrada: unknown): ConfiguracaoEscritorio {
   const dados = comoRegistro(entrada) ?? {};
   const atual = obterConfiguracao(pasta);
-  const ler = (campo: keyof ConfiguracaoEscritorio): string =>
+  const valor = (campo: keyof ConfiguracaoEscritorio): string =>
     comoTexto(dados[campo] ?? atual[campo])
       .trim()
       .slice(0, 1000);
   const configuracao: ConfiguracaoEscritorio = {
-    nome: ler('nome'),
-    email: ler('email'),
-    telefone: ler('telefone'),
-    observacoes: ler('observacoes'),
-    nomePerfil: ler('nomePerfil'),
-    telefonePerfil: ler('telefonePerfil'),
-    enderecoPerfil: ler('enderecoPerfil'),
+    nome: valor('nome'),
+    email: valor('email'),
+    telefone: valor('telefone'),
+    observacoes: valor('observacoes'),
+    nomePerfil: valor('nomePerfil'),
+    telefonePerfil: valor('telefonePerfil'),
+    enderecoPerfil: valor('enderecoPerfil'),
   };
   if (!configuracao.nome) throw new Error('Informe o nome do escritório');
+  // Whatever is in it, its owner may still want to see.
+  if (!ler(pasta)) porDeLado(join(pasta, COLECOES.configuracao.arquivo));
   COLECOES.configuracao.gravar(pasta, configuracao);
   return configuracao;
 }
