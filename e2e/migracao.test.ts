@@ -43,6 +43,7 @@ test('the export of another system is mapped, corrected line by line and importe
   await analisar('processos.csv', exportacaoDeExemplo());
   await pagina.getByRole('heading', { name: 'Arquivo: processos.csv' }).waitFor();
   expect(await contagens()).toEqual(['9', '0', '0', '9']);
+  await pagina.getByText('Ficam de fora da importação as colunas: pasta, polo_ativo, materia.').waitFor();
   await mapear({ Cliente: 'polo_ativo', 'Área jurídica': 'polo_ativo' });
   await mensagem('Campos de origem inválidos ou utilizados mais de uma vez');
   await pagina.getByLabel('Coluna para Área jurídica').selectOption('materia');

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -57,6 +57,14 @@ async function comSenha(senha: string, botao: string): Promise<void> {
   await clicar(botao);
 }
 
+/** A password for new files is typed twice. */
+async function comSenhaNova(senha: string, botao: string, repetida = senha): Promise<void> {
+  await comSenha(senha, botao);
+  const dialogo = pagina.getByRole('dialog', { name: /^Repita a senha/ });
+  await dialogo.getByRole('textbox').fill(repetida);
+  await dialogo.getByRole('button', { name: 'Continuar' }).click();
+}
+
 async function restaurar(): Promise<void> {
   await comSenha(SENHA, 'Restaurar backup');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Restaurar' }).click();
@@ -81,7 +89,10 @@ test('a backup brings everything back after the data folder is gone', async () =
   await comSenha('onze letras', 'Exportar backup protegido');
   await mensagem('Informe uma senha de backup de pelo menos 12 caracteres.');
   escolher(copia);
-  await comSenha(SENHA, 'Exportar backup protegido');
+  await comSenhaNova(SENHA, 'Exportar backup protegido', `${SENHA}.`);
+  await mensagem('As senhas digitadas não são iguais. Nada foi feito.');
+  expect(existsSync(copia)).toBe(false);
+  await comSenhaNova(SENHA, 'Exportar backup protegido');
   await mensagem('Backup criptografado gerado. Proteja sua senha.');
   expect(await campoDaSenha().inputValue()).toBe('');
   await comSenha('outra senha qualquer', 'Verificar arquivo de backup (sem restaurar)');
@@ -96,6 +107,7 @@ test('a backup brings everything back after the data folder is gone', async () =
   await abrir();
   await irPara('Configurações');
   await restaurar();
+  await pagina.getByText(/^O que havia antes da última restauração está guardado.*pre-restauracao-/).waitFor();
   const restaurado = conteudo();
   for (const [nome, valor] of Object.entries(guardado)) expect(restaurado[nome], nome).toEqual(valor);
 });
@@ -151,7 +163,7 @@ test('automatic copies run until they are switched off', async () => {
   await irPara('Configurações');
   await clicar('Status das cópias');
   await mensagem('Inativo. Última cópia: -');
-  await comSenha(SENHA, 'Ativar cópias automáticas');
+  await comSenhaNova(SENHA, 'Ativar cópias automáticas');
   await mensagem('Backup automático criptografado ativado para esta sessão.');
   expect(readdirSync(join(computador.dados, 'backups-automaticos'))).toHaveLength(1);
   await clicar('Status das cópias');

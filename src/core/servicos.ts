@@ -50,6 +50,7 @@ import { chaveLembrada, criar as criarCredenciais } from './acesso/credenciais-s
 import type { SessaoLocal } from './acesso/sessao.js';
 import { atendentesDeAtualizacao } from './atualizacao/atendentes.js';
 import type { Configuracao } from './configuracao.js';
+import { comoFrase } from './falhas.js';
 import { criarPorta } from './porta.js';
 
 export interface Ambiente {
@@ -124,7 +125,7 @@ export function criarServicos(contexto: Ambiente) {
     entrou: () => sessao.ativa,
   });
   aoEncerrar.push(monitoramento.parar);
-  const backupAutomatico = criarBackupAutomatico({ pasta });
+  const backupAutomatico = criarBackupAutomatico({ pasta, comoFrase });
   aoSair.push(backupAutomatico.desativar);
   aoEncerrar.push(backupAutomatico.desativar, terminarEscritas);
   const operacional = criarClienteOperacional(contexto);

@@ -83,9 +83,9 @@ export function trocar(pasta: string, { guarda, marcador, anotacao, colecoes, gu
   const resumos = novas.map((arquivo) => [arquivo, resumoDe(readFileSync(preparado(pasta, guarda, arquivo)))]);
 
   const marca = { pasta: guarda, ...anotacao, resumos: Object.fromEntries(resumos), em: agoraIso() };
-  gravarArquivo(join(pasta, marcador), serializar(marca));
   const novos = [...guardados, ...novas];
   for (const destino of pastasDe(pasta, novos)) criarPasta(destino, 0o700);
+  gravarArquivo(join(pasta, marcador), serializar(marca));
   for (const arquivo of novos) renameSync(preparado(pasta, guarda, arquivo), join(pasta, arquivo));
   descarregarPastas(pasta, novos);
   descartar(join(pasta, guarda, PREPARO));

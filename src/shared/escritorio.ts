@@ -9,6 +9,8 @@ export interface ConfiguracaoEscritorio {
   nomePerfil: string;
   telefonePerfil: string;
   enderecoPerfil: string;
+  /** The stored settings can't be read, and these are the defaults. */
+  danificada?: true;
 }
 
 export interface Aviso {

@@ -1,6 +1,6 @@
 import { X } from 'lucide';
 import { btn, btnIcone, el } from './elementos.js';
-import { moverAviso, tentar } from './mensagens.js';
+import { moverAviso, tentar, toast } from './mensagens.js';
 
 interface Envio {
   rotulo: string;
@@ -124,6 +124,17 @@ export const escolher = async <V extends string>(
   pergunta: string,
   ...caminhos: readonly (readonly [valor: V, rotulo: string])[]
 ): Promise<V | undefined> => ((await perguntar(pergunta, caminhos)) as V) || undefined;
+
+/** Has a new password typed once more; a slip of the hand would be noticed only when it is needed. */
+export async function repetirSenha(pergunta: string, senha: string): Promise<boolean> {
+  const campo = el('input');
+  campo.type = 'password';
+  campo.autocomplete = 'off';
+  if ((await perguntar(pergunta, [['sim', 'Continuar']], campo)) !== 'sim') return false;
+  if (campo.value === senha) return true;
+  toast('As senhas digitadas não são iguais. Nada foi feito.', true);
+  return false;
+}
 
 /** Asks for one line of text. Nothing is answered when the dialog is closed, which differs from an empty text. */
 export async function pedirTexto(

@@ -1,9 +1,23 @@
-import { confirmar } from '../base/dialogo.js';
+import type { EstadoBackupAutomatico } from '../../shared/backup.js';
+import { confirmar, repetirSenha } from '../base/dialogo.js';
 import { btn, card, el } from '../base/elementos.js';
 import { ocupar, toast } from '../base/mensagens.js';
 import { mudar } from './navegacao.js';
 
 const SENHA_MINIMA = 12;
+
+/** Where the last restore of this visit has put what it replaced. */
+let estadoAnterior = '';
+
+const quando = (carimbo: string): string =>
+  new Date(carimbo).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
+
+/** Why there is no fresh copy, and since when; empty when there is one. */
+function descreverFalha({ ultimo, falha }: EstadoBackupAutomatico): string {
+  if (!falha) return '';
+  const desde = ultimo ? ` Não há cópia nova desde ${quando(ultimo)}.` : '';
+  return `A cópia automática de ${quando(falha.em)} falhou: ${falha.motivo.replace(/\.$/, '')}.${desde}`;
+}
 
 /** Backup files, automatic copies and the integrity check: the card that must also work on damaged data. */
 export function cartaoDeBackup(): HTMLElement {
@@ -32,8 +46,14 @@ export function cartaoDeBackup(): HTMLElement {
     );
   const comSenha = (recusa: string, pedido: (digitada: string) => Promise<void>) => () =>
     senha.value.length < SENHA_MINIMA ? toast(recusa, true) : enviarSenha(pedido);
+  /** For a password that new files will need. */
+  const comSenhaNova = (recusa: string, pedido: (digitada: string) => Promise<void>) =>
+    comSenha(recusa, async (digitada) => {
+      const pergunta = 'Repita a senha. Sem ela, ninguém poderá restaurar o backup.';
+      if (await repetirSenha(pergunta, digitada)) await pedido(digitada);
+    });
 
-  const exportar = comSenha('Informe uma senha de backup de pelo menos 12 caracteres.', async (digitada) => {
+  const exportar = comSenhaNova('Informe uma senha de backup de pelo menos 12 caracteres.', async (digitada) => {
     const resposta = await vestorin.exportarBackup(digitada);
     if (!('cancelado' in resposta)) toast('Backup criptografado gerado. Proteja sua senha.');
   });
@@ -51,25 +71,38 @@ export function cartaoDeBackup(): HTMLElement {
     await enviarSenha(async (digitada) => {
       const resposta = await vestorin.importarBackup(digitada, legado.checked);
       if ('cancelado' in resposta) return;
+      estadoAnterior = resposta.backupSeguranca;
       await mudar('configuracoes');
       toast('Backup restaurado.');
     });
   }
 
-  const ativar = comSenha('Senha com pelo menos 12 caracteres obrigatória.', async (digitada) => {
+  const ativar = comSenhaNova('Senha com pelo menos 12 caracteres obrigatória.', async (digitada) => {
     await vestorin.ativarBackupAutomatico(digitada);
     toast('Backup automático criptografado ativado para esta sessão.');
+    avisarFalha();
   });
 
   async function desativar(): Promise<void> {
     await vestorin.desativarBackupAutomatico();
+    avisarFalha();
     toast('Cópias automáticas desativadas.');
   }
 
   async function mostrarStatus(): Promise<void> {
-    const { ativo, ultimo } = await vestorin.statusBackupAutomatico();
-    toast(`${ativo ? 'Ativo nesta sessão' : 'Inativo'}. Última cópia: ${ultimo ?? '-'}`);
+    const estado = await vestorin.statusBackupAutomatico();
+    const situacao = `${estado.ativo ? 'Ativo nesta sessão' : 'Inativo'}. Última cópia: ${estado.ultimo ?? '-'}`;
+    toast([situacao, descreverFalha(estado)].filter(Boolean).join('. '), Boolean(estado.falha));
   }
+
+  /** Whoever opens the page learns of failed copies without asking. */
+  const falhas = el('p', undefined, 'faixa mau');
+  async function avisarFalha(): Promise<void> {
+    falhas.textContent = descreverFalha(await vestorin.statusBackupAutomatico());
+    falhas.hidden = !falhas.textContent;
+  }
+  falhas.hidden = true;
+  avisarFalha().catch(() => undefined);
 
   async function abrirPasta(): Promise<void> {
     const falha = await vestorin.abrirPastaBackupAutomatico();
@@ -100,7 +133,17 @@ export function cartaoDeBackup(): HTMLElement {
       btn('Restaurar backup', restaurar, ''),
       btn('Verificar arquivo de backup (sem restaurar)', verificar, ''),
     ),
+    ...(estadoAnterior
+      ? [
+          el(
+            'p',
+            `O que havia antes da última restauração está guardado, com a senha dela, em ${estadoAnterior}`,
+            'faixa',
+          ),
+        ]
+      : []),
     el('h3', 'Cópias automáticas'),
+    falhas,
     fileira(
       btn('Ativar cópias automáticas', ativar, ''),
       pedir('Desativar cópias', desativar),

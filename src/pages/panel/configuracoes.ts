@@ -79,11 +79,15 @@ const cartaoDoEscritorio = ({ nome, email, telefone, observacoes }: Configuracao
     },
   );
 
-/** Empty fields would invite the user to write over settings that a backup can still bring back. */
+/** The fields below it are empty, but a backup can still bring back what was in them. */
 function cartaoSemConfiguracao(): HTMLElement {
   const quadro = card('Identificação do escritório (local)');
   quadro.append(
-    el('p', 'As configurações do escritório não podem ser lidas. Restaure um backup para recuperá-las.', 'faixa mau'),
+    el(
+      'p',
+      'As configurações do escritório não podem ser lidas. Restaure um backup para recuperá-las, ou preencha-as de novo.',
+      'faixa mau',
+    ),
   );
   return quadro;
 }
@@ -138,10 +142,9 @@ export async function renderConfiguracoes(area: HTMLElement): Promise<void> {
     vestorin.obterConfiguracao().catch(() => undefined),
     vestorin.statusLocal().catch(() => undefined),
   ]);
-  const identificacao = configuracao
-    ? [cartaoDoPerfil(configuracao), cartaoDoEscritorio(configuracao)]
-    : [cartaoSemConfiguracao()];
   area.classList.add('configuracoes');
-  area.append(...identificacao, cartaoDeBackup(), cartaoDaSenha());
+  if (!configuracao || configuracao.danificada) area.append(cartaoSemConfiguracao());
+  if (configuracao) area.append(cartaoDoPerfil(configuracao), cartaoDoEscritorio(configuracao));
+  area.append(cartaoDeBackup(), cartaoDaSenha());
   if (acesso) area.append(cartaoDoAcesso(acesso.lembrar.lembrado));
 }

@@ -12,11 +12,20 @@ const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
   ['observacoes', 'Observações'],
 ];
 
+/** A few names are read, forty are not. */
+const NOMES = 12;
+
+/** Names the columns that the import leaves out; nothing when it takes all of them. */
+export function colunasDeFora({ colunasSemCampo }: AnaliseMigracao): string {
+  if (!colunasSemCampo.length) return '';
+  const outras = colunasSemCampo.length - NOMES;
+  const nomes = colunasSemCampo.slice(0, NOMES).join(', ');
+  return `Ficam de fora da importação as colunas: ${nomes}${outras > 0 ? ` e mais ${outras}` : ''}.`;
+}
+
 /** Says which column of the file fills which field, for names that the analysis doesn't know. */
-export function mapearColunas(
-  { colunasOrigem, mapeamento }: AnaliseMigracao,
-  aplicar: (mapeamento: PorCampo) => unknown,
-): HTMLElement[] {
+export function mapearColunas(analise: AnaliseMigracao, aplicar: (mapeamento: PorCampo) => unknown): HTMLElement[] {
+  const { colunasOrigem, mapeamento } = analise;
   if (!colunasOrigem.length) return [];
   const grade = el('div', undefined, 'campos');
   const escolhas = CAMPOS.map(([campo, rotulo]) => {
@@ -42,5 +51,6 @@ export function mapearColunas(
     grade,
     btn('Aplicar mapeamento e reanalisar', () => aplicar(escolhidas()), ''),
   );
-  return [secao];
+  const deFora = colunasDeFora(analise);
+  return deFora ? [el('p', `${deFora} Para aproveitá-las, associe-as aos campos abaixo.`, 'faixa'), secao] : [secao];
 }

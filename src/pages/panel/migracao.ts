@@ -2,7 +2,7 @@ import type { AnaliseMigracao, PorCampo } from '../../shared/migracao.js';
 import { confirmar } from '../base/dialogo.js';
 import { btn, card, el } from '../base/elementos.js';
 import { ocupar, toast } from '../base/mensagens.js';
-import { mapearColunas } from './mapeamento-migracao.js';
+import { colunasDeFora, mapearColunas } from './mapeamento-migracao.js';
 import { mudar } from './navegacao.js';
 import { itensDoPacote, pendenciasDoPacote } from './pacote-migracao.js';
 import { processosAptos, resumirArquivo } from './previa-migracao.js';
@@ -59,7 +59,8 @@ export function renderMigracao(area: HTMLElement): void {
     }
 
     async function importar(): Promise<void> {
-      const pergunta = `Confirmar importação de ${contagem.importar} processos? Os dados serão copiados após gerar backup; confira os vínculos antes.`;
+      const pergunta =
+        `Confirmar importação de ${contagem.importar} processos? Os dados serão copiados após gerar backup; confira os vínculos antes. ${colunasDeFora(analise)}`.trim();
       if (!(await confirmar(pergunta, 'Importar'))) return;
       await ocupar(controles, async () => {
         const { importados } = await vestorin.confirmarMigracao(token);

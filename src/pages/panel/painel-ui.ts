@@ -1,3 +1,5 @@
+import { abrirDialogo } from '../base/dialogo.js';
+import { el } from '../base/elementos.js';
 import { mostrarMensagemLevada } from '../base/mensagens.js';
 import { estado, recortar } from './estado.js';
 import { aoEscolherNoMenu } from './moldura.js';
@@ -14,3 +16,9 @@ if (!devolta) recortar({ escopo: endereco.get('processoId') });
 mudar(endereco.get('modulo') ?? (devolta ? estado.atual : 'dashboard'), endereco.get('registro') ?? undefined).then(
   mostrarMensagemLevada,
 );
+vestorin
+  .recadosDoInicio()
+  .then((recados) => {
+    if (recados.length) abrirDialogo('O que aconteceu com os seus dados', el('p', recados.join(' ')));
+  })
+  .catch(() => undefined);

@@ -21,10 +21,12 @@ interface Opcoes {
   intervaloMs?: number;
   /** How many files are kept. */
   limite?: number;
+  /** Tells the user what went wrong. */
+  comoFrase?: (erro: unknown) => string;
 }
 
 /** Encrypted backups at intervals. The password lives only here, in memory, until they are switched off. */
-export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7 }: Opcoes) {
+export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = mensagemDe }: Opcoes) {
   const destino = join(pasta, PASTA_AUTOMATICOS);
   let ativa: { senha: unknown; relogio?: NodeJS.Timeout } | undefined;
   let ultimo: string | null = null;
@@ -64,7 +66,7 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7 }: Opcoes) {
     try {
       await salvar();
     } catch (erro) {
-      falha = { em: agoraIso(), motivo: mensagemDe(erro) };
+      falha = { em: agoraIso(), motivo: comoFrase(erro) };
       console.warn('Backup automático não efetuado:', falha.motivo);
     }
   }

@@ -283,6 +283,6 @@ test('a restore that fails changes nothing', async () => {
   rmSync(join(pasta, 'comprovantes-tarefas'), { recursive: true });
   writeFileSync(join(pasta, 'comprovantes-tarefas'), 'no caminho');
   const antes = conteudo();
-  await expect(restaurar()).rejects.toThrow('ENOTDIR');
+  await expect(restaurar()).rejects.toThrow('EEXIST');
   expect(conteudo()).toEqual(antes);
 });

@@ -10,9 +10,10 @@ test.each(['{"nome":"Sou', '[]'])(
   (danificado) => {
     const pasta = novaPasta();
     writeFileSync(join(pasta, 'escritorio-config.json'), danificado);
-    expect(obterConfiguracao(pasta).nome).toBe('Meu escritório');
+    expect(obterConfiguracao(pasta)).toMatchObject({ nome: 'Meu escritório', danificada: true });
     expect(salvarConfiguracao(pasta, { email: 'a@b.br' })).toMatchObject({ nome: 'Meu escritório', email: 'a@b.br' });
-    expect(obterConfiguracao(pasta).email).toBe('a@b.br');
+    expect(obterConfiguracao(pasta)).toMatchObject({ email: 'a@b.br' });
+    expect(obterConfiguracao(pasta)).not.toHaveProperty('danificada');
     const [guardado] = readdirSync(pasta).filter((nome) => nome.includes('danificado'));
     expect(readFileSync(join(pasta, guardado!), 'utf8')).toBe(danificado);
   },

@@ -28,7 +28,9 @@ function ler(pasta: string): Record<string, unknown> | undefined {
  * of a text: the default then holds, for every page needs these settings, the one with the restore too.
  */
 export function obterConfiguracao(pasta: string): ConfiguracaoEscritorio {
-  const textos = Object.entries(ler(pasta) ?? {}).filter(([, valor]) => typeof valor === 'string');
+  const guardada = ler(pasta);
+  if (!guardada) return { ...PADRAO, danificada: true };
+  const textos = Object.entries(guardada).filter(([, valor]) => typeof valor === 'string');
   return { ...PADRAO, ...Object.fromEntries(textos) };
 }
 
