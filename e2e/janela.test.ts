@@ -1,6 +1,8 @@
 import { spawn } from 'node:child_process';
+import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -64,5 +66,45 @@ test('notices and the clipboard work whatever the windows show', async () => {
   } finally {
     await navegador.encerrar();
     rmSync(perfil, { recursive: true, force: true });
+  }
+});
+
+test('nothing that a page or a dropped link wants of a network gets out', async () => {
+  const chegou: string[] = [];
+  const tcp = createServer((conexao) => {
+    chegou.push('tcp');
+    conexao.destroy();
+  }).listen(0, '127.0.0.1');
+  const udp = createSocket('udp4', () => chegou.push('udp'));
+  await new Promise<void>((pronto) => udp.bind(0, '127.0.0.1', pronto));
+  const fora = `127.0.0.1:${(tcp.address() as AddressInfo).port}`;
+  const computador = novoComputador();
+  const { pagina, fechar } = await abrirAplicativo(computador);
+  try {
+    await pagina.getByLabel('E-mail do responsável').waitFor();
+    const sessao = await pagina.context().newCDPSession(pagina);
+    const data = { items: [{ mimeType: 'text/uri-list', data: `http://${fora}/` }], dragOperationsMask: 1 };
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      await sessao.send('Input.dispatchDragEvent', { type, x: 300, y: 300, data });
+    }
+    await pagina.evaluate(
+      async ([fora, stun]) => {
+        document.head.append(
+          Object.assign(document.createElement('link'), { rel: 'preconnect', href: `http://${fora}` }),
+        );
+        const par = new RTCPeerConnection({ iceServers: [{ urls: `stun:127.0.0.1:${stun}` }] });
+        par.createDataChannel('');
+        await par.setLocalDescription();
+      },
+      [fora, udp.address().port],
+    );
+    await pagina.waitForTimeout(1000);
+    expect(chegou).toEqual([]);
+    expect(pagina.context().pages()).toHaveLength(1);
+  } finally {
+    await fechar();
+    udp.close();
+    tcp.close();
+    rmSync(computador.casa, { recursive: true, force: true });
   }
 });

@@ -135,6 +135,11 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
   conexao.ouvir('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
     const { type, url, targetId, browserContextId } = targetInfo;
     const sessao = conexao.sessao(sessionId);
+    // Developer tools could do with a signed-in panel whatever they like.
+    if (url.startsWith('devtools:')) {
+      conexao.enviar('Target.closeTarget', { targetId }).catch(() => undefined);
+      return;
+    }
     if (type !== 'page') {
       sessao.enviar('Runtime.runIfWaitingForDebugger').catch(() => undefined);
       return;

@@ -141,11 +141,20 @@ export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
   esquecerDigitado(opcoes.perfil);
   const primeiraJanela = enderecoDeEspera();
   // Date fields follow the browser's language, which Linux takes from the environment alone.
-  const ambiente = { ...opcoes.ambiente, LANGUAGE: 'pt_BR' };
+  // What it keeps of a crash holds pages of the office, and would go to the user's everyday browser.
+  const ambiente = {
+    ...opcoes.ambiente,
+    LANGUAGE: 'pt_BR',
+    BREAKPAD_DUMP_LOCATION: join(opcoes.perfil, 'Crash Reports'),
+  };
   const { conexao, encerrar } = ligar(
     opcoes.programa,
     [
       ...argumentosDaJanela(opcoes, primeiraJanela),
+      // The pages come over the pipe. Nothing else that this browser or a page wants of a network gets out.
+      '--host-resolver-rules=MAP * ~NOTFOUND',
+      '--no-proxy-server',
+      '--webrtc-ip-handling-policy=disable_non_proxied_udp',
       '--disable-background-networking',
       '--disable-component-update',
       '--disable-default-apps',

@@ -17,6 +17,17 @@ export type Chamada = [numero: number, canal: string, argumentos: unknown[]];
  */
 export type Retorno = ['resposta' | 'lembrar' | 'igual' | 'recusa', numero: number] | ['evento', nome: string];
 
+/** As much of a page's window as this side of the code needs to know. */
+interface Janela {
+  addEventListener?(evento: 'dragover', ouvinte: (arrasto: Arrasto) => void): void;
+}
+interface Arrasto {
+  defaultPrevented: boolean;
+  target: { closest?(seletor: string): unknown };
+  dataTransfer: { dropEffect: string };
+  preventDefault(): void;
+}
+
 /**
  * Runs in the page before the page's own scripts, as text: it may use nothing from outside its own body. It keeps
  * the built-ins that it needs, so that no later script can change what it does, and hides the way to the core.
@@ -120,6 +131,12 @@ function instalar(
   };
   // No page opens windows; what escapes this is closed by the core.
   defineProperty(globalThis, 'open', { value: () => null });
+  // A link or a file that misses its field would open in a window of its own.
+  (pagina as unknown as Janela).addEventListener?.('dragover', (arrasto) => {
+    if (arrasto.defaultPrevented || arrasto.target.closest?.('input, textarea')) return;
+    arrasto.preventDefault();
+    arrasto.dataTransfer.dropEffect = 'none';
+  });
   defineProperty(globalThis, volta, { value: receber });
   defineProperty(globalThis, nome, { value: freeze(ponte), enumerable: true });
 }
