@@ -7,7 +7,9 @@ import { criarJanelas } from '../platform/janelas.js';
 import type { Navegador } from '../platform/navegador.js';
 import { criarPaginas } from '../platform/paginas.js';
 import { criarProtecao } from '../platform/segredos.js';
-import { abrirCaminho, abrirEndereco, executarSeparado } from '../platform/sistema.js';
+import { abrirCaminho, abrirEndereco, executarSeparado, revelar } from '../platform/sistema.js';
+import { iniciarNavegadorDosTribunais } from '../platform/tribunal/navegador-tribunais.js';
+import { criarTelas } from '../platform/tribunal/telas.js';
 import { EVENTOS, PEDIDOS } from '../shared/ponte.js';
 import { mensagemDe } from '../shared/texto.js';
 import { lerConfiguracao } from './configuracao.js';
@@ -25,6 +27,7 @@ export async function abrir(
   pasta: string,
   navegador: Navegador,
 ): Promise<() => Promise<RespostaDaInstancia>> {
+  const telas = criarTelas(() => iniciarNavegadorDosTribunais(process.env));
   const servicos = criarServicos({
     pasta,
     configuracao: lerConfiguracao({ ambiente: process.env, pasta, pastaAplicativo, empacotado }),
@@ -39,6 +42,8 @@ export async function abrir(
     dialogos: criarDialogos(),
     abrirCaminho,
     abrirEndereco,
+    revelar,
+    abrirTela: telas.abrir,
     ...criarAvisosECopias(navegador.conexao),
     imprimirPdf: criarImpressora(),
     protecao: criarProtecao(),
@@ -65,7 +70,7 @@ export async function abrir(
         .then(parar)
         .catch((erro) => console.error('Encerramento:', mensagemDe(erro)));
     }
-    await navegador.encerrar();
+    await Promise.all([telas.encerrar(), navegador.encerrar()]);
     if (falha) {
       await mostrarErro(
         `O Vestorin encontrou um erro inesperado e precisou fechar. O que já estava salvo continua guardado.\n\nDetalhe: ${comoFrase(falha)}`,

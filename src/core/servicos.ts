@@ -1,5 +1,6 @@
 import { atendentesDePrazos } from '../agenda-finance/prazos/atendentes.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import { criarTribunais } from '../consultation/assistida/tribunais.js';
 import { criarAlertasDeProcessos } from '../consultation/monitoramento/alertas-processos.js';
 import { criarMonitoramento } from '../consultation/monitoramento/monitoramento.js';
 import { terminarEscritas } from '../disco/arquivo.js';
@@ -19,7 +20,13 @@ import { criar as criarProvedor } from '../research/fontes/provedor/provedor.js'
 import { criarOrquestrador } from '../research/orquestrador-judicial.js';
 import { comOrigem, type OpcoesPesquisa } from '../research/pesquisa/opcoes.js';
 import { pesquisar } from '../research/pesquisa/pesquisar.js';
+import { aguardarVez } from '../research/rede.js';
+import { identificar } from '../research/situacao/situacao.js';
 import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
+import { validarBusca } from '../research/tribunais/busca.js';
+import { doNumero, obter } from '../research/tribunais/catalogo.js';
+import { enderecoConsulta, ordemConsultas } from '../research/tribunais/destino.js';
+import { nomeDoSistema } from '../research/tribunais/sistemas.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type {
   AbrirCaminho,
@@ -30,6 +37,7 @@ import type {
   ImprimirPdf,
   ProtecaoDeSegredos,
 } from '../shared/sistema.js';
+import type { AbrirTela } from '../shared/tela-tribunal.js';
 import { mensagemDe } from '../shared/texto.js';
 import { atendentesDeArquivos } from '../store/arquivos/atendentes.js';
 import { atendentesDeBackup } from '../store/backup/atendentes.js';
@@ -71,6 +79,10 @@ export interface Ambiente {
   dialogos: Dialogos;
   abrirCaminho: AbrirCaminho;
   abrirEndereco: AbrirEndereco;
+  /** Shows a file in the system's file manager. */
+  revelar(caminho: string): Promise<void>;
+  /** Opens a court's page out of sight. */
+  abrirTela: AbrirTela;
   avisar: Avisar;
   copiar: Copiar;
   imprimirPdf: ImprimirPdf;
@@ -94,8 +106,17 @@ export function criarServicos(contexto: Ambiente) {
   const banco = criarBanco({ base: pasta, aoMudar: alertas.alertarMudancas });
   const datajud = criarDatajud(contexto);
   const mni = criarMni(contexto);
+  const tribunais = criarTribunais({
+    ...contexto,
+    banco,
+    identificar,
+    aguardarVez,
+    catalogo: { doNumero, obter, validarBusca, enderecoConsulta, ordemConsultas, nomeDoSistema },
+  });
+  aoSair.push(tribunais.limpar);
   // What the engine reaches besides the public sources. The updater of followed lawsuits copies it.
   const opcoesPesquisa: OpcoesPesquisa = {
+    ...tribunais.paraPesquisa,
     labHabilitado: datajud.habilitado,
     consultaDatajud: datajud.buscarProfundo,
     consultaMNI: mni.consultarPorCNJ,
@@ -119,6 +140,7 @@ export function criarServicos(contexto: Ambiente) {
     alertas,
     banco,
     pesquisar: (pedido, { origem }) => pesquisar(pedido, comOrigem(opcoesPesquisa, origem)),
+    ...tribunais.paraAtualizacao,
     consultarDjen: djen,
     datajud: { ...datajud, aliasSugerido, resolverAlias },
     servicosPiloto: { aceitaCNJ, consultar: consultarPiloto },
@@ -152,6 +174,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),
       ...atendentesDeMigracao(doEscritorio),
       ...atendentesDeTribunais(),
+      ...tribunais.atendentes,
       ...atendentesDeFontes(contexto),
       ...atendentesDeMni({ ...doEscritorio, mni }),
       ...atendentesDoProvedor(criarProvedor({ ...contexto, cofreDisponivel: credenciais.disponivel })),

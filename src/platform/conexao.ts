@@ -17,9 +17,16 @@ export interface Sessao {
 export interface Conexao extends Sessao {
   /** The conversation with an attached target. */
   sessao(id: string): Sessao;
+  /** The target is gone: whatever was asked of it fails. */
   esquecerSessao(id: string): void;
   /** Runs once, when the browser ends or closes the pipe. */
   aoEncerrar(ouvinte: () => void): void;
+}
+
+interface Pendente {
+  sessionId?: string;
+  cumprir(valor: never): void;
+  recusar(erro: Error): void;
 }
 
 interface Mensagem {
@@ -48,7 +55,7 @@ function interpretar(partes: readonly Buffer[]): Mensagem | undefined {
  * `maiorMensagem` bytes ends the conversation.
  */
 export function conectar(entrada: Readable, saida: Writable, maiorMensagem = Number.POSITIVE_INFINITY): Conexao {
-  const pendentes = new Map<number, { cumprir: (valor: never) => void; recusar: (erro: Error) => void }>();
+  const pendentes = new Map<number, Pendente>();
   const ouvintes = new Map<string, Map<string, Ouvinte[]>>();
   const aoEncerrar: (() => void)[] = [];
   let ultimo = 0;
@@ -59,7 +66,7 @@ export function conectar(entrada: Readable, saida: Writable, maiorMensagem = Num
       if (encerrada) return Promise.reject(new Error('O navegador foi encerrado'));
       const id = ++ultimo;
       return new Promise((cumprir, recusar) => {
-        pendentes.set(id, { cumprir, recusar });
+        pendentes.set(id, { sessionId, cumprir, recusar });
         saida.write(`${JSON.stringify({ id, sessionId, method: comando, params: parametros })}\0`);
       });
     },
@@ -114,7 +121,14 @@ export function conectar(entrada: Readable, saida: Writable, maiorMensagem = Num
   return {
     ...sessao(undefined),
     sessao,
-    esquecerSessao: (id) => ouvintes.delete(id),
+    esquecerSessao(sessao) {
+      ouvintes.delete(sessao);
+      for (const [id, { sessionId, recusar }] of pendentes) {
+        if (sessionId !== sessao) continue;
+        pendentes.delete(id);
+        recusar(new Error('A página foi fechada'));
+      }
+    },
     aoEncerrar(ouvinte) {
       if (encerrada) ouvinte();
       else aoEncerrar.push(ouvinte);

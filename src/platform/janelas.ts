@@ -9,7 +9,8 @@ import { noPrazo } from './prazo.js';
 interface Janela {
   /** Pushes an event to whatever page the window shows. */
   empurrar(evento: string, dados: unknown): void;
-  aoDestruir(ouvinte: () => void): void;
+  /** Aborted once the window is gone: whatever works for it can stop. */
+  fechada: AbortSignal;
 }
 
 interface OpcoesDasJanelas {
@@ -56,7 +57,7 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
   const esperadas = new Map<string, (mostrada: Promise<void>) => void>();
 
   function criarJanela(sessao: Sessao, alvo: string, mostrada: (mostrada: Promise<void>) => void): JanelaGuardada {
-    const aoDestruir: (() => void)[] = [];
+    const fim = new AbortController();
     const atender = (canal: string, argumentos: unknown[]) => opcoes.atender(janela, canal, argumentos);
     const atendimento = criarAtendimento(sessao, alvo, opcoes.ponte, atender);
 
@@ -108,10 +109,10 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
         }
         await sessao.enviar('Page.bringToFront');
       },
-      aoDestruir: (ouvinte: () => void) => void aoDestruir.push(ouvinte),
+      fechada: fim.signal,
       destruir() {
         clearTimeout(ajuste);
-        for (const ouvinte of aoDestruir) ouvinte();
+        fim.abort();
       },
     };
     return janela;

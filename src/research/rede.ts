@@ -73,7 +73,7 @@ export function comoFalha(erro: unknown): FalhaDeRede {
 const livres = new Map<string, number>();
 
 /** Waits for a host's turn: its requests start in the order in which they asked, at least the interval apart. */
-async function aguardarVez(host: string, intervaloMs: number): Promise<void> {
+export async function aguardarVez(host: string, intervaloMs: number): Promise<void> {
   const agora = performance.now();
   const vez = Math.max(agora, livres.get(host) ?? 0);
   livres.set(host, vez + intervaloMs);

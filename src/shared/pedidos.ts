@@ -30,6 +30,7 @@ type FamiliaLocal =
   | 'config'
   | 'consulta'
   | 'contato'
+  | 'diagnostico'
   | 'documentos'
   | 'financeiro'
   | 'fluxos'

@@ -6,6 +6,7 @@ import { pedidosDoBanco } from './banco-processos.js';
 import { type Cadastros, type Categoria, pedidosDeCadastros } from './cadastros.js';
 import { pedidosDaCentral, pedidosDoPiloto } from './central.js';
 import { pedidosDeClientes } from './clientes.js';
+import { pedidosDeConsultaTribunal } from './consulta-tribunal.js';
 import { pedidosDeDatajud } from './datajud.js';
 import { pedidosDoEscritorio } from './escritorio.js';
 import { pedidosDeFontes } from './fontes.js';
@@ -32,6 +33,7 @@ export const PEDIDOS = {
   ...pedidosDeBackup,
   ...pedidosDeMigracao,
   ...pedidosDeTribunais,
+  ...pedidosDeConsultaTribunal,
   ...pedidosDeFontes,
   ...pedidosDeMni,
   ...pedidosDoProvedor,

@@ -10,12 +10,19 @@ interface Janelas {
   abertas(): number;
 }
 
+interface Pagina {
+  alvo: string;
+  sessao: string;
+}
+
 interface Janela {
-  /** The session of the window's page, as soon as the browser tells of it. */
-  recebida?(sessao: string): void;
-  sessao?: string;
+  /** Its one page, as soon as the browser tells of it. */
+  pagina?: Pagina;
+  receber(pagina: Pagina): void;
   fim(falha?: string): void;
 }
+
+const ignorar = () => undefined;
 
 /**
  * Opens windows in one running browser. Each has a browser context of its own: no login, cookie or verification passes
@@ -29,26 +36,23 @@ export function criarJanelas(conexao: Conexao, aoFecharUltima: () => void): Jane
     flatten: true,
     filter: [{ type: 'page' }, { exclude: true }],
   });
-  preparo.catch(() => undefined);
+  preparo.catch(ignorar);
 
   conexao.ouvir('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
     const { targetId, browserContextId = '' } = targetInfo;
     const janela = janelas.get(browserContextId);
-    if (janela?.recebida) {
-      janela.recebida(sessionId);
-      janela.recebida = undefined;
-      return;
+    if (janela && !janela.pagina) {
+      janela.pagina = { alvo: targetId, sessao: sessionId };
+      janela.receber(janela.pagina);
     }
+    if (janela?.pagina?.alvo === targetId) return;
     // One that waits would hold the page that opened it.
-    conexao
-      .sessao(sessionId)
-      .enviar('Runtime.runIfWaitingForDebugger')
-      .catch(() => undefined);
-    conexao.enviar('Target.closeTarget', { targetId }).catch(() => undefined);
+    conexao.sessao(sessionId).enviar('Runtime.runIfWaitingForDebugger').catch(ignorar);
+    conexao.enviar('Target.closeTarget', { targetId }).catch(ignorar);
   });
   conexao.ouvir('Target.detachedFromTarget', ({ sessionId }) => {
     conexao.esquecerSessao(sessionId);
-    for (const janela of janelas.values()) if (janela.sessao === sessionId) janela.fim();
+    for (const janela of janelas.values()) if (janela.pagina?.sessao === sessionId) janela.fim();
   });
   conexao.aoEncerrar(() => {
     for (const janela of janelas.values()) janela.fim(ENCERRADO);
@@ -59,21 +63,18 @@ export function criarJanelas(conexao: Conexao, aoFecharUltima: () => void): Jane
     const { browserContextId } = await conexao.enviar('Target.createBrowserContext', { disposeOnDetach: true });
     const fechar = () => {
       if (!janelas.delete(browserContextId)) return;
-      conexao.enviar('Target.disposeBrowserContext', { browserContextId }).catch(() => undefined);
+      conexao.enviar('Target.disposeBrowserContext', { browserContextId }).catch(ignorar);
       if (!janelas.size) aoFecharUltima();
     };
-    const janela: Janela = {
-      fim(falha) {
+    const recebida = new Promise<Pagina>((receber) => {
+      const fim = (falha?: string) => {
         fechar();
         eventos.aoFechar(falha);
-      },
-    };
-    janelas.set(browserContextId, janela);
+      };
+      janelas.set(browserContextId, { receber, fim });
+    });
     try {
-      const sessao = new Promise<string>((cumprir) => {
-        janela.recebida = cumprir;
-      });
-      const [{ targetId }] = await Promise.all([
+      await Promise.all([
         conexao.enviar('Target.createTarget', {
           url: 'about:blank',
           browserContextId,
@@ -88,8 +89,8 @@ export function criarJanelas(conexao: Conexao, aoFecharUltima: () => void): Jane
         // Whatever isn't granted is refused.
         conexao.enviar('Browser.grantPermissions', { permissions: [], browserContextId }),
       ]);
-      janela.sessao = await sessao;
-      return await criarTela(conexao, conexao.sessao(janela.sessao), targetId, eventos, fechar);
+      const { alvo, sessao } = await recebida;
+      return await criarTela(conexao, conexao.sessao(sessao), alvo, eventos, fechar);
     } catch (erro) {
       fechar();
       throw erro;

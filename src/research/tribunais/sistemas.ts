@@ -14,3 +14,7 @@ export const SISTEMAS: Readonly<Record<SistemaDeTribunal, Sistema>> = {
   projudi: { nome: 'Projudi', buscas: ['numero', 'documento', 'nome'] },
   proprio: { nome: 'Consulta do tribunal', buscas: ['numero'] },
 };
+
+/** The system as the lawyer reads it; a court's portal is none. */
+export const nomeDoSistema = (sistema: string): string =>
+  Object.hasOwn(SISTEMAS, sistema) ? SISTEMAS[sistema as SistemaDeTribunal].nome : 'consulta do tribunal';

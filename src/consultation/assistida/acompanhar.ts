@@ -1,0 +1,28 @@
+import type { PedidoDeAcompanhamento } from '../../shared/consulta-tribunal.js';
+import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
+import type { Dependencias } from './dependencias.js';
+
+const MAX_ITENS = 200;
+
+/** Puts the lawsuits that the lawyer chose in a court's list into the process bank, to be followed. */
+export const criarAcompanhar =
+  ({ catalogo, banco, leituras }: Pick<Dependencias, 'catalogo' | 'banco' | 'leituras'>) =>
+  ({ itens, sigla = '', cliente }: PedidoDeAcompanhamento): { acompanhados: number; monitorados: number } => {
+    if (!banco) throw new Error('Banco de processos indisponível.');
+    let feitos = 0;
+    for (const item of itens.slice(0, MAX_ITENS)) {
+      const numero = somenteDigitos(comoRegistro(item)?.numero);
+      if (numero.length !== 20) continue;
+      const leitura = leituras.get(numero);
+      const tribunal = catalogo.doNumero(numero)?.sigla ?? sigla;
+      const achado = { numero, tribunal, classe: '', orgao: '', fontes: [`${tribunal} — busca no tribunal`] };
+      banco.registrarResultado(leitura ?? { itens: [], processos: [achado] }, {
+        origem: leitura ? 'assistida' : 'busca-tribunal',
+        monitorar: true,
+      });
+      banco.monitorar(numero, true);
+      banco.anotar(numero, { resumo: comoTexto(item.resumo), cliente: cliente ?? undefined });
+      feitos++;
+    }
+    return { acompanhados: feitos, monitorados: feitos };
+  };

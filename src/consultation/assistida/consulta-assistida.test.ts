@@ -1,0 +1,160 @@
+import { expect, test, vi } from 'vitest';
+import type { ConsultaCatalogo, DestinoConsulta, Tribunal } from '../../shared/tribunais.js';
+import type { Abertura, Lido } from '../janela/consulta-aberta.js';
+import type { AbrirJanela, Desfecho } from '../janela/janela-consulta.js';
+import { capturaDeHtml } from '../leitura/captura.js';
+import { criarConsultas } from './consulta-assistida.js';
+import type { Banco, Catalogo } from './dependencias.js';
+
+const NUMERO = '08012340520268260100';
+const PAGINAS: ConsultaCatalogo[] = [
+  { id: 'saj', sistema: 'esaj', rotulo: 'e-SAJ', url: 'https://saj.tj.jus.br/', buscas: ['numero', 'nome'] },
+  { id: 'eproc', sistema: 'eproc', rotulo: 'eproc', url: 'https://eproc.tj.jus.br/', buscas: ['numero', 'nome'] },
+];
+const TRIBUNAL = { sigla: 'TJSP', nome: 'Tribunal de Justiça de São Paulo', consultas: PAGINAS } as unknown as Tribunal;
+
+/** One court with two pages, of which eproc comes first. */
+const catalogo: Catalogo = {
+  doNumero: (numero) => (numero.startsWith('826', 13) ? TRIBUNAL : null),
+  obter: (sigla) => (sigla === 'TJSP' ? TRIBUNAL : null),
+  validarBusca: (_tipo, valor) => (valor ? '' : 'Informe o nome completo (nome e sobrenome).'),
+  nomeDoSistema: (sistema) => sistema,
+  ordemConsultas: () => [...PAGINAS].reverse(),
+  enderecoConsulta({ sigla, tipo, valor, consultaId, sistema }) {
+    const pagina = PAGINAS.find((opcao) =>
+      consultaId ? opcao.id === consultaId : !sistema || opcao.sistema === sistema,
+    )!;
+    const alternativas = PAGINAS.filter((outra) => outra !== pagina);
+    return {
+      ...pagina,
+      consultaId: pagina.id,
+      sigla,
+      tribunal: TRIBUNAL.nome,
+      tipo,
+      valor,
+      portal: '',
+      preenchidoNaUrl: false,
+      dica: '',
+      alternativas,
+    } as DestinoConsulta;
+  },
+};
+
+const PROCESSO = `<h1>Processo 0801234-05.2026.8.26.0100</h1><table><tr><th>Data</th><th>Movimentações</th></tr>
+  <tr><td>02/03/2027</td><td>Conclusos para decisão</td></tr></table>`;
+const LISTA = `<table><tr><td>0801234-05.2026.8.26.0100</td><td>Procedimento Comum</td></tr>
+  <tr><td>0801235-90.2026.8.26.0100</td><td>Inventário</td></tr></table>`;
+const VAZIA = '<p>Nenhum processo encontrado.</p>';
+
+const parou = (automatico: 'verificacao' | 'login' | 'falhou' | 'nao_encontrado') => ({
+  automatico,
+  mensagem: automatico,
+});
+
+/** Windows that show what the test says for each page: a screen to read, or an end without one. */
+function comecar(paginas: Record<string, string | Desfecho<never>>, { fundo = false } = {}) {
+  const abertas: string[] = [];
+  const abrir = async <L extends Lido>(abertura: Abertura<L>): Promise<Desfecho<L>> => {
+    const { consultaId = '', adiarVerificacao } = abertura;
+    abertas.push(adiarVerificacao ? consultaId : `${consultaId}, à vista`);
+    const mostrada = paginas[adiarVerificacao ? consultaId : `${consultaId}, à vista`] ?? paginas[consultaId] ?? null;
+    return typeof mostrada === 'string' ? { leitura: abertura.aoCapturar(capturaDeHtml(mostrada)) } : mostrada;
+  };
+  const banco = {
+    registrarResultado: vi.fn(() => ({ novasMovimentacoes: 1 })),
+    registrarConsulta: vi.fn(),
+    definirVerificacao: vi.fn(),
+    obter: (numero: string) => ({ monitorado: numero === NUMERO }),
+    monitorar: vi.fn(),
+    anotar: vi.fn(),
+  } satisfies Banco;
+  const consultas = criarConsultas({ catalogo, identificar: () => null, banco });
+  const servico = consultas.criar(Object.assign(abrir, { fundo }) as AbrirJanela);
+  return { ...consultas, ...servico, abertas, banco };
+}
+
+test('a lawsuit is read on the page that has it, and recorded', async () => {
+  const { consultar, abertas, banco } = comecar({ eproc: parou('nao_encontrado'), saj: PROCESSO });
+  const aoParcial = vi.fn();
+  expect(await consultar(NUMERO, { origem: 'pesquisa', aoParcial })).toMatchObject({
+    atualizado: true,
+    numero: NUMERO,
+    tribunal: 'TJSP',
+    movimentos: 1,
+    novidades: 1,
+    ultimoMovimento: { data: '2027-03-02', nome: 'Conclusos para decisão' },
+  });
+  expect(abertas).toEqual(['eproc', 'saj']);
+  expect(banco.registrarResultado).toHaveBeenCalledExactlyOnceWith(expect.anything(), { origem: 'assistida' });
+  expect(banco.definirVerificacao).toHaveBeenCalledExactlyOnceWith(NUMERO, null);
+  expect(aoParcial).not.toHaveBeenCalled();
+});
+
+const VERIFICACAO = { pendente: 'verificacao', mensagem: 'verificacao', tribunal: 'TJSP', numero: NUMERO };
+test.each<[string, Record<string, string | Desfecho<never>>, { fundo?: boolean }, object, string[]]>([
+  [
+    'the first page that asks for the lawyer comes before him',
+    { eproc: parou('verificacao'), saj: parou('login'), 'eproc, à vista': PROCESSO },
+    {},
+    { atualizado: true },
+    ['eproc', 'saj', 'eproc, à vista'],
+  ],
+  [
+    'in the background his part is the answer',
+    { eproc: parou('falhou'), saj: parou('verificacao') },
+    { fundo: true },
+    VERIFICACAO,
+    ['eproc', 'saj'],
+  ],
+  ['closing a window ends it all', { eproc: null, saj: PROCESSO }, {}, { cancelado: true }, ['eproc']],
+])('%s', async (_caso, paginas, opcoes, resposta, ordem) => {
+  const { consultar, abertas } = comecar(paginas, opcoes);
+  expect(await consultar(NUMERO)).toMatchObject(resposta);
+  expect(abertas).toEqual(ordem);
+});
+
+test('what can’t be looked up opens no window', async () => {
+  const { consultar, buscar, abertas, suportado } = comecar({});
+  await expect(consultar('123')).rejects.toThrow('Número CNJ inválido.');
+  await expect(consultar('08012340520264036100')).rejects.toThrow('Não reconheci o tribunal deste número CNJ.');
+  await expect(buscar({ sigla: 'XX', valor: 'Maria' })).rejects.toThrow('Escolha o tribunal.');
+  await expect(buscar({ sigla: 'TJSP', tipo: 'nome', valor: '' })).rejects.toThrow('Informe o nome completo');
+  expect([suportado(NUMERO), suportado('123')]).toEqual([true, false]);
+  expect(abertas).toEqual([]);
+});
+
+test('no page has the lawsuit', async () => {
+  const { consultar, abertas } = comecar({ eproc: parou('nao_encontrado'), saj: parou('nao_encontrado') });
+  await expect(consultar(NUMERO, { sistema: 'esaj' })).rejects.toMatchObject({ motivo: 'nao_encontrado' });
+  await expect(consultar(NUMERO, { manual: true })).rejects.toMatchObject({ motivo: 'nao_encontrado' });
+  expect(abertas).toEqual(['saj, à vista', 'saj, à vista', 'eproc, à vista']);
+});
+
+const BUSCA = { sigla: 'TJSP', tipo: 'nome', valor: 'Maria da Silva' } as const;
+
+test('a search brings the lists of the court’s pages together, and the chosen lawsuits are followed', async () => {
+  const { buscar, acompanhar, banco } = comecar({ eproc: PROCESSO, saj: LISTA });
+  const achados = await buscar(BUSCA);
+  expect(achados).toMatchObject({
+    vazio: false,
+    resultados: [
+      { numero: NUMERO, completo: true, jaAcompanhado: true },
+      { numeroFormatado: '0801235-90.2026.8.26.0100', resumo: 'Inventário', completo: false, jaAcompanhado: false },
+    ],
+  });
+  const itens = 'resultados' in achados ? achados.resultados : [];
+  const cliente = { id: 'c1', nome: 'Maria da Silva' };
+  expect(acompanhar({ itens: [...itens, { numero: '12' }], cliente })).toEqual({ acompanhados: 2, monitorados: 2 });
+  expect(banco.registrarResultado.mock.calls.map(([, opcoes]: unknown[]) => opcoes)).toEqual([
+    { origem: 'assistida', monitorar: true },
+    { origem: 'busca-tribunal', monitorar: true },
+  ]);
+  expect(banco.anotar).toHaveBeenLastCalledWith('08012359020268260100', { resumo: 'Inventário', cliente });
+});
+
+test('nothing found on one page is no answer while another asks for the lawyer', async () => {
+  const paginas = { eproc: VAZIA, saj: parou('verificacao'), 'saj, à vista': LISTA };
+  expect(await comecar(paginas).buscar(BUSCA)).toMatchObject({ vazio: false });
+  await expect(comecar(paginas, { fundo: true }).buscar(BUSCA)).rejects.toMatchObject({ motivo: 'verificacao' });
+  expect(await comecar({ eproc: VAZIA, saj: VAZIA }).buscar(BUSCA)).toMatchObject({ vazio: true, resultados: [] });
+});

@@ -1,0 +1,57 @@
+import type { AnotacaoDoBanco, OrigemDaEscrita } from '../../shared/banco-processos.js';
+import type { RespostaDaFonte } from '../../shared/pesquisa.js';
+import type { BuscaNoTribunal, ConsultaCatalogo, DestinoConsulta, Tribunal } from '../../shared/tribunais.js';
+import type { AbrirJanela } from '../janela/janela-consulta.js';
+import type { Identificar, Leitura } from '../leitura/leitura.js';
+
+/** What the consultations need of the court catalogue. */
+export interface Catalogo {
+  doNumero(numero: string): Tribunal | null;
+  obter(sigla: string): Tribunal | null;
+  enderecoConsulta(busca: {
+    sigla: string;
+    tipo: BuscaNoTribunal;
+    valor: string;
+    sistema?: string;
+    consultaId?: string;
+  }): DestinoConsulta;
+  ordemConsultas(busca: {
+    sigla: string;
+    tipo: BuscaNoTribunal;
+    valor: string;
+  }): readonly Pick<ConsultaCatalogo, 'id' | 'sistema'>[];
+  /** What is wrong with a value, or empty text. */
+  validarBusca(tipo: string, valor: string): string;
+  nomeDoSistema(sistema: string): string;
+}
+
+/** What they need of the process bank. */
+export interface Banco {
+  registrarResultado(
+    resultado: RespostaDaFonte,
+    opcoes: { origem: OrigemDaEscrita; monitorar?: boolean },
+  ): { novasMovimentacoes: number };
+  registrarConsulta(numero: string, resultado: { sucesso: boolean }): void;
+  definirVerificacao(numero: string, marca: null): void;
+  obter(numero: string): { monitorado: boolean } | null;
+  monitorar(numero: string, sim: true): unknown;
+  anotar(numero: string, anotacao: AnotacaoDoBanco): unknown;
+}
+
+export interface Dependencias {
+  catalogo: Catalogo;
+  /** The rules that tell where a lawsuit stands. */
+  identificar: Identificar;
+  abrirJanelaCaptura: AbrirJanela;
+  /** Without it nothing is stored. */
+  banco?: Banco;
+  /** Whole lawsuits that a search for a list came upon, by number. */
+  leituras: Map<string, Leitura>;
+}
+
+/** A consultation that ended without a reading, with the word by which callers tell why. */
+export const semLeitura = (motivo: string, mensagem: string): Error & { motivo: string } =>
+  Object.assign(new Error(mensagem), { motivo });
+
+/** No court has more pages of one kind that are worth the lawyer's time. */
+export const MAX_PAGINAS = 3;

@@ -1,0 +1,78 @@
+import { expect, test, vi } from 'vitest';
+import type { RespostaDaFonte } from '../../shared/pesquisa.js';
+import { criar as criarRecentes } from './consultas-recentes.js';
+import { criarFonteDoTribunal } from './fonte-do-tribunal.js';
+import type { RespostaPorNumero } from './por-numero.js';
+
+const NUMERO = '08012340520268260100';
+const lida = (fonte: string): RespostaDaFonte => ({ itens: [{ tipo: 'processo', numero: NUMERO, fonte }] });
+const daPagina = { atualizado: true, resultado: lida('página') } as unknown as RespostaPorNumero;
+const pendente = (mensagem = '') =>
+  ({ pendente: 'verificacao', mensagem, tribunal: 'TJSP', numero: NUMERO }) satisfies RespostaPorNumero;
+
+function comecar(robo: RespostaDaFonte | string | undefined, pagina: RespostaPorNumero = daPagina) {
+  const aberta = vi.fn();
+  const servico = (nome: string) => ({
+    consultar: async () => {
+      aberta(nome);
+      return pagina;
+    },
+  });
+  const banco = { registrarResultado: vi.fn(() => ({ novasMovimentacoes: 0 })) };
+  const consultaRobo = criarFonteDoTribunal({
+    robo: {
+      disponivelPara: () => robo !== undefined,
+      consultar: async () => {
+        if (typeof robo === 'string') throw new Error(robo);
+        return robo!;
+      },
+    },
+    interativa: servico('à vista'),
+    emFundo: servico('em fundo'),
+    banco,
+    recentes: criarRecentes(),
+  });
+  return { consultaRobo, aberta, banco };
+}
+
+const SEGREDO = 'O processo está em segredo de justiça no e-SAJ (pede senha).';
+const CAPTCHA = 'O e-SAJ pediu verificação (CAPTCHA/login).';
+
+test.each<[string, RespostaDaFonte | string | undefined, boolean, string, string[]]>([
+  ['the robot reads it', lida('robô'), false, 'robô', []],
+  ['the robot doesn’t find it', { itens: [] }, false, 'página', ['em fundo']],
+  ['the robot fails', 'Sem resposta.', false, 'página', ['em fundo']],
+  ['the court asks the robot for a person, who is there', CAPTCHA, true, 'página', ['à vista']],
+  ['there is no robot', undefined, true, 'página', ['à vista']],
+])('%s', async (_caso, robo, interativo, fonte, janelas) => {
+  const { consultaRobo, aberta, banco } = comecar(robo);
+  const leitura = await consultaRobo(NUMERO, { interativo, origem: 'atualizacao' });
+  expect(leitura.itens).toEqual([{ ...lida(fonte).itens[0], oficial: true, consultadoEm: expect.any(String) }]);
+  expect(aberta.mock.calls.flat()).toEqual(janelas);
+  expect(banco.registrarResultado).toHaveBeenCalledExactlyOnceWith(leitura, { origem: 'atualizacao' });
+});
+
+test.each<[string, string | undefined, RespostaPorNumero, boolean, string]>([
+  ['secrecy', SEGREDO, daPagina, true, SEGREDO],
+  ['a verification with nobody there', CAPTCHA, daPagina, false, CAPTCHA],
+  ['the page asks for the lawyer', undefined, pendente('O TJSP pediu…'), false, 'O TJSP pediu…'],
+  ['the page doesn’t say why', undefined, pendente(), false, 'O site pediu verificação (CAPTCHA).'],
+  ['the lawyer closed the window', undefined, { cancelado: true }, true, 'Consulta direta incompleta.'],
+])('no reading: %s', async (_caso, robo, pagina, interativo, mensagem) => {
+  const { consultaRobo, banco } = comecar(robo, pagina);
+  await expect(consultaRobo(NUMERO, { interativo })).rejects.toThrow(mensagem);
+  expect(banco.registrarResultado).not.toHaveBeenCalled();
+});
+
+test('a second search within a minute takes the first one’s reading', async () => {
+  const { consultaRobo, aberta, banco } = comecar(undefined);
+  banco.registrarResultado.mockImplementation(() => {
+    throw new Error('disco cheio');
+  });
+  const [uma, outra] = await Promise.all([consultaRobo(NUMERO), consultaRobo(NUMERO, { forcar: true })]);
+  expect(await consultaRobo(NUMERO)).toEqual(uma);
+  expect(outra).toEqual(uma);
+  expect(aberta).toHaveBeenCalledExactlyOnceWith('em fundo');
+  await consultaRobo(NUMERO, { forcar: true });
+  expect(aberta).toHaveBeenLastCalledWith('à vista');
+});

@@ -1,0 +1,89 @@
+import type { OrigemDaEscrita } from '../../shared/banco-processos.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { RespostaDaFonte } from '../../shared/pesquisa.js';
+import { mensagemDe } from '../../shared/texto.js';
+import type { ServicoDeConsulta } from './consulta-assistida.js';
+import type { criar as criarRecentes } from './consultas-recentes.js';
+import type { Banco } from './dependencias.js';
+
+export interface OpcoesDaFonte {
+  /** Doesn't take a reading of the last minute. */
+  forcar?: boolean;
+  /** Whether a window may come before the lawyer; where it isn't said, only a forced search may. */
+  interativo?: boolean;
+  aoParcial?(leitura: RespostaDaFonte): void;
+  /** On whose behalf: only what an update finds becomes an alert. */
+  origem?: OrigemDaEscrita;
+}
+
+interface Dependencias {
+  robo: {
+    disponivelPara(numero: string): boolean;
+    consultar(numero: string): Promise<RespostaDaFonte>;
+  };
+  /** Shows its window when the court asks for the lawyer. */
+  interativa: Pick<ServicoDeConsulta, 'consultar'>;
+  /** Never shows it. */
+  emFundo: Pick<ServicoDeConsulta, 'consultar'>;
+  banco: Pick<Banco, 'registrarResultado'>;
+  recentes: ReturnType<typeof criarRecentes>;
+}
+
+const PEDE_ADVOGADO = /captcha|login|senha|verifica[çc][ãa]o/i;
+const SEM_MENSAGEM: Readonly<Record<string, string>> = {
+  verificacao: 'O site pediu verificação (CAPTCHA).',
+  login: 'O site pediu login.',
+};
+const INCOMPLETA = 'Consulta direta incompleta. O tribunal não confirmou dados atualizados nesta tentativa.';
+
+const conferida = (leitura: RespostaDaFonte, consultadoEm?: string): RespostaDaFonte => ({
+  ...leitura,
+  itens: leitura.itens.map((item) => ({
+    ...item,
+    oficial: true,
+    consultadoEm: consultadoEm ?? item.consultadoEm ?? agoraIso(),
+  })),
+});
+
+/** Reads a lawsuit in its own court for a search: by robot where there is one, else on the court's page. */
+export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recentes }: Dependencias) {
+  /** Nothing when the court's page may know more than the robot did. */
+  async function doRobo(numero: string, interativo: boolean): Promise<RespostaDaFonte | undefined> {
+    if (!robo.disponivelPara(numero)) return undefined;
+    try {
+      const leitura = await robo.consultar(numero);
+      return leitura.itens.length ? conferida(leitura) : undefined;
+    } catch (erro) {
+      const mensagem = mensagemDe(erro);
+      if (/segredo/i.test(mensagem) || (!interativo && PEDE_ADVOGADO.test(mensagem))) throw erro;
+      return undefined;
+    }
+  }
+
+  async function daPagina(numero: string, interativo: boolean, { aoParcial }: OpcoesDaFonte): Promise<RespostaDaFonte> {
+    const servico = interativo ? interativa : emFundo;
+    const resposta = await servico.consultar(numero, { origem: 'pesquisa', aoParcial });
+    if ('atualizado' in resposta) {
+      const { resultado } = resposta;
+      const detalhe = resultado.detalhe || 'Consulta pública lida; confira a data do último andamento.';
+      return conferida({ ...resultado, detalhe }, agoraIso());
+    }
+    if ('cancelado' in resposta) throw new Error(INCOMPLETA);
+    throw new Error(resposta.mensagem || SEM_MENSAGEM[resposta.pendente] || INCOMPLETA);
+  }
+
+  async function ler(numero: string, opcoes: OpcoesDaFonte): Promise<RespostaDaFonte> {
+    const interativo = opcoes.interativo ?? opcoes.forcar === true;
+    const leitura = (await doRobo(numero, interativo)) ?? (await daPagina(numero, interativo, opcoes));
+    try {
+      // At once: whoever asked may have stopped waiting.
+      banco.registrarResultado(leitura, { origem: opcoes.origem ?? 'pesquisa' });
+    } catch {
+      // The reading counts all the same.
+    }
+    return leitura;
+  }
+
+  return (numero: string, opcoes: OpcoesDaFonte = {}): Promise<RespostaDaFonte> =>
+    recentes.consultar(`tribunal:${numero}`, () => ler(numero, opcoes), { forcar: opcoes.forcar });
+}

@@ -1,0 +1,125 @@
+import type { OrigemDaEscrita } from '../../shared/banco-processos.js';
+import { formatar } from '../../shared/cnj.js';
+import type { ConsultaPendente, ResultadoConsultaTribunal } from '../../shared/consulta-tribunal.js';
+import type { Cancelado } from '../../shared/pedidos.js';
+import type { RespostaDaFonte } from '../../shared/pesquisa.js';
+import { somenteDigitos } from '../../shared/texto.js';
+import type { DestinoConsulta } from '../../shared/tribunais.js';
+import type { Leitura } from '../leitura/leitura.js';
+import { lerProcesso } from '../leitura/ler-tela.js';
+import { type Catalogo, type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
+
+export interface OpcoesDeConsulta {
+  /** Only this system of the court. */
+  sistema?: string;
+  /** The lawyer asks for the court's pages himself: they come in the catalogue's order. */
+  manual?: boolean;
+  origem?: OrigemDaEscrita;
+  /** Receives PJe's summary while the whole lawsuit is still sought. */
+  aoParcial?(leitura: RespostaDaFonte): void;
+}
+
+export type RespostaPorNumero = ResultadoConsultaTribunal | ConsultaPendente | Cancelado;
+
+/** Where to look a lawsuit up in its court. */
+export function urlConsulta(
+  catalogo: Catalogo,
+  valor: string,
+  pagina: { sistema?: string; consultaId?: string } = {},
+): DestinoConsulta {
+  const numero = somenteDigitos(valor);
+  if (numero.length !== 20) throw new Error('Número CNJ inválido.');
+  const tribunal = catalogo.doNumero(numero);
+  if (!tribunal) throw new Error('Não reconheci o tribunal deste número CNJ.');
+  return catalogo.enderecoConsulta({ sigla: tribunal.sigla, tipo: 'numero', valor: numero, ...pagina });
+}
+
+/** The court's pages on which to look for a lawsuit, one after another. */
+function paginasDe(catalogo: Catalogo, numero: string, { sistema, manual }: OpcoesDeConsulta): DestinoConsulta[] {
+  const primeira = urlConsulta(catalogo, numero, { sistema });
+  if (sistema) return [primeira];
+  const outras = manual
+    ? primeira.alternativas.filter(({ buscas }) => buscas.includes('numero'))
+    : catalogo.ordemConsultas({ sigla: primeira.sigla, tipo: 'numero', valor: numero });
+  const destinos = outras.map(({ id, sistema }) => urlConsulta(catalogo, numero, { sistema, consultaId: id }));
+  return (manual || !destinos.length ? [primeira, ...destinos] : destinos).slice(0, MAX_PAGINAS);
+}
+
+function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: number): ResultadoConsultaTribunal {
+  const [item] = leitura.itens;
+  return {
+    atualizado: true,
+    resultado: leitura,
+    numero: item?.numero ?? '',
+    tribunal: item?.tribunal ?? '',
+    classe: item?.classe ?? '',
+    situacao: item?.situacao,
+    situacaoDetalhada: item?.situacaoDetalhada,
+    movimentos: item?.quantidadeMovimentos ?? 0,
+    partes: item?.partes?.length ?? 0,
+    ultimoMovimento: item?.ultimoMovimento ?? null,
+    novidades,
+    avisos: leitura.avisos,
+    diagnostico: leitura.diagnostico ?? '',
+  };
+}
+
+/** Reads one lawsuit on the page of its court that has it, and records it in the process bank. */
+export function criarConsultaPorNumero({ catalogo, identificar, abrirJanelaCaptura, banco }: Dependencias) {
+  async function consultarEm(
+    destino: DestinoConsulta,
+    { origem, aoParcial }: OpcoesDeConsulta,
+    adiarVerificacao: boolean,
+  ): Promise<RespostaPorNumero> {
+    const numero = somenteDigitos(destino.valor);
+    const { sigla, sistema } = destino;
+    const desfecho = await abrirJanelaCaptura({
+      ...destino,
+      modo: 'processo',
+      numero,
+      numeroFormatado: formatar(numero),
+      adiarVerificacao,
+      aoCapturar(captura): Leitura & { diagnostico?: string } {
+        const opcoes = { sigla, sistema, sistemaNome: catalogo.nomeDoSistema(sistema), identificar };
+        const leitura = lerProcesso(numero, captura, opcoes);
+        if (leitura.itens[0]?.leituraResumo) aoParcial?.(leitura);
+        return leitura;
+      },
+    });
+    if (!desfecho) return { cancelado: true };
+    if ('automatico' in desfecho) {
+      const { automatico, mensagem, expirou } = desfecho;
+      if (automatico === 'nao_encontrado') throw semLeitura(automatico, mensagem);
+      return { pendente: automatico, mensagem, tribunal: sigla, numero, ...(expirou && { expirou }) };
+    }
+    const daAtualizacao = origem === 'atualizacao' || origem === 'refresh';
+    const efeito = banco?.registrarResultado(desfecho.leitura, { origem: daAtualizacao ? origem : 'assistida' });
+    banco?.registrarConsulta(numero, { sucesso: true });
+    banco?.definirVerificacao(numero, null);
+    return comoResposta(desfecho.leitura, efeito?.novasMovimentacoes);
+  }
+
+  /** A page that asks for the lawyer waits until the others have been tried; then it comes before him. */
+  return async (numero: string, opcoes: OpcoesDeConsulta = {}): Promise<RespostaPorNumero> => {
+    const paginas = paginasDe(catalogo, numero, opcoes);
+    const adiar = !opcoes.manual && paginas.length > 1;
+    let pendente: ConsultaPendente | undefined;
+    let comPedido: DestinoConsulta | undefined;
+    let naoEncontrado: unknown;
+    for (const pagina of paginas) {
+      try {
+        const resposta = await consultarEm(pagina, opcoes, adiar);
+        if (!adiar || !('pendente' in resposta)) return resposta;
+        const pedeAdvogado = resposta.pendente !== 'falhou';
+        if (pedeAdvogado) comPedido ??= pagina;
+        if (!pendente || (pedeAdvogado && pendente.pendente === 'falhou')) pendente = resposta;
+      } catch (erro) {
+        if ((erro as { motivo?: string }).motivo !== 'nao_encontrado') throw erro;
+        naoEncontrado = erro;
+      }
+    }
+    if (comPedido && !abrirJanelaCaptura.fundo) return consultarEm(comPedido, opcoes, false);
+    if (pendente) return pendente;
+    throw naoEncontrado;
+  };
+}

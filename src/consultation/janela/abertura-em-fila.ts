@@ -1,0 +1,50 @@
+import type { Avisar } from '../../shared/sistema.js';
+import type { Abertura, Lido } from './consulta-aberta.js';
+import { criar as criarFila } from './fila-tribunais.js';
+import {
+  type AbrirJanela,
+  criarAbridor,
+  type Dependencias,
+  emAndamento,
+  type OpcoesDoAbridor,
+} from './janela-consulta.js';
+
+const AO_MESMO_TEMPO = 3;
+
+/**
+ * Opens every court's window in its turn: one for each court, three in all. A window that waits for the lawyer keeps
+ * its place, so he is told when others wait behind it.
+ */
+export function criarAbertura(dependencias: Dependencias & { avisar: Avisar }) {
+  const fila = criarFila({ max: AO_MESMO_TEMPO });
+  const abridor = criarAbridor(dependencias);
+  const avisadas = new WeakSet<object>();
+
+  function avisarDeEspera(sigla: string): void {
+    const paradas = [...emAndamento].filter((consulta) => consulta.aVista());
+    const barram = paradas.length < AO_MESMO_TEMPO ? paradas.filter((consulta) => consulta.sigla === sigla) : paradas;
+    const novas = barram.filter((consulta) => !avisadas.has(consulta));
+    if (!novas.length) return;
+    for (const consulta of novas) avisadas.add(consulta);
+    dependencias
+      .avisar({
+        titulo: 'Vestorin — um tribunal espera por você',
+        corpo: `Resolva o que o tribunal pediu (${novas.map((consulta) => consulta.sigla).join(', ')}) ou feche a janela: há outras consultas esperando.`,
+        aoClicar: () => {
+          for (const consulta of novas) consulta.ver();
+        },
+      })
+      .catch(() => undefined);
+  }
+
+  return (opcoes: OpcoesDoAbridor = {}): AbrirJanela => {
+    const abrir = abridor(opcoes);
+    return Object.assign(
+      <L extends Lido>(abertura: Abertura<L>) => {
+        avisarDeEspera(abertura.sigla);
+        return fila.executar(abertura.sigla, () => abrir(abertura));
+      },
+      { fundo: abrir.fundo },
+    );
+  };
+}

@@ -1,0 +1,109 @@
+import { somenteDigitos } from '../../shared/texto.js';
+import type { Deteccao } from '../leitura/scripts.js';
+import { type ConsultaAberta, darPasso, detectar, eResumo, type Lido, ler } from './consulta-aberta.js';
+import { type Preenchimento, scriptPreencher } from './pagina/busca-na-pagina.js';
+import type { EstadoBarra } from './textos-barra.js';
+
+/** Follows a court's page while the lawyer uses it, and reads the result as soon as it is there. */
+export function criarAcompanhamento<L extends Lido>(
+  consulta: ConsultaAberta<L>,
+  aoMostrar: Deteccao | null,
+  dizer: (estado: EstadoBarra) => void,
+  terminar: (leitura: L) => void,
+) {
+  const { abertura, tela, busca } = consulta;
+  const { modo, tipo, valor, numeroFormatado } = abertura;
+  const preenchidas = new Set<string>();
+  let lendo = false;
+  let navegou = false;
+  /** Where a screen gave no lawsuit, none is read by itself again. */
+  let lidaEm = '';
+
+  const eEste = ({ numero }: Deteccao) => numero !== '' && somenteDigitos(numero) === busca.esperado;
+
+  function resultadoNaTela(vista: Deteccao): boolean {
+    if (modo === 'processo') return eEste(vista) && (vista.processo || vista.resumoPje);
+    const mudou =
+      navegou ||
+      (vista.numeros > 0 && vista.numeros !== (aoMostrar?.numeros ?? 0)) ||
+      (vista.semResultados && !aoMostrar?.semResultados);
+    return mudou && (vista.numeros > 0 || vista.processo || (vista.semResultados && !vista.captcha));
+  }
+
+  async function lerTela(sozinho: boolean): Promise<void> {
+    if (lendo || consulta.terminada()) return;
+    lendo = true;
+    const endereco = tela.endereco();
+    dizer({ tipo: 'lendo' });
+    const lida = await ler(consulta).catch(() => ({ mensagem: 'Não foi possível ler esta tela. Tente de novo.' }));
+    lendo = false;
+    if (consulta.terminada()) return;
+    if (!('leitura' in lida)) {
+      if (sozinho) lidaEm = endereco;
+      return dizer({ tipo: 'erro', mensagem: lida.mensagem });
+    }
+    if (!eResumo(lida.leitura) || !(await abrirDaLista())) return terminar(lida.leitura);
+    consulta.resumo = lida.leitura;
+    lidaEm = endereco;
+    dizer({ tipo: 'aguardando' });
+  }
+
+  /** The way from the list to the lawsuit is the search's own: the lawyer came for the verification. */
+  async function abrirDaLista(): Promise<boolean> {
+    if (busca.abriuProcesso) return false;
+    busca.abriuProcesso = true;
+    const passo = await darPasso(consulta, { numeroProcesso: numeroFormatado, soAbrir: true });
+    busca.abriuProcesso = passo?.acao === 'abriu_processo';
+    return busca.abriuProcesso;
+  }
+
+  function estadoDe(vista: Deteccao | null): EstadoBarra {
+    if (!vista) return { tipo: 'aguardando' };
+    if (vista.captcha) return { tipo: 'verificacao' };
+    if (modo === 'busca') {
+      return vista.numeros > 0 ? { tipo: 'pronto_busca', quantos: vista.numeros } : { tipo: 'aguardando' };
+    }
+    if (!vista.processo) return { tipo: 'aguardando' };
+    if (eEste(vista)) return { tipo: 'pronto' };
+    return vista.numero && vista.numeros <= 2 ? { tipo: 'outro', numero: vista.numero } : { tipo: 'aguardando' };
+  }
+
+  /** Reads or opens what the lawyer's search brought; answers whether there was something. */
+  async function aproveitar(vista: Deteccao | null): Promise<boolean> {
+    if (!vista || lendo || consulta.terminada() || tela.endereco() === lidaEm) return false;
+    if (resultadoNaTela(vista)) {
+      await lerTela(true);
+      return true;
+    }
+    return modo === 'processo' && vista.links.includes(busca.esperado) && !vista.captcha && (await abrirDaLista());
+  }
+
+  async function preencher(): Promise<void> {
+    const endereco = tela.endereco();
+    if (abertura.preenchidoNaUrl || !valor || preenchidas.has(endereco)) return;
+    preenchidas.add(endereco);
+    const feito = await tela.executar(scriptPreencher(tipo, valor), 5000).catch(() => undefined);
+    if ((feito as Preenchimento | undefined)?.preenchido) dizer({ tipo: 'preenchido' });
+  }
+
+  return {
+    aoNavegar() {
+      navegou = true;
+    },
+    /** A page has come. */
+    async aoCarregar() {
+      if (lendo) return;
+      await preencher();
+      const vista = await detectar(consulta, 5000);
+      if (!(await aproveitar(vista)) && !lendo && !consulta.terminada()) dizer(estadoDe(vista));
+    },
+    /** Some pages change without coming anew. */
+    async vigiar() {
+      if (!lendo && !tela.carregando()) await aproveitar(await detectar(consulta, 4000));
+    },
+    capturar: () => lerTela(false),
+    lendo: () => lendo,
+  };
+}
+
+export type Acompanhamento = ReturnType<typeof criarAcompanhamento>;

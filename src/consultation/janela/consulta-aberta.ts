@@ -1,0 +1,83 @@
+import type { TelaDoTribunal } from '../../shared/tela-tribunal.js';
+import type { DestinoConsulta } from '../../shared/tribunais.js';
+import { type Captura, capturar } from '../leitura/captura.js';
+import type { Motivo } from '../leitura/recusas.js';
+import { type Deteccao, SCRIPT_DETECCAO } from '../leitura/scripts.js';
+import type { EstadoDaBusca } from './automacao-consulta.js';
+import { type OpcoesDoPasso, type RespostaDoPasso, scriptBuscar } from './pagina/busca-na-pagina.js';
+
+/** What a reader makes of a screen, as far as the window must know it. */
+export interface Lido {
+  /** Of a list: the court found nothing. */
+  vazio?: boolean;
+  itens?: readonly { leituraResumo?: boolean }[];
+  avisos?: readonly string[];
+  /** Where a copy of a screen lies that wasn't read completely. */
+  diagnostico?: string;
+}
+
+/** What one window is opened for. */
+export interface Abertura<L extends Lido> extends Omit<DestinoConsulta, 'tribunal'> {
+  /** One lawsuit by its number, or a list by another value. */
+  modo: 'processo' | 'busca';
+  /** The lawsuit's 20 digits; empty in a search for a list. */
+  numero: string;
+  numeroFormatado: string;
+  /** A verification or a login ends the window at once, so that another page of the court can be tried first. */
+  adiarVerificacao?: boolean;
+  /** Reads the screen, or fails with a message for the lawyer and its reason. */
+  aoCapturar(captura: Captura): L;
+}
+
+/** One consultation while its window stands. */
+export interface ConsultaAberta<L extends Lido> {
+  abertura: Abertura<L>;
+  tela: TelaDoTribunal;
+  busca: EstadoDaBusca;
+  /** PJe's summary of the lawsuit, which is the answer if the whole can't be had. */
+  resumo?: L;
+  terminada(): boolean;
+  /** Keeps a copy of a screen for support; answers its path, or nothing when it can't. */
+  guardarTela(captura: Captura): string;
+}
+
+export const detectar = ({ tela }: Pick<ConsultaAberta<Lido>, 'tela'>, limite: number): Promise<Deteccao | null> =>
+  tela.executar(SCRIPT_DETECCAO, limite).then(
+    (deteccao) => deteccao as Deteccao,
+    () => null,
+  );
+
+/** A step that fails, or takes its page away before it answers, did nothing. */
+export function darPasso(
+  { tela, abertura }: ConsultaAberta<Lido>,
+  opcoes: OpcoesDoPasso,
+): Promise<RespostaDoPasso | undefined> {
+  const valor = abertura.numeroFormatado || abertura.valor;
+  return tela.executar(scriptBuscar(abertura.tipo, valor, opcoes), 5000).then(
+    (resposta) => resposta as RespostaDoPasso,
+    () => undefined,
+  );
+}
+
+export interface FalhaDeLeitura {
+  mensagem: string;
+  motivo?: Motivo;
+}
+
+/** Reads the screen. */
+export async function ler<L extends Lido>(consulta: ConsultaAberta<L>): Promise<{ leitura: L } | FalhaDeLeitura> {
+  const { tela, abertura, guardarTela } = consulta;
+  const captura = await capturar((script) => tela.executar(script, 15_000));
+  try {
+    const leitura = abertura.aoCapturar(captura);
+    const incompleta = leitura.avisos?.some((aviso) => /Nenhuma movimenta|não foram lidas/.test(aviso));
+    return { leitura: incompleta ? { ...leitura, diagnostico: guardarTela(captura) } : leitura };
+  } catch (erro) {
+    const { message, motivo } = erro as Error & { motivo?: Motivo };
+    const guardada = motivo === 'nao_reconhecido' && guardarTela(captura);
+    const aviso = ' (Salvei uma cópia desta tela para o suporte, na pasta de dados do Vestorin → diagnostico.)';
+    return { mensagem: message + (guardada ? aviso : ''), motivo };
+  }
+}
+
+export const eResumo = ({ itens }: Lido): boolean => itens?.[0]?.leituraResumo === true;

@@ -1,0 +1,275 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { EventosDaTela } from '../../shared/tela-tribunal.js';
+import type { Captura } from '../leitura/captura.js';
+import { type Deteccao, SCRIPT_CONTINUACAO, SCRIPT_DETECCAO, SCRIPT_EXTRACAO } from '../leitura/scripts.js';
+import type { Abertura, Lido } from './consulta-aberta.js';
+import { criarAbridor, emAndamento, type OpcoesDoAbridor } from './janela-consulta.js';
+import type { AcaoDaBarra } from './pagina/barra.js';
+import type { RespostaDoPasso } from './pagina/busca-na-pagina.js';
+
+const NUMERO = '0801234-05.2026.8.26.0100';
+const DIGITOS = NUMERO.replace(/\D/g, '');
+const ORIGEM = 'https://consulta.tribunal.jus.br/';
+
+interface Pagina {
+  vista?: Partial<Deteccao>;
+  /** What a step does here, and the page to which it leads. */
+  passo?: readonly [acao: RespostaDoPasso['acao'], destino?: string];
+  /** What the reader makes of it, or why it can't. */
+  lida?: Lido | { motivo: string };
+}
+
+const BUSCA: Pagina = { passo: ['enviado', 'lista'] };
+const LISTA: Pagina = {
+  vista: { numero: NUMERO, numeros: 3, links: [DIGITOS] },
+  passo: ['abriu_processo', 'processo'],
+};
+const PROCESSO: Pagina = { vista: { numero: NUMERO, numeros: 1, processo: true }, lida: { avisos: [] } };
+const VERIFICACAO: Pagina = { vista: { captcha: true }, passo: ['verificacao'] };
+
+/** A court without a browser: pages by name, each with what a look, a step and a reading find there. */
+function abrirTribunal(paginas: Record<string, Pagina>) {
+  let atual = 'inicio';
+  let eventos = {} as EventosDaTela;
+  const barra: string[] = [];
+  const tribunal = {
+    mostrada: false,
+    fechada: false,
+    barra,
+    agir: (_acao: AcaoDaBarra) => {},
+    ir,
+    eventos: () => eventos,
+  };
+  function ir(pagina: string): void {
+    atual = pagina;
+    eventos.aoNavegar();
+    setTimeout(() => eventos.aoCarregar(), 100);
+  }
+  const respostas: [RegExp | string, () => unknown][] = [
+    [SCRIPT_DETECCAO, () => ({ numero: '', links: [], numeros: 0, ...paginas[atual]?.vista })],
+    [SCRIPT_EXTRACAO, () => ({ url: '', titulo: '', html: `<p>${atual}</p>` })],
+    [SCRIPT_CONTINUACAO, () => null],
+    [
+      /^\(function buscarNaPagina/,
+      () => {
+        const [acao, destino] = paginas[atual]?.passo ?? ['nada'];
+        if (destino) setTimeout(ir, 40, destino);
+        return { acao };
+      },
+    ],
+    [
+      /^\(function desenharBarra/,
+      () =>
+        new Promise((cumprir) => {
+          tribunal.agir = cumprir;
+        }),
+    ],
+  ];
+  const abrirTela = async (novos: EventosDaTela) => {
+    eventos = novos;
+    return {
+      carregar: () => ir('inicio'),
+      voltar: () => undefined,
+      recarregar: () => undefined,
+      endereco: () => ORIGEM + atual,
+      carregando: () => false,
+      async executar(script: string) {
+        const texto = /"texto":"(.*?)","tom"/.exec(script)?.[1];
+        if (texto && barra.at(-1) !== texto) barra.push(texto);
+        return respostas.find(([qual]) => (typeof qual === 'string' ? qual === script : qual.test(script)))?.[1]();
+      },
+      mostrar: () => {
+        tribunal.mostrada = true;
+      },
+      fechar: () => {
+        tribunal.fechada = true;
+      },
+    };
+  };
+  const aoCapturar = ({ texto }: Captura): Lido => {
+    const lida = paginas[texto.trim()]?.lida ?? { motivo: 'nao_reconhecido' };
+    if ('motivo' in lida) throw Object.assign(new Error('Não reconheci a tela.'), lida);
+    return lida;
+  };
+  return { tribunal, abrirTela, aoCapturar };
+}
+
+const salvarDiagnostico = vi.fn(() => '/dados/diagnostico/esaj-1.html');
+
+function consultar(paginas: Record<string, Pagina>, opcoes: OpcoesDoAbridor = {}, mais: Partial<Abertura<Lido>> = {}) {
+  const { tribunal, abrirTela, aoCapturar } = abrirTribunal(paginas);
+  const abrir = criarAbridor({ abrirTela, copiar: async () => undefined, salvarDiagnostico })(opcoes);
+  const desfecho = vi.fn();
+  abrir({
+    modo: 'processo',
+    numero: DIGITOS,
+    numeroFormatado: NUMERO,
+    sigla: 'TJSP',
+    tipo: 'numero',
+    valor: NUMERO,
+    url: ORIGEM,
+    rotulo: 'e-SAJ',
+    sistema: 'esaj',
+    portal: ORIGEM,
+    dica: '',
+    preenchidoNaUrl: false,
+    alternativas: [],
+    aoCapturar,
+    ...mais,
+  }).then(desfecho);
+  return { tribunal, desfecho };
+}
+
+const passar = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  expect(emAndamento.size).toBe(0);
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
+
+test('a lawsuit is found and read without anybody seeing the window', async () => {
+  const { tribunal, desfecho } = consultar({ inicio: BUSCA, lista: LISTA, processo: PROCESSO });
+  await passar(4000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+  expect(tribunal).toMatchObject({ mostrada: false, fechada: true });
+});
+
+test('the lawyer sees a verification, and once it is solved reading goes on by itself', async () => {
+  const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO, lista: LISTA, processo: PROCESSO });
+  await passar(3000);
+  expect(tribunal.mostrada).toBe(true);
+  expect(tribunal.barra.at(-1)).toContain('O Vestorin já preencheu a busca');
+  await passar(600_000);
+  expect(desfecho).not.toHaveBeenCalled();
+  tribunal.ir('lista');
+  await passar(3000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+});
+
+test.each<[string, OpcoesDoAbridor, Partial<Abertura<Lido>>]>([
+  ['in the background', { fundo: true }, {}],
+  ['while another page of the court is left to try', {}, { adiarVerificacao: true }],
+])('a verification is the answer %s', async (_caso, opcoes, mais) => {
+  const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO }, opcoes, mais);
+  await passar(3000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({
+    automatico: 'verificacao',
+    mensagem: expect.stringContaining('O TJSP pediu a verificação (CAPTCHA).'),
+  });
+  expect(tribunal.mostrada).toBe(false);
+});
+
+test('a lawyer who doesn’t come in time finds the lawsuit marked', async () => {
+  const { desfecho } = consultar({ inicio: VERIFICACAO }, { prazoIntervencaoMs: 60_000, contexto: 'atualizacao' });
+  await passar(70_000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({
+    automatico: 'verificacao',
+    expirou: true,
+    mensagem: 'A verificação não foi resolvida a tempo; o processo ficou com “🔐 Precisa de você”.',
+  });
+});
+
+test.each([
+  ['as soon as it opens', 0],
+  ['while the search goes on', 900],
+  ['before the verification is solved', 5000],
+])('a window closed %s cancels', async (_caso, quando) => {
+  const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO });
+  await passar(quando);
+  tribunal.eventos().aoFechar();
+  await passar(100);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith(null);
+});
+
+test('a consultation ends with the window that asked for it, also before its turn', async () => {
+  const janela = new AbortController();
+  const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO }, { sinal: janela.signal });
+  await passar(3000);
+  janela.abort();
+  await passar(0);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith(null);
+  expect(tribunal.fechada).toBe(true);
+  const seguinte = consultar({ inicio: BUSCA }, { sinal: janela.signal });
+  await passar(0);
+  expect(seguinte.desfecho).toHaveBeenCalledExactlyOnceWith(null);
+});
+
+test.each<[string, Record<string, Pagina>, (eventos: EventosDaTela) => void, object]>([
+  [
+    'the browser ended',
+    { inicio: BUSCA },
+    ({ aoFechar }) => aoFechar('O navegador foi encerrado.'),
+    { automatico: 'falhou', mensagem: 'O navegador foi encerrado.' },
+  ],
+  [
+    'the page didn’t open',
+    { inicio: BUSCA },
+    ({ aoFalhar }) => aoFalhar('sem internet'),
+    { automatico: 'falhou', mensagem: expect.stringContaining('(sem internet)') },
+  ],
+  [
+    'there is nothing to search with',
+    {},
+    () => {},
+    { automatico: 'falhou', mensagem: expect.stringContaining('Não consegui concluir a busca por número') },
+  ],
+  [
+    'the court knows no such lawsuit',
+    { inicio: BUSCA, lista: { vista: { semResultados: true } } },
+    () => {},
+    { automatico: 'nao_encontrado', mensagem: expect.stringContaining(`não encontrou o processo ${NUMERO}`) },
+  ],
+])('%s', async (_caso, paginas, acontecer, desfechoEsperado) => {
+  const { tribunal, desfecho } = consultar(paginas);
+  await passar(10);
+  acontecer(tribunal.eventos());
+  await passar(5000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith(desfechoEsperado);
+});
+
+const RESUMO = { itens: [{ leituraResumo: true }] };
+const LISTA_PJE: Pagina = { vista: { numero: NUMERO, numeros: 1, resumoPje: true, links: [DIGITOS] }, lida: RESUMO };
+
+test('PJe’s summary is kept until the whole lawsuit is read, and serves when it can’t be', async () => {
+  const abre = { ...LISTA_PJE, passo: ['abriu_processo', 'processo'] as const };
+  const inteira = consultar({ inicio: { passo: ['enviado', 'lista'] }, lista: abre, processo: PROCESSO });
+  await passar(6000);
+  expect(inteira.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+  const parcial = consultar(
+    { inicio: { passo: ['enviado', 'lista'] }, lista: abre, processo: VERIFICACAO },
+    { fundo: true },
+  );
+  await passar(6000);
+  expect(parcial.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: RESUMO });
+});
+
+test('a screen that can’t be read leaves the lawyer his window, and a copy for support', async () => {
+  const estranha: Pagina = { ...PROCESSO, lida: { motivo: 'nao_reconhecido' } };
+  const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO, estranha, processo: PROCESSO });
+  await passar(3000);
+  tribunal.ir('estranha');
+  await passar(10_000);
+  expect(tribunal.barra.at(-1)).toContain('Salvei uma cópia desta tela para o suporte');
+  expect(salvarDiagnostico).toHaveBeenCalledTimes(1);
+  tribunal.agir('capturar');
+  await passar(100);
+  expect(salvarDiagnostico).toHaveBeenCalledTimes(2);
+  tribunal.agir('cancelar');
+  await passar(100);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith(null);
+});
+
+test('a list is read once the lawyer’s search has changed the screen', async () => {
+  const resultados: Pagina = { vista: { numeros: 2 }, lida: { avisos: [] } };
+  const { tribunal, desfecho } = consultar(
+    { inicio: VERIFICACAO, resultados },
+    {},
+    { modo: 'busca', tipo: 'nome', valor: 'Maria da Silva', numero: '', numeroFormatado: '' },
+  );
+  await passar(6000);
+  expect(desfecho).not.toHaveBeenCalled();
+  tribunal.ir('resultados');
+  await passar(200);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+});
