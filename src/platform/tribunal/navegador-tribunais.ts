@@ -1,4 +1,5 @@
-import { chownSync, mkdtempSync, rmSync } from 'node:fs';
+import { chownSync, mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { localizarNavegador } from '../localizar-navegador.js';
@@ -57,7 +58,8 @@ export function iniciarNavegadorDosTribunais(ambiente: NodeJS.ProcessEnv): Naveg
     conexao: navegador.conexao,
     async encerrar() {
       await navegador.encerrar();
-      rmSync(perfil, { recursive: true, force: true, maxRetries: 5 });
+      // Helpers of the browser may still write there for a moment.
+      await rm(perfil, { recursive: true, force: true, maxRetries: 10 }).catch(() => undefined);
     },
   };
 }
