@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { gravarJson } from '../src/disco/json.js';
+import { TIPOS_DE_EVENTO, VestorinPainelAgenda } from '../src/shared/agenda.js';
 import type { SolicitacaoDocumento } from '../src/shared/arquivos.js';
-import type { Colaborador, Tarefa } from '../src/shared/cadastros.js';
+import type { Colaborador, EventoAgenda, Tarefa } from '../src/shared/cadastros.js';
 import type { Cliente } from '../src/shared/clientes.js';
 import * as cnj from '../src/shared/cnj.js';
+import { hoje } from '../src/shared/datas.js';
 import type { Processo } from '../src/shared/processos.js';
 import { validoDocumento } from '../src/store/clientes/clientes.js';
 import { valores } from '../src/store/processos/previsao-honorarios.js';
@@ -108,6 +110,28 @@ const criarTarefa = (indice: number, processo: Processo): Tarefa => ({
   responsavelId: processo.responsavelId,
 });
 
+/** Events from a year ago to a year ahead, some 14 a day. */
+function criarEvento(indice: number, processo: Processo): EventoAgenda {
+  const data = VestorinPainelAgenda.mover(hoje(), (indice % 700) - 350);
+  const hora = String(8 + (indice % 10)).padStart(2, '0');
+  const realizado = data < hoje() && indice % 5 > 0;
+  return {
+    ...carimbos(),
+    titulo: `${ciclo(TAREFAS, indice)} — ${processo.cliente}`,
+    tipo: ciclo(TIPOS_DE_EVENTO, indice),
+    inicio: `${data}T${hora}:00`,
+    fim: `${data}T${hora}:45`,
+    responsavelId: processo.responsavelId,
+    participantesIds: [],
+    processoId: processo.id,
+    local: 'Fórum Central, sala 302',
+    descricao: '',
+    situacao: realizado ? 'Realizado' : 'Agendado',
+    resultado: realizado ? 'Sem acordo.' : '',
+    lembreteMinutos: '15',
+  };
+}
+
 const criarSolicitacao = (indice: number, processo: Processo): SolicitacaoDocumento => ({
   ...carimbos(),
   processoId: processo.id,
@@ -127,6 +151,7 @@ export function criarEscritorioGrande(pasta: string): void {
     'cadastro-clientes.json': clientes,
     'processos-demo.json': processos,
     'cadastro-prazos.json': criar(10_000, (i) => criarTarefa(i, ciclo(processos, i))),
+    'cadastro-agenda.json': criar(10_000, (i) => criarEvento(i, ciclo(processos, i))),
     'documentos-demo.json': criar(5000, (i) => criarSolicitacao(i, ciclo(processos, i))),
   };
   for (const [nome, lista] of Object.entries(colecoes)) gravarJson(join(pasta, nome), lista);

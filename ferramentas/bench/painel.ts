@@ -30,6 +30,7 @@ const prepararReferencia = (pagina: Page): Promise<void> =>
     const dados = await Promise.all([
       vestorin.listarProcessos(),
       vestorin.listarRegistros('prazos'),
+      vestorin.listarRegistros('agenda'),
       vestorin.listarRegistros('colaboradores'),
       vestorin.listarClientes(),
       vestorin.listarTodosDocumentos(),
@@ -100,6 +101,8 @@ export async function medidas(): Promise<Medida[]> {
       await navegacao(pagina, 'Do menu aos 5.000 processos (JSON.parse e as mesmas linhas)', 'processos'),
       await digitacao(pagina, 'Uma letra na busca de 5.000 processos (inserir as linhas achadas)'),
       await navegacao(pagina, 'Do menu às 10.000 tarefas (JSON.parse e as mesmas linhas)', 'prazos'),
+      await navegacao(pagina, 'Do menu à agenda de 10.000 eventos (JSON.parse e a mesma página)', 'agenda'),
+      await navegacao(pagina, 'Do menu ao painel geral (JSON.parse e a mesma página)', 'dashboard'),
       await navegacao(pagina, 'Do menu aos 5.000 documentos (JSON.parse e as mesmas linhas)', 'documentos'),
     ];
   } finally {

@@ -1,13 +1,16 @@
 const doisDigitos = (numero: number): string => String(numero).padStart(2, '0');
 
-/** A moment as the agenda writes it, YYYY-MM-DDTHH:MM in the computer's own time zone. */
-export const momentoLocal = (momento: Date): string => {
-  const dia = [momento.getMonth() + 1, momento.getDate()].map(doisDigitos).join('-');
-  return `${String(momento.getFullYear()).padStart(4, '0')}-${dia}T${momento.toTimeString().slice(0, 5)}`;
+/** The day of the computer's own calendar: in Brazil the UTC day is already tomorrow's from 21:00 on. */
+const diaLocal = (momento: Date): string => {
+  const ano = String(momento.getFullYear()).padStart(4, '0');
+  return `${ano}-${doisDigitos(momento.getMonth() + 1)}-${doisDigitos(momento.getDate())}`;
 };
 
-/** The day of the computer's own calendar: in Brazil the UTC day is already tomorrow's from 21:00 on. */
-export const hoje = (): string => momentoLocal(new Date()).slice(0, 10);
+export const hoje = (): string => diaLocal(new Date());
+
+/** A moment as the agenda writes it, YYYY-MM-DDTHH:MM in the computer's own time zone. */
+export const momentoLocal = (momento: Date): string =>
+  `${diaLocal(momento)}T${doisDigitos(momento.getHours())}:${doisDigitos(momento.getMinutes())}`;
 
 /** The stamp of a record: ISO 8601 in UTC with milliseconds. */
 export const agoraIso = (): string => new Date().toISOString();
@@ -15,7 +18,7 @@ export const agoraIso = (): string => new Date().toISOString();
 /** The day of a stamp in the computer's own calendar, or empty text when it says none. */
 export function diaDoCarimbo(carimbo: string): string {
   const momento = new Date(carimbo);
-  return Number.isNaN(momento.getTime()) ? '' : momentoLocal(momento).slice(0, 10);
+  return Number.isNaN(momento.getTime()) ? '' : diaLocal(momento);
 }
 
 /** The shape of a stored date, YYYY-MM-DD; the day itself may not exist. */

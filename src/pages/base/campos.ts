@@ -12,8 +12,10 @@ export interface Campo {
   chave: string;
   rotulo: string;
   /** One line of text where nothing else is said. */
-  tipo?: 'email' | 'tel' | 'date' | 'time' | 'paragrafo' | 'moeda' | 'documento';
+  tipo?: 'email' | 'tel' | 'date' | 'time' | 'datetime-local' | 'paragrafo' | 'moeda' | 'documento';
   opcoes?: () => Opcoes;
+  /** Any number of the options may be chosen. */
+  varias?: true;
   /** Names to choose from, where any other text is as good. */
   sugestoes?: readonly string[];
   obrigatorio?: true;
@@ -34,12 +36,24 @@ export const palavras =
 
 /** The control of a field, and the labelled element that holds it. */
 export function criarCampo(campo: Campo, valor: unknown): { controle: Controle; caixa: HTMLElement } {
-  const { chave, tipo, opcoes, sugestoes, obrigatorio } = campo;
-  const controle = opcoes ? selectOptions(el('select'), opcoes(), valor) : criarEntrada(campo, valor);
+  const { chave, tipo, sugestoes, obrigatorio } = campo;
+  const controle = campo.opcoes ? criarEscolha(campo, campo.opcoes(), valor) : criarEntrada(campo, valor);
   controle.required = Boolean(obrigatorio);
   const caixa = rotular(campo.rotulo, chave, controle, campo.colunas ?? (tipo === 'paragrafo' ? 12 : 6));
   if (sugestoes) caixa.append(criarAreaInput(controle as HTMLInputElement, sugestoes));
   return { controle, caixa };
+}
+
+const criarEscolha = ({ varias }: Campo, opcoes: Opcoes, valor: unknown): HTMLSelectElement =>
+  varias ? listaDeVarias(opcoes, valor as readonly string[] | undefined) : selectOptions(el('select'), opcoes, valor);
+
+/** A list to choose any number from. */
+export function listaDeVarias(opcoes: Opcoes, escolhidas: readonly string[] = [], linhas = 5): HTMLSelectElement {
+  const lista = selectOptions(el('select'), opcoes);
+  lista.multiple = true;
+  lista.size = Math.min(linhas, Math.max(3, opcoes.length));
+  for (const opcao of lista.options) opcao.selected = escolhidas.includes(opcao.value);
+  return lista;
 }
 
 /** A control under its label. */
@@ -56,8 +70,9 @@ export function rotular(rotulo: string, chave: string, controle: Controle, colun
 
 /** Without bounds the browser takes a year of two digits for one of the first century, and years of six. */
 export function limitarData(campo: HTMLInputElement): void {
-  campo.min = PRIMEIRO_DIA;
-  campo.max = ULTIMO_DIA;
+  const comHora = campo.type === 'datetime-local';
+  campo.min = comHora ? `${PRIMEIRO_DIA}T00:00` : PRIMEIRO_DIA;
+  campo.max = comHora ? `${ULTIMO_DIA}T23:59` : ULTIMO_DIA;
 }
 
 function criarEntrada({ tipo, limite }: Campo, valor: unknown): HTMLInputElement | HTMLTextAreaElement {
@@ -79,7 +94,7 @@ function criarEntrada({ tipo, limite }: Campo, valor: unknown): HTMLInputElement
     return entrada;
   }
   if (tipo) entrada.type = tipo;
-  if (tipo === 'date') limitarData(entrada);
+  if (tipo?.startsWith('date')) limitarData(entrada);
   if (limite) entrada.dataset.limite = String(limite);
   entrada.value = comoTexto(valor);
   return entrada;

@@ -12,15 +12,10 @@ function mostrar(dialogo: HTMLDialogElement): void {
   document.body.append(dialogo);
   dialogo.showModal();
   moverAviso();
-  dialogo.addEventListener('close', () => retirar(dialogo));
-}
-
-/** On a busy computer the event of closing comes late: it would take the message of what was done meanwhile along. */
-function retirar(dialogo: HTMLDialogElement): void {
-  if (!dialogo.isConnected) return;
-  dialogo.close();
-  moverAviso();
-  dialogo.remove();
+  dialogo.addEventListener('close', () => {
+    moverAviso();
+    dialogo.remove();
+  });
 }
 
 /** What a form holds, also while it rests, to be compared with what it held before. */
@@ -46,7 +41,7 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
   const nome = el('h2', titulo);
   const corpo = el('div', undefined, 'corpo');
   const cabecalho = el('header');
-  const fechar = () => retirar(dialogo);
+  const fechar = () => dialogo.close();
 
   async function abandonar(): Promise<void> {
     // What is already on its way to the core isn't thrown away.

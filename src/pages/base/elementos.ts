@@ -48,7 +48,7 @@ export const vazio = (texto: string): HTMLElement => el('div', texto, 'empty');
 
 const TONS: readonly (readonly [padrao: RegExp, tom: string])[] = [
   [/^(aguardando|pendente|nao lida)/, 'aviso'],
-  [/^(em a(companhamento|ndamento)|recebido|concluido|ativo)/, 'bom'],
+  [/^(em a(companhamento|ndamento)|recebido|concluido|realizado|ativo)/, 'bom'],
 ];
 
 /** The state of a record, coloured by whether it waits for somebody or goes its way. */

@@ -10,13 +10,16 @@ export function esconderAviso(): void {
   if (linha) linha.hidden = true;
 }
 
-/** The page behind an open dialog is out of reach, so the status line lives in the topmost one. */
+/**
+ * The page behind an open dialog is out of reach, so the status line lives in the topmost one. That a dialog has closed
+ * is told late: what was shown since then stays.
+ */
 export function moverAviso(): void {
   const linha = $('aviso');
-  const dialogo = [...document.querySelectorAll('dialog:modal .corpo')].at(-1);
+  const dialogo = [...document.querySelectorAll('dialog:modal')].at(-1) ?? null;
+  if (!linha || linha.closest('dialog') === dialogo) return;
   esconderAviso();
-  if (!linha) return;
-  if (dialogo) dialogo.before(linha);
+  if (dialogo) dialogo.querySelector('.corpo')!.before(linha);
   else document.querySelector('main')?.append(linha);
 }
 
@@ -24,6 +27,7 @@ export function moverAviso(): void {
 export function toast(mensagem: unknown, erro = false): void {
   const linha = $('aviso');
   if (!linha) return;
+  moverAviso();
   clearTimeout(esconder);
   const fechar = btn('✕', esconderAviso, 'small');
   fechar.setAttribute('aria-label', 'Fechar mensagem');

@@ -95,11 +95,12 @@ export function vizinhoDe(id: string): string | undefined {
   return (itens[indice + 1] ?? itens[indice - 1])?.id;
 }
 
-/** A table of at most 50 rows at a time; `pintar` fills a row with its item. */
+/** A table of at most 50 rows at a time, at first those around `primeiro`; `pintar` fills a row with its item. */
 export function tab<T>(
   colunas: readonly string[],
   itens: readonly T[],
   pintar: (linha: HTMLTableRowElement, item: T) => void,
+  primeiro = 0,
 ): HTMLElement {
   const caixa = el('div', undefined, 'table-scroll');
   const tabela = el('table');
@@ -152,7 +153,7 @@ export function tab<T>(
       primeiro.focus();
     },
   });
-  desenhar(0);
+  desenhar(Math.floor(primeiro / POR_PAGINA));
   if (itens.length > POR_PAGINA) {
     const navegacao = el('div', undefined, 'table-pagination');
     navegacao.append(resumo, anterior, proxima);

@@ -9,7 +9,7 @@ const EXPLICACAO =
 function mostrar({ versao, notas }: NovaVersao): void {
   if (!versao) return;
   document.querySelector('.atualizacao')?.remove();
-  const aviso = el('aside', undefined, 'atualizacao');
+  const aviso = el('aside', undefined, 'pendente atualizacao');
   aviso.setAttribute('role', 'status');
   const texto = el('p', notas ? `${notas}\n${EXPLICACAO}` : EXPLICACAO);
 

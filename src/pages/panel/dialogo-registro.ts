@@ -28,19 +28,29 @@ export interface TipoDeRegistro<T extends { id: string }> {
   recusas?: Recusas;
   /** What a new one does, where that is more than saving it. */
   aoCriar?: { rotulo: string; aviso: string };
+  /** What is said of one that was saved, and what before the reason why one wasn't. */
+  frases?: { salvo: string; falha: string };
   /** The record by its name, as a question calls it. */
   chamar(registro: T): string;
   apagar(id: string): Promise<unknown>;
 }
 
-/** Opens the dialog for a new record, or for `registro`: the stored one, or a copy with some fields changed. */
-export function abrirModal<T extends { id: string }>(tipo: TipoDeRegistro<T>, registro?: T): void {
+/**
+ * Opens the dialog for `registro`: the stored one, or a copy with some fields changed. Without it, the dialog is for a
+ * new record, which begins with the values of `inicial`.
+ */
+export function abrirModal<T extends { id: string }>(
+  tipo: TipoDeRegistro<T>,
+  registro?: T,
+  inicial: Dados<T> = {},
+): void {
   const antigo = registro as Valores | undefined;
   const grade = el('div', undefined, 'campos');
   const controles: Record<string, Controle> = {};
   for (const campo of tipo.campos) {
     if (campo.so === (registro ? 'novo' : 'edicao')) continue;
-    const { controle, caixa } = criarCampo(campo, antigo ? valorGuardado(campo.chave, antigo) : valorDeNovo(campo));
+    const valor = antigo ? valorGuardado(campo.chave, antigo) : valorDeNovo(campo.chave, inicial);
+    const { controle, caixa } = criarCampo(campo, valor);
     controles[campo.chave] = controle;
     if (campo.grupo) grade.append(el('h3', campo.grupo));
     grade.append(caixa);
@@ -49,6 +59,7 @@ export function abrirModal<T extends { id: string }>(tipo: TipoDeRegistro<T>, re
   Object.values(controles)[0]!.autofocus = true;
 
   const aoCriar = registro ? undefined : tipo.aoCriar;
+  const { frases = { salvo: 'Registro salvo com sucesso.', falha: 'Erro' } } = tipo;
   const fechar = abrirDialogo(tipo.titulos[registro ? 'edicao' : 'novo'], grade, {
     rotulo: aoCriar?.rotulo ?? (registro ? 'Salvar alterações' : 'Salvar'),
     async acao() {
@@ -59,13 +70,13 @@ export function abrirModal<T extends { id: string }>(tipo: TipoDeRegistro<T>, re
       const gravar = async () => tipo.gravar((tipo.preparar?.(dados, registro) ?? dados) as Dados<T>);
       const salvo = await gravar().catch((erro) => {
         if (!recusarNoCampo(mensagemDe(erro), tipo.recusas, (chave) => controles[chave]))
-          throw new Error(`Erro: ${mensagemDe(erro)}`);
+          throw new Error(`${frases.falha}: ${mensagemDe(erro)}`);
       });
       if (!salvo) return;
       fechar();
       // Whoever went on to another page meanwhile stays there.
       if (estado.atual === origem) await mudar(origem, salvo.id);
-      toast(aoCriar?.aviso ?? 'Registro salvo com sucesso.');
+      toast(aoCriar?.aviso ?? frases.salvo);
     },
   });
   mostrarErrosNosCampos(grade.closest('form')!, tipo.regras);
@@ -93,7 +104,8 @@ function valorGuardado(chave: string, registro: Valores): unknown {
 }
 
 /** A new record belongs to the lawsuit that the page is about. */
-const valorDeNovo = ({ chave }: Campo): unknown => (chave === 'processoId' ? estado.escopo : undefined);
+const valorDeNovo = (chave: string, inicial: Valores): unknown =>
+  inicial[chave] ?? (chave === 'processoId' ? estado.escopo : undefined);
 
 /** Deletes a record when the user says so, and goes on at the one that takes its place in the page's list. */
 export const excluirRegistro = <T extends { id: string }>(tipo: TipoDeRegistro<T>, registro: T): Promise<void> =>

@@ -28,6 +28,19 @@ const inicial = {
   perfilId: '',
   /** Whether the tasks stand on their board. */
   quadro: false,
+  /** What the agenda shows; an empty day is today, whenever that is. */
+  agendaEstado: {
+    visao: 'mes' as 'mes' | 'semana' | 'dia' | 'lista',
+    /** A day of the month or the week shown. */
+    data: '',
+    dia: '',
+    tipo: 'Todos',
+    responsavel: 'Todos',
+  },
+  /** The day chosen on the dashboard's calendar, and a day of the month that it shows. */
+  painelAgendaEstado: { mes: '', dia: '' },
+  /** The events that this window has reminded of. */
+  lembretesMostrados: [] as string[],
 };
 
 const LUGAR = 'vestorin-lugar';

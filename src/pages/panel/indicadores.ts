@@ -1,7 +1,7 @@
 import { $, btn, el } from '../base/elementos.js';
 import { norm } from '../base/formatos.js';
 import { toast } from '../base/mensagens.js';
-import { abrirIndicador } from './navegacao.js';
+import { abrirIndicador, navegar } from './navegacao.js';
 
 type Acao = () => unknown;
 
@@ -25,6 +25,7 @@ const DESTINOS: readonly (readonly [padrao: RegExp, destino: (nome: string) => A
       return () => abrirIndicador('documentos', filtro);
     },
   ],
+  [/agenda|evento|compromisso|reunio/, () => () => navegar('agenda')],
 ];
 
 /** Brings the first records listed on the page into view. */

@@ -7,11 +7,12 @@ const nomes = (lista: 'colaboradores' | 'departamentos'): Opcoes =>
   estado.dados[lista].map(({ id, nome }) => [id, nome] as const);
 
 /** What the fields of a record offer of the office's own. */
-export const processos = (): Opcoes => [
-  ['', 'Administrativo / sem processo'],
+export const processos = (nenhum = 'Administrativo / sem processo'): Opcoes => [
+  ['', nenhum],
   ...estado.dados.processos.map((processo) => [processo.id, `${rotulo(processo)} · ${processo.cliente}`] as const),
 ];
-export const pessoas = (): Opcoes => [['', 'Nenhum / não definido'], ...nomes('colaboradores')];
+export const equipe = (): Opcoes => nomes('colaboradores');
+export const pessoas = (nenhuma = 'Nenhum / não definido'): Opcoes => [['', nenhuma], ...equipe()];
 export const departamentos = (): Opcoes => [['', 'Selecione'], ...nomes('departamentos')];
 
 export const nomeDe = (lista: 'colaboradores' | 'departamentos', procurado: unknown): string =>

@@ -1,6 +1,7 @@
 import {
   Bell,
   CalendarClock,
+  CalendarDays,
   FolderOpen,
   type IconNode,
   IdCard,
@@ -93,6 +94,14 @@ export const PAGINAS = {
     subtitulo: 'Prazos, responsáveis e acompanhamento de atividades.',
     carregar: () => import('./tarefas.js').then(({ renderTarefas }) => renderTarefas),
     periodo: true,
+  },
+  agenda: {
+    icone: CalendarDays,
+    rotulo: 'Agenda e calendário',
+    secao: 'PRINCIPAL',
+    titulo: 'Agenda e calendário',
+    subtitulo: 'Reuniões, compromissos, tarefas, histórico e próximos eventos.',
+    carregar: () => import('../agenda-finance/agenda-ui.js').then(({ renderAgenda }) => renderAgenda),
   },
   colaboradores: {
     icone: IdCard,

@@ -1,5 +1,8 @@
+import { VestorinPainelAgenda } from '../../shared/agenda.js';
 import type { Tarefa } from '../../shared/cadastros.js';
+import { hoje } from '../../shared/datas.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
+import { renderPainelAgenda } from '../agenda-finance/painel-agenda-ui.js';
 import { card, el, selo } from '../base/elementos.js';
 import { plural, rotulo } from '../base/formatos.js';
 import { addTD, clicavel, tab } from '../base/tabela.js';
@@ -52,6 +55,15 @@ function proximos(abertas: readonly Tarefa[]): readonly Tarefa[] {
   return [...atrasadas.slice(-Math.max(3, MOSTRADOS - adiante.length)), ...adiante];
 }
 
+/** What is scheduled from today on and begins within a week, whatever period is chosen. */
+function eventosDaSemana(): number {
+  const dia = hoje();
+  const limite = VestorinPainelAgenda.mover(dia, 7);
+  return estado.dados.agenda.filter(
+    ({ situacao, inicio, fim }) => situacao === 'Agendado' && fim.slice(0, 10) >= dia && inicio.slice(0, 10) <= limite,
+  ).length;
+}
+
 /** The office at a glance: first what is due. */
 export function renderDashboard(area: HTMLElement): void {
   const processos = estado.dados.processos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
@@ -96,9 +108,12 @@ export function renderDashboard(area: HTMLElement): void {
         ['Processos em acompanhamento', processos.filter((processo) => !encerrado(processo)).length],
         ['Prazos em aberto', prazos.length, atrasadas ? plural(atrasadas, 'vencido', 'vencidos') : ''],
         ['Documentos pendentes', pendentes.length],
+        ['Agenda (próximos 7 dias)', eventosDaSemana()],
       ],
       { 'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos') },
     ),
-    ...(vazioDeTodo ? [recentes, ladoALado] : [ladoALado, recentes]),
+    ...(vazioDeTodo ? [recentes] : []),
   );
+  renderPainelAgenda(area);
+  area.append(ladoALado, ...(vazioDeTodo ? [] : [recentes]));
 }

@@ -1,6 +1,7 @@
+import { iniciarLembretes } from '../agenda-finance/lembretes-da-agenda.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
-import { mostrarMensagemLevada } from '../base/mensagens.js';
+import { mostrarMensagemLevada, toast } from '../base/mensagens.js';
 import { estado, recortar } from './estado.js';
 import { aoEscolherNoMenu } from './moldura.js';
 import { mudar, navegar } from './navegacao.js';
@@ -13,12 +14,25 @@ const [chegada] = performance.getEntriesByType('navigation') as PerformanceNavig
 // Whoever comes back finds the page as he left it; whoever comes through a link, what the link says.
 const devolta = endereco.has('voltar') || chegada?.type !== 'navigate';
 if (!devolta) recortar({ escopo: endereco.get('processoId') });
-mudar(endereco.get('modulo') ?? (devolta ? estado.atual : 'dashboard'), endereco.get('registro') ?? undefined).then(
-  mostrarMensagemLevada,
-);
+const moduloPedido = endereco.get('modulo') ?? (devolta ? estado.atual : 'dashboard');
+mudar(moduloPedido, endereco.get('registro') ?? undefined).then(() => {
+  mostrarMensagemLevada();
+  if (estado.atual === 'agenda' && endereco.get('novoEvento') === '1') abrirEventoPedido();
+});
+iniciarLembretes();
 vestorin
   .recadosDoInicio()
   .then((recados) => {
     if (recados.length) abrirDialogo('O que aconteceu com os seus dados', el('p', recados.join(' ')));
   })
   .catch(() => undefined);
+
+/** Who has just registered a lawsuit may have asked for an appointment of it. */
+async function abrirEventoPedido(): Promise<void> {
+  history.replaceState(null, '', 'painel.html?modulo=agenda');
+  const processoId = endereco.get('processoId');
+  const processo = estado.dados.processos.find(({ id }) => id === processoId);
+  if (!processo) return toast('Processo não encontrado ou não disponível nesta conta.', true);
+  const { abrirEventoAgenda } = await import('../agenda-finance/tipo-evento.js');
+  abrirEventoAgenda(undefined, undefined, processo.id);
+}

@@ -1,6 +1,7 @@
 import type { Tarefa } from '../../shared/cadastros.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
+import { v526Calculadora } from '../agenda-finance/prazos-aproximados.js';
 import { btn, el, selo } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../base/tabela.js';
@@ -95,6 +96,7 @@ export function renderTarefas(area: HTMLElement): void {
     ],
   });
   area.append(quadro);
+  v526Calculadora(area);
 }
 
 const tabela = (tarefas: readonly Tarefa[]): HTMLElement =>

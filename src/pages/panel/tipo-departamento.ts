@@ -1,12 +1,12 @@
 import type { Departamento } from '../../shared/cadastros.js';
-import { rotular } from '../base/campos.js';
-import { btn, el, selectOptions } from '../base/elementos.js';
+import { listaDeVarias, rotular } from '../base/campos.js';
+import { btn, el } from '../base/elementos.js';
 import { ocupar, toast } from '../base/mensagens.js';
 import { AREAS } from './areas-juridicas.js';
 import type { TipoDeRegistro } from './dialogo-registro.js';
 import { estado } from './estado.js';
 import { mudar } from './navegacao.js';
-import { nomeDe, pessoas } from './opcoes-do-escritorio.js';
+import { equipe, nomeDe, pessoas } from './opcoes-do-escritorio.js';
 
 export const DEPARTAMENTO: TipoDeRegistro<Departamento> = {
   titulos: { novo: 'Novo departamento', edicao: 'Editar departamento' },
@@ -17,7 +17,10 @@ export const DEPARTAMENTO: TipoDeRegistro<Departamento> = {
   ],
   completar(controles, departamento) {
     const principal = controles.gestorId as HTMLSelectElement;
-    const adicionais = listaDeGestores(departamento);
+    const { gestorId, gestoresIds } = departamento ?? {};
+    // The main one has a list of its own.
+    const outros = gestoresIds?.filter((id) => id !== gestorId);
+    const adicionais = listaDeVarias(equipe(), outros, 6);
     const lista = rotular('Gestores adicionais (Ctrl + clique para vários)', 'gestoresIds', adicionais);
     principal.parentElement!.after(cadastroRapido(departamento, principal, adicionais), lista);
     Object.assign(controles, { gestoresIds: adicionais });
@@ -28,22 +31,6 @@ export const DEPARTAMENTO: TipoDeRegistro<Departamento> = {
   chamar: ({ nome }) => `o departamento ${nome}`,
   apagar: (id) => vestorin.excluirRegistro('departamentos', id),
 };
-
-/** The further managers of a department, to choose from everybody. The main one has a list of its own. */
-function listaDeGestores({ gestorId, gestoresIds }: Partial<Departamento> = {}): HTMLSelectElement {
-  const lista = el('select');
-  const { colaboradores } = estado.dados;
-  lista.multiple = true;
-  lista.size = Math.min(6, Math.max(3, colaboradores.length));
-  selectOptions(
-    lista,
-    colaboradores.map(({ id, nome }) => [id, nome]),
-  );
-  for (const opcao of lista.options) {
-    opcao.selected = opcao.value !== gestorId && Boolean(gestoresIds?.includes(opcao.value));
-  }
-  return lista;
-}
 
 /** Registers a manager without leaving the department's form; the person stays, whatever becomes of the form. */
 function cadastroRapido(

@@ -1,5 +1,7 @@
 import type { Processo } from '../../shared/processos.js';
 import { comoRegistro, mensagemDe } from '../../shared/texto.js';
+import { montarStatusCliente } from '../agenda-finance/status-cliente.js';
+import { vestorinTimesheet } from '../agenda-finance/timesheet-ui.js';
 import { $, btn, el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { mostrarMensagemLevada, ocupar, toast } from '../base/mensagens.js';
@@ -52,6 +54,7 @@ function ligarCaminhos({ id }: Processo): void {
   const codigo = encodeURIComponent(id);
   $<HTMLAnchorElement>('abrirDocumentos')!.href = `documentos-processo.html?id=${codigo}`;
   $<HTMLAnchorElement>('abrirPrazos')!.href = `painel.html?modulo=prazos&processoId=${codigo}`;
+  $<HTMLAnchorElement>('abrirAgenda')!.href = `painel.html?modulo=agenda&processoId=${codigo}`;
   const editar = el('a', 'Editar Processo', 'btn primary');
   editar.href = `novo-processo.html?id=${codigo}&de=detalhes`;
   porNoTopo(editar);
@@ -66,11 +69,13 @@ async function carregarDetalhes(): Promise<void> {
   mostrarLinkTribunal(processo);
   mostrarHistorico(processo);
   montarArquivos(processo);
+  montarStatusCliente($('statusClienteBox')!, processo);
   ligarCaminhos(processo);
   await montarCompromissos(processo);
   $('mensagem')!.hidden = true;
   $('conteudo')!.hidden = false;
   mostrarMensagemLevada();
+  await vestorinTimesheet.initDetails(processo);
 }
 
 carregarDetalhes().catch((erro) => {

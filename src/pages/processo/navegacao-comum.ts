@@ -1,3 +1,4 @@
+import { iniciarLembretes } from '../agenda-finance/lembretes-da-agenda.js';
 import { aoEscolherNoMenu, atualizarMoldura, intitular, marcarNoMenu, montarMoldura } from '../panel/moldura.js';
 import { PAGINAS } from '../panel/paginas.js';
 
@@ -26,3 +27,4 @@ intitular(titulo, subtitulo, {
 });
 aoEscolherNoMenu((escolhida) => location.assign(`painel.html?modulo=${escolhida}`));
 atualizarMoldura();
+iniciarLembretes();

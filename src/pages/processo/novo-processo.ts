@@ -115,8 +115,11 @@ async function gravar(): Promise<void> {
   // A second click before the page goes would register the lawsuit twice.
   formulario.inert = true;
   toastDeSaida(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
-  const daLista = `painel.html?modulo=processos&voltar=1&registro=${encodeURIComponent(salvo.id)}`;
-  location.assign(deDetalhes ? volta.endereco : daLista);
+  const codigo = encodeURIComponent(salvo.id);
+  const daLista = `painel.html?modulo=processos&voltar=1&registro=${codigo}`;
+  const novoEvento = `painel.html?modulo=agenda&novoEvento=1&processoId=${codigo}`;
+  const comEvento = $<HTMLInputElement>('criarEvento')!.checked;
+  location.assign(comEvento ? novoEvento : deDetalhes ? volta.endereco : daLista);
 }
 
 formulario.addEventListener('submit', (evento) => {

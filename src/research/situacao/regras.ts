@@ -1,3 +1,4 @@
+import { FIM_DA_SUSPENSAO } from '../../shared/suspensao.js';
 import type { CodigoDeSituacao } from './situacoes.js';
 
 /**
@@ -101,9 +102,6 @@ export const ROTINA = new RegExp(
 /** An act that was refused, undone or put off: its words say what did not happen. */
 export const SEM_EFEITO =
   /\bindefer(?!.*(?:peticao inicial|extin))|\bnao (?:homolog|conced|decret)|\banula|\bcassad|^julgamento (?:convertido|adiado|designado|suspenso)/;
-
-const FIM_DA_SUSPENSAO =
-  '(?:levantad|revogad|cessad|encerrad)[ao]s? (?:a )?(?:suspensao|sobrestamento)|(?:levantamento|fim|revogacao) d[ao] (?:suspensao|sobrestamento)|dessobrestamento';
 
 const INSTANCIA_SUPERIOR = 'tribunal|colegio recursal|turma recursal|instancia superior';
 

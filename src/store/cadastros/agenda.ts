@@ -1,12 +1,10 @@
+import { ANTECEDENCIAS, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../shared/agenda.js';
 import type { EventoAgenda } from '../../shared/cadastros.js';
 import { dentroDoAlcance, momentoLocal } from '../../shared/datas.js';
 import { comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { ids, texto } from './campos.js';
 import { type Campos, comMudanca, type Especie, idsDe } from './especie.js';
-
-const TIPOS = ['Reunião', 'Audiência', 'Compromisso', 'Cobrança', 'Prazo', 'Outro'];
-const ANTECEDENCIAS = ['0', '5', '15', '30', '60', '1440', '2880'];
 
 /** An event of the agenda. */
 export const agenda: Especie<'agenda'> = {
@@ -35,9 +33,10 @@ export const agenda: Especie<'agenda'> = {
 
 function conferir(pasta: string, registro: Campos<'agenda'>): Campos<'agenda'> {
   const { tipo, lembreteMinutos, situacao, inicio, fim, responsavelId, participantesIds, resultado } = registro;
-  if (!TIPOS.includes(tipo)) throw new Error('Tipo de evento inválido');
-  if (!ANTECEDENCIAS.includes(lembreteMinutos)) throw new Error('Antecedência do lembrete inválida');
-  if (!['Agendado', 'Realizado', 'Cancelado'].includes(situacao)) throw new Error('Situação do evento inválida');
+  if (!TIPOS_DE_EVENTO.includes(tipo)) throw new Error('Tipo de evento inválido');
+  if (!ANTECEDENCIAS.some(([minutos]) => minutos === lembreteMinutos))
+    throw new Error('Antecedência do lembrete inválida');
+  if (!SITUACOES_DE_EVENTO.includes(situacao)) throw new Error('Situação do evento inválida');
   if (!momentoReal(inicio) || !momentoReal(fim) || fim <= inicio) {
     throw new Error('Período inválido: término deve ser após o início');
   }

@@ -1,0 +1,167 @@
+import { existsSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { afterAll, expect, test } from 'vitest';
+import { salvar } from '../src/store/cadastros/cadastros.js';
+import { COLECOES } from '../src/store/colecoes.js';
+import { abrirAplicativo, abrirEscritorio, PROPRIETARIO, substituirPrograma } from './aplicativo.js';
+
+const { computador, pagina, processo: nucleo, encerrar } = await abrirEscritorio();
+let fechar = encerrar;
+afterAll(() => fechar());
+const { dados, casa } = computador;
+const marta = COLECOES.processos.ler(dados).find(({ cliente }) => cliente === 'Marta Oliveira')!;
+const padaria = COLECOES.processos.ler(dados).find(({ cliente }) => cliente.startsWith('Padaria'))!;
+
+const menu = (nome: string) => pagina.getByRole('navigation').getByRole('button', { name: nome }).click();
+const dialogo = () => pagina.getByRole('dialog', { name: /compromisso$/ });
+const criar = (titulo: string, inicio: string, fim: string, mais = {}) =>
+  salvar(dados, 'agenda', { titulo, tipo: 'Reunião', inicio, fim, situacao: 'Agendado', ...mais });
+
+test('an appointment is made, moved, held and deleted by keyboard and by mouse', async () => {
+  const helena = COLECOES.colaboradores.ler(dados)[0]!;
+  criar('Oitiva', '2030-06-12T09:30', '2030-06-12T10:30', { responsavelId: helena.id });
+  await menu('Agenda e calendário');
+  await pagina.getByRole('button', { name: 'Hoje' }).waitFor();
+  await pagina.evaluate(() => vestorin.listarRegistros('agenda'));
+  await pagina.goto(`https://vestorin.invalid/painel.html?modulo=agenda&novoEvento=1&processoId=${marta.id}`);
+  expect(await dialogo().getByLabel('Processo associado').locator('option:checked').textContent()).toContain('Marta');
+
+  await dialogo().getByLabel('Título do evento').fill('Sessão <b>una</b>');
+  await dialogo().getByLabel('Início').fill('2030-06-12T10:00');
+  expect(await dialogo().getByLabel('Término').inputValue()).toBe('2030-06-12T11:00');
+  await dialogo().getByLabel('Responsável').selectOption(helena.id);
+  await dialogo().getByLabel('Situação').selectOption('Realizado');
+  await dialogo().getByRole('button', { name: 'Criar evento' }).click();
+  await dialogo().getByText('Registre o resultado antes de marcar').waitFor();
+  await dialogo().getByLabel('Situação').selectOption('Agendado');
+  await dialogo().getByRole('button', { name: 'Criar evento' }).click();
+  await pagina.getByRole('alertdialog', { name: 'Existe sobreposição com "Oitiva"' }).press('Escape');
+  expect(COLECOES.agenda.ler(dados).some(({ titulo }) => titulo.startsWith('Sessão'))).toBe(false);
+  await dialogo().getByRole('button', { name: 'Criar evento' }).click();
+  await pagina.getByRole('button', { name: 'Salvar mesmo assim' }).click();
+  await pagina.getByText('Compromisso salvo na agenda.').waitFor();
+
+  // The calendar turned to the day of the new appointment; from there the arrows lead on.
+  await pagina.getByRole('heading', { name: 'junho de 2030' }).waitFor();
+  const dia = (data: string) => pagina.getByRole('button', { name: `${data}: ` });
+  await dia('12/06/2030').focus();
+  await pagina.keyboard.press('ArrowRight');
+  await pagina.keyboard.press('Enter');
+  await pagina.getByRole('heading', { name: 'Programação de 13/06/2030' }).waitFor();
+  await dia('13/06/2030').and(pagina.locator(':focus')).waitFor();
+  await pagina.keyboard.press('ArrowLeft');
+  await pagina.keyboard.press('Enter');
+
+  await pagina.locator('tbody').getByRole('link', { name: 'Sessão <b>una</b>' }).click();
+  await dialogo().getByText('Evento criado · Agendado').waitFor();
+  await dialogo().getByRole('button', { name: 'Excluir compromisso' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
+  await pagina.getByText('Compromisso excluído.').waitFor();
+  expect(await pagina.locator('tbody').getByRole('link').allTextContents()).toEqual(['09:30OitivaReunião']);
+});
+
+test('the dashboard tells what is late and what comes, and its calendar leads into the agenda', async () => {
+  const agora = new Date();
+  const hoje = `${agora.getFullYear()}-${String(agora.getMonth() + 1).padStart(2, '0')}-${String(agora.getDate()).padStart(2, '0')}`;
+  for (const hora of ['01', '02', '03', '04', '05'])
+    criar(`Reunião das ${hora}`, `2020-01-0${hora[1]}T09:00`, `${hoje}T00:00`);
+  await menu('Painel geral');
+  await pagina.getByRole('button', { name: 'Hoje', exact: true }).click();
+  const lembretes = pagina.locator('.card', { hasText: 'Lembretes e próximos compromissos' });
+  await lembretes.getByText('6 · Atrasados').waitFor();
+  await lembretes.getByText(/^Exibindo 8 de \d+ lembretes/).waitFor();
+  await lembretes.getByRole('button', { name: 'Reunião das 01' }).click();
+  await dialogo().press('Escape');
+  await pagina.getByRole('button', { name: /^Ver mais \d registro/ }).click();
+  await expect.poll(() => pagina.getByLabel('Visualização da agenda').inputValue()).toBe('dia');
+  await pagina.locator('tbody').getByRole('link', { name: 'Reunião das 05' }).first().waitFor();
+});
+
+test('a client’s news leave by the lawyer’s own hand', async () => {
+  const aberto = join(casa, 'aberto');
+  substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${aberto}"`);
+  await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${marta.id}`);
+  await pagina.getByRole('button', { name: 'Gerar status para o cliente' }).click();
+  const mensagem = pagina.getByLabel('Mensagem (revise');
+  await mensagem.fill(`${await mensagem.inputValue()}\nAté já & obrigada <3`);
+  await pagina.getByLabel('Telefone do cliente').fill('123');
+  await pagina.getByRole('button', { name: 'Abrir no WhatsApp' }).click();
+  await pagina.getByText('Informe telefone brasileiro válido com DDD').waitFor();
+  await pagina.getByLabel('Telefone do cliente').fill('(11) 97765-1020');
+  await pagina.getByRole('button', { name: 'Abrir no WhatsApp' }).click();
+  await pagina.getByText('WhatsApp aberto com a conversa').waitFor();
+  await expect.poll(() => existsSync(aberto) && readFileSync(aberto, 'utf8')).toBeTruthy();
+  const endereco = new URL(readFileSync(aberto, 'utf8'));
+  expect(endereco.pathname).toBe('/5511977651020');
+  expect(endereco.searchParams.get('text')).toBe(await mensagem.inputValue());
+});
+
+/** Signs in on a window that has just opened. */
+async function reentrar(janela: Page): Promise<void> {
+  await janela.getByRole('heading', { name: 'Acesse sua conta' }).waitFor();
+  await janela.evaluate(({ email, senha }) => vestorin.entrarLocal(email, senha), PROPRIETARIO);
+}
+
+test('reminders and stopwatches outlive an application that is killed', async () => {
+  const naHora = (hora: string, mais = {}) => criar(`Às ${hora}`, `2030-03-04T${hora}`, '2030-03-04T23:00', mais);
+  naHora('10:00', { processoId: padaria.id });
+  naHora('10:10');
+  naHora('15:00');
+  await pagina.clock.install({ time: new Date('2030-03-04T09:40:00') });
+  await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
+  const relogio = (janela: Page) => janela.locator('.cronometro strong').textContent();
+  await pagina.getByRole('button', { name: 'Iniciar cronômetro' }).click();
+  await pagina.clock.runFor('04:00');
+  expect(await pagina.locator('.lembretes-da-agenda').count()).toBe(0);
+  await pagina.clock.runFor('12:10');
+  const lembretes = pagina.getByRole('alert').filter({ hasText: 'Lembrete' });
+  await expect
+    .poll(() => lembretes.locator('b').allTextContents())
+    .toEqual(['Lembrete da agenda: Às 10:00 · 000003 · Padaria Santa Rita ME', 'Lembrete da agenda: Às 10:10']);
+  await lembretes.getByRole('button', { name: 'Fechar' }).click();
+  expect(await relogio(pagina)).toMatch(/^⏱ 00:16:/);
+
+  // The browser takes some seconds to store what a page has written.
+  await esperar(7000);
+  const perfil = join(casa, 'config', 'Vestorin Janelas', 'perfil');
+  const [navegador] = /\d+$/.exec(readlinkSync(join(perfil, 'SingletonLock'))) ?? [];
+  nucleo.kill('SIGKILL');
+  process.kill(Number(navegador), 'SIGKILL');
+
+  const { pagina: nova, fechar: fecharNova } = await abrirAplicativo(computador);
+  fechar = async () => {
+    await fecharNova();
+    rmSync(casa, { recursive: true, force: true });
+  };
+  await reentrar(nova);
+  await nova.clock.install({ time: new Date('2030-03-04T18:00:00') });
+  await nova.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
+  await nova.getByText('O tempo até o encerramento foi mantido.').waitFor();
+  expect(await relogio(nova)).toMatch(/^⏱ 00:1[56]:/);
+  await nova.clock.runFor('00:06');
+  await nova.getByText('Lembrete da agenda: Às 15:00').waitFor();
+  expect(await nova.locator('.lembretes-da-agenda li').allTextContents()).toEqual([
+    'Lembrete da agenda: Às 15:00Atrasado: era em 04/03/2030 às 15:00',
+  ]);
+
+  await nova.getByLabel('Atividade realizada').fill('Estudo dos autos');
+  await nova.getByRole('button', { name: 'Finalizar e registrar' }).click();
+  await nova.getByText(/^Sessão registrada com sucesso: 00:1[56]:/).waitFor();
+  await nova.getByLabel('Minutos (lançamento manual)').fill('90');
+  await nova.getByLabel('Valor por hora').fill('200');
+  await nova.getByRole('button', { name: 'Registrar horas manualmente' }).click();
+  await nova.getByText(/^Total: 01:4[56]:\d\d · 2 apontamento\(s\) · Valor interno estimado: R\$\s300,00$/).waitFor();
+
+  await nova.getByRole('button', { name: 'Iniciar cronômetro' }).click();
+  await nova.clock.runFor('01:00');
+  await nova.getByRole('button', { name: 'Pausar' }).click();
+  await nova.getByRole('button', { name: 'Descartar' }).click();
+  await nova
+    .getByRole('alertdialog', { name: 'Descartar 00:01:00 sem registrar?' })
+    .getByRole('button', { name: 'Descartar' })
+    .click();
+  await nova.getByText('Nenhum cronômetro iniciado neste processo').waitFor();
+  expect(COLECOES.horas.ler(dados)).toHaveLength(2);
+});
