@@ -60,6 +60,10 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   await pagina.getByText('Compromisso excluído.').waitFor();
   expect(await pagina.locator('tbody').getByRole('link').allTextContents()).toEqual(['09:30OitivaReunião']);
+
+  await pagina.goto('https://vestorin.invalid/painel.html?modulo=agenda&novoEvento=1&processoId=outro');
+  await pagina.getByText('Processo não encontrado ou não disponível nesta conta.').waitFor();
+  expect(await dialogo().count()).toBe(0);
 });
 
 test('the dashboard tells what is late and what comes, and its calendar leads into the agenda', async () => {

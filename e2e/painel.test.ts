@@ -17,7 +17,8 @@ test('the dashboard counts what is open and leads there', async () => {
   const indicador = (nome: string) => pagina.getByRole('button', { name: `Consultar ${nome}` });
   await expect.poll(() => indicador('Processos em acompanhamento').textContent()).toContain('6');
   expect(await numeros()).toEqual(['000007', '000006', '000005', '000004', '000003', '000002', '000001']);
-  expect(await pagina.locator('.lista-itens').first().getByRole('button').first().textContent()).toMatch(
+  const prazos = pagina.locator('.card', { has: pagina.getByRole('heading', { name: 'Próximos prazos' }) });
+  expect(await prazos.getByRole('button').first().textContent()).toMatch(
     /^\d\d\/\d\d\/\d{4} venceu há 3 diasReunir holerites de 2023 e 2024000003 · Padaria Santa Rita ME$/,
   );
 
