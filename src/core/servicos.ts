@@ -1,4 +1,5 @@
 import { atendentesDePrazos } from '../agenda-finance/prazos/atendentes.js';
+import { atendentesDeRelatorios } from '../agenda-finance/relatorios/atendentes.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import { criarTribunais } from '../consultation/assistida/tribunais.js';
 import { criarAlertasDeProcessos } from '../consultation/monitoramento/alertas-processos.js';
@@ -169,6 +170,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeClientes(contexto),
       ...atendentesDeCadastros(contexto),
       ...atendentesDePrazos({ pasta, calendarios: COLECOES.calendarios }),
+      ...atendentesDeRelatorios(doEscritorio),
       ...atendentesDoEscritorio(contexto),
       ...atendentesDeArquivos(doEscritorio),
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),

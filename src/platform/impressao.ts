@@ -43,7 +43,7 @@ export function criarImpressora(ambiente = process.env): ImprimirPdf {
   };
 }
 
-async function imprimir(conexao: Conexao, { html, cabecalho, rodape }: Impressao): Promise<Buffer> {
+async function imprimir(conexao: Conexao, { html, cabecalho, rodape, semMarcas }: Impressao): Promise<Buffer> {
   const { browserContextId } = await conexao.enviar('Target.createBrowserContext');
   const { targetId } = await conexao.enviar('Target.createTarget', { url: 'about:blank', browserContextId });
   const { sessionId } = await conexao.enviar('Target.attachToTarget', { targetId, flatten: true });
@@ -85,6 +85,7 @@ async function imprimir(conexao: Conexao, { html, cabecalho, rodape }: Impressao
     displayHeaderFooter: Boolean(cabecalho || rodape),
     headerTemplate: cabecalho || VAZIO,
     footerTemplate: rodape || VAZIO,
+    generateTaggedPDF: !semMarcas,
   });
   return Buffer.from(data, 'base64');
 }

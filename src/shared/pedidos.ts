@@ -39,6 +39,7 @@ type FamiliaLocal =
   | 'mni'
   | 'processos'
   | 'provedor'
+  | 'relatorios'
   | 'repositorio'
   | 'tarefas'
   | 'tempo'

@@ -18,6 +18,7 @@ import { pedidosDePesquisa } from './pesquisa.js';
 import { pedidosDePrazos } from './prazos.js';
 import { pedidosDeProcessos } from './processos.js';
 import { pedidosDoProvedor } from './provedor.js';
+import { pedidosDeRelatorios } from './relatorios.js';
 import { pedidosDeTribunais } from './tribunais.js';
 
 /** Every request of the pages, family by family. */
@@ -28,6 +29,7 @@ export const PEDIDOS = {
   ...pedidosDeClientes,
   ...pedidosDeCadastros,
   ...pedidosDePrazos,
+  ...pedidosDeRelatorios,
   ...pedidosDoEscritorio,
   ...pedidosDeArquivos,
   ...pedidosDeBackup,

@@ -53,6 +53,8 @@ export interface Impressao {
   /** HTML for the top margin of every page; elements of the class `pageNumber` or `totalPages` receive those numbers. */
   cabecalho?: string;
   rodape?: string;
+  /** Leaves out what screen readers go by: in a table of thousands of rows it takes as long as all the rest. */
+  semMarcas?: true;
 }
 
 /** Makes a PDF without showing anything. */

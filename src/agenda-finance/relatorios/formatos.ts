@@ -1,0 +1,39 @@
+import { escaparXml } from '../../formatos/escapar-xml.js';
+import { escreverXlsx } from '../../formatos/escrever-xlsx.js';
+import type { Impressao } from '../../shared/sistema.js';
+import type { Tabela } from './tabela.js';
+
+export const xlsx = ({ titulo, periodo, cabecalhos, linhas }: Tabela): Buffer =>
+  escreverXlsx({
+    aba: 'Relatorio',
+    linhas: [[titulo], [`Período: ${periodo}`], [], cabecalhos, ...linhas],
+    destaques: [1, 4],
+    cabecalho: 4,
+  });
+
+const ESTILO = `
+  @page { size: A4 landscape; margin: 16mm }
+  body { margin: 0; font: 10pt Arial, sans-serif; color: #15233b }
+  h1 { margin: 0; font-size: 19pt; color: #173a63; overflow-wrap: anywhere }
+  table { width: 100%; margin: 12pt 0; border-collapse: collapse; table-layout: fixed; font-size: 8pt }
+  th, td { padding: 4pt; border: 0.5pt solid #b9c3d3; text-align: left; vertical-align: top; overflow-wrap: anywhere }
+  th { background: #173a63; color: #fff }
+  tr { break-inside: avoid }
+  tbody tr:nth-child(even) { background: #f4f6fa }`;
+
+const celulas = (tipo: 'td' | 'th', textos: readonly string[]): string =>
+  `<tr>${textos.map((texto) => `<${tipo}>${escaparXml(texto)}</${tipo}>`).join('')}</tr>`;
+
+/** The document that is printed as a PDF; its headings appear again on each page. */
+export function paraImprimir({ titulo, periodo, cabecalhos, linhas }: Tabela, agora = new Date()): Impressao {
+  const corpo = linhas.map((linha) => celulas('td', linha)).join('');
+  return {
+    html: `<!doctype html><html lang="pt-BR"><meta charset="utf-8"><title>${escaparXml(titulo)}</title><style>${ESTILO}</style>
+<h1>${escaparXml(titulo)}</h1>
+<p>Período: ${escaparXml(periodo)} · Emitido em ${agora.toLocaleString('pt-BR')}</p>
+<table><thead>${celulas('th', cabecalhos)}</thead><tbody>${corpo}</tbody></table>
+<p>Dados extraídos do cadastro local. Conferência profissional necessária.</p></html>`,
+    rodape: `<p style="width: 100%; margin: 0 16mm; font: 7pt Arial, sans-serif; text-align: right">Página <span class="pageNumber"></span> de <span class="totalPages"></span></p>`,
+    semMarcas: true,
+  };
+}

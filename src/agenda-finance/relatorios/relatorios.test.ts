@@ -1,0 +1,114 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { descendentes, lerXml, textoXml } from '../../formatos/arvore-xml.js';
+import { zipEntries } from '../../formatos/zip.js';
+import { atendentesDeRelatorios } from './atendentes.js';
+import { normalizar } from './tabela.js';
+
+const pedido = { janela: 'a janela' };
+const tabela = (colunas: number, linhas: number, celula: unknown = 'x') => ({
+  cabecalhos: Array.from({ length: colunas }, (_, indice) => `Coluna ${indice + 1}`),
+  linhas: Array.from({ length: linhas }, () => Array.from({ length: colunas }, () => celula)),
+});
+
+/** Exports to a file of its own; what is printed stays HTML. */
+async function exportar(entrada: unknown, formato: string) {
+  const arquivo = join(novaPasta(), 'relatorio');
+  const dialogos: unknown[] = [];
+  const { exportarRelatorio } = atendentesDeRelatorios({
+    dialogos: {
+      abrir: async () => undefined,
+      salvar: async (opcoes) => {
+        dialogos.push(opcoes);
+        return arquivo;
+      },
+    },
+    imprimirPdf: async ({ html }) => Buffer.from(html),
+  });
+  expect(await exportarRelatorio(pedido, entrada, formato)).toEqual({ salvo: true });
+  return { bytes: readFileSync(arquivo), dialogos };
+}
+
+/** The sheet's cells by their references, and where its filter lies. */
+function lerFolha(bytes: Buffer) {
+  const folha = lerXml(zipEntries(bytes).get('xl/worksheets/sheet1.xml')!.toString());
+  const celulas = [...descendentes(folha, 'c')].map((celula) => [celula.atributos.r, textoXml(celula)]);
+  const [filtro] = descendentes(folha, 'autoFilter');
+  return { celulas: Object.fromEntries(celulas), filtro: filtro?.atributos.ref };
+}
+
+test('a report becomes a workbook whose cells say what the screen says', async () => {
+  const { bytes, dialogos } = await exportar(
+    {
+      titulo: 'Receitas & despesas',
+      periodo: '01/03/2025 a -',
+      cabecalhos: ['Cliente', 'Valor (R$)'],
+      linhas: [
+        ['"Souza" <d\'Ávila>\v', 12.5],
+        ['=1+1', undefined],
+      ],
+    },
+    'xlsx',
+  );
+  expect(lerFolha(bytes)).toEqual({
+    celulas: {
+      A1: 'Receitas & despesas',
+      A2: 'Período: 01/03/2025 a -',
+      A4: 'Cliente',
+      B4: 'Valor (R$)',
+      A5: '"Souza" <d\'Ávila>',
+      B5: '12.5',
+      A6: '=1+1',
+      B6: '',
+    },
+    filtro: 'A4:B6',
+  });
+  expect(dialogos).toEqual([
+    {
+      janela: 'a janela',
+      titulo: 'Exportar relatório',
+      nome: 'Vestorin-Relatorio.xlsx',
+      filtro: { nome: 'Excel', extensoes: ['xlsx'] },
+    },
+  ]);
+  const vazio = lerFolha((await exportar(tabela(35, 0), 'xlsx')).bytes);
+  expect(vazio).toMatchObject({
+    celulas: { A1: 'Relatório Vestorin', A2: 'Período: Todo o período', Z4: 'Coluna 26', AI4: 'Coluna 35' },
+    filtro: 'A4:AI4',
+  });
+});
+
+test('what is printed says the same, and markup in it stays text', async () => {
+  const { bytes } = await exportar({ ...tabela(1, 1, '<b>José</b> & filhos'), periodo: 'Março' }, 'pdf');
+  expect(bytes.toString()).toContain('<td>&lt;b&gt;José&lt;/b&gt; &amp; filhos</td>');
+  expect(bytes.toString()).toMatch(/Período: Março · Emitido em \d\d\/\d\d\/\d{4}, \d\d:\d\d/);
+});
+
+test.each([
+  ['nothing', undefined, 'Relatório excede limites de exportação'],
+  ['no column', tabela(0, 1), 'Relatório excede limites de exportação'],
+  ['36 columns', tabela(36, 1), 'Relatório excede limites de exportação'],
+  ['12,001 rows', tabela(1, 12_001), 'Relatório excede limites de exportação'],
+  ['a row that is too short', { ...tabela(2, 1), linhas: [['só uma']] }, 'Linha de relatório inválida'],
+  ['a cell that no spreadsheet holds', tabela(1, 1, 'x'.repeat(32_768)), 'Campo muito extenso para Excel'],
+])('a report with %s is refused before anybody is asked for a file', async (_nome, entrada, recusa) => {
+  const { exportarRelatorio } = atendentesDeRelatorios({
+    dialogos: { abrir: async () => undefined, salvar: () => Promise.reject(new Error('perguntou')) },
+    imprimirPdf: async () => Buffer.alloc(0),
+  });
+  await expect(exportarRelatorio(pedido, entrada, 'xlsx')).rejects.toThrow(recusa);
+});
+
+test('the largest report is accepted; long titles are cut, and a closed dialog is an answer', async () => {
+  const entrada = { ...tabela(1, 12_000, 'x'.repeat(100)), titulo: 't'.repeat(200), cabecalhos: ['c'.repeat(250)] };
+  const { titulo, cabecalhos, linhas } = normalizar(entrada);
+  expect([titulo.length, cabecalhos[0]?.length, linhas.length]).toEqual([150, 200, 12_000]);
+  const { exportarRelatorio } = atendentesDeRelatorios({
+    dialogos: { abrir: async () => undefined, salvar: async () => undefined },
+    imprimirPdf: () => Promise.reject(new Error('imprimiu')),
+  });
+  expect(await exportarRelatorio(pedido, entrada, 'pdf')).toEqual({ cancelado: true });
+  await expect(exportarRelatorio(pedido, entrada, 'doc')).rejects.toThrow('Formato inválido');
+});
