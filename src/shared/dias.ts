@@ -11,6 +11,9 @@ export const plus = (dia: Date, n = 1): Date => new Date(dia.getTime() + n * DIA
 
 export const fimDeSemana = (dia: Date): boolean => dia.getUTCDay() % 6 === 0;
 
+/** How many days the second date lies after the first; below 0 when it lies before. */
+export const diasEntre = (de: string, ate: string): number => Math.round((Date.parse(ate) - Date.parse(de)) / DIA);
+
 /** From 20 December to 20 January deadlines rest (CPC art. 220). */
 export function isRecessoCpc(dia: Date): boolean {
   const mes = dia.getUTCMonth();

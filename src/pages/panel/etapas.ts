@@ -1,5 +1,6 @@
 import type { Tarefa } from '../../shared/cadastros.js';
 import { hoje } from '../../shared/datas.js';
+import { diasEntre } from '../../shared/dias.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
@@ -8,13 +9,11 @@ import { tentar, toast } from '../base/mensagens.js';
 import { estado } from './estado.js';
 import { mudar } from './navegacao.js';
 
-const DIA = 24 * 60 * 60 * 1000;
-
 const EM_PALAVRAS = new Intl.RelativeTimeFormat('pt-BR', { numeric: 'auto' });
 
 /** How far a day is from today, in the words of people. */
 function distancia(data: string): string {
-  const dias = Math.round((Date.parse(data) - Date.parse(hoje())) / DIA);
+  const dias = diasEntre(hoje(), data);
   if (Number.isNaN(dias)) return '';
   return `${dias < 0 ? 'venceu ' : ''}${EM_PALAVRAS.format(dias, 'day')}`;
 }
