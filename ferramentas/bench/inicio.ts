@@ -60,8 +60,10 @@ async function abrirLogin(): Promise<number> {
       return marca && performance.timeOrigin + marca.startTime;
     })
     .then((valor) => valor.jsonValue());
+  // The address is there already, and the password is asked for.
   await pagina.keyboard.press('a');
-  if ((await pagina.getByLabel('E-mail').inputValue()) !== 'a') throw new Error('A página de entrada não respondeu');
+  const digitado = await pagina.getByLabel('Senha', { exact: true }).inputValue();
+  if (digitado !== 'a') throw new Error('A página de entrada não respondeu');
   await fechar();
   rmSync(computador.casa, { recursive: true, force: true });
   return (pronta as number) - inicio;

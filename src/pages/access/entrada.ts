@@ -126,7 +126,8 @@ async function abrir(): Promise<void> {
     nome.focus();
   } else if (!central && local.email && !email.value) {
     email.value = local.email;
-    if (document.activeElement === email) senha.focus();
+    // Before the page is drawn, the field that gets the focus by itself doesn't have it yet.
+    if ([email, document.body].includes(document.activeElement as HTMLElement)) senha.focus();
   }
   atualizarGrupoLembrar();
 }
