@@ -121,12 +121,12 @@ test('damaged data are found by the integrity check and healed by a restore', as
   await irPara('Configurações');
   await pagina.getByText('As configurações do escritório não podem ser lidas.').waitFor();
   await clicar('Verificar integridade dos dados');
-  await mensagem(/^Diagnóstico encontrou \d+ alerta\(s\)/);
-  expect(await pagina.locator('pre').textContent()).toContain('"descricao": "Arquivo corrompido ou ilegível"');
+  await pagina.getByText(/^\d+ problemas encontrados/).waitFor();
+  await pagina.getByText('clientes: Arquivo corrompido ou ilegível').waitFor();
 
   await restaurar();
   await clicar('Verificar integridade dos dados');
-  await mensagem('Diagnóstico: nenhum alerta detectado.');
+  await pagina.getByText(/^Nenhum problema encontrado em \d+ processos/).waitFor();
   expect(await pagina.getByLabel('Nome do escritório').inputValue()).toBe('Prado & Lemos Advogados');
   await irPara('Clientes');
   await pagina.getByText('Marta Oliveira').first().waitFor();
@@ -161,13 +161,11 @@ test('the office, the profile and the password are changed in their places', asy
 
 test('automatic copies run until they are switched off', async () => {
   await irPara('Configurações');
-  await clicar('Status das cópias');
-  await mensagem('Inativo. Última cópia: -');
+  await pagina.getByText('Nenhuma cópia nesta sessão.').waitFor();
   await comSenhaNova(SENHA, 'Ativar cópias automáticas');
   await mensagem('Backup automático criptografado ativado para esta sessão.');
   expect(readdirSync(join(computador.dados, 'backups-automaticos'))).toHaveLength(1);
-  await clicar('Status das cópias');
-  await mensagem(/^Ativo nesta sessão\. Última cópia: 20/);
+  await pagina.getByText(/^Ligadas nesta sessão\. Última cópia: \d\d\//).waitFor();
   await clicar('Desativar cópias');
   await mensagem('Cópias automáticas desativadas.');
 });

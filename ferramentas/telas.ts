@@ -106,7 +106,7 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
   backup: async (pagina) => {
     await noMenu('Configurações e backup')(pagina);
     await pagina.getByRole('button', { name: 'Verificar integridade dos dados' }).click();
-    await pagina.locator('pre').scrollIntoViewIfNeeded();
+    await pagina.getByText('Relatório completo').scrollIntoViewIfNeeded();
   },
   'tarefas-de-colaborador': async (pagina) => {
     await noMenu('Colaboradores')(pagina);

@@ -2,6 +2,7 @@ import type { EstadoBackupAutomatico } from '../../shared/backup.js';
 import { confirmar, repetirSenha } from '../base/dialogo.js';
 import { btn, card, el } from '../base/elementos.js';
 import { ocupar, toast } from '../base/mensagens.js';
+import { conferenciaDosDados } from './conferencia.js';
 import { mudar } from './navegacao.js';
 
 const SENHA_MINIMA = 12;
@@ -18,6 +19,13 @@ function descreverFalha({ ultimo, falha }: EstadoBackupAutomatico): string {
   const desde = ultimo ? ` Não há cópia nova desde ${quando(ultimo)}.` : '';
   return `A cópia automática de ${quando(falha.em)} falhou: ${falha.motivo.replace(/\.$/, '')}.${desde}`;
 }
+
+/** Whether copies are being made, and when the last one was. */
+const descreverCopias = ({ ativo, ultimo }: EstadoBackupAutomatico): string =>
+  [
+    ativo ? 'Ligadas nesta sessão.' : 'Desligadas: ative-as para ter uma cópia a cada quatro horas.',
+    ultimo ? `Última cópia: ${quando(ultimo)}.` : 'Nenhuma cópia nesta sessão.',
+  ].join(' ');
 
 /** Backup files, automatic copies and the integrity check: the card that must also work on damaged data. */
 export function cartaoDeBackup(): HTMLElement {
@@ -80,43 +88,30 @@ export function cartaoDeBackup(): HTMLElement {
   const ativar = comSenhaNova('Senha com pelo menos 12 caracteres obrigatória.', async (digitada) => {
     await vestorin.ativarBackupAutomatico(digitada);
     toast('Backup automático criptografado ativado para esta sessão.');
-    avisarFalha();
+    mostrarCopias();
   });
 
   async function desativar(): Promise<void> {
     await vestorin.desativarBackupAutomatico();
-    avisarFalha();
+    mostrarCopias();
     toast('Cópias automáticas desativadas.');
   }
 
-  async function mostrarStatus(): Promise<void> {
-    const estado = await vestorin.statusBackupAutomatico();
-    const situacao = `${estado.ativo ? 'Ativo nesta sessão' : 'Inativo'}. Última cópia: ${estado.ultimo ?? '-'}`;
-    toast([situacao, descreverFalha(estado)].filter(Boolean).join('. '), Boolean(estado.falha));
-  }
-
-  /** Whoever opens the page learns of failed copies without asking. */
+  /** Whoever opens the page learns of the copies, and of failed ones, without asking. */
+  const copias = el('p');
   const falhas = el('p', undefined, 'faixa mau');
-  async function avisarFalha(): Promise<void> {
-    falhas.textContent = descreverFalha(await vestorin.statusBackupAutomatico());
-    falhas.hidden = !falhas.textContent;
+  async function mostrarCopias(): Promise<void> {
+    const estado = await vestorin.statusBackupAutomatico();
+    copias.textContent = descreverCopias(estado);
+    falhas.textContent = descreverFalha(estado);
+    falhas.hidden = !estado.falha;
   }
   falhas.hidden = true;
-  avisarFalha().catch(() => undefined);
+  mostrarCopias().catch(() => undefined);
 
   async function abrirPasta(): Promise<void> {
     const falha = await vestorin.abrirPastaBackupAutomatico();
     if (falha) throw new Error(falha);
-  }
-
-  async function conferirDados(): Promise<void> {
-    const relatorio = await vestorin.verificarIntegridade();
-    toast(
-      relatorio.total
-        ? `Diagnóstico encontrou ${relatorio.total} alerta(s). Confira os dados.`
-        : 'Diagnóstico: nenhum alerta detectado.',
-    );
-    quadro.append(el('pre', JSON.stringify(relatorio, null, 2)));
   }
 
   const pedir = (rotulo: string, pedido: () => Promise<void>) => btn(rotulo, () => ocupar(controles, pedido), '');
@@ -143,11 +138,11 @@ export function cartaoDeBackup(): HTMLElement {
         ]
       : []),
     el('h3', 'Cópias automáticas'),
+    copias,
     falhas,
     fileira(
       btn('Ativar cópias automáticas', ativar, ''),
       pedir('Desativar cópias', desativar),
-      pedir('Status das cópias', mostrarStatus),
       pedir('Abrir pasta das cópias', abrirPasta),
     ),
     el(
@@ -155,8 +150,6 @@ export function cartaoDeBackup(): HTMLElement {
       'Cópias locais: 1 ao ativar e depois a cada quatro horas, mantendo as sete mais recentes. Ative novamente a cada sessão. Guarde cópias também fora do computador.',
       'dica',
     ),
-    el('h3', 'Integridade'),
-    fileira(pedir('Verificar integridade dos dados', conferirDados)),
   );
   quadro.append(
     el(
@@ -164,6 +157,7 @@ export function cartaoDeBackup(): HTMLElement {
       'O backup será criptografado (AES-256-GCM) com uma senha de pelo menos 12 caracteres. Sem a senha, não será possível restaurá-lo. Guarde-a separadamente; não é armazenada no Vestorin.',
     ),
     controles,
+    ...conferenciaDosDados(),
   );
   return quadro;
 }
