@@ -5,7 +5,7 @@ import type { Processo } from '../src/shared/processos.js';
 import { listar } from '../src/store/cadastros/cadastros.js';
 import * as clientes from '../src/store/clientes/clientes.js';
 import { COLECOES } from '../src/store/colecoes.js';
-import { listarProcessos } from '../src/store/processos/processos.js';
+import { listarProcessos, salvarProcesso } from '../src/store/processos/processos.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const { computador, escolher, pagina, encerrar } = await abrirEscritorio();
@@ -119,6 +119,56 @@ test('editing keeps the client, the supervisor and the department, and lets dele
     observacoes: 'Guarda compartilhada.',
   });
   expect(COLECOES.clientes.ler(pasta).filter(({ nome }) => nome.startsWith('Lúcia'))).toHaveLength(1);
+});
+
+test('a namesake is chosen from the list, and a mended name makes no second client', async () => {
+  const semDocumento = clientes.salvar(pasta, { nome: 'José Ramos', telefone: '(13) 3222-0000' });
+  const dados = { cliente: 'Xisto Luz', area: 'Civil', responsavel: 'Helena Prado', status: 'Arquivo morto' };
+  const { id } = salvarProcesso(pasta, dados);
+  const doProcesso = () => listarProcessos(pasta).find((processo) => processo.id === id);
+  await ir(`novo-processo.html?id=${id}`);
+  await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('Xisto Luz');
+  await campo('Nome do cliente').fill('jose ramos');
+  await pagina.getByRole('option', { name: '(13) 3222-0000' }).click();
+  await pagina.getByText('Cliente cadastrado · (13) 3222-0000').waitFor();
+  await clicar('Salvar Alterações');
+  await chegarAosProcessos();
+  expect(doProcesso()).toMatchObject({
+    cliente: 'José Ramos',
+    clienteId: semDocumento.id,
+    status: 'Arquivo morto',
+  });
+
+  const antes = COLECOES.clientes.ler(pasta).length;
+  await ir(`novo-processo.html?id=${id}`);
+  await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('José Ramos');
+  await campo('Nome do cliente').fill('José Ramos Filho');
+  await clicar('Salvar Alterações');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Correção de “José Ramos”' }).click();
+  await chegarAosProcessos();
+  expect(COLECOES.clientes.ler(pasta)).toHaveLength(antes);
+  expect(doProcesso()).toMatchObject({ cliente: 'José Ramos Filho', clienteId: semDocumento.id });
+});
+
+test('the list is found as it was left, and nothing half filled in is lost without a question', async () => {
+  await ir('painel.html?modulo=processos');
+  const busca = pagina.getByPlaceholder('Pesquisar cliente');
+  await busca.fill('trabalhista');
+  const linha = pagina.getByRole('row').filter({ hasText: 'Padaria Santa Rita ME' });
+  await linha.click();
+  await pagina.getByRole('heading', { name: 'Padaria Santa Rita ME' }).waitFor();
+  await pagina.getByRole('link', { name: 'Editar Processo' }).click();
+  await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('Padaria Santa Rita ME');
+  await campo('Juízo').fill('2ª Vara');
+  const menu = pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' });
+  await menu.click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Cancelar' }).click();
+  await clicar('Salvar Alterações');
+  await expect.poll(() => dado('Juízo').textContent()).toBe('2ª Vara');
+
+  await pagina.getByRole('link', { name: 'Voltar aos processos' }).click();
+  await linha.locator(':focus').waitFor();
+  expect(await busca.inputValue()).toBe('trabalhista');
 });
 
 test('who wants to edit a lawsuit that is gone reads so in the list', async () => {
