@@ -1,6 +1,4 @@
-import { spawn } from 'node:child_process';
 import { createSocket } from 'node:dgram';
-import { once } from 'node:events';
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -9,14 +7,12 @@ import { expect, test } from 'vitest';
 import { criarAvisosECopias } from '../src/platform/avisos-e-copias.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 import { iniciarNavegador } from '../src/platform/navegador.js';
+import { ligarMonitor } from '../testes/monitor.js';
 import { abrirAplicativo, novoComputador } from './aplicativo.js';
 
 test('a window on a real screen has its size, keeps its minimum, and ends the application', async () => {
-  const tela = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-  });
-  const [numero] = await once(tela.stdio[3] as NodeJS.ReadableStream, 'data');
-  const computador = novoComputador({ DISPLAY: `:${String(numero).trim()}` });
+  const { DISPLAY, desligar } = await ligarMonitor();
+  const computador = novoComputador({ DISPLAY });
   try {
     const { pagina, registro, fechar } = await abrirAplicativo(computador);
     await pagina.getByLabel('E-mail do responsável').fill('helena@pradolemos.adv.br');
@@ -33,7 +29,7 @@ test('a window on a real screen has its size, keeps its minimum, and ends the ap
       false,
     );
   } finally {
-    tela.kill();
+    desligar();
     rmSync(computador.casa, { recursive: true, force: true });
   }
 });

@@ -2,6 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import type { NavegadorLigado } from '../src/platform/navegador.js';
 import { iniciarNavegadorDosTribunais } from '../src/platform/tribunal/navegador-tribunais.js';
 import { criarTelas } from '../src/platform/tribunal/telas.js';
+import { ligarMonitor } from '../testes/monitor.js';
 import { abrirTribunal, ambienteComNavegador } from '../testes/tribunal.js';
 
 const PAGINAS: Record<string, string> = {
@@ -15,6 +16,9 @@ const PAGINAS: Record<string, string> = {
   '/hostil':
     '<h1>Hostil</h1><script>JSON.stringify = document.querySelector = () => "falso"; Object.prototype.toJSON = () => 1;' +
     'console.log("x".repeat(1e8)); document.title = "y".repeat(1e7)</script>',
+  '/insistente':
+    '<script>focus(); alert(1); confirm(2); prompt(3); location = "mailto:a@b.c"; navigator.credentials.get({ publicKey: ' +
+    '{ challenge: new Uint8Array(32) } }).catch(() => {}); setTimeout(() => { document.title = "insistiu"; }, 1000)</script>',
   '/travada': '<h1>Travada</h1><script>setTimeout(() => { for (;;); }, 100)</script>',
 };
 
@@ -97,6 +101,28 @@ test('what a page does holds nobody up', async () => {
   const queda = await abrir('/queda');
   await expect.poll(() => queda.avisos).toEqual(['a conexão falhou']);
   queda.tela.fechar();
+});
+
+test('nobody sees a window before it is brought forward, whatever its page does', async () => {
+  const { DISPLAY, desligar } = await ligarMonitor({ janelas: true });
+  const aqui = iniciarNavegadorDosTribunais({ ...ambiente, DISPLAY });
+  const { abrir, encerrar } = criarTelas(() => aqui);
+  const estado = async () => {
+    const { targetInfos } = await aqui.conexao.enviar('Target.getTargets');
+    const { targetId } = targetInfos.find(({ type }) => type === 'page')!;
+    return (await aqui.conexao.enviar('Browser.getWindowForTarget', { targetId })).bounds.windowState;
+  };
+  try {
+    const tela = await abrir({ aoNavegar() {}, aoCarregar() {}, aoFalhar() {}, aoFechar() {} });
+    tela.carregar(`${ORIGEM}/insistente`);
+    await expect.poll(() => tela.executar('document.title'), { timeout: 5000 }).toBe('insistiu');
+    expect(await estado()).toBe('minimized');
+    tela.mostrar();
+    await expect.poll(estado).toBe('normal');
+  } finally {
+    await encerrar();
+    desligar();
+  }
 });
 
 test('whoever uses a page learns that its window is gone, and the next one opens', async () => {

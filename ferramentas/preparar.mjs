@@ -18,6 +18,7 @@ const PARA_TESTAR = {
   'poppler-utils': 'pdftotext',
   zip: 'zip',
   xvfb: 'Xvfb',
+  openbox: 'openbox',
   python3: 'python3',
 };
 /** They have no program of their own: Portuguese for the browser, and the signs of the menu. */
