@@ -92,10 +92,10 @@ function agendaGrade(itens: readonly ItemAgenda[], data: string, dia: string, mu
     escolhido: dia,
     mes: porMes ? data.slice(0, 7) : '',
     aoEscolher: (escolhido) => mudar({ dia: escolhido }),
+    contar: (deste) => doDia(deste).length,
     pintar(celula, deste, botao) {
       const registros = doDia(deste);
       botao.title = `Selecionar ${fmtDate(deste)}`;
-      botao.setAttribute('aria-label', `${fmtDate(deste)}: ${registros.length} registro(s). Exibir programação.`);
       celula.append(...registros.slice(0, limite).map(agendaItem));
       if (registros.length <= limite) return;
       const mais = btn(`+${registros.length - limite} eventos`, () => mudar({ dia: deste }));

@@ -94,12 +94,11 @@ export function calendarioDoEscritorio(itens: readonly ItemPainelAgenda[]): HTML
       escolhido: dia,
       mes: mes.slice(0, 7),
       aoEscolher: (escolhido) => mostrar(escolhido, escolhido),
+      contar: (deste) => doDia(deste).length,
       pintar(_celula, deste, botao) {
-        const registros = doDia(deste);
         const marcas = el('span', undefined, 'marcas');
-        marcas.append(...marcasDe(registros).map(desenharMarca));
+        marcas.append(...marcasDe(doDia(deste)).map(desenharMarca));
         botao.append(marcas);
-        botao.setAttribute('aria-label', `${fmtDate(deste)}: ${registros.length} registro(s). Exibir programação.`);
       },
     });
     const acoes = el('div', undefined, 'botoes');

@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide';
 import { hoje } from '../../shared/datas.js';
 import { btn, btnIcone, el } from '../base/elementos.js';
+import { fmtDate } from '../base/formatos.js';
 
 const SEMANA = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'];
 const PASSOS: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
@@ -13,12 +14,14 @@ interface Grade {
   /** The month, as YYYY-MM, outside of which days are only shown to fill the weeks. */
   mes?: string;
   aoEscolher(dia: string): void;
-  /** Fills the cell of a day beside its button. */
+  /** How many records a day has. */
+  contar(dia: string): number;
+  /** Adds to the cell of a day, or to its button, what tells of them. */
   pintar(celula: HTMLElement, dia: string, botao: HTMLElement): void;
 }
 
 /** A calendar of days to choose from. The Tab key stops at one of them, and the arrows lead to the others. */
-export function criarGrade({ nome, dias, escolhido, mes, aoEscolher, pintar }: Grade): HTMLElement {
+export function criarGrade({ nome, dias, escolhido, mes, aoEscolher, contar, pintar }: Grade): HTMLElement {
   const grade = el('div', undefined, 'grade-de-dias');
   grade.setAttribute('role', 'group');
   grade.setAttribute('aria-label', nome);
@@ -29,7 +32,10 @@ export function criarGrade({ nome, dias, escolhido, mes, aoEscolher, pintar }: G
   const agora = hoje();
   const botoes = dias.map((dia) => {
     const celula = el('div', undefined, foraDoMes(dia) ? 'dia fora' : 'dia');
-    const botao = btn(String(Number(dia.slice(8))), () => aoEscolher(dia), '');
+    const numero = el('span', Number(dia.slice(8)));
+    numero.setAttribute('aria-hidden', 'true');
+    const botao = btn('', () => aoEscolher(dia), '');
+    botao.append(numero, el('span', `${fmtDate(dia)}: ${contar(dia)} registro(s). Exibir programação.`, 'so-leitor'));
     botao.className = 'numero-do-dia';
     botao.dataset.foco = dia;
     botao.tabIndex = dia === parada ? 0 : -1;
