@@ -1,4 +1,4 @@
-import { VestorinPainelAgenda } from '../../shared/agenda.js';
+import { itensDaAgenda, VestorinPainelAgenda } from '../../shared/agenda.js';
 import type { Tarefa } from '../../shared/cadastros.js';
 import { hoje } from '../../shared/datas.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
@@ -59,8 +59,8 @@ function proximos(abertas: readonly Tarefa[]): readonly Tarefa[] {
 function eventosDaSemana(): number {
   const dia = hoje();
   const limite = VestorinPainelAgenda.mover(dia, 7);
-  return estado.dados.agenda.filter(
-    ({ situacao, inicio, fim }) => situacao === 'Agendado' && fim.slice(0, 10) >= dia && inicio.slice(0, 10) <= limite,
+  return itensDaAgenda({ agenda: estado.dados.agenda }).filter(
+    (evento) => evento.situacao === 'Agendado' && evento.fim.slice(0, 10) >= dia && evento.dia <= limite,
   ).length;
 }
 
