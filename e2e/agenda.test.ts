@@ -76,7 +76,7 @@ test('the dashboard tells what is late and what comes, and its calendar leads in
   const lembretes = pagina.locator('.card', { hasText: 'Lembretes e próximos compromissos' });
   await lembretes.getByText('6 · Atrasados').waitFor();
   await lembretes.getByText(/^Exibindo 8 de \d+ lembretes/).waitFor();
-  await lembretes.getByRole('button', { name: 'Reunião das 01' }).click();
+  await lembretes.getByRole('button', { name: 'Reunião das 05' }).click();
   await dialogo().press('Escape');
   await pagina.getByRole('button', { name: /^Ver mais \d registro/ }).click();
   await expect.poll(() => pagina.getByLabel('Visualização da agenda').inputValue()).toBe('dia');

@@ -1,4 +1,5 @@
 import { type ItemPainelAgenda, VestorinPainelAgenda } from '../../shared/agenda.js';
+import { emVista } from '../../shared/tarefas.js';
 import { btn, card, el, vazio } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { procNome } from '../panel/consultas.js';
@@ -44,7 +45,8 @@ function quadroDeLembretes({ lembretes: todos, totais }: Resumo): HTMLElement {
     el('span', `${totais.proximos} · Próximos 7 dias`, 'selo'),
   );
   const lista = el('div', undefined, 'lista-itens lembretes');
-  lista.append(...todos.slice(0, MOSTRADOS).map(lembrete));
+  const mostrados = emVista(todos.slice(0, totais.atrasados), todos.slice(totais.atrasados), MOSTRADOS);
+  lista.append(...mostrados.map(lembrete));
   const acoes = el('div', undefined, 'botoes');
   acoes.append(
     btn('+ Nova tarefa / lembrete', () => abrirModal(TAREFA), ''),

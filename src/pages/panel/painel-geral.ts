@@ -1,7 +1,7 @@
 import { itensDaAgenda, VestorinPainelAgenda } from '../../shared/agenda.js';
 import type { Tarefa } from '../../shared/cadastros.js';
 import { hoje } from '../../shared/datas.js';
-import { encerrada, vencida } from '../../shared/tarefas.js';
+import { emVista, encerrada, vencida } from '../../shared/tarefas.js';
 import { renderPainelAgenda } from '../agenda-finance/painel-agenda-ui.js';
 import { card, el, selo } from '../base/elementos.js';
 import { plural, rotulo } from '../base/formatos.js';
@@ -48,13 +48,6 @@ function itemDePrazo(tarefa: Tarefa): HTMLElement {
   return item;
 }
 
-/** Today's and the next deadlines are in sight however many are late: of those, the latest few stand for all. */
-function proximos(abertas: readonly Tarefa[]): readonly Tarefa[] {
-  const atrasadas = abertas.filter(vencida);
-  const adiante = abertas.filter((tarefa) => !vencida(tarefa)).slice(0, MOSTRADOS);
-  return [...atrasadas.slice(-Math.max(3, MOSTRADOS - adiante.length)), ...adiante];
-}
-
 /** What is scheduled from today on and begins within a week, whatever period is chosen. */
 function eventosDaSemana(): number {
   const dia = hoje();
@@ -71,11 +64,12 @@ export function renderDashboard(area: HTMLElement): void {
     estado.dados.prazos.filter((tarefa) => dentroPeriodo(tarefa.data) && !encerrada(tarefa)),
   );
   const pendentes = solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente');
-  const atrasadas = prazos.filter(vencida).length;
+  const atrasadas = prazos.filter(vencida);
+  const proximos = emVista(atrasadas, prazos.slice(atrasadas.length), MOSTRADOS);
 
   const ladoALado = el('div', undefined, 'lado-a-lado');
   ladoALado.append(
-    quadroDeItens('Próximos prazos', proximos(prazos).map(itemDePrazo), 'Nenhum prazo em aberto.'),
+    quadroDeItens('Próximos prazos', proximos.map(itemDePrazo), 'Nenhum prazo em aberto.'),
     quadroDeItens(
       'Pendências documentais',
       pendentes.slice(0, MOSTRADOS).map(({ nome, processoId }) => {
@@ -106,7 +100,7 @@ export function renderDashboard(area: HTMLElement): void {
     metrics(
       [
         ['Processos em acompanhamento', processos.filter((processo) => !encerrado(processo)).length],
-        ['Prazos em aberto', prazos.length, atrasadas ? plural(atrasadas, 'vencido', 'vencidos') : ''],
+        ['Prazos em aberto', prazos.length, atrasadas.length ? plural(atrasadas.length, 'vencido', 'vencidos') : ''],
         ['Documentos pendentes', pendentes.length],
         ['Agenda (próximos 7 dias)', eventosDaSemana()],
       ],
