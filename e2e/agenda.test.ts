@@ -83,6 +83,24 @@ test('the dashboard tells what is late and what comes, and its calendar leads in
   await pagina.locator('tbody').getByRole('link', { name: 'Reunião das 05' }).first().waitFor();
 });
 
+test('whoever saves a lawsuit may go on to an appointment of it; deadlines are estimated beside the tasks', async () => {
+  await pagina.goto(`https://vestorin.invalid/novo-processo.html?id=${marta.id}`);
+  await pagina.getByLabel('Depois de salvar, criar evento').check();
+  await pagina.getByRole('button', { name: 'Salvar Alterações' }).click();
+  const processo = dialogo().getByLabel('Processo associado').locator('option:checked');
+  await expect.poll(() => processo.textContent()).toContain('Marta Oliveira');
+  await dialogo().press('Escape');
+
+  await menu('Prazos e tarefas');
+  await pagina.locator('.estimativa').getByLabel('Data inicial').fill('2025-06-06');
+  await pagina.getByLabel('Prazo em dias úteis').press('Enter');
+  await pagina.getByText('Vencimento estimado: 27/06/2025').waitFor();
+  await pagina.getByLabel('Prazo em dias úteis').fill('731');
+  await pagina.getByRole('button', { name: 'Calcular prazo aproximado' }).click();
+  expect(await pagina.getByRole('alert').textContent()).toContain('Informe de 1 a 730 dias');
+  expect(await pagina.getByText('Vencimento estimado: 27/06/2025').count()).toBe(1);
+});
+
 test('a client’s news leave by the lawyer’s own hand', async () => {
   const aberto = join(casa, 'aberto');
   substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${aberto}"`);
@@ -115,6 +133,8 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   naHora('15:00');
   await pagina.clock.install({ time: new Date('2030-03-04T09:40:00') });
   await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
+  // Nothing is late yet: the years until this day have only been skipped.
+  await pagina.evaluate(() => localStorage.clear());
   const relogio = (janela: Page) => janela.locator('.cronometro strong').textContent();
   await pagina.getByRole('button', { name: 'Iniciar cronômetro' }).click();
   await pagina.clock.runFor('04:00');

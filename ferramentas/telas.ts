@@ -58,6 +58,22 @@ const revisarExportacao = async (pagina: Page) => {
 const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
   ...Object.fromEntries(Object.entries(PAGINAS).map(([chave, { rotulo }]) => [chave, noMenu(rotulo)])),
   'detalhes-processo': abrirProcesso,
+  'agenda-semana': async (pagina) => {
+    await noMenu('Agenda e calendário')(pagina);
+    await pagina.getByLabel('Visualização da agenda').selectOption('semana');
+  },
+  'novo-evento': async (pagina) => {
+    await noMenu('Agenda e calendário')(pagina);
+    await pagina.getByRole('button', { name: '+ Novo evento' }).click();
+  },
+  'status-cliente': async (pagina) => {
+    await abrirProcesso(pagina);
+    await pagina.getByRole('button', { name: 'Gerar status para o cliente' }).click();
+  },
+  'horas-trabalhadas': async (pagina) => {
+    await abrirProcesso(pagina);
+    await pagina.getByText('Ainda não há horas registradas').scrollIntoViewIfNeeded();
+  },
   'novo-compromisso': async (pagina) => {
     await abrirProcesso(pagina);
     await pagina.getByRole('button', { name: 'Novo compromisso' }).click();

@@ -76,6 +76,7 @@ export function montarStatusCliente(caixa: HTMLElement, processo: Processo): voi
       gerar.textContent = rotulo;
     }
     resultado.hidden = false;
+    resultado.scrollIntoView({ block: 'nearest' });
   }
   caixa.append(
     el('h2', 'Status para o cliente'),
