@@ -106,7 +106,8 @@ export function calendarioDoEscritorio(itens: readonly ItemPainelAgenda[]): HTML
       btn('+ Novo compromisso', () => abrirEventoAgenda(undefined, dia), ''),
       btn('Abrir agenda completa', () => abrirAgenda(dia)),
     );
-    redesenhar(conteudo, mesMostrado, grade, legenda(), programa(doDia(dia), dia), acoes);
+    const nota = 'Agenda do mês selecionado, independentemente do filtro de período dos indicadores.';
+    redesenhar(conteudo, mesMostrado, grade, legenda(), programa(doDia(dia), dia), el('p', nota, 'dica'), acoes);
   }
   reconstruir();
   return quadro;
