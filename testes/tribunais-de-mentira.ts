@@ -9,20 +9,30 @@ const linhas = (de: number, ate: number) =>
   Array.from({ length: ate - de + 1 }, (_, indice) => linha(de + indice)).join('');
 const partes = `<h2>Partes</h2><table><tr><th>Polo ativo</th></tr><tr><td>MARIA DA SILVA (AUTOR)</td></tr></table>`;
 
+/** What every PJe finds for a person. */
+export const DE_MARTA = ['5000123-13.2026.4.03.6100', '5000124-95.2026.4.03.6100'];
+
 /** PJe: the search changes the page's own list, the lawsuit opens in a new window and shows its movements by 15. */
 const PJE = {
   busca: `<title>Consulta pública</title><form id="fPP" onsubmit="return false"><label for="n">Processo</label>
-    <input id="n" name="fPP:numProcesso"><input type="button" value="Pesquisar" onclick="pesquisar()">
+    <input id="n" name="fPP:numProcesso">
+    <label for="cpf">CPF</label><input id="cpf" name="documentoParte"><input type="button" value="Pesquisar" onclick="pesquisar()">
     <div id="lista"><table id="fPP:processosTable"><thead><tr><th>Processo</th><th>Última movimentação</th></tr></thead><tbody></tbody></table></div></form>
     <script>async function pesquisar() {
-      const resposta = await fetch('/pje/lista?numero=' + encodeURIComponent(n.value));
+      const resposta = await fetch('/pje/lista?' + new URLSearchParams({ numero: n.value, cpf: cpf.value }));
       lista.innerHTML = await resposta.text();
     }</script>`,
   lista: (
-    numero: string,
+    ...numeros: string[]
   ) => `<table id="fPP:processosTable"><thead><tr><th>Processo</th><th>Última movimentação</th></tr></thead>
-    <tbody><tr><td><a href="#" onclick="window.open('/pje/detalhe?numero=${numero}', 'PopUp'); return false">PJEC ${numero}</a>
-    MARIA DA SILVA X BANCO</td><td>Movimento 1 (28/03/2027 10:00:00)</td></tr></tbody></table>`,
+    <tbody>${numeros
+      .map(
+        (
+          numero,
+        ) => `<tr><td><a href="#" onclick="window.open('/pje/detalhe?numero=${numero}', 'PopUp'); return false">PJEC ${numero}</a>
+    MARIA DA SILVA X BANCO</td><td>Movimento 1 (28/03/2027 10:00:00)</td></tr>`,
+      )
+      .join('')}</tbody></table>`,
   detalhe: (numero: string) => `<h1>Processo ${numero}</h1>${partes}
     <div class="rich-panel" id="movimentos">${PJE.movimentos(1)}</div>
     <script>addEventListener('change', async ({ target }) => {
@@ -63,7 +73,7 @@ export async function responderTribunais(pedido: IncomingMessage, resposta: Serv
     resposta.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(`<!doctype html>${html}`);
   };
   if (hostname.startsWith('pje')) {
-    if (pathname === '/pje/lista') return enviar(PJE.lista(numero));
+    if (pathname === '/pje/lista') return enviar(numero ? PJE.lista(numero) : PJE.lista(...DE_MARTA));
     if (pathname === '/pje/detalhe') return enviar(PJE.detalhe(numero));
     if (pathname === '/pje/movimentos') return enviar(PJE.movimentos(Number(searchParams.get('pagina'))));
     return enviar(PJE.busca);

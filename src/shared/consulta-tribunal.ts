@@ -59,6 +59,8 @@ export interface BuscaEmTribunal {
   tipo?: BuscaNoTribunal;
   valor: string;
   sistema?: string;
+  /** The lawyer searches himself, on the court's page. */
+  manual?: boolean;
 }
 
 export interface PedidoDeAcompanhamento {

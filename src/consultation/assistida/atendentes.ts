@@ -38,12 +38,13 @@ export const atendentesDeConsultaTribunal = ({
     });
   },
   consultaTribunalBuscar({ janela }, busca) {
-    const { sigla, tipo, valor, sistema } = comoRegistro(busca) ?? {};
+    const { sigla, tipo, valor, sistema, manual } = comoRegistro(busca) ?? {};
     return servicoPara(fimDa(janela)).buscar({
       sigla: comoTexto(sigla),
       tipo: textoOuNada(tipo) as BuscaNoTribunal | undefined,
       valor: comoTexto(valor),
       sistema: textoOuNada(sistema),
+      manual: Boolean(manual),
     });
   },
   consultaTribunalAcompanhar(_pedido, dados) {

@@ -126,8 +126,8 @@ test('what can’t be looked up opens no window', async () => {
 test('no page has the lawsuit', async () => {
   const { consultar, abertas } = comecar({ eproc: parou('nao_encontrado'), saj: parou('nao_encontrado') });
   await expect(consultar(NUMERO, { sistema: 'esaj' })).rejects.toMatchObject({ motivo: 'nao_encontrado' });
-  await expect(consultar(NUMERO, { manual: true })).rejects.toMatchObject({ motivo: 'nao_encontrado' });
-  expect(abertas).toEqual(['saj, à vista', 'saj, à vista', 'eproc, à vista']);
+  await expect(consultar(NUMERO)).rejects.toMatchObject({ motivo: 'nao_encontrado' });
+  expect(abertas).toEqual(['saj, à vista', 'eproc', 'saj']);
 });
 
 const BUSCA = { sigla: 'TJSP', tipo: 'nome', valor: 'Maria da Silva' } as const;

@@ -15,7 +15,7 @@ interface Pagina {
 /** Searches one court by a person or a registration, and answers the lawsuits that it lists. */
 export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, leituras }: Dependencias) {
   async function buscarEm(
-    { sigla, tipo = 'documento', valor }: BuscaEmTribunal,
+    { sigla, tipo = 'documento', valor, manual }: BuscaEmTribunal,
     { sistema, id }: Pagina,
     adiarVerificacao: boolean,
   ): Promise<ResultadoBuscaTribunal | Cancelado> {
@@ -23,6 +23,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
     const desfecho = await abrirJanelaCaptura({
       ...destino,
       modo: 'busca',
+      manual,
       numero: '',
       numeroFormatado: '',
       adiarVerificacao,
@@ -60,12 +61,12 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
   }
 
   return async (busca: BuscaEmTribunal): Promise<ResultadoBuscaTribunal | Cancelado> => {
-    const { sigla, tipo = 'documento', valor, sistema } = busca;
+    const { sigla, tipo = 'documento', valor, sistema, manual } = busca;
     if (!catalogo.obter(sigla)) throw new Error('Escolha o tribunal.');
     const falta = catalogo.validarBusca(tipo, valor);
     if (falta) throw new Error(falta);
     const ordem: readonly Pagina[] = sistema ? [{ sistema }] : catalogo.ordemConsultas({ sigla, tipo, valor });
-    const paginas = ordem.length ? ordem.slice(0, MAX_PAGINAS) : [{}];
+    const paginas = ordem.length ? ordem.slice(0, manual ? 1 : MAX_PAGINAS) : [{}];
     const adiar = paginas.length > 1;
     let achados: ResultadoBuscaTribunal | undefined;
     let comPedido: { pagina: Pagina; erro: unknown } | undefined;

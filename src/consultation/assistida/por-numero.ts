@@ -12,7 +12,7 @@ import { type Catalogo, type Dependencias, MAX_PAGINAS, semLeitura } from './dep
 export interface OpcoesDeConsulta {
   /** Only this system of the court. */
   sistema?: string;
-  /** The lawyer asks for the court's pages himself: they come in the catalogue's order. */
+  /** The lawyer looks for it himself, on the court's page. */
   manual?: boolean;
   origem?: OrigemDaEscrita;
   /** Receives PJe's summary while the whole lawsuit is still sought. */
@@ -37,12 +37,10 @@ export function urlConsulta(
 /** The court's pages on which to look for a lawsuit, one after another. */
 function paginasDe(catalogo: Catalogo, numero: string, { sistema, manual }: OpcoesDeConsulta): DestinoConsulta[] {
   const primeira = urlConsulta(catalogo, numero, { sistema });
-  if (sistema) return [primeira];
-  const outras = manual
-    ? primeira.alternativas.filter(({ buscas }) => buscas.includes('numero'))
-    : catalogo.ordemConsultas({ sigla: primeira.sigla, tipo: 'numero', valor: numero });
-  const destinos = outras.map(({ id, sistema }) => urlConsulta(catalogo, numero, { sistema, consultaId: id }));
-  return (manual || !destinos.length ? [primeira, ...destinos] : destinos).slice(0, MAX_PAGINAS);
+  if (sistema || manual) return [primeira];
+  const ordem = catalogo.ordemConsultas({ sigla: primeira.sigla, tipo: 'numero', valor: numero }).slice(0, MAX_PAGINAS);
+  const destinos = ordem.map(({ id, sistema }) => urlConsulta(catalogo, numero, { sistema, consultaId: id }));
+  return destinos.length ? destinos : [primeira];
 }
 
 function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: number): ResultadoConsultaTribunal {
@@ -68,7 +66,7 @@ function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: n
 export function criarConsultaPorNumero({ catalogo, identificar, abrirJanelaCaptura, banco }: Dependencias) {
   async function consultarEm(
     destino: DestinoConsulta,
-    { origem, aoParcial }: OpcoesDeConsulta,
+    { origem, manual, aoParcial }: OpcoesDeConsulta,
     adiarVerificacao: boolean,
   ): Promise<RespostaPorNumero> {
     const numero = somenteDigitos(destino.valor);
@@ -76,6 +74,7 @@ export function criarConsultaPorNumero({ catalogo, identificar, abrirJanelaCaptu
     const desfecho = await abrirJanelaCaptura({
       ...destino,
       modo: 'processo',
+      manual,
       numero,
       numeroFormatado: formatar(numero),
       adiarVerificacao,
@@ -102,7 +101,7 @@ export function criarConsultaPorNumero({ catalogo, identificar, abrirJanelaCaptu
   /** A page that asks for the lawyer waits until the others have been tried; then it comes before him. */
   return async (numero: string, opcoes: OpcoesDeConsulta = {}): Promise<RespostaPorNumero> => {
     const paginas = paginasDe(catalogo, numero, opcoes);
-    const adiar = !opcoes.manual && paginas.length > 1;
+    const adiar = paginas.length > 1;
     let pendente: ConsultaPendente | undefined;
     let comPedido: DestinoConsulta | undefined;
     let naoEncontrado: unknown;

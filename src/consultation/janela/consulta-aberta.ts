@@ -23,6 +23,8 @@ export interface Abertura<L extends Lido> extends Omit<DestinoConsulta, 'tribuna
   /** The lawsuit's 20 digits; empty in a search for a list. */
   numero: string;
   numeroFormatado: string;
+  /** The lawyer wants to search himself: the window comes before him at once. */
+  manual?: boolean;
   /** A verification or a login ends the window at once, so that another page of the court can be tried first. */
   adiarVerificacao?: boolean;
   /** Reads the screen, or fails with a message for the lawyer and its reason. */

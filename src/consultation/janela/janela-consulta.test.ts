@@ -160,6 +160,16 @@ test.each<[string, OpcoesDoAbridor, Partial<Abertura<Lido>>]>([
   expect(tribunal.mostrada).toBe(false);
 });
 
+test('whoever wants to search himself has the window at once, and its result is read', async () => {
+  const { tribunal, desfecho } = consultar({ inicio: BUSCA, processo: PROCESSO }, {}, { manual: true });
+  await passar(500);
+  expect(tribunal.mostrada).toBe(true);
+  expect(tribunal.barra.at(-1)).toContain(`abra a tela do processo ${NUMERO}`);
+  tribunal.ir('processo');
+  await passar(200);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+});
+
 test('a lawyer who doesn’t come in time finds the lawsuit marked', async () => {
   const { desfecho } = consultar({ inicio: VERIFICACAO }, { prazoIntervencaoMs: 60_000, contexto: 'atualizacao' });
   await passar(70_000);

@@ -9,7 +9,7 @@ import type { Abertura, ConsultaAberta, Lido } from './consulta-aberta.js';
 import type { AcaoDaBarra } from './pagina/barra.js';
 import { criarPausa } from './pausa.js';
 import { type Parada, pesquisar } from './pesquisa-automatica.js';
-import { NOMES_DAS_BUSCAS } from './textos-barra.js';
+import { type EstadoBarra, NOMES_DAS_BUSCAS } from './textos-barra.js';
 
 export interface Dependencias {
   abrirTela: AbrirTela;
@@ -95,7 +95,8 @@ async function consultar<L extends Lido>(
     if (terminada) return;
     const pedeAdvogado = motivo === 'verificacao' || motivo === 'login';
     if (pedeAdvogado && !fundo && !abertura.adiarVerificacao) {
-      mostrar(motivo, vista);
+      mostrar({ tipo: motivo, auto: motivo === 'verificacao', contexto }, vista);
+      esperarAdvogado(motivo);
       return;
     }
     const nomes = { sigla, numero: outro ?? numeroFormatado, tipo: NOMES_DAS_BUSCAS[tipo] };
@@ -105,7 +106,7 @@ async function consultar<L extends Lido>(
     });
   }
 
-  function mostrar(motivo: 'verificacao' | 'login', vista: Deteccao | null): void {
+  function mostrar(estado: EstadoBarra, vista: Deteccao | null): void {
     if (!consulta) return;
     const { tela } = consulta;
     const barra = criarBarra(
@@ -117,17 +118,20 @@ async function consultar<L extends Lido>(
     const acompanhamento = criarAcompanhamento(consulta, vista, barra.mostrar, (leitura) => finalizar({ leitura }));
     aVista = { barra, acompanhamento };
     tela.mostrar();
-    barra.mostrar({ tipo: motivo, auto: motivo === 'verificacao', contexto });
+    barra.mostrar(estado);
     const vigiar = () => {
       // The page may have taken the bar away.
       barra.desenhar();
       acompanhamento.vigiar();
     };
+    relogios.push(setInterval(vigiar, VIGIA_MS));
+  }
+
+  function esperarAdvogado(motivo: 'verificacao' | 'login'): void {
     const vencer = () => {
-      if (acompanhamento.lendo()) relogios.push(setTimeout(vencer, 5000));
+      if (aVista?.acompanhamento.lendo()) relogios.push(setTimeout(vencer, 5000));
       else finalizar({ automatico: motivo, mensagem: EXPIROU, expirou: true });
     };
-    relogios.push(setInterval(vigiar, VIGIA_MS));
     if (prazoIntervencaoMs > 0) relogios.push(setTimeout(vencer, prazoIntervencaoMs));
   }
 
@@ -193,6 +197,10 @@ async function consultar<L extends Lido>(
       return desfecho;
     }
     tela.carregar(abertura.url);
+    if (abertura.manual && !fundo) {
+      mostrar({ tipo: 'aguardando' }, null);
+      return desfecho;
+    }
     const limite = () => aVista || parar({ motivo: 'tempo', vista: null });
     relogios.push(setTimeout(limite, LIMITES.tempoMs + 15_000));
     const fim = await pesquisar(consulta, pausa);

@@ -4,10 +4,11 @@ import { btn, card, el, selo } from '../base/elementos.js';
 import { fmtDocumento, norm, rotulo } from '../base/formatos.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { addTD, clicavel } from '../base/tabela.js';
+import { pedirConsultaTribunal } from '../research/consulta-tribunal-ui.js';
 import { abrirModal } from './dialogo-registro.js';
 import { estado } from './estado.js';
 import { intitularFicha, listaDeDados, quadroDe } from './fichas.js';
-import { abrirProc } from './navegacao.js';
+import { abrirProc, mudar } from './navegacao.js';
 import { CLIENTE } from './tipo-cliente.js';
 
 /** The lawsuits by whose they are, made once for each load: the list counts those of every client that it shows. */
@@ -50,7 +51,11 @@ function cadastro(cliente: Cliente): HTMLElement {
     ['Endereço', [endereco, numero, complemento, bairro, cidade, uf, cep].filter(Boolean).join(', ')],
     ['Observações', el('span', cliente.observacoes || 'Não informado', 'texto-livre')],
   ]);
-  quadro.append(dados);
+  const procurar = btn('🏛️ Buscar processos deste cliente no tribunal', () => {
+    pedirConsultaTribunal({ cliente });
+    mudar('pesquisas');
+  });
+  quadro.append(dados, procurar);
   return quadro;
 }
 

@@ -1,7 +1,9 @@
 import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
 import { tentar, toast } from '../base/mensagens.js';
+import { avisarAcompanhamento } from './acompanhamento-mudou.js';
 import { cartaoDeCadastro } from './adicionar-processos.js';
+import { atenderPedidoDeConsulta } from './consulta-tribunal-ui.js';
 import { type OpcoesResultado, renderizar } from './pesquisa-resultado-ui.js';
 import { seguirBusca } from './seguir-busca.js';
 
@@ -36,7 +38,8 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
     ),
   );
   const resultado = el('div', undefined, 'resultado');
-  area.append(cartao, resultado);
+  const noTribunal = el('div', undefined, 'area');
+  area.append(noTribunal, cartao, resultado);
 
   /** Of several searches only the last one draws. */
   let pesquisaAtual = 0;
@@ -86,6 +89,7 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
     seguir(ultima, abrirSaida());
   }
   campo.focus({ preventScroll: true });
+  atenderPedidoDeConsulta(noTribunal);
 }
 
 const opcoesDoResultado = (resultado: HTMLElement): OpcoesResultado => ({
@@ -98,6 +102,3 @@ const opcoesDoResultado = (resultado: HTMLElement): OpcoesResultado => ({
       avisarAcompanhamento();
     }),
 });
-
-/** The list of followed lawsuits, where it is on the page, draws itself again. */
-const avisarAcompanhamento = (): unknown => window.dispatchEvent(new Event('vestorin:acompanhamento-atualizar'));

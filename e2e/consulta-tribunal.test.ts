@@ -1,0 +1,51 @@
+import { afterAll, expect, test } from 'vitest';
+import { DE_MARTA, responderTribunais } from '../testes/tribunais-de-mentira.js';
+import { abrirTribunal, ambienteComNavegador } from '../testes/tribunal.js';
+import { abrirEscritorio } from './aplicativo.js';
+
+const tribunal = await abrirTribunal(responderTribunais);
+const { VESTORIN_NAVEGADOR } = ambienteComNavegador([
+  ...tribunal.argumentos,
+  '--remote-debugging-port=0',
+  '--headless=new',
+]);
+const { pagina, encerrar } = await abrirEscritorio({ VESTORIN_NAVEGADOR });
+afterAll(async () => {
+  await encerrar();
+  tribunal.fechar();
+});
+
+const clicar = (nome: string | RegExp) => pagina.getByRole('button', { name: nome }).first().click();
+const aparece = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
+const campo = (rotulo: string) => pagina.getByLabel(new RegExp(`^${rotulo}`));
+
+test('a client’s lawsuits are looked up in a court, and those of his are followed', async () => {
+  await pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' }).click();
+  await pagina.getByRole('link', { name: 'Marta Oliveira' }).click();
+  await clicar(/Buscar processos deste cliente no tribunal/);
+  await expect.poll(() => campo('Valor da busca').inputValue()).toBe('52998224725');
+  await campo('Tribunal').selectOption('TRF3');
+  await clicar('Buscar no tribunal');
+  await aparece('Resultados no TRF3 — CPF/CNPJ: 529.982.247-25 (2)');
+  await campo(DE_MARTA[1]!).uncheck();
+  await clicar(/Monitorar selecionados/);
+  await aparece(/^1 processo\(s\) monitorado\(s\) e vinculado\(s\) a Marta Oliveira\./);
+  const seguidos = await pagina.evaluate('vestorin.bancoListar({})');
+  expect(seguidos).toMatchObject([{ numeroFormatado: DE_MARTA[0], clientes: [{ nome: 'Marta Oliveira' }] }]);
+});
+
+test('a lawsuit is read by its number, and where that fails the lawyer goes on by hand', async () => {
+  await campo('Tipo de busca').selectOption('numero');
+  await campo('Valor da busca').fill(DE_MARTA[1]!);
+  await clicar('Buscar no tribunal');
+  await aparece(`Processo ${DE_MARTA[1]} lido no TRF3`);
+  await aparece(/20 movimentação\(ões\)/);
+
+  await campo('Valor da busca').fill('5000123-73.2026.8.09.0001');
+  expect(await campo('Tribunal').inputValue()).toBe('TJGO');
+  await clicar('Buscar no tribunal');
+  await clicar('Conferir no site do tribunal');
+  await aparece(/Buscando no TJGO/);
+  await clicar('Cancelar');
+  await aparece('Consulta cancelada.');
+});
