@@ -1,7 +1,10 @@
-import { rmSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador } from '../../e2e/aplicativo.js';
-import { criarEscritorioGrande } from '../../testes/escritorio.js';
+import { registroVazio } from '../../src/research/banco/registro.js';
+import { somenteDigitos } from '../../src/shared/texto.js';
+import { criarEscritorioGrande, numeroJudicial } from '../../testes/escritorio.js';
 import { doMeio, type Medida } from './medida.js';
 
 const VEZES = 15;
@@ -25,9 +28,10 @@ const abrir = (pagina: Page, chave: string): Promise<number> =>
   }, chave);
 
 /** Keeps what the panel loads as JSON, and the page as it was drawn, for the browser to do alone. */
-const prepararReferencia = (pagina: Page): Promise<void> =>
-  pagina.evaluate(async () => {
+const prepararReferencia = (pagina: Page, chave: string): Promise<void> =>
+  pagina.evaluate(async (aberta) => {
     const dados = await Promise.all([
+      ...(aberta === 'pesquisas' ? [vestorin.bancoListar()] : []),
       vestorin.listarProcessos(),
       vestorin.listarRegistros('prazos'),
       vestorin.listarRegistros('agenda'),
@@ -37,7 +41,7 @@ const prepararReferencia = (pagina: Page): Promise<void> =>
     ]);
     const html = document.getElementById('conteudo')!.innerHTML;
     Object.assign(globalThis, { referencia: { textos: dados.map((lista) => JSON.stringify(lista)), html } });
-  });
+  }, chave);
 
 const soNavegador = (pagina: Page): Promise<number> =>
   pagina.evaluate(() => {
@@ -54,7 +58,7 @@ const soNavegador = (pagina: Page): Promise<number> =>
 async function navegacao(pagina: Page, nome: string, chave: string): Promise<Medida> {
   const tempos = { nosso: [] as number[], referencia: [] as number[] };
   await abrir(pagina, chave);
-  await prepararReferencia(pagina);
+  await prepararReferencia(pagina, chave);
   for (let vez = 0; vez < VEZES; vez++) {
     tempos.referencia.push(await soNavegador(pagina));
     tempos.nosso.push(await abrir(pagina, chave));
@@ -90,9 +94,30 @@ async function digitacao(pagina: Page, nome: string): Promise<Medida> {
   return { nome, nosso: doMeio(tempos.nosso), referencia: doMeio(tempos.referencia), limite: 3 };
 }
 
+/** The process bank of an office that follows 5,000 of the 20,000 lawsuits it ever found. */
+function criarBancoGrande(pasta: string): void {
+  const agora = new Date().toISOString();
+  const movimentos = Array.from({ length: 10 }, (_, indice) => ({
+    id: String(indice),
+    data: `2026-0${9 - Math.floor(indice / 2)}-10`,
+    nome: 'Juntada de petição intermediária',
+    codigo: '',
+    fonte: 'TJRJ',
+  }));
+  const partes = Array.from({ length: 20_000 }, (_, indice) => {
+    const numero = somenteDigitos(numeroJudicial(indice));
+    const lido = { tribunal: 'TJRJ', classe: 'Procedimento Comum Cível', ultimaConsulta: agora, movimentos };
+    const registro = { ...registroVazio(numero, agora, 'pesquisa'), ...lido, monitorado: indice < 5000 };
+    return `"${numero}":${JSON.stringify(registro)}`;
+  });
+  writeFileSync(join(pasta, 'banco-processos.json'), `{"versao":1,"processos":{${partes.join(',')}}}`);
+}
+
 /** The panel of a large office, driven in the running application. */
 export async function medidas(): Promise<Medida[]> {
   const computador = novoComputador();
+  mkdirSync(computador.dados, { recursive: true });
+  criarBancoGrande(computador.dados);
   const { pagina, fechar } = await abrirAplicativo(computador);
   try {
     await entrar(pagina);
@@ -104,6 +129,7 @@ export async function medidas(): Promise<Medida[]> {
       await navegacao(pagina, 'Do menu à agenda de 10.000 eventos (JSON.parse e a mesma página)', 'agenda'),
       await navegacao(pagina, 'Do menu ao painel geral (JSON.parse e a mesma página)', 'dashboard'),
       await navegacao(pagina, 'Do menu aos 5.000 documentos (JSON.parse e as mesmas linhas)', 'documentos'),
+      await navegacao(pagina, 'Do menu aos 5.000 processos monitorados (JSON.parse e as mesmas linhas)', 'pesquisas'),
     ];
   } finally {
     await fechar();

@@ -62,6 +62,10 @@ export interface FiltroDoBanco {
   apenasNovidades?: boolean;
   /** Only the lawsuits that the user follows, unless false. */
   monitorados?: boolean;
+  /** Only these, each with its 20 digits. */
+  numeros?: readonly string[];
+  /** The first so many. */
+  limite?: number;
 }
 
 /** Of the followed lawsuits. */
@@ -69,6 +73,10 @@ export interface EstatisticasDoBanco {
   total: number;
   comNovidade: number;
   novidades: number;
+  /** Whose court asks for the lawyer. */
+  precisamDoAdvogado: number;
+  /** About which no source answered at the last attempt, or none was asked yet. */
+  semConferencia: number;
   /** How often each is queried. */
   intervaloHoras: number;
 }

@@ -21,6 +21,7 @@ function criar(opcoes: Partial<Parameters<typeof criarAtualizador>[0]> = {}) {
       void marcas.set(numero, marca && { ...marca, em: '' }),
     definirCarteira: vi.fn(),
     pendentes: (limite: number) => devidos.slice(0, limite),
+    quantosPendentes: () => devidos.length,
     registrarResultado: vi.fn(() => ({ novasMovimentacoes: 2 })),
     registrarConsulta(numero: string, { sucesso, erro }: { sucesso: boolean; erro?: string }) {
       consultas.push(erro ?? sucesso);

@@ -21,6 +21,7 @@ import {
 interface Banco extends BancoComMarcas {
   definirCarteira(numeros: readonly string[]): unknown;
   pendentes(limite: number): readonly string[];
+  quantosPendentes(): number;
   registrarResultado(resultado: ResultadoPesquisa, origem: Origem): { novasMovimentacoes: number };
   registrarConsulta(numero: string, resultado: { sucesso: boolean; erro?: string }): void;
 }
@@ -88,7 +89,7 @@ export function criarAtualizador(opcoes: Opcoes) {
         passada.falhas++;
       }
     });
-    return { ...passada, pendentesRestantes: banco.pendentes(9999).length };
+    return { ...passada, pendentesRestantes: banco.quantosPendentes() };
   });
 
   const relogio = criarRelogio({

@@ -48,3 +48,18 @@ export function erroDeDocumento(documento: string): string {
   const digitos = somenteDigitos(documento);
   return !digitos || cpfValido(digitos) || cnpjValido(digitos) ? '' : 'CPF/CNPJ inválido. Confira os números.';
 }
+
+const RELATIVO = new Intl.RelativeTimeFormat('pt-BR');
+const MINUTO = 60_000;
+const PASSOS = [
+  ['day', 24 * 60 * MINUTO],
+  ['hour', 60 * MINUTO],
+  ['minute', MINUTO],
+] as const;
+
+/** How long ago a moment was, in its largest unit. */
+export function haQuanto(instante: string): string {
+  const passado = Date.now() - Date.parse(instante);
+  const passo = PASSOS.find(([, duracao]) => passado >= duracao);
+  return passo ? RELATIVO.format(-Math.floor(passado / passo[1]), passo[0]) : 'agora';
+}

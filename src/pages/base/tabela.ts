@@ -1,4 +1,4 @@
-import { ExternalLink, Eye, type IconNode, MessageCircle, Paperclip, Pencil, Trash2 } from 'lucide';
+import { BellOff, ExternalLink, Eye, type IconNode, MessageCircle, Paperclip, Pencil, RefreshCw, Trash2 } from 'lucide';
 import { $, btn, btnIcone, type Clique, el } from './elementos.js';
 
 export type Acao = readonly [rotulo: string, acao: Clique, classe?: string];
@@ -6,9 +6,11 @@ export type Acao = readonly [rotulo: string, acao: Clique, classe?: string];
 /** Actions that stand in many rows are drawn: a column of the same words is only noise. */
 const DESENHOS: Readonly<Record<string, IconNode>> = {
   'Abrir processo': ExternalLink,
+  'Buscar atualizações': RefreshCw,
   Comprovante: Paperclip,
   Editar: Pencil,
   Excluir: Trash2,
+  'Parar de monitorar': BellOff,
   Visualizar: Eye,
   WhatsApp: MessageCircle,
 };

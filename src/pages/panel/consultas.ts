@@ -2,6 +2,7 @@ import type { Colaborador, Departamento, Tarefa } from '../../shared/cadastros.j
 import { diaDoCarimbo } from '../../shared/datas.js';
 import { gestoresDe } from '../../shared/equipe.js';
 import type { Processo } from '../../shared/processos.js';
+import { somenteDigitos } from '../../shared/texto.js';
 import { norm, rotulo } from '../base/formatos.js';
 import { estado } from './estado.js';
 
@@ -27,6 +28,16 @@ export function procNome(id: string | undefined): string {
     new Map(processos.map((processo) => [processo.id, `${rotulo(processo)} · ${processo.cliente}`]));
   porId.set(processos, nomes);
   return nomes.get(id) ?? 'Processo não encontrado';
+}
+
+const porNumero = new WeakMap<object, Map<string, Processo>>();
+
+/** The office's own lawsuit that a court or the gazette speaks of. */
+export function processoDoNumero(numero: string): Processo | undefined {
+  const { processos } = estado.dados;
+  const numeros = porNumero.get(processos) ?? new Map(processos.map((um) => [somenteDigitos(um.numero), um]));
+  porNumero.set(processos, numeros);
+  return numeros.get(somenteDigitos(numero));
 }
 
 export const depNome = (id: string | undefined, alternativa?: string): string =>

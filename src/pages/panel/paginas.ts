@@ -8,6 +8,7 @@ import {
   Import,
   LayoutDashboard,
   Network,
+  Newspaper,
   Scale,
   Search,
   Settings,
@@ -77,6 +78,14 @@ export const PAGINAS = {
     titulo: 'Pesquisas públicas',
     subtitulo: 'Consultas pontuais a fontes oficiais e autorizadas.',
     carregar: () => import('../research/pesquisas-simples.js').then((modulo) => modulo.renderPesquisasSimples),
+  },
+  publicacoes: {
+    icone: Newspaper,
+    rotulo: 'Publicações judiciais',
+    secao: 'PRINCIPAL',
+    titulo: 'Publicações judiciais',
+    subtitulo: 'Caixa de entrada, tratamento e histórico de publicações DJEN.',
+    carregar: () => import('../research/publicacoes.js').then(({ renderPublicacoes }) => renderPublicacoes),
   },
   migracao: {
     icone: Import,

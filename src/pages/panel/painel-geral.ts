@@ -6,6 +6,7 @@ import { renderPainelAgenda } from '../agenda-finance/painel-agenda-ui.js';
 import { card, el, selo } from '../base/elementos.js';
 import { plural, rotulo } from '../base/formatos.js';
 import { addTD, clicavel, tab } from '../base/tabela.js';
+import { cartaoDeAndamento, novasMovimentacoes } from './andamento.js';
 import { dentroPeriodo, encerrado, procNome } from './consultas.js';
 import { abrirModal } from './dialogo-registro.js';
 import { linkDocumentos, solicitacoesDoPeriodo } from './documentos.js';
@@ -13,9 +14,11 @@ import { estado } from './estado.js';
 import { dataDaTarefa } from './etapas.js';
 import { metrics } from './indicadores.js';
 import { semRegistros } from './lista.js';
-import { abrirIndicador, abrirProc } from './navegacao.js';
+import { abrirIndicador, abrirProc, navegar } from './navegacao.js';
 import { naOrdemDosPrazos } from './tarefas.js';
 import { TAREFA } from './tipo-tarefa.js';
+
+const NOVAS = 'Novas movimentações';
 
 /** How many records each card of the page shows. */
 const MOSTRADOS = 8;
@@ -58,7 +61,13 @@ function eventosDaSemana(): number {
 }
 
 /** The office at a glance: first what is due. */
-export function renderDashboard(area: HTMLElement): void {
+export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  let novas: string | number = '…';
+  const emAndamento = await cartaoDeAndamento(saida, (lido) => {
+    novas = novasMovimentacoes(lido);
+    const numero = area.querySelector(`[data-metric="${NOVAS}"] .metric`);
+    if (numero) numero.textContent = String(novas);
+  });
   const processos = estado.dados.processos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
   const prazos = naOrdemDosPrazos(
     estado.dados.prazos.filter((tarefa) => dentroPeriodo(tarefa.data) && !encerrada(tarefa)),
@@ -103,11 +112,12 @@ export function renderDashboard(area: HTMLElement): void {
         ['Prazos em aberto', prazos.length, atrasadas.length ? plural(atrasadas.length, 'vencido', 'vencidos') : ''],
         ['Documentos pendentes', pendentes.length],
         ['Agenda (próximos 7 dias)', eventosDaSemana()],
+        [NOVAS, novas],
       ],
-      { 'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos') },
+      { 'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos'), [NOVAS]: () => navegar('publicacoes') },
     ),
     ...(vazioDeTodo ? [recentes] : []),
   );
   renderPainelAgenda(area);
-  area.append(ladoALado, ...(vazioDeTodo ? [] : [recentes]));
+  area.append(ladoALado, emAndamento, ...(vazioDeTodo ? [] : [recentes]));
 }

@@ -85,8 +85,11 @@ function faixaSemCNJ(quantos: number, desenhar: (filtro: (processo: Processo) =>
     alternar.textContent = soEsses ? 'Mostrar todos' : 'Ver quais são';
     desenhar((processo) => !soEsses || semCNJ(processo));
   });
-  const frase = quantos === 1 ? 'processo sem número CNJ válido' : 'processos sem número CNJ válido';
+  const frase =
+    quantos === 1
+      ? 'processo sem número CNJ válido não é atualizado'
+      : 'processos sem número CNJ válido não são atualizados';
   const faixa = el('div', undefined, 'faixa');
-  faixa.append(el('span', `⚠ ${quantos} ${frase}.`), alternar);
+  faixa.append(el('span', `⚠ ${quantos} ${frase} no tribunal nem nas publicações.`), alternar);
   return faixa;
 }

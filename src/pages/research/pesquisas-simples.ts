@@ -5,6 +5,7 @@ import { avisarAcompanhamento } from './acompanhamento-mudou.js';
 import { cartaoDeCadastro } from './adicionar-processos.js';
 import { atenderPedidoDeConsulta } from './consulta-tribunal-ui.js';
 import { type OpcoesResultado, renderizar } from './pesquisa-resultado-ui.js';
+import { renderAcompanhamento } from './processos-monitorados.js';
 import { seguirBusca } from './seguir-busca.js';
 
 const LIMITE = 6 * 60_000;
@@ -90,6 +91,11 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   }
   campo.focus({ preventScroll: true });
   atenderPedidoDeConsulta(noTribunal);
+  renderAcompanhamento(area, saida, (numero) => {
+    campo.value = numero;
+    cartao.scrollIntoView();
+    return pesquisar(numero);
+  });
 }
 
 const opcoesDoResultado = (resultado: HTMLElement): OpcoesResultado => ({

@@ -10,7 +10,7 @@ export const momento = (instante: string | null | undefined): string =>
   instante ? new Date(instante).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' }) : '';
 
 export const juntar = (partes: readonly unknown[], separador = ' · '): string =>
-  partes.map(comoTexto).filter(Boolean).join(separador);
+  partes.filter(Boolean).map(comoTexto).join(separador);
 
 export const complementosDe = ({ complementos, complemento }: Movimentacao): readonly string[] =>
   complementos?.length ? complementos : complemento ? [complemento] : [];
@@ -44,4 +44,11 @@ export function faixa(texto: string, ...botoes: HTMLElement[]): HTMLElement {
   const linha = el('p', undefined, 'faixa');
   linha.append(el('span', texto), ...botoes);
   return linha;
+}
+
+/** What a cell says, with a quieter line below it. */
+export function comDetalhe(texto: string, detalhe: string): HTMLElement {
+  const caixa = el('span', texto || '—', 'com-detalhe');
+  if (detalhe) caixa.append(el('small', detalhe));
+  return caixa;
 }

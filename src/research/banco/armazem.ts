@@ -125,6 +125,7 @@ export function abrir(arquivo: string) {
   /** The file holds something that is no bank: it is kept under another name, never written over. */
   let estranho = false;
   let mudou = false;
+  let vistas: readonly ProcessoDoBanco[] | undefined;
 
   function guardados(): Map<string, Guardado> {
     if (lidos) return lidos;
@@ -137,7 +138,11 @@ export function abrir(arquivo: string) {
   }
 
   return {
-    vistas: (): ProcessoDoBanco[] => Array.from(guardados().values(), ({ vista }) => vista),
+    /** The same list for as long as nothing changes. */
+    vistas(): readonly ProcessoDoBanco[] {
+      vistas ??= Array.from(guardados().values(), ({ vista }) => vista);
+      return vistas;
+    },
     quantos: (): number => guardados().size,
     obter(numero: string): RegistroBanco | undefined {
       const guardado = guardados().get(numero);
@@ -145,10 +150,12 @@ export function abrir(arquivo: string) {
     },
     definir(registro: RegistroBanco): void {
       guardados().set(registro.numero, guardar(registro));
+      vistas = undefined;
       mudou = true;
     },
     remover(numero: string): boolean {
       const removido = guardados().delete(numero);
+      vistas = undefined;
       mudou ||= removido;
       return removido;
     },

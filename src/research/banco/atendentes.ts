@@ -6,11 +6,13 @@ import type { BancoDeProcessos } from './banco-processos.js';
 
 export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atendentes<typeof pedidosDoBanco> => ({
   bancoListar(_pedido, filtro) {
-    const { q, apenasNovidades, monitorados } = comoRegistro(filtro) ?? {};
+    const { q, apenasNovidades, monitorados, numeros, limite } = comoRegistro(filtro) ?? {};
     return banco.listar({
       q: comoTexto(q),
       apenasNovidades: apenasNovidades === true,
       monitorados: monitorados !== false,
+      numeros: Array.isArray(numeros) ? numeros : undefined,
+      limite: Number(limite) || undefined,
     });
   },
   bancoObter: (_pedido, numero) => banco.obter(numero),

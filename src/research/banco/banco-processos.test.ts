@@ -89,7 +89,8 @@ test('news are what a source brings beyond what it had brought; a new source bri
   expect(ler(item([mov('2024-05-20', 'Sentença')]))).toBe(0); // the same act from another source
   expect(banco.obter(NUMERO)?.novidades).toBe(2);
   banco.marcarVisto(NUMERO);
-  expect(banco.estatisticas()).toEqual({ total: 1, comNovidade: 0, novidades: 0, intervaloHoras: 6 });
+  expect(banco.estatisticas()).toMatchObject({ total: 1, comNovidade: 0, novidades: 0, intervaloHoras: 6 });
+  expect(banco.listar()).toBe(banco.listar());
 });
 
 test("what the court's page told already isn't news again in the words of another source", () => {

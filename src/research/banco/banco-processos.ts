@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { porLista } from '../../disco/json.js';
 import type {
   AnotacaoDoBanco,
   DetalheDoBanco,
@@ -49,8 +50,29 @@ const textoDeBusca = (vista: ProcessoDoBanco): string =>
     ]),
   );
 
+const listagens = porLista((_vistas: readonly ProcessoDoBanco[]) => new Map<string, readonly ProcessoDoBanco[]>());
+
 const dataDaVista = ({ ultimoMovimento, atualizadoEm }: ProcessoDoBanco): string =>
   ultimoMovimento?.data || atualizadoEm;
+
+function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanco): readonly ProcessoDoBanco[] {
+  const { q = '', apenasNovidades = false, monitorados = true, numeros, limite } = filtro;
+  const pedidos = numeros && new Set(numeros);
+  const termo = semAcentos(q);
+  return vistas
+    .filter((vista) => vista.monitorado || !monitorados)
+    .filter((vista) => !pedidos || pedidos.has(vista.numero))
+    .filter((vista) => vista.novidades > 0 || !apenasNovidades)
+    .filter((vista) => !termo || textoDeBusca(vista).includes(termo))
+    .sort((a, b) => b.novidades - a.novidades || ordemDeTexto(dataDaVista(b), dataDaVista(a)))
+    .slice(0, limite);
+}
+
+function imutavel<T>(valor: T): T {
+  if (typeof valor !== 'object' || valor === null || Object.isFrozen(valor)) return valor;
+  for (const membro of Object.values(valor)) imutavel(membro);
+  return Object.freeze(valor);
+}
 
 /**
  * One record for every lawsuit that any search or reading ever found. It answers at once what was known, tells what is
@@ -76,7 +98,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
   function podar(): void {
     const excesso = armazem.quantos() - MAX_PROCESSOS;
     if (excesso <= 0) return;
-    const antigos = armazem.vistas().sort((a, b) => ordemDeTexto(a.atualizadoEm, b.atualizadoEm));
+    const antigos = armazem.vistas().toSorted((a, b) => ordemDeTexto(a.atualizadoEm, b.atualizadoEm));
     for (const { numero } of antigos.slice(0, excesso)) armazem.remover(numero);
   }
 
@@ -187,25 +209,31 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
     });
   }
 
-  function listar({ q = '', apenasNovidades = false, monitorados = true }: FiltroDoBanco = {}): ProcessoDoBanco[] {
-    const termo = semAcentos(q);
-    return armazem
-      .vistas()
-      .filter((vista) => vista.monitorado || !monitorados)
-      .filter((vista) => vista.novidades > 0 || !apenasNovidades)
-      .filter((vista) => !termo || textoDeBusca(vista).includes(termo))
-      .sort((a, b) => b.novidades - a.novidades || ordemDeTexto(dataDaVista(b), dataDaVista(a)));
+  /** The same answer for as long as the bank stays as it is: a page that has it already isn't sent it again. */
+  function listar(filtro: FiltroDoBanco = {}): readonly ProcessoDoBanco[] {
+    const vistas = armazem.vistas();
+    const feitas = listagens(vistas);
+    const pedido = JSON.stringify(filtro);
+    const lista = feitas.get(pedido) ?? imutavel(filtrar(vistas, filtro));
+    feitas.set(pedido, lista);
+    return lista;
   }
 
-  /** The lawsuits whose next query is due, the longest waiting first. */
-  function pendentes(limite = 10): string[] {
+  function devidas(): readonly ProcessoDoBanco[] {
     const quando = instante();
-    return armazem
-      .vistas()
-      .filter((vista) => (vista.monitorado || vista.carteira) && vista.proximaConsulta <= quando)
-      .sort((a, b) => ordemDeTexto(a.proximaConsulta, b.proximaConsulta))
-      .slice(0, Math.max(1, limite))
-      .map(({ numero }) => numero);
+    return armazem.vistas().filter((vista) => (vista.monitorado || vista.carteira) && vista.proximaConsulta <= quando);
+  }
+
+  /** The few lawsuits that wait longest for their next query. */
+  function pendentes(limite = 10): string[] {
+    const primeiras: ProcessoDoBanco[] = [];
+    for (const vista of devidas()) {
+      const lugar = primeiras.findLastIndex(({ proximaConsulta }) => proximaConsulta <= vista.proximaConsulta) + 1;
+      if (lugar >= Math.max(1, limite)) continue;
+      primeiras.splice(lugar, 0, vista);
+      if (primeiras.length > Math.max(1, limite)) primeiras.pop();
+    }
+    return primeiras.map(({ numero }) => numero);
   }
 
   function estatisticas(): EstatisticasDoBanco {
@@ -214,6 +242,8 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
       total: seguidos.length,
       comNovidade: seguidos.filter(({ novidades }) => novidades > 0).length,
       novidades: seguidos.reduce((soma, { novidades }) => soma + novidades, 0),
+      precisamDoAdvogado: seguidos.filter(({ verificacao }) => verificacao?.tipo === 'verificacao').length,
+      semConferencia: seguidos.filter(({ ultimaFalha, ultimaConsulta }) => ultimaFalha || !ultimaConsulta).length,
       intervaloHoras: intervalo / HORA,
     };
   }
@@ -239,6 +269,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
       return { removido };
     },
     pendentes,
+    quantosPendentes: () => devidas().length,
     registrarConsulta,
     estatisticas,
     anotar,

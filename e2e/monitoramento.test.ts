@@ -1,0 +1,156 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import * as caixa from '../src/consultation/monitoramento/alertas-djen.js';
+import { guardado } from '../src/consultation/monitoramento/arquivo.js';
+import { importarEventos } from '../src/consultation/monitoramento/central/eventos.js';
+import type { Processo } from '../src/shared/processos.js';
+import { COLECOES } from '../src/store/colecoes.js';
+import { criarFontes } from '../testes/fontes.js';
+import { abrirEscritorio } from './aplicativo.js';
+
+const fontes = await criarFontes();
+const { computador, pagina, encerrar } = await abrirEscritorio({
+  NODE_OPTIONS: fontes.opcoesDoNode,
+  VESTORIN_DATAJUD_APIKEY: 'a'.repeat(60),
+});
+afterAll(async () => {
+  await encerrar();
+  fontes.fechar();
+});
+const { dados } = computador;
+const [espolio, lucia] = [...COLECOES.processos.ler(dados)] as [Processo, Processo];
+
+/** The statistics know the lawsuit; the gazette has one communication for everybody who asks. */
+fontes.responder = ({ endereco, corpo }) => {
+  if (endereco.includes('comunicaapi'))
+    return { json: { count: 1, items: [{ id: 1, data_disponibilizacao: '2026-12-01' }] } };
+  if (!endereco.includes('datajud')) return 503;
+  const numeroProcesso = /\d{20}/.exec(corpo)?.[0];
+  const movimentos = [{ codigo: 193, nome: 'Julgamento <b>procedente</b>', dataHora: '2026-11-03T10:00:00.000Z' }];
+  const fonte = { numeroProcesso, tribunal: 'TJRJ', grau: 'G1', classe: { nome: 'Inventário' }, movimentos };
+  return { json: { hits: { hits: [{ _source: fonte }] } } };
+};
+
+const menu = (nome: string) => pagina.getByRole('navigation').getByRole('button', { name: nome }).click();
+const naPagina = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
+const linhas = () => pagina.locator('#conteudo tbody tr');
+const avisar = (processo: string, ...chaves: readonly string[]) =>
+  caixa.registrar(dados, {
+    acompanhamentoId: 'x',
+    origem: 'OAB 123456/SP',
+    novidades: chaves.map((chave) => ({ chave, processo, tipo: `Intimação ${chave}`, orgao: '', data: '2026-12-01' })),
+  });
+
+test('a lawsuit and a registration are followed from one field', async () => {
+  await menu('Pesquisas públicas');
+  await naPagina('Nenhum processo monitorado ainda.');
+  const campo = pagina.getByLabel('Número do processo ou OAB para monitorar');
+  await campo.fill('123');
+  await campo.press('Enter');
+  await naPagina('Use o número CNJ completo (20 dígitos) ou a OAB no formato 123456/UF.');
+  await campo.fill(espolio.numero);
+  await campo.press('Enter');
+  await linhas().filter({ hasText: 'Julgamento <b>procedente</b>' }).waitFor();
+  expect(await linhas().textContent()).toContain('Espólio de Antônio Melo');
+  await campo.fill('123456/sp');
+  await campo.press('Enter');
+  await naPagina('OAB 123456/SP');
+});
+
+test('news that comes while somebody reads moves nothing, and is one click away', async () => {
+  await pagina.clock.install();
+  await pagina.reload();
+  await menu('Pesquisas públicas');
+  const lugar = () => linhas().first().boundingBox();
+  await linhas().first().waitFor();
+  const antes = await lugar();
+  avisar(espolio.numero, 'um', 'dois');
+  await pagina.clock.runFor(61_000);
+  await naPagina('2 novidades chegaram agora.');
+  expect(await lugar()).toEqual(antes);
+  await pagina.getByRole('button', { name: 'Mostrar', exact: true }).click();
+  await pagina.getByRole('heading', { name: '2 novidades não lidas' }).waitFor();
+  await pagina.clock.resume();
+
+  // Seeing the lawsuit counts as seeing its news.
+  await pagina.getByRole('button', { name: 'Ver processo' }).first().click();
+  await pagina.getByRole('heading', { name: /^Espólio de Antônio Melo · 0001122/ }).waitFor();
+  await pagina.getByRole('heading', { name: 'Publicações e novidades (2)' }).waitFor();
+  await pagina.getByRole('button', { name: '← Voltar à lista' }).click();
+  await pagina.getByText('Novidades já vistas (2)').waitFor();
+  expect(caixa.contarNaoLidos(dados)).toBe(0);
+});
+
+test('a lawsuit that is left while it loads draws nothing on the next page', async () => {
+  await linhas().first().getByRole('link').click();
+  await menu('Clientes');
+  await pagina.getByRole('heading', { name: 'Clientes', level: 1 }).waitFor();
+  await pagina.waitForTimeout(300);
+  expect(await pagina.getByRole('button', { name: '← Voltar à lista' }).count()).toBe(0);
+});
+
+test('the dashboard says what moved, and that alerts could not be read', async () => {
+  avisar(espolio.numero, 'três');
+  await menu('Painel geral');
+  await naPagina('1 alerta não lido');
+  const arquivo = join(dados, 'alertas-djen.json');
+  writeFileSync(arquivo, '[{');
+  await menu('Painel geral');
+  await naPagina(/⚠ Os alertas não puderam ser lidos: Arquivo danificado/);
+  expect(await pagina.getByText('✓ Sem novidades').count()).toBe(0);
+  rmSync(arquivo);
+  await menu('Painel geral');
+  await pagina.locator('.item', { hasText: 'Julgamento <b>procedente</b>' }).click();
+  await pagina.getByRole('heading', { name: /^Espólio de Antônio Melo/ }).waitFor();
+});
+
+test('publications are treated with a reason, and taken back with one', async () => {
+  const escritorio = { processos: COLECOES.processos.ler(dados), datajudHabilitado: false };
+  const eventos = [{ titulo: 'Audiência <i>designada</i>', data: '2026-12-05' }];
+  importarEventos(guardado(dados, COLECOES.central), { processoId: lucia.id, eventos }, escritorio);
+  await menu('Publicações judiciais');
+  await linhas().filter({ hasText: '⚠ 1 não tratada' }).getByRole('link').click();
+  const responder = async (texto?: string) => {
+    if (texto !== undefined) await pagina.getByRole('dialog').getByRole('textbox').fill(texto);
+    await pagina
+      .getByRole('dialog')
+      .getByRole('button', { name: texto === undefined ? 'Cancelar' : /^(Desc|Reab)/ })
+      .click();
+  };
+  const evento = pagina.locator('.alertas li', { hasText: 'Audiência <i>designada</i>' });
+  for (const resposta of [undefined, '']) {
+    await evento.getByRole('button', { name: 'Descartar' }).click();
+    await responder(resposta);
+  }
+  expect(await evento.textContent()).toContain('Pendente');
+  await evento.getByRole('button', { name: 'Descartar' }).click();
+  await responder('Repetida');
+  await evento.getByText('Descartada').waitFor();
+  await evento.getByRole('button', { name: 'Reabrir' }).click();
+  await responder('Engano');
+  await evento.getByText('Pendente').waitFor();
+  await pagina.getByRole('button', { name: '← Voltar à tabela' }).click();
+  await linhas().filter({ hasText: '⚠ 1 não tratada' }).waitFor();
+});
+
+test('the central hands news to a colleague as a task', async () => {
+  await pagina.evaluate(
+    `import('/research/central-monitoramento.js').then(({ renderCentralMonitoramento }) => {
+      const area = document.createElement('div');
+      document.getElementById('conteudo').replaceChildren(area);
+      return renderCentralMonitoramento(area, new AbortController().signal);
+    })`,
+  );
+  await pagina.getByLabel('Processo', { exact: true }).selectOption({ index: 1 });
+  await pagina.getByLabel('Título da informação').fill('Ligação da secretaria');
+  await pagina.getByRole('button', { name: 'Salvar informação para revisão' }).click();
+  const pendente = pagina.locator('#secao-novidades li', { hasText: 'Ligação da secretaria' });
+  await pendente.getByLabel('Responsável pela triagem').selectOption({ label: 'Caio Lemos' });
+  await pendente.getByRole('button', { name: 'Criar tarefa de conferência' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Criar tarefa' }).click();
+  await naPagina('Tarefa de conferência criada.');
+  expect(COLECOES.prazos.ler(dados).at(-1)).toMatchObject({ titulo: 'Conferir novidade: Ligação da secretaria' });
+  await pagina.getByText('Consultas técnicas avançadas').click();
+  await pagina.getByRole('heading', { name: 'Acompanhamento local — verificações manuais' }).waitFor();
+});

@@ -1,0 +1,88 @@
+import { X } from 'lucide';
+import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
+import { somenteDigitos } from '../../shared/texto.js';
+import { confirmar } from '../base/dialogo.js';
+import { btnIcone, el } from '../base/elementos.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { juntar, momento } from './resultado-textos.js';
+
+export interface AcoesDoCadastro {
+  acompanhado(numero: string): boolean;
+  aoMudar(): Promise<unknown>;
+}
+
+/** Follows a lawsuit, also in the gazette. What the sources hold of it arrives a little later. */
+export async function monitorarProcesso(numero: string, { acompanhado, aoMudar }: AcoesDoCadastro): Promise<void> {
+  await vestorin.bancoMonitorar(numero, true);
+  // The gazette refuses a number whose check digits are wrong; the lawsuit is followed all the same.
+  if (!acompanhado(numero)) {
+    await vestorin.adicionarAcompanhamento({ tipo: 'cnj', valor: numero }).catch(() => undefined);
+  }
+  toast('Processo monitorado. Buscando os dados nas fontes oficiais…');
+  await aoMudar();
+  vestorin
+    .bancoAtualizarUm(numero)
+    .then((resposta) => {
+      if (!resposta.atualizado) toast(`Não foi possível consultar agora: ${resposta.erro}`, true);
+      return aoMudar();
+    })
+    .catch(() => undefined);
+}
+
+/** One field for a lawsuit's number or a lawyer's registration. */
+export function formularioDeMonitorar(acoes: AcoesDoCadastro): HTMLElement {
+  const campo = el('input');
+  campo.maxLength = 40;
+  campo.placeholder = 'Número do processo (CNJ) ou sua OAB (ex.: 123456/RJ)';
+  campo.setAttribute('aria-label', 'Número do processo ou OAB para monitorar');
+  const botao = el('button', 'Monitorar', 'btn');
+  const formulario = el('form', undefined, 'pesquisa');
+  formulario.append(campo, botao);
+
+  async function adicionar(): Promise<void> {
+    const texto = campo.value.trim();
+    const digitos = somenteDigitos(texto);
+    if (!texto) throw new Error('Informe o número do processo (CNJ) ou a sua OAB (123456/UF).');
+    if (/[a-z]{2}/i.test(texto) && digitos.length <= 9) {
+      await vestorin.adicionarAcompanhamento({ tipo: 'oab', valor: texto });
+      toast('OAB cadastrada. A 1ª verificação cria a referência; os avisos vêm das publicações seguintes.');
+      await acoes.aoMudar();
+    } else if (digitos.length === 20) await monitorarProcesso(digitos, acoes);
+    else throw new Error('Use o número CNJ completo (20 dígitos) ou a OAB no formato 123456/UF.');
+    campo.value = '';
+  }
+  formulario.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    ocupar(botao, adicionar);
+  });
+  return formulario;
+}
+
+/** The registrations whose communications are followed, each with the way to stop. */
+export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () => unknown): HTMLElement {
+  const caixa = el('div', undefined, 'botoes');
+  const oabs = alvos.filter(({ tipo }) => tipo === 'oab');
+  if (!oabs.length) {
+    const dica =
+      'Dica: cadastre a sua OAB (ex.: 123456/RJ) no campo acima para receber as suas intimações publicadas no DJEN.';
+    caixa.append(el('span', dica, 'dica'));
+    return caixa;
+  }
+  caixa.append(el('span', 'Suas OABs (intimações do DJEN):', 'dica'));
+  for (const { id, valor, estado, erro, ultimaConsultaEm } of oabs) {
+    const parar = () =>
+      tentar(async () => {
+        if (!(await confirmar(`Parar de acompanhar as publicações da OAB ${valor}?`, 'Parar'))) return;
+        await vestorin.removerAcompanhamento(id);
+        aoMudar();
+      });
+    const ficha = el('span', `OAB ${valor}`, erro ? 'selo oab aviso' : 'selo oab');
+    const quando = ultimaConsultaEm && `última verificação ${momento(ultimaConsultaEm)}`;
+    ficha.title = juntar([estado || 'Nunca verificado', erro, quando]);
+    const remover = btnIcone(X, `Remover OAB ${valor}`, parar);
+    remover.title = 'Parar de acompanhar esta OAB';
+    ficha.append(remover);
+    caixa.append(ficha);
+  }
+  return caixa;
+}

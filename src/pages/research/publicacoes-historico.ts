@@ -1,0 +1,113 @@
+import type { DecisaoDeEvento, EventoMonitoramento } from '../../shared/central.js';
+import type { Processo } from '../../shared/processos.js';
+import { somenteDigitos } from '../../shared/texto.js';
+import { confirmar, pedirTexto } from '../base/dialogo.js';
+import { btn, card, el } from '../base/elementos.js';
+import { rotulo } from '../base/formatos.js';
+import { tentar } from '../base/mensagens.js';
+import { abrirDetalhesNovidade, ESTADOS, FONTES } from './novidade.js';
+import { dia, faixa, ficha, juntar, momento } from './resultado-textos.js';
+
+const ANDAMENTOS_MOSTRADOS = 15;
+
+interface Opcoes {
+  /** Newest first, as last read. */
+  eventos(): readonly EventoMonitoramento[];
+  aoDecidir(): Promise<unknown>;
+  voltar(): void;
+}
+
+/** What the court's page said of the lawsuit when it was last read. */
+async function noTribunal(numero: string): Promise<HTMLElement[]> {
+  const titulo = el('h3', 'Andamentos no tribunal');
+  const lido = await vestorin.bancoObter(numero);
+  if (!lido) {
+    return [titulo, el('p', 'Aguardando a primeira atualização (até 10 minutos com o Vestorin aberto).', 'dica')];
+  }
+  const { ultimaConsulta, situacao, verificacao, partes, movimentos } = lido;
+  const lista = el('ul', undefined, 'linhas');
+  lista.append(
+    ...movimentos.slice(0, ANDAMENTOS_MOSTRADOS).map(({ data, nome }) => el('li', juntar([dia(data), nome], ' — '))),
+  );
+  return [
+    titulo,
+    ficha([
+      ['Atualizado em', momento(ultimaConsulta) || 'Ainda não atualizado'],
+      ['Situação', situacao?.rotulo],
+      ['Partes', partes.join('; ')],
+    ]),
+    ...(verificacao ? [faixa(`🔐 ${verificacao.motivo}`)] : []),
+    movimentos.length ? lista : el('p', 'Nenhum andamento lido no tribunal ainda.', 'dica'),
+  ];
+}
+
+/** The history of one lawsuit, in which each publication is treated. */
+export function historicoDoProcesso(processo: Processo, { eventos, aoDecidir, voltar }: Opcoes): HTMLElement {
+  const { numero, cliente, juizo } = processo;
+  const quadro = card(juntar([rotulo(processo), cliente]), btn('← Voltar à tabela', voltar, ''));
+  const tribunal = el('div', undefined, 'area');
+  const publicacoes = el('div', undefined, 'area');
+  quadro.append(
+    ficha([
+      ['CNJ', numero || 'Não informado'],
+      ['Vara / juízo', juizo || 'Não informado'],
+    ]),
+    publicacoes,
+    tribunal,
+  );
+
+  const decidir = (evento: EventoMonitoramento, decisao: DecisaoDeEvento, observacao?: string) =>
+    tentar(async () => {
+      await vestorin.decidirMovimentacao(evento.id, { decisao, observacao });
+      await aoDecidir();
+      desenhar();
+    });
+  /** Nothing happens without a reason. */
+  const comMotivo = async (evento: EventoMonitoramento, decisao: DecisaoDeEvento, pergunta: string, sim: string) => {
+    const motivo = await pedirTexto(pergunta, { sim });
+    if (motivo) await decidir(evento, decisao, motivo);
+  };
+
+  function acoesDe(evento: EventoMonitoramento): HTMLElement[] {
+    const descartar = () => comMotivo(evento, 'ignorado', 'Justificativa para descartar:', 'Descartar');
+    const tratar = async () => {
+      if (await confirmar('Conferiu o teor na fonte oficial?', 'Marcar tratada')) await decidir(evento, 'revisado');
+    };
+    if (evento.estado === 'pendente') return [btn('Marcar tratada', tratar), btn('Descartar', descartar)];
+    if (evento.estado === 'tarefa-criada') return [];
+    return [btn('Reabrir', () => comMotivo(evento, 'reabrir', 'Motivo para reabrir:', 'Reabrir'))];
+  }
+
+  function comoItem(evento: EventoMonitoramento): HTMLElement {
+    const { titulo, fonte, orgao, data, detalhes } = evento;
+    const linha = el('li', undefined, evento.estado === 'pendente' ? 'nova' : '');
+    const texto = el('span');
+    texto.append(
+      el('b', titulo),
+      el('small', juntar([FONTES[fonte][0], orgao, dia(data), ESTADOS[evento.estado]])),
+      el('span', detalhes || 'Verifique o texto original na fonte oficial.', 'texto-livre'),
+    );
+    const botoes = el('span', undefined, 'botoes');
+    botoes.append(
+      btn('Ver detalhes', () => abrirDetalhesNovidade(evento)),
+      ...acoesDe(evento),
+    );
+    linha.append(texto, botoes);
+    return linha;
+  }
+
+  function desenhar(): void {
+    const lista = el('ul', undefined, 'alertas');
+    lista.append(...eventos().map(comoItem));
+    const semEventos = 'Não há publicações vinculadas a este processo. Isso não confirma inexistência de intimações.';
+    publicacoes.replaceChildren(el('h3', 'Publicações'), eventos().length ? lista : el('p', semEventos, 'dica'));
+  }
+  desenhar();
+  const digitos = somenteDigitos(numero);
+  if (digitos.length === 20)
+    noTribunal(digitos).then(
+      (partes) => tribunal.replaceChildren(...partes),
+      () => undefined,
+    );
+  return quadro;
+}
