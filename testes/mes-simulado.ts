@@ -1,5 +1,7 @@
 import { appendFileSync, existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { criar as criarRecentes } from '../src/consultation/assistida/consultas-recentes.js';
+import { criarFonteDoTribunal } from '../src/consultation/assistida/fonte-do-tribunal.js';
 import { criarAcompanhamentos } from '../src/consultation/monitoramento/acompanhamento-local.js';
 import * as caixa from '../src/consultation/monitoramento/alertas-djen.js';
 import { criarAlertasDeProcessos } from '../src/consultation/monitoramento/alertas-processos.js';
@@ -15,7 +17,7 @@ import { COLECOES } from '../src/store/colecoes.js';
 import { criarDiario } from './diario-simulado.js';
 
 /**
- * For tests: a month of an office that follows 500 lawsuits with the real engine, bank and monitors. Its sources tell
+ * For tests: a month of an office that follows 500 lawsuits with the real engine, court source, bank and monitors. Its sources tell
  * what happens in each lawsuit and when; now and then they are silent.
  */
 
@@ -70,17 +72,28 @@ function exigirResposta(fonte: number, agora: number): void {
 const atosAte = (numero: string, momento: number) => MUNDO.get(numero)!.atos.filter(({ quando }) => quando <= momento);
 
 /** The court shows an act at once; the statistics bring it a month later and in other words. */
-function criarFontes(agora: () => number, banco: () => ReturnType<typeof criarBanco>): OpcoesPesquisa {
+function criarFontes(agora: () => number, banco: ReturnType<typeof criarBanco>): OpcoesPesquisa {
+  const falhou = async (numero: string) => ({ pendente: 'falhou' as const, mensagem: '', tribunal: 'TJSP', numero });
   return {
     labHabilitado: () => true,
-    async consultaRobo(numero, { origem }) {
-      exigirResposta(Number(numero.slice(5, 7)), agora());
-      const movimentos = atosAte(numero, agora()).map(({ quando, nome }) => ({ data: iso(quando).slice(0, 10), nome }));
-      const item = { tipo: 'processo', fonte: 'TJSP — consulta pública', numero, movimentos } as const;
-      const leitura = { itens: [{ ...item, oficial: true, consultadoEm: iso(agora()) }] };
-      banco().registrarResultado({ ...leitura, processos: [] }, { origem });
-      return leitura;
-    },
+    consultaRobo: criarFonteDoTribunal({
+      robo: {
+        disponivelPara: () => true,
+        async consultar(numero) {
+          exigirResposta(Number(numero.slice(5, 7)), agora());
+          const movimentos = atosAte(numero, agora()).map(({ quando, nome }) => ({
+            data: iso(quando).slice(0, 10),
+            nome,
+          }));
+          const consultadoEm = iso(agora());
+          return { itens: [{ tipo: 'processo', fonte: 'TJSP — e-SAJ', numero, movimentos, consultadoEm }] };
+        },
+      },
+      interativa: { consultar: falhou },
+      emFundo: { consultar: falhou },
+      banco,
+      recentes: criarRecentes({ agora }),
+    }),
     async consultaDatajud({ valor: numero }) {
       exigirResposta(100, agora());
       const movimentos = atosAte(numero, agora() - 30 * DIA)
@@ -93,7 +106,7 @@ function criarFontes(agora: () => number, banco: () => ReturnType<typeof criarBa
       exigirResposta(200, agora());
       return { itens: [], total: 0, periodo: null, completo: true, estrategia: 'janela' };
     },
-    consultaBanco: (numero) => banco().cache_item(numero),
+    consultaBanco: banco.cache_item,
   };
 }
 
@@ -114,10 +127,7 @@ export async function viver(pasta: string): Promise<void> {
     avisar: (texto) => appendFileSync(join(pasta, 'avisos.log'), `${texto}\n`),
   });
   const banco = criarBanco({ base: pasta, agora: () => agora, aoMudar: alertas.alertarMudancas });
-  const fontes = criarFontes(
-    () => agora,
-    () => banco,
-  );
+  const fontes = criarFontes(() => agora, banco);
   const atualizador = criarAtualizador({
     banco,
     espacoEntreMs: 0,
