@@ -6,6 +6,7 @@ import { plural } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { caixaDeAlertas, lerAlertas, numeroDoProcesso } from './alertas.js';
 import { registro, registros } from './central-opcoes.js';
+import { formularioDeUmCampo } from './monitorar-novo.js';
 import { juntar, momento } from './resultado-textos.js';
 
 /** The watch of the national gazette by itself, where followed lawsuits have no place on the page. */
@@ -59,31 +60,17 @@ function contar(passada: { verificados: number; referencias: number; novos: numb
   ])}.`;
 }
 
-function formularioDeAlvo(aoMudar: () => Promise<unknown>): HTMLElement {
-  const campo = el('input');
-  campo.maxLength = 40;
-  campo.placeholder = 'Sua OAB (ex.: 123456/RJ) ou número CNJ';
-  campo.setAttribute('aria-label', 'OAB ou número CNJ para monitorar');
-  const botao = el('button', 'Monitorar', 'btn');
-  const formulario = el('form', undefined, 'pesquisa');
-  formulario.append(campo, botao);
-  formulario.addEventListener('submit', (evento) => {
-    evento.preventDefault();
-    ocupar(botao, async () => {
-      const valor = campo.value.trim();
-      const tipo = /[a-z]{2}/i.test(valor) ? 'oab' : 'cnj';
-      if (!valor) throw new Error('Informe a sua OAB (123456/UF) ou o número do processo.');
-      if (tipo === 'cnj' && somenteDigitos(valor).length !== 20) {
-        throw new Error('Use a OAB no formato 123456/UF, ou um número CNJ de 20 dígitos.');
-      }
-      await vestorin.adicionarAcompanhamento({ tipo, valor });
-      campo.value = '';
-      toast('Monitorando. A 1ª verificação cria a referência; os alertas vêm das próximas.');
-      await aoMudar();
-    });
+const formularioDeAlvo = (aoMudar: () => Promise<unknown>): HTMLElement =>
+  formularioDeUmCampo('Sua OAB (ex.: 123456/RJ) ou número CNJ', 'OAB ou número CNJ para monitorar', async (valor) => {
+    const tipo = /[a-z]{2}/i.test(valor) ? 'oab' : 'cnj';
+    if (!valor) throw new Error('Informe a sua OAB (123456/UF) ou o número do processo.');
+    if (tipo === 'cnj' && somenteDigitos(valor).length !== 20) {
+      throw new Error('Use a OAB no formato 123456/UF, ou um número CNJ de 20 dígitos.');
+    }
+    await vestorin.adicionarAcompanhamento({ tipo, valor });
+    toast('Monitorando. A 1ª verificação cria a referência; os alertas vêm das próximas.');
+    await aoMudar();
   });
-  return formulario;
-}
 
 function comoRegistro(alvo: AcompanhamentoDjen, aoMudar: () => Promise<unknown>): HTMLElement {
   const { id, tipo, valor, estado, ultimaConsultaEm } = alvo;

@@ -29,34 +29,45 @@ export async function monitorarProcesso(numero: string, { acompanhado, aoMudar }
     .catch(() => undefined);
 }
 
-/** One field for a lawsuit's number or a lawyer's registration. */
-export function formularioDeMonitorar(acoes: AcoesDoCadastro): HTMLElement {
+/** One field with its button; what was taken in leaves the field. */
+export function formularioDeUmCampo(
+  exemplo: string,
+  nome: string,
+  adicionar: (texto: string) => Promise<unknown>,
+): HTMLElement {
   const campo = el('input');
   campo.maxLength = 40;
-  campo.placeholder = 'Número do processo (CNJ) ou sua OAB (ex.: 123456/RJ)';
-  campo.setAttribute('aria-label', 'Número do processo ou OAB para monitorar');
+  campo.placeholder = exemplo;
+  campo.setAttribute('aria-label', nome);
   const botao = el('button', 'Monitorar', 'btn');
   const formulario = el('form', undefined, 'pesquisa');
   formulario.append(campo, botao);
-
-  async function adicionar(): Promise<void> {
-    const texto = campo.value.trim();
-    const digitos = somenteDigitos(texto);
-    if (!texto) throw new Error('Informe o número do processo (CNJ) ou a sua OAB (123456/UF).');
-    if (/[a-z]{2}/i.test(texto) && digitos.length <= 9) {
-      await vestorin.adicionarAcompanhamento({ tipo: 'oab', valor: texto });
-      toast('OAB cadastrada. A 1ª verificação cria a referência; os avisos vêm das publicações seguintes.');
-      await acoes.aoMudar();
-    } else if (digitos.length === 20) await monitorarProcesso(digitos, acoes);
-    else throw new Error('Use o número CNJ completo (20 dígitos) ou a OAB no formato 123456/UF.');
-    campo.value = '';
-  }
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
-    ocupar(botao, adicionar);
+    ocupar(botao, async () => {
+      await adicionar(campo.value.trim());
+      campo.value = '';
+    });
   });
   return formulario;
 }
+
+/** Takes a lawsuit's number or a lawyer's registration. */
+export const formularioDeMonitorar = (acoes: AcoesDoCadastro): HTMLElement =>
+  formularioDeUmCampo(
+    'Número do processo (CNJ) ou sua OAB (ex.: 123456/RJ)',
+    'Número do processo ou OAB para monitorar',
+    async (texto) => {
+      const digitos = somenteDigitos(texto);
+      if (!texto) throw new Error('Informe o número do processo (CNJ) ou a sua OAB (123456/UF).');
+      if (/[a-z]{2}/i.test(texto) && digitos.length <= 9) {
+        await vestorin.adicionarAcompanhamento({ tipo: 'oab', valor: texto });
+        toast('OAB cadastrada. A 1ª verificação cria a referência; os avisos vêm das publicações seguintes.');
+        await acoes.aoMudar();
+      } else if (digitos.length === 20) await monitorarProcesso(digitos, acoes);
+      else throw new Error('Use o número CNJ completo (20 dígitos) ou a OAB no formato 123456/UF.');
+    },
+  );
 
 /** The registrations whose communications are followed, each with the way to stop. */
 export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () => unknown): HTMLElement {
