@@ -5,10 +5,15 @@ import type { Locator, Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import type { Processo } from '../src/shared/processos.js';
 import { salvar } from '../src/store/clientes/clientes.js';
+import { criarFontes } from '../testes/fontes.js';
 import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
 
-const { computador, escolher, pagina, encerrar } = await abrirEscritorio();
-afterAll(encerrar);
+const fontes = await criarFontes();
+const { computador, escolher, pagina, encerrar } = await abrirEscritorio({ NODE_OPTIONS: fontes.opcoesDoNode });
+afterAll(async () => {
+  await encerrar();
+  fontes.fechar();
+});
 const aberto = join(computador.casa, 'aberto');
 substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${aberto}"`);
 salvar(computador.dados, { nome: 'Zélia <b>Prado</b>' });
@@ -94,8 +99,17 @@ test('a client is registered from the list and corrected from the sheet', async 
   await linha('Otávio Reis').click();
   await pagina.getByRole('button', { name: 'Editar ficha' }).click();
   await dialogo.getByLabel('Telefone').fill('(11) 4002-1122');
+  await dialogo.getByLabel('CEP').fill('0410');
+  await dialogo.getByRole('button', { name: 'Preencher endereço pelo CEP' }).click();
+  await dialogo.getByText('Informe CEP com 8 dígitos').waitFor();
+  fontes.responder = () => ({ json: { logradouro: 'Rua Vergueiro', localidade: 'São Paulo', uf: 'SP' } });
+  await dialogo.getByLabel('Bairro').fill('Paraíso');
+  await dialogo.getByLabel('CEP').fill('04101-000');
+  await dialogo.getByRole('button', { name: 'Preencher endereço pelo CEP' }).click();
+  await dialogo.getByText('Endereço consultado na fonte ViaCEP').waitFor();
   await dialogo.getByRole('button', { name: 'Salvar' }).click();
   await expect.poll(() => dado('Telefone')).toBe('(11) 4002-1122');
+  expect(await dado('Endereço')).toBe('Rua Vergueiro, Paraíso, São Paulo, SP, 04101-000');
 });
 
 test('a conversation opens with its greeting, for a client with a telephone', async () => {

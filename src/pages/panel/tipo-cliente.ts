@@ -1,6 +1,27 @@
 import type { Cliente } from '../../shared/clientes.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { btn, el } from '../base/elementos.js';
+import { type Controle, recusar } from '../base/erros-de-campo.js';
 import { erroDeDocumento } from '../base/formatos.js';
-import type { TipoDeRegistro } from './dialogo-registro.js';
+import { ocupar, toast } from '../base/mensagens.js';
+import type { Controles, TipoDeRegistro } from './dialogo-registro.js';
+
+/** Asks for the address of the typed postal code. What the source doesn't know stays as it was typed. */
+function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
+  const preencher = () =>
+    ocupar(botao, async () => {
+      const achado = await vestorin.consultaCep(cep.value).catch((erro) => recusar(cep, mensagemDe(erro)));
+      if (!achado) return;
+      for (const campo of ['endereco', 'bairro', 'cidade', 'uf'] as const) {
+        if (achado[campo]) controles[campo]!.value = achado[campo];
+      }
+      toast('Endereço consultado na fonte ViaCEP; confirme os dados.');
+    });
+  const botao = btn('Preencher endereço pelo CEP', preencher, '');
+  const caixa = el('div', undefined, 'botao-ao-lado');
+  caixa.append(botao);
+  return caixa;
+}
 
 export const CLIENTE: TipoDeRegistro<Cliente> = {
   titulos: { novo: 'Novo cliente', edicao: 'Editar cliente' },
@@ -17,11 +38,11 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
     { chave: 'orgaoEmissor', rotulo: 'Órgão emissor', colunas: 4, limite: 300 },
 
     { grupo: 'Endereço', chave: 'cep', rotulo: 'CEP', colunas: 3, limite: 300 },
-    { chave: 'endereco', rotulo: 'Endereço', colunas: 7, limite: 300 },
+    { chave: 'endereco', rotulo: 'Endereço', colunas: 10, limite: 300 },
     { chave: 'numero', rotulo: 'Número', colunas: 2, limite: 300 },
-    { chave: 'complemento', rotulo: 'Complemento', colunas: 3, limite: 300 },
-    { chave: 'bairro', rotulo: 'Bairro', colunas: 3, limite: 300 },
-    { chave: 'cidade', rotulo: 'Cidade', colunas: 4, limite: 300 },
+    { chave: 'complemento', rotulo: 'Complemento', colunas: 6, limite: 300 },
+    { chave: 'bairro', rotulo: 'Bairro', colunas: 6, limite: 300 },
+    { chave: 'cidade', rotulo: 'Cidade', colunas: 10, limite: 300 },
     { chave: 'uf', rotulo: 'UF', colunas: 2, limite: 300 },
 
     {
@@ -38,6 +59,7 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
 
     { grupo: 'Anotações', chave: 'observacoes', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
   ],
+  completar: ({ cep, ...controles }) => cep!.parentElement!.after(botaoDoCep(cep!, controles)),
   regras: { documento: erroDeDocumento, representanteCpf: erroDeDocumento },
   gravar: (dados) => vestorin.salvarCliente(dados),
   recusas: [
