@@ -98,7 +98,7 @@ test('a backup brings everything back after the data folder is gone', async () =
   await comSenha('outra senha qualquer', 'Verificar arquivo de backup (sem restaurar)');
   await mensagem('Senha incorreta ou arquivo de backup alterado');
   await comSenha(SENHA, 'Verificar arquivo de backup (sem restaurar)');
-  await mensagem('Backup válido. 6 processo(s). Nenhum dado foi substituído.');
+  await mensagem('Backup válido. 6 processos. Nenhum dado foi substituído.');
 
   const { 'acesso-local.json': _conta, ...guardado } = conteudo();
   expect(Object.keys(guardado).length).toBeGreaterThan(10);

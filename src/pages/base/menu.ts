@@ -2,7 +2,7 @@ import { ChevronDown } from 'lucide';
 import { btn, el } from './elementos.js';
 import { icone } from './icones.js';
 
-export interface MenuSuspenso {
+interface MenuSuspenso {
   caixa: HTMLElement;
   /** Writes another text on the button. */
   nomear(rotulo: string): void;

@@ -4,7 +4,7 @@ import { norm } from './formatos.js';
 /** What a suggestion is found by: many still write the older name of the civil area. */
 const pesquisavel = (nome: string): string => norm(nome === 'Civil' ? 'Civil Cível' : nome);
 
-export interface Sugestao {
+interface Sugestao {
   nome: string;
   /** What tells it from others of the same name. */
   detalhe?: string;

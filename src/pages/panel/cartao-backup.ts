@@ -1,6 +1,7 @@
 import type { EstadoBackupAutomatico } from '../../shared/backup.js';
 import { confirmar, repetirSenha } from '../base/dialogo.js';
 import { btn, card, el } from '../base/elementos.js';
+import { plural } from '../base/formatos.js';
 import { ocupar, toast } from '../base/mensagens.js';
 import { conferenciaDosDados } from './conferencia.js';
 import { mudar } from './navegacao.js';
@@ -69,7 +70,7 @@ export function cartaoDeBackup(): HTMLElement {
   const verificar = comSenha('Informe a senha (12 caracteres ou mais).', async (digitada) => {
     const resposta = await vestorin.verificarBackup(digitada);
     if ('cancelado' in resposta) return;
-    toast(`Backup válido. ${resposta.processos} processo(s). Nenhum dado foi substituído.`);
+    toast(`Backup válido. ${plural(resposta.processos, 'processo', 'processos')}. Nenhum dado foi substituído.`);
   });
 
   async function restaurar(): Promise<void> {

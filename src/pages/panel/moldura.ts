@@ -62,7 +62,7 @@ function criarTopo(): HTMLElement {
   return topo;
 }
 
-export interface CaminhoDeVolta {
+interface CaminhoDeVolta {
   rotulo: string;
   endereco: string;
   /** Goes back without leaving the document. */

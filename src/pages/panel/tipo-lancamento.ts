@@ -3,7 +3,7 @@ import { dataReal, hoje } from '../../shared/datas.js';
 import { dividirEmParcelas } from '../../shared/parcelas.js';
 import { palavras } from '../base/campos.js';
 import { el, selectOptions } from '../base/elementos.js';
-import { fmtDate, money, parseReais } from '../base/formatos.js';
+import { fmtDate, money, parseReais, plural } from '../base/formatos.js';
 import type { TipoDeRegistro, Valores } from './dialogo-registro.js';
 import { processos } from './opcoes-do-escritorio.js';
 
@@ -79,7 +79,7 @@ function criarPrevia(valor: HTMLInputElement, parcelas: HTMLSelectElement, venci
     const lista = el('ul');
     lista.append(...linhas);
     previa.replaceChildren(
-      el('b', `Prévia · ${quantidade} lançamento(s) · Total ${money(total / 100)}`),
+      el('b', `Prévia · ${plural(quantidade, 'lançamento', 'lançamentos')} · Total ${money(total / 100)}`),
       ...(linhas.length ? [lista] : []),
     );
   }
