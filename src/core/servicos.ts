@@ -5,6 +5,10 @@ import { criarTribunais } from '../consultation/assistida/tribunais.js';
 import { criarAlertasDeProcessos } from '../consultation/monitoramento/alertas-processos.js';
 import { criarMonitoramento } from '../consultation/monitoramento/monitoramento.js';
 import { terminarEscritas } from '../disco/arquivo.js';
+import { criar as criarAssinaturas } from '../documents/identidade/assinaturas-visuais.js';
+import { atendentesDeIdentidade } from '../documents/identidade/atendentes.js';
+import { criar as criarIdentidade } from '../documents/identidade/identidade-documentos.js';
+import { atendentesDeModelosProprios } from '../documents/preenchimento/atendentes.js';
 import { atendentesDePesquisa } from '../research/atendentes.js';
 import { atendentesDoBanco } from '../research/banco/atendentes.js';
 import { criar as criarBanco } from '../research/banco/banco-processos.js';
@@ -41,6 +45,7 @@ import type {
 import type { AbrirTela } from '../shared/tela-tribunal.js';
 import { mensagemDe } from '../shared/texto.js';
 import { atendentesDeArquivos } from '../store/arquivos/atendentes.js';
+import { modelosDoEscritorio } from '../store/arquivos/repositorio.js';
 import { atendentesDeBackup } from '../store/backup/atendentes.js';
 import { criar as criarBackupAutomatico } from '../store/backup/backup-local-automatico.js';
 import { atendentesDeCadastros } from '../store/cadastros/atendentes.js';
@@ -50,6 +55,7 @@ import { atendentesDeClientes } from '../store/clientes/atendentes.js';
 import * as conversao from '../store/clientes/conversao.js';
 import { COLECOES } from '../store/colecoes.js';
 import { atendentesDoEscritorio } from '../store/escritorio/atendentes.js';
+import { obterConfiguracao } from '../store/escritorio/configuracao.js';
 import { atendentesDeMigracao } from '../store/importacao/atendentes.js';
 import { atendentesDeProcessos } from '../store/processos/atendentes.js';
 import { recuperarDados } from '../store/recuperacao.js';
@@ -152,6 +158,14 @@ export function criarServicos(contexto: Ambiente) {
   aoSair.push(backupAutomatico.desativar);
   aoEncerrar.push(backupAutomatico.desativar, terminarEscritas);
   const operacional = criarClienteOperacional(contexto);
+  const identidade = criarIdentidade({ pasta, colecao: COLECOES.identidade });
+  const assinaturas = criarAssinaturas({ pasta, colecao: COLECOES.assinaturas });
+  const escritorio = {
+    processos: () => COLECOES.processos.ler(pasta),
+    clientes: () => COLECOES.clientes.ler(pasta),
+    configuracao: () => obterConfiguracao(pasta),
+    identidade: identidade.obter,
+  };
 
   if (!configuracao.centralUrl) {
     recados.push(...recuperarDados(pasta));
@@ -173,6 +187,8 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeRelatorios(doEscritorio),
       ...atendentesDoEscritorio(contexto),
       ...atendentesDeArquivos(doEscritorio),
+      ...atendentesDeModelosProprios({ ...doEscritorio, modelos: modelosDoEscritorio(pasta), escritorio }),
+      ...atendentesDeIdentidade({ identidade, assinaturas }),
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),
       ...atendentesDeMigracao(doEscritorio),
       ...atendentesDeTribunais(),

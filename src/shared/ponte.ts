@@ -10,8 +10,10 @@ import { pedidosDeConsultaTribunal } from './consulta-tribunal.js';
 import { pedidosDeDatajud } from './datajud.js';
 import { pedidosDoEscritorio } from './escritorio.js';
 import { pedidosDeFontes } from './fontes.js';
+import { pedidosDeIdentidade } from './identidade.js';
 import { pedidosDeMigracao } from './migracao.js';
 import { pedidosDeMni } from './mni.js';
+import { pedidosDeModelosProprios } from './modelos-proprios.js';
 import { pedidosDeAcompanhamentos, pedidosDeAlertas, pedidosDoAtualizador } from './monitoramento.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
 import { pedidosDePesquisa } from './pesquisa.js';
@@ -33,6 +35,8 @@ export const PEDIDOS = {
   ...pedidosDoEscritorio,
   ...pedidosDeArquivos,
   ...pedidosDeBackup,
+  ...pedidosDeModelosProprios,
+  ...pedidosDeIdentidade,
   ...pedidosDeMigracao,
   ...pedidosDeTribunais,
   ...pedidosDeConsultaTribunal,

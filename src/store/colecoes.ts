@@ -4,6 +4,7 @@ import type { Colaborador, Departamento, EventoAgenda, LancamentoFinanceiro, Tar
 import type { ConteudoCentral, ConteudoPiloto } from '../shared/central.js';
 import type { Cliente } from '../shared/clientes.js';
 import type { ApontamentoHoras, Aviso, ConfiguracaoEscritorio, ModeloFluxo } from '../shared/escritorio.js';
+import type { AssinaturaVisual } from '../shared/identidade.js';
 import type { AcompanhamentoDjen } from '../shared/monitoramento.js';
 import type { CalendarioJudicial } from '../shared/prazos.js';
 import type { Processo } from '../shared/processos.js';
@@ -89,7 +90,7 @@ export const COLECOES = {
     vinculos: ['processoId'],
     prendeProcesso: true,
   }),
-  assinaturas: lista('assinaturas-visuais.json', 'Arquivo de assinaturas inválido'),
+  assinaturas: lista<AssinaturaVisual>('assinaturas-visuais.json', 'Assinaturas inválidas'),
   avisos: lista<Aviso>('cadastro-avisos.json', 'Notificações inválidas', { vinculos: ['processoId'] }),
   acompanhamentos: lista<AcompanhamentoDjen>(
     'acompanhamentos-djen-local.json',

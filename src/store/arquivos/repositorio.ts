@@ -59,6 +59,17 @@ function nomeDoModelo(valor: unknown): string {
   return nome;
 }
 
+/** The office's own document models, archived ones included. */
+export const modelosDoEscritorio = (pasta: string) => ({
+  localizar(id: unknown): ItemRepositorio {
+    const modelo = lerIndice(pasta).find((item) => item.id === id && item.escopo === 'modelo');
+    if (!modelo) throw new Error('Arquivo não encontrado neste registro');
+    return modelo;
+  },
+  caminhoDe: (modelo: ItemRepositorio, ausente: string): string =>
+    caminhoGuardado(join(pasta, PASTA_REPOSITORIO), nomeNoRepositorio(modelo), { invalido: ausente, ausente }),
+});
+
 interface Opcoes extends Contexto {
   /** Whether the record that a file is linked to exists. */
   validarVinculo(escopo: EscopoRepositorio, id: string): boolean;

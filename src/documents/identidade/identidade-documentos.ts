@@ -1,0 +1,59 @@
+import type { Colecao } from '../../disco/colecao.js';
+import { corHex, type IdentidadeDocumentos, MAIOR_LOGO } from '../../shared/identidade.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { lerImagem } from './imagem.js';
+
+const texto = (valor: unknown, limite: number): string => comoTexto(valor).trim().slice(0, limite);
+
+const contato = (valor: unknown): string => texto(valor, 180);
+const ausente = (valor: unknown): valor is null | undefined => valor === undefined || valor === null;
+
+/** The logo as it was sent, or null for none. */
+function validarLogo(valor: unknown): string | null {
+  if (ausente(valor) || valor === '') return null;
+  if (typeof valor !== 'string' || valor.length > 2_500_000) throw new Error('Logo do escritório inválido');
+  const imagem = lerImagem(valor);
+  if (!imagem) throw new Error('Envie o logo em PNG ou JPEG');
+  if (imagem.bytes.length < 64) throw new Error('Arquivo de logo inválido');
+  if (imagem.bytes.length > MAIOR_LOGO) throw new Error('O logo deve ter no máximo 1,8 MB');
+  return valor;
+}
+
+/** A logo that a backup brought damaged doesn't keep documents from being written. */
+function logoGuardado(valor: unknown): string | null {
+  try {
+    return validarLogo(valor);
+  } catch {
+    return null;
+  }
+}
+
+export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<object> }) {
+  function obter(): IdentidadeDocumentos {
+    const guardada = comoRegistro(colecao.ler(pasta)) ?? {};
+    return {
+      nomeExibicao: texto(guardada.nomeExibicao, 120),
+      corPrimaria: corHex(guardada.corPrimaria),
+      logo: logoGuardado(guardada.logo),
+      observacaoRodape: texto(guardada.observacaoRodape, 180),
+      contatoCabecalho: ausente(guardada.contatoCabecalho) ? null : contato(guardada.contatoCabecalho),
+    };
+  }
+
+  /** Keeps what isn't sent. */
+  function salvar(entrada: unknown): IdentidadeDocumentos {
+    const dados = comoRegistro(entrada) ?? {};
+    const atual = obter();
+    const nova: IdentidadeDocumentos = {
+      nomeExibicao: texto(dados.nomeExibicao ?? atual.nomeExibicao, 120),
+      corPrimaria: corHex(dados.corPrimaria ?? atual.corPrimaria),
+      logo: 'logo' in dados ? validarLogo(dados.logo) : atual.logo,
+      observacaoRodape: texto(dados.observacaoRodape ?? atual.observacaoRodape, 180),
+      contatoCabecalho: 'contatoCabecalho' in dados ? contato(dados.contatoCabecalho) : atual.contatoCabecalho,
+    };
+    colecao.gravar(pasta, nova);
+    return nova;
+  }
+
+  return { obter, salvar };
+}

@@ -1,0 +1,67 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import type { ItemRepositorio } from '../../shared/arquivos.js';
+import { modelosDoEscritorio, PASTA_REPOSITORIO, criar as repositorio } from '../../store/arquivos/repositorio.js';
+import { atendentesDeModelosProprios } from './atendentes.js';
+import { unzipDocx } from './pacote-docx.js';
+
+const AMOSTRAS = join(import.meta.dirname, '../../../testes/amostras');
+
+test("the office's own model is filled for a lawsuit and saved under a name of choice", async () => {
+  const raiz = novaPasta();
+  const pasta = join(raiz, 'dados');
+  const escolhas: (string | undefined)[] = [];
+  const propostas: unknown[] = [];
+  const dialogos = {
+    abrir: async () => escolhas.shift(),
+    salvar: async ({ nome }: { nome: string }) => {
+      propostas.push(nome);
+      return escolhas.shift();
+    },
+  };
+  const acervo = repositorio({ pasta, dialogos, abrirCaminho: async () => '', validarVinculo: () => true });
+  const anexar = async (arquivo: string, nomePersonalizado: string) => {
+    escolhas.push(join(AMOSTRAS, arquivo));
+    return (await acervo.anexar('modelo', 'escritorio', 'janela', { nomePersonalizado })) as ItemRepositorio;
+  };
+  const processo = { id: 'p1', cliente: 'Ana', clienteId: 'c1', numero: '1', juizo: '2ª Vara' };
+  const ana = { id: 'c1', nome: 'Ana', documento: '52998224725', cidade: 'Niterói' };
+  const { modeloCampos, gerarModeloEscritorio } = atendentesDeModelosProprios({
+    dialogos,
+    modelos: modelosDoEscritorio(pasta),
+    escritorio: {
+      processos: () => [processo, { ...processo, id: 'p2', clienteId: 'c2', cliente: 'Rui' }] as never,
+      clientes: () => [ana] as never,
+      configuracao: () => ({ nome: 'Souza' }) as never,
+      identidade: () => ({ nomeExibicao: '' }) as never,
+    },
+  });
+  const pedido = { janela: 'janela' };
+
+  const modelo = await anexar('modelo-escritorio.docx', 'Procuração.docx');
+  expect(await modeloCampos(pedido, modelo.id)).toMatchObject({ desconhecidos: [] });
+  const destino = join(raiz, 'preenchida.docx');
+  escolhas.push(destino);
+  const resposta = await gerarModeloEscritorio(pedido, modelo.id, 'p1');
+  expect(resposta).toMatchObject({ salvo: true, arquivo: 'preenchida.docx' });
+  expect(propostas).toEqual(['Vestorin-Procuração-preenchido.docx']);
+  expect(unzipDocx(readFileSync(destino)).get('word/header1.xml')!.toString()).toContain('>Souza<');
+
+  expect(await gerarModeloEscritorio(pedido, modelo.id, 'p1')).toEqual({ cancelado: true });
+  const original = join(pasta, PASTA_REPOSITORIO, `${modelo.id}.docx`);
+  escolhas.push(join(pasta, '..', 'dados', PASTA_REPOSITORIO, `${modelo.id}.docx`));
+  const recusar = (id: unknown, processoId: unknown) => expect(gerarModeloEscritorio(pedido, id, processoId)).rejects;
+  await recusar(modelo.id, 'p1').toThrow('Não é permitido sobrescrever o modelo original');
+  expect(readFileSync(original)).toEqual(readFileSync(join(AMOSTRAS, 'modelo-escritorio.docx')));
+
+  // Nobody is asked for a name before the records are complete.
+  await recusar(modelo.id, 'p2').toThrow('Preencha os campos obrigatórios no cadastro antes de gerar: cpf, cidade');
+  expect(propostas).toHaveLength(3);
+  await recusar(modelo.id, 'p9').toThrow('Escolha um processo existente antes de preencher o modelo');
+  await recusar('outro', 'p1').toThrow('Arquivo não encontrado neste registro');
+  acervo.arquivar('modelo', 'escritorio', modelo.id);
+  await recusar(modelo.id, 'p1').toThrow('Este modelo foi arquivado');
+  expect(existsSync(original)).toBe(true);
+});

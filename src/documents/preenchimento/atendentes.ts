@@ -1,0 +1,79 @@
+import { readFileSync } from 'node:fs';
+import { basename, resolve } from 'node:path';
+import { gravarArquivo } from '../../disco/arquivo.js';
+import type { ItemRepositorio } from '../../shared/arquivos.js';
+import type { Cliente } from '../../shared/clientes.js';
+import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
+import type { IdentidadeDocumentos } from '../../shared/identidade.js';
+import type { pedidosDeModelosProprios } from '../../shared/modelos-proprios.js';
+import type { Atendentes } from '../../shared/pedidos.js';
+import type { Processo } from '../../shared/processos.js';
+import type { Dialogos } from '../../shared/sistema.js';
+import { analisar, gerar } from './modelos-docx.js';
+import { clienteDoProcesso, valoresDe } from './valores.js';
+
+interface Opcoes {
+  dialogos: Dialogos;
+  /** The office's own models in its file repository. */
+  modelos: {
+    localizar(id: unknown): ItemRepositorio;
+    /** Fails with `ausente` when the stored file is gone. */
+    caminhoDe(modelo: ItemRepositorio, ausente: string): string;
+  };
+  escritorio: {
+    processos(): readonly Processo[];
+    clientes(): readonly Cliente[];
+    configuracao(): ConfiguracaoEscritorio;
+    identidade(): IdentidadeDocumentos;
+  };
+}
+
+export function atendentesDeModelosProprios({
+  dialogos,
+  modelos,
+  escritorio,
+}: Opcoes): Atendentes<typeof pedidosDeModelosProprios> {
+  function valoresDoProcesso(id: unknown) {
+    const processo = escritorio.processos().find((outro) => outro.id === id);
+    if (!processo) throw new Error('Escolha um processo existente antes de preencher o modelo');
+    return valoresDe({
+      processo,
+      cliente: clienteDoProcesso(processo, escritorio.clientes()),
+      identidade: escritorio.identidade(),
+      configuracao: escritorio.configuracao(),
+      agora: new Date(),
+    });
+  }
+
+  return {
+    modeloCampos(_pedido, modeloId) {
+      const modelo = modelos.localizar(modeloId);
+      if (modelo.tipo !== '.docx') {
+        return { campos: [], desconhecidos: [], aviso: 'PDF não suporta preenchimento automático' };
+      }
+      return analisar(readFileSync(modelos.caminhoDe(modelo, 'Modelo não encontrado')));
+    },
+
+    async gerarModeloEscritorio({ janela }, modeloId, processoId) {
+      const valores = valoresDoProcesso(processoId);
+      const modelo = modelos.localizar(modeloId);
+      if (!modelo.ativo) throw new Error('Este modelo foi arquivado');
+      if (modelo.tipo !== '.docx') {
+        throw new Error('Preenchimento automático exige um modelo Word .docx. PDFs são somente referências');
+      }
+      const original = modelos.caminhoDe(modelo, 'Modelo não encontrado neste computador');
+      // Filled before the dialog opens: a gap in the records is told before a name is chosen.
+      const { docx, campos } = gerar(readFileSync(original), valores);
+      const destino = await dialogos.salvar({
+        janela,
+        titulo: 'Salvar modelo preenchido para revisão',
+        nome: `Vestorin-${modelo.nome.replace(/\.docx$/i, '')}-preenchido.docx`,
+        filtro: { nome: 'Documento Word', extensoes: ['docx'] },
+      });
+      if (!destino) return { cancelado: true };
+      if (resolve(destino) === resolve(original)) throw new Error('Não é permitido sobrescrever o modelo original');
+      gravarArquivo(destino, docx, { modo: 0o600 });
+      return { salvo: true, campos, arquivo: basename(destino) };
+    },
+  };
+}

@@ -1,0 +1,139 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, test } from 'vitest';
+import { montarZip } from '../../../testes/zip-de-teste.js';
+import { compactar } from '../../formatos/compactar.js';
+import type { Cliente } from '../../shared/clientes.js';
+import type { Processo } from '../../shared/processos.js';
+import { analisar, gerar } from './modelos-docx.js';
+import { unzipDocx } from './pacote-docx.js';
+import { clienteDoProcesso, type Valores, valoresDe } from './valores.js';
+
+/** Saved by a word processor: texts cut into runs, a text box in a paragraph, empty paragraphs, a header. */
+const MODELO = readFileSync(join(import.meta.dirname, '../../../testes/amostras/modelo-escritorio.docx'));
+const DOCUMENTO = 'word/document.xml';
+
+const cliente = { id: 'c1', nome: 'Ana & $& Filhos', documento: '529.982.247-25', cidade: 'Niterói' } as Cliente;
+const processo = {
+  id: 'p1',
+  clienteId: 'c1',
+  cliente: 'Ana',
+  numero: '0000001-45.2024.8.26.0100',
+  juizo: ' 2ª Vara ',
+  valorCausa: 1234.5,
+} as Processo;
+const valores = valoresDe({
+  processo,
+  cliente,
+  identidade: {
+    nomeExibicao: 'Souza Advogados',
+    corPrimaria: '',
+    logo: null,
+    observacaoRodape: '',
+    contatoCabecalho: '',
+  },
+  configuracao: { nome: 'Meu escritório' } as never,
+  agora: new Date(2025, 2, 5),
+});
+
+const textos = (xml: string) => [...xml.matchAll(/<w:t(?: [^>]*)?>([^<]*)/g)].map(([, texto]) => texto);
+const modeloDe = (corpo: string, outros: Record<string, string> = {}) =>
+  montarZip({ '[Content_Types].xml': '', [DOCUMENTO]: `<w:body>${corpo}</w:body>`, ...outros });
+const preenchido = (corpo: string, dados: object = valores) =>
+  unzipDocx(gerar(modeloDe(corpo), dados as Valores).docx)
+    .get(DOCUMENTO)!
+    .toString();
+
+test("a word processor's model is filled where its texts are cut, around a text box and within it", () => {
+  const campos = ['cliente', 'cpf', 'numeroCNJ', 'cidade', 'dataExtenso', 'juizo', 'escritorio'];
+  expect(analisar(MODELO)).toEqual({ campos, desconhecidos: [] });
+  const antes = unzipDocx(MODELO);
+  const depois = unzipDocx(gerar(MODELO, valores).docx);
+  expect([...depois.keys()]).toEqual([...antes.keys()]);
+  const mudaram = [...antes.keys()].filter((nome) => !antes.get(nome)!.equals(depois.get(nome)!));
+  expect(mudaram).toEqual([DOCUMENTO, 'word/header1.xml']);
+  expect(textos(depois.get(DOCUMENTO)!.toString())).toEqual([
+    'OUTORGANTE: Ana &amp; $&amp; Filhos',
+    '',
+    '',
+    ', CPF 52998224725.',
+    'Antes da caixa',
+    'Processo 0000001-45.2024.8.26.0100',
+    'Processo 0000001-45.2024.8.26.0100',
+    ' e depois dela: Niterói, 5 de março de 2025.',
+    ' 2ª Vara ',
+    '',
+    '',
+    ' competente &amp; outros',
+  ]);
+  const semTextos = (xml: Buffer) => xml.toString().replace(/<w:t[ >].*?<\/w:t>/g, '');
+  expect(semTextos(depois.get(DOCUMENTO)!)).toBe(semTextos(antes.get(DOCUMENTO)!));
+});
+
+test.each([
+  ['two in one text', '<w:t>{{uf}}{{ cidade }}!</w:t>', '<w:t>{{cidade}}X!</w:t>'],
+  [
+    'the space that was left over',
+    '<w:t>{{uf</w:t><w:t>}} e</w:t>',
+    '<w:t>{{cidade}}</w:t><w:t xml:space="preserve"> e</w:t>',
+  ],
+  ['entities are read once', '<w:t>&amp;lt; &#123;{cidade}}</w:t>', '<w:t>&amp;lt; X</w:t>'],
+  ['a text without an end', '<w:t/><w:t>{{cidade}}</w:t>', '<w:t/><w:t>X</w:t>'],
+])('%s', (_nome, antes, depois) => {
+  expect(preenchido(`<w:p a="1">${antes}</w:p><w:p/>`, { uf: '{{cidade}}', cidade: 'X' })).toBe(
+    `<w:body><w:p a="1">${depois}</w:p><w:p/></w:body>`,
+  );
+});
+
+test('a document with a gap is never made', () => {
+  const paragrafo = (texto: string) => modeloDe(`<w:p><w:t>${texto}</w:t></w:p>`, { 'word/footnotes.xml': '{{nota}}' });
+  for (const [texto, recusa] of [
+    ['{{Cliente}} {{oab}}', 'Campos desconhecidos no modelo: Cliente'],
+    ['{{oab}} {{cliente}} {{uf}}', 'Preencha os campos obrigatórios no cadastro antes de gerar: oab, uf'],
+    ['{{1a}} {{a_b}}', 'Este arquivo não tem campos {{cliente}}'],
+  ] as const) {
+    expect(() => gerar(paragrafo(texto), valores)).toThrow(recusa);
+  }
+});
+
+test('millions of tags that never end take no longer than others', () => {
+  const inicio = performance.now();
+  for (const trecho of ['<w:p>', '<w:p ', '<w:t>', '{{ ', '<w:p><w:t>{{']) {
+    expect(
+      analisar(compactar(Object.entries({ '[Content_Types].xml': '', [DOCUMENTO]: trecho.repeat(500_000) }))),
+    ).toEqual({
+      campos: [],
+      desconhecidos: [],
+    });
+  }
+  expect(performance.now() - inicio).toBeLessThan(10_000);
+});
+
+describe('what is no model', () => {
+  const zip = modeloDe('<w:p/>');
+  const comByte = (posicao: number, valor: number) => {
+    const copia = Buffer.from(zip);
+    copia[posicao] = valor;
+    return copia;
+  };
+  const diretorio = zip.indexOf('PK\x01\x02');
+  test.each([
+    ['no bytes', null, 'Arquivo DOCX inválido ou grande demais'],
+    ['too large', Buffer.alloc(22_000_001), 'Arquivo DOCX inválido ou grande demais'],
+    ['not a ZIP', Buffer.alloc(100), 'Estrutura ZIP do Word inválida'],
+    ['encrypted', comByte(diretorio + 8, 1), 'Modelos DOCX protegidos por senha não são suportados'],
+    ['another method', comByte(diretorio + 10, 9), 'Formato ou tamanho do modelo não suportado'],
+    ['a false size', comByte(diretorio + 24, 9), 'Tamanho descompactado inconsistente'],
+    ['a path upwards', modeloDe('', { 'word/../x': '' }), 'Nome inseguro de componente do DOCX'],
+    ['a workbook', montarZip({ '[Content_Types].xml': '' }), 'Arquivo não parece ser um DOCX válido'],
+  ])('%s', (_nome, bytes, recusa) => expect(() => unzipDocx(bytes)).toThrow(recusa));
+});
+
+test("a lawsuit's papers never get a namesake's", () => {
+  const homonimo = { ...cliente, id: 'c2', nome: 'ANA' };
+  const sem = { ...processo, clienteId: '' };
+  expect(clienteDoProcesso(processo, [homonimo, cliente])).toBe(cliente);
+  expect(clienteDoProcesso(sem, [cliente, homonimo])).toBe(homonimo);
+  expect(clienteDoProcesso(sem, [homonimo, { ...homonimo, id: 'c3' }])).toBeUndefined();
+  expect(valores).toMatchObject({ valorCausa: '1.234,50', cnpj: '', data: '05/03/2025', oab: '' });
+});

@@ -1,0 +1,47 @@
+import { compactar } from '../../formatos/compactar.js';
+import type { AnaliseModeloDocx } from '../../shared/modelos-proprios.js';
+import { preencher } from './marcadores.js';
+import { unzipDocx } from './pacote-docx.js';
+import { ALLOWED, type Valores } from './valores.js';
+
+/** Only what is printed with the text: notes and comments stay as they are. */
+const COM_TEXTO = /^word\/(document|header\d+|footer\d+)\.xml$/;
+
+/** Reads a model and writes the known values into it; the placeholders of the others stay. */
+function transformar(modelo: unknown, valores: ReadonlyMap<string, string>) {
+  const partes = unzipDocx(modelo);
+  const usados = new Set<string>();
+  const valorDe = (campo: string): string | undefined => {
+    usados.add(campo);
+    return valores.get(campo);
+  };
+  for (const [nome, bytes] of partes) {
+    if (!COM_TEXTO.test(nome)) continue;
+    const xml = bytes.toString();
+    const preenchido = preencher(xml, valorDe);
+    if (preenchido !== xml) partes.set(nome, Buffer.from(preenchido));
+  }
+  const campos = [...usados];
+  return { partes, campos, desconhecidos: campos.filter((campo) => !ALLOWED.has(campo)) };
+}
+
+/** The placeholders of a model. */
+export function analisar(modelo: unknown): AnaliseModeloDocx {
+  const { campos, desconhecidos } = transformar(modelo, new Map());
+  return { campos, desconhecidos };
+}
+
+/** A filled copy of a model. A document with a gap in it is never made. */
+export function gerar(modelo: unknown, valores: Valores): { docx: Buffer; campos: readonly string[] } {
+  const conhecidos = new Map(Object.entries(valores).filter(([, valor]) => valor.trim()));
+  const { partes, campos, desconhecidos } = transformar(modelo, conhecidos);
+  if (!campos.length) {
+    throw new Error('Este arquivo não tem campos {{cliente}}, {{processo}}, etc. Utilize Baixar para obter o original');
+  }
+  if (desconhecidos.length) throw new Error(`Campos desconhecidos no modelo: ${desconhecidos.join(', ')}`);
+  const ausentes = campos.filter((campo) => !conhecidos.has(campo));
+  if (ausentes.length) {
+    throw new Error(`Preencha os campos obrigatórios no cadastro antes de gerar: ${ausentes.join(', ')}`);
+  }
+  return { docx: compactar(partes), campos };
+}
