@@ -2,6 +2,7 @@ import { diaDoCarimbo } from '../../shared/datas.js';
 import type { Aviso } from '../../shared/escritorio.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { card, el, selectOptions, selo, vazio } from '../base/elementos.js';
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { fmtDate } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { type Acao, acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
@@ -94,7 +95,7 @@ export function renderNotificacoes(area: HTMLElement): void {
 function campoDeTexto(nome: string, limite: number): HTMLInputElement {
   const campo = el('input');
   campo.placeholder = nome;
-  campo.maxLength = limite;
+  campo.dataset.limite = String(limite);
   campo.setAttribute('aria-label', nome);
   return campo;
 }
@@ -107,6 +108,7 @@ function barraDeEscrita(aoCriar: (destinatarioId: string) => unknown): HTMLEleme
   const criar = el('button', '+ Criar aviso', 'btn primary');
   const barra = el('form', undefined, 'toolbar');
   barra.append(destinatario, assunto, mensagem, criar);
+  mostrarErrosNosCampos(barra);
   barra.addEventListener('submit', (evento) => {
     evento.preventDefault();
     ocupar(criar, async () => {

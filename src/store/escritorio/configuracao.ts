@@ -38,10 +38,11 @@ export function obterConfiguracao(pasta: string): ConfiguracaoEscritorio {
 export function salvarConfiguracao(pasta: string, entrada: unknown): ConfiguracaoEscritorio {
   const dados = comoRegistro(entrada) ?? {};
   const atual = obterConfiguracao(pasta);
-  const valor = (campo: keyof ConfiguracaoEscritorio): string =>
-    comoTexto(dados[campo] ?? atual[campo])
-      .trim()
-      .slice(0, 1000);
+  function valor(campo: keyof ConfiguracaoEscritorio): string {
+    const texto = comoTexto(dados[campo] ?? atual[campo]).trim();
+    if (texto.length > 1000) throw new Error(`Campo muito longo: ${campo}`);
+    return texto;
+  }
   const configuracao: ConfiguracaoEscritorio = {
     nome: valor('nome'),
     email: valor('email'),
