@@ -73,12 +73,23 @@ function pelasEtiquetas(etiquetas: readonly string[]): Decisao | undefined {
   return undefined;
 }
 
-function codigoDoNome(nome: string): CodigoDeSituacao | undefined {
-  const texto = normal(nome);
+function codigoDoTexto(texto: string): CodigoDeSituacao | undefined {
   if (ROTINA.test(texto)) return undefined;
   const reversao = primeira(REVERSOES, texto);
   if (reversao || SEM_EFEITO.test(texto)) return reversao;
   return sobrestamento(texto) ?? primeira(REGRAS, texto);
+}
+
+/** Courts write the same few names a million times over. */
+const lembrados = new Map<string, CodigoDeSituacao | undefined>();
+const MAX_LEMBRADOS = 5000;
+
+function codigoDoNome(nome: string): CodigoDeSituacao | undefined {
+  if (lembrados.has(nome)) return lembrados.get(nome);
+  if (lembrados.size >= MAX_LEMBRADOS) lembrados.clear();
+  const codigo = codigoDoTexto(normal(nome));
+  lembrados.set(nome, codigo);
+  return codigo;
 }
 
 function pelosAndamentos(andamentos: readonly Andamento[]): Decisao | undefined {
