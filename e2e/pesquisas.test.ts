@@ -1,8 +1,12 @@
+import { chmodSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
+import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 import { numeroJudicial } from '../testes/escritorio.js';
 import { criarFontes } from '../testes/fontes.js';
 import { comunicacao } from '../testes/gazeta.js';
+import { abrirTribunal } from '../testes/tribunal.js';
 import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
 
 const fontes = await criarFontes();
@@ -10,11 +14,30 @@ const { computador, pagina, encerrar } = await abrirEscritorio({
   NODE_OPTIONS: fontes.opcoesDoNode,
   VESTORIN_DATAJUD_APIKEY: 'a'.repeat(60),
 });
+
+/** What every court's page says: it wants a login, lists two lawsuits, or found nothing. */
+let tribunaisMostram: 'login' | 'lista' | 'nada' = 'login';
+const PAGINAS_DE_TRIBUNAL = {
+  login: '<h1>Entrar</h1><form><label>CPF <input name="u"></label><input type="password" name="p"></form>',
+  lista: `<h1>Resultados</h1><table><tr><th>Processo</th><th>Classe</th></tr>
+    <tr><td><a href="/1">1000001-05.2024.8.26.0100</a></td><td>Cobrança</td></tr>
+    <tr><td><a href="/2">1000002-87.2024.8.26.0100</a></td><td>Despejo</td></tr></table>`,
+  nada: '<h1>Consulta</h1><p>Não existem informações disponíveis para os parâmetros informados.</p>',
+};
+const tribunal = await abrirTribunal((_pedido, resposta) => {
+  resposta.setHeader('content-type', 'text/html; charset=utf-8');
+  resposta.end(`<!doctype html>${PAGINAS_DE_TRIBUNAL[tribunaisMostram]}`);
+});
+// The browser of the courts starts only when one is asked; another account runs it where this one is root.
+const argumentos = tribunal.argumentos.map((argumento) => `'${argumento}'`).join(' ');
+substituirPrograma(computador, 'navegador', `exec "${localizarNavegador()}" ${argumentos} --headless=new "$@"`);
+for (const pasta of ['', 'programas']) chmodSync(join(computador.casa, pasta), 0o755);
+
 afterAll(async () => {
   await encerrar();
   fontes.fechar();
+  tribunal.fechar();
 });
-substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${computador.casa}/aberto"`);
 
 const numeros = Array.from({ length: 3 }, (_, indice) => numeroJudicial(9000 + indice));
 const publicacao = (numero: string, ordem: number) => ({
@@ -54,21 +77,43 @@ test('a name is searched while its page stays usable, and a source that fails is
   respostas.datajud = (resposta) => void setTimeout(() => falhar(resposta), 700);
   await irAsPesquisas();
   await pesquisar('Marta Oliveira');
-  await naPagina('Aguardando: DJEN/CNJ.');
+  await naPagina('Escolha ao menos um tribunal para pesquisar por nome, CPF ou CNPJ.');
+  await pagina.getByLabel('Adicionar tribunal').selectOption('TJSP');
+  await pesquisar('Marta Oliveira');
+  await naPagina('Aguardando: DJEN/CNJ, Tribunal — TJSP (busca).');
   await naPagina('Processos encontrados (3)');
-  await naPagina(/você já pode consultar os processos encontrados\. Aguardando: DataJud/);
+  await naPagina(/você já pode consultar os processos encontrados\. Aguardando: Tribunal — TJSP/);
 
   // What the user does meanwhile stays as it is when more arrives.
   const caixa = pagina.getByLabel(`Selecionar ${numeros[0]!.replace(/\D/g, '')}`);
   await caixa.check();
   await pagina.getByLabel('Filtrar tribunal').selectOption('TJSP');
   await pagina.getByText('Publicações no Diário').click();
-  await naPagina('Pesquisa concluída com avisos (veja abaixo).');
+  // The court wants a login, and the lawyer gives up.
+  const concluida = pagina.getByText('Pesquisa concluída com avisos (veja abaixo).');
+  await expect
+    .poll(
+      async () => {
+        await pagina.evaluate(() => vestorin.consultaJanelaAuto('cancelar'));
+        return concluida.count();
+      },
+      { timeout: 60_000, interval: 500 },
+    )
+    .toBe(1);
   await naPagina(/Uma das bases nacionais de consulta não respondeu/);
   expect(await caixa.isChecked()).toBe(true);
   expect(await pagina.locator('tbody tr').count()).toBe(1);
   await naPagina('Destinatários: MARTA <b>OLIVEIRA</b>');
   expect(await pagina.locator('.publicacoes img, .publicacoes li b b').count()).toBe(0);
+});
+
+test('a court that failed is searched again from where its failure is told', async () => {
+  tribunaisMostram = 'lista';
+  await naPagina('⚠ TJRJ: o site pediu login.');
+  await pagina.getByRole('button', { name: 'Tentar de novo no TJSP' }).click();
+  await naPagina('2 processo(s) encontrados no TJSP.');
+  await linha('1000001-05.2024.8.26.0100').getByText('Cobrança').waitFor();
+  expect(await pagina.getByRole('button', { name: 'Tentar de novo no TJSP' }).count()).toBe(0);
 });
 
 test('a search that was left is found again', async () => {
@@ -105,6 +150,7 @@ test('hostile answers hurt nobody, and nothing found is never proof of nothing',
     razao_social: 'Oficina <script>alert(1)</script>',
     qsa: [{ nome_socio: 'RENATO DIAS' }],
   });
+  tribunaisMostram = 'nada';
   await pesquisar('11.222.333/0001-81');
   await naPagina('Cadastro da empresa — Oficina <script>alert(1)</script>');
   await naPagina('Pesquisa concluída com avisos (veja abaixo).');

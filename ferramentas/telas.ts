@@ -174,9 +174,9 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await pagina.getByLabel('Forma de pagamento').selectOption('6');
     await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
   },
-  'pesquisa-por-nome': async (pagina) => {
+  'pesquisa-por-oab': async (pagina) => {
     await noMenu('Pesquisas públicas')(pagina);
-    await pagina.getByLabel('Identificador da pesquisa').fill('Marta Oliveira');
+    await pagina.getByLabel('Identificador da pesquisa').fill('13032/SP');
     await pagina.keyboard.press('Enter');
     await pagina.getByText('Pesquisa concluída').waitFor();
   },

@@ -1,14 +1,18 @@
+import type { ResumoConsulta } from '../../shared/pesquisa.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { avisarAcompanhamento } from './acompanhamento-mudou.js';
 import { cartaoDeCadastro } from './adicionar-processos.js';
 import { atenderPedidoDeConsulta } from './consulta-tribunal-ui.js';
+import { criarLeituras } from './leituras-no-tribunal.js';
 import { type OpcoesResultado, renderizar } from './pesquisa-resultado-ui.js';
 import { renderAcompanhamento } from './processos-monitorados.js';
 import { seguirBusca } from './seguir-busca.js';
+import { precisaTribunal } from './tipo-de-busca.js';
+import { criarTribunaisEscolhidos } from './tribunais-escolhidos.js';
 
-const LIMITE = 6 * 60_000;
+const MINUTO = 60_000;
 
 interface Busca {
   texto: string;
@@ -28,10 +32,12 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   campo.setAttribute('aria-label', 'Identificador da pesquisa');
   const formulario = el('form', undefined, 'pesquisa');
   formulario.append(campo, el('button', 'Pesquisar', 'btn primary'));
+  const lugarDosTribunais = el('div');
   const cartao = card('Pesquisa jurídica unificada');
   cartao.append(
     el('p', 'Informe CNJ, CPF, CNPJ, OAB/UF ou nome completo.', 'dica'),
     formulario,
+    lugarDosTribunais,
     el(
       'p',
       'Ausência de resultado não comprova que não existam processos. Se algum tribunal não responder, ele aparece no resultado com um atalho para o site.',
@@ -41,6 +47,38 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   const resultado = el('div', undefined, 'resultado');
   const noTribunal = el('div', undefined, 'area');
   area.append(noTribunal, cartao, resultado);
+
+  const tribunais = vestorin
+    .tribunaisListar()
+    .catch(() => [])
+    .then((todos) => {
+      const escolha = criarTribunaisEscolhidos(
+        todos.filter(({ buscas }) => buscas.includes('nome') || buscas.includes('documento')),
+      );
+      lugarDosTribunais.replaceWith(escolha.caixa);
+      return escolha;
+    });
+
+  /** The chosen courts that can be searched for this text; nothing when none of them can and one is needed. */
+  async function tribunaisPara(texto: string): Promise<string[] | undefined> {
+    const tipo = precisaTribunal(texto);
+    if (!tipo) return [];
+    const escolhidos = (await tribunais).escolhidos();
+    const capazes = escolhidos.filter(({ buscas }) => buscas.includes(tipo)).map(({ sigla }) => sigla);
+    const pulados = escolhidos.map(({ sigla }) => sigla).filter((sigla) => !capazes.includes(sigla));
+    if (!capazes.length) {
+      const recusa = escolhidos.length
+        ? 'Nenhum dos tribunais escolhidos permite busca por CPF/CNPJ na consulta pública. Escolha outro tribunal.'
+        : 'Escolha ao menos um tribunal para pesquisar por nome, CPF ou CNPJ.';
+      toast(recusa, true);
+      return undefined;
+    }
+    if (pulados.length) {
+      const fim = pulados.length > 1 ? 'foram pulados' : 'foi pulado';
+      toast(`${pulados.join(', ')}: a consulta pública não permite busca por CPF/CNPJ; ${fim}.`);
+    }
+    return capazes;
+  }
 
   /** Of several searches only the last one draws. */
   let pesquisaAtual = 0;
@@ -55,12 +93,15 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   }
 
   async function pesquisar(texto: string): Promise<void> {
+    const siglas = await tribunaisPara(texto);
+    if (!siglas) return;
     const lugar = abrirSaida();
     try {
-      const pedido = { tipo: 'auto', valor: texto, dias: 365, forcar: true, tribunais: [] } as const;
+      const pedido = { tipo: 'auto', valor: texto, dias: 365, forcar: true, tribunais: siglas } as const;
       const { id } = await vestorin.iniciarConsultaJudicial(pedido);
       if (!lugar.atual()) return;
-      ultima = { texto, id, ate: Date.now() + LIMITE };
+      // A court may ask the user for something.
+      ultima = { texto, id, ate: Date.now() + (siglas.length ? 20 : 6) * MINUTO };
     } catch (erro) {
       lugar.linha.textContent = mensagemDe(erro);
       return;
@@ -69,7 +110,16 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   }
 
   async function seguir({ texto, id, ate }: Busca, { linha, quadro, atual }: ReturnType<typeof abrirSaida>) {
-    const opcoes = opcoesDoResultado(resultado);
+    let resumo: ResumoConsulta | undefined;
+    const desenhar = () => resumo && renderizar(quadro, leituras.sobre(resumo), opcoes);
+    const leituras = criarLeituras(desenhar);
+    const opcoes: OpcoesResultado = {
+      aoAdicionar: (processos) => resultado.prepend(cartaoDeCadastro(processos, avisarAcompanhamento)),
+      abrirLink: (endereco) => tentar(() => vestorin.abrirResultadoPesquisa(endereco)),
+      aoAcompanhar: (numero) => tentar(() => monitorar(numero)),
+      aoResolverTribunal: leituras.resolver,
+      aoRefazerBusca: leituras.refazerBusca,
+    };
     for await (const andamento of seguirBusca(id, ate, atual)) {
       linha.textContent = andamento.texto;
       if (andamento.deNovo)
@@ -77,7 +127,8 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
           ' ',
           btn('Pesquisar de novo', () => pesquisar(texto)),
         );
-      if (andamento.resumo) renderizar(quadro, andamento.resumo, opcoes);
+      resumo = andamento.resumo ?? resumo;
+      desenhar();
     }
   }
 
@@ -98,13 +149,8 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   });
 }
 
-const opcoesDoResultado = (resultado: HTMLElement): OpcoesResultado => ({
-  aoAdicionar: (processos) => resultado.prepend(cartaoDeCadastro(processos, avisarAcompanhamento)),
-  abrirLink: (endereco) => tentar(() => vestorin.abrirResultadoPesquisa(endereco)),
-  aoAcompanhar: (numero) =>
-    tentar(async () => {
-      await vestorin.bancoMonitorar(numero, true);
-      toast('Processo monitorado. Ele aparece em “Processos monitorados” e será atualizado sozinho.');
-      avisarAcompanhamento();
-    }),
-});
+async function monitorar(numero: string): Promise<void> {
+  await vestorin.bancoMonitorar(numero, true);
+  toast('Processo monitorado. Ele aparece em “Processos monitorados” e será atualizado sozinho.');
+  avisarAcompanhamento();
+}
