@@ -9,7 +9,7 @@ const pasta = join(import.meta.dirname, 'bench');
 const pedidas = process.argv.slice(2);
 const grupos = readdirSync(pasta)
   .map((arquivo) => arquivo.replace(/\.ts$/, ''))
-  .filter((grupo) => grupo !== 'medida' && (!pedidas.length || pedidas.includes(grupo)));
+  .filter((grupo) => !['medida', 'sem-tradutor'].includes(grupo) && (!pedidas.length || pedidas.includes(grupo)));
 
 const tempo = (milissegundos: number) => `${milissegundos.toFixed(milissegundos < 10 ? 2 : 0)} ms`;
 let acima = 0;

@@ -1,12 +1,9 @@
-import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { capturaDeHtml } from '../../src/consultation/leitura/captura.js';
 import { interpretar as noEsaj } from '../../src/consultation/leitura/leitor-esaj.js';
 import { interpretar } from '../../src/consultation/leitura/leitor-generico.js';
 import { identificar } from '../../src/research/situacao/situacao.js';
 import { comparar, type Medida } from './medida.js';
+import { medirSemTradutor } from './sem-tradutor.js';
 
 const NUMERO = '1000111-22.2024.8.26.0100';
 
@@ -68,26 +65,4 @@ export async function medir(): Promise<Medida[]> {
   return medidas;
 }
 
-/** In a Node.js of its own: what runs TypeScript here slows the reference threefold. */
-export async function medidas(): Promise<Medida[]> {
-  const { build } = await import('esbuild');
-  const pasta = mkdtempSync(join(tmpdir(), 'vestorin-bench-'));
-  try {
-    const programa = join(pasta, 'medir.mjs');
-    await build({
-      stdin: {
-        contents: `import { medir } from './leitura.ts'; console.log(JSON.stringify(await medir()));`,
-        resolveDir: import.meta.dirname,
-      },
-      bundle: true,
-      platform: 'node',
-      format: 'esm',
-      external: ['esbuild'],
-      outfile: programa,
-      logLevel: 'error',
-    });
-    return JSON.parse(execFileSync(process.execPath, [programa], { encoding: 'utf8' }));
-  } finally {
-    rmSync(pasta, { recursive: true, force: true });
-  }
-}
+export const medidas = (): Promise<Medida[]> => medirSemTradutor('leitura');

@@ -21,7 +21,7 @@ export function criarAbertura(dependencias: Dependencias & { avisar: Avisar }) {
   const avisadas = new WeakSet<object>();
 
   function avisarDeEspera(sigla: string): void {
-    const paradas = [...emAndamento].filter((consulta) => consulta.aVista());
+    const paradas = [...emAndamento].filter((consulta) => consulta.esperaAdvogado());
     const barram = paradas.length < AO_MESMO_TEMPO ? paradas.filter((consulta) => consulta.sigla === sigla) : paradas;
     const novas = barram.filter((consulta) => !avisadas.has(consulta));
     if (!novas.length) return;

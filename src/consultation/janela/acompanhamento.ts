@@ -105,5 +105,3 @@ export function criarAcompanhamento<L extends Lido>(
     lendo: () => lendo,
   };
 }
-
-export type Acompanhamento = ReturnType<typeof criarAcompanhamento>;

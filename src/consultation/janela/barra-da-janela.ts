@@ -40,5 +40,3 @@ export function criarBarra(
     },
   };
 }
-
-export type Barra = ReturnType<typeof criarBarra>;

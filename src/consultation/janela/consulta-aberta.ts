@@ -39,6 +39,8 @@ export interface ConsultaAberta<L extends Lido> {
   /** PJe's summary of the lawsuit, which is the answer if the whole can't be had. */
   resumo?: L;
   terminada(): boolean;
+  /** The search goes on by itself. */
+  procurando(): boolean;
   /** Keeps a copy of a screen for support; answers its path, or nothing when it can't. */
   guardarTela(captura: Captura): string;
 }

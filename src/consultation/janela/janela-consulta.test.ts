@@ -1,23 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ORIGEM, type Pagina, simularTribunal } from '../../../testes/tela-simulada.js';
 import type { EventosDaTela } from '../../shared/tela-tribunal.js';
-import type { Captura } from '../leitura/captura.js';
-import { type Deteccao, SCRIPT_CONTINUACAO, SCRIPT_DETECCAO, SCRIPT_EXTRACAO } from '../leitura/scripts.js';
 import type { Abertura, Lido } from './consulta-aberta.js';
 import { criarAbridor, emAndamento, type OpcoesDoAbridor } from './janela-consulta.js';
-import type { AcaoDaBarra } from './pagina/barra.js';
-import type { RespostaDoPasso } from './pagina/busca-na-pagina.js';
 
 const NUMERO = '0801234-05.2026.8.26.0100';
 const DIGITOS = NUMERO.replace(/\D/g, '');
-const ORIGEM = 'https://consulta.tribunal.jus.br/';
-
-interface Pagina {
-  vista?: Partial<Deteccao>;
-  /** What a step does here, and the page to which it leads. */
-  passo?: readonly [acao: RespostaDoPasso['acao'], destino?: string];
-  /** What the reader makes of it, or why it can't. */
-  lida?: Lido | { motivo: string };
-}
 
 const BUSCA: Pagina = { passo: ['enviado', 'lista'] };
 const LISTA: Pagina = {
@@ -27,77 +15,10 @@ const LISTA: Pagina = {
 const PROCESSO: Pagina = { vista: { numero: NUMERO, numeros: 1, processo: true }, lida: { avisos: [] } };
 const VERIFICACAO: Pagina = { vista: { captcha: true }, passo: ['verificacao'] };
 
-/** A court without a browser: pages by name, each with what a look, a step and a reading find there. */
-function abrirTribunal(paginas: Record<string, Pagina>) {
-  let atual = 'inicio';
-  let eventos = {} as EventosDaTela;
-  const barra: string[] = [];
-  const tribunal = {
-    mostrada: false,
-    fechada: false,
-    barra,
-    agir: (_acao: AcaoDaBarra) => {},
-    ir,
-    eventos: () => eventos,
-  };
-  function ir(pagina: string): void {
-    atual = pagina;
-    eventos.aoNavegar();
-    setTimeout(() => eventos.aoCarregar(), 100);
-  }
-  const respostas: [RegExp | string, () => unknown][] = [
-    [SCRIPT_DETECCAO, () => ({ numero: '', links: [], numeros: 0, ...paginas[atual]?.vista })],
-    [SCRIPT_EXTRACAO, () => ({ url: '', titulo: '', html: `<p>${atual}</p>` })],
-    [SCRIPT_CONTINUACAO, () => null],
-    [
-      /^\(function buscarNaPagina/,
-      () => {
-        const [acao, destino] = paginas[atual]?.passo ?? ['nada'];
-        if (destino) setTimeout(ir, 40, destino);
-        return { acao };
-      },
-    ],
-    [
-      /^\(function desenharBarra/,
-      () =>
-        new Promise((cumprir) => {
-          tribunal.agir = cumprir;
-        }),
-    ],
-  ];
-  const abrirTela = async (novos: EventosDaTela) => {
-    eventos = novos;
-    return {
-      carregar: () => ir('inicio'),
-      voltar: () => undefined,
-      recarregar: () => undefined,
-      endereco: () => ORIGEM + atual,
-      carregando: () => false,
-      async executar(script: string) {
-        const texto = /"texto":"(.*?)","tom"/.exec(script)?.[1];
-        if (texto && barra.at(-1) !== texto) barra.push(texto);
-        return respostas.find(([qual]) => (typeof qual === 'string' ? qual === script : qual.test(script)))?.[1]();
-      },
-      mostrar: () => {
-        tribunal.mostrada = true;
-      },
-      fechar: () => {
-        tribunal.fechada = true;
-      },
-    };
-  };
-  const aoCapturar = ({ texto }: Captura): Lido => {
-    const lida = paginas[texto.trim()]?.lida ?? { motivo: 'nao_reconhecido' };
-    if ('motivo' in lida) throw Object.assign(new Error('Não reconheci a tela.'), lida);
-    return lida;
-  };
-  return { tribunal, abrirTela, aoCapturar };
-}
-
 const salvarDiagnostico = vi.fn(() => '/dados/diagnostico/esaj-1.html');
 
 function consultar(paginas: Record<string, Pagina>, opcoes: OpcoesDoAbridor = {}, mais: Partial<Abertura<Lido>> = {}) {
-  const { tribunal, abrirTela, aoCapturar } = abrirTribunal(paginas);
+  const { tribunal, abrirTela, aoCapturar } = simularTribunal(paginas);
   const abrir = criarAbridor({ abrirTela, copiar: async () => undefined, salvarDiagnostico })(opcoes);
   const desfecho = vi.fn();
   abrir({
@@ -158,6 +79,19 @@ test.each<[string, OpcoesDoAbridor, Partial<Abertura<Lido>>]>([
     mensagem: expect.stringContaining('O TJSP pediu a verificação (CAPTCHA).'),
   });
   expect(tribunal.mostrada).toBe(false);
+});
+
+test('a lawyer who looks on sees the search, and goes on with it where it stops', async () => {
+  const { tribunal, desfecho } = consultar({ inicio: { passo: ['navegou', 'nada'] }, nada: {}, processo: PROCESSO });
+  await passar(10);
+  for (const consulta of emAndamento) consulta.ver();
+  await passar(500);
+  expect(tribunal.barra.at(-1)).toContain('O robô está pesquisando no TJSP');
+  await passar(5000);
+  expect(tribunal.barra.at(-1)).toContain('Não consegui concluir a busca por número sozinho');
+  tribunal.ir('processo');
+  await passar(200);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
 });
 
 test('whoever wants to search himself has the window at once, and its result is read', async () => {

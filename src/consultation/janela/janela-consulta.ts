@@ -1,12 +1,9 @@
 import type { AbrirTela } from '../../shared/tela-tribunal.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { enderecoOficial } from '../../shared/tribunais.js';
 import type { Deteccao } from '../leitura/scripts.js';
-import { type Acompanhamento, criarAcompanhamento } from './acompanhamento.js';
 import { LIMITES, mensagem, novo } from './automacao-consulta.js';
-import { type Barra, criarBarra } from './barra-da-janela.js';
 import type { Abertura, ConsultaAberta, Lido } from './consulta-aberta.js';
-import type { AcaoDaBarra } from './pagina/barra.js';
+import { type JanelaAVista, porAVista } from './janela-a-vista.js';
 import { criarPausa } from './pausa.js';
 import { type Parada, pesquisar } from './pesquisa-automatica.js';
 import { type EstadoBarra, NOMES_DAS_BUSCAS } from './textos-barra.js';
@@ -46,9 +43,9 @@ interface Controle {
   fundo: boolean;
   /** The court whose turn it takes. */
   sigla: string;
-  /** It waits for the lawyer. */
-  aVista(): boolean;
-  /** Brings the window forward where the lawyer has it before him already. */
+  /** It can't go on without the lawyer. */
+  esperaAdvogado(): boolean;
+  /** Lets the lawyer see the window, whatever it is doing. */
   ver(): void;
   cancelar(): void;
 }
@@ -56,7 +53,6 @@ interface Controle {
 /** The consultations whose windows stand, whoever opened them. */
 export const emAndamento = new Set<Controle>();
 
-const VIGIA_MS = 2500;
 const EXPIROU = 'A verificação não foi resolvida a tempo; o processo ficou com “🔐 Precisa de você”.';
 
 /** Runs one consultation from the opening of its window to its end. */
@@ -65,13 +61,12 @@ async function consultar<L extends Lido>(
   { fundo = false, prazoIntervencaoMs = 0, contexto, sinal }: OpcoesDoAbridor,
   abertura: Abertura<L>,
 ): Promise<Desfecho<L>> {
-  const { numero, numeroFormatado, sigla, tipo, valor, rotulo, portal } = abertura;
-  const alternativas = abertura.alternativas.filter(({ url }) => enderecoOficial(url)).slice(0, 3);
+  const { numero, numeroFormatado, sigla, tipo } = abertura;
   const pausa = criarPausa();
   const relogios: NodeJS.Timeout[] = [];
   let consulta: ConsultaAberta<L> | undefined;
-  /** What there is once the lawyer sees the window. */
-  let aVista: { barra: Barra; acompanhamento: Acompanhamento } | undefined;
+  let aVista: JanelaAVista | undefined;
+  let procurando = !abertura.manual || fundo;
   let terminada = false;
   let concluir: (desfecho: Desfecho<L>) => void;
   const desfecho = new Promise<Desfecho<L>>((cumprir) => {
@@ -85,76 +80,58 @@ async function consultar<L extends Lido>(
     emAndamento.delete(controle);
     sinal?.removeEventListener('abort', controle.cancelar);
     pausa.acabarEm(0);
+    aVista?.fechar();
     consulta?.tela.fechar();
     const lida = resposta !== null && 'leitura' in resposta;
     concluir(consulta?.resumo && !lida ? { leitura: consulta.resumo } : resposta);
   }
 
+  function mostrar(estado: EstadoBarra, vista: Deteccao | null = null): void {
+    if (aVista) aVista.dizer(estado);
+    else if (consulta) {
+      const aoLer = (leitura: L) => finalizar({ leitura });
+      aVista = porAVista(consulta, { estado, vista, copiar, aoLer, aoCancelar: () => finalizar(null) });
+    }
+  }
+
   /** The search goes no further by itself: it is the lawyer's turn, or the end. */
   function parar({ motivo, mensagem: texto, numero: outro, vista }: Parada): void {
     if (terminada) return;
+    procurando = false;
+    const nomes = { sigla, numero: outro ?? numeroFormatado, tipo: NOMES_DAS_BUSCAS[tipo] };
+    const explicacao = texto ?? mensagem(motivo, nomes);
     const pedeAdvogado = motivo === 'verificacao' || motivo === 'login';
-    if (pedeAdvogado && !fundo && !abertura.adiarVerificacao) {
+    const calada = !aVista && (fundo || abertura.adiarVerificacao || !pedeAdvogado);
+    if (calada || motivo === 'nao_encontrado') {
+      finalizar({
+        automatico: pedeAdvogado || motivo === 'nao_encontrado' ? motivo : 'falhou',
+        mensagem: explicacao,
+      });
+    } else if (pedeAdvogado) {
       mostrar({ tipo: motivo, auto: motivo === 'verificacao', contexto }, vista);
       esperarAdvogado(motivo);
-      return;
+    } else {
+      mostrar(outro ? { tipo: 'outro', numero: outro } : { tipo: 'auto_falhou', mensagem: explicacao });
     }
-    const nomes = { sigla, numero: outro ?? numeroFormatado, tipo: NOMES_DAS_BUSCAS[tipo] };
-    finalizar({
-      automatico: pedeAdvogado || motivo === 'nao_encontrado' ? motivo : 'falhou',
-      mensagem: texto ?? mensagem(motivo, nomes),
-    });
-  }
-
-  function mostrar(estado: EstadoBarra, vista: Deteccao | null): void {
-    if (!consulta) return;
-    const { tela } = consulta;
-    const barra = criarBarra(
-      tela,
-      { ...abertura, numero: numeroFormatado },
-      { rotulo, portal: enderecoOficial(portal), alternativas: alternativas.map((outra) => outra.rotulo) },
-      agir,
-    );
-    const acompanhamento = criarAcompanhamento(consulta, vista, barra.mostrar, (leitura) => finalizar({ leitura }));
-    aVista = { barra, acompanhamento };
-    tela.mostrar();
-    barra.mostrar(estado);
-    const vigiar = () => {
-      // The page may have taken the bar away.
-      barra.desenhar();
-      acompanhamento.vigiar();
-    };
-    relogios.push(setInterval(vigiar, VIGIA_MS));
   }
 
   function esperarAdvogado(motivo: 'verificacao' | 'login'): void {
     const vencer = () => {
-      if (aVista?.acompanhamento.lendo()) relogios.push(setTimeout(vencer, 5000));
+      if (aVista?.lendo()) relogios.push(setTimeout(vencer, 5000));
       else finalizar({ automatico: motivo, mensagem: EXPIROU, expirou: true });
     };
     if (prazoIntervencaoMs > 0) relogios.push(setTimeout(vencer, prazoIntervencaoMs));
   }
 
-  function agir(acao: AcaoDaBarra): void {
-    if (terminada || !consulta || !aVista) return;
-    const { tela } = consulta;
-    const acoes: Record<string, () => unknown> = {
-      capturar: aVista.acompanhamento.capturar,
-      cancelar: () => finalizar(null),
-      copiar: () => copiar(valor || numeroFormatado).catch(() => undefined),
-      voltar: tela.voltar,
-      recarregar: tela.recarregar,
-      portal: () => tela.carregar(portal),
-      ...Object.fromEntries(alternativas.map(({ url }, indice) => [`alt:${indice}`, () => tela.carregar(url)])),
-    };
-    acoes[acao]?.();
-  }
-
   const controle: Controle = {
     fundo,
     sigla,
-    aVista: () => aVista !== undefined,
-    ver: () => aVista && consulta?.tela.mostrar(),
+    esperaAdvogado: () => aVista !== undefined && !procurando,
+    ver() {
+      if (fundo) return;
+      if (aVista) consulta?.tela.mostrar();
+      else mostrar({ tipo: 'buscando' });
+    },
     cancelar: () => finalizar(null),
   };
   // It may have had to wait for its court's turn.
@@ -164,26 +141,29 @@ async function consultar<L extends Lido>(
 
   try {
     const tela = await abrirTela({
-      aoNavegar() {
-        aVista?.acompanhamento.aoNavegar();
-        aVista?.barra.desenhar();
-      },
+      aoNavegar: () => aVista?.aoNavegar(),
       aoCarregar() {
-        if (aVista) aVista.acompanhamento.aoCarregar();
-        else if (!terminada) pausa.acabarEm(700);
+        if (terminada) return;
+        if (procurando) pausa.acabarEm(700);
+        else aVista?.aoCarregar();
       },
       aoFalhar(descricao) {
         const texto = `Não foi possível abrir esta página do tribunal (${descricao}). Clique em “Portal do tribunal” e abra a consulta processual por lá.`;
-        if (aVista) aVista.barra.mostrar({ tipo: 'erro', mensagem: texto });
+        if (aVista) aVista.dizer({ tipo: 'erro', mensagem: texto });
         else parar({ motivo: 'falhou', mensagem: texto, vista: null });
       },
       aoFechar: (falha) => finalizar(falha ? { automatico: 'falhou', mensagem: falha } : null),
     });
+    if (terminada) {
+      tela.fechar();
+      return desfecho;
+    }
     consulta = {
       abertura,
       tela,
       busca: novo(abertura),
       terminada: () => terminada,
+      procurando: () => procurando,
       guardarTela({ html, texto }) {
         try {
           return salvarDiagnostico({ numero: numero || sigla, html, texto });
@@ -192,16 +172,12 @@ async function consultar<L extends Lido>(
         }
       },
     };
-    if (terminada) {
-      tela.fechar();
-      return desfecho;
-    }
     tela.carregar(abertura.url);
-    if (abertura.manual && !fundo) {
-      mostrar({ tipo: 'aguardando' }, null);
+    if (!procurando) {
+      mostrar({ tipo: 'aguardando' });
       return desfecho;
     }
-    const limite = () => aVista || parar({ motivo: 'tempo', vista: null });
+    const limite = () => procurando && parar({ motivo: 'tempo', vista: null });
     relogios.push(setTimeout(limite, LIMITES.tempoMs + 15_000));
     const fim = await pesquisar(consulta, pausa);
     if (fim) 'leitura' in fim ? finalizar(fim) : parar(fim);

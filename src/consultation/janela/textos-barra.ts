@@ -21,10 +21,10 @@ export interface Consultado {
 
 /** What stands above the page: what the court asks of the lawyer, or what the window does with his answer. */
 export type EstadoBarra =
-  | { tipo: 'aguardando' | 'preenchido' | 'pronto' | 'lendo' }
+  | { tipo: 'aguardando' | 'buscando' | 'preenchido' | 'pronto' | 'lendo' }
   | { tipo: 'pronto_busca'; quantos: number }
   | { tipo: 'outro'; numero: string }
-  | { tipo: 'erro'; mensagem: string }
+  | { tipo: 'auto_falhou' | 'erro'; mensagem: string }
   | {
       tipo: 'verificacao' | 'login';
       /** The search is already filled in. */
@@ -61,6 +61,11 @@ export function textoDaBarra(estado: EstadoBarra, consultado: Consultado): [text
             `Resolva a verificação (se aparecer) e abra a tela do processo ${numero}${lugar}. ${dica && `${dica} `}Quando ela aparecer, o Vestorin lê sozinho (ou ${capturar}).`,
             '',
           ];
+    case 'buscando':
+      return [
+        `🤖 O robô está pesquisando${lugar} por ${tipo}: ${valor || numero}. Se o tribunal pedir verificação ou login, o aviso aparece aqui.`,
+        '',
+      ];
     case 'preenchido':
       return [
         `Preenchi o campo de busca com ${valor}. Confira, resolva a verificação (se houver) e clique em pesquisar no site do tribunal.`,
@@ -82,6 +87,8 @@ export function textoDaBarra(estado: EstadoBarra, consultado: Consultado): [text
         ),
         'aviso',
       ];
+    case 'auto_falhou':
+      return [estado.mensagem, 'aviso'];
     case 'pronto':
       return [
         `✓ Tela do processo ${numero} aberta. Clique em “${rotuloDeCaptura(modo)}” para o Vestorin ler a situação e as movimentações.`,

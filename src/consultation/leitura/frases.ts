@@ -27,9 +27,26 @@ export const LISTA_VAZIA = padrao(
   [...NADA_ENCONTRADO, 'não foram encontrad[oa]s', 'sem resultados', 'nenhum (?:registro|resultado)'].join('|'),
 );
 
-export const PEDE_VERIFICACAO = padrao(
-  'não sou um robô|você é um robô|informe os caracteres|digite os caracteres|verificação de segurança',
-);
+/** What asks a person to prove to be one. reCAPTCHA's seal in a corner of the page doesn't. */
+export const ELEMENTOS_DE_VERIFICACAO = [
+  'iframe[src*="recaptcha"][src*="anchor"]',
+  'iframe[src*="recaptcha"][src*="bframe"]',
+  'iframe[src*="hcaptcha"]',
+  'iframe[src*="turnstile"]',
+  '.g-recaptcha',
+  '.h-captcha',
+  '.cf-turnstile',
+  'img[src*="captcha" i]',
+  'img[id*="captcha" i]',
+  'input[name*="captcha" i]',
+  'input[id*="captcha" i]',
+]
+  .map((seletor) => `${seletor}:not(.grecaptcha-badge, .grecaptcha-badge *)`)
+  .join();
+const PEDIDO_DE_VERIFICACAO = 'não sou um robô|você é um robô|(?:informe|digite) os caracteres';
+/** The same in words, at the beginning of a page. */
+export const FRASES_DE_VERIFICACAO = padrao(PEDIDO_DE_VERIFICACAO);
+export const PEDE_VERIFICACAO = padrao(`${PEDIDO_DE_VERIFICACAO}|verificação de segurança`);
 
 /**
  * The lawsuit itself is secret. Search pages also speak of secrecy, always of lawsuits in general: "a consulta não

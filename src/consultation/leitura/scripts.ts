@@ -1,4 +1,4 @@
-import { SEM_RESULTADOS } from './frases.js';
+import { ELEMENTOS_DE_VERIFICACAO, FRASES_DE_VERIFICACAO, SEM_RESULTADOS } from './frases.js';
 import { MARCA_DE_BLOCO } from './texto.js';
 
 /**
@@ -59,7 +59,7 @@ export interface Deteccao {
   semResultados: boolean;
 }
 
-function detectar(nadaEncontrado: string): Deteccao {
+function detectar(nadaEncontrado: string, verificacoes: string, pedidoDeVerificacao: string): Deteccao {
   const CNJ = /\d{7}-\d{2}\.\d{4}\.\d\.\d{2}\.\d{4}/g;
   // biome-ignore lint/performance/useDomNodeTextContent: a page's text holds much that it doesn't show
   const mostrado = ({ innerText }: Elemento) => innerText;
@@ -89,14 +89,8 @@ function detectar(nadaEncontrado: string): Deteccao {
     !todos('[id$="status.start"], #modalStatusContainer').some(visivel);
   const semResultados = respondeuVazio || new RegExp(nadaEncontrado, 'i').test(texto);
 
-  const verificacoes = todos(
-    'iframe[src*="recaptcha"][src*="anchor"], iframe[src*="recaptcha"][src*="bframe"], iframe[src*="hcaptcha"], ' +
-      'iframe[src*="turnstile"], .g-recaptcha, .h-captcha, .cf-turnstile, img[src*="captcha" i], ' +
-      'img[id*="captcha" i], input[name*="captcha" i], input[id*="captcha" i]',
-  );
   const pedeVerificacao =
-    verificacoes.some((elemento) => !elemento.closest('.grecaptcha-badge') && visivel(elemento)) ||
-    /n[ãa]o sou um rob[ôo]|voc[êe] [ée] um rob[ôo]|(?:digite|informe) os caracteres/i.test(texto.slice(0, 4000));
+    todos(verificacoes).some(visivel) || new RegExp(pedidoDeVerificacao, 'i').test(texto.slice(0, 4000));
 
   const links = new Set<string>();
   const guardar = (trecho: string) => {
@@ -210,7 +204,12 @@ const chamar = (funcao: (...argumentos: never[]) => unknown, ...argumentos: unkn
   `(${funcao})(${argumentos.map((valor) => JSON.stringify(valor)).join(',')})`;
 
 /** Evaluates to a `Deteccao`. */
-export const SCRIPT_DETECCAO = chamar(detectar, SEM_RESULTADOS.source);
+export const SCRIPT_DETECCAO = chamar(
+  detectar,
+  SEM_RESULTADOS.source,
+  ELEMENTOS_DE_VERIFICACAO,
+  FRASES_DE_VERIFICACAO.source,
+);
 /** Evaluates to a `Fotografia`. */
 export const SCRIPT_EXTRACAO = chamar(fotografar, MARCA_DE_BLOCO, LIMITE_DA_PAGINA);
 /** Evaluates to a promise of a `Continuacao` or null. */

@@ -42,15 +42,9 @@ function buscarNaPagina(partes: Partes, busca: Busca, opcoes: OpcoesDoPasso): Re
   if (numeroProcesso && partes.abrirProcesso(pagina, numeroProcesso)) return { acao: 'abriu_processo' };
   if (soAbrir) return { acao: 'nada' };
 
+  const { verificacoes, pedidoDeVerificacao } = busca.palavras;
   const pedeVerificacao = () =>
-    todos(
-      'iframe[src*="recaptcha"][src*="anchor"], iframe[src*="recaptcha"][src*="bframe"], iframe[src*="hcaptcha"], ' +
-        'iframe[src*="turnstile"], .g-recaptcha, .h-captcha, .cf-turnstile, img[src*="captcha" i], ' +
-        'img[id*="captcha" i], input[name*="captcha" i], input[id*="captcha" i]',
-    ).some((elemento) => !elemento.closest('.grecaptcha-badge') && visivel(elemento)) ||
-    /n[ãa]o sou um rob[ôo]|voc[êe] [ée] um rob[ôo]|(?:digite|informe) os caracteres/i.test(
-      textoDe(document.body).slice(0, 5000),
-    );
+    todos(verificacoes).some(visivel) || contem(pedidoDeVerificacao, textoDe(document.body).slice(0, 5000));
 
   const campoDeBusca = partes.criarCampoDeBusca(pagina, busca);
   const modo = partes.criarModoDeBusca(pagina, busca, campoDeBusca);

@@ -1,8 +1,8 @@
 import type { BuscaNoTribunal } from '../../../shared/tribunais.js';
-import { padrao } from '../../leitura/frases.js';
+import { ELEMENTOS_DE_VERIFICACAO, FRASES_DE_VERIFICACAO, padrao } from '../../leitura/frases.js';
 
 /** How courts name the things of one kind of search. The texts are patterns, the surest first. */
-export interface Vocabulario {
+interface Nomes {
   /** The search field. */
   campos: readonly string[];
   /** What chooses the kind: an option, a radio button or a tab. */
@@ -13,11 +13,17 @@ export interface Vocabulario {
   caminhos: string;
 }
 
+export interface Vocabulario extends Nomes {
+  /** The elements that ask for a verification, as a selector, and the words. */
+  verificacoes: string;
+  pedidoDeVerificacao: string;
+}
+
 const NENHUM = '(?!)';
 const CONSULTAS = 'consulta processual|consultar processos?|consulta de processos|consulta (?:pública|unificada)';
 const POR_PARTE = `^(?:(?:busca|consulta|pesquisa) avançada|${CONSULTAS})$`;
 
-const VOCABULARIOS: Readonly<Record<BuscaNoTribunal, Vocabulario>> = {
+const VOCABULARIOS: Readonly<Record<BuscaNoTribunal, Nomes>> = {
   numero: {
     campos: ['número (?:d[oe] )?processo|num(?:ero)?proc|nuprocesso|número único', 'processo', 'número'],
     modos: ['número|processo'],
@@ -49,5 +55,7 @@ export function vocabularioDe(tipo: BuscaNoTribunal): Vocabulario {
     modos: modos.map(fonte),
     alheios: fonte(alheios),
     caminhos: fonte(caminhos),
+    verificacoes: ELEMENTOS_DE_VERIFICACAO,
+    pedidoDeVerificacao: FRASES_DE_VERIFICACAO.source,
   };
 }
