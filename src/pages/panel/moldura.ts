@@ -112,8 +112,11 @@ export function aoEscolherNoMenu(ir: (chave: ChavePagina) => void): void {
 
 export function marcarNoMenu(chave: ChavePagina): void {
   for (const botao of document.querySelectorAll<HTMLElement>('#menu [data-page]')) {
-    if (botao.dataset.page === chave) botao.setAttribute('aria-current', 'page');
-    else botao.removeAttribute('aria-current');
+    if (botao.dataset.page !== chave) botao.removeAttribute('aria-current');
+    else {
+      botao.setAttribute('aria-current', 'page');
+      botao.scrollIntoView({ block: 'nearest' });
+    }
   }
 }
 
