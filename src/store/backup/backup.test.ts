@@ -1,10 +1,12 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import fs, { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { basename, dirname, join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import { conteudoDe } from '../../../testes/queda.js';
 import { hoje } from '../../shared/datas.js';
+import { recuperarDados } from '../recuperacao.js';
 import { criar } from './backup.js';
 import { dadosParaBackup, textoDoBackup } from './dados-backup.js';
 
@@ -276,6 +278,34 @@ test('work goes on while a backup is written: it has the records of its beginnin
   gravar('documentos-vinculados-v522/indice.json', []);
   await exportacao;
   expect(await backup.verificar('janela', SENHA)).toMatchObject({ processos: 0 });
+});
+
+test('nothing of an import that had failed comes back over a restored office', async () => {
+  await backup.exportar('janela', SENHA);
+  const guarda = `backup-migracao-${VINCULADO.id}`;
+  gravar(`${guarda}/processos-demo.json`, [{ id: 'antes da importação' }]);
+  gravar('.migracao-em-andamento.json', { pasta: guarda, anexosNovos: [] });
+  await restaurar();
+  const restaurado = conteudo();
+  expect(recuperarDados(pasta)).toEqual([]);
+  expect(conteudo()).toEqual(restaurado);
+});
+
+test('a disk that is full before all files are there changes nothing', async () => {
+  await backup.exportar('janela', SENHA);
+  rmSync(join(pasta, 'anexos-laboratorio'), { recursive: true });
+  const antes = readdirSync(pasta);
+  const { writev } = fs;
+  const cheio = (_descritor: number, _partes: unknown, pronto: (erro: Error) => void) => pronto(new Error('ENOSPC'));
+  fs.writev = cheio as unknown as typeof writev;
+  syncBuiltinESMExports();
+  try {
+    await expect(restaurar()).rejects.toThrow('ENOSPC');
+  } finally {
+    fs.writev = writev;
+    syncBuiltinESMExports();
+  }
+  expect(readdirSync(pasta)).toEqual(antes);
 });
 
 test('a restore that fails changes nothing', async () => {

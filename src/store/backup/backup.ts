@@ -8,6 +8,7 @@ import { hoje } from '../../shared/datas.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
 import { ANTERIOR } from '../../shared/produto-anterior.js';
 import type { Dialogos } from '../../shared/sistema.js';
+import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.js';
 import { conferirConteudo, resumir } from './conteudo-backup.js';
 import { cifrarBackup, EXTENSAO, gravarBackup, PRIVADO } from './copia.js';
 import { dadosParaBackup } from './dados-backup.js';
@@ -91,6 +92,7 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
           backupSeguranca = guardarEstadoAtual(pasta, senha);
         });
         await acompanhar(restauracao);
+        esquecerImportacao(pasta);
         return { sucesso: true, backupSeguranca };
       });
     },

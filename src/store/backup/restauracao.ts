@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync, statSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import { closeSync, existsSync, openSync, readFileSync, statSync, writev } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { setImmediate as cederVez } from 'node:timers/promises';
+import { promisify } from 'node:util';
 import { AO_MESMO_TEMPO, criarPasta, descarregarTodos } from '../../disco/arquivo.js';
 import { estaGuardado, nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
 import { serializar } from '../../disco/json.js';
@@ -18,31 +18,52 @@ import type { BackupAberto } from './leitura-backup.js';
 /** It exists only while a restore changes files: one that a start finds was interrupted. */
 const MARCADOR = '.restauracao-em-andamento.json';
 
-const jaTem = (arquivo: string, bytes: Buffer): boolean =>
-  estaGuardado(arquivo) && statSync(arquivo).size === bytes.length && readFileSync(arquivo).equals(bytes);
+const tamanhoDe = (partes: readonly Uint8Array[]): number => partes.reduce((total, parte) => total + parte.length, 0);
+
+const jaTem = (arquivo: string, partes: readonly Uint8Array[]): boolean =>
+  estaGuardado(arquivo) &&
+  statSync(arquivo).size === tamanhoDe(partes) &&
+  readFileSync(arquivo).equals(Buffer.concat(partes));
+
+/** Writes a new file while other work goes on. */
+async function escrever(arquivo: string, partes: readonly Uint8Array[]): Promise<void> {
+  const descritor = openSync(arquivo, 'wx', 0o600);
+  const { bytesWritten } = await promisify(writev)(descritor, partes).finally(() => closeSync(descritor));
+  if (bytesWritten !== tamanhoDe(partes)) throw new Error('Não há espaço no disco para restaurar o backup');
+}
 
 /** Writes the stored files of a backup into the guard folder, but for those that are in their places already. */
 async function separar(pasta: string, guarda: string, backup: BackupAberto, guardados: ConteudoBackup['guardados']) {
   const novos: string[] = [];
   const presentes: string[] = [];
   const escritas = new Set<Promise<void>>();
-  for (const [arquivo, valor] of guardados) {
-    const bytes = Buffer.concat([...backup.bytesDe(valor)]);
-    // Mostly it is there, and some program may show it.
-    if (jaTem(join(pasta, arquivo), bytes)) {
-      presentes.push(arquivo);
-      await cederVez();
-      continue;
+  let falha: unknown;
+  try {
+    for (const [arquivo, valor] of guardados) {
+      const partes = [...backup.bytesDe(valor)];
+      // Mostly it is there, and some program may show it.
+      if (jaTem(join(pasta, arquivo), partes)) {
+        presentes.push(arquivo);
+        await cederVez();
+        continue;
+      }
+      const novo = preparado(pasta, guarda, arquivo);
+      criarPasta(dirname(novo), 0o700);
+      // The disk works while the next file is decrypted.
+      const escrita = escrever(novo, partes)
+        .catch((erro) => {
+          falha ??= erro;
+        })
+        .finally(() => escritas.delete(escrita));
+      escritas.add(escrita);
+      novos.push(arquivo);
+      if (escritas.size === AO_MESMO_TEMPO) await Promise.race(escritas);
+      if (falha) break;
     }
-    const novo = preparado(pasta, guarda, arquivo);
-    criarPasta(dirname(novo), 0o700);
-    // The disk works while the next file is decrypted.
-    const escrita = writeFile(novo, bytes, { mode: 0o600 }).finally(() => escritas.delete(escrita));
-    escritas.add(escrita);
-    novos.push(arquivo);
-    if (escritas.size === AO_MESMO_TEMPO) await Promise.race(escritas);
+  } finally {
+    await Promise.all(escritas);
   }
-  await Promise.all(escritas);
+  if (falha) throw falha;
   backup.conferirAteOFim();
   await descarregarTodos(novos.map((arquivo) => preparado(pasta, guarda, arquivo)));
   return { novos, presentes };

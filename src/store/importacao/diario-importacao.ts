@@ -56,6 +56,9 @@ export function gravarImportacao(pasta: string, { colecoes, anexos, auditoria }:
   return guarda;
 }
 
+/** A restore has replaced everything that a failed import had left behind: nothing of it is to come back. */
+export const esquecer = (pasta: string): void => rmSync(join(pasta, DIARIO), { force: true });
+
 /**
  * Takes an interrupted import back: the data files are as before it, its attachments gone. For the start of the core,
  * before anything reads the store. `trabalho` is the folder that keeps what was done after the import had failed.
