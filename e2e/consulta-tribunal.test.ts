@@ -49,3 +49,11 @@ test('a lawsuit is read by its number, and where that fails the lawyer goes on b
   await clicar('Cancelar');
   await aparece('Consulta cancelada.');
 });
+
+test('a followed lawsuit is read in its court from its own place', async () => {
+  await pagina.getByRole('navigation').getByRole('button', { name: 'Pesquisas públicas' }).click();
+  await pagina.getByRole('link', { name: DE_MARTA[0] }).click();
+  await clicar(/^Atualizar pelo tribunal/);
+  await aparece(/^Atualizado pelo tribunal: .*20 movimentações lidas/);
+  await pagina.getByRole('heading', { name: 'Movimentações (20)' }).waitFor();
+});

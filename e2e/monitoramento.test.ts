@@ -6,6 +6,7 @@ import { guardado } from '../src/consultation/monitoramento/arquivo.js';
 import { importarEventos } from '../src/consultation/monitoramento/central/eventos.js';
 import type { Processo } from '../src/shared/processos.js';
 import { COLECOES } from '../src/store/colecoes.js';
+import { estatisticaDeExemplo } from '../testes/estatistica.js';
 import { criarFontes } from '../testes/fontes.js';
 import { abrirEscritorio } from './aplicativo.js';
 
@@ -25,11 +26,7 @@ const [espolio, lucia] = [...COLECOES.processos.ler(dados)] as [Processo, Proces
 fontes.responder = ({ endereco, corpo }) => {
   if (endereco.includes('comunicaapi'))
     return { json: { count: 1, items: [{ id: 1, data_disponibilizacao: '2026-12-01' }] } };
-  if (!endereco.includes('datajud')) return 503;
-  const numeroProcesso = /\d{20}/.exec(corpo)?.[0];
-  const movimentos = [{ codigo: 193, nome: 'Julgamento <b>procedente</b>', dataHora: '2026-11-03T10:00:00.000Z' }];
-  const fonte = { numeroProcesso, tribunal: 'TJRJ', grau: 'G1', classe: { nome: 'Inventário' }, movimentos };
-  return { json: { hits: { hits: [{ _source: fonte }] } } };
+  return endereco.includes('datajud') ? { json: estatisticaDeExemplo(corpo) } : 503;
 };
 
 const menu = (nome: string) => pagina.getByRole('navigation').getByRole('button', { name: nome }).click();
@@ -51,7 +48,7 @@ test('a lawsuit and a registration are followed from one field', async () => {
   await naPagina('Use o número CNJ completo (20 dígitos) ou a OAB no formato 123456/UF.');
   await campo.fill(espolio.numero);
   await campo.press('Enter');
-  await linhas().filter({ hasText: 'Julgamento <b>procedente</b>' }).waitFor();
+  await linhas().filter({ hasText: 'Julgado <procedente> o pedido' }).waitFor();
   expect(await linhas().textContent()).toContain('Espólio de Antônio Melo');
   await campo.fill('123456/sp');
   await campo.press('Enter');
@@ -101,7 +98,7 @@ test('the dashboard says what moved, and that alerts could not be read', async (
   expect(await pagina.getByText('✓ Sem novidades').count()).toBe(0);
   rmSync(arquivo);
   await menu('Painel geral');
-  await pagina.locator('.item', { hasText: 'Julgamento <b>procedente</b>' }).click();
+  await pagina.locator('.item', { hasText: 'Julgado <procedente> o pedido' }).click();
   await pagina.getByRole('heading', { name: /^Espólio de Antônio Melo/ }).waitFor();
 });
 

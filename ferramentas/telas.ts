@@ -4,8 +4,11 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
+import { registrar } from '../src/consultation/monitoramento/alertas-djen.js';
 import { PAGINAS } from '../src/pages/panel/paginas.js';
+import { COLECOES } from '../src/store/colecoes.js';
 import { numeroJudicial } from '../testes/escritorio.js';
+import { estatisticaDeExemplo } from '../testes/estatistica.js';
 import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testes/exemplo.js';
 import { exportacaoDeExemplo, pacoteDeExemplo } from '../testes/exportacao.js';
 import { criarFontes } from '../testes/fontes.js';
@@ -16,6 +19,10 @@ import { construir } from './construir.mjs';
 /** A click in the menu, whose names appear on the pages as well. */
 const noMenu = (nome: string) => (pagina: Page) =>
   pagina.getByRole('navigation', { name: 'Menu principal' }).getByRole('button', { name: nome }).click();
+
+/** Waits until the list has this lawsuit with what its sources hold. */
+const naLinha = (numero: string) => (pagina: Page) =>
+  pagina.locator('tbody tr').filter({ hasText: numero }).filter({ hasText: 'Julgado' }).waitFor();
 
 /** A click on the row that says this. */
 const naLista = (texto: string | RegExp) => (pagina: Page) =>
@@ -187,6 +194,27 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await pagina.getByText('Pesquisa concluída').waitFor();
     await pagina.getByText('Publicações no Diário').scrollIntoViewIfNeeded();
   },
+  monitorados: async (pagina) => {
+    await noMenu('Pesquisas públicas')(pagina);
+    const campo = pagina.getByLabel('Número do processo ou OAB para monitorar');
+    for (const { numero } of COLECOES.processos.ler(computador.dados).slice(0, 3)) {
+      await campo.fill(numero);
+      await campo.press('Enter');
+      await naLinha(numero)(pagina);
+    }
+    const novidades = [
+      { processo: numeroJudicial(1), tipo: 'Intimação', orgao: '3ª Vara', data: '2026-12-30', chave: '1' },
+    ];
+    registrar(computador.dados, { acompanhamentoId: '', origem: 'OAB 13032/SP', novidades });
+    await pagina.reload();
+    await noMenu('Pesquisas públicas')(pagina);
+    await pagina.locator('#processosMonitorados table').scrollIntoViewIfNeeded();
+  },
+  'processo-monitorado': async (pagina) => {
+    await noMenu('Pesquisas públicas')(pagina);
+    await pagina.locator('#processosMonitorados tbody').getByRole('link').first().click();
+    await pagina.getByRole('heading', { name: /^Movimentações/ }).waitFor();
+  },
   // From then on the tasks stand on their board.
   'quadro-de-tarefas': async (pagina) => {
     await noMenu('Prazos e tarefas')(pagina);
@@ -214,10 +242,14 @@ rmSync(destino, { recursive: true, force: true });
 mkdirSync(destino, { recursive: true });
 const publicacao = await criarPublicacao();
 const fontes = await criarFontes();
-fontes.responder = ({ endereco }) => (endereco.includes('comunicacao') ? { json: gazetaDeExemplo(endereco) } : 404);
+fontes.responder = ({ endereco, corpo }) => {
+  if (endereco.includes('comunicacao')) return { json: gazetaDeExemplo(endereco) };
+  return endereco.includes('datajud') ? { json: estatisticaDeExemplo(corpo) } : 404;
+};
 const computador = novoComputador({
   VESTORIN_CONTA_URL: publicacao.origem,
   VESTORIN_MODO_HOMOLOGACAO: '1',
+  VESTORIN_DATAJUD_APIKEY: 'a'.repeat(60),
   NODE_OPTIONS: fontes.opcoesDoNode,
 });
 const escolher = responderDialogos(computador);
