@@ -54,6 +54,18 @@ test.each([
   expect(await conferir()).toEqual([]);
 });
 
+test('the analyses of the portfolio and the entries of a lawsuit can be used by everybody', async () => {
+  await menu('Minha Carteira');
+  for (const aba of await pagina.getByRole('tab').all()) {
+    await aba.click();
+    expect(await conferir(), String(await aba.textContent())).toEqual([]);
+  }
+  await menu('Financeiro');
+  await pagina.getByRole('button', { name: 'Abrir', exact: true }).first().click();
+  await pagina.getByRole('heading', { name: 'Lançamentos e parcelas' }).waitFor();
+  expect(await conferir()).toEqual([]);
+});
+
 test('the pages before the office can be used by everybody', async () => {
   await pagina.evaluate(() => vestorin.sairLocal());
   for (const endereco of ['index.html', 'primeiro-acesso.html']) {

@@ -172,15 +172,32 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await pagina.getByRole('button', { name: 'Salvar e selecionar gestor' }).click();
   },
   'novo-lancamento': async (pagina) => {
-    await pagina.evaluate(
-      `Promise.all([import('/panel/dialogo-registro.js'), import('/panel/tipo-lancamento.js')])
-        .then(([{ abrirModal }, { LANCAMENTO }]) => abrirModal(LANCAMENTO))`,
-    );
+    await noMenu('Financeiro')(pagina);
+    await pagina.getByRole('button', { name: '+ Novo lançamento' }).click();
     await pagina.getByLabel('Descrição do lançamento').fill('Honorários contratuais — Construtora Aurora');
     await pagina.getByLabel('Valor total').pressSequentially('10000');
     await pagina.getByLabel('Forma de pagamento').selectOption('6');
     await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
   },
+  'lancamentos-de-processo': async (pagina) => {
+    await noMenu('Financeiro')(pagina);
+    await pagina.getByRole('button', { name: 'Abrir', exact: true }).first().click();
+  },
+  ...Object.fromEntries(
+    Object.entries({
+      resultado: 'Resultado mensal',
+      recebiveis: 'Recebíveis',
+      clientes: 'Clientes',
+      processos: 'Processos',
+      debito: 'Atualizar débito',
+    }).map(([nome, aba]) => [
+      `carteira-${nome}`,
+      async (pagina: Page) => {
+        await noMenu('Minha Carteira')(pagina);
+        await pagina.getByRole('tab', { name: aba }).click();
+      },
+    ]),
+  ),
   'pesquisa-por-oab': async (pagina) => {
     await noMenu('Pesquisas públicas')(pagina);
     await pagina.getByLabel('Identificador da pesquisa').fill('13032/SP');

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { gravarJson } from '../src/disco/json.js';
 import { TIPOS_DE_EVENTO, VestorinPainelAgenda } from '../src/shared/agenda.js';
 import type { SolicitacaoDocumento } from '../src/shared/arquivos.js';
-import type { Colaborador, EventoAgenda, Tarefa } from '../src/shared/cadastros.js';
+import type { Colaborador, EventoAgenda, LancamentoFinanceiro, Tarefa } from '../src/shared/cadastros.js';
 import type { Cliente } from '../src/shared/clientes.js';
 import * as cnj from '../src/shared/cnj.js';
 import { hoje } from '../src/shared/datas.js';
@@ -132,6 +132,29 @@ function criarEvento(indice: number, processo: Processo): EventoAgenda {
   };
 }
 
+/** Entries from two years ago to a year ahead; of those that are past, one in forty is still due. */
+function criarLancamento(indice: number, processo: Processo): LancamentoFinanceiro {
+  const vencimento = VestorinPainelAgenda.mover(hoje(), (indice % 1100) - 730);
+  const receita = indice % 3 > 0;
+  const liquidado = vencimento < hoje() && indice % 40 > 0;
+  return {
+    ...carimbos(),
+    descricao: receita ? 'Honorários contratuais' : 'Custas e diligências',
+    tipo: receita ? 'Receita' : 'Despesa',
+    valor: 150 + (indice % 997) + (indice % 100) / 100,
+    vencimento,
+    situacao: liquidado ? (receita ? 'Recebido' : 'Pago') : 'Pendente',
+    categoria: receita ? 'Honorários' : 'Custas',
+    processoId: indice % 50 ? processo.id : '',
+    observacoes: '',
+    grupoId: '',
+    numeroParcela: String((indice % 12) + 1),
+    totalParcelas: '12',
+    valorTotal: '',
+    dataLiquidacao: liquidado ? vencimento : '',
+  };
+}
+
 const criarSolicitacao = (indice: number, processo: Processo): SolicitacaoDocumento => ({
   ...carimbos(),
   processoId: processo.id,
@@ -152,6 +175,7 @@ export function criarEscritorioGrande(pasta: string): void {
     'processos-demo.json': processos,
     'cadastro-prazos.json': criar(10_000, (i) => criarTarefa(i, ciclo(processos, i))),
     'cadastro-agenda.json': criar(10_000, (i) => criarEvento(i, ciclo(processos, i))),
+    'cadastro-financeiro.json': criar(50_000, (i) => criarLancamento(i, ciclo(processos, i * 7))),
     'documentos-demo.json': criar(5000, (i) => criarSolicitacao(i, ciclo(processos, i))),
   };
   for (const [nome, lista] of Object.entries(colecoes)) gravarJson(join(pasta, nome), lista);

@@ -6,6 +6,7 @@ import { momentoLocal } from '../src/shared/datas.js';
 import { criar as criarRepositorio } from '../src/store/arquivos/repositorio.js';
 import { atualizarStatusDocumento, solicitarDocumento } from '../src/store/arquivos/solicitacoes.js';
 import { salvar } from '../src/store/cadastros/cadastros.js';
+import { salvarParcelamento } from '../src/store/cadastros/parcelamento.js';
 import * as clientes from '../src/store/clientes/clientes.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import * as avisos from '../src/store/escritorio/avisos.js';
@@ -136,6 +137,25 @@ export function criarEscritorioDeExemplo(pasta: string): void {
     const data = dia(quando);
     const horario = { inicio: `${data}T${inicio}`, fim: `${data}T${fim}` };
     salvar(pasta, 'agenda', { titulo, tipo, ...horario, processoId: marta?.id, situacao: 'Agendado' });
+  }
+
+  // What, whose, how much, in how many instalments and since when; the instalments that are settled.
+  const contas = [
+    ['Receita', 'Honorários iniciais', marta, 12_000, 6, -80, 2],
+    ['Receita', 'Honorários contratuais', aurora, 24_000, 12, -160, 5],
+    ['Receita', 'Acompanhamento mensal', padaria, 4500, 3, -95, 3],
+    ['Receita', 'Consulta e parecer', lucia, 1800, 1, -45, 0],
+    ['Despesa', 'Custas de distribuição', marta, 980.55, 1, -6, 1],
+    ['Despesa', 'Honorários do perito', jose, 3200, 2, -20, 0],
+    ['Despesa', 'Aluguel da sala', undefined, 15_000, 6, -125, 4],
+  ] as const;
+  for (const [tipo, descricao, processo, valor, parcelas, quando, liquidadas] of contas) {
+    const dados = { tipo, descricao, valor, parcelas, vencimento: dia(quando), situacao: 'Pendente' };
+    const novas = salvarParcelamento(pasta, { ...dados, processoId: processo?.id });
+    for (const parcela of novas.slice(0, liquidadas)) {
+      const situacao = tipo === 'Receita' ? 'Recebido' : 'Pago';
+      salvar(pasta, 'financeiro', { ...parcela, situacao, dataLiquidacao: parcela.vencimento });
+    }
   }
 
   const pedidos = [

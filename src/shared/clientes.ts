@@ -1,4 +1,6 @@
 import { type Dados, local, type Sucesso } from './pedidos.js';
+import type { Processo } from './processos.js';
+import { nomeComparavel } from './texto.js';
 
 export interface Cliente {
   id: string;
@@ -35,3 +37,11 @@ export const pedidosDeClientes = {
   excluirCliente: local<(id: string) => Sucesso>('clientes:excluir'),
   abrirWhatsApp: local<(telefone: string, mensagem: string) => void>('contato:whatsapp'),
 };
+
+/** The client that a lawsuit names; of several with one name, none, for the message tells of somebody's lawsuit. */
+export function acharCliente(clientes: readonly Cliente[], processo: Processo): Cliente | undefined {
+  const vinculado = clientes.find(({ id }) => id === processo.clienteId);
+  const nome = nomeComparavel(processo.cliente);
+  const homonimos = clientes.filter((cliente) => nome && nomeComparavel(cliente.nome) === nome);
+  return vinculado ?? (homonimos.length === 1 ? homonimos[0] : undefined);
+}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { LancamentoFinanceiro } from './cadastros.js';
+import { porArea, porCategoria } from './composicao-financeira.js';
 import { VestorinFinanceiroAnalise } from './financeiro-analise.js';
 import type { Processo } from './processos.js';
 
@@ -149,6 +150,28 @@ test('the lawsuits by risk, area and status', () => {
     porArea: [{ area: 'Sem área' }, { area: 'Civil', quantidade: 2, valorCausa: 110.55, honorariosPrevistos: 1.06 }],
     porStatus: [{ status: 'ARQUIVADO' }, { status: 'Sem situação' }, { status: 'Em andamento' }],
   });
+});
+
+test('what was settled by category and by area of law', () => {
+  const processos = [
+    { id: 'p', area: 'Civil' },
+    { id: 'q', area: '' },
+  ] as Processo[];
+  const lancamentos = [
+    recebida(10.1, '2026-01-10', { processoId: 'p', categoria: 'Honorários' }),
+    recebida(20.2, '2026-02-10', { processoId: 'p', categoria: 'Honorários' }),
+    recebida(90, '2026-02-11', { processoId: 'q' }),
+    despesa(5, { situacao: 'Pago', processoId: 'p' }),
+  ];
+  expect(porCategoria(dre(lancamentos).linhas, 'receitas')).toEqual([
+    { nome: 'Sem categoria', valor: 90 },
+    { nome: 'Honorários', valor: 30.3 },
+  ]);
+  expect(porArea(lancamentos, processos, {})).toEqual([
+    { area: 'Civil', receitas: 30.3, despesas: 5, resultado: 25.3 },
+    { area: 'Administrativo', receitas: 90, despesas: 0, resultado: 90 },
+  ]);
+  expect(porArea(lancamentos, processos, { inicio: '2026-02-01' })[0]).toMatchObject({ receitas: 20.2, despesas: 0 });
 });
 
 const DEBITO = { valor: 5, vencimento: '2024-01-15', dataCalculo: '2024-02-14' };

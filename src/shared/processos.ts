@@ -14,6 +14,8 @@ export interface Processo {
   advogadosIds: readonly string[];
   area: string;
   departamento: string;
+  /** Only records from elsewhere link to their department. */
+  departamentoId?: string;
   status: string;
   supervisor: string;
   abertura: string;

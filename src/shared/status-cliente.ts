@@ -1,5 +1,5 @@
 import type { ProcessoDoBanco } from './banco-processos.js';
-import type { Cliente } from './clientes.js';
+import { acharCliente, type Cliente } from './clientes.js';
 import type { Processo } from './processos.js';
 import { FIM_DA_SUSPENSAO } from './suspensao.js';
 import { comoTexto, nomeComparavel } from './texto.js';
@@ -50,14 +50,6 @@ const GLOSAS: readonly (readonly [padrao: RegExp, glosa: string])[] = [
 function glosaMovimento(nome: unknown): string {
   const comparavel = nomeComparavel(nome);
   return GLOSAS.find(([padrao]) => padrao.test(comparavel))?.[1] ?? '';
-}
-
-/** The client that a lawsuit names; of several with one name, none, for the message tells of somebody's lawsuit. */
-function acharCliente(clientes: readonly Cliente[], processo: Processo): Cliente | undefined {
-  const vinculado = clientes.find(({ id }) => id === processo.clienteId);
-  const nome = nomeComparavel(processo.cliente);
-  const homonimos = clientes.filter((cliente) => nome && nomeComparavel(cliente.nome) === nome);
-  return vinculado ?? (homonimos.length === 1 ? homonimos[0] : undefined);
 }
 
 function identificar({ numero, numeroInterno }: Processo): string {

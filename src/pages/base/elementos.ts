@@ -67,6 +67,19 @@ export function selectOptions(
   return lista;
 }
 
+/** A list to choose from; its name is for who hears the page. */
+export function escolha(
+  nome: string,
+  opcoes: Parameters<typeof selectOptions>[1],
+  escolhida: string,
+  aoEscolher: (valor: string) => unknown,
+): HTMLSelectElement {
+  const lista = selectOptions(el('select'), opcoes, escolhida);
+  lista.ariaLabel = nome;
+  lista.addEventListener('change', () => aoEscolher(lista.value));
+  return lista;
+}
+
 export function toolbarInput(texto: string): HTMLInputElement {
   const campo = el('input');
   campo.type = 'search';

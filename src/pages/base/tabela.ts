@@ -8,6 +8,7 @@ const DESENHOS: Readonly<Record<string, IconNode>> = {
   'Abrir processo': ExternalLink,
   'Buscar atualizações': RefreshCw,
   Comprovante: Paperclip,
+  Comprovantes: Paperclip,
   Editar: Pencil,
   Excluir: Trash2,
   'Parar de monitorar': BellOff,

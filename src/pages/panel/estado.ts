@@ -37,6 +37,15 @@ const inicial = {
     tipo: 'Todos',
     responsavel: 'Todos',
   },
+  /** Whose entries the finance page shows: one lawsuit's, or the office's own; on the portfolio, a department's. */
+  financeiroEscopo: null as string | null,
+  financeiroFiltro: 'Todos',
+  /** What the portfolio shows; without a choice of this window, that of the last one. */
+  abaCarteira: localStorage.getItem('vestorin-aba-carteira') ?? 'fluxo',
+  fluxoCarteira: 'realizado' as 'realizado' | 'previsto',
+  graficoV5: localStorage.getItem('vestorin-v5-grafico') ?? 'colunas',
+  filtroDepartamentoRelatorio: '',
+  filtroColaboradorRelatorio: '',
   /** The day chosen on the dashboard's calendar, and a day of the month that it shows. */
   painelAgendaEstado: { mes: '', dia: '' },
   /** The events that this window has reminded of. */

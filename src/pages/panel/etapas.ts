@@ -1,7 +1,7 @@
 import type { Tarefa } from '../../shared/cadastros.js';
 import { hoje } from '../../shared/datas.js';
 import { diasEntre } from '../../shared/dias.js';
-import { encerrada, vencida } from '../../shared/tarefas.js';
+import { encerrada } from '../../shared/tarefas.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
@@ -18,13 +18,15 @@ function distancia(data: string): string {
   return `${dias < 0 ? 'venceu ' : ''}${EM_PALAVRAS.format(dias, 'day')}`;
 }
 
-/** The date of a task; while the task is late, in words too. */
-export function dataDaTarefa(tarefa: Tarefa): HTMLElement {
-  const caixa = el('span', undefined, vencida(tarefa) ? 'prazo mau' : 'prazo');
-  caixa.append(el('span', fmtDate(tarefa.data), 'numero'));
-  if (!encerrada(tarefa)) caixa.append(' ', el('small', distancia(tarefa.data)));
+/** The day on which something is due; as long as it is pending, how far away that is, too. */
+export function criarPrazo(data: string, pendente: boolean): HTMLElement {
+  const caixa = el('span', undefined, pendente && data && data < hoje() ? 'prazo mau' : 'prazo');
+  caixa.append(el('span', fmtDate(data), 'numero'));
+  if (pendente) caixa.append(' ', el('small', distancia(data)));
   return caixa;
 }
+
+export const dataDaTarefa = (tarefa: Tarefa): HTMLElement => criarPrazo(tarefa.data, !encerrada(tarefa));
 
 /** Stores a task with another status and shows the page afresh. */
 export async function mudarEtapa(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {

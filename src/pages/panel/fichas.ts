@@ -4,7 +4,7 @@ import { estado } from './estado.js';
 import { intitular } from './moldura.js';
 import { navegar, render } from './navegacao.js';
 
-type Lista = 'clientes' | 'colaboradores' | 'departamentos';
+type Lista = 'clientes' | 'colaboradores' | 'departamentos' | 'financeiro';
 
 /** Opens the sheet of a record, which stands in place of the list that it belongs to. */
 export function abrirFicha(lista: Lista, { id }: { id: string }): unknown {
@@ -22,7 +22,7 @@ export const comFichaAberta = <L extends Lista>(lista: L): (typeof estado.dados)
 /** Names the page after the record whose sheet it shows, with the way back to its row in the list. */
 export function intitularFicha(lista: Lista, nome: string, subtitulo: string): void {
   intitular(nome, subtitulo, {
-    rotulo: `Voltar aos ${lista}`,
+    rotulo: `Voltar ${lista === 'financeiro' ? 'ao' : 'aos'} ${lista}`,
     endereco: `painel.html?modulo=${lista}`,
     acao() {
       const id = estado.ficha ?? undefined;

@@ -45,6 +45,13 @@ function destinoPadraoIndicador(nome: string): Acao {
   return DESTINOS.find(([padrao]) => padrao.test(comparavel))?.[1](comparavel) ?? irAosRegistros;
 }
 
+/** A figure that is read from afar. */
+export function cifra(valor: string): HTMLElement {
+  const texto = el('strong', valor, 'metric num');
+  texto.style.setProperty('--letras', String(valor.length));
+  return texto;
+}
+
 /** A row of figures, each a way to the records behind it; `alerta` is what there needs somebody. */
 export function metrics(
   itens: readonly (readonly [nome: string, valor: string | number, alerta?: string])[],
@@ -58,7 +65,7 @@ export function metrics(
     cartao.setAttribute('aria-label', [`Consultar ${nome}: ${valor}`, alerta].filter(Boolean).join(', '));
     cartao.dataset.metric = nome;
     // The blanks keep the words apart for whoever looks for the card by what it shows.
-    cartao.append(el('span', nome), ' ', el('strong', valor, 'metric num'));
+    cartao.append(el('span', nome), ' ', cifra(valor));
     if (alerta) cartao.append(' ', el('small', alerta, 'mau'));
     fileira.append(cartao);
   }

@@ -85,6 +85,7 @@ function foraDoPeriodo(id: string | undefined): boolean {
 /** Goes to a page as a click in the menu does: without what narrowed the one before, but narrowed down by `recorte`. */
 export function navegar(chave: ChavePagina, recorte?: Partial<Recorte>): Promise<void> {
   recortar(recorte);
+  if (chave !== 'financeiro' && chave !== 'carteira') estado.financeiroEscopo = null;
   history.replaceState(null, '', `painel.html?modulo=${chave}`);
   return mudar(chave);
 }

@@ -2,6 +2,8 @@ import {
   Bell,
   CalendarClock,
   CalendarDays,
+  ChartPie,
+  FileSpreadsheet,
   FolderOpen,
   type IconNode,
   IdCard,
@@ -13,6 +15,7 @@ import {
   Search,
   Settings,
   Users,
+  Wallet,
 } from 'lucide';
 
 /**
@@ -128,6 +131,24 @@ export const PAGINAS = {
     subtitulo: 'Áreas, gestores e equipes.',
     carregar: () => import('./departamentos.js').then(({ renderDepartamentos }) => renderDepartamentos),
   },
+  financeiro: {
+    icone: Wallet,
+    rotulo: 'Financeiro',
+    secao: 'ADMINISTRAÇÃO',
+    titulo: 'Financeiro',
+    subtitulo: 'Lançamentos, valores a receber e a pagar e cobranças.',
+    carregar: () => import('../agenda-finance/financeiro.js').then(({ renderFinanceiro }) => renderFinanceiro),
+    periodo: true,
+  },
+  carteira: {
+    icone: ChartPie,
+    rotulo: 'Minha Carteira',
+    secao: 'ADMINISTRAÇÃO',
+    titulo: 'Minha Carteira',
+    subtitulo: 'Análises do escritório: resultado, recebíveis, clientes e processos.',
+    carregar: () => import('../agenda-finance/carteira-ui.js').then(({ renderCarteiraNova }) => renderCarteiraNova),
+    periodo: true,
+  },
   notificacoes: {
     icone: Bell,
     rotulo: 'Notificações internas',
@@ -135,6 +156,15 @@ export const PAGINAS = {
     titulo: 'Notificações internas',
     subtitulo: 'Avisos locais de tarefas atribuídas; não são enviados a outras contas.',
     carregar: () => import('./notificacoes.js').then(({ renderNotificacoes }) => renderNotificacoes),
+  },
+  relatorios: {
+    icone: FileSpreadsheet,
+    rotulo: 'Relatórios',
+    secao: 'ADMINISTRAÇÃO',
+    titulo: 'Relatórios',
+    subtitulo: 'Indicadores, análises e exportação de informações.',
+    carregar: () => import('../agenda-finance/relatorios.js').then(({ renderRelatorios }) => renderRelatorios),
+    periodo: true,
   },
   configuracoes: {
     icone: Settings,

@@ -1,10 +1,11 @@
 import { itensDaAgenda, VestorinPainelAgenda } from '../../shared/agenda.js';
 import type { Tarefa } from '../../shared/cadastros.js';
 import { hoje } from '../../shared/datas.js';
+import { dataFinanceiro, totaisFinanceiros } from '../../shared/lancamentos.js';
 import { emVista, encerrada, vencida } from '../../shared/tarefas.js';
 import { renderPainelAgenda } from '../agenda-finance/painel-agenda-ui.js';
 import { card, el, selo } from '../base/elementos.js';
-import { plural, rotulo } from '../base/formatos.js';
+import { money, plural, rotulo } from '../base/formatos.js';
 import { addTD, clicavel, tab } from '../base/tabela.js';
 import { cartaoDeAndamento, novasMovimentacoes } from './andamento.js';
 import { dentroPeriodo, encerrado, procNome } from './consultas.js';
@@ -75,6 +76,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   const pendentes = solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente');
   const atrasadas = prazos.filter(vencida);
   const proximos = emVista(atrasadas, prazos.slice(atrasadas.length), MOSTRADOS);
+  const lancamentos = estado.dados.financeiro.filter((lancamento) => dentroPeriodo(dataFinanceiro(lancamento)));
 
   const ladoALado = el('div', undefined, 'lado-a-lado');
   ladoALado.append(
@@ -111,10 +113,15 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
         ['Processos em acompanhamento', processos.filter((processo) => !encerrado(processo)).length],
         ['Prazos em aberto', prazos.length, atrasadas.length ? plural(atrasadas.length, 'vencido', 'vencidos') : ''],
         ['Documentos pendentes', pendentes.length],
+        ['Saldo registrado', money(totaisFinanceiros(lancamentos).saldo)],
         ['Agenda (próximos 7 dias)', eventosDaSemana()],
         [NOVAS, novas],
       ],
-      { 'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos'), [NOVAS]: () => navegar('publicacoes') },
+      {
+        'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos'),
+        'Saldo registrado': () => abrirIndicador('financeiro'),
+        [NOVAS]: () => navegar('publicacoes'),
+      },
     ),
     ...(vazioDeTodo ? [recentes] : []),
   );

@@ -13,7 +13,11 @@ const endereco = new URLSearchParams(location.search);
 const [chegada] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
 // Whoever comes back finds the page as he left it; whoever comes through a link, what the link says.
 const devolta = endereco.has('voltar') || chegada?.type !== 'navigate';
-if (!devolta) recortar({ escopo: endereco.get('processoId') });
+if (!devolta) {
+  const escopo = endereco.get('processoId');
+  recortar({ escopo });
+  estado.financeiroEscopo = escopo;
+}
 const moduloPedido = endereco.get('modulo') ?? (devolta ? estado.atual : 'dashboard');
 mudar(moduloPedido, endereco.get('registro') ?? undefined).then(() => {
   mostrarMensagemLevada();

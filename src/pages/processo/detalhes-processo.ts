@@ -55,6 +55,7 @@ function ligarCaminhos({ id }: Processo): void {
   $<HTMLAnchorElement>('abrirDocumentos')!.href = `documentos-processo.html?id=${codigo}`;
   $<HTMLAnchorElement>('abrirPrazos')!.href = `painel.html?modulo=prazos&processoId=${codigo}`;
   $<HTMLAnchorElement>('abrirAgenda')!.href = `painel.html?modulo=agenda&processoId=${codigo}`;
+  $<HTMLAnchorElement>('abrirFinanceiro')!.href = `painel.html?modulo=financeiro&processoId=${codigo}`;
   const editar = el('a', 'Editar Processo', 'btn primary');
   editar.href = `novo-processo.html?id=${codigo}&de=detalhes`;
   porNoTopo(editar);

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { gravarArquivo } from '../../disco/arquivo.js';
 import { lerJson, porLista } from '../../disco/json.js';
 import { nomeDaArea } from '../../shared/areas.js';
+import { RISCOS } from '../../shared/carteira-processos.js';
 import type { Cliente } from '../../shared/clientes.js';
 import * as cnj from '../../shared/cnj.js';
 import { agoraIso, dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
@@ -13,8 +14,6 @@ import * as clientes from '../clientes/clientes.js';
 import { COLECOES, TODAS } from '../colecoes.js';
 import { validarJuizo, validarLink } from './link-tribunal.js';
 import { ePrevisao, valores } from './previsao-honorarios.js';
-
-const RISCOS = ['Provável', 'Possível', 'Remota'];
 
 /** What an update takes from the form; a field left out is emptied. */
 const CAMPOS = [

@@ -1,0 +1,129 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { zipEntries } from '../src/formatos/zip.js';
+import { hoje } from '../src/shared/datas.js';
+import { COLECOES } from '../src/store/colecoes.js';
+import { salvarProcesso } from '../src/store/processos/processos.js';
+import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
+
+const { computador, escolher, pagina, encerrar } = await abrirEscritorio();
+afterAll(encerrar);
+const aberto = join(computador.casa, 'aberto');
+substituirPrograma(computador, 'xdg-open', `printf '%s' "$1" > "${aberto}"`);
+
+const abrir = (modulo: string) => pagina.goto(`https://vestorin.invalid/painel.html?modulo=${modulo}`);
+beforeEach(() => abrir('financeiro'));
+
+const clicar = (nome: string | RegExp) => pagina.getByRole('button', { name: nome }).first().click();
+const quadro = (titulo: string | RegExp) =>
+  pagina.locator('.card').filter({ has: pagina.getByRole('heading', { name: titulo }) });
+const linha = (texto: string | RegExp) => pagina.locator('tbody tr').filter({ hasText: texto });
+const titulo = () => pagina.locator('#tituloPagina').textContent();
+const aviso = () => pagina.locator('#aviso span').textContent();
+const guardado = (descricao: string) =>
+  COLECOES.financeiro.ler(computador.dados).filter((lancamento) => lancamento.descricao === descricao);
+
+test('an indicator shows what it has counted, and an entry leads to the entries of its lawsuit', async () => {
+  await clicar(/^A receber/);
+  const filtrados = quadro('Lançamentos — Pendente de recebimento');
+  await filtrados.locator('tbody tr', { hasText: 'Consulta e parecer' }).getByRole('link').press('Enter');
+  await expect.poll(titulo).toBe('Financeiro · 000002 · Lúcia Ferraz');
+  expect(await linha('Consulta e parecer').locator('td').nth(3).textContent()).toContain('venceu há 45 dias');
+
+  await clicar('+ Novo lançamento');
+  await pagina.getByLabel('Descrição do lançamento').fill('Diligência');
+  await pagina.getByLabel('Tipo').selectOption('Despesa');
+  await pagina.getByLabel('Valor total').pressSequentially('100');
+  await pagina.getByLabel('Forma de pagamento').selectOption('3');
+  await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
+  await clicar('Gerar lançamentos');
+  await expect.poll(aviso).toBe('Parcelamento criado com sucesso.');
+  const processo = COLECOES.processos.ler(computador.dados).find(({ cliente }) => cliente === 'Lúcia Ferraz');
+  const parcelas = guardado('Diligência').map(({ valor, processoId }) => [valor, processoId === processo?.id]);
+  expect(parcelas).toEqual([33.33, 33.33, 33.34].map((valor) => [valor, true]));
+
+  await clicar('Consultar Pendente de pagamento: R$ 100,00');
+  expect(await pagina.locator('tbody tr').count()).toBe(3);
+  await pagina.getByRole('searchbox').fill('33,34');
+  await expect.poll(() => pagina.locator('tbody tr').count()).toBe(1);
+  await linha('(3/3)').getByRole('button', { name: 'Comprovantes' }).click();
+  await pagina.getByText('Nenhum arquivo cadastrado.').waitFor();
+  await pagina.getByRole('link', { name: 'Voltar ao financeiro' }).click();
+  await linha('(3/3)').getByRole('button', { name: 'Excluir' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
+  await expect.poll(aviso).toBe('Registro excluído.');
+  expect(guardado('Diligência').length).toBe(2);
+  await pagina.getByRole('link', { name: 'Financeiro geral' }).click();
+  await expect.poll(titulo).toBe('Financeiro');
+});
+
+test('an overdue charge is prepared for the client it belongs to, and settled with the day on which it was', async () => {
+  const cobranca = () => quadro(/^Cobranças vencidas/).locator('tbody tr', { hasText: 'Honorários iniciais (3/6)' });
+  await cobranca().getByRole('button', { name: 'Preparar contato' }).click();
+  await expect.poll(() => existsSync(aberto) && readFileSync(aberto, 'utf8')).toBeTruthy();
+  const conversa = new URL(readFileSync(aberto, 'utf8'));
+  expect(conversa.pathname).toBe('/5511977651020');
+  expect(conversa.searchParams.get('text')).toMatch(
+    /^Olá, Marta Oliveira\. .* uma parcela de R\$\s2\.000,00, com venc/,
+  );
+
+  await cobranca().getByRole('button', { name: 'Registrar recebimento' }).click();
+  await clicar('Salvar alterações');
+  await expect.poll(aviso).toBe('Registro salvo com sucesso.');
+  expect(guardado('Honorários iniciais')[2]).toMatchObject({ situacao: 'Recebido', dataLiquidacao: hoje() });
+  expect(await cobranca().count()).toBe(0);
+});
+
+test('the analyses by keyboard: tabs, a department, and an overdue debt brought up to date', async () => {
+  await abrir('carteira');
+  await pagina.getByRole('tab', { name: 'Fluxo de caixa' }).press('ArrowLeft');
+  expect(await pagina.getByRole('tab', { selected: true }).textContent()).toBe('Atualizar débito');
+  await pagina.getByLabel('Usar parcela vencida').selectOption({ index: 1 });
+  await clicar('Calcular');
+  // Nobody can be asked for the index here: the page says so and keeps what was filled in.
+  await pagina.locator('.faixa.mau').waitFor();
+  await pagina.getByLabel('Índice').selectOption('Sem correção');
+  await pagina.getByLabel('Multa (%)').press('Enter');
+  await linha('Correção (sem índice, 0 mês(es))').waitFor();
+  // 45 days at 1 % a month and a fine of 2 % on R$ 1.800,00.
+  expect((await linha('Total').textContent())?.replace(/\s/g, '')).toBe('TotalR$1.863,00');
+
+  await pagina.reload();
+  expect(await pagina.getByRole('tab', { selected: true }).textContent()).toBe('Atualizar débito');
+  await pagina.getByRole('tab', { name: 'Resultado mensal' }).click();
+  await pagina.getByLabel('Departamento').selectOption('Civil');
+  await expect.poll(() => linha('Administrativo').count()).toBe(0);
+  expect(await pagina.locator('.barras').allTextContents()).toEqual([
+    expect.stringContaining('Sem categoria'),
+    expect.stringContaining('Sem categoria'),
+    expect.stringContaining('Civil'),
+  ]);
+});
+
+test('a report of the whole office leaves as a workbook and as a PDF, down to its last row', async () => {
+  for (let indice = 0; indice < 110; indice++)
+    salvarProcesso(computador.dados, {
+      cliente: `<${indice}> & Cia`,
+      area: 'Civil',
+      responsavel: 'Caio Lemos',
+    });
+  await abrir('relatorios');
+  await pagina.getByText('Prévia limitada a 100 linhas. A exportação terá 116 linhas.').waitFor();
+  const arquivo = join(computador.casa, 'relatorio.pdf');
+  escolher(arquivo);
+  await clicar('Baixar PDF');
+  await expect.poll(aviso).toBe('Relatório exportado com sucesso.');
+  const texto = execFileSync('pdftotext', ['-layout', arquivo, '-'], { encoding: 'utf8' });
+  expect(texto).toContain('<109> & Cia');
+  rmSync(arquivo);
+
+  await pagina.getByLabel('Tipo de relatório').selectOption('Financeiro e honorários');
+  const planilha = join(computador.casa, 'relatorio.xlsx');
+  escolher(planilha);
+  await clicar('Baixar Excel (.xlsx)');
+  await expect.poll(() => existsSync(planilha)).toBe(true);
+  const folha = zipEntries(readFileSync(planilha)).get('xl/worksheets/sheet1.xml')!.toString();
+  expect(folha).toContain('>Honorários contratuais<');
+});

@@ -1,0 +1,40 @@
+import type { LancamentoFinanceiro } from '../../shared/cadastros.js';
+import { hoje } from '../../shared/datas.js';
+import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
+import { btn, el } from '../base/elementos.js';
+import { abrirIndicador } from '../panel/navegacao.js';
+import { botoesExportar } from './exportacao.js';
+import { atrasado, tabelaDeValores } from './tabela-de-valores.js';
+
+/** What clients owe the office and what it owes, by how late it is. */
+export function abaRecebiveis(lancamentos: readonly LancamentoFinanceiro[]): Node[] {
+  const { receber, pagar, semVencimento } = VestorinFinanceiroAnalise.aging(lancamentos, hoje());
+  const linhas = receber.map((faixa, indice) => {
+    const aPagar = pagar[indice]!;
+    return [faixa.faixa, faixa.quantidade, faixa.valor, aPagar.quantidade, aPagar.valor] as const;
+  });
+  const barra = el('div', undefined, 'toolbar');
+  barra.append(
+    btn('Cobrar vencidos no Financeiro →', () => abrirIndicador('financeiro', 'Receitas vencidas'), ''),
+    botoesExportar(
+      'Recebíveis por idade',
+      ['Situação', 'Parcelas a receber', 'A receber (R$)', 'Parcelas a pagar', 'A pagar (R$)'],
+      linhas,
+    ),
+  );
+  const aviso = `${semVencimento} parcela(s) pendente(s) sem vencimento não entraram nas faixas.`;
+  return [
+    tabelaDeValores(
+      ['Situação', 'Parcelas a receber', 'A receber', 'Parcelas a pagar', 'A pagar'],
+      linhas.map(([faixa, quantas, valor, quantasAPagar, aPagar], indice) => [
+        faixa,
+        String(quantas),
+        indice && valor ? atrasado(valor) : valor,
+        String(quantasAPagar),
+        aPagar,
+      ]),
+    ),
+    ...(semVencimento ? [el('p', aviso, 'faixa')] : []),
+    barra,
+  ];
+}

@@ -1,0 +1,35 @@
+import { btn, type Clique, el } from '../base/elementos.js';
+import { cifra } from '../panel/indicadores.js';
+
+interface Kpi {
+  rotulo: string;
+  valor: string;
+  /** What the figure is made of, or what in it needs somebody. */
+  dica?: string;
+  tom?: 'alerta' | 'positivo' | '';
+  acao?: Clique;
+  titulo?: string;
+}
+
+function criarCartao({ rotulo, valor, dica, tom = '', acao, titulo }: Kpi): HTMLElement {
+  const cartao = acao ? btn('', acao) : el('div');
+  cartao.className = `card metric-card ${tom}`;
+  const nome = el('span', rotulo);
+  if (acao) {
+    cartao.classList.add('actionable');
+    cartao.title = titulo ?? `Ver detalhes de ${rotulo}`;
+    const seta = el('span', ' ›');
+    seta.ariaHidden = 'true';
+    nome.append(seta);
+  }
+  cartao.append(nome, ' ', cifra(valor));
+  if (dica) cartao.append(' ', el('small', dica));
+  return cartao;
+}
+
+/** A row of figures, each with its hint; those that know more lead there. */
+export function kpis(itens: readonly Kpi[]): HTMLElement {
+  const fileira = el('div', undefined, 'cards kpis');
+  fileira.append(...itens.map(criarCartao));
+  return fileira;
+}

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest';
+import { dadosRelatorio, type TipoDeRelatorio } from './tabelas-relatorio.js';
+
+/** An office of two lawsuits, one of them Ana's, with something of everything. */
+const fonte = {
+  dados: {
+    processos: [
+      { id: 'p1', numeroInterno: 1, cliente: 'Marta', clienteId: 'c1', area: 'Civil', abertura: '2020-01-10' },
+      { id: 'p2', numeroInterno: 2, cliente: 'José', clienteId: 'c2', area: '', abertura: '', criadoEm: '2020-03-10' },
+    ].map((processo) => ({ responsavelId: processo.id === 'p1' ? 'ana' : 'rui', advogadosIds: [], ...processo })),
+    prazos: [
+      { titulo: 'Réplica', processoId: 'p1', responsavelId: 'ana', data: '2020-01-20', status: 'Aberto' },
+      { titulo: 'Perícia', processoId: 'p2', responsavelId: 'ana', data: '2020-03-20', status: 'Concluído' },
+      { titulo: 'Ligar', processoId: '', responsavelId: 'ana', data: '2020-03-21', status: 'Aberto' },
+    ],
+    colaboradores: [
+      { id: 'ana', nome: 'Ana', departamentoId: 'd1', departamento: 'antigo', funcao: 'Advogada' },
+      { id: 'rui', nome: 'Rui', departamentoId: '', departamento: '', funcao: '' },
+    ],
+    departamentos: [{ id: 'd1', nome: 'Civil' }],
+    financeiro: [
+      {
+        tipo: 'Receita',
+        situacao: 'Recebido',
+        valor: 100,
+        processoId: 'p1',
+        vencimento: '2020-01-05',
+        dataLiquidacao: '2020-03-05',
+      },
+      { tipo: 'Receita', situacao: 'Cancelado', valor: 900, processoId: 'p1', vencimento: '2020-01-05' },
+      {
+        tipo: 'Despesa',
+        situacao: 'Pendente',
+        valor: 40,
+        processoId: 'p2',
+        vencimento: '2020-01-06',
+        numeroParcela: '1',
+        totalParcelas: '2',
+      },
+    ],
+    clientes: [
+      { id: 'c1', nome: 'Marta' },
+      { id: 'c2', nome: 'José' },
+    ],
+    documentos: [{ nome: 'RG', processoId: 'p2', status: 'Pendente', criadoEm: '2020-03-02T12:00:00.000Z' }],
+  },
+  tempos: [
+    { criadoEm: '2020-01-02T12:00:00.000Z', processoId: 'p1', colaboradorId: '', descricao: 'Estudo', minutos: 30 },
+  ],
+  nomeDoProcesso: (id: string) => id || 'Administrativo',
+} as unknown as Parameters<typeof dadosRelatorio>[1];
+
+const TUDO = { periodo: { inicio: '', fim: '' }, departamento: '', colaborador: '' };
+const MARCO = { ...TUDO, periodo: { inicio: '2020-03-01', fim: '' } };
+const DA_ANA = { ...TUDO, colaborador: 'ana' };
+
+/** The first column of a report, or another one. */
+const coluna = (tipo: TipoDeRelatorio, recorte: typeof TUDO, indice = 0) =>
+  dadosRelatorio(tipo, fonte, recorte).linhas.map((linha) => linha[indice]);
+
+test.each([
+  ['processos', TUDO, ['000001', '000002']],
+  ['processos', MARCO, ['000002']],
+  ['processos', { ...TUDO, departamento: 'd1' }, ['000001']],
+  ['prazos', DA_ANA, ['Réplica']],
+  ['documentos', DA_ANA, []],
+  ['clientes', DA_ANA, ['Marta']],
+  ['colaboradores', DA_ANA, ['Ana', 'Rui']],
+  ['horas', MARCO, []],
+] as const)('the report "%s" with %j has the rows %j', (tipo, recorte, esperadas) => {
+  expect(coluna(tipo, recorte)).toEqual(esperadas);
+});
+
+test('figures are counted from what the filters leave', () => {
+  const { linhas } = dadosRelatorio('colaboradores', fonte, TUDO);
+  expect(linhas).toEqual([
+    ['Ana', 'Civil', 'Advogada', 3, 1, 2, 2],
+    ['Rui', 'Não definido', '', 0, 0, 0, 0],
+  ]);
+  expect(coluna('financeiro', MARCO, 4)).toEqual(['05/03/2020']);
+  expect(coluna('financeiro', TUDO, 6)).toEqual(['—', '—', '1/2']);
+  expect(coluna('clientes', MARCO, 4)).toEqual([0, 1]);
+  expect(coluna('horas', TUDO, 2)).toEqual(['Conta local']);
+  const areas = dadosRelatorio('areas', fonte, TUDO).linhas.map((linha) => linha.join(' ').replaceAll('\u00a0', ''));
+  expect(areas).toEqual([
+    'Civil R$100,00 R$0,00 R$100,00 R$0,00 R$0,00',
+    'Administrativo R$0,00 R$0,00 R$0,00 R$0,00 R$40,00',
+  ]);
+});
+
+test.each([
+  ['', '', 'Todo o período'],
+  ['2025-03-01', '', '01/03/2025 até Fim livre'],
+  ['', '2025-03-31', 'Início livre até 31/03/2025'],
+])('a report from "%s" to "%s" says "%s"', (inicio, fim, texto) => {
+  expect(dadosRelatorio('prazos', fonte, { ...TUDO, periodo: { inicio, fim } }).periodo).toBe(texto);
+});
