@@ -8,11 +8,12 @@ const TAMANHO_DA_CHAVE = 32;
 const TAMANHO_DO_VETOR = 12;
 const TAMANHO_DO_SELO = 16;
 
+const carregar = () => createRequire(import.meta.url)('@napi-rs/keyring') as typeof import('@napi-rs/keyring');
+
 /** Where the system's key store keeps the one key of this user; undefined where there is no such store. */
 function abrirCofre(sistema: NodeJS.Platform): Entry | undefined {
   try {
-    // The native module is loaded only here: many starts never need it.
-    const { Entry } = createRequire(import.meta.url)('@napi-rs/keyring') as typeof import('@napi-rs/keyring');
+    const { Entry } = carregar();
     // On Linux the library would fall back to the kernel's keyring, which a restart of the computer empties.
     const cofre = new Entry('Vestorin', 'chave-dos-segredos', { linux: { store: 'secret-service' } });
     // Only there the store may be missing.
@@ -37,6 +38,15 @@ export function criarProtecao(sistema: NodeJS.Platform = process.platform): Prot
   let consultado = false;
   let guardado: Entry | undefined;
   let chave: Buffer | undefined;
+
+  // The first page wants to know whether there is a store: the library is ready by then, and has asked for nothing.
+  setImmediate(() => {
+    try {
+      carregar();
+    } catch {
+      // Then there is none.
+    }
+  });
 
   /** Opened once: a locked store may show the user a prompt each time. */
   function cofre(): Entry | undefined {
