@@ -6,8 +6,9 @@ import { PEDIDOS } from '../shared/ponte.js';
 import type { Dialogos } from '../shared/sistema.js';
 import * as autenticacao from './acesso/conta-local.js';
 import { criar as criarCredenciais } from './acesso/credenciais-seguras.js';
+import type { Ambiente } from './ambiente.js';
 import { lerConfiguracao } from './configuracao.js';
-import { type Ambiente, criarServicos } from './servicos.js';
+import { criarServicos } from './servicos.js';
 
 const [EMAIL, SENHA] = ['ana@escritorio.example', 'segredo da Ana'];
 const protecao = {

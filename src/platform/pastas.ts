@@ -10,11 +10,6 @@ export function pastaDeAplicativos(ambiente = process.env, sistema: NodeJS.Platf
   return ambiente.XDG_CONFIG_HOME?.startsWith('/') ? ambiente.XDG_CONFIG_HOME : join(casa, '.config');
 }
 
-/**
- * Browser profile and lock lie beside the data folder, not in it: a data folder that exists too early
- * would never receive the copy of the former data.
- */
-export const PASTA_DE_EXECUCAO = 'Vestorin Janelas';
-
+/** The browser's own folder lies beside the data folder, whose copies and backups it has no place in. */
 export const pastaDeExecucao = (ambiente = process.env, sistema: NodeJS.Platform = process.platform): string =>
-  join(pastaDeAplicativos(ambiente, sistema), PASTA_DE_EXECUCAO);
+  join(pastaDeAplicativos(ambiente, sistema), 'Vestorin Janelas');

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { pedidosDeAtualizacao } from '../../shared/atualizacao.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import { mensagemDe } from '../../shared/texto.js';
-import type { Ambiente } from '../servicos.js';
+import type { Ambiente } from '../ambiente.js';
 import { criar } from './atualizador.js';
 
 const PRIMEIRA_VERIFICACAO = 30_000;

@@ -1,0 +1,119 @@
+import { criarTribunais } from '../consultation/assistida/tribunais.js';
+import { criarAlertasDeProcessos } from '../consultation/monitoramento/alertas-processos.js';
+import { criarMonitoramento } from '../consultation/monitoramento/monitoramento.js';
+import { atendentesDePesquisa } from '../research/atendentes.js';
+import { atendentesDoBanco } from '../research/banco/atendentes.js';
+import { criar as criarBanco } from '../research/banco/banco-processos.js';
+import { atendentesDeFontes } from '../research/fontes/atendentes.js';
+import { atendentesDeDatajud } from '../research/fontes/datajud/atendentes.js';
+import { criar as criarDatajud } from '../research/fontes/datajud/datajud.js';
+import { aliasSugerido, resolverAlias } from '../research/fontes/datajud/indices.js';
+import { atendentesDeMni } from '../research/fontes/mni/atendentes.js';
+import { criar as criarMni } from '../research/fontes/mni/mni.js';
+import { aceitaCNJ, consultarPiloto } from '../research/fontes/pilotos.js';
+import { djen } from '../research/fontes/pontuais.js';
+import { atendentesDoProvedor } from '../research/fontes/provedor/atendentes.js';
+import { criar as criarProvedor } from '../research/fontes/provedor/provedor.js';
+import { criarOrquestrador } from '../research/orquestrador-judicial.js';
+import { comOrigem, type OpcoesPesquisa } from '../research/pesquisa/opcoes.js';
+import { pesquisar } from '../research/pesquisa/pesquisar.js';
+import { aguardarVez } from '../research/rede.js';
+import { identificar } from '../research/situacao/situacao.js';
+import { atendentesDeTribunais } from '../research/tribunais/atendentes.js';
+import { validarBusca } from '../research/tribunais/busca.js';
+import { doNumero, obter } from '../research/tribunais/catalogo.js';
+import { enderecoConsulta, ordemConsultas } from '../research/tribunais/destino.js';
+import { nomeDoSistema } from '../research/tribunais/sistemas.js';
+import { salvar } from '../store/cadastros/cadastros.js';
+import { COLECOES } from '../store/colecoes.js';
+import type { Ambiente } from './ambiente.js';
+
+interface Contexto extends Ambiente {
+  /** Whether the owner of the office is signed in. */
+  entrou(): boolean;
+  cofreDisponivel(): boolean;
+}
+
+/** Research, the courts' own pages, the process bank and its monitoring: each receives what it needs of the others. */
+export function criarPesquisas(contexto: Contexto) {
+  const { pasta } = contexto;
+  const alertas = criarAlertasDeProcessos({ pasta, avisar: criarAvisoDeNovidade(contexto) });
+  const banco = criarBanco({ base: pasta, aoMudar: alertas.alertarMudancas });
+  const datajud = criarDatajud(contexto);
+  const mni = criarMni(contexto);
+  const tribunais = criarTribunais({
+    ...contexto,
+    banco,
+    identificar,
+    aguardarVez,
+    catalogo: { doNumero, obter, validarBusca, enderecoConsulta, ordemConsultas, nomeDoSistema },
+  });
+  // What the engine reaches besides the public sources. The updater of followed lawsuits copies it.
+  const opcoesPesquisa: OpcoesPesquisa = {
+    ...tribunais.paraPesquisa,
+    labHabilitado: datajud.habilitado,
+    consultaDatajud: datajud.buscarProfundo,
+    consultaMNI: mni.consultarPorCNJ,
+    temAcessoMNI: mni.temAcesso,
+    consultaBanco: (numero) => semFalhar(() => banco.cache_item(numero)),
+  };
+  const consultas = criarOrquestrador({
+    opcoesPesquisa,
+    exigirDatajud: datajud.apenasLab,
+    aoConcluir: (resultado) => banco.registrarResultado(resultado, { origem: 'pesquisa' }),
+  });
+  const monitoramento = criarMonitoramento({
+    pasta,
+    colecoes: COLECOES,
+    escritorio: {
+      processos: () => COLECOES.processos.ler(pasta),
+      colaboradores: () => COLECOES.colaboradores.ler(pasta),
+      salvarTarefa: (dados) => salvar(pasta, 'prazos', dados),
+    },
+    alertas,
+    banco,
+    pesquisar: (pedido, { origem }) => pesquisar(pedido, comOrigem(opcoesPesquisa, origem)),
+    ...tribunais.paraAtualizacao,
+    consultarDjen: djen,
+    datajud: { ...datajud, aliasSugerido, resolverAlias },
+    servicosPiloto: { aceitaCNJ, consultar: consultarPiloto },
+    entrou: contexto.entrou,
+  });
+
+  return {
+    atendentes: {
+      ...atendentesDeTribunais(),
+      ...tribunais.atendentes,
+      ...atendentesDeFontes(contexto),
+      ...atendentesDeMni({ ...contexto, mni }),
+      ...atendentesDoProvedor(criarProvedor(contexto)),
+      ...atendentesDoBanco({ banco }),
+      ...atendentesDePesquisa({ consultas, datajud }),
+      ...atendentesDeDatajud(datajud),
+      ...monitoramento.atendentes,
+    },
+    iniciar: monitoramento.iniciar,
+    parar: monitoramento.parar,
+    /** What ends together with the owner's session. */
+    aoSair: [tribunais.limpar, consultas.limparSessao],
+  };
+}
+
+/** News that the desktop can't show still stands in the alert box. */
+const criarAvisoDeNovidade =
+  ({ avisar, trazerParaFrente }: Ambiente) =>
+  (corpo: string): void =>
+    void avisar({
+      titulo: 'Vestorin — novidade em processo monitorado',
+      corpo,
+      aoClicar: trazerParaFrente,
+    }).catch(() => undefined);
+
+/** A bank that can't be read refuses its own requests; searches go on without it. */
+function semFalhar<T>(ler: () => T): T | null {
+  try {
+    return ler();
+  } catch {
+    return null;
+  }
+}
