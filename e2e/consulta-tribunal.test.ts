@@ -19,11 +19,15 @@ const clicar = (nome: string | RegExp) => pagina.getByRole('button', { name: nom
 const aparece = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
 const campo = (rotulo: string) => pagina.getByLabel(new RegExp(`^${rotulo}`));
 
-test('a client’s lawsuits are looked up in a court, and those of his are followed', async () => {
+async function abrirCartao(): Promise<void> {
   await pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' }).click();
   await pagina.getByRole('link', { name: 'Marta Oliveira' }).click();
   await clicar(/Buscar processos deste cliente no tribunal/);
   await expect.poll(() => campo('Valor da busca').inputValue()).toBe('52998224725');
+}
+
+test('a client’s lawsuits are looked up in a court, and those of his are followed', async () => {
+  await abrirCartao();
   await campo('Tribunal').selectOption('TRF3');
   await clicar('Buscar no tribunal');
   await aparece('Resultados no TRF3 — CPF/CNPJ: 529.982.247-25 (2)');
@@ -40,7 +44,11 @@ test('a lawsuit is read by its number, and where that fails the lawyer goes on b
   await clicar('Buscar no tribunal');
   await aparece(`Processo ${DE_MARTA[1]} lido no TRF3`);
   await aparece(/20 movimentação\(ões\)/);
+  await clicar('Ver detalhes');
+  await aparece('Movimento 20');
+  await abrirCartao();
 
+  await campo('Tipo de busca').selectOption('numero');
   await campo('Valor da busca').fill('5000123-73.2026.8.09.0001');
   expect(await campo('Tribunal').inputValue()).toBe('TJGO');
   await clicar('Buscar no tribunal');

@@ -6,6 +6,7 @@ import { fmtDate } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { avisarAcompanhamento } from './acompanhamento-mudou.js';
 import { perguntarAoTribunal } from './no-tribunal.js';
+import { irParaProcessoMonitorado } from './processos-monitorados.js';
 import { juntar } from './resultado-textos.js';
 
 const vinculoCom = (cliente: Cliente | undefined): string => (cliente ? ` e vinculado a ${cliente.nome}` : '');
@@ -32,7 +33,7 @@ export const consultarNumero = (
   );
 
 function mostrarLido(saida: HTMLElement, lido: ResultadoConsultaTribunal, cliente: Cliente | undefined): void {
-  const { numero, tribunal, situacao, movimentos, ultimoMovimento: ultimo } = lido;
+  const { numero, tribunal, situacao, movimentos, ultimoMovimento: ultimo, avisos } = lido;
   const resumo = juntar([
     situacao && `Situação: ${situacao}`,
     `${movimentos} movimentação(ões)`,
@@ -49,9 +50,16 @@ function mostrarLido(saida: HTMLElement, lido: ResultadoConsultaTribunal, client
       }),
     'primary',
   );
-  saida.replaceChildren(
-    el('strong', `Processo ${formatar(numero)} lido no ${tribunal}`),
-    el('p', resumo, 'dica'),
+  const acoes = el('div', undefined, 'toolbar');
+  acoes.append(
     monitorar,
+    btn('Ver detalhes', () => irParaProcessoMonitorado(numero)),
   );
+  const leitura = el('div');
+  leitura.append(
+    el('strong', `Processo ${formatar(numero)} lido no ${tribunal}`),
+    el('p', resumo),
+    el('p', juntar(avisos, ' '), 'dica'),
+  );
+  saida.replaceChildren(leitura, acoes);
 }
