@@ -133,7 +133,5 @@ export const COLECOES = {
   consultas: lista('consultas-publicas-historico.json', 'Histórico de consultas inválido'),
 };
 
-export type NomeDeColecao = keyof typeof COLECOES;
-
 /** Every row, for what treats them all alike. */
 export const TODAS: readonly DoEscritorio<unknown>[] = Object.values(COLECOES);
