@@ -79,6 +79,12 @@ test('news that comes while somebody reads moves nothing, and is one click away'
   expect(caixa.contarNaoLidos(dados)).toBe(0);
 });
 
+test('by keyboard, a lawsuit opens and the list is where it was', async () => {
+  await linhas().first().getByRole('link').press('Enter');
+  await pagina.getByRole('button', { name: '← Voltar à lista' }).and(pagina.locator(':focus')).press('Enter');
+  await linhas().first().getByRole('link').and(pagina.locator(':focus')).waitFor();
+});
+
 test('a lawsuit that is left while it loads draws nothing on the next page', async () => {
   await linhas().first().getByRole('link').click();
   await menu('Clientes');

@@ -43,9 +43,10 @@ export function monitoradosDe({ processos, alvos, alertas }: Lidos): readonly Mo
     const { numero } = processo;
     const alvo = porNumero.get(numero);
     porNumero.delete(numero);
-    return { numero, processo, alvo, publicacoes: naoLidos.get(numero) ?? 0 };
+    return { id: numero, numero, processo, alvo, publicacoes: naoLidos.get(numero) ?? 0 };
   });
   const pendentes = Array.from(porNumero, ([numero, alvo]) => ({
+    id: numero,
     numero,
     alvo,
     publicacoes: naoLidos.get(numero) ?? 0,

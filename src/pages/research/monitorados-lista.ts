@@ -12,6 +12,8 @@ import { seloDaSituacao } from './situacao-processo.js';
 
 /** A lawsuit that is followed: as the bank knows it, or only in the gazette until it is consulted for the first time. */
 export interface Monitorado {
+  /** Its number, by which the list finds it again. */
+  id: string;
   numero: string;
   processo?: ProcessoDoBanco;
   alvo?: AcompanhamentoDjen;

@@ -5,6 +5,7 @@ import { confirmar } from '../base/dialogo.js';
 import { btn, card, el, toolbarInput, vazio } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { irAoRegistro } from '../base/tabela.js';
 import { navegar } from '../panel/navegacao.js';
 import { caixaDeAlertas } from './alertas.js';
 import { type CopiaDaTela, lerNoTribunal } from './leitura-no-tribunal.js';
@@ -154,6 +155,8 @@ export async function renderAcompanhamento(
     const mostrado = await mostrar(numero);
     if (!mostrado) return;
     caixa.scrollIntoView({ block: 'start' });
+    // The row that was chosen is gone: the keyboard goes on in what it opened.
+    acima.querySelector('button')?.focus({ preventScroll: true });
     await vestorin.bancoAtualizarUm(numero).catch(() => undefined);
     const depois = await vestorin.bancoObter(numero).catch(() => null);
     // Who reads isn't disturbed for nothing.
@@ -182,7 +185,10 @@ export async function renderAcompanhamento(
         alvo: alvoDe(numero),
         alertas: [...naoLidos, ...vistos].filter((alerta) => somenteDigitos(alerta.processo) === numero),
         copia,
-        voltar: desenharLista,
+        voltar() {
+          desenharLista();
+          if (!irAoRegistro(numero)) busca.focus();
+        },
         lerNoTribunal: lerDoTribunal,
         aoMudar: redesenhar,
         parar: () => tentar(() => parar({ numero, alvo: alvoDe(numero), processo })),

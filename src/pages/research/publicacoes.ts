@@ -6,7 +6,7 @@ import { criarBusca } from '../base/busca.js';
 import { card, el, selectOptions, toolbarInput, vazio } from '../base/elementos.js';
 import { haQuanto, plural, rotulo } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
-import { acts, addTD, clicavel, tab } from '../base/tabela.js';
+import { acts, addTD, clicavel, irAoRegistro, tab } from '../base/tabela.js';
 import { estado } from '../panel/estado.js';
 import { historicoDoProcesso } from './publicacoes-historico.js';
 import { comDetalhe, dia, juntar, momento } from './resultado-textos.js';
@@ -126,10 +126,11 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
         historico.remove();
         quadro.hidden = false;
         desenhar();
+        irAoRegistro(processo.id);
       },
     });
     area.append(historico);
-    historico.scrollIntoView({ block: 'nearest' });
+    historico.querySelector('button')?.focus();
   }
 
   function pintar(linha: HTMLTableRowElement, processo: Processo): void {
