@@ -5,6 +5,7 @@ import { terminarEscritas } from '../disco/arquivo.js';
 import { criar as criarAssinaturas } from '../documents/identidade/assinaturas-visuais.js';
 import { atendentesDeIdentidade } from '../documents/identidade/atendentes.js';
 import { criar as criarIdentidade } from '../documents/identidade/identidade-documentos.js';
+import { atendentesDeModelos } from '../documents/modelos/atendentes.js';
 import { atendentesDeModelosProprios } from '../documents/preenchimento/atendentes.js';
 import type { Dialogos } from '../shared/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
@@ -83,6 +84,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeArquivos(doEscritorio),
       ...atendentesDeModelosProprios({ ...doEscritorio, modelos: modelosDoEscritorio(pasta), escritorio }),
       ...atendentesDeIdentidade({ identidade, assinaturas }),
+      ...atendentesDeModelos(),
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),
       ...atendentesDeMigracao(doEscritorio),
       ...pesquisas.atendentes,

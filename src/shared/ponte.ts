@@ -13,6 +13,7 @@ import { pedidosDeFontes } from './fontes.js';
 import { pedidosDeIdentidade } from './identidade.js';
 import { pedidosDeMigracao } from './migracao.js';
 import { pedidosDeMni } from './mni.js';
+import { pedidosDeModelos } from './modelos.js';
 import { pedidosDeModelosProprios } from './modelos-proprios.js';
 import { pedidosDeAcompanhamentos, pedidosDeAlertas, pedidosDoAtualizador } from './monitoramento.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
@@ -37,6 +38,7 @@ export const PEDIDOS = {
   ...pedidosDeBackup,
   ...pedidosDeModelosProprios,
   ...pedidosDeIdentidade,
+  ...pedidosDeModelos,
   ...pedidosDeMigracao,
   ...pedidosDeTribunais,
   ...pedidosDeConsultaTribunal,
