@@ -1,3 +1,4 @@
+import type { Pedido } from '../shared/pedidos.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type {
   AbrirCaminho,
@@ -6,6 +7,7 @@ import type {
   Copiar,
   Dialogos,
   ImprimirPdf,
+  LerSaida,
   ProtecaoDeSegredos,
 } from '../shared/sistema.js';
 import type { AbrirTela } from '../shared/tela-tribunal.js';
@@ -23,6 +25,8 @@ export interface Ambiente {
   executar(programa: string, argumentos: readonly string[]): Promise<void>;
   /** Pushes an event to every open window. */
   empurrar<E extends keyof typeof EVENTOS>(evento: E, dados: DadosDoEvento<E>): void;
+  /** Pushes an event to the one window that asked for something. */
+  responderAosPoucos<E extends keyof typeof EVENTOS>(pedido: Pedido, evento: E, dados: DadosDoEvento<E>): void;
   /** Brings the window to the front, or opens one. */
   trazerParaFrente(): void;
   /** Quits as soon as the page that asked for it has its answer. */
@@ -37,5 +41,6 @@ export interface Ambiente {
   avisar: Avisar;
   copiar: Copiar;
   imprimirPdf: ImprimirPdf;
+  lerSaida: LerSaida;
   protecao: ProtecaoDeSegredos;
 }

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { criarAvisosECopias } from '../platform/avisos-e-copias.js';
 import { criarDialogos, mostrarErro } from '../platform/dialogos.js';
+import { lerSaida } from '../platform/ferramentas.js';
 import { criarImpressora } from '../platform/impressao.js';
 import type { RespostaDaInstancia } from '../platform/instancia.js';
 import { criarJanelas } from '../platform/janelas.js';
@@ -37,6 +38,10 @@ export async function abrir(
     empurrar(evento, dados) {
       for (const janela of janelas.abertas()) janela.empurrar(EVENTOS[evento].canal, dados);
     },
+    responderAosPoucos({ janela }, evento, dados) {
+      const pedinte = janelas.abertas().find((aberta) => aberta === janela);
+      pedinte?.empurrar(EVENTOS[evento].canal, dados);
+    },
     trazerParaFrente: () => void ativar(),
     sair: () => setTimeout(encerrar, 300),
     dialogos: criarDialogos(),
@@ -46,6 +51,7 @@ export async function abrir(
     abrirTela: telas.abrir,
     ...criarAvisosECopias(navegador.conexao),
     imprimirPdf: criarImpressora(),
+    lerSaida,
     protecao: criarProtecao(),
   });
   const janelas = criarJanelas(navegador, {

@@ -28,12 +28,22 @@ export function lerConfiguracao({ ambiente, pastaAplicativo, pasta, empacotado }
     emailProprietario: ambiente.VESTORIN_EMAIL_PROPRIETARIO,
     /** The cloud model's key; one that the user had remembered takes its place. */
     openaiApiKey: ambiente.OPENAI_API_KEY,
+    /** Whether texts of clients may go to the cloud model at all. */
+    permitirDadosNaNuvem: ambiente.VESTORIN_IA_NUVEM_PERMITIR_DADOS === '1',
+    /** Where the models answer, and which of them; the review engine checks what was written. */
+    ia: {
+      ollamaUrl: ambiente.VESTORIN_OLLAMA_URL,
+      ollamaModelo: ambiente.VESTORIN_OLLAMA_MODEL,
+      openaiModelo: ambiente.VESTORIN_OPENAI_MODEL,
+    },
+    /** The public legal collection. */
+    acervoUrl: ambiente.VESTORIN_ACERVO_URL || campoDistribuido(pastaAplicativo, 'acervoUrl'),
     /** What the operator decided about the court statistics search. */
     datajud: {
       desativado: ambiente.VESTORIN_DATAJUD_DESATIVADO === '1',
       autorizado: ambiente.VESTORIN_DATAJUD_AUTORIZACAO_VALIDADA === '1',
       producao: ambiente.NODE_ENV === 'production',
-      chave: ambiente.VESTORIN_DATAJUD_APIKEY || chaveDistribuida(pastaAplicativo),
+      chave: ambiente.VESTORIN_DATAJUD_APIKEY || campoDistribuido(pastaAplicativo, 'datajudChave'),
     },
     /** Whether features that are still on trial may be used. */
     modoHomologacao: emHomologacao(ambiente.VESTORIN_MODO_HOMOLOGACAO, pastaAplicativo, empacotado),
@@ -42,10 +52,13 @@ export function lerConfiguracao({ ambiente, pastaAplicativo, pasta, empacotado }
 
 export type Configuracao = ReturnType<typeof lerConfiguracao>;
 
-/** The key of the court statistics search, which the judiciary publishes and changes: each distribution ships it. */
-function chaveDistribuida(pastaAplicativo: string): string {
+/**
+ * What changes without the application and so comes with each distribution, like the key of the court statistics search
+ * that the judiciary publishes.
+ */
+function campoDistribuido(pastaAplicativo: string, campo: string): string {
   try {
-    return comoTexto(comoRegistro(lerJson(join(pastaAplicativo, 'configuracao-distribuicao.json')))?.datajudChave);
+    return comoTexto(comoRegistro(lerJson(join(pastaAplicativo, 'configuracao-distribuicao.json')))?.[campo]);
   } catch {
     // The console has been told of the broken file where its addresses were read.
     return '';

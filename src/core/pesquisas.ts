@@ -92,6 +92,7 @@ export function criarPesquisas(contexto: Contexto) {
       ...atendentesDeDatajud(datajud),
       ...monitoramento.atendentes,
     },
+    datajudHabilitado: datajud.habilitado,
     iniciar: monitoramento.iniciar,
     parar: monitoramento.parar,
     /** What ends together with the owner's session. */

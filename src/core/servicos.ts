@@ -25,9 +25,11 @@ import { atendentesDeProcessos } from '../store/processos/atendentes.js';
 import { recuperarDados } from '../store/recuperacao.js';
 import { entrarComAcessoSalvo } from './acesso/acesso-salvo.js';
 import { atendentesDeAcesso } from './acesso/atendentes.js';
-import { chaveLembrada, criar as criarCredenciais } from './acesso/credenciais-seguras.js';
+import { chaveLembrada } from './acesso/chave-ia.js';
+import { criar as criarCredenciais } from './acesso/credenciais-seguras.js';
 import type { SessaoLocal } from './acesso/sessao.js';
 import type { Ambiente } from './ambiente.js';
+import { criarAssistentes } from './assistentes.js';
 import { atendentesDeAtualizacao } from './atualizacao/atendentes.js';
 import { comoFrase } from './falhas.js';
 import { criarPesquisas } from './pesquisas.js';
@@ -85,6 +87,12 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeModelosProprios({ ...doEscritorio, modelos: modelosDoEscritorio(pasta), escritorio }),
       ...atendentesDeIdentidade({ identidade, assinaturas }),
       ...atendentesDeModelos(),
+      ...criarAssistentes({
+        ...doEscritorio,
+        credenciais,
+        datajudHabilitado: pesquisas.datajudHabilitado,
+        escritorio: { ...escritorio, tarefas: () => COLECOES.prazos.ler(pasta), minutas: () => [] },
+      }),
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),
       ...atendentesDeMigracao(doEscritorio),
       ...pesquisas.atendentes,

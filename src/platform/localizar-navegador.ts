@@ -26,7 +26,7 @@ const NOMES = [
 ];
 const NOMES_DO_WINDOWS = ['chrome.exe', 'chromium.exe', 'msedge.exe'];
 
-function executavel(arquivo: string): boolean {
+export function executavel(arquivo: string): boolean {
   try {
     accessSync(arquivo, constants.X_OK);
     return statSync(arquivo).isFile();

@@ -21,6 +21,7 @@ type FamiliaLocal =
   | 'alertas'
   | 'anexos'
   | 'assinaturas'
+  | 'assistente'
   | 'avisos'
   | 'backup'
   | 'banco'
@@ -36,6 +37,7 @@ type FamiliaLocal =
   | 'documentosIdentidade'
   | 'financeiro'
   | 'fluxos'
+  | 'integracoes'
   | 'integridade'
   | 'migracao'
   | 'mni'
@@ -44,6 +46,7 @@ type FamiliaLocal =
   | 'provedor'
   | 'relatorios'
   | 'repositorio'
+  | 'revisor'
   | 'tarefas'
   | 'tempo'
   | 'tribunais';

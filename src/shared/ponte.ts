@@ -10,6 +10,7 @@ import { pedidosDeConsultaTribunal } from './consulta-tribunal.js';
 import { pedidosDeDatajud } from './datajud.js';
 import { pedidosDoEscritorio } from './escritorio.js';
 import { pedidosDeFontes } from './fontes.js';
+import { eventosDeIA, pedidosDeIA } from './ia.js';
 import { pedidosDeIdentidade } from './identidade.js';
 import { pedidosDeMigracao } from './migracao.js';
 import { pedidosDeMni } from './mni.js';
@@ -39,6 +40,7 @@ export const PEDIDOS = {
   ...pedidosDeModelosProprios,
   ...pedidosDeIdentidade,
   ...pedidosDeModelos,
+  ...pedidosDeIA,
   ...pedidosDeMigracao,
   ...pedidosDeTribunais,
   ...pedidosDeConsultaTribunal,
@@ -58,6 +60,7 @@ export const PEDIDOS = {
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */
 export const EVENTOS = {
   ...eventosDeAtualizacao,
+  ...eventosDeIA,
 };
 export type DadosDoEvento<E extends keyof typeof EVENTOS> = (typeof EVENTOS)[E] extends Evento<infer D> ? D : never;
 

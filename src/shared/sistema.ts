@@ -41,6 +41,16 @@ export interface AvisoDoSistema {
 /** Shows a notice on the desktop, whatever the windows show. */
 export type Avisar = (aviso: AvisoDoSistema) => Promise<void>;
 
+/**
+ * Runs a program that the computer may have, by its bare name, and answers what it wrote. Fails when it is missing, ends
+ * with an error, takes longer, or writes more.
+ */
+export type LerSaida = (
+  programa: string,
+  argumentos: readonly string[],
+  limites: { tempoMs: number; limiteBytes: number },
+) => Promise<string>;
+
 /** Puts a text on the clipboard. */
 export type Copiar = (texto: string) => Promise<void>;
 

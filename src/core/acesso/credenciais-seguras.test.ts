@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import type { ProtecaoDeSegredos } from '../../shared/sistema.js';
-import { chaveLembrada, criar } from './credenciais-seguras.js';
+import { chaveLembrada } from './chave-ia.js';
+import { criar } from './credenciais-seguras.js';
 
 /** Protects nothing, but shows whether a text went through it. */
 const protecao: ProtecaoDeSegredos = {

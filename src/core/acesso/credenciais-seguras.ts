@@ -99,9 +99,3 @@ function armazenamentoSeguro(protecao: ProtecaoDeSegredos, plataforma: NodeJS.Pl
   const armazenamento = protecao.armazenamento?.();
   return Boolean(armazenamento) && armazenamento !== 'basic_text';
 }
-
-/** The cloud model's key that the user had remembered. */
-export function chaveLembrada(credenciais: Credenciais): string | undefined {
-  const chave = credenciais.ler('apiOpenAI')?.segredo;
-  return chave && /^sk-[\w-]{15,}$/.test(chave) ? chave : undefined;
-}

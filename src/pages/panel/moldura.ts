@@ -1,4 +1,4 @@
-import { LogOut } from 'lucide';
+import { Cloud, type IconNode, LogOut } from 'lucide';
 import type { Aviso } from '../../shared/escritorio.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { $, btn, el } from '../base/elementos.js';
@@ -41,7 +41,12 @@ export function montarMoldura(todas: Paginas): void {
     }
     menu.append(entrada(chave));
   }
-  menu.append(el('p', 'Vestorin • Gestão Jurídica', 'rodape'));
+  const integracoes = botaoDoMenu(Cloud, 'Integrações (laboratório)');
+  integracoes.id = 'configurarIntegracoesLab';
+  integracoes.addEventListener('click', () =>
+    import('../documents/integracoes-config-ui.js').then(({ abrirIntegracoes }) => abrirIntegracoes()),
+  );
+  menu.append(integracoes, el('p', 'Vestorin • Gestão Jurídica', 'rodape'));
   document.querySelector('main')!.prepend(criarTopo());
 }
 
@@ -87,13 +92,19 @@ export function intitular(titulo: string, subtitulo: string | Node, volta?: Cami
 /** Puts the page's own tools beside its name. */
 export const porNoTopo = (...ferramentas: HTMLElement[]): void => $('menuPerfil')!.before(...ferramentas);
 
-function entrada(chave: ChavePagina): HTMLElement {
-  const { icone: desenho, rotulo } = pagina(chave);
+function botaoDoMenu(desenho: IconNode, rotulo: string): HTMLButtonElement {
   const botao = el('button');
   botao.type = 'button';
-  botao.dataset.page = chave;
   botao.title = rotulo;
   botao.append(icone(desenho), el('span', rotulo, 'nome'));
+  return botao;
+}
+
+function entrada(chave: ChavePagina): HTMLElement {
+  const { icone: desenho, rotulo, marca } = pagina(chave);
+  const botao = botaoDoMenu(desenho, rotulo);
+  botao.dataset.page = chave;
+  if (marca) botao.append(el('small', marca, 'nome'));
   if (chave === 'notificacoes') {
     const contador = el('span', undefined, 'conta');
     contador.id = 'contadorAvisos';

@@ -14,6 +14,7 @@ import {
   Scale,
   Search,
   Settings,
+  Sparkles,
   Users,
   Wallet,
 } from 'lucide';
@@ -33,6 +34,8 @@ export interface Pagina {
   subtitulo: string;
   /** Its module, read when somebody first goes there. */
   carregar(): Promise<Desenho>;
+  /** Said beside its name in the menu. */
+  marca?: string;
   /** Whether the chosen period narrows it down. */
   periodo?: true;
 }
@@ -73,6 +76,15 @@ export const PAGINAS = {
     subtitulo: 'Solicitações e pendências vinculadas aos processos.',
     carregar: () => import('./documentos.js').then(({ renderDocumentos }) => renderDocumentos),
     periodo: true,
+  },
+  assistente: {
+    icone: Sparkles,
+    rotulo: 'Revisor Jurídico IA',
+    marca: 'BETA',
+    secao: 'PRINCIPAL',
+    titulo: 'Revisor Jurídico IA · BETA',
+    subtitulo: 'Revisão de documentos, pesquisa jurídica e conferência de jurisprudência com fontes.',
+    carregar: () => import('../documents/assistente-ui.js').then(({ renderAssistente }) => renderAssistente),
   },
   pesquisas: {
     icone: Search,

@@ -1,0 +1,153 @@
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import type { ServerResponse } from 'node:http';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { compactar } from '../src/formatos/compactar.js';
+import { criarFontes } from '../testes/fontes.js';
+import {
+  type Aplicativo,
+  abrirAplicativo,
+  destrancarCofre,
+  entrar,
+  novoComputador,
+  responderDialogos,
+  substituirPrograma,
+  temCofre,
+} from './aplicativo.js';
+
+const CHAVE = 'sk-chave-que-ninguem-pode-ler';
+
+const fontes = await criarFontes();
+const computador = novoComputador({
+  NODE_OPTIONS: fontes.opcoesDoNode,
+  VESTORIN_OLLAMA_URL: 'http://localhost:11434',
+  VESTORIN_ACERVO_URL: 'https://acervo.example/mcp',
+});
+const escolher = responderDialogos(computador);
+const abertos = join(computador.casa, 'abertos');
+substituirPrograma(computador, 'xdg-open', `echo "$1" >> "${abertos}"`);
+let aplicativo: Aplicativo;
+let pagina: Aplicativo['pagina'];
+
+beforeAll(async () => {
+  if (temCofre) destrancarCofre(computador);
+  aplicativo = await abrirAplicativo(computador);
+  pagina = aplicativo.pagina;
+  await entrar(pagina);
+});
+afterAll(async () => {
+  await aplicativo.fechar();
+  fontes.fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+beforeEach(() => {
+  fontes.recebidos.length = 0;
+});
+
+const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).click();
+const aparece = (texto: string) => pagina.getByText(texto).waitFor();
+const resposta = () => pagina.getByRole('region', { name: 'Resultado da análise' });
+const texto = () => pagina.getByLabel('Documento ou consulta');
+const autorizar = () => pagina.getByLabel('Autorizo o envio').check();
+const analise = (content: string) => ({ json: { message: { content }, prompt_eval_count: 90, eval_count: 9 } });
+
+test('a Word document is reviewed by the model of this computer, which may fail', async () => {
+  await clicar('Revisor Jurídico IA');
+  await aparece('Limite local de laboratório: 0/15 consultas hoje e 0/180 neste mês.');
+  await clicar('Importar Word / PDF');
+  await aparece('Nenhum arquivo selecionado.');
+  const documento = join(computador.casa, 'Petição.docx');
+  writeFileSync(documento, compactar([['word/document.xml', '<w:p><w:t>O autor vem respeitosamente.</w:t></w:p>']]));
+  escolher(documento);
+  await clicar('Importar Word / PDF');
+  await aparece('Carregado: Petição.docx (.docx). Nenhum arquivo foi modificado.');
+  expect(await texto().inputValue()).toBe('O autor vem respeitosamente.\n');
+
+  await clicar('Analisar com IA');
+  await aparece('Confirme a autorização antes de enviar dados a terceiros.');
+  expect(fontes.recebidos).toEqual([]);
+  await autorizar();
+  fontes.responder = () => 404;
+  await clicar('Analisar com IA');
+  await aparece('Consulta indisponível: Modelo Ollama não encontrado. Execute: ollama pull qwen3:1.7b');
+
+  // The answer hesitates within a character.
+  let continuar = () => {};
+  fontes.responder = () => (saida: ServerResponse) => {
+    const bytes = Buffer.from(JSON.stringify(analise('1. "vem respeitosamente" → "vem": concisão').json));
+    const meio = bytes.indexOf('ã') + 1;
+    saida.write(bytes.subarray(0, meio));
+    continuar = () => saida.end(bytes.subarray(meio));
+  };
+  await clicar('Analisar com IA');
+  await aparece('Consultando o provedor…');
+  expect(await pagina.getByRole('button', { name: 'Analisar com IA' }).isDisabled()).toBe(true);
+  await expect.poll(() => fontes.recebidos.length).toBe(2);
+  continuar();
+  await aparece('"vem": concisão');
+  await aparece('IA BETA: confira as sugestões e as fontes.');
+  await clicar('Copiar sugestões');
+  await aparece('Sugestões copiadas para a área de transferência.');
+});
+
+test('case law comes with the way to its official source', async () => {
+  fontes.responder = ({ corpo, endereco }) => {
+    if (endereco.endsWith('/api/chat')) return analise('A súmula trata de reexame de prova.');
+    const { method } = JSON.parse(corpo);
+    const ferramenta = { name: 'busca', inputSchema: { properties: { q: {} } } };
+    const result = method === 'tools/list' ? { tools: [ferramenta] } : { content: [{ type: 'text', text: FONTE }] };
+    return { json: { result } };
+  };
+  const FONTE = 'Súmula 7: https://www.stj.jus.br/sumula-7';
+  await pagina.getByLabel('O que deseja fazer?').selectOption('2. Verificar jurisprudência');
+  expect([await texto().inputValue(), await pagina.getByLabel('Autorizo o envio').isChecked()]).toEqual(['', false]);
+  expect(await pagina.getByRole('button', { name: 'Importar Word / PDF' }).isVisible()).toBe(false);
+  await texto().fill('Súmula 7 do STJ');
+  await autorizar();
+  await clicar('Analisar com IA');
+  await aparece('NÃO VERIFICADO AUTOMATICAMENTE: o texto da IA não prova a existência do julgado.');
+  await clicar('Consultar www.stj.jus.br');
+  await expect.poll(() => readFileSync(abertos, 'utf8')).toBe('https://www.stj.jus.br/sumula-7\n');
+  expect(await resposta().textContent()).toBe('A súmula trata de reexame de prova.');
+});
+
+test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', async () => {
+  fontes.responder = () => ({ json: { models: [] } });
+  await clicar('Integrações (laboratório)');
+  await aparece('Ollama conectado, mas modelo ausente.');
+  const campo = pagina.getByLabel('Chave da API OpenAI');
+  await campo.fill('errada');
+  await pagina.keyboard.press('Enter');
+  await aparece('Formato de chave OpenAI inválido');
+  await campo.fill(CHAVE);
+  await clicar('Salvar chave');
+  await aparece('Chave OpenAI: presente no cofre do Linux');
+  await pagina.getByLabel('Provedor de IA').selectOption('openai');
+  await clicar('Aplicar provedor');
+  await aparece('Diagnóstico do provedor: Chave presente');
+  await clicar('Fechar');
+
+  const content = [{ type: 'output_text', text: 'Posse por quinze anos.' }];
+  fontes.responder = () => ({ json: { output: [{ type: 'message', content }] } });
+  await pagina.getByLabel('O que deseja fazer?').selectOption('3. Pesquisar direito na internet');
+  await texto().fill('Usucapião extraordinária');
+  await autorizar();
+  await clicar('Analisar com IA');
+  await aparece('Nenhum link de fonte oficial reconhecido');
+  expect(fontes.recebidos.at(-1)).toMatchObject({
+    endereco: 'https://api.openai.com/v1/responses',
+    cabecalhos: { authorization: `Bearer ${CHAVE}` },
+  });
+  const arquivos = readdirSync(computador.dados, { recursive: true, withFileTypes: true })
+    .filter((entrada) => entrada.isFile())
+    .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'));
+  expect([...arquivos, aplicativo.registro(), await pagina.content()].join('\n')).not.toContain(CHAVE);
+
+  await clicar('Integrações (laboratório)');
+  await clicar('Salvar chave');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Cancelar' }).click();
+  await aparece('Chave OpenAI: presente');
+  await clicar('Apagar chave');
+  await aparece('Chave OpenAI: não configurada');
+  await clicar('Fechar');
+});

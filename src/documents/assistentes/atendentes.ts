@@ -1,0 +1,123 @@
+import type { EstadoIntegracoes, ParteAssistente, pedidosDeIA } from '../../shared/ia.js';
+import type { Atendentes, Pedido } from '../../shared/pedidos.js';
+import type { AbrirEndereco, Dialogos, LerSaida } from '../../shared/sistema.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import type { AjustesIA } from '../revisor/configuracao-ia.js';
+import { executar, textoPedido, verificar } from '../revisor/ia-backend.js';
+import { lerArquivo } from '../revisor/revisor-juridico.js';
+import { pesquisar } from './advocacia-aberta.js';
+import * as assistenteLocal from './assistente-local.js';
+import * as assistenteNuvem from './assistente-nuvem.js';
+import type { EscritorioDoAssistente } from './contexto-selecionado.js';
+import type { ControleIA } from './controle-ia-nuvem.js';
+import { validarFonte } from './fonte-oficial.js';
+import { ler, salvar } from './ia-preferencias-lab.js';
+import type { Pedir } from './pedir.js';
+
+interface Opcoes {
+  pasta: string;
+  /** Read at every request: the key changes while the application runs. */
+  configuracao: {
+    readonly modoHomologacao: boolean;
+    readonly openaiApiKey?: string;
+    readonly permitirDadosNaNuvem: boolean;
+    readonly acervoUrl: string;
+    readonly ia: AjustesIA;
+  };
+  controle: ControleIA;
+  limitarAcervo: () => void;
+  guardarChave: (chave: unknown) => { configurada: boolean };
+  datajudHabilitado: () => boolean;
+  escritorio: EscritorioDoAssistente;
+  pedir: Pedir;
+  lerSaida: LerSaida;
+  dialogos: Dialogos;
+  abrirEndereco: AbrirEndereco;
+  /** Tells only the page that asked. */
+  contarAQuemPediu: (pedido: Pedido, parte: ParteAssistente) => void;
+}
+
+export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
+  const { pasta, configuracao, controle, limitarAcervo, pedir } = opcoes;
+  const paraAcervo = { pedir, acervoUrl: configuracao.acervoUrl };
+  const paraNuvem = { ...opcoes, ...paraAcervo };
+  const ajustes = (): AjustesIA => ({
+    ...configuracao.ia,
+    provedor: ler(pasta),
+    chave: configuracao.openaiApiKey,
+  });
+
+  return {
+    async revisorImportar({ janela }) {
+      const caminho = await opcoes.dialogos.abrir({
+        janela,
+        titulo: 'Selecionar documento para revisão',
+        filtro: { nome: 'Documentos Word ou PDF', extensoes: ['docx', 'pdf'] },
+      });
+      return caminho ? lerArquivo(caminho, opcoes.lerSaida) : { cancelado: true };
+    },
+
+    revisorExecutar(_pedido, dados) {
+      const { tipo, texto, consentiu } = comoRegistro(dados) ?? {};
+      if (consentiu !== true) throw new Error('Autorização explícita necessária');
+      if (!configuracao.modoHomologacao) throw new Error('Habilite o módulo IA no modo de homologação.');
+      const pedido = textoPedido(tipo, texto);
+      const escolhidos = ajustes();
+      if (escolhidos.provedor === 'openai' && pedido.tipo === 'revisao' && !configuracao.permitirDadosNaNuvem) {
+        throw new Error(
+          'A política de envio de documentos para a OpenAI não está habilitada nesta instalação; o Ollama local evita esse envio externo.',
+        );
+      }
+      return controle.executar(() =>
+        executar(pedido.tipo, pedido.texto, {
+          ajustes: escolhidos,
+          pedir,
+          pesquisar: (consulta) => pesquisar(consulta, paraAcervo),
+        }),
+      );
+    },
+
+    pesquisarAdvocaciaAberta(_pedido, tema) {
+      limitarAcervo();
+      return pesquisar(tema, paraAcervo);
+    },
+    abrirFonteAdvocacia(_pedido, url) {
+      const fonte = validarFonte(url);
+      if (!fonte) throw new Error('Link não é de uma fonte oficial autorizada');
+      return opcoes.abrirEndereco(fonte);
+    },
+    consumoAssistente: () => controle.resumo(),
+    async modelosAssistente() {
+      const locais = await assistenteLocal.modelos(opcoes).catch(() => []);
+      return [...locais, ...assistenteNuvem.modelos(configuracao)];
+    },
+    perguntarAssistente(pedido, entrada) {
+      const { requisicaoId, modelo, usarAdvocaciaAberta } = comoRegistro(entrada) ?? {};
+      const id = comoTexto(requisicaoId);
+      if (!/^[\w-]{1,64}$/.test(id)) throw new Error('Identificador de pedido inválido');
+      if (comoTexto(modelo).startsWith('cloud:')) {
+        if (usarAdvocaciaAberta === true) limitarAcervo();
+        return controle.executar(() => assistenteNuvem.responder(entrada, paraNuvem));
+      }
+      const aoLiberar = (parte: string) => opcoes.contarAQuemPediu(pedido, { requisicaoId: id, parte });
+      return assistenteLocal.responder(entrada, aoLiberar, opcoes);
+    },
+
+    async statusIntegracoes(): Promise<EstadoIntegracoes> {
+      const provedorIA = ler(pasta);
+      return {
+        modoHomologacao: configuracao.modoHomologacao,
+        datajudLab: opcoes.datajudHabilitado(),
+        iaLab: configuracao.modoHomologacao,
+        provedorIA,
+        chaveIAConfigurada: Boolean(configuracao.openaiApiKey),
+        iaCredenciaisDisponiveis: provedorIA === 'ollama' || assistenteNuvem.ativado(configuracao),
+        verificacao: await verificar({ ajustes: ajustes(), pedir }),
+        aviso:
+          'Ollama local não exige chave OpenAI, mas precisa estar instalado e com modelo baixado. Internet exige fonte externa. OpenAI requer chave própria e pode cobrar por uso.',
+      };
+    },
+    configurarProvedorIA: (_pedido, provedor) => salvar(pasta, provedor),
+    configurarChaveIA: (_pedido, chave) => opcoes.guardarChave(chave),
+  };
+}

@@ -1,0 +1,34 @@
+import { comoRegistro } from '../../shared/texto.js';
+
+/** The core's one way to outside services: no redirect is followed, and the time covers the whole answer. */
+export type Pedir = (
+  endereco: string,
+  pedido: {
+    metodo?: 'GET' | 'POST';
+    cabecalhos: Readonly<Record<string, string>>;
+    corpo?: string;
+    tempoMs: number;
+    limiteBytes: number;
+    grandeDemais: (anunciada: boolean) => string;
+  },
+) => Promise<{ status: number; aceita: boolean; cabecalhos: Headers; texto: string }>;
+
+/** Whether a request failed because its time was over. */
+export const esgotado = (erro: unknown): boolean => comoRegistro(erro)?.motivo === 'prazo';
+
+/** Whether nobody listens where the request went. */
+export const recusado = (erro: unknown): boolean => comoRegistro(erro)?.code === 'ECONNREFUSED';
+
+/** An answer as a record; empty when it is anything else. */
+export function lerResposta(texto: string): Record<string, unknown> {
+  try {
+    return comoRegistro(JSON.parse(texto)) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+export const comoLista = (valor: unknown): readonly unknown[] => (Array.isArray(valor) ? valor : []);
+
+/** Models answer at whatever length they were allowed: nothing more is to be held back here. */
+export const SEM_LIMITE = { limiteBytes: Number.POSITIVE_INFINITY, grandeDemais: () => '' };

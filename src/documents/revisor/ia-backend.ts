@@ -1,0 +1,106 @@
+import { DOMINIOS_OFICIAIS } from '../../shared/dominios-oficiais.js';
+import {
+  LIMITES_DA_REVISAO,
+  type ResultadoRevisao,
+  type TipoRevisao,
+  type VerificacaoProvedor,
+} from '../../shared/ia.js';
+import { comoRegistro } from '../../shared/texto.js';
+import { temDadosPessoais } from '../assistentes/dados-pessoais.js';
+import { escolherOficiais } from '../assistentes/fonte-oficial.js';
+import { citacoes, perguntarNuvem } from '../assistentes/nuvem.js';
+import { comoLista, lerResposta, type Pedir, SEM_LIMITE } from '../assistentes/pedir.js';
+import { type AjustesIA, type ConfiguracaoIA, configuracao } from './configuracao-ia.js';
+import { prompt } from './instrucoes.js';
+import { ePublica, resultado } from './resultado.js';
+import { local, type PesquisarAcervo } from './revisao-local.js';
+
+/** Whether a page named one of the tasks. */
+const eTipo = (tipo: unknown): tipo is TipoRevisao =>
+  typeof tipo === 'string' && Object.hasOwn(LIMITES_DA_REVISAO, tipo);
+
+/** The text of a request as it may be sent; a document under review is the only one that may name people. */
+export function textoPedido(tipo: unknown, texto: unknown): { tipo: TipoRevisao; texto: string } {
+  if (!eTipo(tipo)) throw new Error('Tipo de revisão inválido');
+  if (typeof texto !== 'string') throw new Error('Texto inválido');
+  const aparado = texto.trim();
+  const limite = LIMITES_DA_REVISAO[tipo];
+  if (!aparado || aparado.length > limite) throw new Error(`Informe de 1 a ${limite} caracteres.`);
+  if (tipo !== 'revisao' && temDadosPessoais(aparado)) throw new Error('Remova dados pessoais da pesquisa pública.');
+  return { tipo, texto: aparado };
+}
+
+/** One review by the cloud service, which searches the official sites by itself. */
+async function online(
+  tipo: TipoRevisao,
+  texto: string,
+  { chave, modelo }: ConfiguracaoIA,
+  { pedir }: { pedir: Pedir },
+): Promise<ResultadoRevisao> {
+  if (!chave) throw new Error('OpenAI não configurada pelo administrador do servidor.');
+  const busca = {
+    tools: [{ type: 'web_search', filters: { allowed_domains: DOMINIOS_OFICIAIS } }],
+    tool_choice: 'required',
+  };
+  const resposta = await perguntarNuvem({
+    pedir,
+    chave,
+    tempoMs: 90_000,
+    corpo: {
+      model: modelo,
+      max_output_tokens: 1700,
+      input: [
+        { role: 'developer', content: prompt(tipo) },
+        { role: 'user', content: texto },
+      ],
+      ...(ePublica(tipo) && busca),
+    },
+    falhas: {
+      esgotada: 'Tempo esgotado ao usar a IA; tente novamente.',
+      recusada: (status) =>
+        `A API OpenAI não concluiu a análise (HTTP ${status}). Confira créditos, chave, modelo e permissão de pesquisa.`,
+      vazia: 'A IA não retornou texto.',
+    },
+  });
+  const fontes = ePublica(tipo) ? escolherOficiais(citacoes(resposta.dados), 15) : [];
+  return resultado(tipo, resposta.texto, modelo, fontes, comoRegistro(resposta.dados.usage) ?? {});
+}
+
+interface Opcoes {
+  ajustes: AjustesIA;
+  pedir: Pedir;
+  pesquisar: PesquisarAcervo;
+}
+
+/** Runs one task over one text on the provider that the settings name. */
+export async function executar(tipo: unknown, texto: unknown, opcoes: Opcoes): Promise<ResultadoRevisao> {
+  const pedido = textoPedido(tipo, texto);
+  const escolhida = configuracao(opcoes.ajustes);
+  const revisar = escolhida.provedor === 'ollama' ? local : online;
+  return revisar(pedido.tipo, pedido.texto, escolhida, opcoes);
+}
+
+/** How the provider stands, without any request that somebody would pay for. */
+export async function verificar({ ajustes, pedir }: Omit<Opcoes, 'pesquisar'>): Promise<VerificacaoProvedor> {
+  const { provedor, modelo, endpoint, chave } = configuracao(ajustes);
+  if (provedor === 'openai') {
+    const detalhe = chave
+      ? 'Chave presente, conexão não testada (sem cobrança por esta verificação).'
+      : 'Falta configurar OPENAI_API_KEY no servidor.';
+    return { provedor, modelo, configurado: Boolean(chave), conectado: null, detalhe };
+  }
+  const resposta = await pedir(`${endpoint}/api/tags`, { cabecalhos: {}, tempoMs: 3000, ...SEM_LIMITE }).catch(
+    () => null,
+  );
+  if (!resposta?.aceita) {
+    const detalhe = 'Ollama não está respondendo neste servidor (porta local privada).';
+    return { provedor, modelo, configurado: false, conectado: false, detalhe };
+  }
+  const configurado = comoLista(lerResposta(resposta.texto).models)
+    .map(comoRegistro)
+    .some((instalado) => instalado?.name === modelo || instalado?.model === modelo);
+  const detalhe = configurado
+    ? 'Ollama conectado, modelo disponível.'
+    : `Ollama conectado, mas modelo ausente. Execute ollama pull ${modelo}`;
+  return { provedor, modelo, configurado, conectado: true, detalhe };
+}

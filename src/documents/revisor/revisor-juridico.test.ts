@@ -1,0 +1,46 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { compactar } from '../../formatos/compactar.js';
+import { lerSaida } from '../../platform/ferramentas.js';
+import { extrairDocx, lerArquivo } from './revisor-juridico.js';
+
+const docx = (corpo: string) => compactar([['word/document.xml', `<w:document>${corpo}</w:document>`]]);
+
+test('the text of a Word document, paragraph by paragraph', () => {
+  const corpo = [
+    '<w:p w:rsidR="1"><w:pPr/><w:r><w:t xml:space="preserve">Souza &amp;amp; </w:t><w:tab/><w:t>Lima &#8212;</w:t></w:r></w:p>',
+    '<w:p/><w:p><w:r><w:t xml:space="preserve"/></w:r></w:p>',
+    '<w:p><w:r><w:t>Antes</w:t></w:r><w:txbxContent><w:p><w:t> da caixa</w:t></w:p></w:txbxContent><w:t>Depois</w:t></w:p>',
+  ].join('');
+  expect(extrairDocx(docx(corpo))).toBe('Souza &amp; Lima &#8212;\nAntes da caixa\nDepois\n');
+  expect(() => extrairDocx(docx('<w:p><w:t> </w:t></w:p>'))).toThrow('Confira se o documento é editável.');
+  expect(extrairDocx(docx('<w:p><w:t>abc</w:t></w:p>'.repeat(9000)))).toHaveLength(30_000);
+});
+
+test('a damaged document is read as fast as a whole one', () => {
+  const inicio = performance.now();
+  expect(() => extrairDocx(docx('<w:p><w:t>'.repeat(400_000)))).toThrow('Confira se o documento é editável.');
+  expect(() => extrairDocx(docx('<w:t '.repeat(800_000)))).toThrow('Confira se o documento é editável.');
+  expect(performance.now() - inicio).toBeLessThan(2000);
+});
+
+test('only a Word document or a PDF of up to 8 MiB is read', async () => {
+  const pasta = novaPasta();
+  const ler = (nome: string, conteudo?: Uint8Array) => {
+    if (conteudo) writeFileSync(join(pasta, nome), conteudo);
+    return lerArquivo(join(pasta, nome), lerSaida);
+  };
+  mkdirSync(join(pasta, 'pasta.pdf'));
+  expect(await ler('Peça.DOCX', docx('<w:p><w:t>Oi</w:t></w:p>'))).toEqual({
+    nome: 'Peça.DOCX',
+    formato: '.docx',
+    texto: 'Oi\n',
+  });
+  await expect(ler('peça.doc', Buffer.alloc(1))).rejects.toThrow('Escolha Word (.docx) ou PDF');
+  await expect(ler('pasta.pdf')).rejects.toThrow('Arquivo acima do limite de 8 MB.');
+  await expect(ler('grande.docx', Buffer.alloc(8 * 1024 * 1024 + 1))).rejects.toThrow('Arquivo acima do limite');
+  await expect(ler('cheio.docx', Buffer.alloc(8 * 1024 * 1024))).rejects.toThrow('ZIP inválido');
+  await expect(ler('quebrado.pdf', Buffer.from('%PDF-1.4'))).rejects.toThrow('Não foi possível extrair o PDF');
+});

@@ -1,0 +1,55 @@
+import { readFileSync, statSync } from 'node:fs';
+import { basename, extname, resolve } from 'node:path';
+import { zipEntries } from '../../formatos/zip.js';
+import type { DocumentoImportado } from '../../shared/ia.js';
+import type { LerSaida } from '../../shared/sistema.js';
+
+const MAIOR_ARQUIVO = 8 * 1024 * 1024;
+const MAIOR_TEXTO = 30_000;
+
+const ENTIDADES: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
+const decodificar = (texto: string): string =>
+  texto.replace(/&(amp|lt|gt|quot|apos);/g, (_, nome: string) => ENTIDADES[nome]!);
+
+/** A text of the document, or the end of a paragraph. No text holds a tag, so a damaged document is read as fast. */
+const TEXTO_OU_FIM = /<w:t(?:\s[^<>]*)?>([^<]*)<\/w:t>|<\/w:p>/g;
+
+export function extrairDocx(bytes: Uint8Array): string {
+  const principal = zipEntries(bytes).get('word/document.xml');
+  if (!principal) throw new Error('Documento DOCX sem conteúdo principal.');
+  let texto = '';
+  let linha = '';
+  for (const [, trecho] of principal.toString('utf8').matchAll(TEXTO_OU_FIM)) {
+    if (trecho !== undefined) {
+      linha += decodificar(trecho);
+      continue;
+    }
+    if (linha.trim()) texto += `${linha}\n`;
+    linha = '';
+    if (texto.length > MAIOR_TEXTO) break;
+  }
+  if (!texto) throw new Error('Não foi possível obter texto do DOCX. Confira se o documento é editável.');
+  return texto.slice(0, MAIOR_TEXTO);
+}
+
+async function extrairPdf(caminho: string, lerSaida: LerSaida): Promise<string> {
+  const argumentos = ['-layout', '-enc', 'UTF-8', resolve(caminho), '-'];
+  const texto = await lerSaida('pdftotext', argumentos, { tempoMs: 12_000, limiteBytes: 1024 * 1024 }).catch(() => {
+    throw new Error(
+      'Não foi possível extrair o PDF neste computador. Instale pdftotext ou copie e cole o texto do documento; PDFs escaneados precisam de OCR.',
+    );
+  });
+  if (!texto.trim()) throw new Error('PDF sem texto selecionável. Utilize OCR antes da revisão.');
+  return texto.slice(0, MAIOR_TEXTO);
+}
+
+/** The plain text of a file that the user chose for review; the file stays as it is. */
+export async function lerArquivo(caminho: unknown, lerSaida: LerSaida): Promise<DocumentoImportado> {
+  if (typeof caminho !== 'string' || !caminho) throw new Error('Selecione o documento.');
+  const formato = extname(caminho).toLowerCase();
+  if (formato !== '.docx' && formato !== '.pdf') throw new Error('Escolha Word (.docx) ou PDF com texto selecionável.');
+  const estado = statSync(caminho);
+  if (!estado.isFile() || estado.size > MAIOR_ARQUIVO) throw new Error('Arquivo acima do limite de 8 MB.');
+  const texto = formato === '.docx' ? extrairDocx(readFileSync(caminho)) : await extrairPdf(caminho, lerSaida);
+  return { nome: basename(caminho), formato, texto };
+}

@@ -1,0 +1,85 @@
+import type { PedidoRevisao, ResultadoRevisao } from '../../shared/ia.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { btn, card, el } from '../base/elementos.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
+
+const SEM_RESPOSTA = 'As respostas aparecerão aqui. As fontes devem ser verificadas pelo profissional.';
+
+/** What the result proves, and the way to its sources. */
+function conferencia({ tipo, aviso, fontesOficiais }: ResultadoRevisao): HTMLElement[] {
+  const semProva =
+    'NÃO VERIFICADO AUTOMATICAMENTE: o texto da IA não prova a existência do julgado. Confira a decisão original.';
+  const partes: HTMLElement[] = [el('p', tipo === 'jurisprudencia' ? semProva : aviso, 'faixa')];
+  if (fontesOficiais.length) {
+    const botoes = el('div', undefined, 'botoes');
+    for (const fonte of fontesOficiais) {
+      const abrir = btn(`Consultar ${new URL(fonte).hostname}`, () =>
+        tentar(() => vestorin.abrirFonteAdvocacia(fonte)),
+      );
+      abrir.title = fonte;
+      botoes.append(abrir);
+    }
+    partes.push(el('p', 'Fontes oficiais identificadas pela ferramenta — abra e confirme o teor integral:'), botoes);
+  } else if (tipo !== 'revisao') {
+    partes.push(
+      el(
+        'p',
+        'Nenhum link de fonte oficial reconhecido: não trate o resultado como jurisprudência confirmada.',
+        'faixa mau',
+      ),
+    );
+  }
+  return partes;
+}
+
+async function descreverConsumo(): Promise<string> {
+  const { consultasHoje, limiteDiario, consultasMes, limiteMensal } = await vestorin.consumoAssistente();
+  return `Limite local de laboratório: ${consultasHoje}/${limiteDiario} consultas hoje e ${consultasMes}/${limiteMensal} neste mês. Pesquisas online podem ter custo adicional.`;
+}
+
+/** The card that sends what `lerPedido` answers and shows what came of it. `limpar` begins afresh. */
+export function criarAnalise(lerPedido: () => PedidoRevisao): { quadro: HTMLElement; limpar: () => void } {
+  const quadro = card('Sugestões e fontes para conferência');
+  const saida = el('div', undefined, 'analise');
+  saida.setAttribute('aria-live', 'polite');
+
+  /** Each answer has a place of its own: one that comes after the user has moved on is drawn where nobody looks. */
+  function novaResposta(texto: string) {
+    const resposta = el('div', texto, 'resposta-ia texto-livre');
+    resposta.tabIndex = 0;
+    resposta.setAttribute('role', 'region');
+    resposta.setAttribute('aria-label', 'Resultado da análise');
+    const rodape = el('div', undefined, 'area');
+    saida.replaceChildren(resposta, rodape);
+    return { resposta, rodape };
+  }
+
+  async function pedir(): Promise<void> {
+    const pedido = lerPedido();
+    const { resposta, rodape } = novaResposta('Consultando o provedor…');
+    try {
+      const resultado = await vestorin.revisorExecutar(pedido);
+      resposta.textContent = resultado.texto || 'Não houve resposta.';
+      rodape.replaceChildren(...conferencia(resultado));
+    } catch (erro) {
+      resposta.textContent = `Consulta indisponível: ${mensagemDe(erro)}`;
+    }
+  }
+  const copiar = () =>
+    navigator.clipboard.writeText(saida.firstElementChild!.textContent!).then(
+      () => toast('Sugestões copiadas para a área de transferência.'),
+      () => toast('Selecione e copie o texto manualmente.', true),
+    );
+
+  const analisar = btn('Analisar com IA', () => ocupar(analisar, pedir), 'primary');
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(analisar, btn('Copiar sugestões', copiar, ''));
+  const consumo = el('p', undefined, 'dica');
+  descreverConsumo()
+    .catch(() => 'Configure a IA nas Integrações do laboratório para realizar análises externas.')
+    .then((texto) => {
+      consumo.textContent = texto;
+    });
+  quadro.append(botoes, consumo, el('h3', 'Resultado da análise'), saida);
+  return { quadro, limpar: () => void novaResposta(SEM_RESPOSTA) };
+}
