@@ -24,8 +24,9 @@ async function lerAndamento() {
     ou(vestorin.listarMonitoramentoOficial()),
   ]);
   const eventos = central instanceof Error ? [] : central.eventos;
-  const daCasa = new Set(estado.dados.processos.map(({ id }) => id));
-  const pendentes = eventos.filter((evento) => evento.estado === 'pendente' && daCasa.has(evento.processoId));
+  const esperam = eventos.filter((evento) => evento.estado === 'pendente');
+  const daCasa = new Set(esperam.length ? estado.dados.processos.map(({ id }) => id) : []);
+  const pendentes = esperam.filter(({ processoId }) => daCasa.has(processoId));
   return { banco, recentes, naoLidos, central, oficial, pendentes };
 }
 type Andamento = Awaited<ReturnType<typeof lerAndamento>>;
@@ -120,14 +121,11 @@ function falhasOficiais({ oficial }: Andamento): HTMLElement[] {
   return [el('p', aviso, 'faixa')];
 }
 
-/** Few offices notice this wait, and their page doesn't jump; a bank of many thousands is read behind the deadlines. */
-const ESPERA_MS = 150;
-
 /**
  * What moved in the lawsuits that the office follows. It is read again every minute, but never changes under somebody's
  * pointer or keyboard. `aoLer` gets every reading.
  */
-export async function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) => void): Promise<HTMLElement> {
+export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) => void): HTMLElement {
   const cartao = card(
     'Andamento dos processos',
     btn('Ver publicações', () => navegar('publicacoes')),
@@ -151,6 +149,6 @@ export async function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andame
   }
   const relogio = setInterval(atualizar, ENTRE_LEITURAS_MS);
   saida.addEventListener('abort', () => clearInterval(relogio));
-  await Promise.race([atualizar(), new Promise((cumprir) => setTimeout(cumprir, ESPERA_MS))]);
+  atualizar();
   return cartao;
 }

@@ -62,12 +62,10 @@ function eventosDaSemana(): number {
 }
 
 /** The office at a glance: first what is due. */
-export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Promise<void> {
-  let novas: string | number = '…';
-  const emAndamento = await cartaoDeAndamento(saida, (lido) => {
-    novas = novasMovimentacoes(lido);
+export function renderDashboard(area: HTMLElement, saida: AbortSignal): void {
+  const emAndamento = cartaoDeAndamento(saida, (lido) => {
     const numero = area.querySelector(`[data-metric="${NOVAS}"] .metric`);
-    if (numero) numero.textContent = String(novas);
+    if (numero) numero.textContent = String(novasMovimentacoes(lido));
   });
   const processos = estado.dados.processos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
   const prazos = naOrdemDosPrazos(
@@ -115,7 +113,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
         ['Documentos pendentes', pendentes.length],
         ['Saldo registrado', money(totaisFinanceiros(lancamentos).saldo)],
         ['Agenda (próximos 7 dias)', eventosDaSemana()],
-        [NOVAS, novas],
+        [NOVAS, '…'],
       ],
       {
         'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos'),
