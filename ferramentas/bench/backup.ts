@@ -8,7 +8,7 @@ import { criar } from '../../src/store/backup/backup.js';
 import { dadosParaBackup, textoDoBackup } from '../../src/store/backup/dados-backup.js';
 import { COLECOES } from '../../src/store/colecoes.js';
 import { criarEscritorioGrande } from '../../testes/escritorio.js';
-import { type Medida, mediana } from './medida.js';
+import { comparar, type Medida } from './medida.js';
 
 const SENHA = 'senha do escritório';
 
@@ -44,14 +44,12 @@ export async function medidas(): Promise<Medida[]> {
     const texto = Buffer.from([...textoDoBackup(dadosParaBackup(pasta))].join(''));
     const arquivo = join(pasta, 'copia.vestorinbackup');
     const backup = criar({ pasta, dialogos: { abrir: async () => undefined, salvar: async () => arquivo } });
-    return [
-      {
-        nome: 'Exportar um backup com 20 MiB de documentos (chave, AES e Base64 sozinhos)',
-        nosso: await mediana(() => backup.exportar(undefined, SENHA)),
-        referencia: await mediana(() => trabalhoNu(documentos, texto)),
-        limite: 1.3,
-      },
-    ];
+    const tempos = await comparar(
+      () => backup.exportar(undefined, SENHA),
+      () => trabalhoNu(documentos, texto),
+    );
+    const nome = 'Exportar um backup com 20 MiB de documentos (chave, AES e Base64 sozinhos)';
+    return [{ nome, ...tempos, limite: 1.3 }];
   } finally {
     rmSync(pasta, { recursive: true, force: true });
   }

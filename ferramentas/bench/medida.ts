@@ -18,14 +18,6 @@ async function cronometrar(operacao: () => unknown): Promise<number> {
 export const doMeio = (tempos: readonly number[]): number =>
   tempos.toSorted((a, b) => a - b)[Math.floor(tempos.length / 2)]!;
 
-/** The median time of an operation, after one run that doesn't count. */
-export async function mediana(operacao: () => unknown, vezes = 9): Promise<number> {
-  await operacao();
-  const tempos: number[] = [];
-  for (let vez = 0; vez < vezes; vez++) tempos.push(await cronometrar(operacao));
-  return doMeio(tempos);
-}
-
 /** Both medians, taken in turns: whatever else the machine does meanwhile slows the two alike. */
 export async function comparar(
   nosso: () => unknown,

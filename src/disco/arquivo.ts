@@ -121,13 +121,16 @@ export async function terminarEscritas(): Promise<void> {
 
 /** Milliseconds for which a long operation may hold everything else up. */
 const VEZ = 20;
+/** Milliseconds within which a small file is written. */
+const PEQUENO = 300;
 
 /** The same for a file of gigabytes: the core goes on answering while it is written. */
 export const gravarAosPoucos = (arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita = {}): Promise<void> =>
   acompanhar(aosPoucos(escrever(arquivo, conteudo, opcoes)));
 
 async function aosPoucos(passos: Iterable<number | undefined>): Promise<void> {
-  let cedida = performance.now();
+  const inicio = performance.now();
+  let cedida = inicio;
   let descarga: Promise<void> | undefined;
   let falha: unknown;
   const terminada = (erro?: unknown): void => {
@@ -139,8 +142,9 @@ async function aosPoucos(passos: Iterable<number | undefined>): Promise<void> {
       await descarga;
       if (falha) throw falha;
     } else if (performance.now() - cedida > VEZ) {
-      // The disk works while the next parts are made; all at once in the end, it would stop everything for seconds.
-      descarga ??= promisify(fsync)(descritor).then(() => terminada(), terminada);
+      // The disk works while the next parts are made: all at once in the end, a large file would stop everything for
+      // seconds. A small one is written sooner without.
+      if (cedida - inicio > PEQUENO) descarga ??= promisify(fsync)(descritor).then(() => terminada(), terminada);
       await cederVez();
       cedida = performance.now();
     }
