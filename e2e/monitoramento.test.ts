@@ -6,6 +6,7 @@ import { guardado } from '../src/consultation/monitoramento/arquivo.js';
 import { importarEventos } from '../src/consultation/monitoramento/central/eventos.js';
 import type { Processo } from '../src/shared/processos.js';
 import { COLECOES } from '../src/store/colecoes.js';
+import { numeroJudicial } from '../testes/escritorio.js';
 import { estatisticaDeExemplo } from '../testes/estatistica.js';
 import { criarFontes } from '../testes/fontes.js';
 import { abrirEscritorio } from './aplicativo.js';
@@ -135,6 +136,25 @@ test('publications are treated with a reason, and taken back with one', async ()
   await evento.getByText('Pendente').waitFor();
   await pagina.getByRole('button', { name: '← Voltar à tabela' }).click();
   await linhas().filter({ hasText: '⚠ 1 não tratada' }).waitFor();
+});
+
+test('what the gazette announced waits among the publications until somebody has read it', async () => {
+  avisar(espolio.numero, 'quatro');
+  avisar(numeroJudicial(500), 'cinco');
+  await menu('Publicações judiciais');
+  await naPagina('⚠ 1 publicação não lida é de processo não cadastrado.');
+  await pagina.getByLabel('Publicações', { exact: true }).selectOption('Com publicação não tratada');
+  await linhas().filter({ hasText: espolio.numero }).filter({ hasText: '⚠ 1 não tratada' }).getByRole('link').click();
+  await pagina.locator('.alertas li', { hasText: 'Intimação quatro' }).getByText('Marcar como lida').click();
+  await expect.poll(() => pagina.getByText('Marcar como lida').count()).toBe(0);
+  await pagina.getByRole('button', { name: '← Voltar à tabela' }).click();
+  await linhas().filter({ hasText: lucia.numero }).waitFor();
+  expect(await linhas().filter({ hasText: espolio.numero }).count()).toBe(0);
+
+  // A lawsuit that nobody follows is searched: there stands what the gazette wrote.
+  await pagina.getByRole('button', { name: 'Ver alertas' }).click();
+  await pagina.getByRole('button', { name: 'Ver processo' }).first().click();
+  await naPagina(`Número CNJ: ${numeroJudicial(500)}`);
 });
 
 test('the central hands news to a colleague as a task', async () => {

@@ -141,23 +141,30 @@ interface Contexto {
   numero?: string;
   /** What was searched by, in words. */
   tipo?: string;
+  semJanela?: boolean;
 }
 
 const LE_SOZINHO = 'o Vestorin lê o resultado sozinho assim que ele aparecer.';
+/** What the lawyer can do where the court's page stands before him. */
+const NA_PAGINA: Partial<Record<MotivoDeParada | 'nao_encontrado', string>> = {
+  verificacao: ` Resolva na página e clique em pesquisar no site — ${LE_SOZINHO}`,
+  login: ` Entre com o seu acesso (o Vestorin não guarda a sua senha) e faça a pesquisa — ${LE_SOZINHO}`,
+  falhou: ' Faça a pesquisa por aqui — o Vestorin lê o resultado assim que ele aparecer.',
+};
 
-/** What the lawyer reads about the end of a search. */
+/** What the lawyer reads about the end of a search; `semJanela` where no page is before him. */
 export function mensagem(
   motivo: MotivoDeParada | 'nao_encontrado',
-  { sigla = 'tribunal', numero = '', tipo = '' }: Contexto = {},
+  { sigla = 'tribunal', numero = '', tipo = '', semJanela = false }: Contexto = {},
 ): string {
   const lugar = sigla === 'tribunal' ? '' : ` no ${sigla}`;
   const textos: Record<typeof motivo, string> = {
-    verificacao: `O ${sigla} pediu a verificação (CAPTCHA). Resolva na página e clique em pesquisar no site — ${LE_SOZINHO}`,
-    login: `O ${sigla} pediu login. Entre com o seu acesso (o Vestorin não guarda a sua senha) e faça a pesquisa — ${LE_SOZINHO}`,
+    verificacao: `O ${sigla} pediu a verificação (CAPTCHA).`,
+    login: `O ${sigla} pediu login.`,
     tempo: `O site do ${sigla} demorou demais para responder. A consulta não foi confirmada nesta tentativa.`,
     outro: `O ${sigla} abriu outro processo (${numero}). Volte e abra o processo certo.`,
     nao_encontrado: `O ${sigla} não encontrou o processo ${numero} na consulta pública. Confira o número; processos em segredo de justiça não aparecem.`,
-    falhou: `Não consegui concluir a busca${tipo && ` por ${tipo}`} sozinho nesta página${lugar}. Faça a pesquisa por aqui — o Vestorin lê o resultado assim que ele aparecer.`,
+    falhou: `Não consegui concluir a busca${tipo && ` por ${tipo}`} sozinho nesta página${lugar}.`,
   };
-  return textos[motivo];
+  return textos[motivo] + ((!semJanela && NA_PAGINA[motivo]) || '');
 }

@@ -98,11 +98,11 @@ async function consultar<L extends Lido>(
   function parar({ motivo, mensagem: texto, numero: outro, vista }: Parada): void {
     if (terminada) return;
     procurando = false;
-    const nomes = { sigla, numero: outro ?? numeroFormatado, tipo: NOMES_DAS_BUSCAS[tipo] };
-    const explicacao = texto ?? mensagem(motivo, nomes);
     const pedeAdvogado = motivo === 'verificacao' || motivo === 'login';
-    const calada = !aVista && (fundo || abertura.adiarVerificacao || !pedeAdvogado);
-    if (calada || motivo === 'nao_encontrado') {
+    const semJanela = !aVista && (fundo || abertura.adiarVerificacao || !pedeAdvogado);
+    const nomes = { sigla, numero: outro ?? numeroFormatado, tipo: NOMES_DAS_BUSCAS[tipo], semJanela };
+    const explicacao = texto ?? mensagem(motivo, nomes);
+    if (semJanela || motivo === 'nao_encontrado') {
       finalizar({
         automatico: pedeAdvogado || motivo === 'nao_encontrado' ? motivo : 'falhou',
         mensagem: explicacao,

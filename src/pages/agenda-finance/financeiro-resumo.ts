@@ -4,6 +4,7 @@ import { key, noDia, plus } from '../../shared/dias.js';
 import { centavos, emReais } from '../../shared/dinheiro.js';
 import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
 import { filtrarFinanceiroIndicador, pendente, totaisFinanceiros, vencido } from '../../shared/lancamentos.js';
+import { agrupar } from '../../shared/listas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { btn, card, el, vazio } from '../base/elementos.js';
 import { fmtDate, money } from '../base/formatos.js';
@@ -98,16 +99,8 @@ function quadroDoFiltro(filtro: string, lancamentos: readonly LancamentoFinancei
 }
 
 /** The entries lawsuit by lawsuit, first those that bring most. */
-function agrupar(lancamentos: readonly LancamentoFinanceiro[]) {
-  const grupos = new Map<string, LancamentoFinanceiro[]>();
-  const escopoDe = criarEscopos();
-  for (const lancamento of lancamentos) {
-    const escopo = escopoDe(lancamento);
-    const grupo = grupos.get(escopo);
-    if (grupo) grupo.push(lancamento);
-    else grupos.set(escopo, [lancamento]);
-  }
-  return [...grupos]
+function porProcesso(lancamentos: readonly LancamentoFinanceiro[]) {
+  return [...agrupar(lancamentos, criarEscopos())]
     .map(([escopo, grupo]) => ({
       escopo,
       nome: procNome(escopo === ADMINISTRATIVO ? '' : escopo),
@@ -117,7 +110,7 @@ function agrupar(lancamentos: readonly LancamentoFinanceiro[]) {
 }
 
 function quadroPorProcesso(lancamentos: readonly LancamentoFinanceiro[]): HTMLElement {
-  const grupos = agrupar(lancamentos);
+  const grupos = porProcesso(lancamentos);
   const { quadro } = criarLista({
     titulo: 'Lançamentos por processo',
     pesquisar: 'Buscar processo ou cliente...',

@@ -3,6 +3,7 @@ import { diaDoCarimbo } from '../../shared/datas.js';
 import type { ApontamentoHoras } from '../../shared/escritorio.js';
 import { VestorinFiltrosRelatorios } from '../../shared/filtros-relatorios.js';
 import { dataFinanceiro, noPeriodo, totaisFinanceiros } from '../../shared/lancamentos.js';
+import { agrupar } from '../../shared/listas.js';
 import type { Processo } from '../../shared/processos.js';
 import type { TabelaRelatorio } from '../../shared/relatorios.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
@@ -27,16 +28,6 @@ interface Acervo extends Pick<Dados, 'processos' | 'prazos' | 'documentos' | 'fi
 }
 
 const contar = <T>(lista: readonly T[], conta: (item: T) => boolean): number => lista.filter(conta).length;
-
-function agrupar<T>(lista: readonly T[], nomeDe: (item: T) => string): Map<string, T[]> {
-  const grupos = new Map<string, T[]>();
-  for (const item of lista) {
-    const grupo = grupos.get(nomeDe(item));
-    if (grupo) grupo.push(item);
-    else grupos.set(nomeDe(item), [item]);
-  }
-  return grupos;
-}
 
 interface Relatorio {
   /** Its name in the list to choose from. */

@@ -1,4 +1,5 @@
 import type { Cliente } from '../../shared/clientes.js';
+import { agrupar } from '../../shared/listas.js';
 import type { Processo } from '../../shared/processos.js';
 import { btn, card, el, selo } from '../base/elementos.js';
 import { fmtDocumento, norm, rotulo } from '../base/formatos.js';
@@ -14,21 +15,12 @@ import { CLIENTE } from './tipo-cliente.js';
 /** The lawsuits by whose they are, made once for each load: the list counts those of every client that it shows. */
 const porDono = new WeakMap<object, Map<string, Processo[]>>();
 
-function agrupar(processos: readonly Processo[]): Map<string, Processo[]> {
-  const grupos = new Map<string, Processo[]>();
-  for (const processo of processos) {
-    const dono = processo.clienteId || `nome:${norm(processo.cliente)}`;
-    const grupo = grupos.get(dono);
-    if (grupo) grupo.push(processo);
-    else grupos.set(dono, [processo]);
-  }
-  return grupos;
-}
+const donoDe = ({ clienteId, cliente }: Processo): string => clienteId || `nome:${norm(cliente)}`;
 
 /** The lawsuits linked to a client; those that keep no link belong to whoever has the name that they tell. */
 export function processosDe({ id, nome }: Cliente): Processo[] {
   const { processos } = estado.dados;
-  const grupos = porDono.get(processos) ?? agrupar(processos);
+  const grupos = porDono.get(processos) ?? agrupar(processos, donoDe);
   porDono.set(processos, grupos);
   return [id, `nome:${norm(nome)}`].flatMap((dono) => grupos.get(dono) ?? []);
 }

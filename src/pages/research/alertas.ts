@@ -15,10 +15,10 @@ export interface Alertas {
   lidos: readonly AlertaDjen[];
 }
 
-export async function lerAlertas(): Promise<Alertas> {
+export async function lerAlertas(limite = 150): Promise<Alertas> {
   const [naoLidos, recentes] = await Promise.all([
     vestorin.alertasListar({ apenasNaoLidos: true, limite: 1000 }),
-    vestorin.alertasListar({ limite: 150 }),
+    vestorin.alertasListar({ limite }),
   ]);
   return { naoLidos, lidos: recentes.filter(({ lido }) => lido) };
 }
@@ -26,6 +26,9 @@ export async function lerAlertas(): Promise<Alertas> {
 /** The number of a lawsuit as people write it; anything else that a source calls one stays as it is. */
 export const numeroDoProcesso = (numero: string): string =>
   numero.replace(/\D/g, '').length === 20 ? formatarCNJ(numero) : numero;
+
+/** Whether the gazette brought it; the rest are changes in followed lawsuits. */
+export const doDiario = ({ origem }: AlertaDjen): boolean => origem !== 'Processo monitorado';
 
 export interface AcoesDoAlerta {
   verProcesso(numero: string): unknown;
@@ -37,7 +40,7 @@ export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLEl
   const { id, data, tipo, processo, orgao, origem, lido } = alerta;
   const linha = el('li', undefined, lido ? '' : 'nova');
   const texto = el('span');
-  const quem = origem && origem !== 'Processo monitorado' ? `encontrado por: ${origem}` : '';
+  const quem = origem && doDiario(alerta) ? `encontrado por: ${origem}` : '';
   texto.append(
     el('b', juntar([dia(data), tipo || 'Publicação'])),
     el(

@@ -6,7 +6,7 @@ import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { processoDoNumero } from '../panel/consultas.js';
-import { linhaDeAlerta, numeroDoProcesso } from './alertas.js';
+import { doDiario, linhaDeAlerta, numeroDoProcesso } from './alertas.js';
 import type { CopiaDaTela } from './leitura-no-tribunal.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
 import { complementosDe, dia, faixa, ficha, juntar, momento } from './resultado-textos.js';
@@ -31,6 +31,8 @@ export interface ContextoDoDetalhe {
   copia: CopiaDaTela | undefined;
   voltar(): unknown;
   lerNoTribunal(numero: string, sistema?: string): Promise<unknown>;
+  /** Searches the lawsuit: there its publications stand with their texts. */
+  pesquisar(): unknown;
   monitorar(): unknown;
   parar(): unknown;
   /** Draws afresh once the gazette's alerts were switched on or off. */
@@ -157,11 +159,12 @@ function movimentacoes({ movimentos }: DetalheDoBanco): HTMLElement[] {
   return [titulo, el('p', vazio, 'dica')];
 }
 
-function publicacoes(alertas: readonly AlertaDjen[]): HTMLElement[] {
+function publicacoes({ alertas, pesquisar }: ContextoDoDetalhe): HTMLElement[] {
   if (!alertas.length) return [];
   const lista = el('ul', undefined, 'alertas');
   lista.append(...alertas.slice(0, ALERTAS_MOSTRADOS).map((alerta) => linhaDeAlerta(alerta)));
-  return [el('h3', `Publicações e novidades (${alertas.length})`), lista];
+  const lerTeor = alertas.some(doDiario) ? [btn('Ler o teor das publicações', pesquisar)] : [];
+  return [el('h3', `Publicações e novidades (${alertas.length})`), lista, ...lerTeor];
 }
 
 const clienteDe = ({ numero, clientes }: DetalheDoBanco): string | undefined =>
@@ -170,7 +173,7 @@ const clienteDe = ({ numero, clientes }: DetalheDoBanco): string | undefined =>
 /** One lawsuit of the process bank, whole. */
 export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoDetalhe): HTMLElement {
   const { numero, monitorado, verificacao, situacao } = processo;
-  const { copia, alertas } = contexto;
+  const { copia } = contexto;
   const cartao = card(juntar([clienteDe(processo), formatarCNJ(numero)]), btn('← Voltar à lista', contexto.voltar, ''));
   const botoes = el('div', undefined, 'botoes');
   botoes.append(
@@ -184,6 +187,6 @@ export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoD
   if (verificacao) cartao.append(faixa(`${verificacao.tipo === 'verificacao' ? '🔐' : 'ℹ'} ${verificacao.motivo}`));
   if (copia?.numero === numero) cartao.append(avisoDaCopia(copia));
   if (situacao) cartao.append(situacaoBox(situacao));
-  cartao.append(...dadosDe(processo), ...publicacoes(alertas), ...movimentacoes(processo));
+  cartao.append(...dadosDe(processo), ...publicacoes(contexto), ...movimentacoes(processo));
   return cartao;
 }

@@ -1,3 +1,4 @@
+import { formatarCNJ } from '../../shared/cnj.js';
 import type { EstadoFonte, ProcessoConsolidado, ResumoConsulta } from '../../shared/pesquisa.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../base/elementos.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
@@ -5,7 +6,7 @@ import { cartaoDaInstancia, cartaoDePublicacoes, cartaoDoDetalheQueFalta } from 
 import { cartaoDaEmpresa } from './resultado-empresa.js';
 import { caixaDeFalhas } from './resultado-falhas.js';
 import { cartaoDeProcessos } from './resultado-processos.js';
-import { contem, juntar } from './resultado-textos.js';
+import { contem, dia, juntar } from './resultado-textos.js';
 
 /** What the page that shows a result can do with it. An absent action takes its buttons away. */
 export interface OpcoesResultado {
@@ -170,7 +171,7 @@ function criarQuadro(alvo: HTMLElement) {
       opcoes = novas;
       const { tipo, identificador, processos, itens, fontes } = resumo;
       cabecalho.replaceChildren(
-        el('b', `${tipo ? (TIPOS[tipo] ?? tipo) : 'Pesquisa'}: ${identificador ?? ''}`),
+        el('b', `${tipo ? (TIPOS[tipo] ?? tipo) : 'Pesquisa'}: ${formatarCNJ(identificador ?? '')}`),
         el('span', andamentoDe(resumo), 'dica'),
       );
       falhas.replaceChildren(...caixaDeFalhas(fontes, opcoes));
@@ -201,7 +202,8 @@ function cartaoDasFontes(fontes: readonly EstadoFonte[], recolhivel: Recolhivel)
       const lista = el('ul', undefined, 'linhas');
       for (const { nome, estado, detalhe } of fontes) {
         const linha = el('li');
-        linha.append(el('b', nome), el('p', juntar([estado, detalhe], ': '), 'dica'));
+        const resposta = juntar([estado, detalhe], ': ').replace(/\b\d{4}-\d\d-\d\d\b/g, dia);
+        linha.append(el('b', nome), el('p', resposta, 'dica'));
         lista.append(linha);
       }
       return [lista];

@@ -13,6 +13,7 @@ import { precisaTribunal } from './tipo-de-busca.js';
 import { criarTribunaisEscolhidos } from './tribunais-escolhidos.js';
 
 const MINUTO = 60_000;
+const PEDIDO = 'Informe CNJ, CPF, CNPJ, OAB/UF ou nome completo.';
 
 interface Busca {
   texto: string;
@@ -35,7 +36,7 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   const lugarDosTribunais = el('div');
   const cartao = card('Pesquisa jurídica unificada');
   cartao.append(
-    el('p', 'Informe CNJ, CPF, CNPJ, OAB/UF ou nome completo.', 'dica'),
+    el('p', PEDIDO, 'dica'),
     formulario,
     lugarDosTribunais,
     el(
@@ -93,6 +94,7 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   }
 
   async function pesquisar(texto: string): Promise<void> {
+    if (!texto.trim()) return toast(PEDIDO, true);
     const siglas = await tribunaisPara(texto);
     if (!siglas) return;
     const lugar = abrirSaida();

@@ -7,7 +7,7 @@ import { plural } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { irAoRegistro } from '../base/tabela.js';
 import { navegar } from '../panel/navegacao.js';
-import { caixaDeAlertas } from './alertas.js';
+import { caixaDeAlertas, numeroDoProcesso } from './alertas.js';
 import { type CopiaDaTela, lerNoTribunal } from './leitura-no-tribunal.js';
 import { cartaoDoProcesso } from './monitorado-detalhe.js';
 import { type Lidos, lerMonitorados, monitoradosDe, textosDe } from './monitorados-leitura.js';
@@ -190,6 +190,7 @@ export async function renderAcompanhamento(
           if (!irAoRegistro(numero)) busca.focus();
         },
         lerNoTribunal: lerDoTribunal,
+        pesquisar: () => pesquisar(processo.numeroFormatado),
         aoMudar: redesenhar,
         parar: () => tentar(() => parar({ numero, alvo: alvoDe(numero), processo })),
         monitorar: () =>
@@ -209,7 +210,7 @@ export async function renderAcompanhamento(
     async verProcesso(processo: string) {
       const numero = somenteDigitos(processo);
       const guardado = await vestorin.bancoObter(numero).catch(() => null);
-      return guardado ? tentar(() => abrir(numero)) : pesquisar(processo);
+      return guardado ? tentar(() => abrir(numero)) : pesquisar(numeroDoProcesso(processo));
     },
   };
   const acoesDaLista = {
@@ -238,5 +239,5 @@ export async function renderAcompanhamento(
   const pedido = aAbrir;
   aAbrir = '';
   await recarregar();
-  if (pedido) await tentar(() => abrir(pedido));
+  if (pedido) await acoesDosAlertas.verProcesso(pedido);
 }

@@ -1,18 +1,30 @@
 import type { DecisaoDeEvento, EventoMonitoramento } from '../../shared/central.js';
+import type { AlertaDjen } from '../../shared/monitoramento.js';
 import type { Processo } from '../../shared/processos.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { confirmar, pedirTexto } from '../base/dialogo.js';
 import { btn, card, el } from '../base/elementos.js';
 import { rotulo } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
+import { linhaDeAlerta } from './alertas.js';
 import { abrirDetalhesNovidade, ESTADOS, FONTES } from './novidade.js';
+import { irParaProcessoMonitorado } from './processos-monitorados.js';
 import { dia, faixa, ficha, juntar, momento } from './resultado-textos.js';
 
 const ANDAMENTOS_MOSTRADOS = 15;
 
+/**
+ * What is known of one lawsuit's publications: those to treat, and those that the gazette announced. Each newest first,
+ * the unread alerts before the others.
+ */
+export interface Publicacoes {
+  eventos: readonly EventoMonitoramento[];
+  alertas: readonly AlertaDjen[];
+}
+
 interface Opcoes {
-  /** Newest first, as last read. */
-  eventos(): readonly EventoMonitoramento[];
+  /** As last read. */
+  publicacoes(): Publicacoes;
   aoDecidir(): Promise<unknown>;
   voltar(): void;
 }
@@ -42,25 +54,28 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
 }
 
 /** The history of one lawsuit, in which each publication is treated. */
-export function historicoDoProcesso(processo: Processo, { eventos, aoDecidir, voltar }: Opcoes): HTMLElement {
+export function historicoDoProcesso(processo: Processo, { publicacoes, aoDecidir, voltar }: Opcoes): HTMLElement {
   const { numero, cliente, juizo } = processo;
   const quadro = card(juntar([rotulo(processo), cliente]), btn('← Voltar à tabela', voltar, ''));
   const tribunal = el('div', undefined, 'area');
-  const publicacoes = el('div', undefined, 'area');
+  const doDiario = el('div', undefined, 'area');
   quadro.append(
     ficha([
       ['CNJ', numero || 'Não informado'],
       ['Vara / juízo', juizo || 'Não informado'],
     ]),
-    publicacoes,
+    doDiario,
     tribunal,
   );
 
+  async function atualizar(): Promise<void> {
+    await aoDecidir();
+    desenhar();
+  }
   const decidir = (evento: EventoMonitoramento, decisao: DecisaoDeEvento, observacao?: string) =>
     tentar(async () => {
       await vestorin.decidirMovimentacao(evento.id, { decisao, observacao });
-      await aoDecidir();
-      desenhar();
+      await atualizar();
     });
   /** Nothing happens without a reason. */
   const comMotivo = async (evento: EventoMonitoramento, decisao: DecisaoDeEvento, pergunta: string, sim: string) => {
@@ -98,9 +113,11 @@ export function historicoDoProcesso(processo: Processo, { eventos, aoDecidir, vo
 
   function desenhar(): void {
     const lista = el('ul', undefined, 'alertas');
-    lista.append(...eventos().map(comoItem));
+    const { eventos, alertas } = publicacoes();
+    const acoes = { verProcesso: irParaProcessoMonitorado, aoMudar: () => tentar(atualizar) };
+    lista.append(...eventos.map(comoItem), ...alertas.map((alerta) => linhaDeAlerta(alerta, acoes)));
     const semEventos = 'Não há publicações vinculadas a este processo. Isso não confirma inexistência de intimações.';
-    publicacoes.replaceChildren(el('h3', 'Publicações'), eventos().length ? lista : el('p', semEventos, 'dica'));
+    doDiario.replaceChildren(el('h3', 'Publicações'), lista.childElementCount ? lista : el('p', semEventos, 'dica'));
   }
   desenhar();
   const digitos = somenteDigitos(numero);

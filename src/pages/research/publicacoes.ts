@@ -1,15 +1,19 @@
 import type { ProcessoDoBanco } from '../../shared/banco-processos.js';
 import type { EventoMonitoramento } from '../../shared/central.js';
+import { agrupar } from '../../shared/listas.js';
+import type { AlertaDjen } from '../../shared/monitoramento.js';
 import type { Processo } from '../../shared/processos.js';
-import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
+import { mensagemDe, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import { criarBusca } from '../base/busca.js';
-import { card, el, selectOptions, toolbarInput, vazio } from '../base/elementos.js';
+import { btn, card, el, selectOptions, toolbarInput, vazio } from '../base/elementos.js';
 import { haQuanto, plural, rotulo } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { acts, addTD, clicavel, irAoRegistro, tab } from '../base/tabela.js';
 import { estado } from '../panel/estado.js';
-import { historicoDoProcesso } from './publicacoes-historico.js';
-import { comDetalhe, dia, juntar, momento } from './resultado-textos.js';
+import { navegar } from '../panel/navegacao.js';
+import { doDiario, lerAlertas } from './alertas.js';
+import { historicoDoProcesso, type Publicacoes } from './publicacoes-historico.js';
+import { comDetalhe, dia, faixa, juntar, momento } from './resultado-textos.js';
 
 const COLUNAS = [
   'Processo / cliente',
@@ -20,36 +24,49 @@ const COLUNAS = [
   'Ações',
 ];
 
-type Filtro = (eventos: readonly EventoMonitoramento[]) => boolean;
-const FILTROS: Readonly<Record<string, Filtro>> = {
+const naoTratadas = ({ eventos, alertas }: Publicacoes): number =>
+  eventos.filter(({ estado: atual }) => atual === 'pendente').length + alertas.filter(({ lido }) => !lido).length;
+
+const FILTROS: Readonly<Record<string, (publicacoes: Publicacoes) => boolean>> = {
   'Todos os processos': () => true,
-  'Com publicação não tratada': (eventos) => eventos.some(({ estado: atual }) => atual === 'pendente'),
-  'Com publicações tratadas': (eventos) =>
-    eventos.some(({ estado: atual }) => atual === 'revisado' || atual === 'tarefa-criada'),
-  'Sem publicações registradas': (eventos) => !eventos.length,
+  'Com publicação não tratada': (publicacoes) => naoTratadas(publicacoes) > 0,
+  'Com publicações tratadas': ({ eventos, alertas }) =>
+    eventos.some(({ estado: atual }) => atual === 'revisado' || atual === 'tarefa-criada') ||
+    alertas.some(({ lido }) => lido),
+  'Sem publicações registradas': ({ eventos, alertas }) => !eventos.length && !alertas.length,
 };
+
+/** As many as the core gives at once. */
+const ALERTAS_LIDOS = 1000;
 
 const numeroDe = ({ numero }: Processo): string => {
   const digitos = somenteDigitos(numero);
   return digitos.length === 20 ? digitos : '';
 };
 
-/** The newest of what the central and the court tell; the court's word goes first within one day. */
-function ultimaDe(processo: Processo, eventos: readonly EventoMonitoramento[], noBanco: ProcessoDoBanco | undefined) {
-  const [evento] = eventos;
+/** The newest of what the central, the gazette and the court tell; the court's word goes first within one day. */
+function ultimaDe(
+  processo: Processo,
+  { eventos, alertas }: Publicacoes,
+  noBanco: ProcessoDoBanco | undefined,
+): string | HTMLElement {
+  const [publicacao] = [
+    ...eventos.slice(0, 1).map(({ titulo, data, criadoEm }) => ({ titulo, data: data || criadoEm })),
+    ...alertas.slice(0, 1).map(({ tipo, data, criadoEm }) => ({ titulo: tipo, data: data || criadoEm })),
+  ].sort((a, b) => ordemDeTexto(b.data, a.data));
   const movimento = noBanco?.ultimoMovimento;
-  const dataDoEvento = (evento?.data || evento?.criadoEm || '').slice(0, 10);
-  if (movimento && movimento.data >= dataDoEvento)
+  const publicadoEm = publicacao?.data.slice(0, 10) ?? '';
+  if (movimento && movimento.data >= publicadoEm)
     return comDetalhe(movimento.nome, `${dia(movimento.data)} · tribunal`);
-  if (evento) return comDetalhe(evento.titulo, dia(dataDoEvento));
+  if (publicacao) return comDetalhe(publicacao.titulo, dia(publicadoEm));
   return numeroDe(processo) ? 'Aguardando a primeira atualização' : 'Nenhuma encontrada';
 }
 
-function situacaoDe(eventos: readonly EventoMonitoramento[], noBanco: ProcessoDoBanco | undefined): string {
-  const pendentes = eventos.filter(({ estado: atual }) => atual === 'pendente').length;
+function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefined): string {
+  const pendentes = naoTratadas(publicacoes);
   if (pendentes) return `⚠ ${plural(pendentes, 'não tratada', 'não tratadas')}`;
   if (noBanco?.situacao) return noBanco.situacao.rotulo;
-  if (eventos.length) return 'Acompanhada';
+  if (publicacoes.eventos.length || publicacoes.alertas.length) return 'Acompanhada';
   return noBanco?.ultimaConsulta ? 'Atualizado no tribunal' : 'Sem registro';
 }
 
@@ -59,6 +76,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   const numeros = processos.map(numeroDe).filter(Boolean);
   let noBanco = new Map<string, ProcessoDoBanco>();
   let eventos = new Map<string, EventoMonitoramento[]>();
+  let alertas = new Map<string, AlertaDjen[]>();
   /** Numbers that are being looked up at this moment. */
   const emBusca = new Set<string>();
 
@@ -69,8 +87,9 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   );
   filtro.setAttribute('aria-label', 'Publicações');
   const quadro = card('Acompanhamento por processo', busca, filtro);
+  const deFora = el('div');
   let conteudo = vazio('Carregando...');
-  quadro.append(conteudo);
+  quadro.append(deFora, conteudo);
   area.append(quadro);
 
   const encontrar = criarBusca(processos, (processo) => [
@@ -81,7 +100,10 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     processo.area,
     noBanco.get(numeroDe(processo))?.tribunal,
   ]);
-  const eventosDe = ({ id }: Processo) => eventos.get(id) ?? [];
+  const publicacoesDe = (processo: Processo): Publicacoes => ({
+    eventos: eventos.get(processo.id) ?? [],
+    alertas: alertas.get(numeroDe(processo)) ?? [],
+  });
 
   async function lerBanco(): Promise<void> {
     const lidos = await vestorin.bancoListar({ monitorados: false, numeros });
@@ -90,9 +112,12 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
 
   async function lerEventos(): Promise<void> {
     const { eventos: todos } = await vestorin.painelCentral();
-    eventos = new Map();
-    // Newest first already.
-    for (const evento of todos) eventos.set(evento.processoId, [...(eventos.get(evento.processoId) ?? []), evento]);
+    eventos = agrupar(todos, ({ processoId }) => processoId);
+  }
+
+  async function lerDiario(): Promise<void> {
+    const { naoLidos, lidos } = await lerAlertas(ALERTAS_LIDOS);
+    alertas = agrupar([...naoLidos, ...lidos].filter(doDiario), ({ processo }) => somenteDigitos(processo));
   }
 
   async function buscarAtualizacoes(processo: Processo): Promise<void> {
@@ -120,8 +145,8 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   function verHistorico(processo: Processo): void {
     quadro.hidden = true;
     const historico = historicoDoProcesso(processo, {
-      eventos: () => eventosDe(processo),
-      aoDecidir: lerEventos,
+      publicacoes: () => publicacoesDe(processo),
+      aoDecidir: () => Promise.all([lerEventos(), lerDiario()]),
       voltar() {
         historico.remove();
         quadro.hidden = false;
@@ -139,8 +164,8 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     const { ultimaConsulta = '', tribunal = '' } = registro ?? {};
     addTD(linha, comDetalhe(juntar([rotulo(processo), processo.cliente]), processo.numero || 'CNJ não cadastrado'));
     addTD(linha, juntar([tribunal, processo.juizo]) || 'Não informado');
-    addTD(linha, ultimaDe(processo, eventosDe(processo), registro));
-    addTD(linha, situacaoDe(eventosDe(processo), registro));
+    addTD(linha, ultimaDe(processo, publicacoesDe(processo), registro));
+    addTD(linha, situacaoDe(publicacoesDe(processo), registro));
     const quando = el('span', ultimaConsulta ? haQuanto(ultimaConsulta) : numero ? 'Ainda não buscado' : '—');
     quando.title = momento(ultimaConsulta);
     addTD(linha, emBusca.has(numero) ? 'Buscando…' : quando);
@@ -148,8 +173,28 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     clicavel(linha, () => verHistorico(processo));
   }
 
+  /** A lawyer's registration also finds publications of lawsuits that the office has not registered. */
+  function avisarDeFora(): void {
+    const daCasa = new Set(numeros);
+    const quantas = [...alertas].flatMap(([numero, deles]) =>
+      daCasa.has(numero) ? [] : deles.filter(({ lido }) => !lido),
+    ).length;
+    const aviso = `⚠ ${plural(quantas, 'publicação não lida é de processo não cadastrado', 'publicações não lidas são de processos não cadastrados')}.`;
+    deFora.replaceChildren(
+      ...(quantas
+        ? [
+            faixa(
+              aviso,
+              btn('Ver alertas', () => navegar('pesquisas')),
+            ),
+          ]
+        : []),
+    );
+  }
+
   function desenhar(): void {
-    const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(eventosDe(processo)));
+    avisarDeFora();
+    const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
     const novo = achados.length ? tab(COLUNAS, achados, pintar) : vazio('Nenhum processo corresponde ao filtro.');
     conteudo.replaceWith(novo);
     conteudo = novo;
@@ -157,7 +202,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   busca.addEventListener('input', desenhar);
   filtro.addEventListener('change', desenhar);
 
-  const lidos = await Promise.allSettled([lerBanco(), lerEventos()]);
+  const lidos = await Promise.allSettled([lerBanco(), lerEventos(), lerDiario()]);
   if (saida.aborted) return;
   for (const lido of lidos) {
     if (lido.status === 'rejected') toast(`Não foi possível ler as publicações: ${mensagemDe(lido.reason)}`, true);

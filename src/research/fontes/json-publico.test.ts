@@ -64,7 +64,7 @@ test.each<[string, (typeof fontes)['responder'], number, string]>([
     1,
     'Resposta maior que o limite de segurança.',
   ],
-])('%s: %i or %i attempts', async (_caso, responder, vezes, mensagem) => {
+])('%s: its attempts and its message', async (_caso, responder, vezes, mensagem) => {
   fontes.responder = responder;
   await expect(json('https://dadosabertos.camara.leg.br/', { tempoMs: 300 })).rejects.toThrow(mensagem);
   expect(fontes.recebidos).toHaveLength(vezes);

@@ -94,7 +94,7 @@ test.each<[string, (typeof fontes)['responder'], number, RegExp]>([
   ['a dropped connection', () => (r) => void r.destroy(), 2, /^Não foi possível estabelecer comunicação/],
   ['a page', () => (r) => void r.end('<html>'), 1, /^O DataJud retornou JSON inválido\.$/],
   ['another shape', () => ({ json: { erro: 1 } }), 1, /fora do formato esperado\.$/],
-])('%s: after %i attempts the last answer kept on disk stands in', async (_caso, responder, vezes, mensagem) => {
+])('%s: the last answer kept on disk stands in', async (_caso, responder, vezes, mensagem) => {
   fontes.responder = responder;
   await expect(iniciar().buscar({ valor: NUMERO })).rejects.toThrow(mensagem);
   expect(fontes.recebidos).toHaveLength(vezes);
