@@ -24,7 +24,8 @@ export function janelaPara(texto: string): number {
  */
 function leuSoParte(texto: string, lidos: number): boolean {
   if (!lidos) return false;
-  return lidos % 1024 === 0 || texto.replace(/\s+/g, ' ').length > lidos * 6;
+  const janelaCheia = lidos >= janelaPara(texto) || (lidos >= 2048 && Number.isInteger(Math.log2(lidos)));
+  return janelaCheia || texto.replace(/\s+/g, ' ').length > lidos * 6;
 }
 
 export type PesquisarAcervo = (consulta: string) => Promise<ResultadoAdvocaciaAberta>;

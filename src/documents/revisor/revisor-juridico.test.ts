@@ -26,6 +26,20 @@ test('a damaged document is read as fast as a whole one', () => {
   expect(performance.now() - inicio).toBeLessThan(2000);
 });
 
+/** One page that shows this. */
+const pdf = (texto: string) => {
+  const desenho = `BT /F1 12 Tf 20 200 Td (${texto}) Tj ET`;
+  const fonte = '<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>';
+  return Buffer.from(`%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 300]/Contents 4 0 R/Resources<</Font${fonte}>>>>endobj
+4 0 obj<</Length ${desenho.length}>>stream
+${desenho}
+endstream endobj
+trailer<</Root 1 0 R>>`);
+};
+
 test('only a Word document or a PDF of up to 8 MiB is read', async () => {
   const pasta = novaPasta();
   const ler = (nome: string, conteudo?: Uint8Array) => {
@@ -42,5 +56,7 @@ test('only a Word document or a PDF of up to 8 MiB is read', async () => {
   await expect(ler('pasta.pdf')).rejects.toThrow('Arquivo acima do limite de 8 MB.');
   await expect(ler('grande.docx', Buffer.alloc(8 * 1024 * 1024 + 1))).rejects.toThrow('Arquivo acima do limite');
   await expect(ler('cheio.docx', Buffer.alloc(8 * 1024 * 1024))).rejects.toThrow('ZIP inválido');
+  expect((await ler('-peça.pdf', pdf('Excelentissimo Juiz'))).texto.trim()).toBe('Excelentissimo Juiz');
+  await expect(ler('escaneado.pdf', pdf(''))).rejects.toThrow('PDF sem texto selecionável.');
   await expect(ler('quebrado.pdf', Buffer.from('%PDF-1.4'))).rejects.toThrow('Não foi possível extrair o PDF');
 });

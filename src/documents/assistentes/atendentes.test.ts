@@ -1,0 +1,71 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { criarFontes } from '../../../testes/fontes.js';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { pedir } from '../../research/rede.js';
+import { criarLimiteDoAcervo } from './advocacia-aberta.js';
+import { atendentesDeIA } from './atendentes.js';
+import { criar as criarControle } from './controle-ia-nuvem.js';
+
+const fontes = await criarFontes();
+afterAll(fontes.fechar);
+beforeEach(() => {
+  fontes.recebidos.length = 0;
+});
+
+const pedido = { janela: undefined };
+function iniciar(configuracao: object = {}) {
+  const pasta = novaPasta();
+  const abrirEndereco = vi.fn(async () => undefined);
+  const ajustes = { modoHomologacao: true, openaiApiKey: 'sk-x', permitirDadosNaNuvem: false, acervoUrl: '', ia: {} };
+  const atendentes = atendentesDeIA({
+    pasta,
+    configuracao: { ...ajustes, ...configuracao },
+    controle: criarControle({ base: pasta }),
+    limitarAcervo: criarLimiteDoAcervo(),
+    guardarChave: () => ({ configurada: true }),
+    datajudHabilitado: () => false,
+    escritorio: { processos: () => [], tarefas: () => [], minutas: () => [] },
+    pedir,
+    lerSaida: async () => '',
+    dialogos: { abrir: async () => undefined, salvar: async () => undefined },
+    abrirEndereco,
+    contarAQuemPediu: () => undefined,
+  });
+  return { ...atendentes, abrirEndereco };
+}
+
+test('a review needs a yes, the trial mode, and leave to send documents away', async () => {
+  const ia = iniciar();
+  const revisar = (dados: object, { revisorExecutar } = ia) =>
+    (async () => revisorExecutar(pedido, { tipo: 'revisao', texto: 'Petição', consentiu: true, ...dados }))();
+  await expect(revisar({ consentiu: 'true' })).rejects.toThrow('Autorização explícita necessária');
+  await expect(revisar({}, iniciar({ modoHomologacao: false }))).rejects.toThrow('Habilite o módulo IA');
+  ia.configurarProvedorIA(pedido, 'openai');
+  await expect(revisar({})).rejects.toThrow('A política de envio de documentos para a OpenAI não está habilitada');
+  expect(() => ia.configurarProvedorIA(pedido, 'OPENAI')).toThrow('Provedor de IA inválido');
+  expect(fontes.recebidos).toEqual([]);
+
+  const content = [{ type: 'output_text', text: 'Posse.' }];
+  fontes.responder = () => ({ json: { output: [{ type: 'message', content }], usage: { input_tokens: 3 } } });
+  expect(await revisar({ tipo: 'pesquisa', texto: 'Usucapião' })).toMatchObject({
+    texto: 'Posse.',
+    controleConsumo: { consultasHoje: 1, tokensEntrada: 3 },
+  });
+});
+
+test('searches of the public collection share one limit, whoever makes them', async () => {
+  const ia = iniciar();
+  const perguntar = () =>
+    (async () => ia.perguntarAssistente(pedido, { requisicaoId: 'a', modelo: 'cloud:x', usarAdvocaciaAberta: true }))();
+  for (let vez = 0; vez < 6; vez++) await expect(perguntar()).rejects.toThrow('Confirme o envio');
+  await expect(perguntar()).rejects.toThrow('Limite temporário de 6 pesquisas por minuto.');
+  expect(() => ia.pesquisarAdvocaciaAberta(pedido, 'usucapião')).toThrow('Limite temporário');
+  expect(() => ia.perguntarAssistente(pedido, { requisicaoId: 'a b' })).toThrow('Identificador de pedido inválido');
+});
+
+test('only an official source is opened', async () => {
+  const ia = iniciar();
+  expect(() => ia.abrirFonteAdvocacia(pedido, 'https://jus.br.example')).toThrow('Link não é de uma fonte oficial');
+  await ia.abrirFonteAdvocacia(pedido, 'https://STJ.jus.br');
+  expect(ia.abrirEndereco.mock.calls).toEqual([['https://stj.jus.br/']]);
+});
