@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criarFontes } from '../testes/fontes.js';
@@ -10,6 +10,7 @@ import {
   novoComputador,
   responderDialogos,
   temCofre,
+  tudoQueGuarda,
 } from './aplicativo.js';
 
 /** What the user types and nobody may read again. */
@@ -48,10 +49,7 @@ const aparece = (texto: string) => pagina.getByText(texto).waitFor();
 
 /** What was typed stands in no file, in no line of the log and nowhere on the page. */
 async function semSegredos(): Promise<void> {
-  const arquivos = readdirSync(computador.dados, { recursive: true, withFileTypes: true })
-    .filter((entrada) => entrada.isFile())
-    .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'));
-  const vistos = [...arquivos, aplicativo.registro(), await pagina.content()].join('\n');
+  const vistos = [tudoQueGuarda(computador), aplicativo.registro(), await pagina.content()].join('\n');
   for (const segredo of SEGREDOS) expect(vistos).not.toContain(segredo);
 }
 

@@ -1,5 +1,14 @@
 import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
@@ -54,6 +63,13 @@ export function novoComputador(ambiente: NodeJS.ProcessEnv = {}): Computador {
     },
   };
 }
+
+/** All that the application keeps, to look for what must not be there. */
+export const tudoQueGuarda = ({ dados }: Computador): string =>
+  readdirSync(dados, { recursive: true, withFileTypes: true })
+    .filter((entrada) => entrada.isFile())
+    .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'))
+    .join('\n');
 
 /** Puts a stand-in for one of the system's programs in place: it answers what the test says. */
 export function substituirPrograma(computador: Computador, nome: string, script: string): void {

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
@@ -13,6 +13,7 @@ import {
   responderDialogos,
   substituirPrograma,
   temCofre,
+  tudoQueGuarda,
 } from './aplicativo.js';
 
 const CHAVE = 'sk-chave-que-ninguem-pode-ler';
@@ -138,10 +139,8 @@ test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', 
     endereco: 'https://api.openai.com/v1/responses',
     cabecalhos: { authorization: `Bearer ${CHAVE}` },
   });
-  const arquivos = readdirSync(computador.dados, { recursive: true, withFileTypes: true })
-    .filter((entrada) => entrada.isFile())
-    .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'));
-  expect([...arquivos, aplicativo.registro(), await pagina.content()].join('\n')).not.toContain(CHAVE);
+  const visto = [tudoQueGuarda(computador), aplicativo.registro(), await pagina.content()].join('\n');
+  expect(visto).not.toContain(CHAVE);
 
   await clicar('Integrações (laboratório)');
   await clicar('Salvar chave');
