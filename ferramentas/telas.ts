@@ -9,7 +9,7 @@ import { PAGINAS } from '../src/pages/panel/paginas.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { numeroJudicial } from '../testes/escritorio.js';
 import { estatisticaDeExemplo } from '../testes/estatistica.js';
-import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testes/exemplo.js';
+import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo, redigirMinutasDeExemplo } from '../testes/exemplo.js';
 import { exportacaoDeExemplo, pacoteDeExemplo } from '../testes/exportacao.js';
 import { criarFontes } from '../testes/fontes.js';
 import { gazetaDeExemplo } from '../testes/gazeta.js';
@@ -99,6 +99,14 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
   'solicitar-documento': async (pagina) => {
     await abrirDocumentos(pagina);
     await pagina.getByRole('button', { name: 'Adicionar / solicitar documento' }).click();
+  },
+  'identidade-visual': async (pagina) => {
+    await noMenu('Gerador de documentos')(pagina);
+    await pagina.getByRole('button', { name: 'Salvar identidade visual' }).scrollIntoViewIfNeeded();
+  },
+  'editar-minuta': async (pagina) => {
+    await noMenu('Gerador de documentos')(pagina);
+    await pagina.getByRole('button', { name: 'Editar' }).last().click();
   },
   'ficha-cliente': async (pagina) => {
     await noMenu('Clientes')(pagina);
@@ -287,6 +295,7 @@ await pagina.getByLabel('E-mail do responsável').waitFor();
 if (!pedidas.length) await fotografar('primeiro-acesso');
 await entrar(pagina, async () => void (pedidas.length || (await fotografar('criar-conta'))));
 criarEscritorioDeExemplo(computador.dados);
+redigirMinutasDeExemplo(computador.dados);
 await anexarDocumentosDeExemplo(computador.dados, 'Marta Oliveira');
 for (const [nome, irPara] of Object.entries(TELAS)) {
   if (pedidas.length && !pedidas.includes(nome)) continue;

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { criar as criarPecas } from '../src/documents/minutas/pecas.js';
 import { digitosVerificadores } from '../src/shared/cnj.js';
 import { momentoLocal } from '../src/shared/datas.js';
 import { criar as criarRepositorio } from '../src/store/arquivos/repositorio.js';
@@ -209,4 +210,27 @@ export async function anexarDocumentosDeExemplo(pasta: string, nomeDoCliente: st
   const vencido = repositorio.listar('cliente', cliente).find(({ nome }) => nome === papeis[1][1]);
   repositorio.arquivar('cliente', cliente, vencido?.id);
   rmSync(origem, { recursive: true });
+}
+
+const PROCURACAO = `PROCURAÇÃO JUDICIAL E EXTRAJUDICIAL
+
+OUTORGANTE
+Marta Oliveira, brasileira, professora, residente em São Paulo.
+
+PODERES ESPECIAIS
+Confere poderes para receber, dar quitação, transigir e firmar compromisso.
+
+São Paulo, 5 de março de 2026
+
+____________________________
+Marta Oliveira`;
+
+/** Some documents at work: a power of attorney in its second version, approved, and a letter that has just begun. */
+export function redigirMinutasDeExemplo(pasta: string): void {
+  const processoId = COLECOES.processos.ler(pasta).find(({ cliente }) => cliente === 'Marta Oliveira')?.id;
+  const pecas = criarPecas({ pasta, colecao: COLECOES.minutas });
+  const procuracao = { titulo: 'Procuração judicial e extrajudicial', texto: PROCURACAO, processoId };
+  const { id } = pecas.salvar(procuracao);
+  pecas.aprovar(pecas.salvar({ ...procuracao, novaVersaoDeId: id }).id);
+  pecas.salvar({ titulo: 'Carta de apresentação', texto: 'Rascunho em preenchimento — Carta de apresentação' });
 }

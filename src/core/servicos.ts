@@ -5,6 +5,8 @@ import { terminarEscritas } from '../disco/arquivo.js';
 import { criar as criarAssinaturas } from '../documents/identidade/assinaturas-visuais.js';
 import { atendentesDeIdentidade } from '../documents/identidade/atendentes.js';
 import { criar as criarIdentidade } from '../documents/identidade/identidade-documentos.js';
+import { atendentesDeMinutas } from '../documents/minutas/atendentes.js';
+import { criar as criarPecas } from '../documents/minutas/pecas.js';
 import { atendentesDeModelos } from '../documents/modelos/atendentes.js';
 import { atendentesDeModelosProprios } from '../documents/preenchimento/atendentes.js';
 import type { Dialogos } from '../shared/sistema.js';
@@ -58,6 +60,7 @@ export function criarServicos(contexto: Ambiente) {
   const operacional = criarClienteOperacional(contexto);
   const identidade = criarIdentidade({ pasta, colecao: COLECOES.identidade });
   const assinaturas = criarAssinaturas({ pasta, colecao: COLECOES.assinaturas });
+  const pecas = criarPecas({ pasta, colecao: COLECOES.minutas });
   const escritorio = {
     processos: () => COLECOES.processos.ler(pasta),
     clientes: () => COLECOES.clientes.ler(pasta),
@@ -91,8 +94,9 @@ export function criarServicos(contexto: Ambiente) {
         ...doEscritorio,
         credenciais,
         datajudHabilitado: pesquisas.datajudHabilitado,
-        escritorio: { ...escritorio, tarefas: () => COLECOES.prazos.ler(pasta), minutas: () => [] },
+        escritorio: { ...escritorio, tarefas: () => COLECOES.prazos.ler(pasta), minutas: pecas.listarAtuais },
       }),
+      ...atendentesDeMinutas({ ...doEscritorio, pecas, escritorio, minhaAssinatura: assinaturas.minhaImagem }),
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),
       ...atendentesDeMigracao(doEscritorio),
       ...pesquisas.atendentes,

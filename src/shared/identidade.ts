@@ -1,3 +1,4 @@
+import type { ConfiguracaoEscritorio } from './escritorio.js';
 import { local, type Sucesso } from './pedidos.js';
 import { comoTexto } from './texto.js';
 
@@ -36,6 +37,10 @@ export function corHex(valor: unknown): string {
 /** The kind of picture that a data address holds, or undefined when it isn't one that documents can carry. */
 export const tipoDeImagem = (endereco: string): 'png' | 'jpeg' | undefined =>
   /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/=]+$/.exec(endereco)?.[1] as 'png' | 'jpeg' | undefined;
+
+/** What the letterhead says where the office chose no contact of its own. */
+export const contatoDoEscritorio = ({ email, telefone }: ConfiguracaoEscritorio): string =>
+  [email, telefone].filter(Boolean).join(' · ');
 
 export const pedidosDeIdentidade = {
   obterIdentidadeDocumentos: local<() => IdentidadeDocumentos>('documentosIdentidade:obter'),

@@ -25,7 +25,9 @@ export const campos: Readonly<Record<TipoDeIdentificador, { label: string; place
   },
 };
 
-const UFS = new Set('AC AL AP AM BA CE DF ES GO MA MT MS MG PA PB PR PE PI RJ RN RS RO RR SC SP SE TO'.split(' '));
+export const UFS: ReadonlySet<string> = new Set(
+  'AC AL AP AM BA CE DF ES GO MA MT MS MG PA PB PR PE PI RJ RN RS RO RR SC SP SE TO'.split(' '),
+);
 
 /** Sum of the characters' values times the weights; a letter of a CNPJ counts as its code less that of "0". */
 const somar = (texto: string, pesos: readonly number[]): number =>

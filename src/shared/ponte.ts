@@ -13,6 +13,7 @@ import { pedidosDeFontes } from './fontes.js';
 import { eventosDeIA, pedidosDeIA } from './ia.js';
 import { pedidosDeIdentidade } from './identidade.js';
 import { pedidosDeMigracao } from './migracao.js';
+import { pedidosDeMinutas } from './minutas.js';
 import { pedidosDeMni } from './mni.js';
 import { pedidosDeModelos } from './modelos.js';
 import { pedidosDeModelosProprios } from './modelos-proprios.js';
@@ -41,6 +42,7 @@ export const PEDIDOS = {
   ...pedidosDeIdentidade,
   ...pedidosDeModelos,
   ...pedidosDeIA,
+  ...pedidosDeMinutas,
   ...pedidosDeMigracao,
   ...pedidosDeTribunais,
   ...pedidosDeConsultaTribunal,

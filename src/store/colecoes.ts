@@ -5,6 +5,7 @@ import type { ConteudoCentral, ConteudoPiloto } from '../shared/central.js';
 import type { Cliente } from '../shared/clientes.js';
 import type { ApontamentoHoras, Aviso, ConfiguracaoEscritorio, ModeloFluxo } from '../shared/escritorio.js';
 import type { AssinaturaVisual } from '../shared/identidade.js';
+import type { Minuta } from '../shared/minutas.js';
 import type { AcompanhamentoDjen } from '../shared/monitoramento.js';
 import type { CalendarioJudicial } from '../shared/prazos.js';
 import type { Processo } from '../shared/processos.js';
@@ -86,7 +87,7 @@ export const COLECOES = {
   configuracao: objeto<Partial<ConfiguracaoEscritorio>>('escritorio-config.json', {}, { exigida: true }),
   sequencia: objeto<{ ultimo: number }>('sequencia-processos.json', { ultimo: 0 }),
   clientes: lista<Cliente>('cadastro-clientes.json', 'Cadastro de clientes inválido'),
-  minutas: lista('cadastro-pecas.json', 'Arquivo de minutas inválido', {
+  minutas: lista<Minuta>('cadastro-pecas.json', 'Arquivo de minutas inválido', {
     vinculos: ['processoId'],
     prendeProcesso: true,
   }),

@@ -18,10 +18,10 @@ function mostrar(dialogo: HTMLDialogElement): void {
   });
 }
 
-/** What a form holds, also while it rests, to be compared with what it held before. */
+/** What a form holds, also while it rests, to be compared with what it held before. Its buttons may come and go. */
 export const retrato = (formulario: HTMLFormElement): string =>
   JSON.stringify(
-    [...formulario.elements].map((controle) => {
+    [...formulario.querySelectorAll('input, select, textarea')].map((controle) => {
       if (controle instanceof HTMLSelectElement) return [...controle.selectedOptions].map(({ value }) => value);
       const { type, checked, value } = controle as HTMLInputElement;
       return type === 'checkbox' ? checked : value;

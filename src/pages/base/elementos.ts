@@ -47,8 +47,8 @@ export function card(titulo?: string, ...ferramentas: HTMLElement[]): HTMLElemen
 export const vazio = (texto: string): HTMLElement => el('div', texto, 'empty');
 
 const TONS: readonly (readonly [padrao: RegExp, tom: string])[] = [
-  [/^(aguardando|pendente|nao lida)/, 'aviso'],
-  [/^(em a(companhamento|ndamento)|recebido|concluido|realizado|ativo)/, 'bom'],
+  [/^(aguardando|pendente|nao lida|rascunho)/, 'aviso'],
+  [/^(em a(companhamento|ndamento)|recebido|concluido|realizado|ativo|aprovad)/, 'bom'],
 ];
 
 /** The state of a record, coloured by whether it waits for somebody or goes its way. */

@@ -5,6 +5,7 @@ import { confirmar } from './dialogo.js';
 import { btn, el, selectOptions, toolbarInput, vazio } from './elementos.js';
 import { fmtDate } from './formatos.js';
 import { ocupar, tentar, toast } from './mensagens.js';
+import { abrirPreenchimento } from './preencher-modelo.js';
 
 const CATEGORIAS: Record<EscopoRepositorio, readonly string[]> = {
   cliente: [
@@ -67,7 +68,8 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
   const botaoAnexar = btn('Anexar arquivo', () => ocupar(botaoAnexar, () => anexar().catch(avisarFalha)), '');
   const barra = el('div', undefined, 'toolbar');
   if (!somenteLeitura) barra.append(...(deModelos ? [nome, categoria, setor] : [categoria]), botaoAnexar);
-  if (deModelos) barra.append(busca, filtro);
+  const filtros = el('div', undefined, 'toolbar');
+  if (deModelos) filtros.append(busca, filtro);
   const area = el('div');
   const secao = el('section', undefined, 'repositorio');
   secao.append(
@@ -78,6 +80,7 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
       'dica',
     ),
     barra,
+    filtros,
     area,
   );
   pai.append(secao);
@@ -100,6 +103,11 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
     linha?.querySelector('button')?.focus();
   }
 
+  const preencher = (arquivo: ResumoRepositorio) =>
+    abrirPreenchimento(arquivo).catch((erro) => {
+      throw new Error(`Não foi possível preparar o modelo: ${mensagemDe(erro)}`, { cause: erro });
+    });
+
   function linhaDe(arquivo: ResumoRepositorio): HTMLElement {
     const { id, ativo } = arquivo;
     const linha = el('li', undefined, ativo ? '' : 'arquivado');
@@ -111,6 +119,9 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
       btn('Abrir', () => tentar(() => vestorin.repositorioAbrir(escopo, entidadeId, id))),
       btn('Baixar', () => tentar(() => vestorin.repositorioBaixar(escopo, entidadeId, id))),
     );
+    if (deModelos && ativo && arquivo.tipo === '.docx') {
+      acoes.append(btn('Preencher para processo', () => tentar(() => preencher(arquivo))));
+    }
     if (ativo && !somenteLeitura) acoes.append(btn('Arquivar', () => tentar(() => arquivar(id)), 'small danger'));
     linha.append(texto, acoes);
     return linha;

@@ -9,6 +9,7 @@ import { toast } from '../base/mensagens.js';
 import { protegerRascunho } from '../base/rascunho.js';
 import { estado } from '../panel/estado.js';
 import { idDaPagina, intitularProcesso, lerProcesso, voltaAoPainel, voltaAosDetalhes } from './dados-processo.js';
+import { mostrarMinutasGeradas } from './minutas-do-processo.js';
 import { sugestoesDe } from './sugestoes-documentos.js';
 
 const processoId = idDaPagina ?? '';
@@ -195,7 +196,7 @@ async function iniciarGestao(): Promise<void> {
   intitularProcesso(processo, estado.atual === 'documentos' ? voltaAoPainel() : voltaAosDetalhes(processoId));
   mostrarSugestoes(processo.area);
   nova.disabled = false;
-  await carregarDocumentos();
+  await Promise.all([carregarDocumentos(), mostrarMinutasGeradas($('minutasGeradas')!, processoId)]);
 }
 
 iniciarGestao().catch((erro) => {

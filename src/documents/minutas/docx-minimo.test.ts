@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import { lerXml } from '../../formatos/arvore-xml.js';
+import { zipEntries } from '../../formatos/zip.js';
+import { gerar } from './docx-minimo.js';
+import type { Timbre } from './timbre.js';
+
+const TIMBRE: Timbre = { nomeEscritorio: 'Souza & Lima', corPrimaria: '#abcdef', logo: null, rodape: '', contato: '' };
+const imagem = (tipo: string, tamanho = 100) => `data:image/${tipo};base64,${Buffer.alloc(tamanho).toString('base64')}`;
+
+const partesDe = (titulo: string, corpo: string, assinatura: string | null = null, timbre = TIMBRE) =>
+  new Map([...zipEntries(gerar(titulo, corpo, assinatura, timbre))].map(([nome, bytes]) => [nome, bytes.toString()]));
+const documentoDe = (...argumentos: Parameters<typeof partesDe>) => partesDe(...argumentos).get('word/document.xml')!;
+
+/** How each line stands: its alignment, and i(ndented), b(old), n(ext to what follows), w(hole). */
+function formas(corpo: string): string[] {
+  const marcas = [
+    ['i', '<w:ind '],
+    ['b', '<w:b/>'],
+    ['n', '<w:keepNext/>'],
+    ['w', '<w:keepLines/>'],
+  ] as const;
+  return documentoDe('', corpo)
+    .split('<w:p>')
+    .slice(1)
+    .map((paragrafo) => {
+      const [, alinhamento] = /<w:jc w:val="(\w+)"/.exec(paragrafo) ?? [];
+      return [alinhamento, ...marcas.filter(([, tag]) => paragrafo.includes(tag)).map(([letra]) => letra)].join(' ');
+    });
+}
+
+test.each([
+  'I — CONSULTA FORMULADA',
+  'DOS FATOS',
+  'CLÁUSULA 3ª - do preço',
+  'EXCELENTÍSSIMO SENHOR JUIZ',
+  'À  AUTORIDADE DE TRÂNSITO',
+  'Processo nº 1',
+  'OUTORGADO(A)',
+  'SEGUNDA PARTE',
+  'CONTRATANTE / PRIMEIRA PARTE',
+  ' PODERES ESPECIAIS ',
+])('a heading: %s', (linha) => expect(formas(`${linha}\nfim`)).toEqual(['left b n', 'both i']));
+
+test.each(['ANA', 'Dos fatos', 'DE fato', 'OUTORGADO(A): Ana', 'A'.repeat(130), 'IX–1'])('no heading: %s', (linha) =>
+  expect(formas(`${linha}\nfim`)).toEqual(['both i', 'both i']),
+);
+
+test('place, date and signature stay together, but for the last line', () => {
+  const fecho = ['Rio de Janeiro, 12/03/2025', '', '______', 'Ana Souza'];
+  const juntas = ['center n w', 'both n w', 'center n w', 'both i'];
+  expect(formas(['Pede deferimento.', ...fecho].join('\r\n'))).toEqual(['both i', ...juntas]);
+  expect(formas(['Niterói, 1 de março de 2025', ...fecho.slice(1)].join('\n'))).toEqual(juntas);
+  expect(formas([fecho[0], ...Array(9).fill('a')].join('\n'))).toEqual(Array(10).fill('both i'));
+  expect(formas([fecho[0], 'a'.repeat(650)].join('\n'))).toEqual(['both i', 'both i']);
+  const inicio = performance.now();
+  formas(', 1 de '.repeat(28_000));
+  expect(performance.now() - inicio).toBeLessThan(2000);
+});
+
+test('the parts of a document with pictures name one another', () => {
+  const partes = partesDe('Carta', 'Texto\v <b>', imagem('png'), { ...TIMBRE, logo: imagem('jpeg') });
+  expect([...partes.keys()]).toEqual([
+    '[Content_Types].xml',
+    '_rels/.rels',
+    'word/document.xml',
+    'word/header1.xml',
+    'word/footer1.xml',
+    'word/_rels/document.xml.rels',
+    'word/media/logo.jpg',
+    'word/_rels/header1.xml.rels',
+    'word/media/assinatura.png',
+  ]);
+  for (const [nome, xml] of partes) if (!nome.includes('media')) expect(() => lerXml(xml), nome).not.toThrow();
+  expect(partes.get('[Content_Types].xml')!.match(/Extension="\w+"/g)).toEqual(
+    ['rels', 'xml', 'jpg', 'png'].map((extensao) => `Extension="${extensao}"`),
+  );
+  expect(partes.get('word/_rels/document.xml.rels')).toContain('Id="rIdSig"');
+  expect(partes.get('word/document.xml')).toMatch(
+    />CARTA<.*>Texto &lt;b&gt;<.*r:embed="rIdSig".*sem certificação eletrônica/,
+  );
+  expect(partes.get('word/header1.xml')).toMatch(/r:embed="rIdLogo".*w:val="ABCDEF".*>Souza &amp; Lima</);
+});
+
+test('the letterhead makes room for itself, and says nothing twice', () => {
+  const margens = (timbre: Partial<Timbre>) => {
+    const xml = documentoDe('', '', null, { ...TIMBRE, ...timbre });
+    return /w:top="(\d+)".*w:bottom="(\d+)"/.exec(xml)?.slice(1).map(Number);
+  };
+  expect(margens({ nomeEscritorio: 'n'.repeat(45) })).toEqual([2200, 1350]);
+  expect(margens({ nomeEscritorio: 'n'.repeat(46), contato: 'c'.repeat(65), rodape: 'r'.repeat(54) })).toEqual([
+    2730, 1350,
+  ]);
+  expect(margens({ nomeEscritorio: 'n', contato: 'c'.repeat(66), rodape: 'r'.repeat(99) })).toEqual([2560, 1800]);
+  const rodape = (timbre: Partial<Timbre>) =>
+    partesDe('', '', null, { ...TIMBRE, ...timbre })
+      .get('word/footer1.xml')!
+      .match(/(?<=> · )[^<]+/)?.[0];
+  expect(rodape({})).toBe('Documento elaborado no Vestorin');
+  expect(rodape({ rodape: 'Rua A', contato: 'Rua A' })).toBe('Rua A');
+  expect(rodape({ rodape: 'Rua A', contato: 'a@b.c' })).toBe('Rua A · a@b.c');
+});
+
+test.each([
+  [imagem('gif'), null, 'Imagem de assinatura inválido'],
+  [imagem('png', 1_500_001), imagem('gif'), 'Imagem de assinatura muito grande'],
+  [null, imagem('gif'), 'Logo do escritório inválido'],
+  [null, imagem('png', 1_800_001), 'Logo do escritório muito grande'],
+])('a picture that no document can carry is refused (%#)', (assinatura, logo, recusa) =>
+  expect(() => gerar('', '', assinatura, { ...TIMBRE, logo })).toThrow(recusa),
+);

@@ -1,0 +1,92 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { COLECOES } from '../../store/colecoes.js';
+import { criar } from './pecas.js';
+
+let pasta: string;
+let pecas: ReturnType<typeof criar>;
+beforeEach(() => {
+  pasta = novaPasta();
+  pecas = criar({ pasta, colecao: COLECOES.minutas });
+});
+
+const nova = { titulo: ' Procuração ', texto: 'OUTORGANTE\nAna', processoId: 'p1', tipo: 'procuracao' };
+
+test('each save is the next version of its document, and only the latest goes on', () => {
+  const primeira = pecas.salvar({ ...nova, formulario: { cliente: 'Ana' }, revisadoPorProfissional: 'sim' });
+  expect(primeira).toMatchObject({
+    versao: 1,
+    versaoAnteriorId: null,
+    titulo: 'Procuração',
+    status: 'Pronto para exportar',
+  });
+  expect(primeira).toMatchObject({ formulario: { cliente: 'Ana' }, revisadoPorProfissional: false });
+  expect(primeira.documentoRaizId).not.toBe(primeira.id);
+  const segunda = pecas.salvar({ ...nova, texto: ' ', novaVersaoDeId: primeira.id });
+  expect(segunda).toMatchObject({
+    versao: 2,
+    versaoAnteriorId: primeira.id,
+    documentoRaizId: primeira.documentoRaizId,
+    status: 'Rascunho em preenchimento',
+  });
+  const outra = pecas.salvar(nova);
+  expect(
+    pecas
+      .listarAtuais()
+      .map(({ id }) => id)
+      .sort(),
+  ).toEqual([segunda.id, outra.id].sort());
+  expect(pecas.versoes(primeira.id).map(({ versao }) => versao)).toEqual([2, 1]);
+
+  for (const [dados, recusa] of [
+    [{ novaVersaoDeId: primeira.id }, 'Esta versão foi substituída. Abra a versão mais recente antes de editar.'],
+    [{ novaVersaoDeId: segunda.id, processoId: 'p2' }, 'Não é permitido transferir uma minuta'],
+    [{ novaVersaoDeId: segunda.id, tipo: '' }, 'Não é permitido transferir uma minuta'],
+    [{ novaVersaoDeId: 'nenhuma' }, 'A versão original não foi encontrada'],
+    [{ titulo: `${' '.repeat(200)}a` }, 'Minuta inválida'],
+    [{ titulo: ' ' }, 'Minuta inválida'],
+    [{ texto: 'a'.repeat(200_001) }, 'Minuta inválida'],
+    [{ formulario: [] }, 'Formulário inválido'],
+  ] as const) {
+    expect(() => pecas.salvar({ ...nova, ...dados })).toThrow(recusa);
+  }
+  expect(pecas.ler()).toHaveLength(3);
+});
+
+test('documents of earlier formats begin chains of their own', () => {
+  COLECOES.minutas.gravar(pasta, [{ id: 'velha', titulo: 'Carta', texto: 'a' } as never]);
+  const { id } = pecas.salvar({ titulo: 'Carta', texto: 'b', novaVersaoDeId: 'velha' });
+  expect(pecas.ler()[1]).toMatchObject({ versao: 2, documentoRaizId: 'velha', tipo: '', processoId: '' });
+  expect(pecas.versoes('velha').map((versao) => versao.id)).toEqual([id, 'velha']);
+  writeFileSync(join(pasta, COLECOES.minutas.arquivo), '{}');
+  expect(() => pecas.salvar(nova)).toThrow('Arquivo de minutas inválido');
+});
+
+test('only the latest version is approved, once', () => {
+  const antiga = pecas.salvar(nova);
+  const { id } = pecas.salvar({ ...nova, novaVersaoDeId: antiga.id });
+  const aprovada = pecas.aprovar(id);
+  expect(aprovada).toMatchObject({ status: 'Aprovado', aprovadoPor: 'Profissional local' });
+  expect(pecas.aprovar(id)).toEqual(aprovada);
+  expect(() => pecas.aprovar(antiga.id)).toThrow('Apenas a última versão pode ser aprovada');
+  expect(pecas.salvar({ ...nova, novaVersaoDeId: id }).status).toBe('Pronto para exportar');
+});
+
+test.each([
+  ['Eu, [nome do cliente], declaro', 'Preencha todos os campos pendentes antes da aprovação'],
+  ['Eu, {{ nome {do} cliente }}, declaro', undefined],
+  ['Eu, {{ nome {do cliente }}, declaro', 'Preencha todos os campos pendentes antes da aprovação'],
+  ['Valor:\n  N/A \nFim', 'Existem campos pendentes ou textos provisórios'],
+  ['Lorem Ipsum', 'Existem campos pendentes ou textos provisórios'],
+  [' \n', 'Minuta vazia'],
+  [`${'{'.repeat(90_000)}${'{{ '.repeat(30_000)}`, undefined],
+  ['\n'.repeat(199_000) + 'a', undefined],
+  ['O art. 5º [a] da Lei {x} não se aplica (N/A).', undefined],
+])('what waits to be written keeps a text from being approved (%#)', (texto, recusa) => {
+  const { id } = pecas.salvar({ titulo: 'Carta', texto });
+  const aprovar = () => pecas.aprovar(id).status;
+  if (recusa) expect(aprovar).toThrow(recusa);
+  else expect(aprovar()).toBe('Aprovado');
+});

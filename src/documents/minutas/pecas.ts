@@ -1,0 +1,128 @@
+import { randomUUID } from 'node:crypto';
+import type { Colecao } from '../../disco/colecao.js';
+import { porLista } from '../../disco/json.js';
+import { agoraIso } from '../../shared/datas.js';
+import { emPreenchimento, type Minuta, type VersaoMinuta } from '../../shared/minutas.js';
+import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
+import { validar } from './validacao-minuta.js';
+
+type Minutas = readonly Minuta[];
+
+/** Records of earlier formats know neither: each began a document of its own. */
+const cadeiaDe = ({ documentoRaizId, id }: Minuta): string => documentoRaizId || id;
+const versaoDe = ({ versao }: Minuta): number => (Number.isFinite(versao) ? versao : 1);
+
+/** The latest version of each document. */
+const ultimas = porLista((minutas: Minutas) => {
+  const porCadeia = new Map<string, Minuta>();
+  for (const minuta of minutas) {
+    const atual = porCadeia.get(cadeiaDe(minuta));
+    if (!atual || versaoDe(minuta) > versaoDe(atual)) porCadeia.set(cadeiaDe(minuta), minuta);
+  }
+  return porCadeia;
+});
+
+/** The same, the newest first. */
+const atuais = porLista((minutas: Minutas) =>
+  [...ultimas(minutas).values()].sort((a, b) => ordemDeTexto(comoTexto(b.criadoEm), comoTexto(a.criadoEm))),
+);
+
+export function localizar(minutas: Minutas, id: unknown, recusa = 'Minuta não encontrada'): Minuta {
+  const minuta = minutas.find((outra) => outra.id === id);
+  if (!minuta) throw new Error(recusa);
+  return minuta;
+}
+
+function conferir(entrada: unknown) {
+  const dados = comoRegistro(entrada) ?? {};
+  const { titulo, texto, formulario = null } = dados;
+  const valida =
+    typeof titulo === 'string' &&
+    typeof texto === 'string' &&
+    titulo.length <= 200 &&
+    texto.length <= 200_000 &&
+    titulo.trim();
+  if (!valida) throw new Error('Minuta inválida');
+  if (formulario !== null && !comoRegistro(formulario)) throw new Error('Formulário inválido');
+  return {
+    processoId: comoTexto(dados.processoId),
+    titulo: titulo.trim(),
+    texto,
+    tipo: comoTexto(dados.tipo),
+    formulario: formulario as Minuta['formulario'],
+    revisadoPorProfissional: dados.revisadoPorProfissional === true,
+  };
+}
+
+/** The office's documents. A version is never changed or removed: saving writes the next one. */
+export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<Minutas> }) {
+  const ler = (): Minutas => colecao.ler(pasta);
+
+  function versoes(id: unknown): VersaoMinuta[] {
+    const minutas = ler();
+    const cadeia = cadeiaDe(localizar(minutas, id));
+    return minutas
+      .filter((minuta) => cadeiaDe(minuta) === cadeia)
+      .sort((a, b) => versaoDe(b) - versaoDe(a))
+      .map(({ id, versao, titulo, criadoEm, revisadoPorProfissional, status, aprovadoEm }) => ({
+        id,
+        versao,
+        titulo,
+        criadoEm,
+        revisadoPorProfissional,
+        status,
+        aprovadoEm,
+      }));
+  }
+
+  function salvar(entrada: unknown): Minuta {
+    const dados = conferir(entrada);
+    const minutas = ler();
+    const origemId = comoRegistro(entrada)?.novaVersaoDeId ?? null;
+    const origem = origemId === null ? undefined : localizar(minutas, origemId, 'A versão original não foi encontrada');
+    if (origem) {
+      if (comoTexto(origem.processoId) !== dados.processoId || comoTexto(origem.tipo) !== dados.tipo) {
+        throw new Error('Não é permitido transferir uma minuta para outro processo ou tipo por meio da edição');
+      }
+      if (ultimas(minutas).get(cadeiaDe(origem)) !== origem) {
+        throw new Error('Esta versão foi substituída. Abra a versão mais recente antes de editar.');
+      }
+    }
+    const agora = agoraIso();
+    const minuta: Minuta = {
+      id: randomUUID(),
+      documentoRaizId: origem ? cadeiaDe(origem) : randomUUID(),
+      versao: origem ? versaoDe(origem) + 1 : 1,
+      versaoAnteriorId: origem?.id ?? null,
+      ...dados,
+      criadoEm: agora,
+      atualizadoEm: agora,
+      status: emPreenchimento(dados.texto) ? 'Rascunho em preenchimento' : 'Pronto para exportar',
+    };
+    colecao.gravar(pasta, [...minutas, minuta]);
+    return minuta;
+  }
+
+  function aprovar(id: unknown, responsavel = ''): Minuta {
+    const minutas = ler();
+    const minuta = localizar(minutas, id, 'Documento não encontrado');
+    if (ultimas(minutas).get(cadeiaDe(minuta)) !== minuta) {
+      throw new Error('Apenas a última versão pode ser aprovada');
+    }
+    validar(minuta.texto);
+    if (minuta.aprovadoEm) return minuta;
+    const aprovada: Minuta = {
+      ...minuta,
+      aprovadoEm: agoraIso(),
+      aprovadoPor: (responsavel || 'Profissional local').slice(0, 120),
+      status: 'Aprovado',
+    };
+    colecao.gravar(
+      pasta,
+      minutas.map((outra) => (outra === minuta ? aprovada : outra)),
+    );
+    return aprovada;
+  }
+
+  return { ler, listarAtuais: () => atuais(ler()), versoes, salvar, aprovar };
+}

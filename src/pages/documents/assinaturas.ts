@@ -1,0 +1,159 @@
+import { MAIOR_ASSINATURA } from '../../shared/identidade.js';
+import { UFS } from '../../shared/identificadores.js';
+import { rotular } from '../base/campos.js';
+import { confirmar } from '../base/dialogo.js';
+import { btn, card, el, selectOptions, vazio } from '../base/elementos.js';
+import { fmtDate } from '../base/formatos.js';
+import { tentar, toast } from '../base/mensagens.js';
+import { estado } from '../panel/estado.js';
+import { lerImagem } from './ler-imagem.js';
+import { criarQuadro } from './quadro-de-desenho.js';
+
+type Modo = 'gerar' | 'desenhar' | 'imagem';
+const MODOS: readonly (readonly [Modo, string])[] = [
+  ['gerar', 'Gerar imagem com nome e OAB'],
+  ['desenhar', 'Desenhar com mouse ou toque'],
+  ['imagem', 'Anexar imagem PNG/JPEG'],
+];
+
+/** The card in which a signature is made; `aoMudar` follows whatever was saved or deleted. */
+function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
+  const modo = selectOptions(el('select'), MODOS);
+  const quadro = criarQuadro(() => modo.value === 'desenhar');
+  let anexada = '';
+
+  const nome = el('input');
+  nome.value = estado.dados.config.nomePerfil;
+  const numero = el('input');
+  numero.maxLength = 12;
+  numero.placeholder = 'Inscrição na OAB (número)';
+  const uf = selectOptions(
+    el('select'),
+    [...UFS].map((sigla) => [sigla, sigla] as const),
+    'RJ',
+  );
+  const campos = el('div', undefined, 'campos');
+  campos.append(
+    rotular('Nome profissional completo', 'nomeAssinatura', nome, 6),
+    rotular('Inscrição OAB', 'oabAssinatura', numero, 4),
+    rotular('UF', 'ufAssinatura', uf, 2),
+  );
+  const arquivo = el('input');
+  arquivo.type = 'file';
+  arquivo.accept = 'image/png,image/jpeg';
+  const campoDoArquivo = rotular('Anexar assinatura PNG ou JPEG', 'arquivoAssinatura', arquivo);
+  const previa = el('img', undefined, 'area-de-assinatura');
+  previa.alt = 'Assinatura anexada';
+
+  const escreverNome = () =>
+    quadro.escrever(nome.value.trim().slice(0, 55) || 'Seu nome', `OAB/${uf.value} ${numero.value.trim() || 'NÚMERO'}`);
+  campos.addEventListener('input', escreverNome);
+
+  function anexar(imagem: string): void {
+    anexada = imagem;
+    previa.src = imagem;
+    previa.hidden = !imagem;
+  }
+  function trocarModo(): void {
+    quadro.limpar();
+    anexar('');
+    arquivo.value = '';
+    campos.hidden = modo.value !== 'gerar';
+    campoDoArquivo.hidden = modo.value !== 'imagem';
+    quadro.tela.hidden = modo.value === 'imagem';
+    if (modo.value === 'gerar') escreverNome();
+  }
+  modo.addEventListener('change', trocarModo);
+
+  async function lerArquivo(): Promise<void> {
+    const escolhido = arquivo.files?.[0];
+    if (!escolhido) return;
+    if (escolhido.size > MAIOR_ASSINATURA) {
+      arquivo.value = '';
+      throw new Error('Imagem acima de 1,5 MB.');
+    }
+    anexar(await lerImagem(escolhido));
+    toast('Imagem carregada. Confirme para salvar.');
+  }
+  arquivo.addEventListener('change', () => tentar(lerArquivo));
+
+  const PREPARAR: Record<Modo, () => string> = {
+    gerar() {
+      if (!nome.value.trim() || !/^\d{1,8}[a-z]?$/i.test(numero.value.trim())) {
+        throw new Error('Informe nome e inscrição OAB.');
+      }
+      escreverNome();
+      return quadro.imagem();
+    },
+    desenhar() {
+      if (!quadro.riscado()) throw new Error('Desenhe antes de salvar.');
+      return quadro.imagem();
+    },
+    imagem() {
+      if (!anexada) throw new Error('Escolha uma imagem PNG ou JPEG.');
+      return anexada;
+    },
+  };
+  async function salvar(): Promise<void> {
+    const imagem = PREPARAR[modo.value as Modo]();
+    const pergunta = 'Salvar sua representação visual de assinatura? Ela não possui certificação eletrônica.';
+    if (!(await confirmar(pergunta, 'Salvar'))) return;
+    await vestorin.salvarAssinatura(imagem);
+    await aoMudar();
+    toast('Sua assinatura visual foi salva.');
+  }
+  async function excluir(): Promise<void> {
+    if (!(await confirmar('Excluir sua assinatura visual salva?', 'Excluir', 'danger'))) return;
+    await vestorin.excluirAssinatura();
+    await aoMudar();
+    toast('Assinatura excluída.');
+  }
+  function limpar(): void {
+    if (modo.value !== 'desenhar') throw new Error('A limpeza do desenho só está disponível no modo Desenhar.');
+    quadro.limpar();
+  }
+
+  const cartao = card('Minha assinatura — uso exclusivamente pessoal');
+  const acoes = el('div', undefined, 'toolbar');
+  acoes.append(
+    btn('Salvar minha assinatura', () => tentar(salvar), 'primary'),
+    btn('Limpar desenho', () => tentar(limpar), ''),
+    btn('Excluir minha assinatura', () => tentar(excluir), 'danger'),
+  );
+  cartao.append(
+    el(
+      'p',
+      'A assinatura é exclusiva da conta local autenticada. Nenhum colaborador pode selecionar a assinatura de outro. Imagens e assinaturas desenhadas não são assinaturas eletrônicas verificáveis.',
+      'dica',
+    ),
+    rotular('Como deseja preparar sua assinatura?', 'modoAssinatura', modo),
+    campos,
+    campoDoArquivo,
+    quadro.tela,
+    previa,
+    acoes,
+  );
+  trocarModo();
+  return cartao;
+}
+
+/** Where the owner makes the signature that documents can show. */
+export async function renderAssinaturas(area: HTMLElement): Promise<void> {
+  const situacao = el('div');
+  const cadastrada = card('Minha assinatura cadastrada');
+  cadastrada.append(situacao);
+  async function mostrar(): Promise<void> {
+    const [assinatura] = await vestorin.listarAssinaturas();
+    situacao.replaceChildren(
+      assinatura
+        ? el(
+            'p',
+            `Assinatura pessoal salva em ${fmtDate(assinatura.atualizadoEm)}. Pronta para inserção opcional no Gerador de documentos.`,
+          )
+        : vazio('Você ainda não cadastrou uma assinatura.'),
+    );
+  }
+  area.classList.add('assinaturas');
+  area.append(cartaoDePreparo(mostrar), cadastrada);
+  await tentar(mostrar);
+}

@@ -1,0 +1,129 @@
+import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
+import { contatoDoEscritorio, type IdentidadeDocumentos, MAIOR_LOGO } from '../../shared/identidade.js';
+import { rotular } from '../base/campos.js';
+import { btn, card, el } from '../base/elementos.js';
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { protegerRascunho } from '../base/rascunho.js';
+import { lerImagem } from './ler-imagem.js';
+import { previaDoTimbre } from './previa-timbre.js';
+
+function entrada(valor: string, exemplo: string, limite: number): HTMLInputElement {
+  const campo = el('input');
+  campo.value = valor;
+  campo.placeholder = exemplo;
+  campo.dataset.limite = String(limite);
+  return campo;
+}
+
+/** The letterhead of every document that leaves the office, and how it will look. */
+export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: ConfiguracaoEscritorio): HTMLElement {
+  let logo = identidade.logo;
+  const nome = entrada(identidade.nomeExibicao || config.nome, 'Nome exibido no cabeçalho', 120);
+  const cor = el('input');
+  cor.type = 'color';
+  cor.value = identidade.corPrimaria;
+  const contatoAtual = identidade.contatoCabecalho ?? contatoDoEscritorio(config);
+  const contato = entrada(contatoAtual, 'contato@escritorio.adv.br · (21) 99999-0000', 180);
+  const rodape = entrada(
+    identidade.observacaoRodape,
+    'Rodapé opcional (ex.: endereço, slogan ou área de atuação)',
+    180,
+  );
+  const arquivo = el('input');
+  arquivo.type = 'file';
+  arquivo.accept = 'image/png,image/jpeg';
+  const situacao = el('span', logo ? 'Logo do escritório carregado.' : 'Nenhum logo selecionado.');
+  situacao.setAttribute('role', 'status');
+
+  const previa = el('div');
+  function desenharPrevia(): void {
+    const dados = {
+      nome: nome.value || config.nome || 'Meu escritório',
+      cor: cor.value,
+      contato: contato.value.trim(),
+      rodape: rodape.value.trim() || contato.value.trim() || config.enderecoPerfil,
+      logo,
+    };
+    previa.replaceChildren(previaDoTimbre(dados));
+  }
+
+  function trocarLogo(novo: string | null, aviso: string): void {
+    logo = novo;
+    situacao.textContent = aviso;
+    desenharPrevia();
+  }
+  async function escolherLogo(): Promise<void> {
+    const escolhido = arquivo.files?.[0];
+    if (!escolhido) return;
+    if (escolhido.size > MAIOR_LOGO) {
+      arquivo.value = '';
+      throw new Error('O logo deve ter no máximo 1,8 MB.');
+    }
+    trocarLogo(await lerImagem(escolhido), 'Novo logo carregado. Clique em Salvar identidade visual para aplicar.');
+  }
+  arquivo.addEventListener('change', () => tentar(escolherLogo));
+  const remover = btn('Remover logo', () => {
+    arquivo.value = '';
+    trocarLogo(null, 'Logo removido. Salve para aplicar essa alteração.');
+  });
+
+  const formulario = el('form');
+  const controles = el('fieldset');
+  const campos = el('div', undefined, 'campos');
+  const campoDoLogo = rotular('Logo do escritório', 'logo', arquivo);
+  const linhaDoLogo = el('div', undefined, 'toolbar');
+  linhaDoLogo.append(situacao, remover);
+  campoDoLogo.append(
+    el('span', 'Use preferencialmente um logo horizontal em PNG ou JPEG, com até 1,8 MB.', 'dica'),
+    linhaDoLogo,
+  );
+  const campoDoContato = rotular('Contato do escritório (cabeçalho)', 'contatoCabecalho', contato);
+  campoDoContato.append(
+    el('span', 'Texto opcional. Aparece no cabeçalho dos documentos Word e PDF. Deixe vazio para ocultar.', 'dica'),
+  );
+  campos.append(
+    rotular('Nome do escritório no documento', 'nomeExibicao', nome, 8),
+    rotular('Cor institucional', 'corPrimaria', cor, 4),
+    campoDoContato,
+    rotular('Texto complementar de rodapé', 'observacaoRodape', rodape),
+    campoDoLogo,
+  );
+  controles.append(campos, el('button', 'Salvar identidade visual', 'btn primary'));
+  formulario.append(controles);
+  formulario.addEventListener('input', desenharPrevia);
+  mostrarErrosNosCampos(formulario);
+  const guardado = protegerRascunho(formulario);
+
+  async function salvar(): Promise<void> {
+    await vestorin.salvarIdentidadeDocumentos({
+      nomeExibicao: nome.value,
+      corPrimaria: cor.value,
+      logo,
+      contatoCabecalho: contato.value,
+      observacaoRodape: rodape.value,
+    });
+    arquivo.value = '';
+    situacao.textContent = logo ? 'Logo do escritório salvo.' : 'Nenhum logo selecionado.';
+    guardado();
+    toast('Identidade visual dos documentos salva. O padrão será usado nas próximas exportações.');
+  }
+  formulario.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    ocupar(controles, salvar);
+  });
+
+  const quadro = card('Identidade visual dos documentos');
+  const lados = el('div', undefined, 'timbre');
+  lados.append(formulario, previa);
+  quadro.append(
+    el(
+      'p',
+      'Defina nome, contato do cabeçalho, cor, rodapé e logo do escritório. Os dados informados serão aplicados nas próximas exportações Word e PDF. O layout é próprio do Vestorin.',
+      'dica',
+    ),
+    lados,
+  );
+  desenharPrevia();
+  return quadro;
+}

@@ -1,0 +1,132 @@
+import type { Minuta } from '../../shared/minutas.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { abrirDialogo } from '../base/dialogo.js';
+import { card, el, selo, vazio } from '../base/elementos.js';
+import { tentar, toast } from '../base/mensagens.js';
+import { acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
+import { procNome } from '../panel/consultas.js';
+
+const APROVADO = 'Aprovado (histórico)';
+
+const situacaoDe = ({ aprovadoEm, status }: Minuta): string => {
+  if (aprovadoEm) return APROVADO;
+  return status === 'Rascunho em preenchimento' ? 'Rascunho' : 'Pronto para exportar';
+};
+
+const horario = (carimbo: string): string => {
+  const momento = new Date(carimbo);
+  return Number.isNaN(momento.getTime()) ? '-' : momento.toLocaleString('pt-BR');
+};
+
+async function abrirHistorico({ id, titulo }: Minuta): Promise<void> {
+  const versoes = await vestorin.listarVersoesMinuta(id);
+  const conteudo = el('div', undefined, 'folha');
+  conteudo.append(
+    el('p', 'As versões anteriores são imutáveis; somente a versão mais recente pode ser editada.', 'dica'),
+    tab(['Versão', 'Salvo em', 'Estado'], versoes, (linha, { versao, criadoEm, aprovadoEm }) => {
+      addTD(linha, `v${versao || 1}`);
+      addTD(linha, horario(criadoEm));
+      addTD(linha, selo(aprovadoEm ? APROVADO : 'Pronto para exportar'));
+    }),
+  );
+  abrirDialogo(`Histórico de versões — ${titulo}`, conteudo);
+}
+
+/** The text itself, for a document that no form stands behind. */
+function abrirTexto(minuta: Minuta, aoSalvar: () => unknown): void {
+  const { id, titulo, processoId, tipo, formulario } = minuta;
+  const texto = el('textarea', undefined, 'texto-da-minuta');
+  texto.value = minuta.texto;
+  texto.dataset.limite = '200000';
+  texto.setAttribute('aria-label', 'Texto da minuta');
+  const conteudo = el('div', undefined, 'folha');
+  conteudo.append(
+    el(
+      'p',
+      'Minuta anterior: confira os dados e a redação. O histórico original será preservado e uma nova versão poderá ser exportada diretamente.',
+      'dica',
+    ),
+    texto,
+  );
+  const fechar = abrirDialogo('Editar minuta', conteudo, {
+    rotulo: 'Salvar nova versão',
+    async acao() {
+      const nova = await vestorin.salvarMinuta({
+        titulo,
+        texto: texto.value,
+        processoId,
+        tipo,
+        formulario,
+        revisadoPorProfissional: false,
+        novaVersaoDeId: id,
+      });
+      fechar();
+      await aoSalvar();
+      irAoRegistro(nova.id);
+      toast('Nova versão salva.');
+    },
+  });
+}
+
+/** The latest version of every document of the office. `foco` is the one that a link led to. */
+export function cartaoDeMinutas(foco: string | null): { quadro: HTMLElement; desenhar(): Promise<void> } {
+  const quadro = card('Documentos preparados');
+  const assinar = el('input');
+  assinar.type = 'checkbox';
+  assinar.id = 'incluir-minha-assinatura';
+  const rotulo = el('label', undefined, 'marcar');
+  rotulo.append(assinar, 'Incluir minha assinatura visual nos arquivos exportados (Word e PDF)');
+  const aviso = el('p', '', 'faixa');
+  aviso.hidden = true;
+  const lista = el('div', undefined, 'lista');
+  quadro.append(
+    rotulo,
+    el(
+      'p',
+      'A assinatura visual não certifica eletronicamente o documento. Ela só será incluída quando marcada pelo titular.',
+      'dica',
+    ),
+    aviso,
+    lista,
+  );
+
+  async function exportar(id: string, formato: 'docx' | 'pdf'): Promise<void> {
+    const resposta = await vestorin.exportarMinuta(id, formato, assinar.checked);
+    if ('cancelado' in resposta) return;
+    const nome = formato === 'pdf' ? 'PDF' : 'Word';
+    toast(`Documento ${nome} exportado. Confira o conteúdo antes de usar.`);
+  }
+
+  function pintar(linha: HTMLTableRowElement, minuta: Minuta): void {
+    const { id, titulo, processoId, versao } = minuta;
+    if (id === foco) linha.setAttribute('aria-current', 'true');
+    addTD(linha, el('span', titulo, 'texto-livre'));
+    addTD(linha, procNome(processoId));
+    addTD(linha, `v${versao || 1}`);
+    addTD(linha, selo(situacaoDe(minuta)));
+    acts(linha, [
+      ['Word (.docx)', () => tentar(() => exportar(id, 'docx'))],
+      ['PDF', () => tentar(() => exportar(id, 'pdf'))],
+      ['Histórico', () => tentar(() => abrirHistorico(minuta))],
+      ['Editar', () => abrirTexto(minuta, desenhar)],
+    ]);
+  }
+
+  async function desenhar(): Promise<void> {
+    try {
+      const minutas = await vestorin.listarMinutas();
+      const escolhida = minutas.findIndex(({ id }) => id === foco);
+      aviso.hidden = escolhida < 0;
+      aviso.textContent = `Documento selecionado: ${minutas[escolhida]?.titulo} — use Editar ou exporte diretamente em Word/PDF.`;
+      lista.replaceChildren(
+        minutas.length
+          ? tab(['Título', 'Processo', 'Versão', 'Status', 'Ações'], minutas, pintar, Math.max(0, escolhida))
+          : vazio('Nenhum documento preparado.'),
+      );
+      lista.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+    } catch (erro) {
+      lista.replaceChildren(vazio(mensagemDe(erro)));
+    }
+  }
+  return { quadro, desenhar };
+}

@@ -1,0 +1,31 @@
+import { card, el } from '../base/elementos.js';
+import { VestorinRepositorio } from '../base/repositorio-ui.js';
+import { estado } from '../panel/estado.js';
+import { cartaoDoTimbre } from './cartao-timbre.js';
+import { cartaoDeMinutas } from './minutas-preparadas.js';
+
+function cartaoDeModelosProprios(): HTMLElement {
+  const quadro = card('Modelos do Escritório — formatos próprios');
+  quadro.append(
+    el(
+      'p',
+      'Cadastre os modelos próprios do escritório em DOCX ou PDFs de referência. No Word, utilize marcadores como {{cliente}}, {{numeroCNJ}}, {{advogado}}, {{juizo}} e {{data}} para gerar uma cópia preenchida com dados do processo. O modelo original é preservado; revise a peça gerada antes de utilizá-la. PDF permanece como arquivo de referência.',
+      'dica',
+    ),
+  );
+  VestorinRepositorio.montar(quadro, {
+    escopo: 'modelo',
+    entidadeId: 'escritorio',
+    titulo: 'Biblioteca particular de modelos',
+    departamentos: estado.dados.departamentos.map(({ nome }) => nome),
+  });
+  return quadro;
+}
+
+/** Where documents are prepared, kept and exported. */
+export async function renderMinutas(area: HTMLElement): Promise<void> {
+  const minutas = cartaoDeMinutas(new URLSearchParams(location.search).get('minutaId'));
+  area.append(minutas.quadro, cartaoDeModelosProprios());
+  const [identidade] = await Promise.all([vestorin.obterIdentidadeDocumentos(), minutas.desenhar()]);
+  area.append(cartaoDoTimbre(identidade, estado.dados.config));
+}

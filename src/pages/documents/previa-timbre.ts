@@ -1,0 +1,38 @@
+import { corHex, tipoDeImagem } from '../../shared/identidade.js';
+import { el } from '../base/elementos.js';
+
+export interface DadosDaPrevia {
+  nome: string;
+  cor: string;
+  contato: string;
+  rodape: string;
+  logo: string | null;
+}
+
+const EXEMPLO =
+  'Este é um exemplo de como os documentos do escritório serão exportados no Word e no PDF. O conteúdo real continuará vindo do modelo jurídico selecionado, porém todas as peças sairão com este padrão visual de cabeçalho e rodapé.';
+
+/** A small sheet of paper under the letterhead that is being chosen. */
+export function previaDoTimbre({ nome, cor, contato, rodape, logo }: DadosDaPrevia): HTMLElement {
+  const folha = el('div', undefined, 'previa-timbre');
+  folha.style.setProperty('--cor', corHex(cor));
+
+  const cabecalho = el('header');
+  if (logo && tipoDeImagem(logo)) {
+    const imagem = el('img');
+    imagem.src = logo;
+    imagem.alt = 'Prévia do logo';
+    cabecalho.append(imagem);
+  }
+  const quem = el('p');
+  quem.append(el('b', nome), contato);
+  cabecalho.append(quem);
+
+  const pe = el('footer');
+  const deQuem = el('span');
+  deQuem.append(el('b', nome), rodape && ` · ${rodape}`);
+  pe.append(deQuem, el('span', new Date().toLocaleDateString('pt-BR')));
+
+  folha.append(cabecalho, el('strong', 'PETIÇÃO INICIAL — PRÉVIA VISUAL'), el('p', EXEMPLO), pe);
+  return folha;
+}
