@@ -17,7 +17,11 @@ async function conferir(): Promise<string[]> {
   );
 }
 const abrir = (endereco: string) => pagina.goto(`https://vestorin.invalid/${endereco}`);
-const menu = (nome: string) => pagina.locator('#menu').getByRole('button', { name: nome }).click();
+const menu = (nome: string) =>
+  pagina
+    .locator('#menu')
+    .getByRole('button', { name: new RegExp(`^${nome}`) })
+    .click();
 
 beforeEach(() => abrir('painel.html'));
 

@@ -14,7 +14,7 @@ test('a day at an empty office: everything written down is there the next mornin
   const campo = (nome: string) => pagina.getByLabel(nome);
   const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).click();
   const irPara = async (entrada: string) => {
-    await pagina.getByRole('navigation').getByText(entrada).click();
+    await pagina.getByRole('navigation').getByText(entrada, { exact: true }).click();
     await pagina.locator('#conteudo .card, main .card').first().waitFor();
   };
   const lerAviso = (texto: string) => expect.poll(() => pagina.locator('#aviso span').textContent()).toBe(texto);

@@ -18,7 +18,10 @@ import { construir } from './construir.mjs';
 
 /** A click in the menu, whose names appear on the pages as well. */
 const noMenu = (nome: string) => (pagina: Page) =>
-  pagina.getByRole('navigation', { name: 'Menu principal' }).getByRole('button', { name: nome }).click();
+  pagina
+    .getByRole('navigation', { name: 'Menu principal' })
+    .getByRole('button', { name: new RegExp(`^${nome}`) })
+    .click();
 
 /** Waits until the list has this lawsuit with what its sources hold. */
 const naLinha = (numero: string) => (pagina: Page) =>
