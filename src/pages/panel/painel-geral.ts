@@ -64,8 +64,10 @@ function eventosDaSemana(): number {
 /** The office at a glance: first what is due. */
 export function renderDashboard(area: HTMLElement, saida: AbortSignal): void {
   const emAndamento = cartaoDeAndamento(saida, (lido) => {
-    const numero = area.querySelector(`[data-metric="${NOVAS}"] .metric`);
-    if (numero) numero.textContent = String(novasMovimentacoes(lido));
+    const cartao = area.querySelector(`[data-metric="${NOVAS}"]`);
+    const quantas = String(novasMovimentacoes(lido));
+    cartao?.querySelector('.metric')?.replaceChildren(quantas);
+    cartao?.setAttribute('aria-label', `Consultar ${NOVAS}: ${quantas}`);
   });
   const processos = estado.dados.processos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
   const prazos = naOrdemDosPrazos(
