@@ -38,7 +38,8 @@ function preparar() {
   return { processo, disse: (palavra: string) => saida.split('\n').filter((linha) => linha === palavra).length };
 }
 
-const lerDono = () => JSON.parse(readFileSync(join(pasta, '.em-uso-por'), 'utf8'));
+/** A core announces itself once it has the folder. */
+const lerDono = () => vi.waitFor(() => JSON.parse(readFileSync(join(pasta, '.em-uso-por'), 'utf8')));
 
 test('of many starts at once one goes on, and a killed one leaves its place at once', async () => {
   const partidas = Array.from({ length: 8 }, preparar);
@@ -62,7 +63,7 @@ test('a start waits for a core that is quitting, and says when it can neither op
   const antiga = await assumir({ pasta, aoChamar: () => estado });
   const abrir = () => assumir({ pasta, aoChamar: () => 'aberta' });
   await expect(abrir()).rejects.toThrow('já está aberto, mas não responde');
-  const dono = lerDono();
+  const dono = await lerDono();
   writeFileSync(join(pasta, '.em-uso-por'), JSON.stringify({ ...dono, computador: 'RECEPCAO' }));
   await expect(abrir()).rejects.toThrow('aberto no computador “RECEPCAO”');
 
@@ -77,8 +78,8 @@ test('a start waits for a core that is quitting, and says when it can neither op
 test('only who can read the owner’s file is heard, and every connection is closed', async () => {
   const aoChamar = vi.fn(() => 'aberta' as const);
   const instancia = await assumir({ pasta, aoChamar });
+  const { endereco, pergunta, resposta } = await lerDono();
   expect(statSync(join(pasta, '.em-uso-por')).mode & 0o777).toBe(0o600);
-  const { endereco, pergunta, resposta } = lerDono();
   const dizer = (palavra: string) =>
     new Promise<string>((cumprir) => {
       let ouvido = '';

@@ -139,20 +139,33 @@ export async function assumir({ pasta, aoChamar }: Pedido): Promise<Instancia | 
 }
 
 function ocupar(pasta: string, trava: number, aoChamar: Pedido['aoChamar']): Instancia {
-  const [pergunta, resposta] = [randomUUID(), randomUUID()];
-  const dono: Dono = { computador: hostname(), endereco: novoEndereco(), pergunta, resposta };
-  const servidor = atender(dono, aoChamar);
-  // What a crash left behind may have been copied with other permissions.
-  rmSync(join(pasta, DONO), { force: true });
-  writeFileSync(join(pasta, DONO), JSON.stringify(dono), { mode: 0o600 });
-
+  let calar = () => {};
+  // The browser takes longest to be ready, so its start doesn't wait for this.
+  const anuncio = setImmediate(() => {
+    calar = anunciar(pasta, aoChamar);
+  });
   const liberar = () => {
     process.off('exit', liberar);
-    rmSync(join(pasta, DONO), { force: true });
-    servidor.close();
-    if (process.platform !== 'win32') rmSync(dirname(dono.endereco), { recursive: true, force: true });
+    clearImmediate(anuncio);
+    calar();
     closeSync(trava);
   };
   process.once('exit', liberar);
   return { liberar };
+}
+
+/** Tells other starts where this core can be called; answers what takes that back. */
+function anunciar(pasta: string, aoChamar: Pedido['aoChamar']): () => void {
+  const [pergunta, resposta] = [randomUUID(), randomUUID()];
+  const dono: Dono = { computador: hostname(), endereco: novoEndereco(), pergunta, resposta };
+  const servidor = atender(dono, aoChamar);
+  const arquivo = join(pasta, DONO);
+  // What a crash left behind may have been copied with other permissions.
+  rmSync(arquivo, { force: true });
+  writeFileSync(arquivo, JSON.stringify(dono), { mode: 0o600 });
+  return () => {
+    rmSync(arquivo, { force: true });
+    servidor.close();
+    if (process.platform !== 'win32') rmSync(dirname(dono.endereco), { recursive: true, force: true });
+  };
 }

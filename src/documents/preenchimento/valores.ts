@@ -25,7 +25,9 @@ const enderecoDe = (cliente: Cliente | undefined): string =>
     .filter(Boolean)
     .join(', ');
 
-const REAIS = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+/** Made at each use: the first formatter of a process takes as long as the rest of the core's start. */
+const emReais = (valor: number): string =>
+  valor.toLocaleString('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
 /** Each placeholder that a model may use, and what stands in its place. */
 const CAMPOS = {
@@ -52,8 +54,7 @@ const CAMPOS = {
   data: ({ agora }) => agora.toLocaleDateString('pt-BR', { day: '2-digit', month: '2-digit', year: 'numeric' }),
   dataExtenso: ({ agora }) => agora.toLocaleDateString('pt-BR', { day: 'numeric', month: 'long', year: 'numeric' }),
   status: ({ processo }) => processo.status,
-  valorCausa: ({ processo: { valorCausa } }) =>
-    typeof valorCausa === 'number' ? REAIS.format(valorCausa) : valorCausa,
+  valorCausa: ({ processo: { valorCausa } }) => (typeof valorCausa === 'number' ? emReais(valorCausa) : valorCausa),
 } satisfies Record<string, (fontes: Fontes) => unknown>;
 
 export type Valores = Readonly<Record<keyof typeof CAMPOS, string>>;

@@ -48,6 +48,8 @@ export function iniciarNavegadorDosTribunais(ambiente: NodeJS.ProcessEnv): Naveg
       env: {
         ...ambienteDosFilhos(ambiente),
         LANGUAGE: 'pt_BR',
+        // What it keeps of a crash goes with the profile, not to the user's everyday browser.
+        BREAKPAD_DUMP_LOCATION: join(perfil, 'Crash Reports'),
         ...(administrador && { HOME: perfil, TMPDIR: perfil }),
       },
       ...(administrador && { uid: NINGUEM, gid: NINGUEM }),
