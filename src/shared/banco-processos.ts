@@ -1,5 +1,5 @@
 import { local } from './pedidos.js';
-import type { Movimentacao, SituacaoProcesso } from './pesquisa.js';
+import type { CapaDoProcesso, Movimentacao, SituacaoProcesso } from './pesquisa.js';
 
 /** What the process bank keeps of every lawsuit ever found, and what it tells of changes. */
 
@@ -14,18 +14,9 @@ export interface Verificacao {
 }
 
 /** One record as the pages see it. */
-export interface ProcessoDoBanco {
-  numero: string;
-  numeroFormatado: string;
-  tribunal: string;
-  classe: string;
-  orgao: string;
-  graus: readonly string[];
-  partes: readonly string[];
+export interface ProcessoDoBanco extends CapaDoProcesso {
   ultimoMovimento: Movimentacao | null;
   quantidadeMovimentos: number;
-  publicacoes: number;
-  fontes: readonly string[];
   atualizadoEm: string;
   ultimaConsulta: string;
   proximaConsulta: string;

@@ -1,3 +1,4 @@
+import { formatarCNJ } from './cnj.js';
 import type { CadastroCNPJ } from './fontes.js';
 import { local } from './pedidos.js';
 
@@ -144,23 +145,45 @@ export interface RespostaDaFonte {
   [campo: string]: unknown;
 }
 
-/** One lawsuit of a result, made of all findings that carry its number. */
-export interface ProcessoConsolidado {
+/** What is told of a lawsuit wherever one is told of. */
+export interface CapaDoProcesso {
   numero: string;
   numeroFormatado: string;
   tribunal: string;
   classe: string;
   orgao: string;
   graus: readonly string[];
-  ultimaMovimentacao: Movimentacao | null;
-  publicacoes: number;
-  ultimaPublicacao: string;
   partes: readonly string[];
   fontes: readonly string[];
+  publicacoes: number;
+}
+
+/** One lawsuit of a result, made of all findings that carry its number. */
+export interface ProcessoConsolidado extends CapaDoProcesso {
+  ultimaMovimentacao: Movimentacao | null;
+  ultimaPublicacao: string;
   conferidoNoTribunalEm?: string;
   fonteTribunal?: string;
   guardadoEm?: string;
 }
+
+/** A lawsuit of which only the number is known. */
+export const capaVazia = (numero: string): CapaDoProcesso => ({
+  numero,
+  numeroFormatado: formatarCNJ(numero),
+  tribunal: '',
+  classe: '',
+  orgao: '',
+  graus: [],
+  partes: [],
+  fontes: [],
+  publicacoes: 0,
+});
+export const processoSemDados = (numero: string): ProcessoConsolidado => ({
+  ...capaVazia(numero),
+  ultimaMovimentacao: null,
+  ultimaPublicacao: '',
+});
 
 export interface ConsultaManual {
   tribunal: string;

@@ -47,7 +47,7 @@ const semPonto = (rotulo: string): string => rotulo.replace(/[\s:.]+$/, '').trim
 const abreviado = (rotulo: string): string | undefined => POLOS[semPonto(rotulo).toLowerCase().replace(/\s/g, '')];
 
 /** Whether a text is nothing but the name of a side. */
-export const ehPolo = (texto: string): boolean =>
+const ehPolo = (texto: string): boolean =>
   texto.length <= 40 && (abreviado(texto) !== undefined || POLO_POR_EXTENSO.test(semPonto(texto)));
 
 /** The name of a side for a court's label. One that isn't known stays as it is, but for its capitals. */

@@ -28,7 +28,7 @@ const filhosDe = (elemento: Elemento, ...nomes: string[]): Elemento[] =>
 export const linhasDe = (tabela: Elemento): Elemento[] =>
   filhosDe(tabela, 'tr', 'thead', 'tbody').flatMap((parte) => (parte.nome === 'tr' ? [parte] : filhosDe(parte, 'tr')));
 
-export const celulasDe = (linha: Elemento): Elemento[] => filhosDe(linha, 'td', 'th');
+const celulasDe = (linha: Elemento): Elemento[] => filhosDe(linha, 'td', 'th');
 
 export const lerLinha = (linha: Elemento): Linha => {
   const celulas = celulasDe(linha);

@@ -20,7 +20,7 @@ export function ler(pasta: string): readonly AlertaDjen[] {
   return Array.isArray(valor) ? valor : [];
 }
 
-export const chaveDe = (novidade: NovidadeDjen): string => novidade.chave || sha256(JSON.stringify(novidade));
+const chaveDe = (novidade: NovidadeDjen): string => novidade.chave || sha256(JSON.stringify(novidade));
 
 export interface LoteDeNovidades {
   acompanhamentoId: string;

@@ -22,7 +22,7 @@ interface Opcoes {
   agora?: () => Date;
 }
 
-export function paraAlertas({ mudancas, dia }: Lote): readonly NovidadeDjen[] {
+function paraAlertas({ mudancas, dia }: Lote): readonly NovidadeDjen[] {
   return mudancas.flatMap((mudanca) => {
     const { numero, situacaoAntes, situacaoDepois, novas } = mudanca;
     const comum = {
@@ -46,7 +46,7 @@ export function paraAlertas({ mudancas, dia }: Lote): readonly NovidadeDjen[] {
   });
 }
 
-export function resumoNotificacao(mudancas: readonly MudancaProcesso[]): string {
+function resumoNotificacao(mudancas: readonly MudancaProcesso[]): string {
   const [mudanca] = mudancas;
   if (!mudanca) return '';
   if (mudancas.length > 1) return `${mudancas.length} processos monitorados com novidade.`;

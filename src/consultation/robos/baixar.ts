@@ -10,7 +10,7 @@ export type AguardarVez = (host: string, intervaloMs: number) => Promise<void>;
 const AGENTE = 'Vestorin/6 (consulta processual pública; respeita robots e limites)';
 const INTERVALO_MS = 6000;
 const PRAZO_MS = 30_000;
-export const LIMITE_BYTES = 4 * 1024 * 1024;
+const LIMITE_BYTES = 4 * 1024 * 1024;
 const GRANDE_DEMAIS = 'Página maior que o limite de segurança.';
 const MAXIMO_DE_DESVIOS = 3;
 const FORA = 'Redirecionamento para fora da consulta pública.';

@@ -12,7 +12,7 @@ export type TribunalComRobo = keyof typeof ROBOS;
 const SEM_ROBO_HTTP: readonly TribunalComRobo[] = ['tjrj'];
 
 /** The court whose robot knows a lawsuit's number: only those of the states, segment 8, have one. */
-export function tribunalDoNumero(numero: string): TribunalComRobo | null {
+function tribunalDoNumero(numero: string): TribunalComRobo | null {
   const [, tribunal] = /^\d{13}8(\d{2})\d{4}$/.exec(somenteDigitos(numero)) ?? [];
   return tribunal === '26' ? 'tjsp' : tribunal === '19' ? 'tjrj' : null;
 }

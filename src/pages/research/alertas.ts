@@ -1,5 +1,6 @@
 import { formatarCNJ } from '../../shared/cnj.js';
 import type { AlertaDjen } from '../../shared/monitoramento.js';
+import { somenteDigitos } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
@@ -40,7 +41,9 @@ export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLEl
   const { id, data, tipo, processo, orgao, origem, lido } = alerta;
   const linha = el('li', undefined, lido ? '' : 'nova');
   const texto = el('span');
-  const quem = origem && doDiario(alerta) ? `encontrado por: ${origem}` : '';
+  // A lawsuit that is followed by its own number needs no word on who found it.
+  const porOutro = doDiario(alerta) && somenteDigitos(origem) !== somenteDigitos(processo);
+  const quem = origem && porOutro ? `encontrado por: ${origem}` : '';
   texto.append(
     el('b', juntar([dia(data), tipo || 'Publicação'])),
     el(

@@ -77,10 +77,7 @@ export async function atenderPedidoDeConsulta(area: HTMLElement): Promise<void> 
 }
 
 /** Looks one court up: by a party, by a lawyer's registration, or by a lawsuit's number. */
-export async function renderConsultaTribunal(
-  area: HTMLElement,
-  pedido: PreenchimentoConsultaTribunal = {},
-): Promise<void> {
+async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoConsultaTribunal = {}): Promise<void> {
   const quadro = card('🏛️ Consulta no tribunal');
   area.append(quadro);
   const [tribunais, clientes] = await Promise.all([vestorin.tribunaisListar(), vestorin.listarClientes()]);

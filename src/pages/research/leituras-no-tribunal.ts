@@ -1,23 +1,19 @@
-import { formatarCNJ } from '../../shared/cnj.js';
 import type { ResultadoConsultaTribunal } from '../../shared/consulta-tribunal.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { EstadoFonte, ItemPesquisa, ProcessoConsolidado, ResumoConsulta } from '../../shared/pesquisa.js';
+import {
+  type EstadoFonte,
+  type ItemPesquisa,
+  type ProcessoConsolidado,
+  processoSemDados,
+  type ResumoConsulta,
+} from '../../shared/pesquisa.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { avisarAcompanhamento } from './acompanhamento-mudou.js';
 import { comLidos, type Leituras } from './juntar-leituras.js';
 
 const vazio = (numero: string, tribunal: string): ProcessoConsolidado => ({
-  numero,
-  numeroFormatado: formatarCNJ(numero),
+  ...processoSemDados(numero),
   tribunal,
-  classe: '',
-  orgao: '',
-  graus: [],
-  ultimaMovimentacao: null,
-  publicacoes: 0,
-  ultimaPublicacao: '',
-  partes: [],
-  fontes: [],
   conferidoNoTribunalEm: agoraIso(),
 });
 

@@ -47,7 +47,7 @@ export interface Extrato {
   oficial?: LeituraOficial;
 }
 
-export const maisRecente = <T extends { data: string }>(a: T | null, b: T | null): T | null =>
+const maisRecente = <T extends { data: string }>(a: T | null, b: T | null): T | null =>
   a && b ? (b.data > a.data ? b : a) : (a ?? b);
 
 /** The later of two dates, whose order is that of their characters. */

@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { OrigemDaEscrita, Verificacao } from '../../shared/banco-processos.js';
-import { formatarCNJ } from '../../shared/cnj.js';
-import type { Movimentacao, SituacaoProcesso } from '../../shared/pesquisa.js';
+import { type CapaDoProcesso, capaVazia, type Movimentacao, type SituacaoProcesso } from '../../shared/pesquisa.js';
 
 export const MAX_MOVIMENTOS = 400;
 export const MAX_PARTES = 20;
@@ -15,19 +14,10 @@ export interface MovimentoGuardado extends Movimentacao {
 export type MovimentoResumido = Pick<Movimentacao, 'data' | 'nome'>;
 
 /** What the bank keeps of one lawsuit. */
-export interface RegistroBanco {
-  numero: string;
-  numeroFormatado: string;
-  tribunal: string;
-  classe: string;
-  orgao: string;
-  graus: readonly string[];
-  partes: readonly string[];
-  fontes: readonly string[];
+export interface RegistroBanco extends CapaDoProcesso {
   /** Newest first. */
   movimentos: readonly MovimentoGuardado[];
   ultimoMovimento: MovimentoResumido | null;
-  publicacoes: number;
   ultimaPublicacao: string;
   primeiraVez: string;
   atualizadoEm: string;
@@ -52,17 +42,9 @@ export interface RegistroBanco {
 
 /** A lawsuit of which only the number is known, due at once. */
 export const registroVazio = (numero: string, agora: string, origem: RegistroBanco['origem']): RegistroBanco => ({
-  numero,
-  numeroFormatado: formatarCNJ(numero),
-  tribunal: '',
-  classe: '',
-  orgao: '',
-  graus: [],
-  partes: [],
-  fontes: [],
+  ...capaVazia(numero),
   movimentos: [],
   ultimoMovimento: null,
-  publicacoes: 0,
   ultimaPublicacao: '',
   primeiraVez: agora,
   atualizadoEm: agora,

@@ -58,7 +58,7 @@ function advogadoDe(entrada: unknown): string {
   return linha([linha(nome, 160), inscricao && uf && `OAB ${inscricao}/${uf}`].filter(Boolean).join(' — '), 160);
 }
 
-export function itemDJEN(entrada: unknown): ComunicacaoDJEN {
+function itemDJEN(entrada: unknown): ComunicacaoDJEN {
   const comunicacao = membros(entrada);
   const campo = (maximo: number, ...nomes: string[]) => linha(primeiro(comunicacao, ...nomes), maximo);
   const hash = /^[\w-]{8,160}$/.exec(campo(161, 'hash'))?.[0] ?? '';

@@ -1,5 +1,9 @@
-import { formatarCNJ } from '../../shared/cnj.js';
-import type { ItemPesquisa, Movimentacao, ProcessoConsolidado } from '../../shared/pesquisa.js';
+import {
+  type ItemPesquisa,
+  type Movimentacao,
+  type ProcessoConsolidado,
+  processoSemDados,
+} from '../../shared/pesquisa.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 
 const MAX_ITENS = 400;
@@ -32,15 +36,8 @@ type EmMontagem = {
 } & { graus: string[]; partes: string[]; fontes: string[] };
 
 const vazio = (numero: string): EmMontagem => ({
-  numero,
-  numeroFormatado: formatarCNJ(numero),
-  tribunal: '',
-  classe: '',
-  orgao: '',
+  ...processoSemDados(numero),
   graus: [],
-  ultimaMovimentacao: null,
-  publicacoes: 0,
-  ultimaPublicacao: '',
   partes: [],
   fontes: [],
 });

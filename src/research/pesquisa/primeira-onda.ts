@@ -62,7 +62,7 @@ function doProcesso(pesquisa: Pesquisa): void {
   }
 }
 
-export const publicacoes = (
+const publicacoes = (
   { pedido, opcoes }: Pesquisa,
   consulta: Pick<IdentificadorClassificado, 'tipo' | 'valor'>,
   dias = Number.isInteger(pedido.dias) ? pedido.dias : undefined,

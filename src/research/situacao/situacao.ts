@@ -35,7 +35,7 @@ export function dataISO(valor: unknown): string {
   return iso ?? /^(\d\d)\/(\d\d)\/(\d{4})/.exec(texto)?.slice(1).reverse().join('-') ?? '';
 }
 
-export const dataBR = (valor: unknown): string => dataISO(valor).split('-').reverse().join('/');
+const dataBR = (valor: unknown): string => dataISO(valor).split('-').reverse().join('/');
 
 const primeira = <C>(regras: readonly (readonly [C, RegExp])[], texto: string): C | undefined =>
   regras.find(([, padrao]) => padrao.test(texto))?.[0];

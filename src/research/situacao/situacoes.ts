@@ -10,7 +10,7 @@ interface Descricao {
 }
 
 /** Where a lawsuit can stand, in the words that the screens use. */
-export const SITUACOES = {
+const SITUACOES = {
   andamento: { rotulo: 'Em andamento', tom: 'ativo' },
   suspenso: {
     rotulo: 'Suspenso',

@@ -6,7 +6,7 @@ import type { Central } from './conteudo.js';
 import { type Escritorio, importarTodos } from './eventos.js';
 
 /** Sorts a follow-up's news by the registered lawsuit that each belongs to. */
-export function agruparNovidadesDjen(novidades: readonly NovidadeDjen[], processos: readonly Processo[]) {
+function agruparNovidadesDjen(novidades: readonly NovidadeDjen[], processos: readonly Processo[]) {
   const porNumero = new Map<string, Processo[]>();
   for (const processo of processos) {
     const numero = somenteDigitos(processo.numero);

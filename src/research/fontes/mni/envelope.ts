@@ -1,4 +1,5 @@
 import { descendentes, type ElementoXml, lerXml, textoXml } from '../../../formatos/arvore-xml.js';
+import { escaparXml } from '../../../formatos/escapar-xml.js';
 
 /** The messages of the judiciary's interoperability model (MNI 2.2.2), SOAP 1.1 on the way. */
 
@@ -6,20 +7,11 @@ const SOAP = 'http://schemas.xmlsoap.org/soap/envelope/';
 const SERVICO = 'http://www.cnj.jus.br/servico-intercomunicacao-2.2.2/';
 const TIPOS = 'http://www.cnj.jus.br/tipos-servico-intercomunicacao-2.2.2';
 
-const ENTIDADES: Readonly<Record<string, string>> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&apos;',
-};
-const escapar = (texto: string): string => texto.replace(/[&<>"']/g, (caractere) => ENTIDADES[caractere]!);
-
 /** The request of an operation, its fields in the order given. */
 export function envelope(operacao: string, campos: Readonly<Record<string, string>>): string {
   const corpo = Object.entries(campos)
     .filter(([, valor]) => valor)
-    .map(([nome, valor]) => `<tip:${nome}>${escapar(valor)}</tip:${nome}>`)
+    .map(([nome, valor]) => `<tip:${nome}>${escaparXml(valor)}</tip:${nome}>`)
     .join('');
   return (
     '<?xml version="1.0" encoding="UTF-8"?>' +
