@@ -116,6 +116,14 @@ test('a court that failed is searched again from where its failure is told', asy
   expect(await pagina.getByRole('button', { name: 'Tentar de novo no TJSP' }).count()).toBe(0);
 });
 
+test('a result fits the smallest window', async () => {
+  const tamanho = pagina.viewportSize();
+  await pagina.setViewportSize({ width: 940, height: 600 });
+  await naPagina('Nome: Marta Oliveira');
+  expect(await pagina.evaluate('document.documentElement.scrollWidth - document.documentElement.clientWidth')).toBe(0);
+  if (tamanho) await pagina.setViewportSize(tamanho);
+});
+
 test('a search that was left is found again', async () => {
   await pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' }).click();
   await pagina.getByRole('heading', { name: 'Clientes', exact: true }).waitFor();

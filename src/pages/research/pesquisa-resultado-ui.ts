@@ -18,6 +18,8 @@ export interface OpcoesResultado {
   /** Reads a lawsuit at its court, with the user's help where the court asks for it. */
   aoResolverTribunal?(numero: string): unknown;
   aoRefazerBusca?(busca: NonNullable<EstadoFonte['busca']>): unknown;
+  /** What the user typed. */
+  procurado?: string;
   /** The CPF that the user should compare the parties with. */
   cpfConferencia?: string;
   semConsultaManual?: boolean;
@@ -170,8 +172,10 @@ function criarQuadro(alvo: HTMLElement) {
       resumo = novo;
       opcoes = novas;
       const { tipo, identificador, processos, itens, fontes } = resumo;
+      // The core doesn't repeat a person's name.
+      const procurado = (tipo === 'nome' && opcoes.procurado) || formatarCNJ(identificador ?? '');
       cabecalho.replaceChildren(
-        el('b', `${tipo ? (TIPOS[tipo] ?? tipo) : 'Pesquisa'}: ${formatarCNJ(identificador ?? '')}`),
+        el('b', `${tipo ? (TIPOS[tipo] ?? tipo) : 'Pesquisa'}: ${procurado}`),
         el('span', andamentoDe(resumo), 'dica'),
       );
       falhas.replaceChildren(...caixaDeFalhas(fontes, opcoes));

@@ -116,6 +116,7 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
     const desenhar = () => resumo && renderizar(quadro, leituras.sobre(resumo), opcoes);
     const leituras = criarLeituras(desenhar);
     const opcoes: OpcoesResultado = {
+      procurado: texto.trim(),
       aoAdicionar: (processos) => resultado.prepend(cartaoDeCadastro(processos, avisarAcompanhamento)),
       abrirLink: (endereco) => tentar(() => vestorin.abrirResultadoPesquisa(endereco)),
       aoAcompanhar: (numero) => tentar(() => monitorar(numero)),

@@ -2,7 +2,7 @@ import type { ProcessoConsolidado, ResumoConsulta } from '../../shared/pesquisa.
 import { btn, card, el, vazio } from '../base/elementos.js';
 import { acts, addTD, tab } from '../base/tabela.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
-import { dia, falhou, juntar, momento } from './resultado-textos.js';
+import { comDetalhe, dia, falhou, juntar, momento } from './resultado-textos.js';
 
 function avisoDeHomonimos(cpf: string): HTMLElement {
   const aviso = el('p', undefined, 'faixa');
@@ -22,17 +22,19 @@ function conferencia({ conferidoNoTribunalEm, guardadoEm }: ProcessoConsolidado)
 }
 
 /** What a row says after its number. A column of which no lawsuit has anything is left out. */
-const COLUNAS: readonly (readonly [titulo: string, dizer: (processo: ProcessoConsolidado) => string])[] = [
-  ['Tribunal / órgão', ({ tribunal, orgao }) => juntar([tribunal, orgao])],
-  ['Classe', ({ classe }) => classe],
-  ['Graus', ({ graus }) => graus.join(', ')],
-  ['Última movimentação', ({ ultimaMovimentacao: ultima }) => juntar([dia(ultima?.data), ultima?.nome], ' — ')],
+const COLUNAS: readonly (readonly [titulo: string, dizer: (processo: ProcessoConsolidado) => string | HTMLElement])[] =
   [
-    'Publicações',
-    ({ publicacoes, ultimaPublicacao }) => (publicacoes ? `${publicacoes} (última ${dia(ultimaPublicacao)})` : ''),
-  ],
-  ['Atualização', conferencia],
-];
+    [
+      'Classe / tribunal',
+      ({ classe, tribunal, orgao, graus }) => comDetalhe(classe, juntar([tribunal, orgao, graus.join(', ')])),
+    ],
+    ['Última movimentação', ({ ultimaMovimentacao: ultima }) => juntar([dia(ultima?.data), ultima?.nome], ' — ')],
+    [
+      'Publicações',
+      ({ publicacoes, ultimaPublicacao }) => (publicacoes ? `${publicacoes} (última ${dia(ultimaPublicacao)})` : ''),
+    ],
+    ['Atualização', conferencia],
+  ];
 
 /** The lawsuits of a result. `selecionados` holds the numbers that the user ticked. */
 export function cartaoDeProcessos(

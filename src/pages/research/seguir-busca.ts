@@ -20,6 +20,7 @@ function progresso({ fontes, processos }: ResumoConsulta): string {
 }
 
 function conclusao(resumo: ResumoConsulta): string {
+  if (resumo.status === 'indisponivel') return 'Nenhuma fonte respondeu (veja abaixo).';
   if (falhou(resumo)) return 'Pesquisa concluída com avisos (veja abaixo).';
   if (resumo.itens.some(({ leituraResumo }) => leituraResumo)) {
     return 'Processo localizado. O resumo está disponível; histórico completo não confirmado.';
