@@ -28,7 +28,10 @@ export interface AcoesDaLista {
   parar(monitorado: Monitorado): unknown;
 }
 
-const COLUNAS = ['Número', 'Cliente / classe', 'Situação', 'Última movimentação', 'Conferido', 'Ações'];
+/** Of a lawsuit without a client: enough to recognise it. */
+const PARTES_MOSTRADAS = 2;
+
+const COLUNAS = ['Número', 'Cliente ou partes', 'Situação', 'Última movimentação', 'Conferido', 'Ações'];
 
 function celulaDoNumero({ numero, processo, alvo, publicacoes }: Monitorado): HTMLElement {
   const caixa = el('span', undefined, 'numero-monitorado');
@@ -84,8 +87,9 @@ export const tabelaDeMonitorados = (monitorados: readonly Monitorado[], acoes: A
       acts(linha, [['Consultar agora', () => acoes.consultarAgora(numero)], parar]);
       return;
     }
-    const { tribunal, classe, resumoBusca, clientes, ultimoMovimento } = processo;
-    const nomes = clientes.map(({ nome }) => nome).join(', ') || processoDoNumero(numero)?.cliente;
+    const { tribunal, classe, resumoBusca, clientes, partes, ultimoMovimento } = processo;
+    const cliente = clientes.map(({ nome }) => nome).join(', ') || processoDoNumero(numero)?.cliente;
+    const nomes = cliente || partes.slice(0, PARTES_MOSTRADAS).join('; ');
     const acao = juntar([tribunal, classe || resumoBusca]);
     addTD(linha, nomes ? comDetalhe(nomes, acao) : acao || '—');
     addTD(linha, situacao(processo, acoes));
