@@ -1,3 +1,4 @@
+import type { Cliente } from '../../shared/clientes.js';
 import { rotulo } from '../base/formatos.js';
 import { estado } from './estado.js';
 
@@ -10,6 +11,10 @@ const nomes = (lista: 'colaboradores' | 'departamentos'): Opcoes =>
 export const processos = (nenhum = 'Administrativo / sem processo'): Opcoes => [
   ['', nenhum],
   ...estado.dados.processos.map((processo) => [processo.id, `${rotulo(processo)} · ${processo.cliente}`] as const),
+];
+export const clientes = (todos: readonly Cliente[], nenhum: string): Opcoes => [
+  ['', nenhum],
+  ...todos.toSorted((a, b) => a.nome.localeCompare(b.nome, 'pt-BR')).map(({ id, nome }) => [id, nome] as const),
 ];
 export const equipe = (): Opcoes => nomes('colaboradores');
 export const pessoas = (nenhuma = 'Nenhum / não definido'): Opcoes => [['', nenhuma], ...equipe()];

@@ -3,6 +3,7 @@ import type { Processo } from '../../shared/processos.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { btn, card, el, selectOptions } from '../base/elementos.js';
 import { ocupar, toast } from '../base/mensagens.js';
+import { clientes as opcoesDeClientes } from '../panel/opcoes-do-escritorio.js';
 
 function campoDeTexto(rotulo: string): HTMLInputElement {
   const campo = el('input');
@@ -29,11 +30,7 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     estado.textContent = `${novos.length} novo(s); ${existentes} já cadastrado(s). Confira os dados antes de adicionar.`;
     if (!novos.length) return;
 
-    const porNome = clientes.toSorted((a, b) => a.nome.localeCompare(b.nome, 'pt-BR'));
-    const cliente = selectOptions(el('select'), [
-      ['', 'Selecione o cliente'],
-      ...porNome.map(({ id, nome }) => [id, nome] as const),
-    ]);
+    const cliente = selectOptions(el('select'), opcoesDeClientes(clientes, 'Selecione o cliente'));
     cliente.setAttribute('aria-label', 'Cliente dos processos');
     const area = campoDeTexto('Área jurídica');
     const responsavel = campoDeTexto('Responsável');

@@ -3,6 +3,7 @@ import { somenteDigitos } from '../../shared/texto.js';
 import type { BuscaNoTribunal, Tribunal, TribunalListado } from '../../shared/tribunais.js';
 import { card, el, selectOptions } from '../base/elementos.js';
 import { ocupar, toast } from '../base/mensagens.js';
+import { clientes as opcoesDeClientes } from '../panel/opcoes-do-escritorio.js';
 import { consultarNumero } from './consulta-tribunal-numero.js';
 import { buscarNoTribunal } from './consulta-tribunal-resultados.js';
 
@@ -82,10 +83,7 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
   area.append(quadro);
   const [tribunais, clientes] = await Promise.all([vestorin.tribunaisListar(), vestorin.listarClientes()]);
 
-  const cliente = selectOptions(el('select'), [
-    ['', 'Cliente (opcional)'],
-    ...clientes.map(({ id, nome }) => [id, nome] as const),
-  ]);
+  const cliente = selectOptions(el('select'), opcoesDeClientes(clientes, 'Cliente (opcional)'));
   const tribunal = listaDeTribunais(tribunais);
   const tipo = selectOptions(
     el('select'),
@@ -131,7 +129,13 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
       opcao.disabled = Boolean(escolhido) && chave !== 'numero' && !escolhido!.buscas.includes(chave);
       opcao.text = TIPOS[chave][0] + (opcao.disabled ? ' — não disponível neste tribunal' : '');
     }
-    if (tipo.selectedOptions[0]?.disabled) tipo.value = 'numero';
+    if (tipo.selectedOptions[0]?.disabled) {
+      const procurado = clienteEscolhido();
+      // A court that doesn't search by document may know the client by name.
+      const pelaParte = procurado?.documento === valor.value && escolhido!.buscas.includes('nome');
+      tipo.value = pelaParte ? 'nome' : 'numero';
+      if (pelaParte) valor.value = procurado.nome;
+    }
     valor.placeholder = TIPOS[tipoEscolhido()][1];
     notas.textContent = notasSobre(escolhido, tipoEscolhido());
     notas.hidden = !notas.textContent;
