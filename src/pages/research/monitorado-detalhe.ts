@@ -10,7 +10,7 @@ import { doDiario, linhaDeAlerta, numeroDoProcesso } from './alertas.js';
 import type { CopiaDaTela } from './leitura-no-tribunal.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
 import { complementosDe, dia, faixa, ficha, juntar, momento } from './resultado-textos.js';
-import { situacaoBox } from './situacao-processo.js';
+import { avisoDoTribunal, situacaoBox } from './situacao-processo.js';
 
 const ALERTAS_MOSTRADOS = 40;
 
@@ -184,7 +184,7 @@ export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoD
       : btn('📌 Monitorar este processo', contexto.monitorar, ''),
   );
   cartao.append(botoes);
-  if (verificacao) cartao.append(faixa(`${verificacao.tipo === 'verificacao' ? '🔐' : 'ℹ'} ${verificacao.motivo}`));
+  if (verificacao) cartao.append(avisoDoTribunal(verificacao));
   if (copia?.numero === numero) cartao.append(avisoDaCopia(copia));
   if (situacao) cartao.append(situacaoBox(situacao));
   cartao.append(...dadosDe(processo), ...publicacoes(contexto), ...movimentacoes(processo));

@@ -9,7 +9,8 @@ import { tentar } from '../base/mensagens.js';
 import { linhaDeAlerta } from './alertas.js';
 import { abrirDetalhesNovidade, ESTADOS, FONTES } from './novidade.js';
 import { irParaProcessoMonitorado } from './processos-monitorados.js';
-import { dia, faixa, ficha, juntar, momento } from './resultado-textos.js';
+import { dia, ficha, juntar, momento } from './resultado-textos.js';
+import { avisoDoTribunal } from './situacao-processo.js';
 
 const ANDAMENTOS_MOSTRADOS = 15;
 
@@ -48,7 +49,7 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
       ['Situação', situacao?.rotulo],
       ['Partes', partes.join('; ')],
     ]),
-    ...(verificacao ? [faixa(`🔐 ${verificacao.motivo}`)] : []),
+    ...(verificacao ? [avisoDoTribunal(verificacao)] : []),
     movimentos.length ? lista : el('p', 'Nenhum andamento lido no tribunal ainda.', 'dica'),
   ];
 }

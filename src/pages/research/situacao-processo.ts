@@ -1,7 +1,8 @@
+import type { Verificacao } from '../../shared/banco-processos.js';
 import type { SituacaoProcesso } from '../../shared/pesquisa.js';
 import { btn, el } from '../base/elementos.js';
 import { tentar } from '../base/mensagens.js';
-import { dia, juntar, momento } from './resultado-textos.js';
+import { dia, faixa, juntar, momento } from './resultado-textos.js';
 
 const TONS = { ativo: 'bom', atencao: 'aviso', encerrado: '' } as const;
 
@@ -11,6 +12,11 @@ export function seloDaSituacao({ rotulo, tom, resumo, motivo }: SituacaoProcesso
   selo.title = juntar([resumo, motivo], ' — ');
   return selo;
 }
+
+/** Why the court's own page wasn't read, and whether the lawyer can help. */
+export const avisoDoTribunal = ({ tipo, motivo }: Verificacao): HTMLElement =>
+  // A search's own words in front of the reason would say the same once more.
+  faixa(`${tipo === 'verificacao' ? '🔐' : 'ℹ'} ${motivo.replace('A consulta não pôde ser concluída: ', '')}`);
 
 /** The precedent that a stayed lawsuit waits for. */
 function temaDe({ codigo, tema, decisaoRelacionada: decisao }: SituacaoProcesso): HTMLElement | undefined {
