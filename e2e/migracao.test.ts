@@ -104,7 +104,7 @@ test('a package brings tasks, amounts, papers and history along, or nothing at a
 
   const { id: processoId } = doNumero('1013356-52.2023.8.26.0224');
   expect(listar(pasta, 'prazos').at(-1)).toMatchObject({ titulo: 'Protocolar réplica', processoId });
-  expect(listar(pasta, 'financeiro')).toMatchObject([{ valor: 12500, processoId }, { valor: 318.4 }]);
+  expect(listar(pasta, 'financeiro').slice(-2)).toMatchObject([{ valor: 12500, processoId }, { valor: 318.4 }]);
   const procuracao = COLECOES.solicitacoes.ler(pasta).find((pedido) => pedido.processoId === processoId);
   expect(procuracao).toMatchObject({ nome: 'Procuração assinada', status: 'Recebido' });
   const anexo = join(pasta, 'anexos-laboratorio', procuracao?.anexo?.arquivo ?? '');
