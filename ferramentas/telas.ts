@@ -111,6 +111,11 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await noMenu('Gerador de documentos')(pagina);
     await pagina.getByRole('button', { name: 'Editar' }).last().click();
   },
+  'formulario-modelo': async (pagina) => {
+    await noMenu('Gerador de documentos')(pagina);
+    await pagina.getByLabel('Processo do documento').selectOption({ index: 1 });
+    await pagina.getByRole('button', { name: '+ Preparar novo documento' }).click();
+  },
   'ficha-cliente': async (pagina) => {
     await noMenu('Clientes')(pagina);
     await naLista('Marta Oliveira')(pagina);

@@ -1,10 +1,14 @@
 import type { Minuta } from '../../shared/minutas.js';
+import type { ModeloComCampos } from '../../shared/modelos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { card, el, selo, vazio } from '../base/elementos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
+import { estado } from '../panel/estado.js';
+import { enderecoDaIa } from './endereco-ia.js';
+import { abrirAssistente } from './formulario-modelo.js';
 
 const APROVADO = 'Aprovado (histórico)';
 
@@ -33,7 +37,7 @@ async function abrirHistorico({ id, titulo }: Minuta): Promise<void> {
 }
 
 /** The text itself, for a document that no form stands behind. */
-function abrirTexto(minuta: Minuta, aoSalvar: () => unknown): void {
+function abrirTexto(minuta: Minuta, aoSalvar: (nova: Minuta) => unknown): void {
   const { id, titulo, processoId, tipo, formulario } = minuta;
   const texto = el('textarea', undefined, 'texto-da-minuta');
   texto.value = minuta.texto;
@@ -61,15 +65,14 @@ function abrirTexto(minuta: Minuta, aoSalvar: () => unknown): void {
         novaVersaoDeId: id,
       });
       fechar();
-      await aoSalvar();
-      irAoRegistro(nova.id);
+      await aoSalvar(nova);
       toast('Nova versão salva.');
     },
   });
 }
 
 /** The latest version of every document of the office. `foco` is the one that a link led to. */
-export function cartaoDeMinutas(foco: string | null): { quadro: HTMLElement; desenhar(): Promise<void> } {
+export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloComCampos[]) {
   const quadro = card('Documentos preparados');
   const assinar = el('input');
   assinar.type = 'checkbox';
@@ -78,7 +81,7 @@ export function cartaoDeMinutas(foco: string | null): { quadro: HTMLElement; des
   rotulo.append(assinar, 'Incluir minha assinatura visual nos arquivos exportados (Word e PDF)');
   const aviso = el('p', '', 'faixa');
   aviso.hidden = true;
-  const lista = el('div', undefined, 'lista');
+  const lista = el('div', undefined, 'lista minutas');
   quadro.append(
     rotulo,
     el(
@@ -97,6 +100,18 @@ export function cartaoDeMinutas(foco: string | null): { quadro: HTMLElement; des
     toast(`Documento ${nome} exportado. Confira o conteúdo antes de usar.`);
   }
 
+  /** A document that a form stands behind is written anew from it. */
+  function editar(minuta: Minuta): void {
+    const processo = estado.dados.processos.find(({ id }) => id === minuta.processoId);
+    if (!minuta.tipo || !processo) {
+      abrirTexto(minuta, mostrar);
+      return;
+    }
+    const modelo = modelos.find(({ id }) => id === minuta.tipo);
+    if (!modelo) throw new Error('Modelo não disponível.');
+    abrirAssistente({ modelo, processo, anterior: minuta, aoSalvar: mostrar });
+  }
+
   function pintar(linha: HTMLTableRowElement, minuta: Minuta): void {
     const { id, titulo, processoId, versao } = minuta;
     if (id === foco) linha.setAttribute('aria-current', 'true');
@@ -107,8 +122,9 @@ export function cartaoDeMinutas(foco: string | null): { quadro: HTMLElement; des
     acts(linha, [
       ['Word (.docx)', () => tentar(() => exportar(id, 'docx'))],
       ['PDF', () => tentar(() => exportar(id, 'pdf'))],
+      ['Revisar com IA', () => location.assign(enderecoDaIa('revisar', processoId, id))],
       ['Histórico', () => tentar(() => abrirHistorico(minuta))],
-      ['Editar', () => abrirTexto(minuta, desenhar)],
+      ['Editar', () => tentar(() => editar(minuta))],
     ]);
   }
 
@@ -128,5 +144,11 @@ export function cartaoDeMinutas(foco: string | null): { quadro: HTMLElement; des
       lista.replaceChildren(vazio(mensagemDe(erro)));
     }
   }
-  return { quadro, desenhar };
+
+  /** Draws the list again, where the keyboard goes on at a document that was just kept. */
+  async function mostrar({ id }: Minuta): Promise<void> {
+    await desenhar();
+    irAoRegistro(id);
+  }
+  return { quadro, desenhar, mostrar };
 }

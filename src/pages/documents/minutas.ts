@@ -1,7 +1,11 @@
+import type { ModeloComCampos } from '../../shared/modelos.js';
+import type { Processo } from '../../shared/processos.js';
 import { card, el } from '../base/elementos.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { estado } from '../panel/estado.js';
+import { cartaoDaBiblioteca } from './biblioteca.js';
 import { cartaoDoTimbre } from './cartao-timbre.js';
+import { abrirAssistente } from './formulario-modelo.js';
 import { cartaoDeMinutas } from './minutas-preparadas.js';
 
 function cartaoDeModelosProprios(): HTMLElement {
@@ -24,8 +28,11 @@ function cartaoDeModelosProprios(): HTMLElement {
 
 /** Where documents are prepared, kept and exported. */
 export async function renderMinutas(area: HTMLElement): Promise<void> {
-  const minutas = cartaoDeMinutas(new URLSearchParams(location.search).get('minutaId'));
-  area.append(minutas.quadro, cartaoDeModelosProprios());
+  const modelos = await vestorin.listarModelos();
+  const minutas = cartaoDeMinutas(new URLSearchParams(location.search).get('minutaId'), modelos);
+  const preparar = (modelo: ModeloComCampos, processo: Processo) =>
+    abrirAssistente({ modelo, processo, aoSalvar: minutas.mostrar });
+  area.append(cartaoDaBiblioteca(modelos, preparar), minutas.quadro, cartaoDeModelosProprios());
   const [identidade] = await Promise.all([vestorin.obterIdentidadeDocumentos(), minutas.desenhar()]);
   area.append(cartaoDoTimbre(identidade, estado.dados.config));
 }

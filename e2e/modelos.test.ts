@@ -1,0 +1,98 @@
+import { afterAll, expect, test } from 'vitest';
+import { salvar as salvarCliente } from '../src/store/clientes/clientes.js';
+import { COLECOES } from '../src/store/colecoes.js';
+import { abrirEscritorio } from './aplicativo.js';
+
+const { computador, pagina, encerrar } = await abrirEscritorio();
+afterAll(encerrar);
+const { dados } = computador;
+
+const clicar = (nome: string) => pagina.getByRole('button', { name: nome, exact: true }).click();
+const aparece = (texto: string) => pagina.getByText(texto).waitFor();
+const dialogo = pagina.getByRole('dialog');
+const previa = dialogo.getByRole('region', { name: 'Prévia do documento' });
+const processos = pagina.getByLabel('Processo do documento');
+
+async function escolherProcesso(cliente: string): Promise<void> {
+  const nomes = await processos.locator('option').allTextContents();
+  await processos.selectOption(nomes.find((nome) => nome.endsWith(cliente))!);
+}
+
+test('a document is prepared from a model and a lawsuit', async () => {
+  await pagina.reload();
+  await pagina.getByRole('navigation').getByRole('button', { name: 'Gerador de documentos' }).click();
+  await clicar('+ Preparar novo documento');
+  await aparece('Selecione um processo antes de continuar.');
+  await escolherProcesso('Marta Oliveira');
+  await pagina.getByPlaceholder('Filtrar por título da peça...').fill('nada assim');
+  await clicar('+ Preparar novo documento');
+  await aparece('Selecione um modelo.');
+  await pagina.getByPlaceholder('Filtrar por título da peça...').fill('PROCURACAO');
+  await clicar('+ Preparar novo documento');
+
+  await dialogo.getByText('Dados cadastrais recuperados automaticamente.').waitFor();
+  await dialogo.getByText('2. Dados jurídicos do documento').click();
+  await dialogo.getByLabel('Poderes conferidos').fill('Foro em geral');
+  await clicar('Visualizar prévia');
+  await previa.getByText('OUTORGANTE Marta Oliveira, inscrito(a) no CPF sob o nº 529.982.247-25').waitFor();
+  await dialogo.getByLabel('Profissão').fill('médica');
+  await previa.getByText('Dados modificados.').waitFor();
+  await clicar('Salvar documento');
+  await aparece('Documento salvo. Word e PDF disponíveis sem aprovação prévia.');
+  expect(COLECOES.minutas.ler(dados).at(-1)).toMatchObject({
+    tipo: 'procuracao',
+    status: 'Pronto para exportar',
+    texto: expect.stringMatching(/profissão médica[\s\S]*DO MANDATO E DOS PODERES\nForo em geral\n/),
+    formulario: { profissao: 'médica', poderes: 'Foro em geral' },
+  });
+});
+
+test('by keyboard alone it goes on as a new version, kept even when half done', async () => {
+  // The keyboard stands at the document that was saved last.
+  await pagina.getByRole('row', { name: 'Procuração' }).locator(':focus').waitFor();
+  await pagina.getByRole('row', { name: 'Procuração' }).getByRole('button', { name: 'Editar' }).focus();
+  await pagina.keyboard.press('Enter');
+  const documento = dialogo.getByLabel('CPF ou CNPJ do constituinte');
+  expect(await dialogo.getByLabel('Profissão').inputValue()).toBe('médica');
+
+  await dialogo.getByLabel('Natureza do constituinte').focus();
+  await pagina.keyboard.press('End');
+  await dialogo.getByLabel('Representante legal').waitFor();
+  expect(await dialogo.getByLabel('Profissão').isVisible()).toBe(false);
+  await clicar('Visualizar prévia');
+  await dialogo.getByText('Campos obrigatórios pendentes: CNPJ com 14 dígitos').waitFor();
+
+  await documento.focus();
+  await pagina.keyboard.press('ControlOrMeta+A');
+  await pagina.keyboard.press('Delete');
+  await pagina.keyboard.press('Enter');
+  await clicar('Visualizar prévia');
+  await dialogo.getByText('Preencha 1 campo(s) obrigatório(s).').waitFor();
+  expect(await documento.evaluate((campo) => campo === document.activeElement)).toBe(true);
+  await dialogo.getByRole('button', { name: 'Salvar documento' }).focus();
+  await pagina.keyboard.press('Enter');
+  await aparece('Rascunho salvo para completar depois.');
+  const [antes, depois] = COLECOES.minutas.ler(dados).slice(-2);
+  expect(depois).toMatchObject({
+    versao: 2,
+    versaoAnteriorId: antes!.id,
+    status: 'Rascunho em preenchimento',
+    formulario: { documento: '', profissao: 'médica' },
+  });
+});
+
+test("no namesake's papers are filled in", async () => {
+  const processo = COLECOES.processos.ler(dados).find(({ cliente }) => cliente === 'Marta Oliveira')!;
+  salvarCliente(dados, { nome: 'Marta Oliveira', profissao: 'juíza' });
+  COLECOES.processos.gravar(
+    dados,
+    COLECOES.processos.ler(dados).map((um) => (um.id === processo.id ? { ...um, clienteId: '' } : um)),
+  );
+  await pagina.reload();
+  await pagina.getByRole('navigation').getByRole('button', { name: 'Gerador de documentos' }).click();
+  await escolherProcesso('Marta Oliveira');
+  await clicar('+ Preparar novo documento');
+  await dialogo.getByText('Existem clientes com o mesmo nome.').waitFor();
+  expect(await dialogo.getByLabel('CPF ou CNPJ do constituinte').inputValue()).toBe('');
+  await pagina.keyboard.press('Escape');
+});

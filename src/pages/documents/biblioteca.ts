@@ -1,0 +1,88 @@
+import type { ModeloComCampos } from '../../shared/modelos.js';
+import type { Processo } from '../../shared/processos.js';
+import { btn, card, el, selectOptions, toolbarInput } from '../base/elementos.js';
+import { norm } from '../base/formatos.js';
+import { tentar } from '../base/mensagens.js';
+import { procNome } from '../panel/consultas.js';
+import { estado } from '../panel/estado.js';
+import { enderecoDaIa } from './endereco-ia.js';
+
+const lista = (nome: string): HTMLSelectElement => {
+  const escolha = el('select');
+  escolha.setAttribute('aria-label', nome);
+  return escolha;
+};
+
+/** Where a document begins: a lawsuit and one of the models. */
+export function cartaoDaBiblioteca(
+  modelos: readonly ModeloComCampos[],
+  preparar: (modelo: ModeloComCampos, processo: Processo) => void,
+): HTMLElement {
+  const { processos } = estado.dados;
+  const processo = selectOptions(lista('Processo do documento'), [
+    ['', 'Selecione um processo'],
+    ...processos.map(({ id }) => [id, procNome(id)] as const),
+  ]);
+  const categorias = [...new Set(modelos.map(({ categoria }) => categoria))];
+  const categoria = selectOptions(lista('Área do documento'), [
+    ['', 'Todas as áreas'],
+    ...categorias.map((nome) => [nome, nome] as const),
+  ]);
+  const busca = toolbarInput('Filtrar por título da peça...');
+  const modelo = lista('Modelo do documento');
+
+  function filtrar(): void {
+    const escolhido = modelo.value;
+    const texto = norm(busca.value);
+    const achados = modelos
+      .filter((um) => !categoria.value || um.categoria === categoria.value)
+      .filter(({ nome }) => norm(nome).includes(texto));
+    modelo.replaceChildren();
+    selectOptions(
+      modelo,
+      achados.map(({ id, nome }) => [id, nome]),
+      achados.some(({ id }) => id === escolhido) ? escolhido : undefined,
+    );
+  }
+  categoria.addEventListener('change', filtrar);
+  busca.addEventListener('input', filtrar);
+  filtrar();
+
+  function comecar(): void {
+    const doProcesso = processos.find(({ id }) => id === processo.value);
+    if (!doProcesso) throw new Error('Selecione um processo antes de continuar.');
+    const escolhido = modelos.find(({ id }) => id === modelo.value);
+    if (!escolhido) throw new Error('Selecione um modelo.');
+    preparar(escolhido, doProcesso);
+  }
+
+  function pedirRoteiro(): void {
+    if (!processo.value) throw new Error('Selecione um processo antes de pedir o roteiro à IA.');
+    location.assign(enderecoDaIa('roteiro', processo.value));
+  }
+
+  const quadro = card('Biblioteca de documentos jurídicos');
+  const barra = el('div', undefined, 'toolbar');
+  barra.append(
+    processo,
+    categoria,
+    busca,
+    modelo,
+    btn('+ Preparar novo documento', () => tentar(comecar), 'primary'),
+    btn('Pedir roteiro à IA local', () => tentar(pedirRoteiro), ''),
+  );
+  quadro.append(
+    el(
+      'p',
+      'Escolha o processo e o modelo. O preenchimento acontece em formulário orientado, sem editar códigos ou campos entre colchetes. O conteúdo exige revisão profissional antes de exportar.',
+      'dica',
+    ),
+    barra,
+    el(
+      'p',
+      `${modelos.length} estruturas de documentos organizadas por área jurídica. As peças são originais do Vestorin e não reproduzem conteúdos proprietários de terceiros.`,
+      'dica',
+    ),
+  );
+  return quadro;
+}

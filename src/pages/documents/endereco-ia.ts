@@ -1,0 +1,3 @@
+/** The reviewer's page, told what somebody came for. */
+export const enderecoDaIa = (acao: 'roteiro' | 'revisar', processoId: string, minutaId?: string): string =>
+  `painel.html?${new URLSearchParams({ modulo: 'assistente', processoId, ...(minutaId && { minutaId }), acao })}`;

@@ -1,0 +1,139 @@
+import type { Minuta } from '../../shared/minutas.js';
+import type { ModeloComCampos, ValoresModelo } from '../../shared/modelos.js';
+import type { Processo } from '../../shared/processos.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { abrirDialogo } from '../base/dialogo.js';
+import { btn, el } from '../base/elementos.js';
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
+import { erroDeDocumento } from '../base/formatos.js';
+import { toast } from '../base/mensagens.js';
+import { estado } from '../panel/estado.js';
+import { criarCamposDoModelo } from './campos-do-modelo.js';
+import { type PreenchimentoModelo, preencher } from './preenchimento-documental.js';
+
+interface Pedido {
+  modelo: ModeloComCampos;
+  processo: Processo;
+  /** The version that this one follows. */
+  anterior?: Minuta;
+  aoSalvar(minuta: Minuta): unknown;
+}
+
+const INCOMPLETO = 'Rascunho em preenchimento — abra o assistente para concluir os campos.';
+
+function avisoDoCadastro({ clienteEncontrado, ambiguidade }: PreenchimentoModelo): HTMLElement | string {
+  if (ambiguidade) {
+    return el(
+      'p',
+      'Existem clientes com o mesmo nome. Verifique o vínculo do cliente no cadastro do processo antes de gerar o documento.',
+      'faixa',
+    );
+  }
+  if (!clienteEncontrado) return '';
+  return el(
+    'p',
+    'Dados cadastrais recuperados automaticamente. Confira os campos; os que não estiverem cadastrados permanecem vazios.',
+    'dica',
+  );
+}
+
+/** Prepares a document for a lawsuit: a form, a look at the text, and a version that is kept even when half done. */
+export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido): void {
+  const { clientes, config } = estado.dados;
+  const preenchimento = preencher({ processo, clientes, config, salvo: anterior?.formulario ?? {} });
+  const { grupos, lerValores, recusarFaltantes } = criarCamposDoModelo(modelo.campos, preenchimento.valores);
+
+  const situacao = el('p', undefined, 'situacao-do-formulario');
+  situacao.setAttribute('role', 'status');
+  const previa = el(
+    'div',
+    'Informe o nome e o CPF/CNPJ do cliente para visualizar a prévia. Os demais campos são opcionais.',
+    'previa-documento',
+  );
+  previa.setAttribute('role', 'region');
+  previa.setAttribute('aria-label', 'Prévia do documento');
+  const conteudo = el('div', undefined, 'folha');
+  conteudo.append(
+    el(
+      'p',
+      'Somente o nome/razão social e o CPF/CNPJ do cliente são obrigatórios (*). Os demais campos são opcionais e podem ser completados posteriormente. Confira a minuta antes de utilizá-la.',
+      'dica',
+    ),
+    avisoDoCadastro(preenchimento),
+    ...grupos,
+    previa,
+  );
+
+  /** Counts what was typed: a text that was asked for before the last change isn't shown. */
+  let mudancas = 0;
+  let texto = '';
+  conteudo.addEventListener('input', () => {
+    mudancas++;
+    if (!texto) return;
+    texto = '';
+    situacao.textContent = '';
+    previa.textContent = 'Dados modificados. Gere uma nova prévia e confira novamente o texto antes de salvar.';
+  });
+  // In so long a form, the key that ends a line would keep a document half done.
+  conteudo.addEventListener('keydown', (evento) => {
+    if (evento.key === 'Enter' && evento.target instanceof HTMLInputElement) evento.preventDefault();
+  });
+
+  /** The text of what was filled in; nothing while it can't be written, and the form says why. */
+  async function compor(valores: ValoresModelo): Promise<string> {
+    const faltando = recusarFaltantes();
+    if (faltando) {
+      situacao.textContent = `Preencha ${faltando} campo(s) obrigatório(s).`;
+      return '';
+    }
+    const pedida = mudancas;
+    try {
+      const minuta = await vestorin.criarMinuta(modelo.id, processo, valores);
+      if (pedida === mudancas) {
+        texto = minuta.texto;
+        previa.textContent = texto;
+        situacao.textContent =
+          'Prévia gerada. Você pode salvar e exportar sem aprovação prévia; confira a minuta e complete as informações necessárias antes de usar.';
+      }
+      return minuta.texto;
+    } catch (erro) {
+      situacao.textContent = mensagemDe(erro);
+      return '';
+    }
+  }
+
+  async function salvar(): Promise<void> {
+    // The stored text must tell what the stored form says.
+    const formulario = lerValores();
+    const composto = await compor(formulario);
+    const minuta = await vestorin.salvarMinuta({
+      titulo: modelo.nome,
+      texto: composto || INCOMPLETO,
+      processoId: processo.id,
+      tipo: modelo.id,
+      formulario,
+      revisadoPorProfissional: false,
+      novaVersaoDeId: anterior?.id ?? null,
+    });
+    fechar();
+    await aoSalvar(minuta);
+    toast(
+      composto
+        ? 'Documento salvo. Word e PDF disponíveis sem aprovação prévia.'
+        : 'Rascunho salvo para completar depois.',
+    );
+  }
+
+  async function visualizar(): Promise<void> {
+    if (await compor(lerValores())) previa.scrollIntoView({ behavior: 'smooth' });
+  }
+
+  const fechar = abrirDialogo(`Preparar · ${modelo.nome}`, conteudo, { rotulo: 'Salvar documento', acao: salvar });
+  const formulario = conteudo.closest('form')!;
+  // A form that isn't complete is kept too.
+  formulario.noValidate = true;
+  mostrarErrosNosCampos(formulario, { documento: erroDeDocumento, representanteCpf: erroDeDocumento });
+  const enviar = formulario.querySelector('[type=submit]')!;
+  enviar.before(btn('Visualizar prévia', visualizar, ''));
+  enviar.parentElement!.before(situacao);
+}
