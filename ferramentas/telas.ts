@@ -136,7 +136,7 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
   'migracao-pacote': async (pagina) => {
     await analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo());
     await pagina.getByText('Conferir relações').click();
-    await pagina.getByText('anexos: 1 exibidos').scrollIntoViewIfNeeded();
+    await pagina.getByText('Anexos: 1 exibido').scrollIntoViewIfNeeded();
   },
   'migracao-pacote-com-falha': async (pagina) => {
     await analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo({ hash: '0'.repeat(64) }));

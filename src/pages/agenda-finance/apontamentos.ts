@@ -3,7 +3,7 @@ import { diaDoCarimbo } from '../../shared/datas.js';
 import type { ApontamentoHoras } from '../../shared/escritorio.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { el, vazio } from '../base/elementos.js';
-import { fmtDate, money } from '../base/formatos.js';
+import { fmtDate, money, plural } from '../base/formatos.js';
 
 const { formato } = vestorinTimerCore;
 
@@ -34,7 +34,7 @@ export async function listarApontamentos(
     const valor = apontamentos
       .filter(({ faturavel }) => faturavel !== false)
       .reduce((soma, apontamento) => soma + (segundosDe(apontamento) * apontamento.valorHora) / 3600, 0);
-    resumo.textContent = `Total: ${formato(total)} · ${apontamentos.length} apontamento(s) · Valor interno estimado: ${money(valor)}`;
+    resumo.textContent = `Total: ${formato(total)} · ${plural(apontamentos.length, 'apontamento', 'apontamentos')} · Valor interno estimado: ${money(valor)}`;
     const lista = el('ul', undefined, 'linhas');
     lista.append(
       ...apontamentos

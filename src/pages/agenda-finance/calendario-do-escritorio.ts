@@ -2,7 +2,7 @@ import { type ItemPainelAgenda, moverMes, porDia, VestorinPainelAgenda } from '.
 import { hoje } from '../../shared/datas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
-import { fmtDate } from '../base/formatos.js';
+import { fmtDate, plural } from '../base/formatos.js';
 import { estado } from '../panel/estado.js';
 import { navegar } from '../panel/navegacao.js';
 import { agendaLegenda } from './agenda-ui.js';
@@ -61,7 +61,10 @@ function programa(doDia: readonly ItemPainelAgenda[], dia: string): HTMLElement 
     itens.length ? lista : el('p', 'Sem atividades cadastradas para este dia.', 'dica'),
   );
   const restantes = itens.length - ITENS_DO_DIA;
-  if (restantes > 0) caixa.append(btn(`Ver mais ${restantes} registro(s) na agenda`, () => abrirAgenda(dia, 'dia')));
+  if (restantes > 0)
+    caixa.append(
+      btn(`Ver mais ${plural(restantes, 'registro', 'registros')} na agenda`, () => abrirAgenda(dia, 'dia')),
+    );
   return caixa;
 }
 

@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide';
 import { hoje } from '../../shared/datas.js';
 import { btn, btnIcone, el } from '../base/elementos.js';
-import { fmtDate } from '../base/formatos.js';
+import { fmtDate, plural } from '../base/formatos.js';
 
 const SEMANA = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'];
 const PASSOS: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
@@ -35,7 +35,10 @@ export function criarGrade({ nome, dias, escolhido, mes, aoEscolher, contar, pin
     const numero = el('span', Number(dia.slice(8)));
     numero.setAttribute('aria-hidden', 'true');
     const botao = btn('', () => aoEscolher(dia), '');
-    botao.append(numero, el('span', `${fmtDate(dia)}: ${contar(dia)} registro(s). Exibir programação.`, 'so-leitor'));
+    botao.append(
+      numero,
+      el('span', `${fmtDate(dia)}: ${plural(contar(dia), 'registro', 'registros')}. Exibir programação.`, 'so-leitor'),
+    );
     botao.className = 'numero-do-dia';
     botao.dataset.foco = dia;
     botao.tabIndex = dia === parada ? 0 : -1;

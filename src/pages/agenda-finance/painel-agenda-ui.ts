@@ -40,7 +40,7 @@ function quadroDeLembretes({ lembretes: todos, totais }: Resumo): HTMLElement {
   const quadro = card('Lembretes e próximos compromissos');
   const contadores = el('div', undefined, 'botoes');
   contadores.append(
-    el('span', `${totais.atrasados} · Atrasados`, totais.atrasados ? 'selo mau' : 'selo'),
+    el('span', `${totais.atrasados.toLocaleString('pt-BR')} · Atrasados`, totais.atrasados ? 'selo mau' : 'selo'),
     el('span', `${totais.hoje} · Hoje`, totais.hoje ? 'selo aviso' : 'selo'),
     el('span', `${totais.proximos} · Próximos 7 dias`, 'selo'),
   );

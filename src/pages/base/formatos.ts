@@ -35,7 +35,7 @@ export function situacaoCNJ(numero: unknown): 'sem' | 'ok' | 'invalido' {
 
 /** A number with its noun, which agrees with it. */
 export const plural = (quantos: number, um: string, varios: string): string =>
-  `${quantos} ${quantos === 1 ? um : varios}`;
+  `${quantos.toLocaleString('pt-BR')} ${quantos === 1 ? um : varios}`;
 
 /** A CPF or a CNPJ as people write it; anything else stays as it is. */
 export function fmtDocumento(documento: string): string {

@@ -1,6 +1,6 @@
 import type { AnaliseMigracao, DetalhePacote, ListaPacote } from '../../shared/migracao.js';
 import { card, el } from '../base/elementos.js';
-import { money } from '../base/formatos.js';
+import { money, plural } from '../base/formatos.js';
 import { metrics } from './indicadores.js';
 
 const NOMES: readonly (readonly [lista: ListaPacote, nome: string])[] = [
@@ -19,10 +19,11 @@ function descrever({ processo, descricao, valor }: DetalhePacote): string {
 function conferirRelacoes(detalhes: NonNullable<AnaliseMigracao['detalhesPacote']>): HTMLElement {
   const secao = el('details');
   secao.append(el('summary', 'Conferir relações e valores associados antes de aprovar'));
-  for (const [lista, itens] of Object.entries(detalhes)) {
+  for (const [lista, nome] of NOMES) {
+    const itens = detalhes[lista];
     const linhas = el('ul', undefined, 'linhas');
     linhas.append(...itens.map((item) => el('li', descrever(item))));
-    secao.append(el('h3', `${lista}: ${itens.length} exibidos`), linhas);
+    secao.append(el('h3', `${nome}: ${plural(itens.length, 'exibido', 'exibidos')}`), linhas);
   }
   return secao;
 }

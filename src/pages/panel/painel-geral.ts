@@ -124,7 +124,8 @@ export function renderDashboard(area: HTMLElement, saida: AbortSignal): void {
       },
     ),
     ...(vazioDeTodo ? [recentes] : []),
+    ladoALado,
   );
   renderPainelAgenda(area);
-  area.append(ladoALado, emAndamento, ...(vazioDeTodo ? [] : [recentes]));
+  area.append(emAndamento, ...(vazioDeTodo ? [] : [recentes]));
 }
