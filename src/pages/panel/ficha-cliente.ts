@@ -1,8 +1,10 @@
+import { Landmark } from 'lucide';
 import type { Cliente } from '../../shared/clientes.js';
 import { agrupar } from '../../shared/listas.js';
 import type { Processo } from '../../shared/processos.js';
 import { btn, card, el, selo } from '../base/elementos.js';
 import { fmtDocumento, norm, rotulo } from '../base/formatos.js';
+import { icone } from '../base/icones.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { addTD, clicavel } from '../base/tabela.js';
 import { pedirConsultaTribunal } from '../research/consulta-tribunal-ui.js';
@@ -43,10 +45,11 @@ function cadastro(cliente: Cliente): HTMLElement {
     ['Endereço', [endereco, numero, complemento, bairro, cidade, uf, cep].filter(Boolean).join(', ')],
     ['Observações', el('span', cliente.observacoes || 'Não informado', 'texto-livre')],
   ]);
-  const procurar = btn('🏛️ Buscar processos deste cliente no tribunal', () => {
+  const procurar = btn('Buscar processos deste cliente no tribunal', () => {
     pedirConsultaTribunal({ cliente });
     mudar('pesquisas');
   });
+  procurar.prepend(icone(Landmark));
   quadro.append(dados, procurar);
   return quadro;
 }
