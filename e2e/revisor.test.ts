@@ -64,6 +64,14 @@ test('a Word document is reviewed by the model of this computer, which may fail'
   await aparece('Carregado: Petição.docx (.docx). Nenhum arquivo foi modificado.');
   expect(await texto().inputValue()).toBe('O autor vem respeitosamente.\n');
 
+  const contrato = { titulo: 'Contrato', texto: 'Cláusula. '.repeat(3500) };
+  await pagina.evaluate((dados) => vestorin.salvarMinuta(dados), contrato);
+  await clicar('Painel geral');
+  await clicar('Revisor Jurídico IA');
+  await pagina.getByLabel('Usar texto de uma minuta já cadastrada').selectOption('Contrato · v1');
+  await aparece('só os primeiros 30.000 caracteres ficaram aqui');
+  expect(await texto().inputValue()).toBe(contrato.texto.slice(0, 30_000));
+
   await clicar('Analisar com IA');
   await aparece('Confirme a autorização antes de enviar dados a terceiros.');
   expect(fontes.recebidos).toEqual([]);

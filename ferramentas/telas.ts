@@ -120,6 +120,10 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await noMenu('Clientes')(pagina);
     await naLista('Marta Oliveira')(pagina);
   },
+  integracoes: async (pagina) => {
+    await noMenu('Integrações (laboratório)')(pagina);
+    await pagina.getByText('Diagnóstico do provedor').waitFor();
+  },
   'migracao-mapeamento': mapearExportacao,
   'migracao-revisao': async (pagina) => {
     await revisarExportacao(pagina);

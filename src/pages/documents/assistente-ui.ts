@@ -48,8 +48,10 @@ export function renderAssistente(area: HTMLElement): void {
   const texto = criarTexto();
   const arquivo = el('p', 'Nenhum arquivo selecionado.', 'dica');
   const importar = btn('Importar Word / PDF', () => tentar(importarArquivo), '');
-  const soNaRevisao = el('div', undefined, 'botoes');
-  soNaRevisao.append(importar, arquivo);
+  const minuta = selectOptions(el('select'), [['', 'Nenhuma minuta selecionada']]);
+  const doArquivo = el('div', undefined, 'botoes');
+  doArquivo.append(importar, arquivo);
+  const soNaRevisao = [rotular('Usar texto de uma minuta já cadastrada', 'minuta', minuta), doArquivo];
   const consentiu = el('input');
   consentiu.type = 'checkbox';
   const consentimento = el('label', undefined, 'marcar');
@@ -69,6 +71,21 @@ export function renderAssistente(area: HTMLElement): void {
     arquivo.textContent = `Carregado: ${documento.nome} (${documento.formato}). Nenhum arquivo foi modificado.`;
   }
 
+  // Without them a text can still be pasted.
+  vestorin
+    .listarMinutas()
+    .then((minutas) => {
+      selectOptions(
+        minuta,
+        minutas.map(({ id, titulo, versao }) => [id, `${titulo || 'Minuta'} · v${versao || 1}`]),
+      );
+      minuta.addEventListener('change', () => {
+        const escolhida = minutas.find(({ id }) => id === minuta.value);
+        if (escolhida) porTexto(escolhida.texto);
+      });
+    })
+    .catch(() => undefined);
+
   const { quadro: analise, limpar } = criarAnalise(() => {
     const informado = texto.value.trim();
     if (!informado) throw new Error('Informe um texto ou tema para análise.');
@@ -78,7 +95,8 @@ export function renderAssistente(area: HTMLElement): void {
 
   function mudarModo(): void {
     const escolhido = modo.value as Modo;
-    soNaRevisao.hidden = escolhido !== 'revisao';
+    for (const parte of soNaRevisao) parte.hidden = escolhido !== 'revisao';
+    minuta.value = '';
     texto.value = '';
     texto.maxLength = LIMITES_DA_REVISAO[escolhido];
     texto.rows = MODOS[escolhido].linhas;
@@ -97,7 +115,7 @@ export function renderAssistente(area: HTMLElement): void {
       'dica',
     ),
     rotular('O que deseja fazer?', 'modo', modo),
-    soNaRevisao,
+    ...soNaRevisao,
     rotular('Documento ou consulta', 'texto', texto),
     consentimento,
   );
