@@ -86,6 +86,24 @@ test('by keyboard, a lawsuit opens and the list is where it was', async () => {
   await linhas().first().getByRole('link').and(pagina.locator(':focus')).waitFor();
 });
 
+test('nothing on the page moves while it loads', async () => {
+  avisar(espolio.numero, 'salto');
+  await menu('Clientes');
+  const saltos = await pagina.evaluateHandle(() => {
+    const vistos: number[] = [];
+    const anotar = (lista: PerformanceObserverEntryList) =>
+      vistos.push(...lista.getEntries().map((um) => um.startTime));
+    new PerformanceObserver(anotar).observe({ type: 'layout-shift' });
+    return vistos;
+  });
+  await menu('Pesquisas públicas');
+  await pagina.getByRole('heading', { name: '1 novidade não lida' }).waitFor();
+  await linhas().first().waitFor();
+  await pagina.waitForTimeout(200);
+  expect(await saltos.jsonValue()).toEqual([]);
+  await pagina.getByRole('button', { name: 'Marcar como lida' }).click();
+});
+
 test('a lawsuit that is left while it loads draws nothing on the next page', async () => {
   await linhas().first().getByRole('link').click();
   await menu('Clientes');

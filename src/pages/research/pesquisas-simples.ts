@@ -25,7 +25,12 @@ interface Busca {
 let ultima: Busca | undefined;
 
 /** The page of the unified search: one field for whatever names a lawsuit, a lawyer, a person or a company. */
-export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): void {
+export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  const ofertados = await vestorin.tribunaisListar().catch(() => []);
+  if (saida.aborted) return;
+  const tribunais = criarTribunaisEscolhidos(
+    ofertados.filter(({ buscas }) => buscas.includes('nome') || buscas.includes('documento')),
+  );
   const campo = el('input');
   campo.type = 'search';
   campo.maxLength = 140;
@@ -33,12 +38,11 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   campo.setAttribute('aria-label', 'Identificador da pesquisa');
   const formulario = el('form', undefined, 'pesquisa');
   formulario.append(campo, el('button', 'Pesquisar', 'btn primary'));
-  const lugarDosTribunais = el('div');
   const cartao = card('Pesquisa jurídica unificada');
   cartao.append(
     el('p', PEDIDO, 'dica'),
     formulario,
-    lugarDosTribunais,
+    tribunais.caixa,
     el(
       'p',
       'Ausência de resultado não comprova que não existam processos. Se algum tribunal não responder, ele aparece no resultado com um atalho para o site.',
@@ -49,22 +53,11 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
   const noTribunal = el('div', undefined, 'area');
   area.append(noTribunal, cartao, resultado);
 
-  const tribunais = vestorin
-    .tribunaisListar()
-    .catch(() => [])
-    .then((todos) => {
-      const escolha = criarTribunaisEscolhidos(
-        todos.filter(({ buscas }) => buscas.includes('nome') || buscas.includes('documento')),
-      );
-      lugarDosTribunais.replaceWith(escolha.caixa);
-      return escolha;
-    });
-
   /** The chosen courts that can be searched for this text; nothing when none of them can and one is needed. */
-  async function tribunaisPara(texto: string): Promise<string[] | undefined> {
+  function tribunaisPara(texto: string): string[] | undefined {
     const tipo = precisaTribunal(texto);
     if (!tipo) return [];
-    const escolhidos = (await tribunais).escolhidos();
+    const escolhidos = tribunais.escolhidos();
     const capazes = escolhidos.filter(({ buscas }) => buscas.includes(tipo)).map(({ sigla }) => sigla);
     const pulados = escolhidos.map(({ sigla }) => sigla).filter((sigla) => !capazes.includes(sigla));
     if (!capazes.length) {
@@ -95,7 +88,7 @@ export function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): v
 
   async function pesquisar(texto: string): Promise<void> {
     if (!texto.trim()) return toast(PEDIDO, true);
-    const siglas = await tribunaisPara(texto);
+    const siglas = tribunaisPara(texto);
     if (!siglas) return;
     const lugar = abrirSaida();
     try {

@@ -57,6 +57,9 @@ export async function renderAcompanhamento(
   const explicacao = el('details', undefined, 'recolhivel');
   explicacao.append(el('summary', 'Como funciona'), el('p', COMO_FUNCIONA, 'dica'));
   const lista = card('Processos monitorados', busca, marcar, verificar);
+  // The news stand above the list: drawn before them, it would jump.
+  lista.hidden = true;
+  acima.append(vazio('Carregando processos monitorados...'));
   caixa.append(acima, lista);
   area.append(caixa);
 
