@@ -35,6 +35,9 @@ export interface DadosMinuta
   novaVersaoDeId?: string | null;
 }
 
+/** The most characters that a document's text may have. */
+export const MAIOR_TEXTO = 200_000;
+
 /** Whether a text is only what stands for a document until its form is complete. */
 export const emPreenchimento = (texto: string): boolean => !texto.trim() || texto.includes('Rascunho em preenchimento');
 

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Colecao } from '../../disco/colecao.js';
 import { porLista } from '../../disco/json.js';
 import { agoraIso } from '../../shared/datas.js';
-import { emPreenchimento, type Minuta, type VersaoMinuta } from '../../shared/minutas.js';
+import { emPreenchimento, MAIOR_TEXTO, type Minuta, type VersaoMinuta } from '../../shared/minutas.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { validar } from './validacao-minuta.js';
 
@@ -40,7 +40,7 @@ function conferir(entrada: unknown) {
     typeof titulo === 'string' &&
     typeof texto === 'string' &&
     titulo.length <= 200 &&
-    texto.length <= 200_000 &&
+    texto.length <= MAIOR_TEXTO &&
     titulo.trim();
   if (!valida) throw new Error('Minuta inválida');
   if (formulario !== null && !comoRegistro(formulario)) throw new Error('Formulário inválido');

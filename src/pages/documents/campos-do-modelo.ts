@@ -1,3 +1,4 @@
+import { MAIOR_TEXTO } from '../../shared/minutas.js';
 import { type CampoModelo, pessoaDe, type ValoresModelo } from '../../shared/modelos.js';
 import { criarCampo, palavras } from '../base/campos.js';
 import { el } from '../base/elementos.js';
@@ -40,7 +41,7 @@ function desenhar({ id, rotulo, tipo, options, padrao, obrigatorio }: CampoModel
       chave: id,
       rotulo,
       colunas: COLUNAS[id] ?? 12,
-      ...(tipo === 'textarea' && { tipo: 'paragrafo' }),
+      ...(tipo === 'textarea' && { tipo: 'paragrafo', limite: MAIOR_TEXTO }),
       ...(options && { opcoes: palavras(...options) }),
       ...(obrigatorio && { obrigatorio }),
     },
@@ -54,6 +55,7 @@ function desenhar({ id, rotulo, tipo, options, padrao, obrigatorio }: CampoModel
 /** The fields of a model's form in their groups, of which only those of the client's kind of person are seen. */
 export function criarCamposDoModelo(modelo: readonly CampoModelo[], iniciais: ValoresModelo) {
   const campos = modelo.map((campo) => ({ ...campo, ...desenhar(campo, iniciais[campo.id]) }));
+  campos[0]!.controle.autofocus = true;
   const grupos = Object.entries(GRUPOS).map(([grupo, titulo]) => {
     const secao = el('details', undefined, 'recolhivel');
     const grade = el('div', undefined, 'campos');

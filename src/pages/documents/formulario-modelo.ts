@@ -50,6 +50,7 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
     'Informe o nome e o CPF/CNPJ do cliente para visualizar a prévia. Os demais campos são opcionais.',
     'previa-documento',
   );
+  previa.tabIndex = -1;
   previa.setAttribute('role', 'region');
   previa.setAttribute('aria-label', 'Prévia do documento');
   const conteudo = el('div', undefined, 'folha');
@@ -125,7 +126,10 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
   }
 
   async function visualizar(): Promise<void> {
-    if (await compor(lerValores())) previa.scrollIntoView({ behavior: 'smooth' });
+    if (!(await compor(lerValores()))) return;
+    previa.scrollIntoView({ behavior: 'smooth' });
+    // Where the arrows move through a long text.
+    previa.focus({ preventScroll: true });
   }
 
   const fechar = abrirDialogo(`Preparar · ${modelo.nome}`, conteudo, { rotulo: 'Salvar documento', acao: salvar });

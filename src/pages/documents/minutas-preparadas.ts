@@ -1,4 +1,4 @@
-import type { Minuta } from '../../shared/minutas.js';
+import { MAIOR_TEXTO, type Minuta } from '../../shared/minutas.js';
 import type { ModeloComCampos } from '../../shared/modelos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
@@ -41,7 +41,7 @@ function abrirTexto(minuta: Minuta, aoSalvar: (nova: Minuta) => unknown): void {
   const { id, titulo, processoId, tipo, formulario } = minuta;
   const texto = el('textarea', undefined, 'texto-da-minuta');
   texto.value = minuta.texto;
-  texto.dataset.limite = '200000';
+  texto.dataset.limite = String(MAIOR_TEXTO);
   texto.setAttribute('aria-label', 'Texto da minuta');
   const conteudo = el('div', undefined, 'folha');
   conteudo.append(
