@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador } from '../../e2e/aplicativo.js';
 import { registroVazio } from '../../src/research/banco/registro.js';
 import { somenteDigitos } from '../../src/shared/texto.js';
+import { COLECOES } from '../../src/store/colecoes.js';
 import { criarEscritorioGrande, numeroJudicial } from '../../testes/escritorio.js';
 import { doMeio, type Medida } from './medida.js';
 
@@ -32,6 +33,7 @@ const prepararReferencia = (pagina: Page, chave: string): Promise<void> =>
   pagina.evaluate(async (aberta) => {
     const dados = await Promise.all([
       ...(aberta === 'pesquisas' ? [vestorin.bancoListar()] : []),
+      ...(aberta === 'minutas' ? [vestorin.listarMinutas()] : []),
       vestorin.listarProcessos(),
       vestorin.listarRegistros('prazos'),
       vestorin.listarRegistros('agenda'),
@@ -113,6 +115,20 @@ function criarBancoGrande(pasta: string): void {
   writeFileSync(join(pasta, 'banco-processos.json'), `{"versao":1,"processos":{${partes.join(',')}}}`);
 }
 
+/** Documents of four pages each. */
+function redigirMinutas(pasta: string, quantas: number): void {
+  const texto = 'A ré não entregou a obra no prazo, apesar das notificações.\n'.repeat(160);
+  const processos = COLECOES.processos.ler(pasta);
+  const minutas = Array.from({ length: quantas }, (_, indice) => ({
+    id: `minuta-${indice}`,
+    titulo: `Petição ${indice}`,
+    texto,
+    processoId: processos[indice % processos.length]?.id,
+    criadoEm: new Date(indice * 1e9).toISOString(),
+  }));
+  COLECOES.minutas.gravar(pasta, minutas as never);
+}
+
 /** The panel of a large office, driven in the running application. */
 export async function medidas(): Promise<Medida[]> {
   const computador = novoComputador();
@@ -122,6 +138,7 @@ export async function medidas(): Promise<Medida[]> {
   try {
     await entrar(pagina);
     criarEscritorioGrande(computador.dados);
+    redigirMinutas(computador.dados, 1000);
     return [
       await navegacao(pagina, 'Do menu aos 5.000 processos (JSON.parse e as mesmas linhas)', 'processos'),
       await digitacao(pagina, 'Uma letra na busca de 5.000 processos (inserir as linhas achadas)'),
@@ -129,6 +146,7 @@ export async function medidas(): Promise<Medida[]> {
       await navegacao(pagina, 'Do menu à agenda de 10.000 eventos (JSON.parse e a mesma página)', 'agenda'),
       await navegacao(pagina, 'Do menu ao painel geral (JSON.parse e a mesma página)', 'dashboard'),
       await navegacao(pagina, 'Do menu aos 5.000 documentos (JSON.parse e as mesmas linhas)', 'documentos'),
+      await navegacao(pagina, 'Do menu às 1.000 minutas (JSON.parse e a mesma página)', 'minutas'),
       await navegacao(pagina, 'Do menu aos 5.000 processos monitorados (JSON.parse e as mesmas linhas)', 'pesquisas'),
     ];
   } finally {

@@ -22,9 +22,11 @@ const ultimas = porLista((minutas: Minutas) => {
   return porCadeia;
 });
 
-/** The same, the newest first. */
+/** The same, the newest first; a frozen list is sent to a page only once. */
 const atuais = porLista((minutas: Minutas) =>
-  [...ultimas(minutas).values()].sort((a, b) => ordemDeTexto(comoTexto(b.criadoEm), comoTexto(a.criadoEm))),
+  Object.freeze(
+    [...ultimas(minutas).values()].sort((a, b) => ordemDeTexto(comoTexto(b.criadoEm), comoTexto(a.criadoEm))),
+  ),
 );
 
 export function localizar(minutas: Minutas, id: unknown, recusa = 'Minuta não encontrada'): Minuta {
