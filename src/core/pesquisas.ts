@@ -93,7 +93,11 @@ export function criarPesquisas(contexto: Contexto) {
       ...monitoramento.atendentes,
     },
     datajudHabilitado: datajud.habilitado,
-    iniciar: monitoramento.iniciar,
+    iniciar() {
+      monitoramento.iniciar();
+      // A large bank takes seconds to read: that happens while the user signs in, after his page stands.
+      setTimeout(() => banco.adiantar().catch(() => undefined), 1_500).unref();
+    },
     parar: monitoramento.parar,
     /** What ends together with the owner's session. */
     aoSair: [tribunais.limpar, consultas.limparSessao],

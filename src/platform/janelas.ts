@@ -69,12 +69,16 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
         );
       }
     }
+    // The window sets out for its first page at once and gets it when the bridge is in place: a browser that has just
+    // started takes its time for either.
+    const instalada = atendimento.instalar();
     mostrada(
       Promise.all([
-        atendimento.instalar(),
-        servirPaginas(sessao, opcoes.paginas),
+        instalada,
+        servirPaginas(sessao, opcoes.paginas, instalada),
         sessao.enviar('Runtime.runIfWaitingForDebugger'),
-      ]).then(irAoInicio),
+        irAoInicio(),
+      ]).then(() => undefined),
     );
 
     let comecou = false;

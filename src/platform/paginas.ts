@@ -76,9 +76,10 @@ export function criarPaginas(pasta: string): Paginas {
   };
 }
 
-/** Answers every request of a window from the application's pages; it can go nowhere else. */
-export function servirPaginas(sessao: Sessao, paginas: Paginas): Promise<void> {
-  sessao.ouvir('Fetch.requestPaused', ({ requestId, request, resourceType }) => {
+/** Answers every request of a window from the application's pages, once `pronta`; it can go nowhere else. */
+export function servirPaginas(sessao: Sessao, paginas: Paginas, pronta: Promise<unknown>): Promise<void> {
+  sessao.ouvir('Fetch.requestPaused', async ({ requestId, request, resourceType }) => {
+    await pronta;
     const resposta =
       resourceType === 'Document' && !paginas.ePagina(request.url)
         ? // An aborted navigation leaves the current page where it is.

@@ -1,5 +1,7 @@
 import { existsSync, readFileSync, renameSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { setImmediate as darAVez } from 'node:timers/promises';
 import { gravarArquivo } from '../../disco/arquivo.js';
 import type { ProcessoDoBanco } from '../../shared/banco-processos.js';
 import { comoRegistro } from '../../shared/texto.js';
@@ -15,9 +17,17 @@ interface Guardado {
   vista: ProcessoDoBanco;
 }
 
+type Guardados = Map<string, Guardado>;
+/** Pauses after each record. */
+type Leitura<T> = Generator<undefined, T>;
+
+/** How long other requests wait while the file is read in pieces. */
+const FATIA_MS = 8;
+
 const INICIO = Buffer.from('{"versao":1,"processos":{');
 const VIRGULA = Buffer.from(',');
 const FIM = Buffer.from('}}');
+const VAZIO = Buffer.concat([INICIO, FIM]);
 /** The quotes, 20 digits and the colon in front of each record. */
 const NOME = 23;
 
@@ -50,8 +60,8 @@ function fimDoObjeto(bytes: Uint8Array, inicio: number): number {
 }
 
 /** Cuts a file as this module writes it into its records, without reading it as one text; any other layout fails. */
-function recortar(arquivo: Buffer): Map<string, Guardado> {
-  const guardados = new Map<string, Guardado>();
+function* recortar(arquivo: Buffer): Leitura<Guardados> {
+  const guardados: Guardados = new Map();
   let aqui = INICIO.length;
   while (arquivo[aqui] === 0x22) {
     const fim = fimDoObjeto(arquivo, aqui + NOME);
@@ -60,6 +70,7 @@ function recortar(arquivo: Buffer): Map<string, Guardado> {
     if (arquivo.toString('latin1', aqui, aqui + NOME) !== `"${registro.numero}":`) throw new Error('Outro formato');
     guardados.set(registro.numero, guardar(registro, bytes));
     aqui = arquivo[fim] === VIRGULA[0] ? fim + 1 : fim;
+    yield;
   }
   if (!arquivo.subarray(0, INICIO.length).equals(INICIO) || !arquivo.subarray(aqui).equals(FIM)) {
     throw new Error('Outro formato');
@@ -68,9 +79,9 @@ function recortar(arquivo: Buffer): Map<string, Guardado> {
 }
 
 /** Reads the file in any layout. Nothing when its value is no bank. */
-function ler(arquivo: Buffer, nome: string): Map<string, Guardado> | undefined {
+function* ler(arquivo: Buffer, nome: string): Leitura<Guardados | undefined> {
   try {
-    return recortar(arquivo);
+    return yield* recortar(arquivo);
   } catch {
     let valor: unknown;
     try {
@@ -119,25 +130,59 @@ function* comoArquivo(guardados: ReadonlyMap<string, Guardado>): Generator<Uint8
   yield FIM;
 }
 
-/** The file is read at the first operation that needs it, and from then on only written. */
+/**
+ * The file is read once, ahead of need and in pieces or at the first operation that can't wait, and from then on only
+ * written.
+ */
 export function abrir(arquivo: string) {
-  let lidos: Map<string, Guardado> | undefined;
+  let lidos: Guardados | undefined;
+  let leitura: Leitura<Guardados | undefined> | undefined;
+  let adiantada: Promise<void> | undefined;
   /** The file holds something that is no bank: it is kept under another name, never written over. */
   let estranho = false;
   let mudou = false;
   let vistas: readonly ProcessoDoBanco[] | undefined;
 
-  function guardados(): Map<string, Guardado> {
-    if (lidos) return lidos;
+  /** Reads on from where the last piece ended. Nothing when the time was too short for the rest. */
+  function lerPor(ms: number): Guardados | undefined {
     const existe = existsSync(arquivo);
-    const conteudo = existe ? ler(readFileSync(arquivo), basename(arquivo)) : new Map();
-    estranho = !conteudo;
-    mudou = !existe || estranho;
-    lidos = conteudo ?? new Map();
+    leitura ??= ler(existe ? readFileSync(arquivo) : VAZIO, basename(arquivo));
+    const limite = performance.now() + ms;
+    try {
+      let passo = leitura.next();
+      while (!passo.done && performance.now() < limite) passo = leitura.next();
+      if (!passo.done) return undefined;
+      estranho = !passo.value;
+      mudou = !existe || estranho;
+      lidos = passo.value ?? new Map();
+    } catch (erro) {
+      // Somebody may mend the file: the next operation begins anew.
+      leitura = undefined;
+      throw erro;
+    }
+    leitura = undefined;
     return lidos;
   }
 
+  async function adiantar(): Promise<void> {
+    if (!lidos && existsSync(arquivo)) {
+      const conteudo = await readFile(arquivo);
+      // Whoever couldn't wait has read it meanwhile.
+      if (!lidos) leitura ??= ler(conteudo, basename(arquivo));
+    }
+    while (!lidos && !lerPor(FATIA_MS)) await darAVez();
+  }
+
+  const guardados = (): Guardados => lidos ?? lerPor(Number.POSITIVE_INFINITY)!;
+
   return {
+    /** Reads the file while other requests get their turn in between. */
+    adiantar(): Promise<void> {
+      adiantada ??= adiantar().finally(() => {
+        adiantada = undefined;
+      });
+      return adiantada;
+    },
     /** The same list for as long as nothing changes. */
     vistas(): readonly ProcessoDoBanco[] {
       vistas ??= Array.from(guardados().values(), ({ vista }) => vista);

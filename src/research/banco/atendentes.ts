@@ -4,8 +4,10 @@ import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { doNumero } from '../tribunais/catalogo.js';
 import type { BancoDeProcessos } from './banco-processos.js';
 
+/** What pages show first waits for a large bank without holding up what else they ask. */
 export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atendentes<typeof pedidosDoBanco> => ({
-  bancoListar(_pedido, filtro) {
+  async bancoListar(_pedido, filtro) {
+    await banco.adiantar();
     const { q, apenasNovidades, monitorados, numeros, limite } = comoRegistro(filtro) ?? {};
     return banco.listar({
       q: comoTexto(q),
@@ -15,8 +17,8 @@ export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atend
       limite: Number(limite) || undefined,
     });
   },
-  bancoObter: (_pedido, numero) => banco.obter(numero),
-  bancoEstatisticas: () => banco.estatisticas(),
+  bancoObter: (_pedido, numero) => banco.adiantar().then(() => banco.obter(numero)),
+  bancoEstatisticas: () => banco.adiantar().then(banco.estatisticas),
   bancoMarcarVisto: (_pedido, numero) => banco.marcarVisto(numero),
   bancoRemover: (_pedido, numero) => banco.remover(numero),
   bancoMonitorar: (_pedido, numero, sim) =>

@@ -1,10 +1,12 @@
 import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import type { ItemPesquisa, Movimentacao, ProcessoConsolidado } from '../../shared/pesquisa.js';
 import { criar } from './banco-processos.js';
 import type { ParaGuardar } from './extrair.js';
+import { registroVazio } from './registro.js';
 
 const NUMERO = '00012347220248190001';
 const OUTRO = '50000015120248260100';
@@ -294,7 +296,24 @@ test('what is on disk is read again, in whatever layout another program left it,
   expect(guardado(arquivo).situacao.codigo).toBe('andamento');
 });
 
-test('a file that is no bank is put aside, one that is damaged stays as it is and says so', () => {
+test('a large bank is read ahead of need, in pieces: who comes in between has it whole and loses no write', async () => {
+  const { base, arquivo } = novoBanco();
+  const numeros = Array.from({ length: 2000 }, (_, indice) => String(indice).padStart(20, '0'));
+  const registros = numeros.map((numero) => `"${numero}":${JSON.stringify(registroVazio(numero, '', 'pesquisa'))}`);
+  writeFileSync(arquivo, `{"versao":1,"processos":{${registros.join()}}}`);
+
+  for (const espera of [0, 10, 20]) {
+    const banco = criar({ base });
+    const adiantada = banco.adiantar();
+    await esperar(espera);
+    banco.monitorar(NUMERO, espera !== 10);
+    await adiantada;
+    expect(banco.listar()).toHaveLength(espera === 10 ? 2000 : 2001);
+    expect(criar({ base }).listar()).toEqual(banco.listar());
+  }
+});
+
+test('a file that is no bank is put aside, one that is damaged stays as it is and says so', async () => {
   const { banco, base, arquivo } = novoBanco();
   writeFileSync(arquivo, '[1]');
   expect(banco.listar()).toEqual([]);
@@ -306,6 +325,7 @@ test('a file that is no bank is put aside, one that is damaged stays as it is an
   const cortado = readFileSync(arquivo, 'utf8').slice(0, -40);
   writeFileSync(arquivo, cortado);
   const danificado = criar({ base });
+  await expect(danificado.adiantar()).rejects.toThrow('Arquivo danificado');
   expect(() => danificado.monitorar(OUTRO)).toThrow('Arquivo danificado: banco-processos.json não contém JSON válido');
   expect(readFileSync(arquivo, 'utf8')).toBe(cortado);
 });

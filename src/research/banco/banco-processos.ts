@@ -249,6 +249,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
   }
 
   return {
+    adiantar: armazem.adiantar,
     registrarResultado,
     obter(numero: unknown): DetalheDoBanco | null {
       const registro = armazem.obter(numeroInteiro(numero));
