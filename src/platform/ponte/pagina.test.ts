@@ -29,13 +29,13 @@ function ligar(atender: (metodo: string) => unknown): { ponte: Ponte; tamanhos: 
   return { ponte: pagina.vestorin, tamanhos };
 }
 
-test('a long answer arrives whole, travels packed and only once, and every asker has its own', async () => {
+test('a long answer arrives whole, travels packed and only once, and no asker can change it for the others', async () => {
   const lista = Object.freeze(Array.from({ length: 20_000 }, (_, i) => `Ação nº ${i}\n“réu” 🙂`));
   const { ponte, tamanhos } = ligar((canal) => (canal === 'itens:listar' ? lista : undefined));
   const [primeira, segunda] = await Promise.all([ponte.listar?.(), ponte.listar?.(), ponte.contar?.()]);
   const terceira = await ponte.listar?.();
   for (const resposta of [primeira, segunda, terceira]) expect(JSON.stringify(resposta)).toBe(JSON.stringify(lista));
-  expect(new Set([primeira, segunda, terceira]).size).toBe(3);
+  expect(() => (terceira as string[]).sort()).toThrow('read only');
   expect(await ponte.contar?.()).toBeUndefined();
   expect(tamanhos[0]).toBeLessThan(JSON.stringify(lista).length / 3);
   expect(tamanhos[1]).toBeLessThan(50);

@@ -12,8 +12,8 @@ export type Chamada = [numero: number, canal: string, argumentos: unknown[]];
 
 /**
  * One message to a page: the first line lists what it brings, each further line is the JSON text of one value, or
- * after a `~` that text packed (raw deflate in Base64). The page remembers the text of an answer marked `lembrar`;
- * `igual` brings no text and means that one.
+ * after a `~` that text packed (raw deflate in Base64). The page remembers an answer marked `lembrar`; `igual` brings no
+ * text and means that one.
  */
 export type Retorno = ['resposta' | 'lembrar' | 'igual' | 'recusa', numero: number] | ['evento', nome: string];
 
@@ -47,13 +47,13 @@ function instalar(
   /** The core can't read a text of 512 million characters, and a message may double what it carries. */
   const MAIOR_MENSAGEM = 100_000_000;
   const { parse, stringify } = JSON;
-  const { freeze, defineProperty, create } = Object;
+  const { freeze, defineProperty, create, values } = Object;
   const [Promessa, Falha, agendar] = [Promise, Error, queueMicrotask];
   const [decodificar, Bytes, Pacote, Resposta, Desembrulho] = [atob, Uint8Array, Blob, Response, DecompressionStream];
   type Pendente = { pergunta: string; cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
   const pendentes = create(null) as Record<number, Pendente>;
-  /** Every asker gets a value of its own, read from the text that came. */
-  const lembrados = create(null) as Record<string, string | Promise<string>>;
+  /** What the core keeps unchanged, all askers share: a large office would be read again from its text at every click. */
+  const lembrados = create(null) as Record<string, unknown>;
   const ouvintes = create(null) as Record<string, Record<number, (dados: unknown) => void>>;
   let fila = '';
   let ultimo = 0;
@@ -105,6 +105,15 @@ function instalar(
     return new Resposta(new Pacote([bytes]).stream().pipeThrough(new Desembrulho('deflate-raw'))).text();
   };
 
+  const fixar = (valor: unknown): unknown => {
+    if (typeof valor !== 'object' || valor === null) return valor;
+    const membros = values(valor);
+    for (let membro = 0; membro < membros.length; membro++) fixar(membros[membro]);
+    return freeze(valor);
+  };
+  const ler = (texto: string): unknown => (texto ? parse(texto) : undefined);
+  const lerFixo = (texto: string): unknown => fixar(parse(texto));
+
   const receber = (mensagem: string) => {
     const linhas = mensagem.split('\n');
     const retornos = parse(linhas[0] as string) as [string, string & number][];
@@ -121,11 +130,13 @@ function instalar(
       delete pendentes[alvo];
       if (!pendente) continue;
       if (tipo === 'recusa') pendente.recusar(new Falha(parse(texto)));
+      else if (tipo === 'igual') pendente.cumprir(lembrados[pendente.pergunta]);
       else {
-        const resposta = tipo === 'igual' ? lembrados[pendente.pergunta] : desembrulhar(texto);
-        if (tipo === 'lembrar') lembrados[pendente.pergunta] = resposta as string;
-        if (typeof resposta === 'string') pendente.cumprir(resposta ? parse(resposta) : undefined);
-        else pendente.cumprir(resposta?.then(parse));
+        const interpretar = tipo === 'lembrar' ? lerFixo : ler;
+        const json = desembrulhar(texto);
+        const resposta = typeof json === 'string' ? interpretar(json) : json.then(interpretar);
+        if (tipo === 'lembrar') lembrados[pendente.pergunta] = resposta;
+        pendente.cumprir(resposta);
       }
     }
   };
