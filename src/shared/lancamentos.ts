@@ -33,19 +33,20 @@ export const dataFinanceiro = ({ situacao, vencimento, dataLiquidacao }: Lancame
 
 /** What came in and went out, and what is agreed to. Entries without a state, and cancelled ones, only count as such. */
 export function totaisFinanceiros(lancamentos: readonly Lancamento[]) {
-  const somas = new Map<string, number>();
+  // An office has tens of thousands of them: they are walked through once, and no text is made for any.
+  const porTipo = new Map(['Receita', 'Despesa'].map((tipo) => [tipo, new Map<string, number>()]));
   for (const { tipo, situacao, valor } of lancamentos) {
-    const chave = `${tipo} ${situacao}`;
-    somas.set(chave, (somas.get(chave) ?? 0) + (Number(valor) || 0));
+    const somas = porTipo.get(tipo);
+    somas?.set(situacao, (somas.get(situacao) ?? 0) + (Number(valor) || 0));
   }
-  const somaDe = (chave: string): number => somas.get(chave) ?? 0;
-  const recebido = somaDe('Receita Recebido');
-  const pago = somaDe('Despesa Pago');
+  const somaDe = (tipo: string, situacao: string): number => porTipo.get(tipo)?.get(situacao) ?? 0;
+  const recebido = somaDe('Receita', 'Recebido');
+  const pago = somaDe('Despesa', 'Pago');
   return {
     recebido,
     pago,
-    recPendente: somaDe('Receita Pendente'),
-    pagPendente: somaDe('Despesa Pendente'),
+    recPendente: somaDe('Receita', 'Pendente'),
+    pagPendente: somaDe('Despesa', 'Pendente'),
     saldo: recebido - pago,
     quantidade: lancamentos.length,
   };
