@@ -150,6 +150,22 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   expect(seguidos.map(({ numeroFormatado }) => numeroFormatado).sort()).toEqual(numeros.slice(0, 2).sort());
 });
 
+test('who is at a row stays at it while newer things arrive about the others', async () => {
+  const [ultimo, doMeio] = numeros as [string, string];
+  const movimentos = [{ codigo: 1, nome: 'Sentença', dataHora: '2026-12-31T10:00:00.000Z' }];
+  const registro = { numeroProcesso: ultimo.replace(/\D/g, ''), tribunal: 'TJRJ', grau: 'G1', movimentos };
+  respostas.comunicaapi = gazeta();
+  respostas.datajud = json({ hits: { hits: [{ _source: registro }] } }, 1500);
+  await pesquisar('777777/RJ');
+  await naPagina('OAB: 777777/RJ');
+  const linhas = pagina.locator('.resultado tbody tr');
+  const botao = linhas.filter({ hasText: doMeio }).getByRole('button', { name: 'Monitorar' });
+  await botao.focus();
+  await linhas.filter({ hasText: ultimo }).getByText('Sentença').waitFor();
+  expect(await botao.evaluate((elemento) => elemento === document.activeElement)).toBe(true);
+  expect(await linhas.last().textContent()).toContain(ultimo);
+});
+
 test('hostile answers hurt nobody, and nothing found is never proof of nothing', async () => {
   respostas.comunicaapi = semFim;
   respostas.brasilapi = semFim;

@@ -84,6 +84,16 @@ function criarQuadro(alvo: HTMLElement) {
   );
   alvo.replaceChildren(topo, corpo);
 
+  /** Rows stay where they are while more arrives and while somebody is at them; then the newest goes first again. */
+  let lugares = new Map<string, number>();
+  function semSaltos({ parcial, processos }: ResumoConsulta): readonly ProcessoConsolidado[] {
+    const emUso = desenhados.get('processos')?.elemento.matches(':hover, :focus-within');
+    const lugarDe = ({ numero }: ProcessoConsolidado) => lugares.get(numero) ?? lugares.size;
+    const naOrdem = parcial || emUso ? processos.toSorted((a, b) => lugarDe(a) - lugarDe(b)) : processos;
+    lugares = new Map(naOrdem.map(({ numero }, lugar) => [numero, lugar]));
+    return naOrdem;
+  }
+
   function recolhivel(titulo: string, aberto: boolean, conteudo: () => readonly HTMLElement[]): HTMLElement {
     const secao = el('details', undefined, 'recolhivel');
     // The counts in a title change while results arrive.
@@ -169,7 +179,7 @@ function criarQuadro(alvo: HTMLElement) {
 
   return {
     mostrar(novo: ResumoConsulta, novas: OpcoesResultado): void {
-      resumo = novo;
+      resumo = { ...novo, processos: semSaltos(novo) };
       opcoes = novas;
       const { tipo, identificador, processos, itens, fontes } = resumo;
       // The core doesn't repeat a person's name.
@@ -194,7 +204,12 @@ function criarQuadro(alvo: HTMLElement) {
 function trocar(antigo: HTMLElement, novo: HTMLElement): void {
   const foco = antigo.contains(document.activeElement) ? document.activeElement : undefined;
   antigo.replaceWith(novo);
-  const nomeDe = (controle: Element) => controle.getAttribute('aria-label') ?? controle.textContent;
+  // Each row has the same buttons: its first cell tells them apart.
+  const nomeDe = (controle: Element) =>
+    juntar([
+      controle.closest('tr')?.cells[0]?.textContent,
+      controle.getAttribute('aria-label') ?? controle.textContent,
+    ]);
   const controles = [...novo.querySelectorAll<HTMLElement>('input, button, summary')];
   if (foco) controles.find((controle) => nomeDe(controle) === nomeDe(foco))?.focus({ preventScroll: true });
 }
