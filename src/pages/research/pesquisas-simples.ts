@@ -24,6 +24,10 @@ interface Busca {
 /** The last search of this window, for whoever comes back to the page. */
 let ultima: Busca | undefined;
 
+/** Certificates of the gazette have a rule of their own; whatever else a result names must be an official site. */
+const abrirEndereco = (endereco: string): Promise<void> =>
+  endereco.endsWith('/certidao') ? vestorin.abrirResultadoPesquisa(endereco) : vestorin.abrirFonteAdvocacia(endereco);
+
 /** The page of the unified search: one field for whatever names a lawsuit, a lawyer, a person or a company. */
 export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): Promise<void> {
   const ofertados = await vestorin.tribunaisListar().catch(() => []);
@@ -111,7 +115,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     const opcoes: OpcoesResultado = {
       procurado: texto.trim(),
       aoAdicionar: (processos) => resultado.prepend(cartaoDeCadastro(processos, avisarAcompanhamento)),
-      abrirLink: (endereco) => tentar(() => vestorin.abrirResultadoPesquisa(endereco)),
+      abrirLink: (endereco) => tentar(() => abrirEndereco(endereco)),
       aoAcompanhar: (numero) => tentar(() => monitorar(numero)),
       aoResolverTribunal: leituras.resolver,
       aoRefazerBusca: leituras.refazerBusca,
