@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { salvar } from '../src/store/cadastros/cadastros.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
 import { abrirEscritorio } from './aplicativo.js';
 
@@ -120,4 +121,14 @@ test('notices are written to one person, counted in the menu and lead to their t
   await pagina.getByLabel('Selecione o colaborador').selectOption('');
   await pagina.getByText('Selecione um colaborador para visualizar os avisos.').waitFor();
   expect(queixas).toEqual([]);
+});
+
+test('a pasted address pushes no column out of the window', async () => {
+  const titulo = `Ver https://exemplo.jus.br/${'documento'.repeat(18)}`;
+  salvar(computador.dados, 'prazos', { titulo, data: '2027-01-04' });
+  await menu('Prazos e tarefas');
+  await linhas().filter({ hasText: titulo }).waitFor();
+  const sobra = () =>
+    pagina.evaluate(() => document.documentElement.scrollWidth - document.documentElement.clientWidth);
+  expect(await sobra()).toBe(0);
 });

@@ -46,6 +46,10 @@ export function cartaoDeBackup(): HTMLElement {
   const permissao = el('label', undefined, 'marcar');
   permissao.append(legado, 'Permitir restauração de backup legado JSON sem criptografia (somente de origem confiável)');
 
+  const pedirSenha = (frase: string): void => {
+    toast(frase, true);
+    senha.focus();
+  };
   /** Sends the typed password, which then doesn't stay on the screen. */
   const enviarSenha = (pedido: (digitada: string) => Promise<void>) =>
     ocupar(controles, () =>
@@ -54,7 +58,7 @@ export function cartaoDeBackup(): HTMLElement {
       }),
     );
   const comSenha = (recusa: string, pedido: (digitada: string) => Promise<void>) => () =>
-    senha.value.length < SENHA_MINIMA ? toast(recusa, true) : enviarSenha(pedido);
+    senha.value.length < SENHA_MINIMA ? pedirSenha(recusa) : enviarSenha(pedido);
   /** For a password that new files will need. */
   const comSenhaNova = (recusa: string, pedido: (digitada: string) => Promise<void>) =>
     comSenha(recusa, async (digitada) => {
@@ -74,7 +78,7 @@ export function cartaoDeBackup(): HTMLElement {
   });
 
   async function restaurar(): Promise<void> {
-    if (!senha.value && !legado.checked) return toast('Informe a senha do arquivo de backup.', true);
+    if (!senha.value && !legado.checked) return pedirSenha('Informe a senha do arquivo de backup.');
     const pergunta = 'Restaurar irá substituir os dados locais. Foi feito um backup de segurança?';
     if (!(await confirmar(pergunta, 'Restaurar'))) return;
     await enviarSenha(async (digitada) => {
