@@ -176,7 +176,7 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   await nova.getByLabel('Minutos (lançamento manual)').fill('90');
   await nova.getByLabel('Valor por hora').fill('200');
   await nova.getByRole('button', { name: 'Registrar horas manualmente' }).click();
-  await nova.getByText(/^Total: 01:4[56]:\d\d · 2 apontamento\(s\) · Valor interno estimado: R\$\s300,00$/).waitFor();
+  await nova.getByText(/^Total: 01:4[56]:\d\d · 2 apontamentos · Valor interno estimado: R\$\s300,00$/).waitFor();
 
   await nova.getByRole('button', { name: 'Iniciar cronômetro' }).click();
   await nova.clock.runFor('01:00');

@@ -36,6 +36,8 @@ test('the dashboard counts what is open and leads there', async () => {
   await menu('Painel geral');
   await indicador('Processos em acompanhamento').click();
   await expect.poll(numeros).toEqual(['000002', '000003', '000004', '000005', '000006', '000007']);
+  await pagina.getByRole('button', { name: 'Em acompanhamento ×' }).click();
+  await expect.poll(() => linhas().count()).toBe(7);
 });
 
 test('lawsuits are found, filtered, opened and deleted', async () => {
@@ -89,6 +91,12 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   salvarProcesso(computador.dados, { cliente: 'Vidraçaria Sol', area: 'Civil', responsavel: 'Helena Prado' });
   await pagina.goBack();
   await linhas().filter({ hasText: 'Vidraçaria Sol' }).waitFor();
+
+  await linhas().filter({ hasText: 'Marta Oliveira' }).click();
+  await pagina.getByRole('link', { name: 'Abrir prazos e tarefas' }).click();
+  await expect.poll(() => linhas().count()).toBe(1);
+  await pagina.getByRole('link', { name: 'Voltar ao processo' }).click();
+  await pagina.getByRole('heading', { name: 'Marta Oliveira' }).waitFor();
 });
 
 test('notices are written to one person, counted in the menu and lead to their task', async () => {

@@ -11,7 +11,7 @@ import { hoje } from '../../shared/datas.js';
 import { noDia } from '../../shared/dias.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { btn, card, el, selectOptions } from '../base/elementos.js';
-import { fmtDate } from '../base/formatos.js';
+import { fmtDate, plural } from '../base/formatos.js';
 import { estado } from '../panel/estado.js';
 import { equipe } from '../panel/opcoes-do-escritorio.js';
 import { agendaLista, agendaResumoDia, cartaoDoHistorico, indicadores, programaDoDia } from './agenda-cartoes.js';
@@ -98,7 +98,7 @@ function agendaGrade(itens: readonly ItemAgenda[], data: string, dia: string, mu
       botao.title = `Selecionar ${fmtDate(deste)}`;
       celula.append(...registros.slice(0, limite).map(agendaItem));
       if (registros.length <= limite) return;
-      const mais = btn(`+${registros.length - limite} eventos`, () => mudar({ dia: deste }));
+      const mais = btn(`+${plural(registros.length - limite, 'evento', 'eventos')}`, () => mudar({ dia: deste }));
       mais.tabIndex = -1;
       celula.append(mais);
     },

@@ -138,7 +138,8 @@ export function tab<T>(
         return linha;
       }),
     );
-    resumo.textContent = `${inicio + 1}–${inicio + visiveis.length} de ${itens.length} registros`;
+    const [de, ate, total] = [inicio + 1, inicio + visiveis.length, itens.length].map((n) => n.toLocaleString('pt-BR'));
+    resumo.textContent = `${de}–${ate} de ${total} registros`;
     anterior.disabled = pagina === 0;
     proxima.disabled = pagina === paginas - 1;
   }

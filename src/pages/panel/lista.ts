@@ -1,5 +1,5 @@
 import { criarBusca } from '../base/busca.js';
-import { btn, card, toolbarInput, vazio } from '../base/elementos.js';
+import { btn, type Clique, card, el, toolbarInput, vazio } from '../base/elementos.js';
 import { estado } from './estado.js';
 import { verTodoOPeriodo } from './navegacao.js';
 
@@ -54,4 +54,11 @@ export function semRegistros(nenhum: string, comPeriodo = false): HTMLElement {
   const quadro = vazio(nenhum.replace(/\.$/, ' neste período. '));
   quadro.append(btn('Ver todo o período', verTodoOPeriodo));
   return quadro;
+}
+
+/** Says beside a list's name what narrows it down; a click takes that away. */
+export function fichaDeRecorte(recorte: string, tirar: Clique): HTMLElement {
+  const caixa = el('div', undefined, 'fichas');
+  caixa.append(btn(`${recorte} ×`, tirar));
+  return caixa;
 }

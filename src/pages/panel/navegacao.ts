@@ -45,7 +45,9 @@ export function verTodoOPeriodo(): void {
 function apresentar(chave: ChavePagina): void {
   const { titulo, subtitulo, periodo: comPeriodo } = pagina(chave);
   marcarNoMenu(chave);
-  intitular(titulo, subtitulo);
+  const { escopo } = estado;
+  const endereco = `detalhes-processo.html?id=${encodeURIComponent(escopo ?? '')}`;
+  intitular(titulo, subtitulo, escopo ? { rotulo: 'Voltar ao processo', endereco } : undefined);
   novoProcesso.hidden = chave !== 'processos';
   periodo.mostrar(Boolean(comPeriodo));
 }

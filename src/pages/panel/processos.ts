@@ -6,8 +6,8 @@ import { botaoVoltarAFicha } from './colaboradores.js';
 import { dentroPeriodo, encerrado, participa } from './consultas.js';
 import { excluir } from './dialogo-registro.js';
 import { estado } from './estado.js';
-import { criarLista } from './lista.js';
-import { abrirProc, filtroAtivo } from './navegacao.js';
+import { criarLista, fichaDeRecorte } from './lista.js';
+import { abrirProc, filtroAtivo, navegar } from './navegacao.js';
 
 const COLUNAS = ['Número', 'Número judicial', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
 
@@ -69,7 +69,7 @@ export function renderProcessos(area: HTMLElement): void {
     comPeriodo: !pessoa && processos.length > 0,
     ferramentas: [
       ...(pessoa ? [botaoVoltarAFicha(pessoa)] : []),
-      ...(emAcompanhamento ? [el('span', 'Em acompanhamento', 'selo')] : []),
+      ...(emAcompanhamento ? [fichaDeRecorte('Em acompanhamento', () => navegar('processos'))] : []),
     ],
   });
   const esquecidos = processos.filter((processo) => semCNJ(processo) && !encerrado(processo)).length;

@@ -11,8 +11,8 @@ import { abrirModal, excluirRegistro } from './dialogo-registro.js';
 import { estado, type VisaoColaborador } from './estado.js';
 import { abrirComprovante, concluirTarefa, dataDaTarefa } from './etapas.js';
 import { desenharQuadro } from './kanban.js';
-import { criarLista } from './lista.js';
-import { abrirProc, filtroAtivo, render } from './navegacao.js';
+import { criarLista, fichaDeRecorte } from './lista.js';
+import { abrirIndicador, abrirProc, filtroAtivo, navegar, render } from './navegacao.js';
 import { TAREFA } from './tipo-tarefa.js';
 
 const aberta = (tarefa: Tarefa): boolean => !encerrada(tarefa);
@@ -74,7 +74,6 @@ export function renderTarefas(area: HTMLElement): void {
     return;
   }
 
-  const recortes = [escopo && procNome(escopo), filtro !== 'Todos' && filtro].filter(Boolean);
   const alternar = btn(
     estado.quadro ? 'Visualizar lista' : 'Visualizar Kanban',
     () => {
@@ -90,7 +89,8 @@ export function renderTarefas(area: HTMLElement): void {
     comPeriodo: tarefas.length > 0,
     desenhar: (achadas) => (estado.quadro ? desenharQuadro(achadas) : tabela(achadas)),
     ferramentas: [
-      ...recortes.map((recorte) => el('span', recorte, 'selo')),
+      ...(escopo ? [fichaDeRecorte(procNome(escopo), () => abrirIndicador('prazos', filtro))] : []),
+      ...(filtro === 'Todos' ? [] : [fichaDeRecorte(filtro, () => navegar('prazos', { escopo }))]),
       btn('+ Adicionar', () => abrirModal(TAREFA), 'primary'),
       alternar,
     ],
