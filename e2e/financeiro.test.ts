@@ -86,7 +86,7 @@ test('the analyses by keyboard: tabs, a department, and an overdue debt brought 
   await pagina.locator('.faixa.mau').waitFor();
   await pagina.getByLabel('Índice').selectOption('Sem correção');
   await pagina.getByLabel('Multa (%)').press('Enter');
-  await linha('Correção (sem índice, 0 mês(es))').waitFor();
+  await linha('Correção (sem índice, 0 meses)').waitFor();
   // 45 days at 1 % a month and a fine of 2 % on R$ 1.800,00.
   expect((await linha('Total').textContent())?.replace(/\s/g, '')).toBe('TotalR$1.863,00');
 

@@ -5,7 +5,7 @@ import { vencido } from '../../shared/lancamentos.js';
 import { mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import { type Campo, criarCampo, rotular } from '../base/campos.js';
 import { el } from '../base/elementos.js';
-import { fmtDate, money, parseReais } from '../base/formatos.js';
+import { fmtDate, money, parseReais, plural } from '../base/formatos.js';
 import { botoesExportar } from './exportacao.js';
 import { mesTxt } from './formatos-financeiros.js';
 import { kpis } from './kpis.js';
@@ -36,7 +36,7 @@ async function consultarIndice(indice: string, vencimento: string, dataCalculo: 
 type Debito = ReturnType<typeof VestorinFinanceiroAnalise.atualizarDebito>;
 
 function mostrarDebito(debito: Debito, indice: string): Node[] {
-  const meses = `${indice.toUpperCase() || 'sem índice'}, ${debito.mesesCorrigidos} mês(es)`;
+  const meses = `${indice.toUpperCase() || 'sem índice'}, ${plural(debito.mesesCorrigidos, 'mês', 'meses')}`;
   const linhas = [
     ['Valor original', debito.valorOriginal],
     [`Correção (${meses})`, debito.correcao],

@@ -1,6 +1,6 @@
 import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
 import { el, vazio } from '../base/elementos.js';
-import { money } from '../base/formatos.js';
+import { money, plural } from '../base/formatos.js';
 import { estado } from '../panel/estado.js';
 import { navegar } from '../panel/navegacao.js';
 import { botoesExportar } from './exportacao.js';
@@ -26,7 +26,7 @@ export function abaProcessos(): Node[] {
   );
   const irA = (tabela: HTMLElement) => () => tabela.scrollIntoView({ behavior: 'smooth', block: 'center' });
   const semRisco = carteira.porRisco.at(-1)!.quantidade;
-  const aviso = `${semRisco} processo(s) sem classificação de risco. Edite o processo e escolha "Risco de perda".`;
+  const aviso = `${plural(semRisco, 'processo', 'processos')} sem classificação de risco. Edite o processo e escolha "Risco de perda".`;
   return [
     kpis([
       {

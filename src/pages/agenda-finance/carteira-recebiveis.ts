@@ -2,6 +2,7 @@ import type { LancamentoFinanceiro } from '../../shared/cadastros.js';
 import { hoje } from '../../shared/datas.js';
 import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
 import { btn, el } from '../base/elementos.js';
+import { plural } from '../base/formatos.js';
 import { abrirIndicador } from '../panel/navegacao.js';
 import { botoesExportar } from './exportacao.js';
 import { atrasado, tabelaDeValores } from './tabela-de-valores.js';
@@ -22,7 +23,7 @@ export function abaRecebiveis(lancamentos: readonly LancamentoFinanceiro[]): Nod
       linhas,
     ),
   );
-  const aviso = `${semVencimento} parcela(s) pendente(s) sem vencimento não entraram nas faixas.`;
+  const aviso = `${plural(semVencimento, 'parcela pendente', 'parcelas pendentes')} sem vencimento fora das faixas.`;
   return [
     tabelaDeValores(
       ['Situação', 'Parcelas a receber', 'A receber', 'Parcelas a pagar', 'A pagar'],

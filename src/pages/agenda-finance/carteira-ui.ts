@@ -2,7 +2,7 @@ import type { Departamento, LancamentoFinanceiro } from '../../shared/cadastros.
 import { hoje } from '../../shared/datas.js';
 import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
 import { btn, card, el, escolha } from '../base/elementos.js';
-import { money } from '../base/formatos.js';
+import { money, plural } from '../base/formatos.js';
 import { estado } from '../panel/estado.js';
 import { abrirIndicador, navegar } from '../panel/navegacao.js';
 import { abaClientes } from './carteira-clientes.js';
@@ -36,7 +36,7 @@ function doDepartamento({ id, nome }: Departamento): readonly LancamentoFinancei
 function indicadores(lancamentos: readonly LancamentoFinanceiro[], abrirAba: (aba: string) => void): HTMLElement {
   const total = VestorinFinanceiroAnalise.indicadores(lancamentos, { hoje: hoje(), ...estado.filtrosDatas });
   const { atrasoMedioDias, vencidoReceber } = total;
-  const atraso = atrasoMedioDias ? ` · atraso médio ${atrasoMedioDias} dia(s)` : '';
+  const atraso = atrasoMedioDias ? ` · atraso médio ${plural(atrasoMedioDias, 'dia', 'dias')}` : '';
   return kpis([
     {
       rotulo: 'Resultado do período',

@@ -7,7 +7,7 @@ import { filtrarFinanceiroIndicador, pendente, totaisFinanceiros, vencido } from
 import { agrupar } from '../../shared/listas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { btn, card, el, vazio } from '../base/elementos.js';
-import { fmtDate, money } from '../base/formatos.js';
+import { fmtDate, money, plural } from '../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
@@ -52,7 +52,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
       dica: pagarVencido
         ? `${money(emReais(pagarVencido))} vencido`
         : proximos
-          ? `${proximos} vencimento(s) em 7 dias`
+          ? `${plural(proximos, 'vencimento', 'vencimentos')} em 7 dias`
           : 'Nada vencido',
       tom: pagarVencido ? 'alerta' : '',
       acao: filtrar('Pendente de pagamento'),
