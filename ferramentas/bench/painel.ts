@@ -37,6 +37,7 @@ const prepararReferencia = (pagina: Page, chave: string): Promise<void> =>
       vestorin.listarProcessos(),
       vestorin.listarRegistros('prazos'),
       vestorin.listarRegistros('agenda'),
+      vestorin.listarRegistros('financeiro'),
       vestorin.listarRegistros('colaboradores'),
       vestorin.listarClientes(),
       vestorin.listarTodosDocumentos(),
@@ -139,6 +140,8 @@ export async function medidas(): Promise<Medida[]> {
     await entrar(pagina);
     criarEscritorioGrande(computador.dados);
     redigirMinutas(computador.dados, 1000);
+    await pagina.getByRole('button', { name: 'Minha Carteira' }).click();
+    await pagina.getByRole('tab', { name: 'Clientes' }).click();
     return [
       await navegacao(pagina, 'Do menu aos 5.000 processos (JSON.parse e as mesmas linhas)', 'processos'),
       await digitacao(pagina, 'Uma letra na busca de 5.000 processos (inserir as linhas achadas)'),
@@ -147,6 +150,9 @@ export async function medidas(): Promise<Medida[]> {
       await navegacao(pagina, 'Do menu ao painel geral (JSON.parse e a mesma página)', 'dashboard'),
       await navegacao(pagina, 'Do menu aos 5.000 documentos (JSON.parse e as mesmas linhas)', 'documentos'),
       await navegacao(pagina, 'Do menu às 1.000 minutas (JSON.parse e a mesma página)', 'minutas'),
+      await navegacao(pagina, 'Do menu a 50.000 lançamentos (JSON.parse e a mesma página)', 'financeiro'),
+      await navegacao(pagina, 'Do menu às análises deles por cliente (JSON.parse e a mesma página)', 'carteira'),
+      await navegacao(pagina, 'Do menu aos relatórios (JSON.parse e a mesma página)', 'relatorios'),
       await navegacao(pagina, 'Do menu aos 5.000 processos monitorados (JSON.parse e as mesmas linhas)', 'pesquisas'),
     ];
   } finally {

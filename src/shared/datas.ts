@@ -34,8 +34,11 @@ export const dentroDoAlcance = (texto: string): boolean => {
   return dia >= PRIMEIRO_DIA && dia <= ULTIMO_DIA;
 };
 
+/** Days that every month has: lists of thousands of dates are checked, and the calendar answers slowly. */
+const DIA_DE_TODO_MES = /^\d{4}-(?:0[1-9]|1[0-2])-(?:0[1-9]|1\d|2[0-8])$/;
+
 /** A day that the calendar has, as YYYY-MM-DD: one that the month lacks would run over into the next. */
 export const dataReal = (valor: unknown): valor is string =>
   typeof valor === 'string' &&
-  formatoDeData(valor) &&
-  new Date(`${valor}T12:00:00Z`).getUTCDate() === Number(valor.slice(8));
+  (DIA_DE_TODO_MES.test(valor) ||
+    (formatoDeData(valor) && new Date(`${valor}T12:00:00Z`).getUTCDate() === Number(valor.slice(8))));

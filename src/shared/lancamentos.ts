@@ -33,26 +33,17 @@ export const dataFinanceiro = ({ situacao, vencimento, dataLiquidacao }: Lancame
 
 /** What came in and went out, and what is agreed to. Entries without a state, and cancelled ones, only count as such. */
 export function totaisFinanceiros(lancamentos: readonly Lancamento[]) {
-  // An office has tens of thousands of them: they are walked through once, and no text is made for any.
-  const porTipo = new Map(['Receita', 'Despesa'].map((tipo) => [tipo, new Map<string, number>()]));
-  for (const { tipo, situacao, valor } of lancamentos) {
-    const somas = porTipo.get(tipo);
-    somas?.set(situacao, (somas.get(situacao) ?? 0) + (Number(valor) || 0));
+  const total = { recebido: 0, pago: 0, recPendente: 0, pagPendente: 0 };
+  for (const lancamento of lancamentos) {
+    const valor = Number(lancamento.valor) || 0;
+    const receita = lancamento.tipo === 'Receita';
+    if (liquidado(lancamento)) total[receita ? 'recebido' : 'pago'] += valor;
+    else if (lancamento.situacao === 'Pendente') total[receita ? 'recPendente' : 'pagPendente'] += valor;
   }
-  const somaDe = (tipo: string, situacao: string): number => porTipo.get(tipo)?.get(situacao) ?? 0;
-  const recebido = somaDe('Receita', 'Recebido');
-  const pago = somaDe('Despesa', 'Pago');
-  return {
-    recebido,
-    pago,
-    recPendente: somaDe('Receita', 'Pendente'),
-    pagPendente: somaDe('Despesa', 'Pendente'),
-    saldo: recebido - pago,
-    quantidade: lancamentos.length,
-  };
+  return { ...total, saldo: total.recebido - total.pago, quantidade: lancamentos.length };
 }
 
-/** The state of an entry and whether it fits an indicator by that name; any other name fits all. */
+/** Whether an indicator of this name has counted an entry; any other name counts all. */
 export function filtrarFinanceiroIndicador(lancamento: Lancamento, indicador: string, hoje: string): boolean {
   const { tipo, situacao } = lancamento;
   const vencimento = String(lancamento.vencimento ?? '').slice(0, 10);

@@ -61,7 +61,9 @@ export function quadroDeCobrancas(vencidas: readonly LancamentoFinanceiro[]): HT
       quadro.lastElementChild!.replaceWith(todas);
       todas.querySelector('button')!.focus();
     });
-    quadro.lastElementChild!.append(verTodas);
+    const rodape = el('div', undefined, 'table-pagination');
+    rodape.append(verTodas);
+    quadro.lastElementChild!.append(rodape);
   }
   return quadro;
 }

@@ -15,7 +15,7 @@ import { criarLista } from '../panel/lista.js';
 import { abrirIndicador, filtroAtivo, navegar, render } from '../panel/navegacao.js';
 import { quadroDeCobrancas } from './cobrancas.js';
 import { ADMINISTRATIVO, abrirEscopo, criarEscopos, novoLancamento } from './escopo-financeiro.js';
-import { seloDoLancamento } from './financeiro-detalhe.js';
+import { comParcela, seloDoLancamento } from './financeiro-detalhe.js';
 import { kpis } from './kpis.js';
 
 /** What is pending at all, and how much of it is late or about to be. */
@@ -87,7 +87,7 @@ function quadroDoFiltro(filtro: string, lancamentos: readonly LancamentoFinancei
   const achados = lancamentos.filter((lancamento) => filtrarFinanceiroIndicador(lancamento, filtro, dia));
   const tabela = () =>
     tab(['Descrição', 'Processo', 'Vencimento', 'Valor', 'Situação'], achados, (linha, lancamento) => {
-      addTD(linha, el('b', lancamento.descricao));
+      addTD(linha, el('b', comParcela(lancamento)));
       addTD(linha, procNome(lancamento.processoId));
       addTD(linha, el('span', fmtDate(lancamento.vencimento), 'numero'));
       addTD(linha, el('span', money(lancamento.valor), 'numero'));

@@ -79,9 +79,12 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
 
 /** Whether the page would list a record if no period were chosen: what was just saved must not seem lost. */
 function foraDoPeriodo(id: string | undefined): boolean {
-  const { atual, dados, filtrosDatas } = estado;
-  const registros: readonly { id: string }[] = atual === 'processos' || atual === 'prazos' ? dados[atual] : [];
-  return Boolean(filtrosDatas.inicio || filtrosDatas.fim) && registros.some((registro) => registro.id === id);
+  const { atual, dados, financeiroEscopo } = estado;
+  const { inicio, fim } = estado.filtrosDatas;
+  // Without a lawsuit the finance page lists no entries.
+  const listas = ['processos', 'prazos', ...(financeiroEscopo ? (['financeiro'] as const) : [])] as const;
+  const lista = listas.find((chave) => chave === atual);
+  return lista !== undefined && Boolean(inicio || fim) && dados[lista].some((registro) => registro.id === id);
 }
 
 /** Goes to a page as a click in the menu does: without what narrowed the one before, but narrowed down by `recorte`. */
