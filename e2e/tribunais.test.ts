@@ -76,9 +76,10 @@ async function aVista() {
     };
     const nodeId = await vi.waitFor(achar, 5000);
     const [x = 0, y = 0] = (await sessao.enviar('DOM.getBoxModel', { nodeId })).model.content;
-    for (const type of ['mousePressed', 'mouseReleased'] as const) {
-      await sessao.enviar('Input.dispatchMouseEvent', { type, x: x + 5, y: y + 5, button: 'left', clickCount: 1 });
-    }
+    const ponto = { x: x + 5, y: y + 5, button: 'left', clickCount: 1 } as const;
+    await sessao.enviar('Input.dispatchMouseEvent', { ...ponto, type: 'mousePressed' });
+    // What the click does may close the window before the browser has answered.
+    await sessao.enviar('Input.dispatchMouseEvent', { ...ponto, type: 'mouseReleased' }).catch(() => undefined);
   }
   return { executar, clicar };
 }
