@@ -121,7 +121,7 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
     await naLista('Marta Oliveira')(pagina);
   },
   integracoes: async (pagina) => {
-    await noMenu('Integrações (laboratório)')(pagina);
+    await noMenu('Integrações')(pagina);
     await pagina.getByText('Diagnóstico do provedor').waitFor();
   },
   'migracao-mapeamento': mapearExportacao,
