@@ -142,6 +142,9 @@ export function abrir(arquivo: string) {
   let estranho = false;
   let mudou = false;
   let vistas: readonly ProcessoDoBanco[] | undefined;
+  /** Those that are queried again by themselves, a small part of a large bank. */
+  let seguidas: Map<string, ProcessoDoBanco> | undefined;
+  const seguida = ({ monitorado, carteira }: ProcessoDoBanco): boolean => monitorado || carteira;
 
   /** Reads on from where the last piece ended. Nothing when the time was too short for the rest. */
   function lerPor(ms: number): Guardados | undefined {
@@ -188,19 +191,27 @@ export function abrir(arquivo: string) {
       vistas ??= Array.from(guardados().values(), ({ vista }) => vista);
       return vistas;
     },
+    seguidas(): readonly ProcessoDoBanco[] {
+      seguidas ??= new Map(this.vistas().flatMap((vista) => (seguida(vista) ? [[vista.numero, vista]] : [])));
+      return [...seguidas.values()];
+    },
     quantos: (): number => guardados().size,
     obter(numero: string): RegistroBanco | undefined {
       const guardado = guardados().get(numero);
       return guardado && interpretar(guardado.bytes);
     },
     definir(registro: RegistroBanco): void {
-      guardados().set(registro.numero, guardar(registro));
+      const guardado = guardar(registro);
+      guardados().set(registro.numero, guardado);
       vistas = undefined;
+      if (seguida(guardado.vista)) seguidas?.set(registro.numero, guardado.vista);
+      else seguidas?.delete(registro.numero);
       mudou = true;
     },
     remover(numero: string): boolean {
       const removido = guardados().delete(numero);
       vistas = undefined;
+      seguidas?.delete(numero);
       mudou ||= removido;
       return removido;
     },

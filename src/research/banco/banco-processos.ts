@@ -221,7 +221,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
 
   function devidas(): readonly ProcessoDoBanco[] {
     const quando = instante();
-    return armazem.vistas().filter((vista) => (vista.monitorado || vista.carteira) && vista.proximaConsulta <= quando);
+    return armazem.seguidas().filter(({ proximaConsulta }) => proximaConsulta <= quando);
   }
 
   /** The few lawsuits that wait longest for their next query. */
