@@ -3,7 +3,7 @@ import { formatarCNJ } from '../../shared/cnj.js';
 import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { processoDoNumero } from '../panel/consultas.js';
-import { type Alertas, lerAlertas } from './alertas.js';
+import { type Alertas, doDiario, lerAlertas } from './alertas.js';
 import type { Monitorado } from './monitorados-lista.js';
 
 export interface Lidos {
@@ -33,10 +33,10 @@ export async function lerMonitorados(): Promise<Lidos> {
 /** The followed lawsuits, and those that are watched in the gazette alone. */
 export function monitoradosDe({ processos, alvos, alertas }: Lidos): readonly Monitorado[] {
   const naoLidos = new Map<string, number>();
-  for (const { processo, acompanhamentoId } of alertas.naoLidos) {
+  // Changes in followed lawsuits are counted by the bank already.
+  for (const { processo } of alertas.naoLidos.filter(doDiario)) {
     const numero = somenteDigitos(processo);
-    // Changes in followed lawsuits are counted by the bank already.
-    if (acompanhamentoId !== 'processos-monitorados') naoLidos.set(numero, (naoLidos.get(numero) ?? 0) + 1);
+    naoLidos.set(numero, (naoLidos.get(numero) ?? 0) + 1);
   }
   const porNumero = new Map(alvos.filter(({ tipo }) => tipo === 'cnj').map((alvo) => [alvo.valor, alvo]));
   const monitorados = processos.map((processo): Monitorado => {
