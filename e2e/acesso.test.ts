@@ -1,7 +1,4 @@
-import { once } from 'node:events';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -176,32 +173,6 @@ test('a start that must stop says why, though no window exists', async () => {
   expect(await fim).toBe(1);
   expect(registro()).toMatch(/O Vestorin não pôde abrir\. .+\n\nPasta de dados: /);
   rmSync(interrompido.casa, { recursive: true });
-});
-
-test('who signs in to an office on a server is told so, and finds the way out', async () => {
-  const sessao = { usuario: { email: 'ana@filial.adv.br' }, ativado: true };
-  const servidor = createServer((pedido, resposta) => {
-    const entrou = pedido.url === '/v1/operacional/login' ? { ...sessao, token: 'segredo' } : sessao;
-    resposta.setHeader('content-type', 'application/json').end(JSON.stringify(entrou));
-  }).listen(0, '127.0.0.1');
-  await once(servidor, 'listening');
-  const { port } = servidor.address() as AddressInfo;
-  const filial = novoComputador({
-    VESTORIN_ADMIN_URL: `http://127.0.0.1:${port}`,
-    VESTORIN_EMAIL_PROPRIETARIO: PROPRIETARIO.email,
-  });
-  const { pagina: janela, fechar } = await abrirAplicativo(filial);
-  try {
-    await preencher(janela, 'ana@filial.adv.br', 'senha da filial');
-    await janela.getByText('pertence a um escritório no servidor').waitFor();
-    await janela.getByRole('button', { name: 'Sair da conta' }).click();
-    await janela.getByRole('heading', { name: 'Acesse sua conta' }).waitFor();
-    expect(await janela.evaluate(() => vestorin.operacionalStatus())).toMatchObject({ autenticado: false });
-  } finally {
-    await fechar();
-    servidor.close();
-    rmSync(filial.casa, { recursive: true, force: true });
-  }
 });
 
 test('an application that is replaced while it runs goes on working', async () => {

@@ -35,13 +35,16 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
   await Promise.all([
     build({
       ...comum,
-      entryPoints: { vestorin: join(raiz, 'src/core/principal.ts') },
+      entryPoints: {
+        vestorin: join(raiz, 'src/core/principal.ts'),
+        servidor: join(raiz, 'src/core/servidor-central.ts'),
+      },
       outdir: preparo,
       bundle: true,
       // What is imported only when it is needed becomes a file of its own.
       splitting: true,
       // Native modules can't become part of a file; everything else travels with the application.
-      external: ['@napi-rs/keyring'],
+      external: ['@napi-rs/keyring', 'better-sqlite3'],
       platform: 'node',
       target: 'node20',
       sourcemap: 'linked',

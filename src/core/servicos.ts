@@ -1,5 +1,6 @@
 import { atendentesDePrazos } from '../agenda-finance/prazos/atendentes.js';
 import { atendentesDeRelatorios } from '../agenda-finance/relatorios/atendentes.js';
+import { atendentesDoServidor } from '../client/atendentes.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import { terminarEscritas } from '../disco/arquivo.js';
 import { criar as criarAssinaturas } from '../documents/identidade/assinaturas-visuais.js';
@@ -9,6 +10,7 @@ import { atendentesDeMinutas } from '../documents/minutas/atendentes.js';
 import { criar as criarPecas } from '../documents/minutas/pecas.js';
 import { atendentesDeModelos } from '../documents/modelos/atendentes.js';
 import { atendentesDeModelosProprios } from '../documents/preenchimento/atendentes.js';
+import { pedidosDoServidor } from '../shared/operacional.js';
 import type { Dialogos } from '../shared/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
 import { atendentesDeArquivos } from '../store/arquivos/atendentes.js';
@@ -100,6 +102,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),
       ...atendentesDeMigracao(doEscritorio),
       ...pesquisas.atendentes,
+      ...atendentesDoServidor(operacional, pedidosDoServidor),
     },
     { configuracao, sessao },
   );

@@ -1,4 +1,5 @@
 import { livre } from './pedidos.js';
+import type { Perfil, Permissao } from './permissoes.js';
 
 /** The local access status that the login page and the panels read. */
 export interface EstadoAcessoLocal {
@@ -19,13 +20,26 @@ export interface ResumoCredencial {
   email: string;
 }
 
-/** The office-server session; the server adds fields of its own. */
+/** An account of the office server. */
+export interface ContaDoServidor {
+  id: string;
+  email: string;
+  nome: string;
+}
+
+/** The session on the office server; without an active membership there is an account and nothing else. */
 export interface SessaoOperacional {
   autenticado: boolean;
+  /** Whether the account is an active member of an active office. */
   ativado: boolean;
+  /** Whether the office lives on a central server, not on this computer. */
   modoCentral: boolean;
-  usuario?: { email?: string; nome?: string };
-  [campo: string]: unknown;
+  /** The server didn't answer: the session may still hold, and what it was stays on the screen. */
+  semResposta?: true;
+  usuario?: ContaDoServidor;
+  escritorio?: { id: string; nome: string } | null;
+  perfil?: Perfil | null;
+  permissoes?: readonly Permissao[];
 }
 
 export const pedidosDeAcesso = {

@@ -9,7 +9,7 @@ type Funcao = (...argumentos: any[]) => unknown;
 /** One request that a page can make. The function type exists only for the compiler. */
 export interface Canal<F extends Funcao = Funcao> {
   readonly canal: string;
-  readonly guarda: 'livre' | 'local';
+  readonly guarda: 'livre' | 'local' | 'proprietario';
   readonly tipo?: F;
 }
 export type Familia = Readonly<Record<string, Canal>>;
@@ -55,6 +55,29 @@ type FamiliaLocal =
 export const livre = <F extends Funcao>(canal: `${FamiliaLivre}:${string}`): Canal<F> => ({ canal, guarda: 'livre' });
 /** Only the signed-in local owner may ask, and nobody in server mode. */
 export const local = <F extends Funcao>(canal: `${FamiliaLocal}:${string}`): Canal<F> => ({ canal, guarda: 'local' });
+
+/** The administration of the installation, which has a session of its own. */
+export const administracao = <F extends Funcao>(canal: `admin:${string}`): Canal<F> => ({ canal, guarda: 'livre' });
+/** What of it only the signed-in local owner may ask. */
+export const doProprietario = <F extends Funcao>(canal: `admin:${string}`): Canal<F> => ({
+  canal,
+  guarda: 'proprietario',
+});
+
+/** A request that the office server answers; the core only passes it on. */
+export interface CanalDoServidor<F extends Funcao = Funcao> extends Canal<F> {
+  /** Method and path below `/v1/operacional/`. Each `{}` of the path is the next argument; the one after them is the body. */
+  readonly rota: `${'GET' | 'POST'} ${string}`;
+  /** Where the body is made of single arguments: their names in it. */
+  readonly campos?: readonly string[];
+  /** How many seconds the server may take, where the usual nine aren't enough. */
+  readonly segundos?: number;
+}
+export const servidor = <F extends Funcao>(
+  canal: `operacional:${string}`,
+  rota: CanalDoServidor['rota'],
+  opcoes: Pick<CanalDoServidor, 'campos' | 'segundos'> = {},
+): CanalDoServidor<F> => ({ canal, guarda: 'livre', rota, ...opcoes });
 
 /** Something that the core tells the pages unasked. */
 export interface Evento<D = unknown> {

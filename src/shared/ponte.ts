@@ -18,6 +18,7 @@ import { pedidosDeMni } from './mni.js';
 import { pedidosDeModelos } from './modelos.js';
 import { pedidosDeModelosProprios } from './modelos-proprios.js';
 import { pedidosDeAcompanhamentos, pedidosDeAlertas, pedidosDoAtualizador } from './monitoramento.js';
+import { pedidosDoServidor } from './operacional.js';
 import type { Dados, Evento, FuncaoDe } from './pedidos.js';
 import { pedidosDePesquisa } from './pesquisa.js';
 import { pedidosDePrazos } from './prazos.js';
@@ -57,6 +58,7 @@ export const PEDIDOS = {
   ...pedidosDoAtualizador,
   ...pedidosDaCentral,
   ...pedidosDoPiloto,
+  ...pedidosDoServidor,
 };
 
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */

@@ -4,6 +4,7 @@ import { filtrarFinanceiroIndicador, pendente, totaisFinanceiros } from '../../s
 import type { Processo } from '../../shared/processos.js';
 import { btn, el, escolha } from '../base/elementos.js';
 import { fmtDate, money, rotulo } from '../base/formatos.js';
+import { intitular } from '../base/moldura.js';
 import { acts, addTD, clicavel, tab } from '../base/tabela.js';
 import { abrirModal, excluirRegistro } from '../panel/dialogo-registro.js';
 import { estado } from '../panel/estado.js';
@@ -11,7 +12,7 @@ import { criarPrazo } from '../panel/etapas.js';
 import { abrirFicha } from '../panel/fichas.js';
 import { irAosRegistros, metrics } from '../panel/indicadores.js';
 import { criarLista } from '../panel/lista.js';
-import { intitular, pagina } from '../panel/moldura.js';
+import { pagina } from '../panel/moldura.js';
 import { abrirProc, navegar } from '../panel/navegacao.js';
 import { LANCAMENTO } from '../panel/tipo-lancamento.js';
 import { abrirEscopo, novoLancamento } from './escopo-financeiro.js';

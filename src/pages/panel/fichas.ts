@@ -1,7 +1,7 @@
 import { $, card, el, vazio } from '../base/elementos.js';
+import { intitular } from '../base/moldura.js';
 import { irAoRegistro, tab } from '../base/tabela.js';
 import { estado } from './estado.js';
-import { intitular } from './moldura.js';
 import { navegar, render } from './navegacao.js';
 
 type Lista = 'clientes' | 'colaboradores' | 'departamentos' | 'financeiro';

@@ -2,10 +2,11 @@ import type { Processo } from '../../shared/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { $, el, vazio } from '../base/elementos.js';
 import { esconderAviso } from '../base/mensagens.js';
+import { intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
 import { irAoRegistro } from '../base/tabela.js';
 import { carregar } from './dados.js';
 import { estado, type Recorte, recortar } from './estado.js';
-import { atualizarMoldura, ePagina, intitular, marcarNoMenu, pagina, porNoTopo } from './moldura.js';
+import { atualizarMoldura, ePagina, pagina } from './moldura.js';
 import type { ChavePagina, Desenho } from './paginas.js';
 import { criarPeriodo } from './periodo.js';
 

@@ -6,7 +6,6 @@ import {
   FilePenLine,
   FileSpreadsheet,
   FolderOpen,
-  type IconNode,
   IdCard,
   Import,
   LayoutDashboard,
@@ -20,6 +19,7 @@ import {
   Users,
   Wallet,
 } from 'lucide';
+import type { EntradaDoMenu } from '../base/moldura.js';
 
 /**
  * Draws a page into an area of its own, which is discarded when the user moves on: a late answer then draws where
@@ -27,17 +27,11 @@ import {
  */
 export type Desenho = (area: HTMLElement, saida: AbortSignal) => unknown;
 
-export interface Pagina {
-  icone: IconNode;
-  /** Its name in the menu. */
-  rotulo: string;
-  secao: 'PRINCIPAL' | 'ADMINISTRAÇÃO';
+export interface Pagina extends EntradaDoMenu {
   titulo: string;
   subtitulo: string;
   /** Its module, read when somebody first goes there. */
   carregar(): Promise<Desenho>;
-  /** Said beside its name in the menu. */
-  marca?: string;
   /** Whether the chosen period narrows it down. */
   periodo?: true;
 }
@@ -182,6 +176,7 @@ export const PAGINAS = {
   },
   notificacoes: {
     icone: Bell,
+    contador: 'contadorAvisos',
     rotulo: 'Notificações internas',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Notificações internas',

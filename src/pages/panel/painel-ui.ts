@@ -2,12 +2,13 @@ import { iniciarLembretes } from '../agenda-finance/lembretes-da-agenda.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
 import { mostrarMensagemLevada, toast } from '../base/mensagens.js';
+import { aoEscolherNoMenu } from '../base/moldura.js';
 import { estado, recortar } from './estado.js';
-import { aoEscolherNoMenu } from './moldura.js';
+import { ePagina } from './moldura.js';
 import { mudar, navegar } from './navegacao.js';
 
 /** Starts the panel; nothing imports this module. */
-aoEscolherNoMenu((chave) => navegar(chave));
+aoEscolherNoMenu((chave) => ePagina(chave) && navegar(chave));
 
 const endereco = new URLSearchParams(location.search);
 const [chegada] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];

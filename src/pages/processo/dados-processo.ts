@@ -3,8 +3,9 @@ import type { Processo } from '../../shared/processos.js';
 import { comoTexto } from '../../shared/texto.js';
 import { el, selo } from '../base/elementos.js';
 import { fmtDate, rotulo } from '../base/formatos.js';
+import { intitular } from '../base/moldura.js';
 import { estado } from '../panel/estado.js';
-import { intitular, pagina } from '../panel/moldura.js';
+import { pagina } from '../panel/moldura.js';
 
 /** The lawsuit that the address of the page names. */
 export const idDaPagina = new URLSearchParams(location.search).get('id');

@@ -5,8 +5,8 @@ import { vestorinTimesheet } from '../agenda-finance/timesheet-ui.js';
 import { $, btn, el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { mostrarMensagemLevada, ocupar, toast } from '../base/mensagens.js';
+import { porNoTopo } from '../base/moldura.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
-import { porNoTopo } from '../panel/moldura.js';
 import { montarCompromissos } from './compromissos-processo.js';
 import { idDaPagina, intitularProcesso, lerProcesso, mostrarDados, voltaAoPainel } from './dados-processo.js';
 

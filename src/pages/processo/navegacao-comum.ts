@@ -1,5 +1,6 @@
 import { iniciarLembretes } from '../agenda-finance/lembretes-da-agenda.js';
-import { aoEscolherNoMenu, atualizarMoldura, intitular, marcarNoMenu, montarMoldura } from '../panel/moldura.js';
+import { aoEscolherNoMenu, intitular, marcarNoMenu } from '../base/moldura.js';
+import { atualizarMoldura, montarMoldura } from '../panel/moldura.js';
 import { PAGINAS } from '../panel/paginas.js';
 
 /** What each page beside the panel is called until its lawsuit is known, and where it stands in the menu. */

@@ -1,0 +1,51 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { hashSenha } from '../src/admin-servidor/seguranca.js';
+import { criarServidorCentral } from '../src/central-servidor/servidor.js';
+import { novaPessoa, novoEscritorio } from '../testes/escritorio-no-servidor.js';
+import { novaPasta } from '../testes/pasta-de-testes.js';
+import { type Aplicativo, abrirAplicativo, novoComputador } from './aplicativo.js';
+
+const SENHA = 'cartório 2027';
+
+/**
+ * An office on a real server: Helena manages it, Ana has the usual rights, Beto none. Each of them can be given a
+ * computer of their own.
+ */
+export async function iniciarEscritorioNoServidor() {
+  const servidor = criarServidorCentral({ arquivo: join(novaPasta(), 'central.db') });
+  const { db } = servidor;
+  const porta = await servidor.iniciar();
+  const escritorioId = novoEscritorio(db, 'Prado & Lemos');
+  const pessoas = {
+    helena: novaPessoa(db, escritorioId, 'Helena Prado', [], 'gerente'),
+    ana: novaPessoa(db, escritorioId, 'Ana Lemos'),
+    beto: novaPessoa(db, escritorioId, 'Beto Reis', []),
+  };
+  const { salt, hash } = await hashSenha(SENHA);
+  db.prepare('UPDATE usuarios SET salt = ?, hash = ?').run(salt, hash);
+  const fechamentos: (() => Promise<void>)[] = [];
+
+  /** Signs somebody in at a computer of his own and answers its window, on the first page of the panel. */
+  async function entrar(quem: keyof typeof pessoas): Promise<Aplicativo & { pagina: Page }> {
+    const computador = novoComputador({ VESTORIN_CENTRAL_URL: `http://127.0.0.1:${porta}` });
+    const aplicativo = await abrirAplicativo(computador);
+    fechamentos.push(async () => {
+      await aplicativo.fechar();
+      rmSync(computador.casa, { recursive: true, force: true });
+    });
+    const { pagina } = aplicativo;
+    await pagina.getByLabel('E-mail').fill(pessoas[quem].email);
+    await pagina.getByLabel('Senha', { exact: true }).fill(SENHA);
+    await pagina.getByRole('button', { name: 'Entrar' }).click();
+    await pagina.locator('#tituloPagina').waitFor();
+    return aplicativo;
+  }
+
+  async function encerrar(): Promise<void> {
+    await Promise.all(fechamentos.map((fechar) => fechar()));
+    await servidor.parar();
+  }
+  return { servidor, db, porta, escritorioId, ...pessoas, entrar, encerrar };
+}

@@ -1,0 +1,28 @@
+import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
+import { criarRota, type Rota } from './http/rotas.js';
+
+/** What the handlers of the local office service work with. */
+export interface Local {
+  estado: EstadoAdministrativo;
+  /** Writes the whole state. Each handler that changed it calls this before it answers. */
+  salvar(): void;
+  /** Adds a line to the audit log, after saving. */
+  auditar(acao: string, ator: string, detalhe?: object): void;
+  /** The account of an open session, or a refusal. */
+  conta(token: string): ContaOperacional;
+}
+
+const crua = criarRota<Local>('/v1/operacional/');
+
+/** A row of the route table behind the sign-in: `rota('GET chat/equipe', ({ estado }, conta, { em }) => …)`. */
+export const rota = <const L extends `${'GET' | 'POST'} ${string}`>(
+  linha: L,
+  atender: (local: Local, conta: ContaOperacional, pedido: PedidoDe<L>) => unknown,
+  opcoes?: { status?: number; limite?: number },
+): Rota<Local> =>
+  crua(linha, (local, pedido) => atender(local, local.conta(pedido.token), pedido as PedidoDe<L>), opcoes);
+
+type PedidoDe<L extends string> = Parameters<Parameters<typeof crua<L & `${'GET' | 'POST'} ${string}`>>[1]>[1];
+
+/** The same for whoever isn't signed in yet. */
+export const rotaAberta = crua;

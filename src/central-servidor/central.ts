@@ -1,0 +1,12 @@
+import type { Limitador } from '../admin-servidor/http/limitador.js';
+import { criarRota } from '../admin-servidor/http/rotas.js';
+import type { Banco } from './transacao.js';
+
+/** What the handlers of the central server work with. A subject that keeps something open in memory adds it here. */
+export interface Central {
+  db: Banco;
+  limitar: Limitador;
+}
+
+/** A row of the route table, its path below `/v1/operacional/`. */
+export const rota = criarRota<Central>('/v1/operacional/');

@@ -1,0 +1,242 @@
+import { randomUUID } from 'node:crypto';
+import { limpar } from '../contracts/modulos.js';
+import { erro } from '../contracts/recusa.js';
+import { agoraIso } from '../shared/datas.js';
+import type { Acao } from '../shared/permissoes.js';
+import {
+  type ConcessaoRegistro,
+  type RegistroEscritorio,
+  TIPOS_DE_REGISTRO,
+  type TipoDeRegistro,
+  type Visibilidade,
+} from '../shared/registros.js';
+import { comoRegistro, comoTexto } from '../shared/texto.js';
+import { auditar, registrarEvento } from './atividade.js';
+import { exigirGestor } from './equipe.js';
+import { exigirModulo, exigirVinculo, gestor, type Membro, vinculoEm } from './sessoes.js';
+import { type Banco, transacao } from './transacao.js';
+
+/** Lawsuits, clients and documents of an office, each as far as its reader may see it. */
+
+export interface LinhaDeRegistro {
+  id: string;
+  escritorio_id: string;
+  tipo: TipoDeRegistro;
+  titulo: string;
+  descricao: string;
+  criado_por: string;
+  criado_em: string;
+  visibilidade: Visibilidade;
+  atualizado_em: string | null;
+  origem: 'legado-local' | null;
+  id_origem: string | null;
+  /** A JSON object. */
+  conteudo: string | null;
+  cliente_central_id: string | null;
+  /** What a manager granted the reader. */
+  pode_ler: 0 | 1 | null;
+  pode_editar: 0 | 1 | null;
+}
+
+type Corpo = Readonly<Record<string, unknown>>;
+
+const SELECAO = `SELECT r.*, p.pode_ler, p.pode_editar FROM registros r
+  LEFT JOIN permissoes_registros p ON p.registro_id = r.id AND p.usuario_id = ?`;
+
+const conferirTipo = (tipo: unknown): TipoDeRegistro =>
+  TIPOS_DE_REGISTRO.find((conhecido) => conhecido === tipo) ?? erro('Tipo inválido', 404);
+
+const podeLer = ({ usuario, vinculo }: Membro, linha: LinhaDeRegistro): boolean =>
+  gestor(vinculo) || linha.visibilidade === 'escritorio' || linha.criado_por === usuario.id || linha.pode_ler === 1;
+
+/** What the whole office may read, only its author, managers and whoever they let may change. */
+const podeEditar = ({ usuario, vinculo }: Membro, linha: LinhaDeRegistro): boolean =>
+  gestor(vinculo) || linha.criado_por === usuario.id || linha.pode_editar === 1;
+
+function formatar(linha: LinhaDeRegistro): RegistroEscritorio {
+  const conteudo = linha.conteudo ? (JSON.parse(linha.conteudo) as Record<string, string>) : null;
+  return {
+    id: linha.id,
+    escritorioId: linha.escritorio_id,
+    titulo: linha.titulo,
+    descricao: linha.descricao,
+    criadoPor: linha.criado_por,
+    criadoEm: linha.criado_em,
+    atualizadoEm: linha.atualizado_em,
+    visibilidade: linha.visibilidade,
+    origem: linha.origem,
+    idOrigem: linha.id_origem,
+    clienteCentralId: linha.cliente_central_id,
+    conteudo,
+    dados: linha.origem ? {} : (conteudo ?? {}),
+  };
+}
+
+function obter(db: Banco, { usuario, vinculo }: Membro, tipo: unknown, id: unknown): LinhaDeRegistro {
+  const conhecido = conferirTipo(tipo);
+  const texto = comoTexto(id);
+  const linha =
+    /^[0-9a-fA-F-]{36}$/.test(texto) &&
+    db
+      .prepare<string[], LinhaDeRegistro>(`${SELECAO} WHERE r.id = ? AND r.escritorio_id = ? AND r.tipo = ?`)
+      .get(usuario.id, texto, vinculo.escritorio_id, conhecido);
+  return linha || erro('Registro não encontrado', 404);
+}
+
+/** The stored rows of a kind that a member may read, newest first. */
+export function registrosVisiveis(db: Banco, membro: Membro, tipo: TipoDeRegistro): LinhaDeRegistro[] {
+  exigirModulo(membro.vinculo, tipo, 'visualizar');
+  return db
+    .prepare<string[], LinhaDeRegistro>(
+      `${SELECAO} WHERE r.escritorio_id = ? AND r.tipo = ? ORDER BY r.criado_em DESC, r.rowid DESC`,
+    )
+    .all(membro.usuario.id, membro.vinculo.escritorio_id, tipo)
+    .filter((linha) => podeLer(membro, linha));
+}
+
+/** Only their ids, for whatever hangs on lawsuits. */
+export const idsVisiveis = (db: Banco, membro: Membro, tipo: TipoDeRegistro = 'processos'): Set<string> =>
+  new Set(registrosVisiveis(db, membro, tipo).map(({ id }) => id));
+
+export function registros(db: Banco, token: string, tipo: string): RegistroEscritorio[] {
+  const conhecido = conferirTipo(tipo);
+  return registrosVisiveis(db, exigirVinculo(db, token), conhecido).map(formatar);
+}
+
+export function detalheRegistro(db: Banco, token: string, tipo: string, id: string): RegistroEscritorio {
+  const membro = exigirVinculo(db, token);
+  exigirModulo(membro.vinculo, conferirTipo(tipo), 'visualizar');
+  const linha = obter(db, membro, tipo, id);
+  return podeLer(membro, linha) ? formatar(linha) : erro('Registro não encontrado', 404);
+}
+
+/**
+ * Whether the caller may see or change a record, for all that hangs on one. Opens no transaction, so it may stand inside
+ * one.
+ */
+export function checarAcessoRegistro(
+  db: Banco,
+  token: string,
+  tipo: TipoDeRegistro,
+  id: unknown,
+  acao: Extract<Acao, 'visualizar' | 'editar'> = 'visualizar',
+): Membro & { registro: LinhaDeRegistro } {
+  const membro = exigirVinculo(db, token);
+  exigirModulo(membro.vinculo, tipo, acao);
+  const registro = obter(db, membro, tipo, id);
+  const pode = acao === 'editar' ? podeEditar : podeLer;
+  return pode(membro, registro) ? { ...membro, registro } : erro('Registro não autorizado', 403);
+}
+
+function lerVisibilidade(valor: unknown): Visibilidade {
+  const texto = valor === undefined ? 'escritorio' : comoTexto(valor);
+  return texto === 'escritorio' || texto === 'restrito' ? texto : erro('Visibilidade inválida');
+}
+
+function lerTextos(titulo: unknown, descricao: unknown): { titulo: string; descricao: string } {
+  const textos = { titulo: comoTexto(titulo).trim(), descricao: comoTexto(descricao).trim() };
+  const aceitos = textos.titulo.length >= 2 && textos.titulo.length <= 180 && textos.descricao.length <= 8_000;
+  return aceitos ? textos : erro('Título ou descrição inválidos');
+}
+
+export const criarRegistro = (db: Banco, token: string, tipo: string, corpo: Corpo) =>
+  transacao(db, () => {
+    const conhecido = conferirTipo(tipo);
+    const membro = exigirVinculo(db, token);
+    const { usuario, vinculo } = membro;
+    exigirModulo(vinculo, conhecido, 'editar');
+    const textos = lerTextos(corpo.titulo, corpo.descricao);
+    const visibilidade = lerVisibilidade(corpo.visibilidade);
+    if (visibilidade === 'restrito' && !gestor(vinculo)) erro('Somente gerente cria registros restritos', 403);
+    const { dados } = limpar({ ...textos, dados: corpo.dados || {} }, conhecido);
+    const novo = {
+      id: randomUUID(),
+      escritorioId: vinculo.escritorio_id,
+      ...textos,
+      dados,
+      criadoPor: usuario.id,
+      criadoEm: agoraIso(),
+      visibilidade,
+    };
+    db.prepare(
+      `INSERT INTO registros (id, escritorio_id, tipo, titulo, descricao, criado_por, criado_em, visibilidade, conteudo)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    ).run(
+      novo.id,
+      novo.escritorioId,
+      conhecido,
+      novo.titulo,
+      novo.descricao,
+      usuario.id,
+      novo.criadoEm,
+      visibilidade,
+      JSON.stringify(dados),
+    );
+    auditar(db, `${conhecido}-criado`, usuario.id, vinculo.escritorio_id, { registroId: novo.id, visibilidade });
+    registrarEvento(db, membro, { modulo: conhecido, acao: 'criado', registroId: novo.id, titulo: novo.titulo });
+    return novo;
+  });
+
+const CAMPOS_EDITAVEIS = ['titulo', 'descricao', 'visibilidade', 'dados'];
+
+export const atualizarRegistro = (db: Banco, token: string, tipo: string, id: string, corpo: Corpo) =>
+  transacao(db, () => {
+    const membro = exigirVinculo(db, token);
+    const { usuario, vinculo } = membro;
+    exigirModulo(vinculo, conferirTipo(tipo), 'editar');
+    const linha = obter(db, membro, tipo, id);
+    if (!podeLer(membro, linha)) erro('Registro não encontrado', 404);
+    if (!podeEditar(membro, linha)) erro('Sem permissão para editar registro', 403);
+    if (linha.origem) {
+      erro('Cópia em conferência: edição dos dados originais ainda não disponível nesta etapa', 409);
+    }
+    if (!comoRegistro(corpo) || Object.keys(corpo).some((campo) => !CAMPOS_EDITAVEIS.includes(campo))) {
+      erro('Campos inválidos');
+    }
+    const { titulo = linha.titulo, descricao = linha.descricao } = corpo;
+    const textos = lerTextos(titulo, descricao);
+    const visibilidade = corpo.visibilidade === undefined ? linha.visibilidade : lerVisibilidade(corpo.visibilidade);
+    if (visibilidade !== linha.visibilidade && !gestor(vinculo)) {
+      erro('Somente gestor pode alterar a visibilidade', 403);
+    }
+    const conteudo =
+      corpo.dados === undefined
+        ? linha.conteudo
+        : JSON.stringify(limpar({ ...textos, dados: corpo.dados }, linha.tipo).dados);
+    db.prepare(
+      `UPDATE registros SET titulo = ?, descricao = ?, visibilidade = ?, conteudo = ?, atualizado_em = ? WHERE id = ?`,
+    ).run(textos.titulo, textos.descricao, visibilidade, conteudo, agoraIso(), linha.id);
+    auditar(db, `${linha.tipo}-atualizado`, usuario.id, vinculo.escritorio_id, { registroId: linha.id, visibilidade });
+    registrarEvento(db, membro, {
+      modulo: linha.tipo,
+      acao: 'atualizado',
+      registroId: linha.id,
+      titulo: textos.titulo,
+    });
+    return formatar(obter(db, membro, tipo, id));
+  });
+
+export const concederAcessoRegistro = (db: Banco, token: string, corpo: Corpo): ConcessaoRegistro =>
+  transacao(db, () => {
+    const membro = exigirGestor(db, token);
+    const { usuario, vinculo } = membro;
+    const { ler, editar } = corpo;
+    const registroId = obter(db, membro, corpo.tipo, corpo.registroId).id;
+    const usuarioId = comoTexto(corpo.usuarioId);
+    if (!vinculoEm(db, usuarioId, vinculo.escritorio_id)) erro('Colaborador não encontrado neste escritório', 404);
+    if (typeof ler !== 'boolean' || typeof editar !== 'boolean' || (editar && !ler)) erro('Permissões inválidas');
+    if (ler) {
+      db.prepare(
+        `INSERT OR REPLACE INTO permissoes_registros
+         (registro_id, usuario_id, pode_ler, pode_editar, concedido_por, atualizado_em) VALUES (?, ?, 1, ?, ?, ?)`,
+      ).run(registroId, usuarioId, Number(editar), usuario.id, agoraIso());
+    } else {
+      db.prepare('DELETE FROM permissoes_registros WHERE registro_id = ? AND usuario_id = ?').run(
+        registroId,
+        usuarioId,
+      );
+    }
+    const acao = ler ? 'acesso-registro-concedido' : 'acesso-registro-revogado';
+    auditar(db, acao, usuario.id, vinculo.escritorio_id, { registroId, usuarioId, edicao: editar });
+    return { registroId, usuarioId, ler, editar };
+  });

@@ -1,0 +1,64 @@
+import { TIPOS_DE_ITEM, type TipoDeItem } from '../shared/itens-modulares.js';
+import { comoRegistro, comoTexto } from '../shared/texto.js';
+import { erro } from './recusa.js';
+
+/** What both office servers ask of an item, and whose permission each module follows. */
+
+export type ClasseDePermissao = 'documentos' | 'processos' | 'agenda' | 'financeiro' | 'gestor';
+
+/** Only managers open what belongs to `gestor`. */
+export const MODULOS: Readonly<Record<TipoDeItem, ClasseDePermissao>> = Object.freeze({
+  minutas: 'documentos',
+  assinaturas: 'documentos',
+  publicacoes: 'processos',
+  prazos: 'agenda',
+  tarefas: 'agenda',
+  agenda: 'agenda',
+  departamentos: 'gestor',
+  financeiro: 'financeiro',
+  carteira: 'financeiro',
+  notificacoes: 'gestor',
+  relatorios: 'gestor',
+  configuracoes: 'gestor',
+});
+
+export function conferirTipo(tipo: unknown): ClasseDePermissao {
+  const conhecido = TIPOS_DE_ITEM.find((outro) => outro === tipo);
+  return conhecido ? MODULOS[conhecido] : erro('Módulo não suportado', 404);
+}
+
+export interface ItemLimpo {
+  titulo: string;
+  descricao: string;
+  dados: Record<string, string>;
+  situacao: string;
+}
+
+const CAMPOS = 30;
+const LIMITES = { campo: 2_000, total: 12_000 };
+/** A draft carries its whole text. */
+const LIMITES_DA_MINUTA = { campo: 180_000, total: 185_000 };
+
+/** Checks an item as it was sent, of a module or of one of the three kinds of records. */
+export function limpar(entrada: unknown, tipo: string): ItemLimpo {
+  const corpo = comoRegistro(entrada) ?? erro('Dados inválidos');
+  const titulo = comoTexto(corpo.titulo).trim();
+  const descricao = comoTexto(corpo.descricao).trim();
+  if (titulo.length < 2 || titulo.length > 180 || descricao.length > 8_000) erro('Título ou descrição inválidos');
+  const dados = corpo.dados === undefined ? {} : comoRegistro(corpo.dados);
+  if (!dados || !camposAceitos(dados, tipo)) erro('Campos complementares inválidos');
+  const situacao = comoTexto(corpo.situacao || 'ativo').trim();
+  if (!situacao || situacao.length > 60) erro('Situação inválida');
+  return { titulo, descricao, dados: dados as Record<string, string>, situacao };
+}
+
+function camposAceitos(dados: Record<string, unknown>, tipo: string): boolean {
+  const campos = Object.entries(dados);
+  const { total } = tipo === 'minutas' ? LIMITES_DA_MINUTA : LIMITES;
+  const limiteDe = (nome: string) => (tipo === 'minutas' && nome === 'texto' ? LIMITES_DA_MINUTA : LIMITES).campo;
+  return (
+    campos.length <= CAMPOS &&
+    campos.every(([nome, valor]) => typeof valor === 'string' && valor.length <= limiteDe(nome)) &&
+    JSON.stringify(dados).length <= total
+  );
+}

@@ -1,0 +1,14 @@
+import type { SessaoOperacional } from '../../shared/acesso.js';
+import { ehGestor, type Permissao } from '../../shared/permissoes.js';
+
+/** Who is signed in to the office server, as it said at the last change of page. Pages read it; the server decides. */
+export const sessao: { atual: SessaoOperacional } = {
+  atual: { autenticado: false, ativado: false, modoCentral: false },
+};
+
+/** Managers may do everything. */
+export const gestor = (): boolean => ehGestor(sessao.atual.perfil);
+
+/** One of these permissions is enough. */
+export const autorizacao = (...codigos: readonly Permissao[]): boolean =>
+  gestor() || codigos.some((codigo) => sessao.atual.permissoes?.includes(codigo));

@@ -1,0 +1,48 @@
+import type { SituacaoDatajud } from './datajud.js';
+import type { DocumentoImportado, PedidoRevisao, ResultadoAdvocaciaAberta } from './ia.js';
+import { type Cancelado, livre, servidor } from './pedidos.js';
+import type { ResultadoPesquisa } from './pesquisa.js';
+
+/** Research and document review on the office server. */
+
+export interface PesquisaNoServidor {
+  /** Begins a search; its state is asked for with `consultaId`. */
+  valor?: string;
+  assincrona?: true;
+  forcar?: true;
+  consultaId?: string;
+}
+
+/** Answered at once with `id`, later with what has been found so far. */
+export type RespostaDaPesquisa = Partial<ResultadoPesquisa> & {
+  id?: string;
+  estado?: 'aguardando' | 'executando' | 'concluida' | 'erro';
+  erro?: string;
+};
+
+export const pedidosDePesquisaNoServidor = {
+  operacionalPesquisarJudicial: servidor<(pedido: PesquisaNoServidor) => RespostaDaPesquisa>(
+    'operacional:pesquisarJudicial',
+    'POST pesquisas/unificada',
+    { segundos: 240 },
+  ),
+  operacionalFontesStatus: servidor<() => { datajud: Pick<SituacaoDatajud, 'habilitado' | 'modo'> }>(
+    'operacional:fontesStatus',
+    'GET fontes/status',
+  ),
+  operacionalIAStatus: servidor<() => { disponivel: boolean }>('operacional:ia:status', 'GET ia/status'),
+  operacionalRevisorExecutar: servidor<(pedido: PedidoRevisao) => object>(
+    'operacional:ia:executar',
+    'POST ia/revisar',
+    {
+      segundos: 130,
+    },
+  ),
+};
+
+/** The core answers these itself, to members of an office only. */
+export const pedidosDeConsultaDoMembro = {
+  operacionalImportarDocumentoIA: livre<() => DocumentoImportado | Cancelado>('operacional:ia:importar'),
+  operacionalPesquisarAdvocacia: livre<(tema: string) => ResultadoAdvocaciaAberta>('operacional:pesquisarAdvocacia'),
+  operacionalAbrirFonteAdvocacia: livre<(url: string) => unknown>('operacional:abrirFonteAdvocacia'),
+};
