@@ -5,11 +5,12 @@ import { erro } from '../contracts/recusa.js';
 import { abrirBanco } from './banco.js';
 import type { Central } from './central.js';
 import { rotasDeContas } from './rotas/contas.js';
+import { rotasDeItens } from './rotas/itens.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 import { sessao } from './sessoes.js';
 
 /** All routes of the office API; each subject brings its own. */
-const ROTAS = [...rotasDeContas, ...rotasDeRegistros];
+const ROTAS = [...rotasDeContas, ...rotasDeRegistros, ...rotasDeItens];
 
 interface Opcoes {
   /** The database's absolute path. */

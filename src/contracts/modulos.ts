@@ -1,31 +1,11 @@
-import { TIPOS_DE_ITEM, type TipoDeItem } from '../shared/itens-modulares.js';
+import { type ClasseDePermissao, MODULOS, type TipoDeItem } from '../shared/itens-modulares.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { erro } from './recusa.js';
 
-/** What both office servers ask of an item, and whose permission each module follows. */
+/** What both office servers ask of an item. */
 
-export type ClasseDePermissao = 'documentos' | 'processos' | 'agenda' | 'financeiro' | 'gestor';
-
-/** Only managers open what belongs to `gestor`. */
-export const MODULOS: Readonly<Record<TipoDeItem, ClasseDePermissao>> = Object.freeze({
-  minutas: 'documentos',
-  assinaturas: 'documentos',
-  publicacoes: 'processos',
-  prazos: 'agenda',
-  tarefas: 'agenda',
-  agenda: 'agenda',
-  departamentos: 'gestor',
-  financeiro: 'financeiro',
-  carteira: 'financeiro',
-  notificacoes: 'gestor',
-  relatorios: 'gestor',
-  configuracoes: 'gestor',
-});
-
-export function conferirTipo(tipo: unknown): ClasseDePermissao {
-  const conhecido = TIPOS_DE_ITEM.find((outro) => outro === tipo);
-  return conhecido ? MODULOS[conhecido] : erro('Módulo não suportado', 404);
-}
+export const conferirTipo = (tipo: string): ClasseDePermissao =>
+  Object.hasOwn(MODULOS, tipo) ? MODULOS[tipo as TipoDeItem] : erro('Módulo não suportado', 404);
 
 export interface ItemLimpo {
   titulo: string;
@@ -40,7 +20,7 @@ const LIMITES = { campo: 2_000, total: 12_000 };
 const LIMITES_DA_MINUTA = { campo: 180_000, total: 185_000 };
 
 /** Checks an item as it was sent, of a module or of one of the three kinds of records. */
-export function limpar(entrada: unknown, tipo: string): ItemLimpo {
+export function limpar(entrada: unknown, tipo = ''): ItemLimpo {
   const corpo = comoRegistro(entrada) ?? erro('Dados inválidos');
   const titulo = comoTexto(corpo.titulo).trim();
   const descricao = comoTexto(corpo.descricao).trim();

@@ -3,21 +3,23 @@ import type { Visibilidade } from './registros.js';
 
 /** What an office on a server keeps besides its lawsuits, clients and documents, and what its members did last. */
 
-export const TIPOS_DE_ITEM = [
-  'minutas',
-  'assinaturas',
-  'publicacoes',
-  'prazos',
-  'tarefas',
-  'agenda',
-  'departamentos',
-  'financeiro',
-  'carteira',
-  'notificacoes',
-  'relatorios',
-  'configuracoes',
-] as const;
-export type TipoDeItem = (typeof TIPOS_DE_ITEM)[number];
+/** Whose permission each module follows; only managers open what belongs to `gestor`. */
+export const MODULOS = Object.freeze({
+  minutas: 'documentos',
+  assinaturas: 'documentos',
+  publicacoes: 'processos',
+  prazos: 'agenda',
+  tarefas: 'agenda',
+  agenda: 'agenda',
+  departamentos: 'gestor',
+  financeiro: 'financeiro',
+  carteira: 'financeiro',
+  notificacoes: 'gestor',
+  relatorios: 'gestor',
+  configuracoes: 'gestor',
+});
+export type TipoDeItem = keyof typeof MODULOS;
+export type ClasseDePermissao = (typeof MODULOS)[TipoDeItem];
 
 export interface ItemModular {
   id: string;

@@ -1,0 +1,37 @@
+import type { TipoDeItem } from '../shared/itens-modulares.js';
+import { comoRegistro, comoTexto } from '../shared/texto.js';
+import { type ItemLimpo, limpar } from './modulos.js';
+import { erro } from './recusa.js';
+
+/** What a package with other lists of a desktop may hold, as the desktop and both office servers check it. */
+
+export const permitidos = ['agenda', 'prazos', 'financeiro', 'departamentos', 'minutas', 'publicacoes'] as const;
+export const MAX_POR_MODULO = 150;
+export const MAX_TOTAL = 300;
+
+export interface ItemCopiado extends ItemLimpo {
+  idOrigem: string;
+}
+export type PacoteDeModulos = Partial<Record<TipoDeItem, ItemCopiado[]>>;
+
+function prepararItens(itens: unknown): ItemCopiado[] {
+  if (!Array.isArray(itens) || itens.length > MAX_POR_MODULO) {
+    return erro(`Lote excede limite de ${MAX_POR_MODULO} por módulo`);
+  }
+  const vistos = new Set<string>();
+  return itens.map((entrada) => {
+    const item = comoRegistro(entrada) ?? erro('Item de importação inválido');
+    const idOrigem = comoTexto(item.idOrigem || '');
+    if (!idOrigem || idOrigem.length > 160 || vistos.has(idOrigem)) erro('ID de origem inválido ou repetido');
+    vistos.add(idOrigem);
+    return { idOrigem, ...limpar(item) };
+  });
+}
+
+export function preparar(entrada: unknown): PacoteDeModulos {
+  const modulos = Object.entries(comoRegistro(entrada) ?? erro('Módulos de importação inválidos'));
+  if (modulos.some(([tipo]) => !permitidos.some((outro) => outro === tipo))) erro('Módulos de importação inválidos');
+  const pacote = Object.fromEntries(modulos.map(([tipo, itens]) => [tipo, prepararItens(itens)]));
+  const total = Object.values(pacote).reduce((soma, itens) => soma + itens.length, 0);
+  return total > MAX_TOTAL ? erro(`Lote excede ${MAX_TOTAL} registros no total`) : pacote;
+}
