@@ -1,4 +1,5 @@
-import type { Escritorio } from '../shared/administracao.js';
+import type { ContaAdministrativa, ConviteAdministrativo, Escritorio } from '../shared/administracao.js';
+import type { EventoOperacional } from '../shared/itens-modulares.js';
 import type { Perfil, Permissao } from '../shared/permissoes.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../shared/registros.js';
 import type { SenhaGuardada } from './seguranca.js';
@@ -8,9 +9,34 @@ import type { SenhaGuardada } from './seguranca.js';
  * its section, creates it when it is missing and checks its shape.
  */
 export interface EstadoAdministrativo {
+  accounts: ContaDoConsole[];
+  invitations: ConviteGuardado[];
   comercial: { escritorios: Escritorio[]; vinculos: Vinculo[] };
-  operacional: { usuarios: ContaOperacional[] } & Record<TipoDeRegistro, RegistroLocal[]>;
+  operacional: {
+    usuarios: ContaOperacional[];
+    eventosModulares?: EventoGuardado[];
+    /** The id that the next event gets. */
+    proximoEvento?: number;
+  } & Record<TipoDeRegistro, RegistroLocal[]>;
   [secao: string]: unknown;
+}
+
+/** An account of the administration, which is no account of an office. */
+export interface ContaDoConsole extends SenhaGuardada, Omit<ContaAdministrativa, 'ativadoEm' | 'ultimoAcessoEm'> {
+  ativadoEm?: string;
+  ultimoAcessoEm?: string;
+  revogadoEm?: string;
+  /** Rises with each change of password or permissions; a session of another version holds no more. */
+  versaoPermissoes: number;
+  totpSecret: string;
+}
+
+export interface ConviteGuardado extends Omit<ConviteAdministrativo, 'estado'> {
+  /** Of the code, which only the invited person has. */
+  hash: string;
+  usado: boolean;
+  revogado: boolean;
+  criadoPor: string;
 }
 
 export interface Vinculo {
@@ -40,4 +66,9 @@ export interface ContaOperacional extends SenhaGuardada {
 
 export interface RegistroLocal extends RegistroEscritorio {
   acessos: { usuarioId: string; ler: true; editar: boolean }[];
+}
+
+export interface EventoGuardado extends EventoOperacional {
+  escritorioId: string;
+  autorId: string;
 }

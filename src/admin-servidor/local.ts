@@ -1,15 +1,23 @@
+import type { LinhaAuditoria } from '../shared/administracao.js';
 import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
+import type { Limitador } from './http/limitador.js';
 import { criarRota, type Rota } from './http/rotas.js';
+import type { Sessoes } from './sessoes.js';
 
-/** What the handlers of the local office service work with. */
+/** What the handlers of the local office service work with. A subject that keeps something open in memory adds it here. */
 export interface Local {
   estado: EstadoAdministrativo;
   /** Writes the whole state. Each handler that changed it calls this before it answers. */
   salvar(): void;
-  /** Adds a line to the audit log, after saving. */
+  /** Adds a line to the audit log, after saving; `ator` is the id of an account, or "sistema". */
   auditar(acao: string, ator: string, detalhe?: object): void;
+  /** The newest lines of the audit log, oldest first. */
+  auditoria(quantas: number): Partial<LinhaAuditoria>[];
   /** The account of an open session, or a refusal. */
   conta(token: string): ContaOperacional;
+  /** Those of the office accounts. */
+  sessoes: Sessoes<{ usuarioId: string }>;
+  limitar: Limitador;
 }
 
 const crua = criarRota<Local>('/v1/operacional/');

@@ -2,11 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { erro } from '../contracts/recusa.js';
 import { agoraIso } from '../shared/datas.js';
 import type { MembroDaEquipe } from '../shared/membros.js';
-import type { Perfil } from '../shared/permissoes.js';
+import { type Perfil, permissoesValidas } from '../shared/permissoes.js';
 import { comoTexto } from '../shared/texto.js';
 import { auditar } from './atividade.js';
 import { contaDoEmail, lerEmail, lerNome } from './contas.js';
-import { exigirVinculo, gestor, type Membro, permissaoLista, permissoesValidas } from './sessoes.js';
+import { exigirVinculo, gestor, type Membro, permissaoLista } from './sessoes.js';
 import { type Banco, transacao } from './transacao.js';
 
 /** The members of an office. */

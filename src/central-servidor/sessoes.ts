@@ -8,6 +8,7 @@ import {
   PERMISSOES_COLABORADOR,
   type Perfil,
   type Permissao,
+  permissoesValidas,
   permite,
 } from '../shared/permissoes.js';
 import type { Banco } from './transacao.js';
@@ -67,15 +68,6 @@ export function exigirVinculo(db: Banco, token: string): Membro {
 }
 
 export const gestor = ({ perfil }: Pick<Vinculo, 'perfil'>): boolean => ehGestor(perfil);
-
-/** A list of known permissions without repetition. */
-export function permissoesValidas(lista: unknown): Permissao[] | undefined {
-  const valida =
-    Array.isArray(lista) &&
-    new Set(lista).size === lista.length &&
-    lista.every((codigo) => PERMISSOES_COLABORADOR.includes(codigo));
-  return valida ? [...lista] : undefined;
-}
 
 /** What a member may do in effect; a stored list that can't be read counts as the default one. */
 export function permissaoLista(vinculo: Pick<Vinculo, 'perfil' | 'permissoes'> | null): readonly Permissao[] {

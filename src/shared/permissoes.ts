@@ -27,6 +27,15 @@ export const PADRAO_COLABORADOR: readonly Permissao[] = [
   'documentos.visualizar',
 ];
 
+/** A copy of a list of known permissions without repetition; nothing for any other value. */
+export function permissoesValidas(lista: unknown): Permissao[] | undefined {
+  const valida =
+    Array.isArray(lista) &&
+    new Set(lista).size === lista.length &&
+    lista.every((codigo) => PERMISSOES_COLABORADOR.includes(codigo));
+  return valida ? [...lista] : undefined;
+}
+
 /** What permissions are given for. */
 export type ModuloComPermissao = Permissao extends `${infer M}.${string}` ? M : never;
 export type Acao = 'visualizar' | 'editar' | 'utilizar';

@@ -1,0 +1,122 @@
+import { randomUUID } from 'node:crypto';
+import { erro } from '../contracts/recusa.js';
+import { ESTADOS_DO_ESCRITORIO, type Escritorio } from '../shared/administracao.js';
+import { agoraIso } from '../shared/datas.js';
+import { cnpjValido, cpfValido } from '../shared/identificadores.js';
+import { PADRAO_COLABORADOR, PERFIS, type Permissao, permissoesValidas } from '../shared/permissoes.js';
+import { comoRegistro, emailComparavel, somenteDigitos } from '../shared/texto.js';
+import type { ContaOperacional, EstadoAdministrativo, Vinculo } from './estado.js';
+import { emailValido } from './seguranca.js';
+
+/** Offices and who belongs to them. A refused change leaves everything as it was. */
+
+export function iniciar(estado: EstadoAdministrativo): void {
+  estado.comercial ??= { escritorios: [], vinculos: [] };
+  const { escritorios, vinculos } = estado.comercial;
+  if (!Array.isArray(escritorios) || !Array.isArray(vinculos)) throw new Error('Dados comerciais inválidos');
+}
+
+function campo(valor: unknown, maximo = 160): string {
+  return typeof valor === 'string' && valor.length <= maximo ? valor.trim() : erro('Campo inválido');
+}
+
+function lerEmail(valor: unknown): string {
+  const email = emailComparavel(campo(valor, 254));
+  return emailValido(email) ? email : erro('E-mail inválido');
+}
+
+const lerPermissoes = (lista: unknown): Permissao[] =>
+  permissoesValidas(lista) ?? erro('Permissões do colaborador inválidas');
+
+/** The digits of a CPF or CNPJ, however it was typed. */
+export function documentos(valor: unknown): string {
+  const digitos = somenteDigitos(campo(valor ?? '', 22));
+  if (digitos.length !== 11 && digitos.length !== 14) erro('Informe CPF ou CNPJ válido');
+  if (new Set(digitos).size === 1) erro('CPF/CNPJ inválido');
+  if (digitos.length === 11) return cpfValido(digitos) ? digitos : erro('CPF inválido');
+  return cnpjValido(digitos) ? digitos : erro('CNPJ inválido');
+}
+
+export const escritorio = ({ comercial }: EstadoAdministrativo, id: unknown): Escritorio =>
+  comercial.escritorios.find((outro) => outro.id === id) ?? erro('Escritório não encontrado', 404);
+
+export function salvarEscritorio(estado: EstadoAdministrativo, dados: unknown, id?: string): Escritorio {
+  const atual = id === undefined ? undefined : escritorio(estado, id);
+  const corpo = comoRegistro(dados) ?? erro('Dados do escritório inválidos');
+  const campos = {
+    nome: campo(corpo.nome),
+    responsavel: campo(corpo.responsavel, 130),
+    documento: documentos(corpo.documento),
+    email: lerEmail(corpo.email),
+    status:
+      ESTADOS_DO_ESCRITORIO.find((conhecido) => conhecido === corpo.status) ?? erro('Situação do escritório inválida'),
+  };
+  if (campos.nome.length < 3 || campos.responsavel.length < 3) erro('Informe escritório e responsável');
+  const { escritorios } = estado.comercial;
+  if (escritorios.some((outro) => outro !== atual && outro.documento === campos.documento)) {
+    erro('CPF/CNPJ já cadastrado', 409);
+  }
+  const agora = agoraIso();
+  if (atual) return Object.assign(atual, campos, { atualizadoEm: agora });
+  const novo = { id: randomUUID(), ...campos, criadoEm: agora, atualizadoEm: agora };
+  escritorios.push(novo);
+  return novo;
+}
+
+/** Creates a membership, or changes the one of the id: its office and its e-mail stay for good. */
+export function salvarVinculo(estado: EstadoAdministrativo, dados: unknown, id?: string): Vinculo {
+  const { vinculos } = estado.comercial;
+  const atual = id === undefined ? undefined : vinculos.find((outro) => outro.id === id);
+  if (id !== undefined && !atual) erro('Vínculo não encontrado', 404);
+  const corpo = comoRegistro(dados) ?? erro('Dados do vínculo inválidos');
+  const { escritorioId = atual?.escritorioId, email: endereco = atual?.email, ativo } = corpo;
+  if (atual && (escritorioId !== atual.escritorioId || emailComparavel(endereco) !== atual.email)) {
+    erro('Escritório e e-mail não podem ser alterados: crie um novo vínculo auditável', 409);
+  }
+  const doEscritorio = escritorio(estado, escritorioId);
+  const email = lerEmail(endereco);
+  const nome = campo(corpo.nome, 120);
+  if (nome.length < 3) erro('Informe o nome do colaborador');
+  const pedido = corpo.perfil ?? atual?.perfil ?? 'colaborador';
+  const perfil = PERFIS.find((conhecido) => conhecido === pedido) ?? erro('Perfil do colaborador inválido');
+  if (typeof ativo !== 'boolean') erro('Informe se o vínculo está ativo');
+  const doMesmoEmail = vinculos.filter((outro) => outro !== atual && outro.email === email);
+  if (ativo) {
+    if (doEscritorio.status !== 'ativo') erro('Escritório suspenso ou encerrado não ativa vínculos', 409);
+    if (doMesmoEmail.some((outro) => outro.ativo)) erro('Este e-mail já tem um vínculo ativo', 409);
+  }
+  if (!atual && doMesmoEmail.some((outro) => outro.escritorioId === doEscritorio.id)) {
+    erro('Colaborador já cadastrado neste escritório; reative o vínculo existente', 409);
+  }
+  const permissoes = corpo.permissoes === undefined ? undefined : lerPermissoes(corpo.permissoes);
+  const agora = agoraIso();
+  if (atual) return Object.assign(atual, { nome, perfil, ativo, atualizadoEm: agora }, permissoes && { permissoes });
+  const novo: Vinculo = {
+    id: randomUUID(),
+    escritorioId: doEscritorio.id,
+    email,
+    nome,
+    perfil,
+    ativo,
+    permissoes: permissoes ?? [...PADRAO_COLABORADOR],
+    ultimoAcessoEm: null,
+    ativadoEm: null,
+    criadoEm: agora,
+    atualizadoEm: agora,
+  };
+  vinculos.push(novo);
+  return novo;
+}
+
+/** Binds a membership to the account that works through it from now on. */
+export function vincularConta(vinculo: Vinculo, conta: ContaOperacional): void {
+  vinculo.ativadoPor = conta.id;
+  vinculo.ativadoEm = agoraIso();
+  conta.vinculoId = vinculo.id;
+}
+
+/** Ends a membership; its place in the office stays taken. */
+export function revogar({ comercial }: EstadoAdministrativo, id: string): Vinculo {
+  const vinculo = comercial.vinculos.find((outro) => outro.id === id) ?? erro('Vínculo não encontrado', 404);
+  return Object.assign(vinculo, { ativo: false, ativadoPor: null });
+}

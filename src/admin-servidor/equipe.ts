@@ -1,0 +1,61 @@
+import { erro } from '../contracts/recusa.js';
+import { agoraIso } from '../shared/datas.js';
+import type { MembroDaEquipe } from '../shared/membros.js';
+import { PADRAO_COLABORADOR, permissoesValidas } from '../shared/permissoes.js';
+import { salvarVinculo, vincularConta } from './comercial.js';
+import { contaDoEmail } from './contas.js';
+import type { ContaOperacional, EstadoAdministrativo, Vinculo } from './estado.js';
+import { gerente, type MembroLocal, membroAtivo } from './membros.js';
+
+/** The members of an office, for its managers. */
+
+export function exigirGerente(estado: EstadoAdministrativo, conta: ContaOperacional): MembroLocal {
+  const membro = membroAtivo(estado, conta);
+  return membro && gerente(membro) ? membro : erro('Somente gerente do escritório autorizado', 403);
+}
+
+const vinculosDe = ({ comercial }: EstadoAdministrativo, { escritorio }: MembroLocal): Vinculo[] =>
+  comercial.vinculos.filter(({ escritorioId }) => escritorioId === escritorio.id);
+
+export function equipe(estado: EstadoAdministrativo, conta: ContaOperacional) {
+  const membro = exigirGerente(estado, conta);
+  const vinculos = vinculosDe(estado, membro).map(
+    ({ id, nome, email, perfil, ativo, ativadoPor, permissoes }): MembroDaEquipe => ({
+      id,
+      nome,
+      email,
+      perfil,
+      ativo,
+      usuarioId: ativadoPor ?? null,
+      permissoes: permissoes ?? PADRAO_COLABORADOR,
+    }),
+  );
+  return { escritorio: membro.escritorio.nome, vinculos };
+}
+
+export function adicionarColaborador(
+  estado: EstadoAdministrativo,
+  gestor: ContaOperacional,
+  { email, nome }: Readonly<Record<string, unknown>>,
+): Vinculo {
+  const { escritorio } = exigirGerente(estado, gestor);
+  const conta =
+    contaDoEmail(estado, email) ??
+    erro('O colaborador precisa criar a conta com este e-mail antes de ser cadastrado.', 409);
+  const vinculo = salvarVinculo(estado, { escritorioId: escritorio.id, email, nome, ativo: true });
+  vincularConta(vinculo, conta);
+  return vinculo;
+}
+
+export function atualizarPermissoesEquipe(
+  estado: EstadoAdministrativo,
+  conta: ContaOperacional,
+  vinculoId: unknown,
+  lista: unknown,
+): Vinculo {
+  const membro = exigirGerente(estado, conta);
+  const vinculo = vinculosDe(estado, membro).find(({ id, perfil }) => id === vinculoId && perfil === 'colaborador');
+  if (!vinculo) erro('Somente colaboradores deste escritório podem ter permissões alteradas', 403);
+  const permissoes = permissoesValidas(lista) ?? erro('Permissões do colaborador inválidas');
+  return Object.assign(vinculo, { permissoes, atualizadoEm: agoraIso() });
+}

@@ -1,0 +1,144 @@
+import { randomUUID } from 'node:crypto';
+import { limpar } from '../contracts/modulos.js';
+import { erro } from '../contracts/recusa.js';
+import { agoraIso } from '../shared/datas.js';
+import type { Acao } from '../shared/permissoes.js';
+import { type ConcessaoRegistro, TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../shared/registros.js';
+import { comoTexto } from '../shared/texto.js';
+import { exigirGerente } from './equipe.js';
+import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from './estado.js';
+import { gerente, type MembroLocal, membroAtivo, permitido } from './membros.js';
+
+/**
+ * Lawsuits, clients and documents of an office. Unlike on the central server, whoever may change a kind may change every
+ * record of it that isn't restricted.
+ */
+
+type Corpo = Readonly<Record<string, unknown>>;
+
+const tipoConhecido = (tipo: unknown): TipoDeRegistro | undefined =>
+  TIPOS_DE_REGISTRO.find((conhecido) => conhecido === tipo);
+
+function podeRegistro(
+  membro: MembroLocal,
+  tipo: TipoDeRegistro,
+  registro: RegistroLocal,
+  acao: Extract<Acao, 'visualizar' | 'editar'>,
+): boolean {
+  if (!permitido(membro, tipo, acao)) return false;
+  if (gerente(membro) || registro.visibilidade !== 'restrito' || registro.criadoPor === membro.usuario.id) return true;
+  const acesso = registro.acessos?.find(({ usuarioId }) => usuarioId === membro.usuario.id);
+  return acao === 'editar' ? acesso?.editar === true : acesso?.ler === true;
+}
+
+const doEscritorio = ({ operacional }: EstadoAdministrativo, { escritorio }: MembroLocal, tipo: TipoDeRegistro) =>
+  operacional[tipo].filter(({ escritorioId }) => escritorioId === escritorio.id);
+
+/** The records of a kind that somebody may read, oldest first, and his membership. */
+export function dados(
+  estado: EstadoAdministrativo,
+  conta: ContaOperacional,
+  pedido: string,
+): { membro: MembroLocal; tipo: TipoDeRegistro; registros: RegistroLocal[] } {
+  const tipo = tipoConhecido(pedido) ?? erro('Tipo de registro inválido');
+  const membro = membroAtivo(estado, conta) ?? erro('É preciso ter vínculo ativo com um escritório', 403);
+  if (!permitido(membro, tipo, 'visualizar')) erro(`Seu perfil não pode consultar ${tipo}`, 403);
+  const registros = doEscritorio(estado, membro, tipo);
+  return { membro, tipo, registros: registros.filter((um) => podeRegistro(membro, tipo, um, 'visualizar')) };
+}
+
+export const detalharDado = (
+  estado: EstadoAdministrativo,
+  conta: ContaOperacional,
+  tipo: string,
+  id: string,
+): RegistroLocal =>
+  dados(estado, conta, tipo).registros.find((registro) => registro.id === id) ??
+  erro('Registro não encontrado ou acesso negado', 404);
+
+const TITULO = { minimo: 2, maximo: 180 };
+const MAIOR_DESCRICAO = 8_000;
+const tituloAceito = ({ length }: string): boolean => length >= TITULO.minimo && length <= TITULO.maximo;
+
+export function registrarDado(
+  estado: EstadoAdministrativo,
+  conta: ContaOperacional,
+  pedido: string,
+  corpo: Corpo,
+): RegistroLocal {
+  const { membro, tipo } = dados(estado, conta, pedido);
+  if (!permitido(membro, tipo, 'editar')) erro('Seu perfil não permite criar registros', 403);
+  const titulo = comoTexto(corpo.titulo).trim();
+  const descricao = comoTexto(corpo.descricao).trim();
+  if (!tituloAceito(titulo)) erro('Título entre 2 e 180 caracteres');
+  if (descricao.length > MAIOR_DESCRICAO) erro('Descrição muito longa');
+  const campos = limpar({ titulo, descricao, dados: corpo.dados || {} }, tipo).dados;
+  const registro: RegistroLocal = {
+    id: randomUUID(),
+    escritorioId: membro.escritorio.id,
+    titulo,
+    descricao,
+    conteudo: campos,
+    dados: campos,
+    visibilidade: corpo.visibilidade === 'restrito' && gerente(membro) ? 'restrito' : 'escritorio',
+    acessos: [],
+    criadoPor: conta.id,
+    criadoEm: agoraIso(),
+  };
+  estado.operacional[tipo].push(registro);
+  return registro;
+}
+
+export function atualizarDado(
+  estado: EstadoAdministrativo,
+  conta: ContaOperacional,
+  pedido: string,
+  id: string,
+  corpo: Corpo,
+): RegistroLocal {
+  const { membro, tipo } = dados(estado, conta, pedido);
+  const registro = doEscritorio(estado, membro, tipo).find((outro) => outro.id === id);
+  if (!registro || !podeRegistro(membro, tipo, registro, 'editar')) erro('Edição não autorizada', 403);
+  if (registro.origem) {
+    erro('Cópia em conferência: edição dos dados originais ainda não disponível nesta etapa', 409);
+  }
+  const titulo = comoTexto(corpo.titulo ?? registro.titulo).trim();
+  const descricao = comoTexto(corpo.descricao ?? registro.descricao).trim();
+  if (!tituloAceito(titulo) || descricao.length > MAIOR_DESCRICAO) erro('Dados inválidos');
+  const campos =
+    corpo.dados === undefined ? registro.dados : limpar({ titulo, descricao, dados: corpo.dados }, tipo).dados;
+  const { visibilidade = registro.visibilidade } = corpo;
+  if (corpo.visibilidade !== undefined && !gerente(membro)) erro('Somente gerente altera visibilidade', 403);
+  if (visibilidade !== 'escritorio' && visibilidade !== 'restrito') erro('Visibilidade inválida');
+  return Object.assign(registro, {
+    titulo,
+    descricao,
+    conteudo: campos,
+    dados: campos,
+    visibilidade,
+    atualizadoEm: agoraIso(),
+  });
+}
+
+export function concederRegistro(
+  estado: EstadoAdministrativo,
+  conta: ContaOperacional,
+  corpo: Corpo,
+): ConcessaoRegistro {
+  const membro = exigirGerente(estado, conta);
+  const tipo = tipoConhecido(corpo.tipo);
+  const { registroId } = corpo;
+  if (!tipo || typeof registroId !== 'string') erro('Registro inválido');
+  const registro = doEscritorio(estado, membro, tipo).find(({ id }) => id === registroId);
+  const colega = estado.operacional.usuarios.find(({ id }) => id === corpo.usuarioId);
+  const escritorioDoColega = colega && membroAtivo(estado, colega)?.escritorio.id;
+  if (!registro || !colega || escritorioDoColega !== membro.escritorio.id) {
+    erro('Registro ou colaborador não pertence ao escritório', 403);
+  }
+  const usuarioId = colega.id;
+  const ler = corpo.ler === true;
+  const editar = ler && corpo.editar === true;
+  registro.acessos = (registro.acessos ?? []).filter((acesso) => acesso.usuarioId !== usuarioId);
+  if (ler) registro.acessos.push({ usuarioId, ler, editar });
+  return { registroId, usuarioId, ler, editar };
+}

@@ -1,0 +1,5 @@
+import { rotasDeContas } from './rotas/contas.js';
+import { rotasDeRegistros } from './rotas/registros.js';
+
+/** All routes of the local office service; each subject brings its own. */
+export const ROTAS = [...rotasDeContas, ...rotasDeRegistros];

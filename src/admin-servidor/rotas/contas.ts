@@ -1,0 +1,53 @@
+import { agoraIso } from '../../shared/datas.js';
+import { login, registrar, status } from '../contas.js';
+import { adicionarColaborador, atualizarPermissoesEquipe, equipe } from '../equipe.js';
+import { rota, rotaAberta } from '../local.js';
+import { membroAtivo } from '../membros.js';
+
+export const rotasDeContas = [
+  rotaAberta(
+    'POST registrar',
+    async ({ estado, limitar, salvar, auditar }, { corpo, endereco }) => {
+      limitar(endereco, corpo.email);
+      const usuario = await registrar(estado, corpo);
+      salvar();
+      auditar('usuario-operacional-criado', 'sistema', { usuario: usuario.id });
+      return { usuario, ativado: false };
+    },
+    { status: 201 },
+  ),
+  rotaAberta('POST login', async ({ estado, sessoes, limitar, salvar }, { corpo, endereco }) => {
+    const tentativa = limitar(endereco, corpo.email);
+    const conta = await login(estado, corpo);
+    tentativa.acertou();
+    const membro = membroAtivo(estado, conta);
+    if (membro) {
+      membro.vinculo.ultimoAcessoEm = agoraIso();
+      salvar();
+    }
+    return { token: sessoes.abrir({ usuarioId: conta.id }), ...status(estado, conta) };
+  }),
+  rota('GET sessao', ({ estado }, conta) => status(estado, conta)),
+  rota('POST sair', ({ sessoes }, _conta, { token }) => {
+    sessoes.encerrar(token);
+    return { saiu: true };
+  }),
+  rota('GET equipe', ({ estado }, conta) => equipe(estado, conta)),
+  rota(
+    'POST equipe/adicionar',
+    ({ estado, salvar, auditar }, conta, { corpo }) => {
+      const { id, nome, email, perfil, escritorioId } = adicionarColaborador(estado, conta, corpo);
+      salvar();
+      auditar('colaborador-cadastrado-por-gerente', conta.id, { vinculoId: id, escritorioId });
+      return { vinculo: { id, nome, email, perfil } };
+    },
+    { status: 201 },
+  ),
+  rota('POST equipe/permissoes', ({ estado, salvar, auditar }, conta, { corpo }) => {
+    const vinculo = atualizarPermissoesEquipe(estado, conta, corpo.vinculoId, corpo.permissoes);
+    const { id, email, permissoes, escritorioId } = vinculo;
+    salvar();
+    auditar('permissoes-colaborador-alteradas', conta.id, { vinculoId: id, escritorioId });
+    return { vinculo: { id, email, permissoes } };
+  }),
+];

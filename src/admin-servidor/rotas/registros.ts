@@ -1,0 +1,43 @@
+import { registrarEvento } from '../atividade.js';
+import { rota } from '../local.js';
+import { atualizarDado, concederRegistro, dados, detalharDado, registrarDado } from '../registros.js';
+
+/** A record may hold 8,000 letters of description and 12,000 of fields, each of up to three bytes and often escaped. */
+const LIMITE_DO_REGISTRO = 100_000;
+
+export const rotasDeRegistros = [
+  rota('GET {registro}', ({ estado }, conta, { em }) => ({
+    registros: dados(estado, conta, em.registro).registros,
+  })),
+  rota(
+    'POST {registro}',
+    ({ estado, salvar }, conta, { em, corpo }) => {
+      const registro = registrarDado(estado, conta, em.registro, corpo);
+      const { id: registroId, titulo } = registro;
+      registrarEvento(estado, conta, { modulo: em.registro, acao: 'criado', registroId, titulo });
+      salvar();
+      return { registro };
+    },
+    { status: 201, limite: LIMITE_DO_REGISTRO },
+  ),
+  rota('GET {registro}/{id}', ({ estado }, conta, { em }) => ({
+    registro: detalharDado(estado, conta, em.registro, em.id),
+  })),
+  rota(
+    'POST {registro}/{id}',
+    ({ estado, salvar }, conta, { em, corpo }) => {
+      const registro = atualizarDado(estado, conta, em.registro, em.id, corpo);
+      const { id: registroId, titulo } = registro;
+      registrarEvento(estado, conta, { modulo: em.registro, acao: 'atualizado', registroId, titulo });
+      salvar();
+      return { registro };
+    },
+    { limite: LIMITE_DO_REGISTRO },
+  ),
+  rota('POST permissoes-registro', ({ estado, salvar, auditar }, conta, { corpo }) => {
+    const concessao = concederRegistro(estado, conta, corpo);
+    salvar();
+    auditar('permissao-registro-alterada', conta.id, { registroId: concessao.registroId });
+    return concessao;
+  }),
+];

@@ -1,0 +1,96 @@
+import { once } from 'node:events';
+import type { AddressInfo } from 'node:net';
+import { erro } from '../contracts/recusa.js';
+import { agoraIso } from '../shared/datas.js';
+import { abrirArquivos, lerEstado } from './arquivos.js';
+import { iniciar as prepararComercial } from './comercial.js';
+import { iniciar as prepararContas } from './contas.js';
+import type { EstadoAdministrativo } from './estado.js';
+import { criarLimitador } from './http/limitador.js';
+import { criarQuadro } from './http/quadro.js';
+import type { Local } from './local.js';
+import { ROTAS } from './rotas.js';
+import { emailValido } from './seguranca.js';
+import { criarSessoes, formaDeToken } from './sessoes.js';
+
+/** Each subject creates its section of the state and checks the shape of what it finds. */
+const PREPAROS: readonly ((estado: EstadoAdministrativo) => void)[] = [prepararComercial, prepararContas];
+
+interface Opcoes {
+  diretorio: string;
+  /** Who may become the owner of the administration, with the token that was chosen for it. */
+  ownerEmail: string;
+  bootstrapToken: string;
+  /** 0 lets the system choose. */
+  porta?: number;
+}
+
+function carregar(diretorio: string): EstadoAdministrativo {
+  const estado = structuredClone(lerEstado(diretorio) ?? { accounts: [], invitations: [] }) as EstadoAdministrativo;
+  if (!Array.isArray(estado.accounts) || !Array.isArray(estado.invitations)) {
+    throw new Error('Base administrativa inválida');
+  }
+  for (const preparar of PREPAROS) preparar(estado);
+  return estado;
+}
+
+/**
+ * The office server of a single computer: the API of the central server and the administration console over one file.
+ * Nothing listens before `iniciar`, and nothing is written before the first change.
+ */
+export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0 }: Opcoes) {
+  if (!diretorio || !emailValido(ownerEmail) || typeof bootstrapToken !== 'string' || bootstrapToken.length < 24) {
+    throw new Error('Configuração de segurança incompleta: diretório, proprietário e token único de bootstrap');
+  }
+  const arquivos = abrirArquivos(diretorio);
+  const estado = carregar(diretorio);
+  const sessoes: Local['sessoes'] = criarSessoes();
+
+  const local: Local = {
+    estado,
+    sessoes,
+    limitar: criarLimitador(),
+    salvar: () => arquivos.gravarEstado(estado),
+    auditar(acao, ator, detalhe = {}) {
+      const autor = estado.accounts.find(({ id }) => id === ator);
+      const autorEmail = ator === 'sistema' ? 'Sistema' : (autor?.email ?? null);
+      arquivos.anotar({ em: agoraIso(), acao, ator, autorEmail, detalhe });
+    },
+    auditoria: arquivos.ultimasNotas,
+    conta(token) {
+      const sessao = formaDeToken(token) ? sessoes.de(token) : undefined;
+      if (!sessao) erro('Sessão do colaborador expirada', 401);
+      const conta = estado.operacional.usuarios.find(({ id }) => id === sessao.usuarioId);
+      return conta ?? erro('Conta não encontrada', 401);
+    },
+  };
+
+  const server = criarQuadro({
+    nome: 'Admin API:',
+    rotas: ROTAS,
+    contexto: local,
+    semRota({ conta }, _caminho, { token }) {
+      conta(token);
+      erro('Recurso operacional indisponível', 404);
+    },
+  });
+
+  return {
+    server,
+    /** What the routes work with. */
+    local,
+    getBase: () => estado,
+    async iniciar(): Promise<AddressInfo> {
+      server.listen(porta, '127.0.0.1');
+      await once(server, 'listening');
+      return server.address() as AddressInfo;
+    },
+    async parar(): Promise<void> {
+      const fechado = new Promise((cumprir) => server.close(cumprir));
+      server.closeAllConnections();
+      await fechado;
+    },
+  };
+}
+
+export type Servico = ReturnType<typeof criarServico>;
