@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type ClienteOperacional, criar } from './cliente-operacional.js';
 
+const EMAIL = 'ana@escritorio.example';
 const REDE = 'Não foi possível comunicar com o servidor Vestorin: ';
 
 interface Recebido {
@@ -38,8 +39,8 @@ afterEach(() => {
 });
 
 async function entrar() {
-  responder = json(200, { token: 'abc', usuario: { email: 'ana@escritorio.example' }, ativado: true });
-  return cliente.login({ email: 'ana@escritorio.example', senha: 'segredo' });
+  responder = json(200, { token: 'abc', usuario: { email: EMAIL }, ativado: true });
+  return cliente.login({ email: EMAIL, senha: 'segredo' });
 }
 
 test('the token stays here: pages get the session without it, requests carry it', async () => {
@@ -48,7 +49,7 @@ test('the token stays here: pages get the session without it, requests carry it'
   expect(recebidos).toEqual([]);
 
   expect(await entrar()).toEqual({
-    usuario: { email: 'ana@escritorio.example' },
+    usuario: { email: EMAIL },
     autenticado: true,
     ativado: true,
     modoCentral: false,
@@ -131,14 +132,14 @@ test.each<[string, typeof responder, string]>([
   expect(recebidos).toHaveLength(1);
 });
 
-test('an unreachable server keeps the session for a later moment', async () => {
+test('an unreachable server leaves the session as it was last known', async () => {
   await entrar();
   const endereco = configuracao.adminUrl;
   configuracao.adminUrl = 'http://127.0.0.1:50';
-  expect((await cliente.status()).autenticado).toBe(false);
+  expect(await cliente.status()).toMatchObject({ semResposta: true, ativado: true, usuario: { email: EMAIL } });
   await expect(cliente.chamar('/v1/x')).rejects.toThrow(`${REDE}o servidor não está aceitando conexões`);
   configuracao.adminUrl = endereco;
-  expect((await cliente.status()).autenticado).toBe(true);
+  expect(await cliente.status()).not.toHaveProperty('semResposta');
 });
 
 test.each([

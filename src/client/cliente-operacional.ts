@@ -46,6 +46,8 @@ interface Enderecos {
 /** The way to the office server. The session's token lives here alone: no file, log or page ever holds it. */
 export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOperacional {
   let token: string | undefined;
+  /** The session as the server last told it. */
+  let conhecida: SessaoOperacional | undefined;
 
   const modoCentral = (): boolean => Boolean(configuracao.centralUrl);
 
@@ -98,17 +100,18 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
     const { token: recebido, ...campos } = comoRegistro(resposta) ?? {};
     if (typeof recebido !== 'string' || !recebido) throw new Error('O servidor Vestorin não abriu a sessão.');
     token = recebido;
-    return comoSessao(campos);
+    conhecida = comoSessao(campos);
+    return conhecida;
   }
 
   async function status(): Promise<SessaoOperacional> {
-    const semSessao = { autenticado: false, ativado: false, modoCentral: modoCentral() };
-    if (!token) return semSessao;
-    try {
-      return comoSessao(await chamar('/v1/operacional/sessao'));
-    } catch {
-      return semSessao;
-    }
+    const perguntado = token;
+    const resposta = perguntado && (await chamar('/v1/operacional/sessao').catch(() => undefined));
+    // Somebody else may have signed in meanwhile.
+    if (token !== perguntado && token) return status();
+    if (!token) return { autenticado: false, ativado: false, modoCentral: modoCentral() };
+    if (resposta) conhecida = comoSessao(resposta);
+    return resposta ? conhecida! : { ...conhecida!, semResposta: true };
   }
 
   /** The reference service leaves `autenticado` out. */

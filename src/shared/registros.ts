@@ -100,14 +100,18 @@ export const pedidosDeRegistros = {
   ),
 };
 
-/** The core reads and writes the files themselves, and the data that are copied up to a server. */
-export const pedidosDeCopias = {
+/** The core reads and writes the files themselves. */
+export const pedidosDeArquivosDoRegistro = {
   operacionalArquivoEnviar:
     livre<(tipo: TipoDeRegistro, id: string) => Cancelado | { cancelado?: never }>('operacional:arquivos:enviar'),
   operacionalArquivoBaixar:
     livre<(tipo: TipoDeRegistro, id: string, arquivoId: string) => Cancelado | { salvo: true; nome: string }>(
       'operacional:arquivos:baixar',
     ),
+};
+
+/** The core itself reads the data that are copied up to a server. */
+export const pedidosDeCopias = {
   operacionalPrepararMigracao: livre<() => PreviaDaCopia>('operacional:migracao:preparar'),
   operacionalConfirmarMigracao: livre<(token: string, nome: string) => ResultadoImportacao>(
     'operacional:migracao:confirmar',

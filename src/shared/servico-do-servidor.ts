@@ -40,9 +40,13 @@ export const pedidosDePesquisaNoServidor = {
   ),
 };
 
+/** The core reads the document that a member of an office chooses. */
+export const pedidosDeDocumentoDoMembro = {
+  operacionalImportarDocumentoIA: livre<() => DocumentoImportado | Cancelado>('operacional:ia:importar'),
+};
+
 /** The core answers these itself, to members of an office only. */
 export const pedidosDeConsultaDoMembro = {
-  operacionalImportarDocumentoIA: livre<() => DocumentoImportado | Cancelado>('operacional:ia:importar'),
   operacionalPesquisarAdvocacia: livre<(tema: string) => ResultadoAdvocaciaAberta>('operacional:pesquisarAdvocacia'),
   operacionalAbrirFonteAdvocacia: livre<(url: string) => unknown>('operacional:abrirFonteAdvocacia'),
 };

@@ -1,4 +1,4 @@
-import { type IconNode, LogOut } from 'lucide';
+import { type IconNode, Lock, LogOut } from 'lucide';
 import { mensagemDe } from '../../shared/texto.js';
 import { $, btn, type Clique, el } from './elementos.js';
 import { icone } from './icones.js';
@@ -152,6 +152,23 @@ export function marcarNoMenu(chave: string): void {
       botao.scrollIntoView({ block: 'nearest' });
     }
   }
+}
+
+const SEM_ACESSO = 'Você não tem acesso a este recurso. Solicite ao gerente do escritório.';
+
+/** Marks a page that its user may not open. The entry answers all the same: the page says what to do about it. */
+export function trancarNoMenu(chave: string, trancada: boolean): void {
+  const botao = document.querySelector<HTMLElement>(`#menu [data-page="${chave}"]`);
+  if (!botao || botao.matches('[aria-disabled]') === trancada) return;
+  const nome = botao.querySelector('.nome')!.textContent!;
+  botao.title = trancada ? `${nome}: ${SEM_ACESSO}` : nome;
+  botao.toggleAttribute('aria-disabled', trancada);
+  botao.querySelector('.cadeado')?.remove();
+  if (!trancada) return;
+  const cadeado = el('span', undefined, 'cadeado');
+  cadeado.append(icone(Lock), el('span', 'Sem permissão', 'so-leitor'));
+  botao.setAttribute('aria-disabled', 'true');
+  botao.append(cadeado);
 }
 
 /** Who is signed in, and the way out. */

@@ -1,20 +1,28 @@
 import { mensagemDe } from '../../shared/texto.js';
-import { $, card, el } from '../base/elementos.js';
-import { esconderAviso, toast } from '../base/mensagens.js';
-import { intitular, marcarNoMenu } from '../base/moldura.js';
-import { type ChaveDoServidor, ePaginaDoServidor, paginaDoServidor, podeAbrir } from './paginas.js';
-import { sessao } from './sessao.js';
+import { $, btn, card, el, vazio } from '../base/elementos.js';
+import { esconderAviso } from '../base/mensagens.js';
+import { intitular, marcarNoMenu, saudar } from '../base/moldura.js';
+import type { Desenho } from '../panel/paginas.js';
+import { aoVoltar, conferirSessao } from './conexao.js';
+import { ePagina, pagina, podeAbrir, trancarPaginas } from './moldura.js';
+import type { ChaveDoServidor } from './paginas.js';
 
 /** The page on show; only navigation sets it. */
 export const aberta: { chave: ChaveDoServidor } = { chave: 'dashboard' };
 
 let navegacoes = 0;
 let saida = new AbortController();
+/** Writes the name of what is on show into the head. */
+let intitularAtual = (): void => undefined;
+let faltaAlgo = false;
 
-/** Whom the server no longer knows begins at the sign-in page. */
-function sair(): void {
-  location.replace('index.html');
-}
+aoVoltar(() => faltaAlgo && !emUso() && navegar(aberta.chave));
+
+/** Whether somebody is typing, or has typed, anything on the page. */
+export const emUso = (): boolean =>
+  [...$('conteudo')!.querySelectorAll<HTMLInputElement>('input, textarea')].some(
+    (campo) => campo === document.activeElement || campo.value !== campo.defaultValue,
+  );
 
 function semAcesso(): HTMLElement {
   const quadro = card('Acesso não autorizado');
@@ -24,34 +32,101 @@ function semAcesso(): HTMLElement {
   return quadro;
 }
 
+/** Says what is missing from a page. What the server owes comes by itself once it answers again. */
+function faltou(area: HTMLElement, semResposta: unknown, motivo = ''): void {
+  faltaAlgo = true;
+  const falha = vazio(semResposta ? 'O que falta nesta página aparece assim que o servidor voltar.' : motivo);
+  if (!semResposta) falha.append(btn('Tentar de novo', () => navegar(aberta.chave), ''));
+  area.append(falha);
+}
+
+/** Draws into an area until `sinal` says that nobody looks any more; the failure of a page that was left says nothing. */
+async function desenharEm(area: HTMLElement, sinal: AbortSignal, desenhar?: Desenho): Promise<void> {
+  try {
+    await desenhar?.(area, sinal);
+  } catch (erro) {
+    const { semResposta } = sinal.aborted ? {} : await conferirSessao();
+    if (!sinal.aborted) faltou(area, semResposta, mensagemDe(erro));
+  }
+}
+
 /**
  * Shows a page. Each one draws into an area of its own, so that a late answer draws where nobody looks; of several
  * calls at once only the last one counts.
  */
-export async function navegar(pedida: string): Promise<void> {
+export async function navegar(pedida: string, status = vestorin.operacionalStatus()): Promise<void> {
   const navegacao = ++navegacoes;
-  const chave = ePaginaDoServidor(pedida) ? pedida : 'dashboard';
-  const atual = await vestorin.operacionalStatus();
-  if (navegacao !== navegacoes) return;
-  if (!atual.usuario || !atual.ativado) return sair();
-  sessao.atual = atual;
+  const chave = ePagina(pedida) ? pedida : 'dashboard';
+  const conteudo = $('conteudo')!;
+  // Drawn afresh, a page stays where its user had scrolled it to.
+  const altura = chave === aberta.chave ? conteudo.offsetHeight : 0;
+  conteudo.style.minHeight = `${altura}px`;
   aberta.chave = chave;
   saida.abort();
   saida = new AbortController();
+  const sinal = saida.signal;
+  faltaAlgo = false;
   esconderAviso();
-  const { titulo, subtitulo, carregar } = paginaDoServidor(chave);
+  const { titulo, subtitulo, carregar } = pagina(chave);
+  intitularAtual = () => intitular(titulo, subtitulo);
+  intitularAtual();
   marcarNoMenu(chave);
-  intitular(titulo, subtitulo);
   history.replaceState(null, '', `painel.html?modulo=${encodeURIComponent(chave)}`);
   const area = el('div', undefined, 'area');
-  $('conteudo')!.replaceChildren(area);
-  if (!podeAbrir(chave)) return area.append(semAcesso());
-  const minha = saida.signal;
-  try {
-    const desenhar = await carregar?.();
-    if (!minha.aborted) await desenhar?.(area, minha);
-  } catch (erro) {
-    // The failure of a page that was left says nothing about this one.
-    if (!minha.aborted) toast(mensagemDe(erro), true);
-  }
+  conteudo.replaceChildren(el('div', 'Carregando...', 'empty carregando'));
+  if (!altura) scrollTo(0, 0);
+  // The keyboard goes on in the page, also after a choice in the menu.
+  const foco = document.activeElement;
+  if (foco === document.body || $('menu')!.contains(foco)) $('tituloPagina')!.focus({ preventScroll: true });
+
+  const [{ usuario, ativado, semResposta }, desenhar] = await Promise.all([conferirSessao(status), carregar?.()]);
+  if (navegacao !== navegacoes) return;
+  // Whom the server no longer knows begins at the sign-in page.
+  if (!usuario || !ativado) return location.replace('index.html?sessao=terminou');
+  saudar(usuario.nome || usuario.email);
+  trancarPaginas();
+  conteudo.replaceChildren(area);
+  if (!podeAbrir(chave)) area.append(semAcesso());
+  else if (semResposta) faltou(area, semResposta);
+  else await desenharEm(area, sinal, desenhar);
+  if (!sinal.aborted) conteudo.style.minHeight = '';
+}
+
+interface Ficha {
+  nome: string;
+  subtitulo: string;
+  /** Where the way back leads, in words. */
+  voltar: string;
+}
+
+/**
+ * Shows something about one record in place of the page, which waits behind it exactly as it was left. Answers when its
+ * user has come back there.
+ */
+export function abrirFicha({ nome, subtitulo, voltar }: Ficha, desenhar: Desenho): Promise<void> {
+  const conteudo = $('conteudo')!;
+  const atras = conteudo.lastElementChild as HTMLElement;
+  const [rolagem, foco, intitularAntes] = [scrollY, document.activeElement as HTMLElement, intitularAtual];
+  const fim = new AbortController();
+  const area = el('div', undefined, 'area');
+  atras.hidden = true;
+  conteudo.append(area);
+  scrollTo(0, 0);
+  return new Promise((cumprir) => {
+    function acao(): void {
+      fim.abort();
+      area.remove();
+      esconderAviso();
+      atras.hidden = false;
+      intitularAtual = intitularAntes;
+      intitularAtual();
+      scrollTo(0, rolagem);
+      foco.focus({ preventScroll: true });
+      cumprir();
+    }
+    intitularAtual = () => intitular(nome, subtitulo, { rotulo: voltar, endereco: location.href, acao });
+    intitularAtual();
+    $('voltar')!.focus();
+    desenharEm(area, AbortSignal.any([saida.signal, fim.signal]), desenhar);
+  });
 }

@@ -27,7 +27,6 @@ import {
 import type { Permissao } from '../../shared/permissoes.js';
 import type { EntradaDoMenu } from '../base/moldura.js';
 import type { Desenho } from '../panel/paginas.js';
-import { autorizacao, gestor } from './sessao.js';
 
 export interface PaginaDoServidor extends EntradaDoMenu {
   titulo: string;
@@ -241,17 +240,3 @@ export const PAGINAS_DO_SERVIDOR = {
 } satisfies Record<string, PaginaDoServidor>;
 
 export type ChaveDoServidor = keyof typeof PAGINAS_DO_SERVIDOR;
-
-export const paginaDoServidor = (chave: ChaveDoServidor): PaginaDoServidor => PAGINAS_DO_SERVIDOR[chave];
-
-/** Whether a key names a page that exists. */
-export const ePaginaDoServidor = (chave: string | null): chave is ChaveDoServidor =>
-  chave !== null &&
-  Object.hasOwn(PAGINAS_DO_SERVIDOR, chave) &&
-  paginaDoServidor(chave as ChaveDoServidor).carregar !== undefined;
-
-export function podeAbrir(chave: ChaveDoServidor): boolean {
-  const { acesso } = paginaDoServidor(chave);
-  if (acesso === 'todos') return true;
-  return acesso === 'gestores' ? gestor() : autorizacao(...acesso);
-}

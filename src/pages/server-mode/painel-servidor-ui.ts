@@ -1,18 +1,11 @@
-import { aoEscolherNoMenu, desenharMoldura, saudar } from '../base/moldura.js';
+import { aoEscolherNoMenu } from '../base/moldura.js';
+import { montarMoldura } from './moldura.js';
 import { navegar } from './navegacao.js';
-import { type ChaveDoServidor, ePaginaDoServidor, PAGINAS_DO_SERVIDOR, paginaDoServidor } from './paginas.js';
-import { sessao } from './sessao.js';
+import { PAGINAS_DO_SERVIDOR } from './paginas.js';
 
 /** Starts the panel of an office that lives on a server; nothing imports this module. */
-const noMenu = Object.entries(PAGINAS_DO_SERVIDOR).filter(
-  ([chave]) => ePaginaDoServidor(chave) && !paginaDoServidor(chave as ChaveDoServidor).foraDoMenu,
-);
-sessao.atual = await vestorin.operacionalStatus();
-const { usuario, escritorio } = sessao.atual;
-desenharMoldura(Object.fromEntries(noMenu), {
-  identidade: async () => [usuario?.email, escritorio?.nome].filter(Boolean).join(' · '),
-  sair: () => vestorin.operacionalSair(),
-});
-saudar(usuario?.nome || usuario?.email || '');
-aoEscolherNoMenu(navegar);
-await navegar(new URLSearchParams(location.search).get('modulo') ?? 'dashboard');
+const primeira = vestorin.operacionalStatus();
+const modulo = new URLSearchParams(location.search).get('modulo') ?? 'dashboard';
+montarMoldura(PAGINAS_DO_SERVIDOR, primeira);
+aoEscolherNoMenu((chave) => navegar(chave));
+await navegar(modulo, primeira);

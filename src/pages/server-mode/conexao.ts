@@ -1,0 +1,58 @@
+import type { SessaoOperacional } from '../../shared/acesso.js';
+import { rotular } from '../base/campos.js';
+import { abrirDialogo } from '../base/dialogo.js';
+import { btn, el } from '../base/elementos.js';
+import { recado } from './recados.js';
+import { sessao } from './sessao.js';
+
+/** What is said, each at its time, when the server stops answering or no longer knows who is here. */
+
+const HORA = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' });
+
+let fora = false;
+const aoVoltarDoServidor: (() => unknown)[] = [];
+
+/** Runs something each time the server answers again, or its user has signed in again without leaving the page. */
+export const aoVoltar = (acao: () => unknown): unknown => aoVoltarDoServidor.push(acao);
+
+function voltou(): void {
+  fora = false;
+  recado('servidor');
+  for (const acao of aoVoltarDoServidor) acao();
+}
+
+/** Reads who is signed in and what he may do. A page that is open stays as it is, whatever the answer. */
+export async function conferirSessao(status = vestorin.operacionalStatus()): Promise<SessaoOperacional> {
+  const atual = await status;
+  if (atual.usuario) sessao.atual = atual;
+  if (atual.semResposta) {
+    const desde = HORA.format(new Date());
+    if (!fora) recado('servidor', `O servidor do escritório não responde desde ${desde}. O painel volta sozinho.`);
+    fora = true;
+    return atual;
+  }
+  if (fora) voltou();
+  if (atual.usuario && atual.ativado) recado('sessao');
+  else if (atual.usuario) recado('sessao', 'Seu vínculo com este escritório não está mais ativo.');
+  else recado('sessao', 'Sua sessão no servidor terminou.', btn('Entrar de novo', entrarDeNovo));
+  return atual;
+}
+
+/** A session ends in the middle of the work: whoever goes on with it finds the page as it was. */
+function entrarDeNovo(): void {
+  const email = sessao.atual.usuario?.email ?? '';
+  const senha = el('input');
+  senha.type = 'password';
+  senha.autocomplete = 'current-password';
+  senha.required = true;
+  const campos = el('div', undefined, 'campos');
+  campos.append(rotular(`Senha de ${email}`, 'senha', senha));
+  const fechar = abrirDialogo('Entrar de novo', campos, {
+    rotulo: 'Entrar',
+    async acao() {
+      await conferirSessao(vestorin.operacionalLogin({ email, senha: senha.value }));
+      fechar();
+      voltou();
+    },
+  });
+}

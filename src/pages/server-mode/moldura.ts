@@ -1,0 +1,41 @@
+import type { SessaoOperacional } from '../../shared/acesso.js';
+import { desenharMoldura, trancarNoMenu } from '../base/moldura.js';
+import type { ChaveDoServidor, PaginaDoServidor } from './paginas.js';
+import { autorizacao, gestor } from './sessao.js';
+
+type Paginas = Readonly<Record<ChaveDoServidor, PaginaDoServidor>>;
+
+/** Handed in, since the pages themselves stand inside this frame. */
+let paginas = {} as Paginas;
+
+export const pagina = (chave: ChaveDoServidor): PaginaDoServidor => paginas[chave];
+
+/** Whether a key names a page that exists. */
+export const ePagina = (chave: string | null): chave is ChaveDoServidor =>
+  chave !== null && Object.hasOwn(paginas, chave) && pagina(chave as ChaveDoServidor).carregar !== undefined;
+
+export function podeAbrir(chave: ChaveDoServidor): boolean {
+  const { acesso } = pagina(chave);
+  if (acesso === 'todos') return true;
+  return acesso === 'gestores' ? gestor() : autorizacao(...acesso);
+}
+
+const noMenu = (): ChaveDoServidor[] =>
+  Object.keys(paginas).filter((chave) => ePagina(chave) && !pagina(chave).foraDoMenu) as ChaveDoServidor[];
+
+/** The frame of an office that lives on a server. */
+export function montarMoldura(todas: Paginas, status: Promise<SessaoOperacional>): void {
+  paginas = todas;
+  desenharMoldura(Object.fromEntries(noMenu().map((chave) => [chave, pagina(chave)])), {
+    async identidade() {
+      const { usuario, escritorio } = await status;
+      return [usuario?.email, escritorio?.nome].filter(Boolean).join(' · ');
+    },
+    sair: () => vestorin.operacionalSair(),
+  });
+}
+
+/** What its user may not open stays in the menu, where a click explains it. */
+export function trancarPaginas(): void {
+  for (const chave of noMenu()) trancarNoMenu(chave, !podeAbrir(chave));
+}

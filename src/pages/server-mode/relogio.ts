@@ -1,0 +1,16 @@
+const INTERVALO_MS = 8_000;
+
+/**
+ * Runs something every 8 seconds while the window can be seen, one run at a time, until `saida` ends it. What fails is
+ * tried again the next time.
+ */
+export function repetir(saida: AbortSignal, acao: () => Promise<unknown>): void {
+  let ocupado = false;
+  const relogio = setInterval(async () => {
+    if (document.hidden || ocupado) return;
+    ocupado = true;
+    await acao().catch(() => undefined);
+    ocupado = false;
+  }, INTERVALO_MS);
+  saida.addEventListener('abort', () => clearInterval(relogio));
+}
