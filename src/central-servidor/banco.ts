@@ -1,8 +1,8 @@
-import { chmodSync, mkdirSync } from 'node:fs';
+import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { dirname, isAbsolute } from 'node:path';
-import Sqlite from 'better-sqlite3';
+import Sqlite, { type Statement } from 'better-sqlite3';
 import { PADRAO_COLABORADOR } from '../shared/permissoes.js';
-import type { Banco } from './transacao.js';
+import { type Banco, transacao } from './transacao.js';
 
 /**
  * What each subject keeps. They are prepared in this order, for some point to the tables of others; a subject that needs
@@ -112,16 +112,54 @@ export function abrirBanco(arquivo: string): Banco {
     // Before the journal exists: its files get the mode of this one.
     fecharAosOutros(arquivo);
     db.pragma('journal_mode = WAL');
+    // What was confirmed outlasts a power cut too.
+    db.pragma('synchronous = FULL');
     db.pragma('foreign_keys = ON');
-    db.exec(NUCLEO + ATIVIDADE);
-    completar(db);
-    db.exec(FINAL);
-    for (const preparar of PREPAROS) preparar(db);
+    guardarPreparadas(db);
+    transacao(db, () => {
+      db.exec(NUCLEO + ATIVIDADE);
+      completar(db);
+      db.exec(FINAL);
+      for (const preparar of PREPAROS) preparar(db);
+    });
     return db;
   } catch (falha) {
     db.close();
     throw falha;
   }
+}
+
+const MAIS_PREPARADAS = 1_000;
+
+/** Preparing a statement takes longer than running most of them, so each is prepared once, wherever it is written. */
+function guardarPreparadas(db: Banco): void {
+  const preparar = db.prepare.bind(db) as (sql: string) => Statement;
+  const guardadas = new Map<string, Statement>();
+  db.prepare = ((sql: string) => {
+    const guardada = guardadas.get(sql);
+    // One whose rows are still being read can't start again.
+    if (guardada && !guardada.busy) return guardada.reader ? guardada.pluck(false).raw(false).expand(false) : guardada;
+    if (guardadas.size >= MAIS_PREPARADAS) guardadas.clear();
+    const nova = preparar(sql);
+    guardadas.set(sql, nova);
+    return nova;
+  }) as typeof db.prepare;
+}
+
+/**
+ * Keeps a second server off the database, until this process ends in whatever way: each would know nothing of the
+ * other's conversations and monitoring. Commands of the terminal may work beside it.
+ */
+export function reservar(db: Banco): () => void {
+  const reserva = new Sqlite(`${realpathSync(db.name)}.servidor`, { timeout: 0 });
+  try {
+    reserva.exec('BEGIN EXCLUSIVE');
+  } catch {
+    reserva.close();
+    db.close();
+    throw new Error(`Outro servidor do escritório já usa ${db.name}`);
+  }
+  return () => reserva.close();
 }
 
 function fecharAosOutros(arquivo: string): void {

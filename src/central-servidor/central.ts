@@ -2,10 +2,18 @@ import type { Limitador } from '../admin-servidor/http/limitador.js';
 import { criarRota } from '../admin-servidor/http/rotas.js';
 import type { Banco } from './transacao.js';
 
+/**
+ * What the server gets of other subsystems, which core makes and hands in (`core/servidor-central.ts`). A subject that
+ * needs one adds its line; a test hands in its own.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: the first subject is on its way
+export interface Servicos {}
+
 /** What the handlers of the central server work with. A subject that keeps something open in memory adds it here. */
 export interface Central {
   db: Banco;
   limitar: Limitador;
+  servicos: Servicos;
 }
 
 /** A row of the route table, its path below `/v1/operacional/`. */

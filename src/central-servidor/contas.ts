@@ -115,3 +115,8 @@ export function sair(db: Banco, token: string): { saiu: true } {
   db.prepare('DELETE FROM sessoes WHERE token_hash = ?').run(hashToken(token));
   return { saiu: true };
 }
+
+/** Those that have ended open nothing any more; they only fill the table. */
+export function limparSessoes(db: Banco): void {
+  db.prepare('DELETE FROM sessoes WHERE expira_em <= ?').run(Date.now());
+}

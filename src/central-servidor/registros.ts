@@ -33,25 +33,31 @@ export interface LinhaDeRegistro {
   /** A JSON object. */
   conteudo: string | null;
   cliente_central_id: string | null;
-  /** What a manager granted the reader. */
-  pode_ler: 0 | 1 | null;
-  pode_editar: 0 | 1 | null;
+  /** Whether whoever asked may read and change it. */
+  pode_ler: 0 | 1;
+  pode_editar: 0 | 1;
 }
 
 type Corpo = Readonly<Record<string, unknown>>;
 
-const SELECAO = `SELECT r.*, p.pode_ler, p.pode_editar FROM registros r
-  LEFT JOIN permissoes_registros p ON p.registro_id = r.id AND p.usuario_id = ?`;
+/** Managers, its author and whoever was let in. What the whole office may read, only they may change. */
+const PODE_EDITAR = '(@gestor OR r.criado_por = @usuario OR coalesce(p.pode_editar, 0))';
+const PODE_LER = `(@gestor OR r.criado_por = @usuario OR r.visibilidade = 'escritorio' OR coalesce(p.pode_ler, 0))`;
+
+const DO_ESCRITORIO = `FROM registros r
+  LEFT JOIN permissoes_registros p ON p.registro_id = r.id AND p.usuario_id = @usuario
+  WHERE r.escritorio_id = @escritorio AND r.tipo = @tipo`;
+const SELECAO = `SELECT r.*, ${PODE_LER} AS pode_ler, ${PODE_EDITAR} AS pode_editar ${DO_ESCRITORIO}`;
+
+const quemPede = ({ usuario, vinculo }: Membro, tipo: TipoDeRegistro) => ({
+  usuario: usuario.id,
+  gestor: Number(gestor(vinculo)),
+  escritorio: vinculo.escritorio_id,
+  tipo,
+});
 
 const conferirTipo = (tipo: unknown): TipoDeRegistro =>
   TIPOS_DE_REGISTRO.find((conhecido) => conhecido === tipo) ?? erro('Tipo inválido', 404);
-
-const podeLer = ({ usuario, vinculo }: Membro, linha: LinhaDeRegistro): boolean =>
-  gestor(vinculo) || linha.visibilidade === 'escritorio' || linha.criado_por === usuario.id || linha.pode_ler === 1;
-
-/** What the whole office may read, only its author, managers and whoever they let may change. */
-const podeEditar = ({ usuario, vinculo }: Membro, linha: LinhaDeRegistro): boolean =>
-  gestor(vinculo) || linha.criado_por === usuario.id || linha.pode_editar === 1;
 
 function formatar(linha: LinhaDeRegistro): RegistroEscritorio {
   const conteudo = linha.conteudo ? (JSON.parse(linha.conteudo) as Record<string, string>) : null;
@@ -72,14 +78,12 @@ function formatar(linha: LinhaDeRegistro): RegistroEscritorio {
   };
 }
 
-function obter(db: Banco, { usuario, vinculo }: Membro, tipo: unknown, id: unknown): LinhaDeRegistro {
-  const conhecido = conferirTipo(tipo);
+function obter(db: Banco, membro: Membro, tipo: unknown, id: unknown): LinhaDeRegistro {
+  const quem = quemPede(membro, conferirTipo(tipo));
   const texto = comoTexto(id);
   const linha =
     /^[0-9a-fA-F-]{36}$/.test(texto) &&
-    db
-      .prepare<string[], LinhaDeRegistro>(`${SELECAO} WHERE r.id = ? AND r.escritorio_id = ? AND r.tipo = ?`)
-      .get(usuario.id, texto, vinculo.escritorio_id, conhecido);
+    db.prepare<object, LinhaDeRegistro>(`${SELECAO} AND r.id = @id`).get({ ...quem, id: texto });
   return linha || erro('Registro não encontrado', 404);
 }
 
@@ -87,16 +91,16 @@ function obter(db: Banco, { usuario, vinculo }: Membro, tipo: unknown, id: unkno
 export function registrosVisiveis(db: Banco, membro: Membro, tipo: TipoDeRegistro): LinhaDeRegistro[] {
   exigirModulo(membro.vinculo, tipo, 'visualizar');
   return db
-    .prepare<string[], LinhaDeRegistro>(
-      `${SELECAO} WHERE r.escritorio_id = ? AND r.tipo = ? ORDER BY r.criado_em DESC, r.rowid DESC`,
-    )
-    .all(membro.usuario.id, membro.vinculo.escritorio_id, tipo)
-    .filter((linha) => podeLer(membro, linha));
+    .prepare<object, LinhaDeRegistro>(`${SELECAO} AND ${PODE_LER} ORDER BY r.criado_em DESC, r.rowid DESC`)
+    .all(quemPede(membro, tipo));
 }
 
 /** Only their ids, for whatever hangs on lawsuits. */
-export const idsVisiveis = (db: Banco, membro: Membro, tipo: TipoDeRegistro = 'processos'): Set<string> =>
-  new Set(registrosVisiveis(db, membro, tipo).map(({ id }) => id));
+export function idsVisiveis(db: Banco, membro: Membro, tipo: TipoDeRegistro = 'processos'): Set<string> {
+  exigirModulo(membro.vinculo, tipo, 'visualizar');
+  const consulta = db.prepare<object, string>(`SELECT r.id ${DO_ESCRITORIO} AND ${PODE_LER}`).pluck();
+  return new Set(consulta.all(quemPede(membro, tipo)));
+}
 
 export function registros(db: Banco, token: string, tipo: string): RegistroEscritorio[] {
   const conhecido = conferirTipo(tipo);
@@ -107,7 +111,7 @@ export function detalheRegistro(db: Banco, token: string, tipo: string, id: stri
   const membro = exigirVinculo(db, token);
   exigirModulo(membro.vinculo, conferirTipo(tipo), 'visualizar');
   const linha = obter(db, membro, tipo, id);
-  return podeLer(membro, linha) ? formatar(linha) : erro('Registro não encontrado', 404);
+  return linha.pode_ler ? formatar(linha) : erro('Registro não encontrado', 404);
 }
 
 /**
@@ -124,8 +128,8 @@ export function checarAcessoRegistro(
   const membro = exigirVinculo(db, token);
   exigirModulo(membro.vinculo, tipo, acao);
   const registro = obter(db, membro, tipo, id);
-  const pode = acao === 'editar' ? podeEditar : podeLer;
-  return pode(membro, registro) ? { ...membro, registro } : erro('Registro não autorizado', 403);
+  const pode = acao === 'editar' ? registro.pode_editar : registro.pode_ler;
+  return pode ? { ...membro, registro } : erro('Registro não autorizado', 403);
 }
 
 function lerVisibilidade(valor: unknown): Visibilidade {
@@ -185,8 +189,8 @@ export const atualizarRegistro = (db: Banco, token: string, tipo: string, id: st
     const { usuario, vinculo } = membro;
     exigirModulo(vinculo, conferirTipo(tipo), 'editar');
     const linha = obter(db, membro, tipo, id);
-    if (!podeLer(membro, linha)) erro('Registro não encontrado', 404);
-    if (!podeEditar(membro, linha)) erro('Sem permissão para editar registro', 403);
+    if (!linha.pode_ler) erro('Registro não encontrado', 404);
+    if (!linha.pode_editar) erro('Sem permissão para editar registro', 403);
     if (linha.origem) {
       erro('Cópia em conferência: edição dos dados originais ainda não disponível nesta etapa', 409);
     }

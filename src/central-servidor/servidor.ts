@@ -1,38 +1,55 @@
 import type { Server } from 'node:http';
+import type { SecureContextOptions } from 'node:tls';
+import { prepararEncerramento } from '../admin-servidor/http/encerramento.js';
 import { criarLimitador } from '../admin-servidor/http/limitador.js';
 import { criarQuadro } from '../admin-servidor/http/quadro.js';
 import { erro } from '../contracts/recusa.js';
-import { abrirBanco } from './banco.js';
-import type { Central } from './central.js';
+import { abrirBanco, reservar } from './banco.js';
+import type { Central, Servicos } from './central.js';
+import { limparSessoes } from './contas.js';
 import { rotasDeContas } from './rotas/contas.js';
 import { rotasDeItens } from './rotas/itens.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 import { sessao } from './sessoes.js';
 
 /** All routes of the office API; each subject brings its own. */
-const ROTAS = [...rotasDeContas, ...rotasDeRegistros, ...rotasDeItens];
+export const ROTAS = [...rotasDeContas, ...rotasDeRegistros, ...rotasDeItens];
 
 interface Opcoes {
   /** The database's absolute path. */
   arquivo: string;
+  servicos?: Servicos;
+  /** Certificate and key, for an address that others reach. */
+  tls?: SecureContextOptions;
+  atrasDeProxy?: boolean;
 }
 
+const HORA_MS = 60 * 60_000;
+
 /** The office server: one process that owns one database. Nothing listens before `iniciar`. */
-export function criarServidorCentral({ arquivo }: Opcoes) {
+export function criarServidorCentral({ arquivo, servicos = {}, tls, atrasDeProxy }: Opcoes) {
   const db = abrirBanco(arquivo);
-  const central: Central = { db, limitar: criarLimitador() };
+  const liberar = reservar(db);
+  const central: Central = { db, limitar: criarLimitador(), servicos };
   const servidor: Server = criarQuadro({
     nome: 'Servidor do escritório:',
     rotas: ROTAS,
     contexto: central,
+    tls,
+    atrasDeProxy,
+    antesDeCorpoGrande: (_central, token) => sessao(db, token),
     semRota(_central, _caminho, { token }) {
       sessao(db, token);
       erro('Recurso operacional indisponível', 404);
     },
   });
+  const encerrar = prepararEncerramento(servidor);
+  limparSessoes(db);
+  const faxina = setInterval(() => limparSessoes(db), HORA_MS).unref();
 
   return {
     db,
+    servidor,
     iniciar: ({ porta = 0, endereco = '127.0.0.1' } = {}): Promise<number> =>
       new Promise((cumprir, recusar) => {
         servidor.once('error', recusar);
@@ -43,10 +60,10 @@ export function criarServidorCentral({ arquivo }: Opcoes) {
         });
       }),
     async parar(): Promise<void> {
-      const fechado = new Promise((cumprir) => servidor.close(cumprir));
-      servidor.closeAllConnections();
-      await fechado;
+      clearInterval(faxina);
+      await encerrar();
       db.close();
+      liberar();
     },
   };
 }

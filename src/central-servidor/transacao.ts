@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import { mensagemDe } from '../shared/texto.js';
 
 export type Banco = Database;
 
@@ -12,7 +13,16 @@ export function transacao<T>(db: Banco, fazer: () => T): T {
     return resultado;
   } catch (falha) {
     // A failed COMMIT leaves the transaction open too, and no other could begin.
-    if (db.inTransaction) db.exec('ROLLBACK');
+    if (db.inTransaction) desfazer(db);
     throw falha;
+  }
+}
+
+function desfazer(db: Banco): void {
+  try {
+    db.exec('ROLLBACK');
+  } catch (falha) {
+    // What went wrong first is what counts.
+    console.error('Transação não desfeita:', mensagemDe(falha));
   }
 }

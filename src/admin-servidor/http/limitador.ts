@@ -3,6 +3,9 @@ import { emailComparavel } from '../../shared/texto.js';
 
 const JANELA_MS = 15 * 60_000;
 const FALHAS = 6;
+/** Whoever sends made-up addresses must not fill the memory; the oldest tries are forgotten first. */
+const MAIS_JANELAS = 100_000;
+const MAIOR_EMAIL = 254;
 
 /**
  * Slows down whoever guesses passwords: after six failures within a quarter of an hour, an address waits before it may
@@ -16,10 +19,10 @@ export function criarLimitador(agora: () => number = Date.now) {
     const momento = agora();
     for (const [outra, { inicio }] of janelas) {
       // The oldest come first; what is past counts no more.
-      if (momento - inicio <= JANELA_MS) break;
+      if (momento - inicio <= JANELA_MS && janelas.size < MAIS_JANELAS) break;
       janelas.delete(outra);
     }
-    const chave = `${endereco}:${emailComparavel(email)}`;
+    const chave = `${endereco}:${emailComparavel(email).slice(0, MAIOR_EMAIL)}`;
     const janela = janelas.get(chave) ?? { inicio: momento, falhas: 0 };
     if (janela.falhas >= FALHAS) erro('Aguarde antes de tentar novamente', 429);
     janela.falhas++;

@@ -1,4 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
+import type { SecureContextOptions } from 'node:tls';
 import { erro, statusDe } from '../../contracts/recusa.js';
 import { comoRegistro, mensagemDe } from '../../shared/texto.js';
 import { LIMITE_COMUM, type Pedido, type Rota } from './rotas.js';
@@ -7,9 +9,15 @@ interface Quadro<C> {
   rotas: readonly Rota<C>[];
   contexto: C;
   /** What a path without a row is told; whoever isn't signed in learns no more than that. */
-  semRota(contexto: C, caminho: string, pedido: Pedido): unknown;
+  semRota(contexto: C, caminho: string, pedido: Pedido<string>): unknown;
+  /** Refuses strangers before a body above the common size is read: only members may fill the memory. */
+  antesDeCorpoGrande?(contexto: C, token: string): unknown;
   /** Stands before each failure in the console. */
   nome: string;
+  /** A reverse proxy stands in front, and its word about who asked counts. */
+  atrasDeProxy?: boolean;
+  /** With a certificate, the server speaks HTTPS and nothing else. */
+  tls?: SecureContextOptions;
 }
 
 const CABECALHOS = {
@@ -17,6 +25,15 @@ const CABECALHOS = {
   'cache-control': 'no-store',
   'x-content-type-options': 'nosniff',
 };
+
+/**
+ * Idle connections stay open longer than reverse proxies keep theirs, which would otherwise send a request into one that
+ * is just closing. A body may take as long as the slowest upload of the desktop.
+ */
+const PRAZOS = { keepAliveTimeout: 75_000, requestTimeout: 75_000 };
+
+/** How long what is left of a refused body is let go, so that its sender gets to read why. */
+const RESTO_MS = 5_000;
 
 function responder(resposta: ServerResponse, status: number, corpo: unknown): void {
   const texto = JSON.stringify(corpo);
@@ -36,6 +53,17 @@ function lerAlvo({ url = '/', method }: IncomingMessage): { caminho: string; ant
   const antes = Number(/^antes=(\d{1,15})$/.exec(consulta)?.[1]);
   if (!antes || method !== 'GET' || !HISTORICO.test(caminho)) erro('Consulta inválida');
   return { caminho, antes };
+}
+
+/** The proxy adds the address that it saw at the end; what stands before it, anybody may have written. */
+function lerEndereco({ headers, socket }: IncomingMessage, atrasDeProxy: boolean): string {
+  const visto =
+    atrasDeProxy &&
+    String(headers['x-forwarded-for'] ?? '')
+      .split(',')
+      .at(-1)
+      ?.trim();
+  return visto || (socket.remoteAddress ?? '?');
 }
 
 /** Bytes are joined before they are read as text: a letter may come in two pieces. */
@@ -58,22 +86,34 @@ function interpretar(texto: string): unknown {
   }
 }
 
+/** A sender that never ends is cut off once it has had its answer. */
+function soltarResto(requisicao: IncomingMessage): void {
+  if (requisicao.complete) return;
+  requisicao.resume();
+  setTimeout(() => requisicao.complete || requisicao.destroy(), RESTO_MS).unref();
+}
+
 /**
  * The frame that every request passes, in this order: method, query, health, body, route. What a handler answers becomes
  * JSON; what it throws becomes a refusal, or "Erro interno" when it was none.
  */
-export function criarQuadro<C>({ rotas, contexto, semRota, nome }: Quadro<C>): Server {
+export function criarQuadro<C>(quadro: Quadro<C>): Server {
+  const { rotas, contexto, semRota, antesDeCorpoGrande, nome, atrasDeProxy = false, tls } = quadro;
+
   async function atender(requisicao: IncomingMessage, resposta: ServerResponse): Promise<void> {
-    const { method: metodo, headers, socket } = requisicao;
+    const { method: metodo, headers } = requisicao;
     if (metodo !== 'GET' && metodo !== 'POST') erro('Método não permitido', 405);
     const { caminho, antes } = lerAlvo(requisicao);
     if (metodo === 'GET' && caminho === '/v1/health') return responder(resposta, 200, { ativo: true, versao: 1 });
     const rota = rotas.find((linha) => linha.metodo === metodo && linha.padrao.test(caminho));
+    const limite = rota?.limite ?? LIMITE_COMUM;
+    const token = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
+    if (metodo === 'POST' && limite > LIMITE_COMUM) antesDeCorpoGrande?.(contexto, token);
     const pedido: Pedido<string> = {
       em: rota?.padrao.exec(caminho)?.groups ?? {},
-      corpo: metodo === 'POST' ? await lerCorpo(requisicao, rota?.limite ?? LIMITE_COMUM) : {},
-      token: /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '',
-      endereco: socket.remoteAddress ?? '?',
+      corpo: metodo === 'POST' ? await lerCorpo(requisicao, limite) : {},
+      token,
+      endereco: lerEndereco(requisicao, atrasDeProxy),
       antes,
       resposta,
     };
@@ -82,14 +122,17 @@ export function criarQuadro<C>({ rotas, contexto, semRota, nome }: Quadro<C>): S
     if (corpo !== undefined) responder(resposta, rota.status, corpo);
   }
 
-  return createServer((requisicao, resposta) => {
+  function receber(requisicao: IncomingMessage, resposta: ServerResponse): void {
+    resposta.once('finish', () => soltarResto(requisicao));
     atender(requisicao, resposta).catch((falha) => {
+      // Whoever hung up in the middle of a body has nothing to be told.
+      if (requisicao.errored && !requisicao.complete) return;
       const status = statusDe(falha) ?? 500;
       if (status >= 500) console.error(nome, mensagemDe(falha));
       if (resposta.headersSent) return resposta.destroy();
-      // What is left of a body that was refused is let go, so that its sender gets to read why.
-      requisicao.resume();
       responder(resposta, status, { erro: status < 500 ? mensagemDe(falha) : 'Erro interno' });
     });
-  });
+  }
+
+  return tls ? createSecureServer({ ...PRAZOS, ...tls }, receber) : createServer(PRAZOS, receber);
 }

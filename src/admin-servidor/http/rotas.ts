@@ -28,6 +28,8 @@ export interface Pedido<N extends string = never> {
 }
 
 export interface Rota<C> {
+  /** As it was written, below the prefix. */
+  linha: string;
   metodo: 'GET' | 'POST';
   padrao: RegExp;
   /** Of a success. */
@@ -56,6 +58,7 @@ export const criarRota =
     const [metodo, caminho] = linha.split(' ') as [Rota<C>['metodo'], string];
     const padrao = caminho.replace(/\{(\w+)\}/g, (_, nome: string) => `(?<${nome}>${PARAMETROS[nome] ?? ID})`);
     return {
+      linha,
       metodo,
       padrao: new RegExp(`^${prefixo}${padrao}$`),
       status,
