@@ -1,4 +1,5 @@
 import type { LinhaAuditoria } from '../shared/administracao.js';
+import type { Administradores } from './administradores.js';
 import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
 import type { Limitador } from './http/limitador.js';
 import { criarRota, type Rota } from './http/rotas.js';
@@ -17,7 +18,9 @@ export interface Local {
   conta(token: string): ContaOperacional;
   /** Those of the office accounts. */
   sessoes: Sessoes<{ usuarioId: string }>;
+  /** One throttle for all sign-ins. */
   limitar: Limitador;
+  administradores: Administradores;
 }
 
 const crua = criarRota<Local>('/v1/operacional/');

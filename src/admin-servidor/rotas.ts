@@ -1,5 +1,6 @@
+import { rotasDaAdministracao } from './rotas/administracao.js';
 import { rotasDeContas } from './rotas/contas.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 
 /** All routes of the local office service; each subject brings its own. */
-export const ROTAS = [...rotasDeContas, ...rotasDeRegistros];
+export const ROTAS = [...rotasDaAdministracao, ...rotasDeContas, ...rotasDeRegistros];

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { erro } from '../contracts/recusa.js';
 import { agoraIso } from '../shared/datas.js';
+import { criarAdministradores } from './administradores.js';
 import { abrirArquivos, lerEstado } from './arquivos.js';
 import { iniciar as prepararComercial } from './comercial.js';
 import { iniciar as prepararContas } from './contas.js';
@@ -46,17 +47,22 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0 
   const estado = carregar(diretorio);
   const sessoes: Local['sessoes'] = criarSessoes();
 
-  const local: Local = {
+  const base = {
     estado,
-    sessoes,
     limitar: criarLimitador(),
     salvar: () => arquivos.gravarEstado(estado),
-    auditar(acao, ator, detalhe = {}) {
+    auditar(acao: string, ator: string, detalhe: object = {}): void {
       const autor = estado.accounts.find(({ id }) => id === ator);
       const autorEmail = ator === 'sistema' ? 'Sistema' : (autor?.email ?? null);
       arquivos.anotar({ em: agoraIso(), acao, ator, autorEmail, detalhe });
     },
     auditoria: arquivos.ultimasNotas,
+  };
+  const administradores = criarAdministradores({ ...base, ownerEmail, bootstrapToken });
+  const local: Local = {
+    ...base,
+    administradores,
+    sessoes,
     conta(token) {
       const sessao = formaDeToken(token) ? sessoes.de(token) : undefined;
       if (!sessao) erro('Sessão do colaborador expirada', 401);
@@ -69,9 +75,10 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0 
     nome: 'Admin API:',
     rotas: ROTAS,
     contexto: local,
-    semRota({ conta }, _caminho, { token }) {
-      conta(token);
-      erro('Recurso operacional indisponível', 404);
+    semRota(_local, caminho, { token }) {
+      const doEscritorio = caminho.startsWith('/v1/operacional/');
+      (doEscritorio ? local : administradores).conta(token);
+      erro(doEscritorio ? 'Recurso operacional indisponível' : 'Rota indisponível', 404);
     },
   });
 
@@ -80,6 +87,7 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0 
     /** What the routes work with. */
     local,
     getBase: () => estado,
+    recuperarSenhaProprietarioLocal: administradores.recuperarSenhaProprietario,
     async iniciar(): Promise<AddressInfo> {
       server.listen(porta, '127.0.0.1');
       await once(server, 'listening');

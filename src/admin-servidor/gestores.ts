@@ -1,0 +1,48 @@
+import { erro } from '../contracts/recusa.js';
+import type { GestorDoEscritorio } from '../shared/administracao.js';
+import { ehGestor } from '../shared/permissoes.js';
+import { emailComparavel } from '../shared/texto.js';
+import { escritorio, revogar, salvarVinculo, vincularConta } from './comercial.js';
+import { contaDoEmail } from './contas.js';
+import type { EstadoAdministrativo, Vinculo } from './estado.js';
+
+/** Who manages an office, as the administration decides: without a first manager nobody could ever get in. */
+
+const comoGestor = ({ id, escritorioId, email, nome, perfil, ativo }: Vinculo): GestorDoEscritorio => ({
+  id,
+  escritorioId,
+  email,
+  nome,
+  perfil,
+  ativo,
+});
+
+const vinculosDe = (estado: EstadoAdministrativo, escritorioId: string): Vinculo[] => {
+  const { id } = escritorio(estado, escritorioId);
+  return estado.comercial.vinculos.filter((vinculo) => vinculo.escritorioId === id);
+};
+
+export const gestores = (estado: EstadoAdministrativo, escritorioId: string): GestorDoEscritorio[] =>
+  vinculosDe(estado, escritorioId)
+    .filter(({ perfil }) => ehGestor(perfil))
+    .map(comoGestor);
+
+/** Makes a person a manager, also one who is or was a member of the office already. */
+export function incluirGestor(
+  estado: EstadoAdministrativo,
+  escritorioId: string,
+  { email, nome }: Readonly<Record<string, unknown>>,
+): GestorDoEscritorio {
+  const existente = vinculosDe(estado, escritorioId).find((vinculo) => vinculo.email === emailComparavel(email));
+  if (existente?.ativo && ehGestor(existente.perfil)) erro('Esta pessoa já é gestora do escritório', 409);
+  const conta =
+    contaDoEmail(estado, email) ?? erro('O gerente precisa criar a conta com este e-mail antes de vinculá-la.', 409);
+  const vinculo = salvarVinculo(estado, { escritorioId, email, nome, perfil: 'gerente', ativo: true }, existente?.id);
+  vincularConta(vinculo, conta);
+  return comoGestor(vinculo);
+}
+
+export function desativarGestor(estado: EstadoAdministrativo, escritorioId: string, id: string): GestorDoEscritorio {
+  const ativo = gestores(estado, escritorioId).some((gestor) => gestor.id === id && gestor.ativo);
+  return ativo ? comoGestor(revogar(estado, id)) : erro('Gestor não encontrado neste escritório', 404);
+}

@@ -1,0 +1,93 @@
+import { contaPublica, exigirPermissao } from '../administradores.js';
+import { salvarEscritorio } from '../comercial.js';
+import type { ContaDoConsole } from '../estado.js';
+import { desativarGestor, gestores, incluirGestor } from '../gestores.js';
+import { criarRota, type Rota } from '../http/rotas.js';
+import type { Local } from '../local.js';
+
+const rotaAberta = criarRota<Local>('/v1/');
+
+type Linha = `${'GET' | 'POST'} ${string}`;
+type PedidoDe<L extends Linha> = Parameters<Parameters<typeof rotaAberta<L>>[1]>[1];
+
+/** A row behind the sign-in of the administration, which has nothing to do with that of an office. */
+const rota = <const L extends Linha>(
+  linha: L,
+  atender: (local: Local, quem: ContaDoConsole, pedido: PedidoDe<L>) => unknown,
+  opcoes?: { status?: number },
+): Rota<Local> =>
+  rotaAberta(linha, (local, pedido) => atender(local, local.administradores.conta(pedido.token), pedido), opcoes);
+
+export const rotasDaAdministracao = [
+  rotaAberta('POST bootstrap', ({ administradores }, { corpo }) => administradores.prepararProprietario(corpo), {
+    status: 201,
+  }),
+  rotaAberta('POST bootstrap/ativar', ({ administradores }, { corpo }) => administradores.ativarProprietario(corpo)),
+  rotaAberta('POST convites/aceitar', ({ administradores }, { corpo }) => administradores.aceitarConvite(corpo), {
+    status: 201,
+  }),
+  rotaAberta('POST convites/ativar', ({ administradores }, { corpo }) => administradores.ativarConvite(corpo)),
+  rotaAberta('POST login', ({ administradores }, { corpo, endereco }) => administradores.entrar(corpo, endereco)),
+
+  rota('GET session', (_local, quem) => ({ conta: contaPublica(quem) })),
+  rota('POST logout', ({ administradores }, _quem, { token }) => administradores.sair(token)),
+  rota('POST account/password', ({ administradores }, quem, { corpo }) => administradores.alterarSenha(quem, corpo)),
+  rota('GET accounts', ({ administradores }, quem) => administradores.listar(quem)),
+  rota('POST convites', ({ administradores }, quem, { corpo }) => administradores.convidar(quem, corpo), {
+    status: 201,
+  }),
+  rota('POST convites/{id}/revogar', ({ administradores }, quem, { em }) =>
+    administradores.revogarConvite(quem, em.id),
+  ),
+  rota('POST accounts/{id}/permissoes', ({ administradores }, quem, { em, corpo }) =>
+    administradores.alterarPermissoes(quem, em.id, corpo.permissoes),
+  ),
+  rota('POST accounts/{id}/revogar', ({ administradores }, quem, { em }) => administradores.revogar(quem, em.id)),
+  rota('GET auditoria', ({ administradores }, quem) => administradores.eventos(quem)),
+
+  rota('GET escritorios', ({ estado }, quem) => {
+    exigirPermissao(quem, 'escritorios.ler', 'escritorios.gerenciar');
+    return { escritorios: estado.comercial.escritorios };
+  }),
+  rota(
+    'POST escritorios',
+    ({ estado, salvar, auditar }, quem, { corpo }) => {
+      exigirPermissao(quem, 'escritorios.gerenciar');
+      const escritorio = salvarEscritorio(estado, corpo);
+      salvar();
+      auditar('escritorio-criado', quem.id, { id: escritorio.id });
+      return { escritorio };
+    },
+    { status: 201 },
+  ),
+  rota('POST escritorios/{id}', ({ estado, salvar, auditar }, quem, { em, corpo }) => {
+    exigirPermissao(quem, 'escritorios.gerenciar');
+    const escritorio = salvarEscritorio(estado, corpo, em.id);
+    salvar();
+    auditar('escritorio-alterado', quem.id, { id: em.id, status: escritorio.status });
+    return { escritorio };
+  }),
+
+  rota('GET escritorios/{id}/gestores', ({ estado }, quem, { em }) => {
+    exigirPermissao(quem, 'escritorios.gerenciar');
+    return { gestores: gestores(estado, em.id) };
+  }),
+  rota(
+    'POST escritorios/{id}/gestores',
+    ({ estado, salvar, auditar }, quem, { em, corpo }) => {
+      exigirPermissao(quem, 'escritorios.gerenciar');
+      const gestor = incluirGestor(estado, em.id, corpo);
+      salvar();
+      auditar('gestor-incluido', quem.id, { vinculoId: gestor.id, escritorioId: em.id });
+      return { gestor };
+    },
+    { status: 201 },
+  ),
+  rota('POST escritorios/{id}/gestores/{vinculo}/desativar', ({ estado, salvar, auditar }, quem, { em }) => {
+    exigirPermissao(quem, 'escritorios.gerenciar');
+    const gestor = desativarGestor(estado, em.id, em.vinculo);
+    salvar();
+    auditar('gestor-desativado', quem.id, { vinculoId: gestor.id, escritorioId: em.id });
+    return { gestor };
+  }),
+];
