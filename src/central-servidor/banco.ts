@@ -2,13 +2,14 @@ import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { dirname, isAbsolute } from 'node:path';
 import Sqlite, { type Statement } from 'better-sqlite3';
 import { PADRAO_COLABORADOR } from '../shared/permissoes.js';
+import { preparar as prepararConversas } from './conversas.js';
 import { type Banco, transacao } from './transacao.js';
 
 /**
  * What each subject keeps. They are prepared in this order, for some point to the tables of others; a subject that needs
  * tables adds its `preparar` here.
  */
-const PREPAROS: readonly ((db: Banco) => void)[] = [];
+const PREPAROS: readonly ((db: Banco) => void)[] = [prepararConversas];
 
 const NUCLEO = `
 CREATE TABLE IF NOT EXISTS usuarios (

@@ -1,5 +1,6 @@
 import type { Limitador } from '../admin-servidor/http/limitador.js';
 import { criarRota } from '../admin-servidor/http/rotas.js';
+import type { Eventos } from './conversas.js';
 import type { Banco } from './transacao.js';
 
 /**
@@ -13,6 +14,8 @@ export interface Servicos {}
 export interface Central {
   db: Banco;
   limitar: Limitador;
+  /** The open event streams of the chat. */
+  conversas: Eventos;
   servicos: Servicos;
 }
 

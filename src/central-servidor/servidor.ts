@@ -7,13 +7,15 @@ import { erro } from '../contracts/recusa.js';
 import { abrirBanco, reservar } from './banco.js';
 import type { Central, Servicos } from './central.js';
 import { limparSessoes } from './contas.js';
+import { eventos } from './conversas.js';
 import { rotasDeContas } from './rotas/contas.js';
+import { rotasDeConversas } from './rotas/conversas.js';
 import { rotasDeItens } from './rotas/itens.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 import { sessao } from './sessoes.js';
 
 /** All routes of the office API; each subject brings its own. */
-export const ROTAS = [...rotasDeContas, ...rotasDeRegistros, ...rotasDeItens];
+export const ROTAS = [...rotasDeContas, ...rotasDeRegistros, ...rotasDeItens, ...rotasDeConversas];
 
 interface Opcoes {
   /** The database's absolute path. */
@@ -30,7 +32,7 @@ const HORA_MS = 60 * 60_000;
 export function criarServidorCentral({ arquivo, servicos = {}, tls, atrasDeProxy }: Opcoes) {
   const db = abrirBanco(arquivo);
   const liberar = reservar(db);
-  const central: Central = { db, limitar: criarLimitador(), servicos };
+  const central: Central = { db, limitar: criarLimitador(), conversas: eventos({ db }), servicos };
   const servidor: Server = criarQuadro({
     nome: 'Servidor do escritório:',
     rotas: ROTAS,
@@ -61,6 +63,7 @@ export function criarServidorCentral({ arquivo, servicos = {}, tls, atrasDeProxy
       }),
     async parar(): Promise<void> {
       clearInterval(faxina);
+      central.conversas.parar();
       await encerrar();
       db.close();
       liberar();
