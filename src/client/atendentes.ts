@@ -9,11 +9,15 @@ function trecho(argumento: unknown): string {
   return encodeURIComponent(texto);
 }
 
+/** The path of a route, each `{}` of it filled with the next argument, which is then used up. */
+export const caminhoDe = (rota: string, argumentos: unknown[]): string =>
+  `/v1/operacional/${rota.replaceAll('{}', () => trecho(argumentos.shift()))}`;
+
 /** Where a request goes and what it brings there. */
 function montar({ rota, campos }: CanalDoServidor, argumentos: readonly unknown[]) {
   const [method, caminho] = rota.split(' ') as ['GET' | 'POST', string];
   const restantes = [...argumentos];
-  const completo = caminho.replaceAll('{}', () => trecho(restantes.shift()));
+  const completo = caminhoDe(caminho, restantes);
   if (method === 'GET') return { method, caminho: completo, dados: undefined };
   const dados = campos ? Object.fromEntries(campos.map((campo, i) => [campo, restantes[i]])) : (restantes[0] ?? {});
   return { method, caminho: completo, dados };
@@ -29,7 +33,7 @@ export function atendentesDoServidor(
     (_pedido: Pedido, ...argumentos: unknown[]) => {
       const { method, caminho, dados } = montar(canal, argumentos);
       const tempo = canal.segundos && canal.segundos * 1_000;
-      return operacional.chamar(`/v1/operacional/${caminho}`, { method, dados, tempo });
+      return operacional.chamar(caminho, { method, dados, tempo });
     },
   ]);
   // Made from the rows themselves, whose types say what the server answers.

@@ -5,6 +5,7 @@ import { limparErro, mensagemDe } from '../shared/texto.js';
 const DO_SISTEMA: Readonly<Record<string, string>> = {
   EACCES: 'Sem permissão para usar',
   EBUSY: 'Outro programa está usando',
+  EEXIST: 'Já existe um arquivo com este nome:',
   ENOENT: 'Arquivo ou pasta não encontrado:',
   ENOSPC: 'Não há espaço no disco para gravar',
   EPERM: 'Sem permissão para usar',

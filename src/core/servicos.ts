@@ -1,5 +1,6 @@
 import { atendentesDePrazos } from '../agenda-finance/prazos/atendentes.js';
 import { atendentesDeRelatorios } from '../agenda-finance/relatorios/atendentes.js';
+import { atendentesDeArquivosDoServidor } from '../client/arquivos.js';
 import { atendentesDoServidor } from '../client/atendentes.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import { terminarEscritas } from '../disco/arquivo.js';
@@ -10,6 +11,7 @@ import { atendentesDeMinutas } from '../documents/minutas/atendentes.js';
 import { criar as criarPecas } from '../documents/minutas/pecas.js';
 import { atendentesDeModelos } from '../documents/modelos/atendentes.js';
 import { atendentesDeModelosProprios } from '../documents/preenchimento/atendentes.js';
+import { lerArquivo } from '../documents/revisor/revisor-juridico.js';
 import { pedidosDoServidor } from '../shared/operacional.js';
 import type { Dialogos } from '../shared/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
@@ -60,6 +62,7 @@ export function criarServicos(contexto: Ambiente) {
   const aoSair = [...pesquisas.aoSair, backupAutomatico.desativar];
   const aoEncerrar = [pesquisas.parar, backupAutomatico.desativar, terminarEscritas];
   const operacional = criarClienteOperacional(contexto);
+  const aoEntrarNoServidor: (() => unknown)[] = [];
   const identidade = criarIdentidade({ pasta, colecao: COLECOES.identidade });
   const assinaturas = criarAssinaturas({ pasta, colecao: COLECOES.assinaturas });
   const pecas = criarPecas({ pasta, colecao: COLECOES.minutas });
@@ -80,7 +83,7 @@ export function criarServicos(contexto: Ambiente) {
 
   const atender = criarPorta(
     {
-      ...atendentesDeAcesso({ pasta, configuracao, sessao, credenciais, operacional, aoSair }),
+      ...atendentesDeAcesso({ pasta, configuracao, sessao, credenciais, operacional, aoSair, aoEntrarNoServidor }),
       ...atendentesDeAtualizacao(contexto),
       ...atendentesDeProcessos(contexto),
       ...atendentesDeClientes(contexto),
@@ -103,6 +106,11 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeMigracao(doEscritorio),
       ...pesquisas.atendentes,
       ...atendentesDoServidor(operacional, pedidosDoServidor),
+      ...atendentesDeArquivosDoServidor({
+        operacional,
+        dialogos: contexto.dialogos,
+        lerDocumento: (caminho) => lerArquivo(caminho, contexto.lerSaida),
+      }),
     },
     { configuracao, sessao },
   );

@@ -24,7 +24,9 @@ import { pedidosDePesquisa } from './pesquisa.js';
 import { pedidosDePrazos } from './prazos.js';
 import { pedidosDeProcessos } from './processos.js';
 import { pedidosDoProvedor } from './provedor.js';
+import { pedidosDeArquivosDoRegistro } from './registros.js';
 import { pedidosDeRelatorios } from './relatorios.js';
+import { pedidosDeDocumentoDoMembro } from './servico-do-servidor.js';
 import { pedidosDeTribunais } from './tribunais.js';
 
 /** Every request of the pages, family by family. */
@@ -59,6 +61,8 @@ export const PEDIDOS = {
   ...pedidosDaCentral,
   ...pedidosDoPiloto,
   ...pedidosDoServidor,
+  ...pedidosDeArquivosDoRegistro,
+  ...pedidosDeDocumentoDoMembro,
 };
 
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */

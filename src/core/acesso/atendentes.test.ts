@@ -40,7 +40,15 @@ beforeEach(() => {
     login: vi.fn(),
   } as Partial<ClienteOperacional> as ClienteOperacional;
   aoSair = [];
-  acesso = atendentesDeAcesso({ pasta, configuracao, sessao, credenciais, operacional, aoSair });
+  acesso = atendentesDeAcesso({
+    pasta,
+    configuracao,
+    sessao,
+    credenciais,
+    operacional,
+    aoSair,
+    aoEntrarNoServidor: [],
+  });
   avisar = vi.spyOn(console, 'warn').mockReturnValue();
 });
 afterEach(() => vi.restoreAllMocks());
@@ -146,17 +154,19 @@ test('signing out ends every service, whichever fails, and forgets the login', (
   expect(reiniciar()).toBe(false);
 });
 
-test('only a successful office-server sign-in ends the local session', async () => {
+test('only a successful office-server sign-in ends the local session, with all that runs for it', async () => {
   acesso.criarContaLocal(pedido, SENHA);
   await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('Este e-mail não é o da conta deste computador');
   configuracao.adminUrl = 'http://127.0.0.1:8787';
   vi.mocked(operacional.login).mockRejectedValueOnce(new Error('E-mail ou senha inválidos'));
   await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('E-mail ou senha inválidos');
   expect(sessao.ativa).toBe(true);
+  aoSair.push(vi.fn());
   const resposta = { autenticado: true, ativado: true, modoCentral: false };
   vi.mocked(operacional.login).mockResolvedValueOnce(resposta);
   expect(await acesso.operacionalLogin(pedido, {})).toBe(resposta);
   expect(sessao.ativa).toBe(false);
+  expect(aoSair[0]).toHaveBeenCalledOnce();
 });
 
 test('server mode has no local owner', () => {

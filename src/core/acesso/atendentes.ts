@@ -21,10 +21,12 @@ interface ContextoDeAcesso {
   operacional: ClienteOperacional;
   /** What ends together with the local owner's session, in this order. */
   aoSair: readonly (() => unknown)[];
+  /** What else ends when somebody signs in to the office server. */
+  aoEntrarNoServidor: readonly (() => unknown)[];
 }
 
 export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeof pedidosDeAcesso> {
-  const { pasta, configuracao, sessao, credenciais, operacional, aoSair } = contexto;
+  const { pasta, configuracao, sessao, credenciais, operacional, aoSair, aoEntrarNoServidor } = contexto;
   const email = (): string => emailProprietario.obter(pasta, configuracao.emailProprietario);
 
   function exigirModoLocal(): void {
@@ -99,7 +101,10 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
     operacionalLogin: async (_pedido, dados) => {
       exigirServidor();
       const resposta = await operacional.login(dados);
+      const encerrar = sessao.ativa ? [...aoEntrarNoServidor, ...aoSair] : aoEntrarNoServidor;
+      // Whoever works on the server holds none of the local owner's rights.
       sessao.ativa = false;
+      for (const servico of encerrar) void encerrarServico(servico);
       return resposta;
     },
 

@@ -1,0 +1,98 @@
+import { createHash } from 'node:crypto';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, extname, win32 } from 'node:path';
+import { tamanhoAceito } from '../disco/arquivos-guardados.js';
+import type { DocumentoImportado } from '../shared/ia.js';
+import type { Atendentes } from '../shared/pedidos.js';
+import { MAIOR_ARQUIVO_DO_REGISTRO, type pedidosDeArquivosDoRegistro } from '../shared/registros.js';
+import type { pedidosDeDocumentoDoMembro } from '../shared/servico-do-servidor.js';
+import type { Dialogos } from '../shared/sistema.js';
+import { comoRegistro, comoTexto } from '../shared/texto.js';
+import { caminhoDe } from './atendentes.js';
+import type { ClienteOperacional } from './cliente-operacional.js';
+
+interface Opcoes {
+  operacional: ClienteOperacional;
+  dialogos: Dialogos;
+  /** Reads a Word file or a PDF for the reviewer. */
+  lerDocumento(caminho: string): Promise<DocumentoImportado>;
+}
+
+const TEMPO_MS = 65_000;
+
+/** The name without any folder before it: a colleague gave it, and it must not choose where the copy goes. */
+function nomeProposto(nome: unknown): string {
+  const simples = win32
+    .basename(comoTexto(nome))
+    .replace(/[\u0000-\u001f\u007f]/g, '')
+    .trim();
+  return /^\.*$/.test(simples) ? 'arquivo' : simples;
+}
+
+/** The file as it left its sender, or a refusal. */
+function conferir(resposta: unknown): { nome: string; bytes: Buffer } {
+  const { nome, base64, sha256 } = comoRegistro(comoRegistro(resposta)?.arquivo) ?? {};
+  const bytes = Buffer.from(comoTexto(base64), 'base64');
+  if (bytes.length > MAIOR_ARQUIVO_DO_REGISTRO || createHash('sha256').update(bytes).digest('hex') !== sha256) {
+    throw new Error('Arquivo inválido ou alterado durante transferência');
+  }
+  return { nome: nomeProposto(nome), bytes };
+}
+
+/** Writes a file that wasn't there; what can't be written whole doesn't stay. */
+function gravarNovo(caminho: string, bytes: Buffer): void {
+  try {
+    writeFileSync(caminho, bytes, { flag: 'wx', mode: 0o600, flush: true });
+  } catch (erro) {
+    if ((erro as NodeJS.ErrnoException).code !== 'EEXIST') rmSync(caminho, { force: true });
+    throw erro;
+  }
+}
+
+/** Files between this computer and the office server. The pages only name the record: they never hold a file. */
+export function atendentesDeArquivosDoServidor({
+  operacional,
+  dialogos,
+  lerDocumento,
+}: Opcoes): Atendentes<typeof pedidosDeArquivosDoRegistro & typeof pedidosDeDocumentoDoMembro> {
+  return {
+    async operacionalArquivoEnviar({ janela }, tipo, id) {
+      const caminho = await dialogos.abrir({
+        janela,
+        titulo: 'Adicionar arquivo ao registro do escritório',
+        filtro: { nome: 'PDF, Word ou texto', extensoes: ['pdf', 'docx', 'txt'] },
+      });
+      if (!caminho) return { cancelado: true };
+      if (!tamanhoAceito(caminho, MAIOR_ARQUIVO_DO_REGISTRO, 1)) throw new Error('Arquivo deve ter até 5 MiB');
+      const dados = { nome: basename(caminho), base64: readFileSync(caminho).toString('base64') };
+      await operacional.chamar(caminhoDe('{}/{}/arquivos', [tipo, id]), { method: 'POST', dados, tempo: TEMPO_MS });
+      return {};
+    },
+
+    async operacionalArquivoBaixar({ janela }, tipo, id, arquivoId) {
+      const rota = caminhoDe('{}/{}/arquivos/{}', [tipo, id, arquivoId]);
+      const { nome, bytes } = conferir(await operacional.chamar(rota, { tempo: TEMPO_MS }));
+      const extensao = extname(nome).slice(1);
+      const destino = await dialogos.salvar({
+        janela,
+        titulo: 'Salvar cópia do arquivo',
+        nome,
+        filtro: extensao ? { nome: 'Arquivo', extensoes: [extensao] } : undefined,
+      });
+      if (!destino) return { cancelado: true };
+      gravarNovo(destino, bytes);
+      return { salvo: true, nome: basename(destino) };
+    },
+
+    async operacionalImportarDocumentoIA({ janela }) {
+      const { ativado } = await operacional.status();
+      if (!ativado) throw new Error('É preciso ter vínculo ativo com um escritório para revisar documentos.');
+      const caminho = await dialogos.abrir({
+        janela,
+        titulo: 'Documento para revisão',
+        filtro: { nome: 'Word e PDF', extensoes: ['docx', 'pdf'] },
+      });
+      return caminho ? lerDocumento(caminho) : { cancelado: true };
+    },
+  };
+}
