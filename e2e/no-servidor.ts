@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { hashSenha } from '../src/admin-servidor/seguranca.js';
 import { criarServidorCentral } from '../src/central-servidor/servidor.js';
-import { novaPessoa, novoEscritorio } from '../testes/escritorio-no-servidor.js';
+import { novaPessoa, novoEscritorio, SERVICOS } from '../testes/escritorio-no-servidor.js';
 import { novaPasta } from '../testes/pasta-de-testes.js';
 import { type Aplicativo, abrirAplicativo, novoComputador } from './aplicativo.js';
 
@@ -14,7 +14,7 @@ const SENHA = 'cartório 2027';
  * computer of their own.
  */
 export async function iniciarEscritorioNoServidor() {
-  const servidor = criarServidorCentral({ arquivo: join(novaPasta(), 'central.db') });
+  const servidor = criarServidorCentral({ arquivo: join(novaPasta(), 'central.db'), servicos: SERVICOS });
   const { db } = servidor;
   const porta = await servidor.iniciar();
   const escritorioId = novoEscritorio(db, 'Prado & Lemos');

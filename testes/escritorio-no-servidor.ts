@@ -1,12 +1,16 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { SENHA_DE_NINGUEM } from '../src/admin-servidor/seguranca.js';
+import { calcularJudicial } from '../src/agenda-finance/prazos/prazo-judicial.js';
 import { abrirBanco } from '../src/central-servidor/banco.js';
 import { abrirSessao } from '../src/central-servidor/contas.js';
 import type { Banco } from '../src/central-servidor/transacao.js';
 import type { ContaDoServidor } from '../src/shared/acesso.js';
 import { PADRAO_COLABORADOR, type Perfil, type Permissao } from '../src/shared/permissoes.js';
 import { novaPasta } from './pasta-de-testes.js';
+
+/** What the server is handed from outside its own folder. */
+export const SERVICOS = { calcularPrazo: (entrada: unknown) => calcularJudicial(entrada) };
 
 export interface Pessoa extends ContaDoServidor {
   /** Of an open session. */

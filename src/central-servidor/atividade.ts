@@ -1,4 +1,5 @@
 import { agoraIso } from '../shared/datas.js';
+import { mensagemDe } from '../shared/texto.js';
 import type { Membro } from './sessoes.js';
 import type { Banco } from './transacao.js';
 
@@ -27,6 +28,15 @@ export function registrarEvento(db: Banco, { usuario, vinculo }: Membro, evento:
     usuario.email,
     agoraIso(),
   );
+}
+
+/** The same for news that nobody misses: what they tell about holds without them. */
+export function anunciar(db: Banco, membro: Membro, evento: Evento): void {
+  try {
+    registrarEvento(db, membro, evento);
+  } catch (falha) {
+    console.error('Uma novidade do escritório não foi registrada:', mensagemDe(falha));
+  }
 }
 
 export function auditar(

@@ -2,14 +2,24 @@ import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { dirname, isAbsolute } from 'node:path';
 import Sqlite, { type Statement } from 'better-sqlite3';
 import { PADRAO_COLABORADOR } from '../shared/permissoes.js';
+import { preparar as prepararBiblioteca } from './biblioteca.js';
+import { preparar as prepararCaptacao } from './captacao.js';
 import { preparar as prepararConversas } from './conversas.js';
+import { preparar as prepararFases } from './fases.js';
+import { preparar as prepararProvidencias } from './providencias.js';
 import { type Banco, transacao } from './transacao.js';
 
 /**
  * What each subject keeps. They are prepared in this order, for some point to the tables of others; a subject that needs
  * tables adds its `preparar` here.
  */
-const PREPAROS: readonly ((db: Banco) => void)[] = [prepararConversas];
+const PREPAROS: readonly ((db: Banco) => void)[] = [
+  prepararConversas,
+  prepararFases,
+  prepararProvidencias,
+  prepararCaptacao,
+  prepararBiblioteca,
+];
 
 const NUCLEO = `
 CREATE TABLE IF NOT EXISTS usuarios (

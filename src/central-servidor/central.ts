@@ -1,14 +1,17 @@
 import type { Limitador } from '../admin-servidor/http/limitador.js';
 import { criarRota } from '../admin-servidor/http/rotas.js';
 import type { Eventos } from './conversas.js';
+import type { CalcularPrazo } from './prazos.js';
 import type { Banco } from './transacao.js';
 
 /**
  * What the server gets of other subsystems, which core makes and hands in (`core/servidor-central.ts`). A subject that
  * needs one adds its line; a test hands in its own.
  */
-// biome-ignore lint/suspicious/noEmptyInterface: the first subject is on its way
-export interface Servicos {}
+export interface Servicos {
+  /** Counts the days of a court's deadline. */
+  calcularPrazo?: CalcularPrazo;
+}
 
 /** What the handlers of the central server work with. A subject that keeps something open in memory adds it here. */
 export interface Central {

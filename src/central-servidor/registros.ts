@@ -49,7 +49,10 @@ const DO_ESCRITORIO = `FROM registros r
   WHERE r.escritorio_id = @escritorio AND r.tipo = @tipo`;
 const SELECAO = `SELECT r.*, ${PODE_LER} AS pode_ler, ${PODE_EDITAR} AS pode_editar ${DO_ESCRITORIO}`;
 
-const quemPede = ({ usuario, vinculo }: Membro, tipo: TipoDeRegistro) => ({
+/** Those that a member may read, for whoever joins them to what hangs on them; takes the values of `quemPede`. */
+export const VISIVEIS = `(SELECT r.id, r.titulo ${DO_ESCRITORIO} AND ${PODE_LER})`;
+
+export const quemPede = ({ usuario, vinculo }: Membro, tipo: TipoDeRegistro) => ({
   usuario: usuario.id,
   gestor: Number(gestor(vinculo)),
   escritorio: vinculo.escritorio_id,

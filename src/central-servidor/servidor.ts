@@ -8,14 +8,25 @@ import { abrirBanco, reservar } from './banco.js';
 import type { Central, Servicos } from './central.js';
 import { limparSessoes } from './contas.js';
 import { eventos } from './conversas.js';
+import { rotasDaBiblioteca } from './rotas/biblioteca.js';
+import { rotasDaCaptacao } from './rotas/captacao.js';
 import { rotasDeContas } from './rotas/contas.js';
 import { rotasDeConversas } from './rotas/conversas.js';
 import { rotasDeItens } from './rotas/itens.js';
+import { rotasDeProcessos } from './rotas/processos.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 import { sessao } from './sessoes.js';
 
 /** All routes of the office API; each subject brings its own. */
-export const ROTAS = [...rotasDeContas, ...rotasDeRegistros, ...rotasDeItens, ...rotasDeConversas];
+export const ROTAS = [
+  ...rotasDeContas,
+  ...rotasDeRegistros,
+  ...rotasDeItens,
+  ...rotasDeConversas,
+  ...rotasDeProcessos,
+  ...rotasDaCaptacao,
+  ...rotasDaBiblioteca,
+];
 
 interface Opcoes {
   /** The database's absolute path. */
