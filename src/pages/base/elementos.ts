@@ -46,6 +46,19 @@ export function card(titulo?: string, ...ferramentas: HTMLElement[]): HTMLElemen
 
 export const vazio = (texto: string): HTMLElement => el('div', texto, 'empty');
 
+/** Pairs of a name and what is known under it. */
+export function listaDeDados(itens: readonly (readonly [nome: string, valor: unknown])[]): HTMLElement {
+  const lista = el('dl', undefined, 'dados');
+  for (const [nome, valor] of itens) {
+    const par = el('div');
+    const dado = el('dd');
+    dado.append(valor instanceof Node ? valor : String(valor || 'Não informado'));
+    par.append(el('dt', nome), dado);
+    lista.append(par);
+  }
+  return lista;
+}
+
 const TONS: readonly (readonly [padrao: RegExp, tom: string])[] = [
   [/^(aguardando|pendente|nao lida|rascunho)/, 'aviso'],
   [/^(em a(companhamento|ndamento)|recebido|concluido|realizado|ativo|aprovad)/, 'bom'],

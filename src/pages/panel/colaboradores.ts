@@ -1,14 +1,14 @@
 import type { Colaborador, Departamento } from '../../shared/cadastros.js';
 import type { Processo } from '../../shared/processos.js';
 import { encerrada, vencida } from '../../shared/tarefas.js';
-import { btn, card, el, selo } from '../base/elementos.js';
+import { btn, card, el, listaDeDados, selo } from '../base/elementos.js';
 import { plural, rotulo } from '../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../base/tabela.js';
 import { depNome, gestor, participa, pertence, procNome, responde } from './consultas.js';
 import { abrirModal, excluirRegistro } from './dialogo-registro.js';
 import { estado, type VisaoColaborador } from './estado.js';
 import { dataDaTarefa } from './etapas.js';
-import { abrirFicha, comFichaAberta, intitularFicha, listaDeDados, quadroDe } from './fichas.js';
+import { abrirFicha, comFichaAberta, intitularFicha, quadroDe } from './fichas.js';
 import { metrics } from './indicadores.js';
 import { criarLista } from './lista.js';
 import { abrirProc, navegar } from './navegacao.js';

@@ -1,12 +1,12 @@
 import type { Departamento } from '../../shared/cadastros.js';
-import { btn, card, el, selo } from '../base/elementos.js';
+import { btn, card, el, listaDeDados, selo } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../base/tabela.js';
 import { abrirFichaColaborador, abrirVisao } from './colaboradores.js';
 import { gestor, nomesDosGestores, pertence } from './consultas.js';
 import { abrirModal, excluirRegistro } from './dialogo-registro.js';
 import { estado } from './estado.js';
-import { abrirFicha, comFichaAberta, intitularFicha, listaDeDados, quadroDe } from './fichas.js';
+import { abrirFicha, comFichaAberta, intitularFicha, quadroDe } from './fichas.js';
 import { criarLista } from './lista.js';
 import { DEPARTAMENTO } from './tipo-departamento.js';
 

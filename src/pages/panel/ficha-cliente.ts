@@ -2,7 +2,7 @@ import { Landmark } from 'lucide';
 import type { Cliente } from '../../shared/clientes.js';
 import { agrupar } from '../../shared/listas.js';
 import type { Processo } from '../../shared/processos.js';
-import { btn, card, el, selo } from '../base/elementos.js';
+import { btn, card, el, listaDeDados, selo } from '../base/elementos.js';
 import { fmtDocumento, norm, rotulo } from '../base/formatos.js';
 import { icone } from '../base/icones.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
@@ -10,7 +10,7 @@ import { addTD, clicavel } from '../base/tabela.js';
 import { pedirConsultaTribunal } from '../research/consulta-tribunal-ui.js';
 import { abrirModal } from './dialogo-registro.js';
 import { estado } from './estado.js';
-import { intitularFicha, listaDeDados, quadroDe } from './fichas.js';
+import { intitularFicha, quadroDe } from './fichas.js';
 import { abrirProc, mudar } from './navegacao.js';
 import { CLIENTE } from './tipo-cliente.js';
 

@@ -1,4 +1,4 @@
-import { $, card, el, vazio } from '../base/elementos.js';
+import { $, card, vazio } from '../base/elementos.js';
 import { intitular } from '../base/moldura.js';
 import { irAoRegistro, tab } from '../base/tabela.js';
 import { estado } from './estado.js';
@@ -44,17 +44,4 @@ export function quadroDe<T>(
   const quadro = card(titulo);
   quadro.append(itens.length ? tab(colunas, itens, pintar) : vazio(semItens));
   return quadro;
-}
-
-/** Pairs of a name and what is known under it. */
-export function listaDeDados(itens: readonly (readonly [nome: string, valor: unknown])[]): HTMLElement {
-  const lista = el('dl', undefined, 'dados');
-  for (const [nome, valor] of itens) {
-    const par = el('div');
-    const dado = el('dd');
-    dado.append(valor instanceof Node ? valor : String(valor || 'Não informado'));
-    par.append(el('dt', nome), dado);
-    lista.append(par);
-  }
-  return lista;
 }
