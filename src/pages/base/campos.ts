@@ -23,6 +23,8 @@ export interface Campo {
   colunas?: number;
   /** The most characters that are kept; each kind of field has a usual one. */
   limite?: number;
+  /** How many lines of a paragraph are in sight. */
+  linhas?: number;
   /** Begins a group of fields under this title. */
   grupo?: string;
   /** Only where a record is created, or only where one is edited. */
@@ -75,10 +77,10 @@ export function limitarData(campo: HTMLInputElement): void {
   campo.max = comHora ? `${ULTIMO_DIA}T23:59` : ULTIMO_DIA;
 }
 
-function criarEntrada({ tipo, limite }: Campo, valor: unknown): HTMLInputElement | HTMLTextAreaElement {
+function criarEntrada({ tipo, limite, linhas = 3 }: Campo, valor: unknown): HTMLInputElement | HTMLTextAreaElement {
   if (tipo === 'paragrafo') {
     const paragrafo = el('textarea');
-    paragrafo.rows = 3;
+    paragrafo.rows = linhas;
     paragrafo.value = comoTexto(valor);
     if (limite) paragrafo.dataset.limite = String(limite);
     return paragrafo;

@@ -46,6 +46,14 @@ export function card(titulo?: string, ...ferramentas: HTMLElement[]): HTMLElemen
 
 export const vazio = (texto: string): HTMLElement => el('div', texto, 'empty');
 
+/** What a cell says, with a quieter line below it. */
+export function comDetalhe(texto: string | HTMLElement, detalhe: string): HTMLElement {
+  const caixa = el('span', undefined, 'com-detalhe');
+  caixa.append(texto || '—');
+  if (detalhe) caixa.append(el('small', detalhe));
+  return caixa;
+}
+
 /** Pairs of a name and what is known under it. */
 export function listaDeDados(itens: readonly (readonly [nome: string, valor: unknown])[]): HTMLElement {
   const lista = el('dl', undefined, 'dados');

@@ -25,6 +25,10 @@ export function fmtDate(data: unknown): string {
   return ano ? `${dia}/${mes}/${ano}` : texto || '-';
 }
 
+/** A moment by date and hour, as short as they get. */
+export const momento = (instante: string | null | undefined): string =>
+  instante ? new Date(instante).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' }) : '';
+
 export const rotulo = ({ numeroInterno }: Partial<Processo>): string => String(numeroInterno ?? '').padStart(6, '0');
 
 /** Whether a lawsuit can be followed at its court by its number. */

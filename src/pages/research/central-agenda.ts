@@ -1,11 +1,11 @@
 import type { AgendaConferencia, PainelCentral } from '../../shared/central.js';
 import { confirmar, pedirTexto } from '../base/dialogo.js';
 import { btn, card, el, selectOptions, vazio } from '../base/elementos.js';
-import { plural } from '../base/formatos.js';
+import { momento, plural } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { procNome } from '../panel/consultas.js';
 import { lista, nomeDaPessoa, opcoesDePessoas, opcoesDeProcessos, registro, registros } from './central-opcoes.js';
-import { juntar, momento } from './resultado-textos.js';
+import { juntar } from './resultado-textos.js';
 
 const FREQUENCIAS = [
   [1, 'Diária'],

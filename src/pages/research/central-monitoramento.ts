@@ -2,6 +2,7 @@ import type { EventoMonitoramento, PainelCentral } from '../../shared/central.js
 import { mensagemDe } from '../../shared/texto.js';
 import { confirmar, pedirTexto } from '../base/dialogo.js';
 import { btn, card, el, vazio } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { addTD, clicavel, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
@@ -13,7 +14,7 @@ import { lista, opcoesDePessoas, registro, registros } from './central-opcoes.js
 import { cartaoDoPiloto } from './central-piloto.js';
 import { abrirDetalhesNovidade, ESTADOS, FONTES } from './novidade.js';
 import { renderPesquisasAvancadas } from './pesquisas-avancadas.js';
-import { dia, faixa, juntar, momento } from './resultado-textos.js';
+import { dia, faixa, juntar } from './resultado-textos.js';
 
 const PENDENTES_MOSTRADAS = 100;
 const TRATADAS_MOSTRADAS = 40;

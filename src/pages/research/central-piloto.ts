@@ -2,12 +2,12 @@ import type { AlvoPiloto } from '../../shared/central.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { confirmar } from '../base/dialogo.js';
 import { btn, card, el, selectOptions, vazio } from '../base/elementos.js';
-import { rotulo } from '../base/formatos.js';
+import { momento, rotulo } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
 import { lista, registro, registros } from './central-opcoes.js';
-import { faixa, juntar, momento } from './resultado-textos.js';
+import { faixa, juntar } from './resultado-textos.js';
 
 const FONTES = {
   tjmrs: 'TJMRS (Justiça Militar RS)',

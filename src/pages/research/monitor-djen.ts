@@ -2,12 +2,12 @@ import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { confirmar } from '../base/dialogo.js';
 import { btn, card, el, vazio } from '../base/elementos.js';
-import { plural } from '../base/formatos.js';
+import { momento, plural } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { caixaDeAlertas, lerAlertas, numeroDoProcesso } from './alertas.js';
 import { registro, registros } from './central-opcoes.js';
 import { formularioDeUmCampo } from './monitorar-novo.js';
-import { juntar, momento } from './resultado-textos.js';
+import { juntar } from './resultado-textos.js';
 
 /** The watch of the national gazette by itself, where followed lawsuits have no place on the page. */
 export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: string) => unknown): Promise<void> {

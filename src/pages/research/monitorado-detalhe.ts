@@ -4,12 +4,13 @@ import type { AcompanhamentoDjen, AlertaDjen } from '../../shared/monitoramento.
 import type { Movimentacao } from '../../shared/pesquisa.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { processoDoNumero } from '../panel/consultas.js';
 import { doDiario, linhaDeAlerta, numeroDoProcesso } from './alertas.js';
 import type { CopiaDaTela } from './leitura-no-tribunal.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
-import { complementosDe, dia, faixa, ficha, juntar, momento } from './resultado-textos.js';
+import { complementosDe, dia, faixa, ficha, juntar } from './resultado-textos.js';
 import { avisoDoTribunal, situacaoBox } from './situacao-processo.js';
 
 const ALERTAS_MOSTRADOS = 40;

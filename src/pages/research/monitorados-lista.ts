@@ -2,12 +2,12 @@ import { Bell } from 'lucide';
 import type { ProcessoDoBanco } from '../../shared/banco-processos.js';
 import { formatarCNJ } from '../../shared/cnj.js';
 import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
-import { btn, el } from '../base/elementos.js';
-import { haQuanto, plural } from '../base/formatos.js';
+import { btn, comDetalhe, el } from '../base/elementos.js';
+import { haQuanto, momento, plural } from '../base/formatos.js';
 import { icone } from '../base/icones.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../base/tabela.js';
 import { processoDoNumero } from '../panel/consultas.js';
-import { comDetalhe, dia, juntar, momento } from './resultado-textos.js';
+import { dia, juntar } from './resultado-textos.js';
 import { seloDaSituacao } from './situacao-processo.js';
 
 /** A lawsuit that is followed: as the bank knows it, or only in the gazette until it is consulted for the first time. */

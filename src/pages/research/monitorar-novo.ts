@@ -3,8 +3,9 @@ import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { confirmar } from '../base/dialogo.js';
 import { btnIcone, el } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
-import { juntar, momento } from './resultado-textos.js';
+import { juntar } from './resultado-textos.js';
 
 export interface AcoesDoCadastro {
   acompanhado(numero: string): boolean;

@@ -1,10 +1,11 @@
 import type { EventoMonitoramento, FonteDeEvento } from '../../shared/central.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
 import { abrirProc, navegar } from '../panel/navegacao.js';
-import { dia, ficha, momento } from './resultado-textos.js';
+import { dia, ficha } from './resultado-textos.js';
 
 /** Where a piece of news came from, in the words of its lists and of its dialog. */
 export const FONTES: Readonly<Record<FonteDeEvento, readonly [lista: string, inteira: string]>> = {

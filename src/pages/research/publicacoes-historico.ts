@@ -4,12 +4,12 @@ import type { Processo } from '../../shared/processos.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { confirmar, pedirTexto } from '../base/dialogo.js';
 import { btn, card, el } from '../base/elementos.js';
-import { rotulo } from '../base/formatos.js';
+import { momento, rotulo } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
 import { linhaDeAlerta } from './alertas.js';
 import { abrirDetalhesNovidade, ESTADOS, FONTES } from './novidade.js';
 import { irParaProcessoMonitorado } from './processos-monitorados.js';
-import { dia, ficha, juntar, momento } from './resultado-textos.js';
+import { dia, ficha, juntar } from './resultado-textos.js';
 import { avisoDoTribunal } from './situacao-processo.js';
 
 const ANDAMENTOS_MOSTRADOS = 15;

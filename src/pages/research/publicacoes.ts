@@ -5,15 +5,15 @@ import type { AlertaDjen } from '../../shared/monitoramento.js';
 import type { Processo } from '../../shared/processos.js';
 import { mensagemDe, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import { criarBusca } from '../base/busca.js';
-import { btn, card, el, selectOptions, toolbarInput, vazio } from '../base/elementos.js';
-import { haQuanto, plural, rotulo } from '../base/formatos.js';
+import { btn, card, comDetalhe, el, selectOptions, toolbarInput, vazio } from '../base/elementos.js';
+import { haQuanto, momento, plural, rotulo } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { acts, addTD, clicavel, irAoRegistro, tab } from '../base/tabela.js';
 import { estado } from '../panel/estado.js';
 import { navegar } from '../panel/navegacao.js';
 import { doDiario, lerAlertas } from './alertas.js';
 import { historicoDoProcesso, type Publicacoes } from './publicacoes-historico.js';
-import { comDetalhe, dia, faixa, juntar, momento } from './resultado-textos.js';
+import { dia, faixa, juntar } from './resultado-textos.js';
 
 const COLUNAS = [
   'Processo / cliente',

@@ -1,9 +1,10 @@
 import type { ItemPesquisa } from '../../shared/pesquisa.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
 import type { OpcoesResultado, Recolhivel } from './pesquisa-resultado-ui.js';
-import { dia, faixa, ficha, juntar, momento } from './resultado-textos.js';
+import { dia, faixa, ficha, juntar } from './resultado-textos.js';
 
 /** One instance of a lawsuit as one source has it. */
 export function cartaoDaInstancia(item: ItemPesquisa, recolhivel: Recolhivel, aberto: boolean): HTMLElement {

@@ -1,8 +1,9 @@
 import type { ProcessoConsolidado, ResumoConsulta } from '../../shared/pesquisa.js';
-import { btn, card, el, vazio } from '../base/elementos.js';
+import { btn, card, comDetalhe, el, vazio } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
 import { acts, addTD, tab } from '../base/tabela.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
-import { comDetalhe, dia, falhou, juntar, momento } from './resultado-textos.js';
+import { dia, falhou, juntar } from './resultado-textos.js';
 
 function avisoDeHomonimos(cpf: string): HTMLElement {
   const aviso = el('p', undefined, 'faixa');

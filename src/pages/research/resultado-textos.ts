@@ -6,9 +6,6 @@ import { fmtDate } from '../base/formatos.js';
 /** A day as people write it; nothing where a source gives none. */
 export const dia = (data: unknown): string => (data ? fmtDate(data) : '');
 
-export const momento = (instante: string | null | undefined): string =>
-  instante ? new Date(instante).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' }) : '';
-
 export const juntar = (partes: readonly unknown[], separador = ' · '): string =>
   partes.filter(Boolean).map(comoTexto).join(separador);
 
@@ -44,11 +41,4 @@ export function faixa(texto: string, ...botoes: HTMLElement[]): HTMLElement {
   const linha = el('p', undefined, 'faixa');
   linha.append(el('span', texto), ...botoes);
   return linha;
-}
-
-/** What a cell says, with a quieter line below it. */
-export function comDetalhe(texto: string, detalhe: string): HTMLElement {
-  const caixa = el('span', texto || '—', 'com-detalhe');
-  if (detalhe) caixa.append(el('small', detalhe));
-  return caixa;
 }

@@ -1,8 +1,9 @@
 import type { Verificacao } from '../../shared/banco-processos.js';
 import type { SituacaoProcesso } from '../../shared/pesquisa.js';
 import { btn, el } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
-import { dia, faixa, juntar, momento } from './resultado-textos.js';
+import { dia, faixa, juntar } from './resultado-textos.js';
 
 const TONS = { ativo: 'bom', atencao: 'aviso', encerrado: '' } as const;
 

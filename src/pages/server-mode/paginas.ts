@@ -96,6 +96,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Gerador de documentos',
     subtitulo: 'Modelos, minutas, Word e PDF.',
     acesso: ['documentos.editar'],
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderMinutas),
   },
   gerador: {
     icone: FileInput,
@@ -121,6 +122,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Assinatura digital',
     subtitulo: 'Representação visual de assinatura.',
     acesso: ['documentos.editar'],
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderAssinaturas),
   },
   migracao: {
     icone: Import,
@@ -145,6 +147,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Publicações judiciais',
     subtitulo: 'Publicações e histórico de acompanhamento.',
     acesso: ['processos.visualizar'],
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderPublicacoes),
   },
   prazos: {
     icone: CalendarClock,
@@ -153,6 +156,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Prazos e tarefas',
     subtitulo: 'Agenda de providências e prazos.',
     acesso: ['agenda.visualizar'],
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderPrazos),
   },
   agenda: {
     icone: CalendarDays,
@@ -161,6 +165,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Agenda e calendário',
     subtitulo: 'Compromissos e eventos.',
     acesso: ['agenda.visualizar'],
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderAgenda),
   },
   colaboradores: {
     icone: IdCard,
@@ -177,6 +182,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Departamentos',
     subtitulo: 'Equipes e responsáveis.',
     acesso: 'gestores',
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderDepartamentos),
   },
   financeiro: {
     icone: Wallet,
@@ -220,6 +226,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Notificações internas',
     subtitulo: 'Alertas destinados aos colaboradores.',
     acesso: 'gestores',
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderNotificacoes),
   },
   relatorios: {
     icone: FileSpreadsheet,
@@ -228,6 +235,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Relatórios',
     subtitulo: 'Relatórios de gestão.',
     acesso: 'gestores',
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderRelatorios),
   },
   configuracoes: {
     icone: Settings,
@@ -236,6 +244,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Configurações e backup',
     subtitulo: 'Configurações, proteção e recuperação de dados.',
     acesso: 'gestores',
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderConfiguracoes),
   },
 } satisfies Record<string, PaginaDoServidor>;
 
