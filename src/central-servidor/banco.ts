@@ -2,10 +2,12 @@ import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { dirname, isAbsolute } from 'node:path';
 import Sqlite, { type Statement } from 'better-sqlite3';
 import { PADRAO_COLABORADOR } from '../shared/permissoes.js';
+import { preparar as prepararAcordos } from './acordos.js';
 import { preparar as prepararBiblioteca } from './biblioteca.js';
 import { preparar as prepararCaptacao } from './captacao.js';
 import { preparar as prepararConversas } from './conversas.js';
 import { preparar as prepararFases } from './fases.js';
+import { preparar as prepararLivroCaixa } from './livro-caixa.js';
 import { preparar as prepararProvidencias } from './providencias.js';
 import { type Banco, transacao } from './transacao.js';
 
@@ -14,7 +16,9 @@ import { type Banco, transacao } from './transacao.js';
  * tables adds its `preparar` here.
  */
 const PREPAROS: readonly ((db: Banco) => void)[] = [
+  prepararAcordos,
   prepararConversas,
+  prepararLivroCaixa,
   prepararFases,
   prepararProvidencias,
   prepararCaptacao,

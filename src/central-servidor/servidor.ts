@@ -12,6 +12,7 @@ import { rotasDaBiblioteca } from './rotas/biblioteca.js';
 import { rotasDaCaptacao } from './rotas/captacao.js';
 import { rotasDeContas } from './rotas/contas.js';
 import { rotasDeConversas } from './rotas/conversas.js';
+import { rotasDeDinheiro } from './rotas/dinheiro.js';
 import { rotasDeItens } from './rotas/itens.js';
 import { rotasDeProcessos } from './rotas/processos.js';
 import { rotasDeRegistros } from './rotas/registros.js';
@@ -26,6 +27,7 @@ export const ROTAS = [
   ...rotasDeProcessos,
   ...rotasDaCaptacao,
   ...rotasDaBiblioteca,
+  ...rotasDeDinheiro,
 ];
 
 interface Opcoes {

@@ -13,6 +13,25 @@ export const NATUREZAS = [
   'outro',
 ] as const;
 export type Natureza = (typeof NATUREZAS)[number];
+
+/** As people read them, in the order in which they choose. */
+export const NOMES_DAS_NATUREZAS: Readonly<Record<Natureza, string>> = {
+  honorario_contratual: 'Honorários contratuais',
+  honorario_exito: 'Honorários de êxito',
+  honorario_sucumbencial: 'Honorários sucumbenciais',
+  mensalidade_cliente: 'Mensalidade de cliente',
+  custa: 'Custas',
+  despesa_reembolsavel: 'Despesa reembolsável',
+  despesa_escritorio: 'Despesa do escritório',
+  outro: 'Outro',
+};
+
+/** How many settled and cancelled entries the list holds. What is pending is always there, however old. */
+export const ENCERRADOS_NA_LISTA = 2_000;
+
+/** How many lines of a statement are compared at a time. */
+export const MAIOR_EXTRATO = 1_500;
+
 export type TipoProfissional = 'receita' | 'despesa';
 
 export interface LancamentoProfissional {
