@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { salvarEscritorio, salvarVinculo, vincularConta } from '../src/admin-servidor/comercial.js';
-import type { Local } from '../src/admin-servidor/local.js';
+import type { Local, PesquisaPublica } from '../src/admin-servidor/local.js';
 import { SENHA_DE_NINGUEM } from '../src/admin-servidor/seguranca.js';
 import { criarServico } from '../src/admin-servidor/servico.js';
 import type { ContaDoServidor } from '../src/shared/acesso.js';
@@ -40,15 +40,22 @@ export function novaPessoaLocal(
   return { id: conta.id, email, nome, vinculoId: vinculo.id, token: sessoes.abrir({ usuarioId: conta.id }) };
 }
 
+/** Finds nothing, at once. */
+export const semPesquisa: PesquisaPublica = {
+  situacao: () => ({ habilitado: false, modo: 'desativado_pelo_operador', fonte: '', documentacao: '', politica: '' }),
+  pesquisar: () => Promise.reject(new Error('Sem pesquisa neste teste')),
+};
+
 /**
  * The local office service with an office: its manager, a collaborator with the usual rights, one without any, and a
  * stranger. It doesn't listen: call `servico.iniciar()` for requests, or the operations with `servico.local`.
  */
-export function escritorioLocal(diretorio = novaPasta()) {
+export function escritorioLocal(diretorio = novaPasta(), pesquisa = semPesquisa) {
   const servico = criarServico({
     diretorio,
     ownerEmail: 'dono@pradolemos.adv.br',
     bootstrapToken: 'chave-de-primeiro-acesso',
+    pesquisa,
   });
   const { local } = servico;
   const escritorioId = novoEscritorioLocal(local, 'Prado & Lemos');

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testes/pasta-de-testes.js';
 import { criarPedidor } from '../../testes/pedir.js';
+import { semPesquisa } from '../../testes/servico-local.js';
 import { totp } from './seguranca.js';
 import { criarServico, type Servico } from './servico.js';
 
@@ -16,7 +17,12 @@ let administrar: ReturnType<typeof criarPedidor>;
 let escritorio: ReturnType<typeof criarPedidor>;
 
 async function abrir() {
-  servico = criarServico({ diretorio, ownerEmail: ' Dono@PradoLemos.adv.br', bootstrapToken: TOKEN });
+  servico = criarServico({
+    diretorio,
+    ownerEmail: ' Dono@PradoLemos.adv.br',
+    bootstrapToken: TOKEN,
+    pesquisa: semPesquisa,
+  });
   const { port } = await servico.iniciar();
   administrar = criarPedidor(port, '/v1/');
   escritorio = criarPedidor(port);

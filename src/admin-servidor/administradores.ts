@@ -263,7 +263,11 @@ export function criarAdministradores({ estado, salvar, auditar, auditoria, limit
     },
 
     /** For the owner who forgot his password. Only the desktop itself calls it, never a request. */
-    async recuperarSenhaProprietario({ email, codigo, novaSenha }: Corpo): Promise<{ alterada: true }> {
+    async recuperarSenhaProprietario(dados: Record<'email' | 'codigo' | 'novaSenha', unknown>): Promise<{
+      alterada: true;
+    }> {
+      const { email, codigo, novaSenha } = dados;
+
       if (Date.now() - recuperacao.inicio >= RECUPERACAO.janela) recuperacao = { inicio: Date.now(), tentativas: 0 };
       if (recuperacao.tentativas >= RECUPERACAO.tentativas) {
         erro('Muitas tentativas. Aguarde 15 minutos antes de tentar novamente', 429);

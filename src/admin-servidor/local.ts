@@ -1,9 +1,17 @@
 import type { LinhaAuditoria } from '../shared/administracao.js';
+import type { SituacaoDatajud } from '../shared/datajud.js';
+import type { PedidoPesquisa, ResultadoPesquisa } from '../shared/pesquisa.js';
 import type { Administradores } from './administradores.js';
 import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
 import type { Limitador } from './http/limitador.js';
 import { criarRota, type Rota } from './http/rotas.js';
 import type { Sessoes } from './sessoes.js';
+
+/** The research that the core hands in: only public sources, nobody's own access to a court. */
+export interface PesquisaPublica {
+  situacao(): SituacaoDatajud;
+  pesquisar(pedido: PedidoPesquisa): Promise<ResultadoPesquisa>;
+}
 
 /** What the handlers of the local office service work with. A subject that keeps something open in memory adds it here. */
 export interface Local {
@@ -21,6 +29,9 @@ export interface Local {
   /** One throttle for all sign-ins. */
   limitar: Limitador;
   administradores: Administradores;
+  pesquisa: PesquisaPublica;
+  /** Counts a search; too many within a minute are refused. */
+  ritmo(chave: string): void;
 }
 
 const crua = criarRota<Local>('/v1/operacional/');

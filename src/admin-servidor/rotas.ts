@@ -1,6 +1,7 @@
 import { rotasDaAdministracao } from './rotas/administracao.js';
 import { rotasDeContas } from './rotas/contas.js';
+import { rotasDoEscritorio } from './rotas/escritorio.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 
 /** All routes of the local office service; each subject brings its own. */
-export const ROTAS = [...rotasDaAdministracao, ...rotasDeContas, ...rotasDeRegistros];
+export const ROTAS = [...rotasDaAdministracao, ...rotasDeContas, ...rotasDeRegistros, ...rotasDoEscritorio];

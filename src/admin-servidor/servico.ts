@@ -9,7 +9,8 @@ import { iniciar as prepararContas } from './contas.js';
 import type { EstadoAdministrativo } from './estado.js';
 import { criarLimitador } from './http/limitador.js';
 import { criarQuadro } from './http/quadro.js';
-import type { Local } from './local.js';
+import type { Local, PesquisaPublica } from './local.js';
+import { criarRitmo } from './ritmo.js';
 import { ROTAS } from './rotas.js';
 import { emailValido } from './seguranca.js';
 import { criarSessoes, formaDeToken } from './sessoes.js';
@@ -24,6 +25,7 @@ interface Opcoes {
   bootstrapToken: string;
   /** 0 lets the system choose. */
   porta?: number;
+  pesquisa: PesquisaPublica;
 }
 
 function carregar(diretorio: string): EstadoAdministrativo {
@@ -39,7 +41,7 @@ function carregar(diretorio: string): EstadoAdministrativo {
  * The office server of a single computer: the API of the central server and the administration console over one file.
  * Nothing listens before `iniciar`, and nothing is written before the first change.
  */
-export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0 }: Opcoes) {
+export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0, pesquisa }: Opcoes) {
   if (!diretorio || !emailValido(ownerEmail) || typeof bootstrapToken !== 'string' || bootstrapToken.length < 24) {
     throw new Error('Configuração de segurança incompleta: diretório, proprietário e token único de bootstrap');
   }
@@ -63,6 +65,8 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0 
     ...base,
     administradores,
     sessoes,
+    pesquisa,
+    ritmo: criarRitmo(),
     conta(token) {
       const sessao = formaDeToken(token) ? sessoes.de(token) : undefined;
       if (!sessao) erro('Sessão do colaborador expirada', 401);

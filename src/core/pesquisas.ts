@@ -24,6 +24,7 @@ import { validarBusca } from '../research/tribunais/busca.js';
 import { doNumero, obter } from '../research/tribunais/catalogo.js';
 import { enderecoConsulta, ordemConsultas } from '../research/tribunais/destino.js';
 import { nomeDoSistema } from '../research/tribunais/sistemas.js';
+import type { PedidoPesquisa } from '../shared/pesquisa.js';
 import { salvar } from '../store/cadastros/cadastros.js';
 import { COLECOES } from '../store/colecoes.js';
 import type { Ambiente } from './ambiente.js';
@@ -93,6 +94,12 @@ export function criarPesquisas(contexto: Contexto) {
       ...monitoramento.atendentes,
     },
     datajudHabilitado: datajud.habilitado,
+    /** For members of an office: nothing of the owner's own access to courts, nor of what he has found. */
+    publicas: {
+      situacao: datajud.situacao,
+      pesquisar: (pedido: PedidoPesquisa) =>
+        pesquisar(pedido, { labHabilitado: datajud.habilitado, consultaDatajud: datajud.buscarProfundo }),
+    },
     iniciar() {
       monitoramento.iniciar();
       // A large bank takes seconds to read: that happens while the user signs in, after his page stands.

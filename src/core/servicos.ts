@@ -1,5 +1,7 @@
+import { lerEstado } from '../admin-servidor/arquivos.js';
 import { atendentesDePrazos } from '../agenda-finance/prazos/atendentes.js';
 import { atendentesDeRelatorios } from '../agenda-finance/relatorios/atendentes.js';
+import { criar as criarAdministracao } from '../client/administracao-integrada.js';
 import { atendentesDeArquivosDoServidor } from '../client/arquivos.js';
 import { atendentesDoServidor } from '../client/atendentes.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
@@ -60,7 +62,15 @@ export function criarServicos(contexto: Ambiente) {
   });
   const backupAutomatico = criarBackupAutomatico({ pasta, comoFrase });
   const aoSair = [...pesquisas.aoSair, backupAutomatico.desativar];
-  const aoEncerrar = [pesquisas.parar, backupAutomatico.desativar, terminarEscritas];
+  const administracao = criarAdministracao({
+    ...contexto,
+    lerEstado,
+    async criarServico(opcoes) {
+      const { criarServico } = await import('../admin-servidor/servico.js');
+      return criarServico({ ...opcoes, pesquisa: pesquisas.publicas });
+    },
+  });
+  const aoEncerrar = [pesquisas.parar, backupAutomatico.desativar, administracao.fechar, terminarEscritas];
   const operacional = criarClienteOperacional(contexto);
   const aoEntrarNoServidor: (() => unknown)[] = [];
   const identidade = criarIdentidade({ pasta, colecao: COLECOES.identidade });
@@ -79,6 +89,9 @@ export function criarServicos(contexto: Ambiente) {
     conciliarGestores(pasta);
     entrarComAcessoSalvo(pasta, credenciais, sessao);
     pesquisas.iniciar();
+    administracao
+      .iniciarExistente()
+      .catch((erro) => console.warn('Administração local indisponível:', mensagemDe(erro)));
   }
 
   const atender = criarPorta(

@@ -1,0 +1,35 @@
+import { erro } from '../../contracts/recusa.js';
+import { identificar } from '../../shared/classificacao.js';
+import type { PedidoPesquisa } from '../../shared/pesquisa.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { auditoriaDoEscritorio } from '../auditoria.js';
+import type { ContaOperacional } from '../estado.js';
+import { type Local, rota } from '../local.js';
+import { type MembroLocal, membroAtivo, permitido } from '../membros.js';
+
+const exigirMembro = ({ estado }: Local, conta: ContaOperacional): MembroLocal =>
+  membroAtivo(estado, conta) ?? erro('É preciso ter vínculo ativo com um escritório', 403);
+
+function exigirIdentificador(valor: unknown): void {
+  try {
+    identificar(valor);
+  } catch (recusa) {
+    erro(mensagemDe(recusa));
+  }
+}
+
+/** What an office asks besides its records: research in the public sources, and its own audit. */
+export const rotasDoEscritorio = [
+  rota('GET auditoria', auditoriaDoEscritorio),
+  rota('GET fontes/status', (local, conta) => {
+    exigirMembro(local, conta);
+    return { datajud: local.pesquisa.situacao() };
+  }),
+  rota('POST pesquisas/unificada', (local, conta, { corpo }) => {
+    const membro = exigirMembro(local, conta);
+    if (!permitido(membro, 'pesquisas', 'utilizar')) erro('Pesquisa bloqueada pelo gerente', 403);
+    local.ritmo(`${membro.escritorio.id}|${conta.id}`);
+    exigirIdentificador(corpo.valor);
+    return local.pesquisa.pesquisar(corpo as unknown as PedidoPesquisa);
+  }),
+];

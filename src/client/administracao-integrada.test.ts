@@ -1,0 +1,90 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { novaPasta } from '../../testes/pasta-de-testes.js';
+import { criarPedidor } from '../../testes/pedir.js';
+import { semPesquisa } from '../../testes/servico-local.js';
+import { lerEstado } from '../admin-servidor/arquivos.js';
+import { totp } from '../admin-servidor/seguranca.js';
+import { criarServico } from '../admin-servidor/servico.js';
+import { criar } from './administracao-integrada.js';
+
+const DONO = { email: 'dono@pradolemos.adv.br', bootstrapToken: 'chave-de-primeiro-acesso' };
+const abertos: ReturnType<typeof criar>[] = [];
+afterEach(() => Promise.all(abertos.splice(0).map(({ fechar }) => fechar())));
+
+function novoLancador(pasta = novaPasta(), configuracao: { adminUrl?: string } = {}) {
+  let criados = 0;
+  const lancador = criar({
+    pasta,
+    configuracao,
+    lerEstado,
+    async criarServico(opcoes) {
+      criados++;
+      return criarServico({ ...opcoes, pesquisa: semPesquisa });
+    },
+  });
+  abertos.push(lancador);
+  const pedir = (linha: string, corpo: object) =>
+    criarPedidor(Number(new URL(configuracao.adminUrl!).port), '/v1/')(linha, corpo);
+  return { ...lancador, configuracao, pedir, criados: () => criados };
+}
+
+test('from the first access to every later start', async () => {
+  const pasta = novaPasta();
+  const primeiro = novoLancador(pasta);
+  expect(await primeiro.iniciarExistente()).toEqual({
+    laboratorioLocal: true,
+    temProprietarioAtivo: false,
+    ativacaoPendente: false,
+    servidorPronto: false,
+  });
+  const curto = { ...DONO, bootstrapToken: 'x'.repeat(23) };
+  await expect(primeiro.iniciar(curto)).rejects.toThrow('Informe e-mail válido e token de 24 ou mais caracteres');
+  await Promise.all([primeiro.iniciar(DONO), primeiro.iniciar(DONO)]);
+  expect(primeiro.criados()).toBe(1);
+  const preparo = await primeiro.pedir('POST bootstrap', { ...DONO, senha: 'primeira senha' });
+  expect(preparo.status).toBe(201);
+  await primeiro.fechar();
+
+  // The application was closed before the first code was typed.
+  const segundo = novoLancador(pasta);
+  expect(await segundo.iniciarExistente()).toMatchObject({ ativacaoPendente: true, servidorPronto: false });
+  await expect(segundo.iniciar()).rejects.toThrow('Informe o token de bootstrap original');
+  await segundo.iniciar({ ...DONO, email: 'outro@exemplo.com' });
+  const codigo = totp(preparo.corpo.secretTotp);
+  expect(await segundo.pedir('POST bootstrap/ativar', { ...DONO, codigo })).toMatchObject({ status: 200 });
+  await segundo.fechar();
+
+  const terceiro = novoLancador(pasta);
+  const recuperar = () =>
+    terceiro.recuperarSenhaProprietario({ email: DONO.email, codigo, novaSenha: 'segunda senha' });
+  await expect(recuperar()).rejects.toThrow('Ative primeiro a conta de proprietário');
+  expect(await terceiro.iniciarExistente()).toMatchObject({ temProprietarioAtivo: true, servidorPronto: true });
+  expect(await terceiro.iniciar()).toEqual({ iniciado: true });
+  expect(await recuperar()).toEqual({ alterada: true });
+  await terceiro.fechar();
+  expect(terceiro.informacoes().servidorPronto).toBe(false);
+});
+
+test('a service elsewhere is left to itself', async () => {
+  const { informacoes, iniciar, iniciarExistente, recuperarSenhaProprietario, criados } = novoLancador(novaPasta(), {
+    adminUrl: 'https://administracao.example',
+  });
+  expect(informacoes()).toMatchObject({ laboratorioLocal: false });
+  expect(await iniciarExistente()).toEqual({ remoto: true });
+  await expect(iniciar(DONO)).rejects.toThrow('Administração remota configurada');
+  await expect(recuperarSenhaProprietario({ email: '', codigo: '', novaSenha: '' })).rejects.toThrow('remota');
+  expect(criados()).toBe(0);
+});
+
+test('a damaged state is told without a word of what stands in it', async () => {
+  const pasta = novaPasta();
+  const { base, iniciarExistente, configuracao } = novoLancador(pasta);
+  mkdirSync(base);
+  writeFileSync(join(base, 'admin-estate.json'), '{"accounts":[{"totpSecret":"SEGREDO');
+  await expect(iniciarExistente()).rejects.toThrow(/^Arquivo danificado: admin-estate.json não contém JSON válido$/);
+  writeFileSync(join(base, 'admin-estate.json'), '{"accounts":{}}');
+  await expect(iniciarExistente()).rejects.toThrow('Base administrativa local inválida');
+  expect(configuracao).toEqual({});
+});

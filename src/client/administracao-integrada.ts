@@ -1,0 +1,113 @@
+import { randomBytes } from 'node:crypto';
+import { join } from 'node:path';
+import type { ServicoLocal } from '../shared/administracao.js';
+import { comoRegistro, comoTexto, emailValido } from '../shared/texto.js';
+
+interface Servico {
+  iniciar(): Promise<{ port: number }>;
+  parar(): Promise<void>;
+  recuperarSenhaProprietarioLocal(dados: Recuperacao): Promise<{ alterada: true }>;
+}
+
+interface Recuperacao {
+  email: string;
+  codigo: string;
+  novaSenha: string;
+}
+
+interface Opcoes {
+  /** The data folder. */
+  pasta: string;
+  /** An address that stands there already belongs to a service elsewhere; ours is written there once it runs. */
+  configuracao: { adminUrl?: string };
+  criarServico(opcoes: { diretorio: string; ownerEmail: string; bootstrapToken: string }): Promise<Servico>;
+  /** What the service last saved in its folder, or nothing. */
+  lerEstado(diretorio: string): unknown;
+}
+
+const MENOR_TOKEN = 24;
+
+/** Runs the office service of this computer inside the core, once it has an owner or somebody begins as one. */
+export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) {
+  const base = join(pasta, 'admin-integrado-laboratorio');
+  const remoto = Boolean(configuracao.adminUrl);
+  let servico: Servico | undefined;
+  let partida: Promise<void> | undefined;
+
+  function proprietarios(): { email: string; ativo: boolean }[] {
+    const estado = lerEstado(base);
+    if (estado === undefined) return [];
+    const contas = comoRegistro(estado)?.accounts;
+    if (!Array.isArray(contas)) throw new Error('Base administrativa local inválida');
+    return contas.filter((conta) => comoRegistro(conta)?.papel === 'proprietario');
+  }
+
+  function informacoes(): ServicoLocal {
+    const donos = proprietarios();
+    return {
+      laboratorioLocal: !remoto,
+      temProprietarioAtivo: donos.some(({ ativo }) => ativo === true),
+      ativacaoPendente: donos.some(({ ativo }) => ativo === false),
+      servidorPronto: servico !== undefined,
+    };
+  }
+
+  /** Whose service it will be: the owner's that it has, whatever was typed, or else that of whoever begins. */
+  function conferir(email: unknown, token: unknown): { ownerEmail: string; bootstrapToken: string } {
+    const [dono] = proprietarios();
+    const bootstrapToken = comoTexto(token);
+    const serve = bootstrapToken.length >= MENOR_TOKEN;
+    if (!dono) {
+      const ownerEmail = comoTexto(email).trim();
+      if (!emailValido(ownerEmail) || !serve) throw new Error('Informe e-mail válido e token de 24 ou mais caracteres');
+      return { ownerEmail, bootstrapToken };
+    }
+    if (!dono.ativo && !serve) throw new Error('Informe o token de bootstrap original para concluir a ativação.');
+    // An active owner needs none, so nobody is to know it.
+    return { ownerEmail: dono.email, bootstrapToken: serve ? bootstrapToken : randomBytes(32).toString('base64url') };
+  }
+
+  async function partir(opcoes: ReturnType<typeof conferir>): Promise<void> {
+    const novo = await criarServico({ diretorio: base, ...opcoes });
+    const { port } = await novo.iniciar();
+    servico = novo;
+    configuracao.adminUrl = `http://127.0.0.1:${port}`;
+  }
+
+  async function iniciar(
+    dados: { email?: string; bootstrapToken?: string } = {},
+  ): Promise<{ iniciado: true; laboratorioLocal?: true }> {
+    if (remoto) throw new Error('Administração remota configurada: não pode iniciar laboratório local');
+    if (servico) return { iniciado: true };
+    // Whoever asks while it starts waits for the same one: two services over one folder would undo each other's work.
+    partida ??= partir(conferir(dados.email, dados.bootstrapToken)).finally(() => {
+      partida = undefined;
+    });
+    await partida;
+    return { iniciado: true, laboratorioLocal: true };
+  }
+
+  return {
+    base,
+    informacoes,
+    iniciar,
+    async iniciarExistente(): Promise<ServicoLocal | { remoto: true }> {
+      if (remoto) return { remoto: true };
+      if (informacoes().temProprietarioAtivo) await iniciar();
+      return informacoes();
+    },
+    async recuperarSenhaProprietario(dados: Recuperacao): Promise<{ alterada: true }> {
+      if (remoto) throw new Error('Recuperação local indisponível para Administração Global remota');
+      if (!servico || !informacoes().temProprietarioAtivo) {
+        throw new Error('Ative primeiro a conta de proprietário da Administração Global');
+      }
+      return servico.recuperarSenhaProprietarioLocal(dados);
+    },
+    async fechar(): Promise<void> {
+      await partida?.catch(() => undefined);
+      const aberto = servico;
+      servico = undefined;
+      await aberto?.parar();
+    },
+  };
+}
