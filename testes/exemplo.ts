@@ -180,7 +180,7 @@ export function criarEscritorioDeExemplo(pasta: string): void {
 }
 
 /** The numbers above are made up; their two check digits are worked out here. */
-function corrigirDigitos(numero: string): string {
+export function corrigirDigitos(numero: string): string {
   const digitos = numero.replace(/\D/g, '');
   const [sequencial, origem] = [digitos.slice(0, 7), digitos.slice(9)];
   return sequencial + digitosVerificadores(sequencial, origem) + origem;

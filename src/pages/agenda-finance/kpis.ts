@@ -1,5 +1,4 @@
-import { btn, type Clique, el } from '../base/elementos.js';
-import { cifra } from '../panel/indicadores.js';
+import { btn, type Clique, cifra, el } from '../base/elementos.js';
 
 interface Kpi {
   rotulo: string;

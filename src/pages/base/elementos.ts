@@ -78,6 +78,13 @@ export function selo(situacao: string): HTMLElement {
   return el('span', situacao, `selo ${TONS.find(([padrao]) => padrao.test(comparavel))?.[1] ?? ''}`);
 }
 
+/** A figure that is read from afar. */
+export function cifra(valor: string): HTMLElement {
+  const texto = el('strong', valor, 'metric num');
+  texto.style.setProperty('--letras', String(valor.length));
+  return texto;
+}
+
 export function selectOptions(
   lista: HTMLSelectElement,
   opcoes: readonly (readonly [valor: string | number, rotulo: string])[],

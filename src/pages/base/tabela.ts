@@ -1,4 +1,15 @@
-import { BellOff, ExternalLink, Eye, type IconNode, MessageCircle, Paperclip, Pencil, RefreshCw, Trash2 } from 'lucide';
+import {
+  BellOff,
+  Ellipsis,
+  ExternalLink,
+  Eye,
+  type IconNode,
+  MessageCircle,
+  Paperclip,
+  Pencil,
+  RefreshCw,
+  Trash2,
+} from 'lucide';
 import { $, btn, btnIcone, type Clique, el } from './elementos.js';
 
 export type Acao = readonly [rotulo: string, acao: Clique, classe?: string];
@@ -6,11 +17,14 @@ export type Acao = readonly [rotulo: string, acao: Clique, classe?: string];
 /** Actions that stand in many rows are drawn: a column of the same words is only noise. */
 const DESENHOS: Readonly<Record<string, IconNode>> = {
   'Abrir processo': ExternalLink,
+  Arquivos: Paperclip,
   'Buscar atualizações': RefreshCw,
   Comprovante: Paperclip,
   Comprovantes: Paperclip,
+  Detalhes: Eye,
   Editar: Pencil,
   Excluir: Trash2,
+  'Mais ações': Ellipsis,
   'Parar de monitorar': BellOff,
   Visualizar: Eye,
   WhatsApp: MessageCircle,

@@ -1,4 +1,4 @@
-import { $, btn, el } from '../base/elementos.js';
+import { $, btn, cifra, el } from '../base/elementos.js';
 import { norm } from '../base/formatos.js';
 import { toast } from '../base/mensagens.js';
 import { abrirIndicador, navegar } from './navegacao.js';
@@ -43,13 +43,6 @@ export function irAosRegistros(): void {
 function destinoPadraoIndicador(nome: string): Acao {
   const comparavel = norm(nome);
   return DESTINOS.find(([padrao]) => padrao.test(comparavel))?.[1](comparavel) ?? irAosRegistros;
-}
-
-/** A figure that is read from afar. */
-export function cifra(valor: string): HTMLElement {
-  const texto = el('strong', valor, 'metric num');
-  texto.style.setProperty('--letras', String(valor.length));
-  return texto;
 }
 
 /** A row of figures, each a way to the records behind it; `alerta` is what there needs somebody. */

@@ -21,6 +21,9 @@ function voltou(): void {
   for (const acao of aoVoltarDoServidor) acao();
 }
 
+/** The server answered somebody: if it was away, it is back. */
+export const respondeu = (): unknown => fora && voltou();
+
 /** Reads who is signed in and what he may do. A page that is open stays as it is, whatever the answer. */
 export async function conferirSessao(status = vestorin.operacionalStatus()): Promise<SessaoOperacional> {
   const atual = await status;
@@ -31,7 +34,7 @@ export async function conferirSessao(status = vestorin.operacionalStatus()): Pro
     fora = true;
     return atual;
   }
-  if (fora) voltou();
+  respondeu();
   if (atual.usuario && atual.ativado) recado('sessao');
   else if (atual.usuario) recado('sessao', 'Seu vínculo com este escritório não está mais ativo.');
   else recado('sessao', 'Sua sessão no servidor terminou.', btn('Entrar de novo', entrarDeNovo));

@@ -6,6 +6,7 @@ import type { Desenho } from '../panel/paginas.js';
 import { aoVoltar, conferirSessao } from './conexao.js';
 import { ePagina, pagina, podeAbrir, trancarPaginas } from './moldura.js';
 import type { ChaveDoServidor } from './paginas.js';
+import { recado } from './recados.js';
 
 /** The page on show; only navigation sets it. */
 export const aberta: { chave: ChaveDoServidor } = { chave: 'dashboard' };
@@ -67,6 +68,7 @@ export async function navegar(pedida: string, status = vestorin.operacionalStatu
   const sinal = saida.signal;
   faltaAlgo = false;
   esconderAviso();
+  recado('novidade');
   const { titulo, subtitulo, carregar } = pagina(chave);
   intitularAtual = () => intitular(titulo, subtitulo);
   intitularAtual();

@@ -56,6 +56,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Gestão de Processos',
     subtitulo: 'Registros processuais do escritório no servidor.',
     acesso: ['processos.visualizar', 'processos.editar'],
+    carregar: () => import('./registros.js').then(({ renderRegistros }) => renderRegistros('processos')),
   },
   clientes: {
     icone: Users,
@@ -64,6 +65,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Clientes',
     subtitulo: 'Clientes cadastrados no escritório.',
     acesso: ['clientes.visualizar', 'clientes.editar'],
+    carregar: () => import('./registros.js').then(({ renderRegistros }) => renderRegistros('clientes')),
   },
   captacao: {
     icone: Target,
@@ -80,6 +82,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Documentos',
     subtitulo: 'Registros documentais autorizados.',
     acesso: ['documentos.visualizar', 'documentos.editar'],
+    carregar: () => import('./registros.js').then(({ renderRegistros }) => renderRegistros('documentos')),
   },
   biblioteca: {
     icone: BookMarked,

@@ -1,4 +1,5 @@
 import { aoEscolherNoMenu } from '../base/moldura.js';
+import { iniciarAtividades } from './atividades.js';
 import { montarMoldura } from './moldura.js';
 import { navegar } from './navegacao.js';
 import { PAGINAS_DO_SERVIDOR } from './paginas.js';
@@ -9,3 +10,4 @@ const modulo = new URLSearchParams(location.search).get('modulo') ?? 'dashboard'
 montarMoldura(PAGINAS_DO_SERVIDOR, primeira);
 aoEscolherNoMenu((chave) => navegar(chave));
 await navegar(modulo, primeira);
+iniciarAtividades();

@@ -1,0 +1,67 @@
+import type { Atividades, EventoOperacional } from '../../shared/itens-modulares.js';
+import { btn } from '../base/elementos.js';
+import { contarNoMenu } from '../base/moldura.js';
+import { conferirSessao, respondeu } from './conexao.js';
+import { aberta, navegar } from './navegacao.js';
+import { recado } from './recados.js';
+import { repetir } from './relogio.js';
+import { sessao } from './sessao.js';
+
+/** What happens in the office reaches every open panel from here. */
+
+type Ouvinte = (feed: Atividades, novos: readonly EventoOperacional[]) => unknown;
+const ouvintes = new Set<Ouvinte>();
+
+/** The last event of the office that the feed has told of, and the last one that was looked at. */
+let cursor: number | undefined;
+let visto = 0;
+let emCurso: Promise<Atividades> | undefined;
+
+/** Calls `ouvinte` each time that something has happened in the office, until the page is left. */
+export function ouvirAtividades(saida: AbortSignal, ouvinte: Ouvinte): void {
+  ouvintes.add(ouvinte);
+  saida.addEventListener('abort', () => ouvintes.delete(ouvinte));
+}
+
+/**
+ * Runs `atualizar` when these modules may have changed, until the page is left. It brings the news in beside whatever
+ * somebody is doing there: the panel itself never draws an open page again.
+ */
+export const acompanhar = (saida: AbortSignal, modulos: readonly string[], atualizar: () => unknown): void =>
+  ouvirAtividades(saida, (_feed, novos) => {
+    // What the reader may not see is no event of his, but it may have been taken away from him just now.
+    if (!novos.length || novos.some(({ modulo }) => modulos.includes(modulo))) return atualizar();
+  });
+
+/** Reads the feed and spreads its news. Whoever asks while it is being read gets the same answer. */
+export function lerAtividades(): Promise<Atividades> {
+  emCurso ??= ler().finally(() => {
+    emCurso = undefined;
+  });
+  return emCurso;
+}
+
+async function ler(): Promise<Atividades> {
+  const feed = await vestorin.operacionalAtividades();
+  const anterior = cursor ?? feed.cursor;
+  cursor = feed.cursor;
+  if (!visto || aberta.chave === 'dashboard') visto = cursor;
+  const deColegas = feed.eventos.filter(({ autorEmail }) => autorEmail !== sessao.atual.usuario?.email);
+  contarNoMenu('contadorAvisos', deColegas.filter(({ id }) => id > visto).length);
+  if (cursor === anterior) return feed;
+  const depois = ({ id }: EventoOperacional) => id > anterior;
+  for (const ouvinte of ouvintes) ouvinte(feed, feed.eventos.filter(depois));
+  if (!ouvintes.size && deColegas.some(depois)) anunciar();
+  return feed;
+}
+
+const anunciar = (): void =>
+  recado(
+    'novidade',
+    'Novas atividades do escritório identificadas.',
+    btn('Abra o Painel Geral para conferir.', () => navegar('dashboard')),
+  );
+
+/** Begins to look every few seconds what is new, and whether the server is there at all. */
+export const iniciarAtividades = (): void =>
+  repetir(new AbortController().signal, () => lerAtividades().then(respondeu, () => conferirSessao()));

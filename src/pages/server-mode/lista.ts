@@ -1,0 +1,66 @@
+import { criarBusca } from '../base/busca.js';
+import { card, toolbarInput, vazio } from '../base/elementos.js';
+import { tab } from '../base/tabela.js';
+
+interface Lista<T> {
+  titulo: string;
+  /** What the search box asks for. */
+  pesquisar: string;
+  /** What a search finds a record by. */
+  textosDe(registro: T): readonly unknown[];
+  colunas: readonly string[];
+  pintar(linha: HTMLTableRowElement, registro: T): void;
+  /** What is said where there is none at all. */
+  nenhum: string;
+  ferramentas?: readonly HTMLElement[];
+}
+
+/**
+ * A card with the records of a server and the search that narrows them down. `mostrar` puts newer ones in their place:
+ * search, part of the list, row and button at hand stay as they were.
+ */
+export function criarLista<T extends { id: string }>(
+  opcoes: Lista<T>,
+): { quadro: HTMLElement; mostrar(registros: readonly T[]): void } {
+  const { titulo, pesquisar, textosDe, colunas, pintar, nenhum, ferramentas = [] } = opcoes;
+  const busca = toolbarInput(pesquisar);
+  const quadro = card(titulo, busca, ...ferramentas);
+  let encontrar = (_texto: string): readonly T[] => [];
+  let total = 0;
+  let tabela = vazio('');
+  quadro.append(tabela);
+
+  const linhas = () => [...tabela.querySelectorAll<HTMLTableRowElement>('tbody tr')];
+  const controlesDe = (linha?: Element | null) => [...(linha?.querySelectorAll<HTMLElement>('button') ?? [])];
+
+  function desenhar(aoRedorDe?: string): void {
+    const achados = encontrar(busca.value);
+    const primeiro = aoRedorDe ? achados.findIndex(({ id }) => id === aoRedorDe) : 0;
+    const pintarComId = (linha: HTMLTableRowElement, registro: T) => {
+      linha.dataset.registro = registro.id;
+      pintar(linha, registro);
+    };
+    const nova = achados.length
+      ? tab(colunas, achados, pintarComId, Math.max(0, primeiro))
+      : vazio(total ? 'Nenhum registro encontrado.' : nenhum);
+    tabela.replaceWith(nova);
+    tabela = nova;
+  }
+  busca.addEventListener('input', () => desenhar());
+
+  return {
+    quadro,
+    mostrar(registros) {
+      const foco = document.activeElement;
+      const emUso = tabela.contains(foco) ? foco!.closest('tr') : null;
+      const coluna = controlesDe(emUso).indexOf(foco as HTMLElement);
+      const primeira = linhas()[0]?.dataset.registro;
+      encontrar = criarBusca(registros, textosDe);
+      total = registros.length;
+      busca.hidden = !total;
+      desenhar(primeira);
+      const mesma = linhas().find(({ dataset }) => dataset.registro === emUso?.dataset.registro);
+      controlesDe(mesma)[coluna]?.focus({ preventScroll: true });
+    },
+  };
+}

@@ -1,0 +1,58 @@
+import { criarRegistro } from '../src/central-servidor/registros.js';
+import type { Banco } from '../src/central-servidor/transacao.js';
+import { corrigirDigitos } from './exemplo.js';
+
+type Registro = readonly [titulo: string, descricao: string, dados: Record<string, string>, restrito?: 'restrito'];
+
+const PROCESSOS: readonly Registro[] = [
+  [
+    'Inventário de Antônio Melo',
+    'Partilha homologada; falta a certidão do imóvel de Niterói.',
+    { numeroCNJ: '0001122-50.2022.8.19.0001', cliente: 'Espólio de Antônio Melo', area: 'Sucessões', tribunal: 'TJRJ' },
+  ],
+  [
+    'Guarda e alimentos — Ferraz',
+    'A mãe aceita a guarda compartilhada.',
+    { numeroCNJ: '1012345-29.2023.8.26.0554', cliente: 'Lúcia Ferraz', area: 'Família', responsavel: 'Renata Dias' },
+    'restrito',
+  ],
+  [
+    'Reclamação de horas extras',
+    '',
+    { numeroCNJ: '0009876-91.2024.5.02.0011', cliente: 'Padaria Santa Rita ME', area: 'Trabalhista', tribunal: 'TRT2' },
+  ],
+  [
+    'Aposentadoria por idade — Ramos',
+    'Perícia marcada para março.',
+    { numeroCNJ: '5004321-55.2025.4.03.6100', cliente: 'José Ramos', area: 'Previdenciário', situacao: 'Protocolado' },
+  ],
+  ['Construtora Aurora: contratos de empreitada', 'Ainda sem ação.', { cliente: 'Construtora Aurora Ltda.' }],
+  [
+    'Marta Oliveira x Oficina Central',
+    'Defeito no conserto do carro.\nA cliente aceita acordo a partir de R$ 180 mil.',
+    { numeroCNJ: '0801234-05.2026.8.26.0100', cliente: 'Marta Oliveira', area: 'Civil', responsavel: 'Helena Prado' },
+  ],
+];
+
+const CLIENTES: readonly Registro[] = [
+  ['Marta Oliveira', '', { cpfCnpj: '529.982.247-25', telefone: '(11) 97765-1020', email: 'marta@correio.com.br' }],
+  ['Construtora Aurora Ltda.', 'Contrato de assessoria mensal.', { cpfCnpj: '11.222.333/0001-81' }],
+  ['José Ramos', '', { cpfCnpj: '111.444.777-35', telefone: '(13) 99120-3344' }],
+];
+
+const DOCUMENTOS: readonly Registro[] = [
+  ['Laudo da oficina', 'Duas páginas, assinado.', { tipo: 'Prova', responsavel: 'Helena Prado' }],
+  ['Procuração de José Ramos', '', { tipo: 'Procuração' }],
+];
+
+/** Work of a small office, as its members would have entered it. */
+export function preencherEscritorio(db: Banco, gestor: string): void {
+  const todos = Object.entries({ clientes: CLIENTES, documentos: DOCUMENTOS, processos: PROCESSOS });
+  for (const [tipo, registros] of todos) {
+    for (const [titulo, descricao, dados, visibilidade = 'escritorio'] of registros) {
+      const { numeroCNJ } = dados;
+      const campos = numeroCNJ ? { ...dados, numeroCNJ: corrigirDigitos(numeroCNJ) } : dados;
+      criarRegistro(db, gestor, tipo, { titulo, descricao, dados: campos, visibilidade });
+    }
+  }
+}
