@@ -13,8 +13,14 @@ interface Evento {
   titulo: string;
 }
 
+/** A member, or a part of the server that works for the office. */
+interface Autor {
+  usuario: Pick<Membro['usuario'], 'id' | 'email'>;
+  vinculo: Pick<Membro['vinculo'], 'escritorio_id'>;
+}
+
 /** Adds a line to the office's feed, inside the transaction of what it tells about. */
-export function registrarEvento(db: Banco, { usuario, vinculo }: Membro, evento: Evento): void {
+export function registrarEvento(db: Banco, { usuario, vinculo }: Autor, evento: Evento): void {
   db.prepare(
     `INSERT INTO eventos_operacionais (escritorio_id, modulo, acao, registro_id, titulo, autor_id, autor_email, em)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,

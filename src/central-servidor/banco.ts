@@ -8,6 +8,7 @@ import { preparar as prepararCaptacao } from './captacao.js';
 import { preparar as prepararConversas } from './conversas.js';
 import { preparar as prepararFases } from './fases.js';
 import { preparar as prepararLivroCaixa } from './livro-caixa.js';
+import { prepararBanco as prepararMonitor } from './monitor/tabelas.js';
 import { preparar as prepararProvidencias } from './providencias.js';
 import { type Banco, transacao } from './transacao.js';
 
@@ -23,6 +24,7 @@ const PREPAROS: readonly ((db: Banco) => void)[] = [
   prepararProvidencias,
   prepararCaptacao,
   prepararBiblioteca,
+  prepararMonitor,
 ];
 
 const NUCLEO = `

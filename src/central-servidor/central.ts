@@ -1,7 +1,10 @@
 import type { Limitador } from '../admin-servidor/http/limitador.js';
 import { criarRota } from '../admin-servidor/http/rotas.js';
 import type { Eventos } from './conversas.js';
+import type { MeiosDoMonitor, Monitor } from './monitor/monitoramento-006.js';
+import type { MeiosDePesquisa, Pesquisas } from './pesquisas.js';
 import type { CalcularPrazo } from './prazos.js';
+import type { MeiosDeRevisao } from './revisao.js';
 import type { Banco } from './transacao.js';
 
 /**
@@ -11,6 +14,9 @@ import type { Banco } from './transacao.js';
 export interface Servicos {
   /** Counts the days of a court's deadline. */
   calcularPrazo?: CalcularPrazo;
+  monitor: MeiosDoMonitor;
+  pesquisa: MeiosDePesquisa;
+  ia: MeiosDeRevisao;
 }
 
 /** What the handlers of the central server work with. A subject that keeps something open in memory adds it here. */
@@ -20,6 +26,8 @@ export interface Central {
   /** The open event streams of the chat. */
   conversas: Eventos;
   servicos: Servicos;
+  monitor: Monitor;
+  pesquisas: Pesquisas;
 }
 
 /** A row of the route table, its path below `/v1/operacional/`. */

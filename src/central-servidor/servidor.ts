@@ -8,14 +8,18 @@ import { abrirBanco, reservar } from './banco.js';
 import type { Central, Servicos } from './central.js';
 import { limparSessoes } from './contas.js';
 import { eventos } from './conversas.js';
+import { criar as criarMonitor } from './monitor/monitoramento-006.js';
+import { criarPesquisas } from './pesquisas.js';
 import { rotasDaBiblioteca } from './rotas/biblioteca.js';
 import { rotasDaCaptacao } from './rotas/captacao.js';
+import { rotasDeConsultas } from './rotas/consultas.js';
 import { rotasDeContas } from './rotas/contas.js';
 import { rotasDeConversas } from './rotas/conversas.js';
 import { rotasDeDinheiro } from './rotas/dinheiro.js';
 import { rotasDeItens } from './rotas/itens.js';
 import { rotasDeProcessos } from './rotas/processos.js';
 import { rotasDeRegistros } from './rotas/registros.js';
+import { SEM_SERVICOS } from './sem-servicos.js';
 import { sessao } from './sessoes.js';
 
 /** All routes of the office API; each subject brings its own. */
@@ -28,12 +32,14 @@ export const ROTAS = [
   ...rotasDaCaptacao,
   ...rotasDaBiblioteca,
   ...rotasDeDinheiro,
+  ...rotasDeConsultas,
 ];
 
 interface Opcoes {
   /** The database's absolute path. */
   arquivo: string;
-  servicos?: Servicos;
+  /** What is missing answers that it isn't there. */
+  servicos?: Partial<Servicos>;
   /** Certificate and key, for an address that others reach. */
   tls?: SecureContextOptions;
   atrasDeProxy?: boolean;
@@ -42,10 +48,13 @@ interface Opcoes {
 const HORA_MS = 60 * 60_000;
 
 /** The office server: one process that owns one database. Nothing listens before `iniciar`. */
-export function criarServidorCentral({ arquivo, servicos = {}, tls, atrasDeProxy }: Opcoes) {
+export function criarServidorCentral({ arquivo, tls, atrasDeProxy, ...opcoes }: Opcoes) {
+  const servicos = { ...SEM_SERVICOS, ...opcoes.servicos };
   const db = abrirBanco(arquivo);
   const liberar = reservar(db);
-  const central: Central = { db, limitar: criarLimitador(), conversas: eventos({ db }), servicos };
+  const monitor = criarMonitor({ db, ...servicos.monitor });
+  const pesquisas = criarPesquisas({ db, ...servicos.pesquisa });
+  const central: Central = { db, limitar: criarLimitador(), conversas: eventos({ db }), servicos, monitor, pesquisas };
   const servidor: Server = criarQuadro({
     nome: 'Servidor do escritório:',
     rotas: ROTAS,
@@ -70,6 +79,7 @@ export function criarServidorCentral({ arquivo, servicos = {}, tls, atrasDeProxy
         servidor.once('error', recusar);
         servidor.listen(porta, endereco, () => {
           servidor.off('error', recusar);
+          monitor.iniciar();
           const onde = servidor.address();
           cumprir(typeof onde === 'object' && onde ? onde.port : porta);
         });
@@ -77,6 +87,7 @@ export function criarServidorCentral({ arquivo, servicos = {}, tls, atrasDeProxy
     async parar(): Promise<void> {
       clearInterval(faxina);
       central.conversas.parar();
+      monitor.parar();
       await encerrar();
       db.close();
       liberar();

@@ -8,3 +8,17 @@ export function statusDe(falha: unknown): number | undefined {
   const status = falha instanceof Error && 'status' in falha ? falha.status : undefined;
   return typeof status === 'number' ? status : undefined;
 }
+
+/**
+ * Services that the core hands to a server fail with the sentence that their user reads: that sentence travels. What the
+ * runtime or the system says stays inside.
+ */
+export async function comoRecusa<T>(fazer: () => T | Promise<T>, status = 400): Promise<T> {
+  try {
+    return await fazer();
+  } catch (falha) {
+    const daCasa = falha instanceof Error && !(falha instanceof TypeError) && !('syscall' in falha);
+    if (!daCasa || statusDe(falha)) throw falha;
+    erro(falha.message, status);
+  }
+}

@@ -45,6 +45,21 @@ export function lerConfiguracao({ ambiente, pastaAplicativo, pasta, empacotado }
       producao: ambiente.NODE_ENV === 'production',
       chave: ambiente.VESTORIN_DATAJUD_APIKEY || campoDistribuido(pastaAplicativo, 'datajudChave'),
     },
+    /** How an office server follows lawsuits; read anew at every use. */
+    monitorDoServidor: {
+      get ativo() {
+        return ambiente.VESTORIN_MONITOR006_ATIVO !== '0';
+      },
+      get tribunalAtivo() {
+        return ambiente.VESTORIN_MONITOR_TRIBUNAL_ATIVO !== '0';
+      },
+      get resumosAtivos() {
+        return ambiente.VESTORIN_MONITOR006_IA_ATIVA === '1';
+      },
+      get provedorIA() {
+        return ambiente.VESTORIN_IA_PROVIDER?.trim().toLowerCase();
+      },
+    },
     /** Whether features that are still on trial may be used. */
     modoHomologacao: emHomologacao(ambiente.VESTORIN_MODO_HOMOLOGACAO, pastaAplicativo, empacotado),
   };

@@ -1,7 +1,7 @@
 import type { SituacaoDatajud } from './datajud.js';
 import type { DocumentoImportado, PedidoRevisao, ResultadoAdvocaciaAberta } from './ia.js';
 import { type Cancelado, livre, servidor } from './pedidos.js';
-import type { ResultadoPesquisa } from './pesquisa.js';
+import type { ResumoConsulta } from './pesquisa.js';
 
 /** Research and document review on the office server. */
 
@@ -14,11 +14,7 @@ export interface PesquisaNoServidor {
 }
 
 /** Answered at once with `id`, later with what has been found so far. */
-export type RespostaDaPesquisa = Partial<ResultadoPesquisa> & {
-  id?: string;
-  estado?: 'aguardando' | 'executando' | 'concluida' | 'erro';
-  erro?: string;
-};
+export type RespostaDaPesquisa = Partial<ResumoConsulta>;
 
 export const pedidosDePesquisaNoServidor = {
   operacionalPesquisarJudicial: servidor<(pedido: PesquisaNoServidor) => RespostaDaPesquisa>(

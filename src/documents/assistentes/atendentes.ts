@@ -3,7 +3,8 @@ import type { Atendentes, Pedido } from '../../shared/pedidos.js';
 import type { AbrirEndereco, Dialogos, LerSaida } from '../../shared/sistema.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import type { AjustesIA } from '../revisor/configuracao-ia.js';
-import { executar, textoPedido, verificar } from '../revisor/ia-backend.js';
+import { verificar } from '../revisor/ia-backend.js';
+import { revisar } from '../revisor/revisao-controlada.js';
 import { lerArquivo } from '../revisor/revisor-juridico.js';
 import { pesquisar } from './advocacia-aberta.js';
 import * as assistenteLocal from './assistente-local.js';
@@ -58,23 +59,12 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
     },
 
     revisorExecutar(_pedido, dados) {
-      const { tipo, texto, consentiu } = comoRegistro(dados) ?? {};
-      if (consentiu !== true) throw new Error('Autorização explícita necessária');
       if (!configuracao.modoHomologacao) throw new Error('Habilite o módulo IA no modo de homologação.');
-      const pedido = textoPedido(tipo, texto);
-      const escolhidos = ajustes();
-      if (escolhidos.provedor === 'openai' && pedido.tipo === 'revisao' && !configuracao.permitirDadosNaNuvem) {
-        throw new Error(
-          'A política de envio de documentos para a OpenAI não está habilitada nesta instalação; o Ollama local evita esse envio externo.',
-        );
-      }
-      return controle.executar(() =>
-        executar(pedido.tipo, pedido.texto, {
-          ajustes: escolhidos,
-          pedir,
-          pesquisar: (consulta) => pesquisar(consulta, paraAcervo),
-        }),
-      );
+      return revisar(dados, {
+        ...paraNuvem,
+        ajustes: ajustes(),
+        permitirDadosNaNuvem: configuracao.permitirDadosNaNuvem,
+      });
     },
 
     pesquisarAdvocaciaAberta(_pedido, tema) {

@@ -95,6 +95,19 @@ const responder = (
   periodo: Periodo | null,
 ): PublicacoesDJEN => ({ total, completo, estrategia, periodo, itens: itens.map(comoItem) });
 
+const PAGINAS_DO_HISTORICO = 100;
+
+/** All that the gazette ever published of a lawsuit, asked for anew; a part of it is a failure. */
+export async function publicacoesDoProcesso(numeroProcesso: string): Promise<PublicacoesDJEN> {
+  const lidas = await djen({ numeroProcesso }, { paginas: PAGINAS_DO_HISTORICO, cacheMs: 0 });
+  if (lidas.completo) return responder(lidas, 'sem-datas', null);
+  throw new Error(
+    lidas.paginasLidas < PAGINAS_DO_HISTORICO
+      ? 'DJEN retornou paginação incompleta; consulta não foi registrada como sucesso.'
+      : `DJEN excedeu o limite de ${PAGINAS_DO_HISTORICO} páginas. Não registrar varredura parcial como concluída.`,
+  );
+}
+
 /** What the national gazette published of a lawsuit, a lawyer or a party. */
 export async function consultarDJEN(
   { tipo, valor }: Pick<IdentificadorClassificado, 'tipo' | 'valor'>,

@@ -1,0 +1,216 @@
+import { expect, test } from 'vitest';
+import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
+import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
+import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
+import { atualizarRegistro, criarRegistro } from '../registros.js';
+import { criar } from './monitoramento-006.js';
+
+const DE_SP = '1000001-45.2026.8.26.0100';
+const DE_MG = '5000002-11.2026.8.13.0024';
+const MINUTO = 60_000;
+
+/** An office whose sources say what the test tells them to, on a clock that the test moves. */
+function monitorado({ ia = undefined as Parameters<typeof criar>[0]['ia'] } = {}) {
+  const escritorio = escritorioNoServidor();
+  const { db, helena } = escritorio;
+  let momento = Date.parse('2027-01-04T12:00:00.000Z');
+  const fontes = new Map<string, readonly EntradaMonitor[] | Error>();
+  const perguntas: string[] = [];
+  const consultar = (fonte: FonteDoMonitor) => async (numero: string) => {
+    perguntas.push(fonte);
+    const resposta = fontes.get(`${fonte} ${numero}`) ?? fontes.get(fonte) ?? [];
+    if (resposta instanceof Error) throw resposta;
+    return resposta;
+  };
+  const ajustes = { ativo: true, tribunalAtivo: true, resumosAtivos: false, provedorIA: 'ollama' };
+  const monitor = criar({
+    db,
+    ajustes,
+    ia,
+    agora: () => new Date(momento).toISOString(),
+    consultas: { datajud: consultar('datajud'), djen: consultar('djen'), tribunal: consultar('tribunal') },
+    datajudHabilitado: () => true,
+    temRobo: (numero) => numero.slice(13, 16) === '826',
+  });
+  return {
+    ...escritorio,
+    ajustes,
+    fontes,
+    perguntas,
+    monitor,
+    processo: (numeroCNJ: string, visibilidade = 'escritorio') =>
+      criarRegistro(db, helena.token, 'processos', { titulo: 'Silva x Banco', dados: { numeroCNJ }, visibilidade }),
+    depois: (minutos: number) => {
+      momento += minutos * MINUTO;
+      return monitor.varrer();
+    },
+    alertas: (pessoa = helena) => monitor.painel(pessoa.token).eventos.map(({ titulo }) => titulo),
+  };
+}
+
+const movimento = (titulo: string, dia = 1): EntradaMonitor => ({ titulo, data: `2027-01-0${dia}`, chave: titulo });
+
+test('what was there before is no news; each later entry is told once', async () => {
+  const { processo, fontes, depois, alertas, monitor, helena, db } = monitorado();
+  const { id } = processo(DE_SP);
+  fontes.set('datajud', [movimento('Distribuição'), movimento('Distribuição')]);
+  expect(await depois(0)).toMatchObject({ alvosExaminados: 3, novos: 0, falhas: 0 });
+  expect(alertas()).toEqual([]);
+
+  fontes.set('datajud', [{ ...movimento('Distribuição'), detalhes: 'Outro texto' }, movimento('Sentença', 4)]);
+  expect(await depois(359)).toMatchObject({ alvosExaminados: 0 });
+  expect(await depois(1)).toMatchObject({ alvosExaminados: 3, novos: 1 });
+  expect(await depois(360)).toMatchObject({ novos: 0 });
+  expect(monitor.painel(helena.token)).toMatchObject({
+    naoLidos: 1,
+    eventos: [{ titulo: 'Sentença', prioridadeTriagem: 'revisar_com_prioridade', lido: false }],
+  });
+  expect(monitor.andamentos(helena.token, id).movimentacoes).toMatchObject([
+    { titulo: 'Sentença', novidade: true },
+    { titulo: 'Distribuição', novidade: false },
+  ]);
+  const avisos = db.prepare("SELECT titulo, autor_email FROM eventos_operacionais WHERE acao = 'nova movimentação'");
+  expect(avisos.all()).toEqual([{ titulo: 'Sentença', autor_email: 'Vestorin Monitor' }]);
+});
+
+test('signatures are those of every earlier release', async () => {
+  const { processo, fontes, depois, db } = monitorado();
+  processo(DE_MG);
+  fontes.set('djen', [{ chave: '9', data: '2027-01-04', titulo: 'Intimação · ação', codigo: '' }, {}]);
+  await depois(0);
+  expect(db.prepare('SELECT assinatura FROM monitor006_eventos ORDER BY titulo').pluck().all()).toEqual([
+    '3b82de24d7f73371859bb1f9e3f10080956485ab22af00a533c45e702cccea85',
+    'f0b790755ed04cff9672ad1991295fc3f9debd4955c0cac95938b9de31768640',
+  ]);
+});
+
+test('a source that fails is asked again later and later, and hides nothing that it told before', async () => {
+  const { processo, fontes, depois, monitor, helena, perguntas } = monitorado();
+  processo(DE_MG);
+  fontes.set('djen', new Error('DJEN/CNJ respondeu HTTP 503.'));
+  await depois(0);
+  const esperas: number[] = [];
+  let espera = 0;
+  while (esperas.length < 7) {
+    perguntas.length = 0;
+    espera++;
+    await depois(1);
+    if (!perguntas.includes('djen')) continue;
+    esperas.push(espera);
+    espera = 0;
+  }
+  expect(esperas).toEqual([2, 4, 8, 16, 32, 60, 60]);
+  expect(monitor.painel(helena.token).alvos.find(({ fonte }) => fonte === 'djen')).toMatchObject({
+    baseline: false,
+    ultimaConsulta: null,
+    ultimaFalha: 'DJEN/CNJ respondeu HTTP 503.',
+  });
+  fontes.set('djen', [movimento('Intimação')]);
+  expect(await depois(60)).toMatchObject({ falhas: 0, novos: 0 });
+});
+
+test('targets follow the lawsuits: another number, no number, a suspended office, a court that is switched off', async () => {
+  const { db, helena, processo, fontes, depois, alertas, monitor, ajustes, escritorioId } = monitorado();
+  const fontesDe = () =>
+    monitor.painel(helena.token).alvos.map(({ fonte, numero }) => `${fonte} ${numero.slice(0, 7)}`);
+  const { id } = processo(DE_SP);
+  await depois(0);
+  fontes.set('djen', [movimento('Intimação')]);
+  await depois(360);
+  expect(alertas()).toEqual(['Intimação']);
+
+  atualizarRegistro(db, helena.token, 'processos', id, { dados: { cnj: DE_MG } });
+  expect(await depois(0)).toMatchObject({ alvosExaminados: 2, novos: 0 });
+  expect(fontesDe().sort()).toEqual(['datajud 5000002', 'djen 5000002']);
+  expect(alertas()).toEqual([]);
+  expect(monitor.andamentos(helena.token, id).movimentacoes).toMatchObject([{ novidade: false }]);
+
+  atualizarRegistro(db, helena.token, 'processos', id, { dados: { numeroCNJ: DE_SP } });
+  ajustes.tribunalAtivo = false;
+  monitor.sincronizar();
+  expect(fontesDe()).toHaveLength(2);
+  atualizarRegistro(db, helena.token, 'processos', id, { dados: { numeroCNJ: 'a distribuir' } });
+  monitor.sincronizar();
+  expect(fontesDe()).toEqual([]);
+
+  processo(DE_SP);
+  expect(monitor.sincronizar()).toBe(2);
+  db.prepare("UPDATE escritorios SET status = 'suspenso' WHERE id = ?").run(escritorioId);
+  monitor.sincronizar();
+  expect(db.prepare('SELECT count(*) FROM monitor006_alvos').pluck().get()).toBe(0);
+});
+
+test('a long lawsuit is followed like any other and takes no alert away', async () => {
+  const { processo, fontes, depois, alertas } = monitorado();
+  processo(DE_MG);
+  await depois(0);
+  fontes.set('djen', [movimento('Intimação')]);
+  await depois(360);
+  processo(DE_SP);
+  fontes.set(
+    'datajud',
+    Array.from({ length: 2_000 }, (_, ordem) => movimento(`Movimento ${ordem}`)),
+  );
+  fontes.set('datajud 50000021120268130024', []);
+  expect(await depois(1)).toMatchObject({ falhas: 0, novos: 0 });
+  expect(alertas()).toEqual(['Intimação']);
+});
+
+test('members see and do what their rights allow', async () => {
+  const { db, escritorioId, helena, ana, beto, carla, processo, fontes, depois, alertas, monitor } = monitorado();
+  const { id } = processo(DE_MG, 'restrito');
+  await depois(0);
+  fontes.set('djen', [movimento('Intimação')]);
+  await depois(360);
+  const alerta = monitor.painel(helena.token).eventos[0]!.id;
+
+  expect(alertas(ana)).toEqual([]);
+  expect(monitor.painel(carla.token)).toMatchObject({ alvos: [], naoLidos: 0 });
+  expect(() => monitor.painel(beto.token)).toThrow('Sem permissão para processos');
+  expect(() => monitor.andamentos(ana.token, id)).toThrow('Processo indisponível para este usuário');
+  expect(() => monitor.ler(ana.token, alerta)).toThrow('Alerta não encontrado');
+  expect(() => monitor.criarTarefa(ana.token, alerta)).toThrow('Permissão de agenda necessária');
+  await expect(monitor.resumir(ana.token, alerta)).rejects.toThrow('Uso de IA bloqueado pelo gerente');
+
+  const davi = novaPessoa(db, escritorioId, 'Davi Melo', [], 'gerente');
+  monitor.ler(helena.token, alerta);
+  monitor.ler(helena.token, alerta);
+  expect(monitor.painel(helena.token)).toMatchObject({ naoLidos: 0, eventos: [{ lido: true }] });
+  expect(monitor.painel(davi.token).naoLidos).toBe(1);
+
+  const { tarefaId } = monitor.criarTarefa(helena.token, alerta);
+  expect(monitor.criarTarefa(davi.token, alerta)).toEqual({ tarefaId, reutilizada: true });
+  const tarefa = db
+    .prepare<[string], Record<string, string>>('SELECT * FROM itens_modulares WHERE id = ?')
+    .get(tarefaId);
+  expect(tarefa?.situacao).toBe('Aberto');
+  expect(JSON.stringify(tarefa)).not.toMatch(/Intimação|5000002/);
+});
+
+test('a summary is written once, and one that fails lets the others have their turn', async () => {
+  const pedidos: string[] = [];
+  const ia = {
+    async analisar(_escritorio: string, { texto }: { texto: string }) {
+      const titulo = /Movimentação: (.*)/.exec(texto)![1]!;
+      pedidos.push(titulo);
+      if (titulo.startsWith('CPF')) throw new Error('Remova dados pessoais da pesquisa pública.');
+      return { texto: `Resumo de ${titulo}` };
+    },
+  };
+  const { helena, ajustes, processo, fontes, depois, monitor } = monitorado({ ia });
+  processo(DE_MG);
+  await depois(0);
+  fontes.set('djen', [movimento('Despacho', 1), movimento('CPF 1', 2), movimento('CPF 2', 3)]);
+  await depois(360);
+  const alerta = monitor.painel(helena.token).eventos.find(({ titulo }) => titulo === 'Despacho')!.id;
+  ajustes.resumosAtivos = true;
+  await depois(1);
+  await depois(1);
+  await depois(1);
+  expect(pedidos).toEqual(['CPF 2', 'CPF 1', 'Despacho']);
+  expect(await monitor.resumir(helena.token, alerta)).toMatchObject({ resumoIA: 'Resumo de Despacho' });
+  expect(pedidos).toHaveLength(3);
+  ajustes.provedorIA = 'openai';
+  const [outro] = monitor.painel(helena.token).eventos;
+  await expect(monitor.resumir(helena.token, outro!.id)).rejects.toThrow('somente com Ollama privado');
+});

@@ -1,0 +1,167 @@
+import type { ConsultaDeFonte, EntradaMonitor } from '../../contracts/acompanhamento.js';
+import { erro } from '../../contracts/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { moduloPermitido } from '../sessoes.js';
+import type { Banco } from '../transacao.js';
+import * as alvos from './alvos.js';
+import { andamentos, exigirLeitor, ler, obterAlerta, painel } from './leitura.js';
+import { criarResumos, type IADoServidor } from './resumos.js';
+import type { Alvo } from './tabelas.js';
+import { criarTarefa } from './triagem.js';
+
+/** What the operator decided; read at every use. */
+export interface AjustesDoMonitor {
+  readonly ativo: boolean;
+  /** Whether courts' own pages are read. */
+  readonly tribunalAtivo: boolean;
+  /** Whether new alerts are summarised without anybody asking. */
+  readonly resumosAtivos: boolean;
+  readonly provedorIA?: string;
+}
+
+/** What the monitor reaches outside the server. */
+export interface MeiosDoMonitor {
+  ajustes: AjustesDoMonitor;
+  consultas: Readonly<Record<FonteDoMonitor, ConsultaDeFonte>>;
+  /** Whether the court statistics may be used here. */
+  datajudHabilitado(): boolean;
+  /** Whether the court of a number can be read by a program. */
+  temRobo(numero: string): boolean;
+  ia?: IADoServidor;
+}
+
+interface Opcoes extends MeiosDoMonitor {
+  db: Banco;
+  agora?: () => string;
+  /** From a success until the source is asked again. */
+  intervaloMs?: number;
+}
+
+type Resultado = { fonte: FonteDoMonitor } & (alvos.Guardado | { bloqueado: true } | { falha: string });
+
+const MINUTO = 60_000;
+const HORA = 60 * MINUTO;
+/** A source that keeps us waiting this long and then fails is left alone for a while: the others have their turn. */
+const PACIENCIA_MS = 20_000;
+const PAUSA_MS = 5 * MINUTO;
+
+const entre = (valor: number, minimo: number, maximo: number): number => Math.min(maximo, Math.max(minimo, valor));
+
+/**
+ * Follows the lawsuits of every office in the public sources, whether anybody's desktop is on or not. The first answer of
+ * a source says what was there already; every entry that comes later is told once.
+ */
+export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloMs, ...meios }: Opcoes) {
+  const intervalo = entre(intervaloMs || 6 * HORA, MINUTO, 24 * HORA);
+  const resumos = criarResumos({ db, ia, provedor: () => ajustes.provedorIA, agora });
+  /** By source, until when it isn't asked. */
+  const pausas = new Map<FonteDoMonitor, number>();
+  let relogio: ReturnType<typeof setInterval> | undefined;
+  let varrendo = false;
+  let parando = false;
+
+  const daqui = (em: string, ms: number): string => new Date(Date.parse(em) + ms).toISOString();
+
+  function ligada(fonte: FonteDoMonitor): boolean {
+    if (fonte === 'tribunal') return ajustes.tribunalAtivo;
+    return fonte === 'djen' || meios.datajudHabilitado();
+  }
+
+  const sincronizar = (): number =>
+    alvos.sincronizar(db, agora(), (numero) => ajustes.tribunalAtivo && meios.temRobo(numero));
+
+  function baseline(alvo: Alvo, entradas: readonly EntradaMonitor[]): alvos.Guardado {
+    const em = agora();
+    return alvos.baseline(db, alvo, entradas, { em, proxima: daqui(em, intervalo) });
+  }
+
+  async function executarUma(alvo: Alvo): Promise<Resultado> {
+    const { fonte } = alvo;
+    if (!ligada(fonte)) return { fonte, bloqueado: true };
+    const inicio = performance.now();
+    try {
+      const entradas = await consultas[fonte](alvo.numero);
+      if (!Array.isArray(entradas)) throw new Error('Resposta da fonte fora do formato esperado');
+      return { fonte, ...(db.open ? baseline(alvo, entradas) : { novos: 0, descartado: true }) };
+    } catch (causa) {
+      const em = agora();
+      if (performance.now() - inicio > PACIENCIA_MS) pausas.set(fonte, Date.parse(em) + PAUSA_MS);
+      if (db.open) alvos.falha(db, alvo, causa, em, intervalo);
+      return { fonte, falha: mensagemDe(causa).slice(0, 200) };
+    }
+  }
+
+  const disponivel = (fonte: FonteDoMonitor): boolean =>
+    ligada(fonte) && (pausas.get(fonte) ?? 0) <= Date.parse(agora());
+
+  function devidos(limite: number, forcar: boolean): Alvo[] {
+    const fontes = (['datajud', 'djen', 'tribunal'] as const).filter(disponivel);
+    return db
+      .prepare<(string | number)[], Alvo>(
+        `SELECT * FROM monitor006_alvos WHERE fonte IN (${fontes.map(() => '?')}) AND (? OR proxima_consulta <= ?)
+         ORDER BY proxima_consulta LIMIT ?`,
+      )
+      .all(...fontes, Number(forcar), agora(), entre(limite, 1, 50));
+  }
+
+  async function varrer({ limite = 20, forcar = false } = {}) {
+    if (varrendo) return { ocupado: true } as const;
+    if (!ajustes.ativo) return { ativo: false, razao: 'Monitoramento 006 não habilitado no servidor' } as const;
+    varrendo = true;
+    try {
+      sincronizar();
+      const resultados: Resultado[] = [];
+      for (const alvo of devidos(limite, forcar)) {
+        if (parando) break;
+        if (disponivel(alvo.fonte)) resultados.push(await executarUma(alvo));
+      }
+      if (ajustes.resumosAtivos) await resumos.resumirNovos(() => !parando);
+      return {
+        ativo: true,
+        alvosExaminados: resultados.length,
+        novos: resultados.reduce((soma, resultado) => soma + ('novos' in resultado ? resultado.novos : 0), 0),
+        falhas: resultados.filter((resultado) => 'falha' in resultado).length,
+        resultados,
+      } as const;
+    } finally {
+      varrendo = false;
+    }
+  }
+
+  const passar = (): void => void varrer().catch((causa) => console.error('Monitoramento 006:', mensagemDe(causa)));
+
+  return {
+    sincronizar,
+    varrer,
+    executarUma,
+    baseline,
+    iniciar(): void {
+      if (relogio) return;
+      parando = false;
+      passar();
+      relogio = setInterval(passar, MINUTO).unref();
+    },
+    /** A source that is being asked is still waited for; what it answers counts no more once the database is closed. */
+    parar(): void {
+      parando = true;
+      clearInterval(relogio);
+      relogio = undefined;
+    },
+
+    painel: (token: string) => painel(db, token, { ativo: ajustes.ativo, ligada }),
+    andamentos: (token: string, processoId: string) => andamentos(db, token, processoId),
+    ler: (token: string, id: string) => ler(db, token, id, agora()),
+    criarTarefa: (token: string, id: string) => criarTarefa(db, token, id),
+    async resumir(token: string, id: string): Promise<{ resumoIA: string; aviso: string }> {
+      const leitor = exigirLeitor(db, token);
+      if (!moduloPermitido(leitor.vinculo, 'ia', 'utilizar')) erro('Uso de IA bloqueado pelo gerente', 403);
+      const alerta = obterAlerta(db, leitor, id);
+      if (!alerta.resumo_ia) return resumos.resumirEvento(alerta);
+      return { resumoIA: alerta.resumo_ia, aviso: 'Resumo de IA não verificado; confira a fonte oficial.' };
+    },
+  };
+}
+
+export type Monitor = ReturnType<typeof criar>;

@@ -1,0 +1,38 @@
+import { createHash } from 'node:crypto';
+import type { FonteDoMonitor } from '../shared/monitor-do-servidor.js';
+import { comoTexto, somenteDigitos } from '../shared/texto.js';
+
+/** What the movement monitors of both office servers have in common. */
+
+/** One movement or communication of a lawsuit, as a source tells it. */
+export interface EntradaMonitor {
+  /** The source's own key, where it has a lasting one. */
+  chave?: string;
+  codigo?: string;
+  titulo?: string;
+  data?: string;
+  detalhes?: string;
+}
+
+/** Reads all that a source has on a lawsuit, or fails: a part would pass for the whole. */
+export type ConsultaDeFonte = (numero: string) => Promise<readonly EntradaMonitor[]>;
+
+/**
+ * By what an entry is known again. What is stored outlives every release: a change of this text would make each old
+ * movement of every lawsuit new.
+ */
+export const assinatura = (fonte: FonteDoMonitor, numero: string, entrada: EntradaMonitor): string =>
+  createHash('sha256')
+    .update(
+      JSON.stringify([fonte, numero, ...[entrada.chave, entrada.data, entrada.titulo, entrada.codigo].map(comoTexto)]),
+    )
+    .digest('hex');
+
+/** The first of some values that holds the twenty digits of a lawsuit's number. */
+export const primeiroNumero = (valores: readonly unknown[]): string =>
+  valores.map(somenteDigitos).find((digitos) => digitos.length === 20) ?? '';
+
+const MINUTO = 60_000;
+
+/** How long a source is left alone after so many failures in a row. */
+export const esperaApos = (falhas: number): number => Math.min(60 * MINUTO, MINUTO * 2 ** Math.min(falhas, 6));

@@ -1,0 +1,116 @@
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { novaPessoa, novoEscritorio } from '../../testes/escritorio-no-servidor.js';
+import { criarFontes } from '../../testes/fontes.js';
+import { comunicacao } from '../../testes/gazeta.js';
+import { novaPasta } from '../../testes/pasta-de-testes.js';
+import { criarPedidor } from '../../testes/pedir.js';
+import { criarServidorCentral } from '../central-servidor/servidor.js';
+import { PERMISSOES_COLABORADOR } from '../shared/permissoes.js';
+import { lerConfiguracao } from './configuracao.js';
+import { criarServicosDoServidor } from './servicos-do-servidor.js';
+
+const NUMERO = '50000026220268130024';
+
+let fontes: Awaited<ReturnType<typeof criarFontes>>;
+beforeEach(async () => {
+  fontes = await criarFontes();
+});
+afterEach(() => fontes.fechar());
+
+const criar = (ambiente: NodeJS.ProcessEnv = {}, pasta = novaPasta()) => {
+  const chaves = { VESTORIN_DATAJUD_APIKEY: 'aB1+'.repeat(15), VESTORIN_IA_PROVIDER: 'ollama' };
+  const configuracao = lerConfiguracao({
+    ambiente: { ...chaves, ...ambiente },
+    pastaAplicativo: pasta,
+    pasta,
+    empacotado: true,
+  });
+  return { pasta, servicos: criarServicosDoServidor({ pasta, configuracao }) };
+};
+
+const movimento = { codigo: 26, nome: 'Distribuição', dataHora: '2027-01-04T12:00:00Z' };
+const noDatajud = { hits: { hits: [{ _source: { numeroProcesso: NUMERO, movimentos: [movimento] } }] } };
+
+test('the sources tell of a lawsuit, all of it or nothing', async () => {
+  const { pasta, servicos } = criar();
+  const { consultas } = servicos.monitor;
+  fontes.responder = ({ endereco }) => {
+    if (endereco.includes('datajud')) return { json: noDatajud };
+    const pagina = Number(new URL(endereco).searchParams.get('pagina'));
+    const items = Array.from({ length: pagina === 3 ? 20 : 50 }, (_, n) => comunicacao(NUMERO, pagina * 50 + n));
+    return { json: { count: 120, items } };
+  };
+  expect(await consultas.datajud(NUMERO)).toMatchObject([{ codigo: '26', titulo: 'Distribuição' }]);
+  const publicadas = await consultas.djen(NUMERO);
+  expect(publicadas).toHaveLength(120);
+  expect(publicadas[0]).toMatchObject({ chave: '51', titulo: 'Intimação · 5000002-62.2026.8.13.0024' });
+
+  fontes.responder = ({ endereco }) => (endereco.includes('datajud') ? 503 : { json: { count: 120, items: [] } });
+  await expect(consultas.djen(NUMERO)).rejects.toThrow('paginação incompleta');
+  // What was saved of an earlier answer is no answer of today.
+  await expect(criar({}, pasta).servicos.monitor.consultas.datajud(NUMERO)).rejects.toThrow('HTTP 503');
+});
+
+test('a member searches through the server and follows what is found; nobody else does', async () => {
+  const { pasta, servicos } = criar();
+  const servidor = criarServidorCentral({ arquivo: join(pasta, 'central.db'), servicos });
+  const escritorio = novoEscritorio(servidor.db, 'Prado & Lemos');
+  const ana = novaPessoa(servidor.db, escritorio, 'Ana Lemos', PERMISSOES_COLABORADOR);
+  const davi = novaPessoa(servidor.db, escritorio, 'Davi Melo', PERMISSOES_COLABORADOR);
+  const beto = novaPessoa(servidor.db, escritorio, 'Beto Reis', []);
+  const pedir = criarPedidor(await servidor.iniciar());
+  let liberar = () => {};
+  const segurar = new Promise<void>((cumprir) => {
+    liberar = cumprir;
+  });
+  fontes.responder = async ({ endereco }) => {
+    if (endereco.includes('datajud')) return { json: noDatajud };
+    await segurar;
+    return { json: { count: 1, items: [comunicacao(NUMERO, 1)] } };
+  };
+  const pesquisa = { valor: NUMERO, assincrona: true, forcar: true };
+  try {
+    expect(await pedir('POST pesquisas/unificada', pesquisa, beto)).toMatchObject({ status: 403 });
+    expect(await pedir('POST pesquisas/unificada', { valor: '1' }, ana)).toMatchObject({ status: 400 });
+    const { id } = (await pedir('POST pesquisas/unificada', pesquisa, ana)).corpo;
+    const seguir = async () => (await pedir('POST pesquisas/unificada', { consultaId: id }, ana)).corpo;
+
+    await expect.poll(seguir).toMatchObject({ id, estado: 'executando', processos: [{ numero: NUMERO }] });
+    expect(await pedir('POST pesquisas/unificada', { consultaId: id }, davi)).toMatchObject({ status: 404 });
+    liberar();
+    await expect.poll(seguir).toMatchObject({ estado: 'concluida', processos: [{ publicacoes: 1 }] });
+
+    for (let vez = 0; vez < 4; vez++) await pedir('POST pesquisas/unificada', pesquisa, ana);
+    expect(await pedir('POST pesquisas/unificada', pesquisa, ana)).toEqual({
+      status: 429,
+      corpo: { erro: 'Limite de 6 consultas por minuto; aguarde.' },
+    });
+    expect(await pedir('GET fontes/status', undefined, beto)).toMatchObject({
+      corpo: { datajud: { habilitado: true } },
+    });
+  } finally {
+    await servidor.parar();
+  }
+});
+
+test('the review engine serves members as the operator set it up', async () => {
+  fontes.responder = ({ endereco }) =>
+    endereco.endsWith('/api/tags')
+      ? { json: { models: [{ name: 'qwen3:1.7b' }] } }
+      : { json: { message: { content: 'Troque "à" por "a".' }, prompt_eval_count: 500, eval_count: 20 } };
+  const pedido = { tipo: 'revisao', texto: 'Refiro-me à ele.', consentiu: true };
+  const { ia, monitor } = criar({ VESTORIN_OLLAMA_URL: 'http://localhost:11434' }).servicos;
+  expect(await ia.disponivel()).toBe(true);
+  expect(await ia.revisar(pedido)).toMatchObject({
+    texto: 'Troque "à" por "a".',
+    controleConsumo: { consultasHoje: 1 },
+  });
+  await expect(ia.revisar({ ...pedido, consentiu: 'sim' })).rejects.toThrow('Autorização explícita necessária');
+  const movimento = { tipo: 'resumo_movimentacao', texto: 'Movimentação: Sentença', consentiu: true } as const;
+  expect(await monitor.ia?.analisar('escritório', movimento)).toMatchObject({ texto: 'Troque "à" por "a".' });
+
+  const semChave = criar({ VESTORIN_IA_PROVIDER: '' }).servicos.ia;
+  expect(await semChave.disponivel()).toBe(false);
+  await expect(semChave.revisar(pedido)).rejects.toThrow('A política de envio de documentos');
+});

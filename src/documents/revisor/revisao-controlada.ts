@@ -1,0 +1,29 @@
+import type { Controlado, ResultadoRevisao } from '../../shared/ia.js';
+import { comoRegistro } from '../../shared/texto.js';
+import { type OpcoesDoAcervo, pesquisar } from '../assistentes/advocacia-aberta.js';
+import type { ControleIA } from '../assistentes/controle-ia-nuvem.js';
+import type { AjustesIA } from './configuracao-ia.js';
+import { executar, textoPedido } from './ia-backend.js';
+
+interface Opcoes extends OpcoesDoAcervo {
+  ajustes: AjustesIA;
+  /** Whether documents of clients may go to the cloud model at all. */
+  permitirDadosNaNuvem: boolean;
+  controle: ControleIA;
+}
+
+/** One review that its user agreed to, within the installation's caps and its rules on clients' data. */
+export function revisar(dados: unknown, opcoes: Opcoes): Promise<ResultadoRevisao & Controlado> {
+  const { tipo, texto, consentiu } = comoRegistro(dados) ?? {};
+  if (consentiu !== true) throw new Error('Autorização explícita necessária');
+  const { ajustes, pedir, controle } = opcoes;
+  const pedido = textoPedido(tipo, texto);
+  if (ajustes.provedor !== 'ollama' && pedido.tipo === 'revisao' && !opcoes.permitirDadosNaNuvem) {
+    throw new Error(
+      'A política de envio de documentos para a OpenAI não está habilitada nesta instalação; o Ollama local evita esse envio externo.',
+    );
+  }
+  return controle.executar(() =>
+    executar(pedido.tipo, pedido.texto, { ajustes, pedir, pesquisar: (consulta) => pesquisar(consulta, opcoes) }),
+  );
+}
