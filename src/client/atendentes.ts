@@ -3,7 +3,7 @@ import type { Atendentes, CanalDoServidor, Pedido } from '../shared/pedidos.js';
 import type { ClienteOperacional } from './cliente-operacional.js';
 
 /** One argument as one piece of a path: an id must never lead to another route. */
-function trecho(argumento: unknown): string {
+export function trecho(argumento: unknown): string {
   const texto = String(argumento ?? '');
   if (!texto || texto === '.' || texto === '..') throw new Error('Identificador inválido');
   return encodeURIComponent(texto);

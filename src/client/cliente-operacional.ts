@@ -1,7 +1,9 @@
 import { json } from 'node:stream/consumers';
 import type { SessaoOperacional } from '../shared/acesso.js';
+import type { EventoChat } from '../shared/conversas.js';
 import { corpoAte } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
+import { manterFluxo } from './fluxo-do-chat.js';
 
 interface Chamada {
   method?: 'GET' | 'POST';
@@ -21,6 +23,10 @@ export interface ClienteOperacional {
   login(dados: unknown): Promise<SessaoOperacional>;
   status(): Promise<SessaoOperacional>;
   sair(): Promise<{ saiu: true }>;
+  /** Works in another office from now on. */
+  alternar(escritorioId: unknown): Promise<SessaoOperacional>;
+  /** Hears what happens in the chat, in place of whoever heard it before. Answers what ends that. */
+  chatEscutar(receber: (evento: EventoChat) => void): () => void;
 }
 
 /** Twice the largest answer, a file of 5 MiB written in Base64. */
@@ -48,6 +54,8 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
   let token: string | undefined;
   /** The session as the server last told it. */
   let conhecida: SessaoOperacional | undefined;
+  /** Ends the one event stream: it belongs to the session that opened it. */
+  let pararFluxo = () => {};
 
   const modoCentral = (): boolean => Boolean(configuracao.centralUrl);
 
@@ -96,6 +104,7 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
     chamar('/v1/operacional/registrar', { method: 'POST', dados, auth: false });
 
   async function login(dados: unknown): Promise<SessaoOperacional> {
+    pararFluxo();
     const resposta = await chamar('/v1/operacional/login', { method: 'POST', dados, auth: false });
     const { token: recebido, ...campos } = comoRegistro(resposta) ?? {};
     if (typeof recebido !== 'string' || !recebido) throw new Error('O servidor Vestorin não abriu a sessão.');
@@ -123,6 +132,7 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
   });
 
   async function sair(): Promise<{ saiu: true }> {
+    pararFluxo();
     if (token) {
       const pedido = chamar('/v1/operacional/sair', { method: 'POST', dados: {} });
       // The request carries it already. Kept until the answer, it would bring back the session that was just left.
@@ -132,7 +142,28 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
     return { saiu: true };
   }
 
-  return { base, modoCentral, chamar, registrar, login, status, sair };
+  async function alternar(escritorioId: unknown): Promise<SessaoOperacional> {
+    pararFluxo();
+    const resposta = await chamar('/v1/operacional/alternar', { method: 'POST', dados: { escritorioId } });
+    conhecida = comoSessao(resposta);
+    return conhecida;
+  }
+
+  function chatEscutar(receber: (evento: EventoChat) => void): () => void {
+    pararFluxo();
+    const fim = new AbortController();
+    const abrir = async (signal: AbortSignal) =>
+      fetch(`${base()}/v1/operacional/chat/eventos`, {
+        headers: { accept: 'text/event-stream', authorization: `Bearer ${token}` },
+        redirect: 'error',
+        signal,
+      });
+    manterFluxo({ abrir: (sinal) => (token ? abrir(sinal) : undefined), receber, fim: fim.signal });
+    pararFluxo = () => fim.abort();
+    return pararFluxo;
+  }
+
+  return { base, modoCentral, chamar, registrar, login, status, sair, alternar, chatEscutar };
 }
 
 function origemDe(endereco: string): string {

@@ -4,6 +4,7 @@ import { atendentesDeRelatorios } from '../agenda-finance/relatorios/atendentes.
 import { criar as criarAdministracao } from '../client/administracao-integrada.js';
 import { atendentesDeArquivosDoServidor } from '../client/arquivos.js';
 import { atendentesDoServidor } from '../client/atendentes.js';
+import { atendentesDoFluxo } from '../client/atendentes-do-chat.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import { terminarEscritas } from '../disco/arquivo.js';
 import { criar as criarAssinaturas } from '../documents/identidade/assinaturas-visuais.js';
@@ -123,6 +124,10 @@ export function criarServicos(contexto: Ambiente) {
         operacional,
         dialogos: contexto.dialogos,
         lerDocumento: (caminho) => lerArquivo(caminho, contexto.lerSaida),
+      }),
+      ...atendentesDoFluxo({
+        operacional,
+        contarAQuemPediu: (pedido, evento) => contexto.responderAosPoucos(pedido, 'operacionalChatAoEvento', evento),
       }),
     },
     { configuracao, sessao },

@@ -56,4 +56,5 @@ export const pedidosDeAcesso = {
   operacionalLogin: livre<(dados: { email: string; senha: string }) => SessaoOperacional>('operacional:login'),
   operacionalStatus: livre<() => SessaoOperacional>('operacional:status'),
   operacionalSair: livre<() => { saiu: true }>('operacional:sair'),
+  operacionalAlternar: livre<(escritorioId: string) => SessaoOperacional>('operacional:alternar'),
 };

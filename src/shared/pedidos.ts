@@ -1,3 +1,5 @@
+import { comoRegistro } from './texto.js';
+
 /**
  * How a page asks the core. Each subject declares its requests beside its record types; `ponte.ts` joins them. The
  * handlers and the bridge are typed and made from these rows.
@@ -89,6 +91,12 @@ export const evento = <D>(canal: string): Evento<D> => ({ canal });
 /** A request as its handler sees it: the window that asked is the parent of dialogs. */
 export interface Pedido<J = unknown> {
   janela: J;
+}
+
+/** Aborted once the window that asked is gone: whatever works for it alone can end. */
+export function fimDaJanela({ janela }: Pedido): AbortSignal | undefined {
+  const fechada = comoRegistro(janela)?.fechada;
+  return fechada instanceof AbortSignal ? fechada : undefined;
 }
 
 export type FuncaoDe<C> = C extends Canal<infer F> ? F : never;

@@ -7,6 +7,7 @@ import { type Cadastros, type Categoria, pedidosDeCadastros } from './cadastros.
 import { pedidosDaCentral, pedidosDoPiloto } from './central.js';
 import { pedidosDeClientes } from './clientes.js';
 import { pedidosDeConsultaTribunal } from './consulta-tribunal.js';
+import { eventosDoChat, pedidosDoFluxo } from './conversas.js';
 import { pedidosDeDatajud } from './datajud.js';
 import { pedidosDoEscritorio } from './escritorio.js';
 import { pedidosDeFontes } from './fontes.js';
@@ -63,12 +64,14 @@ export const PEDIDOS = {
   ...pedidosDoServidor,
   ...pedidosDeArquivosDoRegistro,
   ...pedidosDeDocumentoDoMembro,
+  ...pedidosDoFluxo,
 };
 
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */
 export const EVENTOS = {
   ...eventosDeAtualizacao,
   ...eventosDeIA,
+  ...eventosDoChat,
 };
 export type DadosDoEvento<E extends keyof typeof EVENTOS> = (typeof EVENTOS)[E] extends Evento<infer D> ? D : never;
 

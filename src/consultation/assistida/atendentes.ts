@@ -1,5 +1,5 @@
 import type { PedidoDeAcompanhamento, pedidosDeConsultaTribunal } from '../../shared/consulta-tribunal.js';
-import type { Atendentes } from '../../shared/pedidos.js';
+import { type Atendentes, fimDaJanela } from '../../shared/pedidos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import type { BuscaNoTribunal } from '../../shared/tribunais.js';
 import { emAndamento } from '../janela/janela-consulta.js';
@@ -18,28 +18,22 @@ interface Contexto {
 
 const textoOuNada = (valor: unknown): string | undefined => (typeof valor === 'string' && valor ? valor : undefined);
 
-/** The asking window's end is that of its consultations. */
-function fimDa(janela: unknown): AbortSignal | undefined {
-  const fechada = comoRegistro(janela)?.fechada;
-  return fechada instanceof AbortSignal ? fechada : undefined;
-}
-
 export const atendentesDeConsultaTribunal = ({
   pasta,
   consultas,
   servicoPara,
   revelar,
 }: Contexto): Atendentes<typeof pedidosDeConsultaTribunal> => ({
-  consultaAssistida({ janela }, numero, opcoes) {
+  consultaAssistida(pedido, numero, opcoes) {
     const { sistema, manual } = comoRegistro(opcoes) ?? {};
-    return servicoPara(fimDa(janela)).consultar(comoTexto(numero), {
+    return servicoPara(fimDaJanela(pedido)).consultar(comoTexto(numero), {
       sistema: textoOuNada(sistema),
       manual: Boolean(manual),
     });
   },
-  consultaTribunalBuscar({ janela }, busca) {
+  consultaTribunalBuscar(pedido, busca) {
     const { sigla, tipo, valor, sistema, manual } = comoRegistro(busca) ?? {};
-    return servicoPara(fimDa(janela)).buscar({
+    return servicoPara(fimDaJanela(pedido)).buscar({
       sigla: comoTexto(sigla),
       tipo: textoOuNada(tipo) as BuscaNoTribunal | undefined,
       valor: comoTexto(valor),

@@ -110,6 +110,7 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
 
     operacionalStatus: () => operacional.status(),
     operacionalSair: () => operacional.sair(),
+    operacionalAlternar: (_pedido, escritorioId) => operacional.alternar(escritorioId),
   };
 }
 
