@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { hashSenha } from '../src/admin-servidor/seguranca.js';
@@ -27,9 +27,17 @@ export async function iniciarEscritorioNoServidor() {
   db.prepare('UPDATE usuarios SET salt = ?, hash = ?').run(salt, hash);
   const fechamentos: (() => Promise<void>)[] = [];
 
-  /** Signs somebody in at a computer of his own and answers its window, on the first page of the panel. */
-  async function entrar(quem: keyof typeof pessoas): Promise<Aplicativo & { pagina: Page }> {
+  /**
+   * Signs somebody in at a computer of his own and answers its window, on the first page of the panel. `guardar` may put
+   * data into the folder of that computer.
+   */
+  async function entrar(
+    quem: keyof typeof pessoas,
+    guardar?: (pasta: string) => void,
+  ): Promise<Aplicativo & { pagina: Page }> {
     const computador = novoComputador({ VESTORIN_CENTRAL_URL: `http://127.0.0.1:${porta}` });
+    mkdirSync(computador.dados, { recursive: true });
+    guardar?.(computador.dados);
     const aplicativo = await abrirAplicativo(computador);
     fechamentos.push(async () => {
       await aplicativo.fechar();

@@ -6,6 +6,7 @@ import { atendentesDeArquivosDoServidor } from '../client/arquivos.js';
 import { atendentesDoServidor } from '../client/atendentes.js';
 import { atendentesDoFluxo } from '../client/atendentes-do-chat.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import { criarCopias } from '../client/copias.js';
 import { terminarEscritas } from '../disco/arquivo.js';
 import { criar as criarAssinaturas } from '../documents/identidade/assinaturas-visuais.js';
 import { atendentesDeIdentidade } from '../documents/identidade/atendentes.js';
@@ -73,7 +74,8 @@ export function criarServicos(contexto: Ambiente) {
   });
   const aoEncerrar = [pesquisas.parar, backupAutomatico.desativar, administracao.fechar, terminarEscritas];
   const operacional = criarClienteOperacional(contexto);
-  const aoEntrarNoServidor: (() => unknown)[] = [];
+  const copias = criarCopias({ pasta, operacional, colecoes: COLECOES });
+  const aoEntrarNoServidor: (() => unknown)[] = [copias.esquecer];
   const identidade = criarIdentidade({ pasta, colecao: COLECOES.identidade });
   const assinaturas = criarAssinaturas({ pasta, colecao: COLECOES.assinaturas });
   const pecas = criarPecas({ pasta, colecao: COLECOES.minutas });
@@ -120,6 +122,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeMigracao(doEscritorio),
       ...pesquisas.atendentes,
       ...atendentesDoServidor(operacional, pedidosDoServidor),
+      ...copias.atendentes,
       ...atendentesDeArquivosDoServidor({
         operacional,
         dialogos: contexto.dialogos,

@@ -25,7 +25,7 @@ import { pedidosDePesquisa } from './pesquisa.js';
 import { pedidosDePrazos } from './prazos.js';
 import { pedidosDeProcessos } from './processos.js';
 import { pedidosDoProvedor } from './provedor.js';
-import { pedidosDeArquivosDoRegistro } from './registros.js';
+import { pedidosDeArquivosDoRegistro, pedidosDeCopias } from './registros.js';
 import { pedidosDeRelatorios } from './relatorios.js';
 import { pedidosDeDocumentoDoMembro } from './servico-do-servidor.js';
 import { pedidosDeTribunais } from './tribunais.js';
@@ -63,6 +63,7 @@ export const PEDIDOS = {
   ...pedidosDoPiloto,
   ...pedidosDoServidor,
   ...pedidosDeArquivosDoRegistro,
+  ...pedidosDeCopias,
   ...pedidosDeDocumentoDoMembro,
   ...pedidosDoFluxo,
 };

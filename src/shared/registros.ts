@@ -56,19 +56,29 @@ export interface EventoDeAuditoria {
   em: string;
 }
 
+type Quantidades = Readonly<Record<string, number>>;
+
 /** How many records of each kind a copy from a desktop has added, and how many were there already. */
-export interface ResultadoImportacao<T extends string = 'clientes' | 'processos'> {
-  importados: Readonly<Partial<Record<T, number>>>;
-  ignorados: Readonly<Partial<Record<T, number>>>;
+export interface ResultadoImportacao {
+  importados: Quantidades;
+  ignorados: Quantidades;
+}
+
+/** How far a copy has come. It travels in packages, one for each confirmation. */
+export interface AndamentoDaCopia extends ResultadoImportacao {
+  /** The packages that are still to be confirmed. */
+  faltam: number;
 }
 
 /** What a copy from this computer would bring, before a manager confirms it. */
 export interface PreviaDaCopia {
   token: string;
   escritorio: string;
-  quantidades: Readonly<Record<string, number>>;
-  total?: number;
+  quantidades: Quantidades;
+  total: number;
   nota: string;
+  /** What can't be copied, and why. */
+  deFora: readonly { titulo: string; motivo: string }[];
 }
 
 export const pedidosDeRegistros = {
@@ -113,11 +123,11 @@ export const pedidosDeArquivosDoRegistro = {
 /** The core itself reads the data that are copied up to a server. */
 export const pedidosDeCopias = {
   operacionalPrepararMigracao: livre<() => PreviaDaCopia>('operacional:migracao:preparar'),
-  operacionalConfirmarMigracao: livre<(token: string, nome: string) => ResultadoImportacao>(
+  operacionalConfirmarMigracao: livre<(token: string, nome: string) => AndamentoDaCopia>(
     'operacional:migracao:confirmar',
   ),
   operacionalPrepararModulos: livre<() => PreviaDaCopia>('operacional:migracao:modulos:preparar'),
-  operacionalConfirmarModulos: livre<(token: string, nome: string) => ResultadoImportacao<string>>(
+  operacionalConfirmarModulos: livre<(token: string, nome: string) => AndamentoDaCopia>(
     'operacional:migracao:modulos:confirmar',
   ),
 };

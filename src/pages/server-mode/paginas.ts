@@ -134,6 +134,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Migração de dados',
     subtitulo: 'Importação não destrutiva, com conferência e autorização.',
     acesso: 'gestores',
+    carregar: () => import('./migracao-para-o-servidor.js').then((m) => m.renderMigracao),
   },
   pesquisas: {
     icone: Search,

@@ -1,0 +1,51 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { gravarJson } from '../src/disco/json.js';
+import { iniciarEscritorioNoServidor } from './no-servidor.js';
+
+let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
+beforeAll(async () => {
+  escritorio = await iniciarEscritorioNoServidor();
+});
+afterAll(() => escritorio.encerrar());
+
+/** More than fits into one package, and a client that no server takes. */
+function guardarCadastros(pasta: string): void {
+  const clientes = Array.from({ length: 400 }, (_, i) => ({ id: `c${i}`, nome: `Cliente ${i}` }));
+  const enorme = { id: 'enorme', nome: 'Herdeiros de Caio Lemos', observacoes: 'x'.repeat(60_000) };
+  gravarJson(join(pasta, 'cadastro-clientes.json'), [...clientes, enorme]);
+  gravarJson(join(pasta, 'cadastro-agenda.json'), [
+    { id: 'a1', titulo: 'Audiência antiga', inicio: '2027-01-12T10:00' },
+  ]);
+}
+
+test('a manager copies what his computer holds up to the server, once the right name is typed', async () => {
+  const { pagina } = await escritorio.entrar('helena', guardarCadastros);
+  const nome = pagina.getByLabel('Digite exatamente o nome');
+  const autorizo = pagina.getByLabel('Confirmo que tenho autorização');
+  await pagina.getByRole('button', { name: 'Migração de dados' }).click();
+  await pagina.getByRole('button', { name: '1. Conferir dados locais' }).click();
+  await pagina.getByText('Prado & Lemos • 400 clientes e 0 processos.').waitFor();
+  await pagina.getByText('1 registro não pode ser copiado').click();
+  await pagina.getByText('Herdeiros de Caio Lemos (clientes): Registro individual excede 50 KB').waitFor();
+  await nome.fill('PRADO & LEMOS');
+  await pagina.keyboard.press('Enter');
+  await pagina.getByText('Confirme a autorização antes de enviar os dados.').waitFor();
+  await autorizo.check();
+  await nome.press('Enter');
+  await pagina.getByText('O nome do escritório não confere.').waitFor();
+  const copiados = () => escritorio.db.prepare('SELECT count(*) FROM registros').pluck().get();
+  expect(copiados()).toBe(0);
+  await nome.fill(' Prado & Lemos ');
+  await nome.press('Enter');
+  await pagina.getByText('Concluído. Copiados: 400 clientes e 0 processos.').waitFor();
+  expect(copiados()).toBe(400);
+
+  await pagina.getByRole('button', { name: 'Verificar cópia de Agenda' }).click();
+  await nome.fill('Prado & Lemos');
+  await autorizo.check();
+  await pagina.getByRole('button', { name: 'Confirmar cópia dos módulos' }).click();
+  await pagina.getByText('Copiados: 1 compromisso.').waitFor();
+  await pagina.getByRole('button', { name: 'Agenda e calendário' }).click();
+  await pagina.getByText('Cópia para conferência · Início: 12/01/2027, 10:00').waitFor();
+});

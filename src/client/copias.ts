@@ -1,0 +1,195 @@
+import { randomBytes } from 'node:crypto';
+import { preparar as conferirLegado } from '../contracts/migracao-juridica.js';
+import { preparar as conferirModulos } from '../contracts/migracao-modulos.js';
+import type { Colecao } from '../disco/colecao.js';
+import type { Atendentes } from '../shared/pedidos.js';
+import { ehGestor } from '../shared/permissoes.js';
+import type { AndamentoDaCopia, PreviaDaCopia, pedidosDeCopias, ResultadoImportacao } from '../shared/registros.js';
+import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
+import type { ClienteOperacional } from './cliente-operacional.js';
+import { comoItem, empacotar, type Pacote, primeiroDe, type Registro } from './pacotes-da-copia.js';
+
+/**
+ * Copies data of this computer up to an office server, one way: the files here are only read. A manager first sees what
+ * would be copied and where; exactly that is sent once he has typed the name of the office.
+ */
+
+type Colecoes<T extends string> = Readonly<Record<T, Colecao<readonly unknown[]>>>;
+
+interface Copia {
+  rota: string;
+  colecoes: Colecoes<string>;
+  /** The lists that every package has, also where nothing is in them. */
+  vazio: Pacote;
+  /** What the server keeps of a record. */
+  converter(registro: Registro, posicao: number): Registro;
+  /** The server's own check. */
+  conferir(pacote: Pacote): unknown;
+  nota: string;
+  recusas: { preparar: string; arquivo: string; previa: string; nome: string };
+}
+
+interface PreviaMigracao {
+  token: string;
+  escritorioId: string;
+  escritorioNome: string;
+  expiraEm: number;
+  /** Those that are still to be sent, in their order. */
+  pacotes: Pacote[];
+  resultado: ResultadoImportacao;
+  enviando?: boolean;
+}
+
+const VALIDADE_MS = 10 * 60_000;
+const TEMPO_MS = 30_000;
+
+function somar(a: ResultadoImportacao, b: ResultadoImportacao): ResultadoImportacao {
+  const juntos = (x: Readonly<Record<string, number>>, y: Readonly<Record<string, number>>) =>
+    Object.fromEntries(Object.keys({ ...x, ...y }).map((tipo) => [tipo, (x[tipo] ?? 0) + (y[tipo] ?? 0)]));
+  return { importados: juntos(a.importados, b.importados), ignorados: juntos(a.ignorados, b.ignorados) };
+}
+
+function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia: Copia) {
+  const { colecoes, recusas, vazio } = copia;
+  let previa: PreviaMigracao | undefined;
+
+  async function escritorioDoGestor(): Promise<{ id: string; nome: string } | undefined> {
+    const { ativado, perfil, escritorio } = await status();
+    return ativado && ehGestor(perfil) && escritorio?.id ? escritorio : undefined;
+  }
+
+  function lerColecao([tipo, colecao]: [string, Colecao<readonly unknown[]>]) {
+    try {
+      return colecao
+        .ler(pasta)
+        .map((registro, i) => ({ tipo, registro: comoRegistro(registro) ?? {}, posicao: i + 1 }));
+    } catch {
+      throw new Error(recusas.arquivo + colecao.arquivo);
+    }
+  }
+
+  async function preparar(): Promise<PreviaDaCopia> {
+    const escritorio = await escritorioDoGestor();
+    if (!escritorio) throw new Error(recusas.preparar);
+    const aceitos: [string, Registro][] = [];
+    const clientes = new Set<unknown>();
+    const deFora: { titulo: string; motivo: string }[] = [];
+    for (const { tipo, registro, posicao } of Object.entries(colecoes).flatMap(lerColecao)) {
+      try {
+        const item = copia.converter(registro, posicao);
+        copia.conferir({ ...vazio, [tipo]: [item] });
+        // A lawsuit without its client would keep its whole package from the server.
+        const semCliente = tipo === 'processos' && registro.clienteId && !clientes.has(registro.clienteId);
+        if (semCliente) throw new Error('O cliente deste processo não está na cópia');
+        if (tipo === 'clientes') clientes.add(registro.id);
+        aceitos.push([tipo, item]);
+      } catch (erro) {
+        // One record that no server takes must not hold back all others.
+        const titulo = primeiroDe(
+          registro,
+          ['titulo', 'nome', 'cliente', 'numero', 'descricao'],
+          `Registro ${posicao}`,
+        );
+        deFora.push({ titulo: `${titulo.slice(0, 180)} (${tipo})`, motivo: mensagemDe(erro) });
+      }
+    }
+    const pacotes = empacotar(aceitos, vazio);
+    for (const pacote of pacotes.length ? pacotes : [vazio]) copia.conferir(pacote);
+    const quantidades: Record<string, number> = {};
+    for (const tipo of Object.keys(vazio)) quantidades[tipo] = 0;
+    for (const [tipo] of aceitos) quantidades[tipo] = (quantidades[tipo] ?? 0) + 1;
+    previa = {
+      token: randomBytes(24).toString('hex'),
+      escritorioId: escritorio.id,
+      escritorioNome: escritorio.nome,
+      expiraEm: Date.now() + VALIDADE_MS,
+      pacotes,
+      resultado: { importados: {}, ignorados: {} },
+    };
+    const { nota } = copia;
+    return { token: previa.token, escritorio: escritorio.nome, quantidades, total: aceitos.length, nota, deFora };
+  }
+
+  /** Sends the next package. One that fails stays the next. */
+  async function confirmar(token: unknown, nome: unknown): Promise<AndamentoDaCopia> {
+    const minha = previa;
+    const escritorio = await escritorioDoGestor();
+    const vale = minha && minha === previa && minha.token === token && Date.now() <= minha.expiraEm;
+    if (!vale || escritorio?.id !== minha.escritorioId) throw new Error(recusas.previa);
+    if (comoTexto(nome).trim() !== minha.escritorioNome) throw new Error(recusas.nome);
+    if (minha.enviando) throw new Error('Esta cópia já está sendo enviada.');
+    minha.enviando = true;
+    try {
+      const dados = minha.pacotes[0] ?? vazio;
+      const resposta = await chamar(`/v1/operacional/${copia.rota}`, { method: 'POST', dados, tempo: TEMPO_MS });
+      minha.resultado = somar(minha.resultado, resposta as ResultadoImportacao);
+      minha.pacotes.shift();
+      // A long copy takes its time.
+      minha.expiraEm = Date.now() + VALIDADE_MS;
+    } finally {
+      minha.enviando = false;
+    }
+    if (!minha.pacotes.length && previa === minha) previa = undefined;
+    return { ...minha.resultado, faltam: minha.pacotes.length };
+  }
+
+  return {
+    preparar,
+    confirmar,
+    esquecer() {
+      previa = undefined;
+    },
+  };
+}
+
+interface Opcoes {
+  pasta: string;
+  operacional: ClienteOperacional;
+  colecoes: Colecoes<'clientes' | 'processos' | 'agenda' | 'prazos' | 'financeiro' | 'departamentos'>;
+}
+
+export function criarCopias({ pasta, operacional, colecoes }: Opcoes) {
+  const { clientes, processos, agenda, prazos, financeiro, departamentos } = colecoes;
+  const legado = criarCopia(pasta, operacional, {
+    rota: 'migracao/legado',
+    colecoes: { clientes, processos },
+    vazio: { clientes: [], processos: [] },
+    converter: (registro) => registro,
+    conferir: conferirLegado,
+    nota: 'Cópia para o servidor; os arquivos locais não serão excluídos. Registros importados ficarão restritos.',
+    recusas: {
+      preparar: 'Somente o gerente ativo pode preparar a migração',
+      arquivo: 'Arquivo local inválido: ',
+      previa: 'Prévia expirada ou escritório diferente. Prepare novamente.',
+      nome: 'Digite o nome EXATO do escritório para confirmar',
+    },
+  });
+  const modulos = criarCopia(pasta, operacional, {
+    rota: 'modulos/importar-legado',
+    colecoes: { agenda, prazos, financeiro, departamentos },
+    vazio: {},
+    converter: comoItem,
+    conferir: conferirModulos,
+    nota: 'Cópia de metadados em somente leitura; anexos não são transferidos, vínculos de IDs antigos exigem revisão.',
+    recusas: {
+      preparar: 'Somente o gestor pode preparar a cópia dos outros módulos',
+      arquivo: 'Lista ou tamanho inválido em ',
+      previa: 'Prévia expirada ou escritório divergente.',
+      nome: 'Informe o nome EXATO do escritório de destino',
+    },
+  });
+  const atendentes: Atendentes<typeof pedidosDeCopias> = {
+    operacionalPrepararMigracao: () => legado.preparar(),
+    operacionalConfirmarMigracao: (_pedido, token, nome) => legado.confirmar(token, nome),
+    operacionalPrepararModulos: () => modulos.preparar(),
+    operacionalConfirmarModulos: (_pedido, token, nome) => modulos.confirmar(token, nome),
+  };
+  return {
+    atendentes,
+    /** What one account has prepared is never sent by another. */
+    esquecer() {
+      legado.esquecer();
+      modulos.esquecer();
+    },
+  };
+}

@@ -1,0 +1,170 @@
+import type { AndamentoDaCopia, PreviaDaCopia } from '../../shared/registros.js';
+import { rotular } from '../base/campos.js';
+import { btn, card, el } from '../base/elementos.js';
+import { mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
+import { plural } from '../base/formatos.js';
+import { ocupar, toast } from '../base/mensagens.js';
+
+/** Copies what this computer holds up to the office server: first checked, then confirmed by the office's name. */
+
+type Quantidades = PreviaDaCopia['quantidades'];
+
+interface Copia {
+  titulo: string;
+  explicacao: readonly string[];
+  conferir: string;
+  enviar: string;
+  aviso: string;
+  preparar(): Promise<PreviaDaCopia>;
+  confirmar(token: string, nome: string): Promise<AndamentoDaCopia>;
+  concluida(andamento: AndamentoDaCopia): string;
+}
+
+/** Each kind of record in the words of a sentence. */
+const NOMES: Readonly<Record<string, readonly [um: string, varios: string]>> = {
+  clientes: ['cliente', 'clientes'],
+  processos: ['processo', 'processos'],
+  agenda: ['compromisso', 'compromissos'],
+  prazos: ['prazo ou tarefa', 'prazos e tarefas'],
+  financeiro: ['lançamento financeiro', 'lançamentos financeiros'],
+  departamentos: ['departamento', 'departamentos'],
+};
+
+const contar = (quantidades: Quantidades): string =>
+  new Intl.ListFormat('pt-BR').format(
+    Object.entries(quantidades).map(([tipo, quantos]) => plural(quantos, ...(NOMES[tipo] ?? [tipo, tipo]))),
+  );
+
+const somar = (quantidades: Quantidades): number => Object.values(quantidades).reduce((soma, n) => soma + n, 0);
+
+const LEGADO: Copia = {
+  titulo: 'Migração controlada — Clientes e Processos',
+  explicacao: [
+    'Cópia de cadastros do armazenamento local para o escritório autenticado. Nada é apagado no computador. Documentos anexados, financeiro, agenda, minutas e demais módulos NÃO fazem parte desta primeira etapa.',
+    'Os registros migrados ficam restritos ao gerente até que ele atribua acesso individual. Confira se os dados locais realmente pertencem ao escritório selecionado.',
+  ],
+  conferir: '1. Conferir dados locais',
+  enviar: '2. Confirmar cópia para servidor',
+  aviso:
+    'ATENÇÃO: a cópia usará o cadastro local deste computador, que pode conter dados de outro escritório. Confirme o destino antes de prosseguir.',
+  preparar: () => vestorin.operacionalPrepararMigracao(),
+  confirmar: (token, nome) => vestorin.operacionalConfirmarMigracao(token, nome),
+  concluida: ({ importados, ignorados }) =>
+    `Concluído. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Arquivos locais preservados. Confira os registros nas abas Clientes e Processos.`,
+};
+
+const MODULOS: Copia = {
+  titulo: '2. Conferir dados de outros módulos',
+  explicacao: [
+    'A segunda cópia inclui metadados de Agenda, Prazos, Financeiro e Departamentos, quando existirem no perfil local. Não inclui arquivos, minutas, assinaturas ou anexos. Registros legados permanecem somente para leitura do gestor.',
+  ],
+  conferir: 'Verificar cópia de Agenda, Prazos, Financeiro e Departamentos',
+  enviar: 'Confirmar cópia dos módulos',
+  aviso:
+    'Atenção: verifique a origem da instalação; arquivos deste computador podem pertencer a outro escritório. Anexos não são copiados, e o que mudar aqui depois não chega ao servidor.',
+  preparar: () => vestorin.operacionalPrepararModulos(),
+  confirmar: (token, nome) => vestorin.operacionalConfirmarModulos(token, nome),
+  concluida: ({ importados, ignorados }) =>
+    `Importação concluída. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Originais intactos.`,
+};
+
+export function renderMigracao(area: HTMLElement): void {
+  area.append(quadroDaCopia(LEGADO), quadroDaCopia(MODULOS));
+}
+
+function quadroDaCopia(copia: Copia): HTMLElement {
+  const quadro = card(copia.titulo);
+  const previa = el('div', undefined, 'area');
+  const conferir = btn(
+    copia.conferir,
+    () =>
+      ocupar(conferir, async () => {
+        previa.replaceChildren(...mostrarPrevia(copia, await copia.preparar()));
+        previa.querySelector('input')?.focus();
+      }),
+    'primary',
+  );
+  quadro.append(...copia.explicacao.map((texto) => el('p', texto)), conferir, previa);
+  return quadro;
+}
+
+function mostrarPrevia(copia: Copia, previa: PreviaDaCopia): HTMLElement[] {
+  const { escritorio, quantidades, total, deFora } = previa;
+  const destino = el('p', 'Escritório de destino: ');
+  destino.append(el('b', escritorio), ` • ${total ? contar(quantidades) : 'nada para copiar neste computador'}.`);
+  const partes: HTMLElement[] = [destino];
+  if (deFora.length) partes.push(ficamAqui(deFora));
+  if (total) partes.push(el('p', copia.aviso, 'faixa'), confirmacao(copia, previa));
+  return partes;
+}
+
+/** Names what the server wouldn't take, so that nobody misses it there later. */
+function ficamAqui(deFora: PreviaDaCopia['deFora']): HTMLElement {
+  const lista = el('details');
+  const quantos = plural(deFora.length, 'registro não pode ser copiado', 'registros não podem ser copiados');
+  const itens = el('ul', undefined, 'linhas');
+  itens.append(...deFora.map(({ titulo, motivo }) => el('li', `${titulo}: ${motivo}`)));
+  lista.append(el('summary', `${quantos}: só neste computador`), itens);
+  return lista;
+}
+
+function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia): HTMLElement {
+  const nome = el('input');
+  nome.placeholder = escritorio;
+  nome.autocomplete = 'off';
+  nome.maxLength = 160;
+  const autorizo = el('input');
+  autorizo.type = 'checkbox';
+  const declaracao = el('label', undefined, 'marcar largo');
+  declaracao.append(autorizo, 'Confirmo que tenho autorização e que os cadastros pertencem a este escritório.');
+  const resultado = el('p');
+  resultado.setAttribute('role', 'status');
+  const barra = el('progress');
+  barra.max = total;
+  barra.hidden = true;
+  const enviar = el('button', copia.enviar, 'btn primary');
+  const campos = el('fieldset', undefined, 'campos');
+  campos.append(
+    rotular('Digite exatamente o nome do escritório de destino', `destino-${token}`, nome, 6),
+    declaracao,
+    enviar,
+  );
+  const formulario = el('form');
+  formulario.append(campos, barra, resultado);
+  mostrarErrosNosCampos(formulario);
+
+  /** Sends one package after the other; after a failure, the next confirmation goes on where this one stopped. */
+  async function copiar(): Promise<void> {
+    barra.hidden = false;
+    let andamento: AndamentoDaCopia;
+    do {
+      resultado.textContent = `Copiando: ${barra.value.toLocaleString('pt-BR')} de ${plural(total, 'registro', 'registros')}...`;
+      andamento = await copia.confirmar(token, nome.value);
+      barra.value = somar(andamento.importados) + somar(andamento.ignorados);
+    } while (andamento.faltam);
+    resultado.textContent = copia.concluida(andamento);
+    campos.remove();
+    barra.remove();
+    // It may end when its user is on another page already.
+    if (!formulario.isConnected) toast(resultado.textContent);
+  }
+
+  formulario.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    if (!autorizo.checked) return toast('Confirme a autorização antes de enviar os dados.', true);
+    if (nome.value.trim() !== escritorio) {
+      recusar(nome, 'O nome do escritório não confere.');
+      return nome.focus();
+    }
+    return ocupar(campos, async () => {
+      await copiar().catch((erro) => {
+        resultado.textContent = barra.value
+          ? `A cópia parou em ${barra.value.toLocaleString('pt-BR')} de ${plural(total, 'registro', 'registros')}. Confirme de novo para continuar.`
+          : '';
+        barra.hidden = !barra.value;
+        throw erro;
+      });
+    });
+  });
+  return formulario;
+}
