@@ -1,30 +1,118 @@
-import { readFileSync, statSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testes/pasta-de-testes.js';
 import { criarPedidor } from '../../testes/pedir.js';
-import { escritorioLocal } from '../../testes/servico-local.js';
+import { derrubar, recriar } from '../../testes/queda.js';
+import { escritorioLocal, semPesquisa } from '../../testes/servico-local.js';
+import type { PesquisaPublica } from './local.js';
+import { criarServico, type Servico } from './servico.js';
 
-const diretorio = join(novaPasta(), 'servico');
-const { servico, helena, ana } = escritorioLocal(diretorio);
-const pedir = criarPedidor((await servico.iniciar()).port);
-afterAll(() => servico.parar());
+const OPCOES = { ownerEmail: 'dono@pradolemos.adv.br', bootstrapToken: 'x'.repeat(24), pesquisa: semPesquisa };
+const abertos: Servico[] = [];
+afterEach(() => Promise.all(abertos.splice(0).map(({ parar }) => parar())));
 
-test('a colleague who registers is let in by the manager and works at once', async () => {
-  const dora = { email: ' Dora@PradoLemos.adv.br', nome: 'Dora Sales', senha: 'cartório 2027' };
-  const convite = { email: dora.email, nome: dora.nome };
-  expect(await pedir('POST equipe/adicionar', convite, helena)).toMatchObject({ status: 409 });
-  expect(await pedir('POST registrar', dora)).toMatchObject({ status: 201, corpo: { ativado: false } });
-  expect(await pedir('POST equipe/adicionar', convite, ana)).toMatchObject({ status: 403 });
-  expect(await pedir('POST equipe/adicionar', convite, helena)).toMatchObject({ status: 201 });
+async function escutar(servico: Servico) {
+  abertos.push(servico);
+  return criarPedidor((await servico.iniciar()).port);
+}
 
-  const { corpo } = await pedir('POST login', dora);
-  expect(corpo).toMatchObject({ ativado: true, escritorio: { nome: 'Prado & Lemos' }, perfil: 'colaborador' });
-  expect(await pedir('POST clientes', { titulo: 'Padaria Sol' }, helena)).toMatchObject({ status: 201 });
-  expect((await pedir('GET clientes', undefined, corpo)).corpo.registros).toHaveLength(1);
+async function abrirEscritorio(pesquisa?: PesquisaPublica) {
+  const diretorio = join(novaPasta(), 'servico');
+  const aberto = escritorioLocal(diretorio, pesquisa);
+  return { ...aberto, diretorio, estado: join(diretorio, 'admin-estate.json'), pedir: await escutar(aberto.servico) };
+}
 
-  const guardado = readFileSync(join(diretorio, 'admin-estate.json'), 'utf8');
-  expect(JSON.parse(guardado)).toEqual(servico.getBase());
-  expect(guardado).not.toContain(corpo.token);
-  expect(statSync(join(diretorio, 'admin-estate.json')).mode & 0o777).toBe(0o600);
+const clientesEm = (diretorio: string): string[] =>
+  criarServico({ ...OPCOES, diretorio })
+    .getBase()
+    .operacional.clientes.map(({ titulo }) => titulo);
+
+test('the state outlives the service, in a file for its owner alone; sessions and secrets don’t', async () => {
+  const { servico, pedir, helena, diretorio, estado } = await abrirEscritorio();
+  expect(readdirSync(diretorio)).toEqual([]);
+  await pedir('POST clientes', { titulo: 'Padaria Sol' }, helena);
+  expect(readFileSync(estado, 'utf8')).not.toContain(helena.token);
+  expect([statSync(diretorio).mode & 0o777, statSync(estado).mode & 0o777]).toEqual([0o700, 0o600]);
+
+  const outro = criarServico({ ...OPCOES, diretorio });
+  expect(outro.getBase()).toEqual(servico.getBase());
+  expect(await (await escutar(outro))('GET sessao', undefined, helena)).toMatchObject({ status: 401 });
+});
+
+test('a change that was answered outlasts a power cut; a crash before that leaves the old or the new state, whole', async () => {
+  const { pedir, helena, diretorio } = await abrirEscritorio();
+  const incluir = (titulo: string) => pedir('POST clientes', { titulo }, helena);
+  await incluir('Ana');
+  const { mortes, cortes, depois } = await derrubar(diretorio, () => incluir('Caio'));
+  expect(clientesEm(recriar(depois))).toEqual(['Ana', 'Caio']);
+  const pastas = [...mortes, ...cortes].map(recriar);
+  expect(new Set(pastas.map((pasta) => clientesEm(pasta).join()))).toEqual(new Set(['Ana', 'Ana,Caio']));
+  // What the crash has left half written goes with the next start.
+  for (const pasta of pastas) expect(readdirSync(pasta)).toEqual(['admin-estate.json']);
+});
+
+test('where nothing can be written, a change is no success, and reading goes on', async () => {
+  const registro = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { pedir, helena, estado } = await abrirEscritorio();
+  mkdirSync(estado);
+  expect(await pedir('POST clientes', { titulo: 'Padaria Sol' }, helena)).toEqual({
+    status: 500,
+    corpo: { erro: 'Erro interno' },
+  });
+  expect(registro).toHaveBeenCalledWith('Admin API:', expect.any(String));
+  registro.mockRestore();
+  expect(await pedir('GET clientes', undefined, helena)).toMatchObject({ status: 200 });
+  rmSync(estado, { recursive: true });
+  expect(await pedir('POST clientes', { titulo: 'Mercado Lua' }, helena)).toMatchObject({ status: 201 });
+});
+
+test.each([
+  ['{"accounts":[{"totpSecret":"SEGREDO', 'Arquivo danificado: admin-estate.json não contém JSON válido'],
+  ['{"accounts":[]}', 'Base administrativa inválida'],
+  ['{"accounts":[],"invitations":[],"comercial":{}}', 'Dados comerciais inválidos'],
+  ['{"accounts":[],"invitations":[],"operacional":{"usuarios":[]}}', 'Dados operacionais inválidos'],
+])('a state that reads %s is left alone', (conteudo, recusa) => {
+  const diretorio = novaPasta();
+  const estado = join(diretorio, 'admin-estate.json');
+  writeFileSync(estado, conteudo);
+  expect(() => criarServico({ ...OPCOES, diretorio })).toThrow(new Error(recusa));
+  expect(readFileSync(estado, 'utf8')).toBe(conteudo);
+});
+
+test('a member searches the public sources six times a minute, if the manager lets him', async () => {
+  const pesquisar = vi.fn().mockResolvedValue({ status: 'parcial_por_cobertura', itens: [] });
+  const { pedir, helena, ana, beto } = await abrirEscritorio({ ...semPesquisa, pesquisar });
+  const buscar = (valor: string, quem = helena) => pedir('POST pesquisas/unificada', { valor, assincrona: true }, quem);
+  expect(await buscar('Maria da Silva', ana)).toEqual({
+    status: 403,
+    corpo: { erro: 'Pesquisa bloqueada pelo gerente' },
+  });
+  expect(await buscar('Maria da Silva')).toEqual({
+    status: 200,
+    corpo: { status: 'parcial_por_cobertura', itens: [] },
+  });
+  for (let vez = 0; vez < 5; vez++) expect(await buscar('123')).toMatchObject({ status: 400 });
+  expect(await buscar('Maria da Silva')).toMatchObject({ status: 429 });
+  expect(pesquisar).toHaveBeenCalledOnce();
+  const permissoes = ['pesquisas.utilizar'];
+  await pedir('POST equipe/permissoes', { vinculoId: beto.vinculoId, permissoes }, helena);
+  expect(await buscar('Maria da Silva', beto)).toMatchObject({ status: 200 });
+  expect(await pedir('GET fontes/status', undefined, ana)).toMatchObject({ corpo: { datajud: { habilitado: false } } });
+});
+
+test('a manager reads what happened in his office, and nothing of another', async () => {
+  const { pedir, helena, ana, carla } = await abrirEscritorio();
+  const { id } = (await pedir('POST clientes', { titulo: 'Padaria Sol' }, helena)).corpo.registro;
+  await pedir('POST equipe/permissoes', { vinculoId: ana.vinculoId, permissoes: [] }, helena);
+  const { eventos } = (await pedir('GET auditoria', undefined, helena)).corpo;
+  expect(eventos).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({ acao: 'clientes-criado', autorEmail: helena.email, detalhes: { registroId: id } }),
+      expect.objectContaining({ acao: 'permissoes-colaborador-alteradas', autorEmail: helena.email, detalhes: {} }),
+    ]),
+  );
+  expect(eventos).toHaveLength(2);
+  expect((await pedir('GET auditoria', undefined, carla)).corpo.eventos).toEqual([]);
+  expect(await pedir('GET auditoria', undefined, ana)).toMatchObject({ status: 403 });
 });

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { escritorioLocal } from '../../testes/servico-local.js';
+import { documentos, revogar, salvarEscritorio, salvarVinculo } from './comercial.js';
+
+test.each([
+  ['529.982.247-25', '52998224725'],
+  ['11.222.333/0001-81', '11222333000181'],
+  ['529.982.247-24', 'CPF inválido'],
+  ['11.222.333/0001-82', 'CNPJ inválido'],
+  ['111.111.111-11', 'CPF/CNPJ inválido'],
+  ['1234567890123', 'Informe CPF ou CNPJ válido'],
+  [' '.repeat(23), 'Campo inválido'],
+])('the document %s gives %s', (valor, esperado) => {
+  if (/^\d+$/.test(esperado)) expect(documentos(valor)).toBe(esperado);
+  else expect(() => documentos(valor)).toThrow(esperado);
+});
+
+const DADOS = {
+  nome: 'Reis Advocacia',
+  responsavel: 'Beto Reis',
+  documento: '390.533.447-05',
+  email: ' Beto@Reis.adv.br ',
+  status: 'ativo',
+};
+
+test.each([
+  [{ nome: 'RA' }, 'Informe escritório e responsável'],
+  [{ nome: 'R'.repeat(161) }, 'Campo inválido'],
+  [{ email: 'beto' }, 'E-mail inválido'],
+  [{ status: undefined }, 'Situação do escritório inválida'],
+  [{ documento: '11.222.333/0001-81' }, 'CPF/CNPJ já cadastrado'],
+])('an office with %j is refused and changes nothing', (mudanca, recusa) => {
+  const { estado } = escritorioLocal();
+  const { id } = salvarEscritorio(estado, DADOS);
+  const antes = structuredClone(estado.comercial);
+  expect(() => salvarEscritorio(estado, { ...DADOS, ...mudanca }, id)).toThrow(recusa);
+  expect(estado.comercial).toEqual(antes);
+  expect(salvarEscritorio(estado, DADOS, id)).toMatchObject({ documento: '39053344705', email: 'beto@reis.adv.br' });
+});
+
+test('one active membership for each e-mail, and one for each office', () => {
+  const { estado, ana, escritorioId, carla } = escritorioLocal();
+  const outro = estado.comercial.escritorios[1]!.id;
+  const vinculo = { escritorioId: outro, email: ana.email, nome: 'Ana Lemos', ativo: true };
+  expect(() => salvarVinculo(estado, vinculo)).toThrow('Este e-mail já tem um vínculo ativo');
+  revogar(estado, ana.vinculoId);
+  expect(() => salvarVinculo(estado, { ...vinculo, escritorioId })).toThrow('reative o vínculo existente');
+  expect(salvarVinculo(estado, vinculo).permissoes).toHaveLength(3);
+  expect(() => salvarVinculo(estado, { nome: 'Ana Lemos', ativo: true }, ana.vinculoId)).toThrow('vínculo ativo');
+  expect(() => salvarVinculo(estado, { ...vinculo, escritorioId }, carla.vinculoId)).toThrow('não podem ser alterados');
+});

@@ -1,0 +1,154 @@
+import { test } from 'vitest';
+import { compararServidores } from '../../testes/dois-servidores.js';
+
+/**
+ * The same office on the central server and on the local service. What differs is said in its step; each subject has its
+ * own run here.
+ */
+
+const DORA = { email: 'dora@exemplo.com', nome: 'Dora Sales', senha: 'cartório 2027' };
+
+test('accounts and the team', () =>
+  compararServidores(
+    [
+      { pede: 'GET sessao', difere: ['Autenticação necessária', 'Sessão do colaborador expirada'] },
+      { pede: 'POST registrar', envia: { ...DORA, email: 'dora' } },
+      {
+        pede: 'POST registrar',
+        envia: { ...DORA, nome: 'D' },
+        difere: ['Nome deve ter de 3 a 120 caracteres', 'Nome inválido'],
+      },
+      { pede: 'POST registrar', envia: { ...DORA, senha: 'curta' } },
+      { pede: 'helena POST equipe/adicionar', envia: DORA },
+      { pede: 'POST registrar', envia: DORA },
+      { pede: 'POST registrar', envia: { ...DORA, email: ' DORA@exemplo.com ' } },
+      { pede: 'POST login', envia: { ...DORA, senha: 'outra senha' } },
+      { pede: 'POST login', envia: { email: 'ninguem@exemplo.com', senha: 'outra senha' } },
+      { pede: 'POST login', envia: DORA, guarda: 'dora' },
+      { pede: 'dora GET clientes', difere: [403, 403] },
+      {
+        pede: 'ana POST equipe/adicionar',
+        envia: DORA,
+        difere: ['Somente gerente autorizado', 'Somente gerente do escritório autorizado'],
+      },
+      { pede: 'helena POST equipe/adicionar', envia: DORA, guarda: 'vinculoDaDora' },
+      { pede: 'helena POST equipe/adicionar', envia: DORA, difere: [409, 409] },
+      // The local service looks the membership up at each request, the central one when a session begins.
+      { pede: 'dora GET clientes', difere: [403, 200] },
+      { pede: 'POST login', envia: DORA, guarda: 'dora' },
+      { pede: 'dora GET clientes' },
+      {
+        pede: 'helena POST equipe/permissoes',
+        envia: { vinculoId: '{vinculoDaDora}', permissoes: ['agenda.editar'] },
+      },
+      {
+        pede: 'helena POST equipe/permissoes',
+        envia: { vinculoId: '{vinculoDaDora}', permissoes: ['tudo'] },
+        difere: ['Permissões inválidas', 'Permissões do colaborador inválidas'],
+      },
+      {
+        pede: 'helena POST equipe/permissoes',
+        envia: { vinculoId: '{vinculoDe_helena}', permissoes: [] },
+        difere: [404, 403],
+      },
+      {
+        pede: 'carla POST equipe/permissoes',
+        envia: { vinculoId: '{vinculoDaDora}', permissoes: [] },
+        difere: [404, 403],
+      },
+      { pede: 'dora GET clientes', difere: [403, 403] },
+      { pede: 'dora GET sessao' },
+      { pede: 'helena GET equipe' },
+      { pede: 'dora POST sair' },
+      { pede: 'dora GET sessao', difere: [401, 401] },
+      { pede: 'helena GET escritorios', difere: [200, 404] },
+    ],
+    // A manager holds every permission, which only the central server spells out; 1 and 0 stand there for yes and no.
+    ['autenticado', 'usuario.criadoEm', 'vinculos.permissoes', 'vinculos.ativo', 'vinculo.nome'],
+  ));
+
+const OUTRO_ID = '00000000-0000-4000-8000-000000000000';
+
+test('records, and who may see and change them', () =>
+  compararServidores(
+    [
+      {
+        pede: 'helena POST clientes',
+        envia: { titulo: ' Padaria Sol ', dados: { cidade: 'Niterói' } },
+        guarda: 'cliente',
+      },
+      {
+        pede: 'helena POST clientes',
+        envia: { titulo: 'Cliente sigiloso', visibilidade: 'restrito' },
+        guarda: 'sigiloso',
+      },
+      {
+        pede: 'helena POST clientes',
+        envia: { titulo: 'X' },
+        difere: ['Título ou descrição inválidos', 'Título entre 2 e 180 caracteres'],
+      },
+      { pede: 'helena POST clientes', envia: { titulo: 'Padaria', dados: { cidade: 1 } } },
+      { pede: 'helena GET clientes' },
+      { pede: 'ana GET clientes' },
+      { pede: 'carla GET clientes' },
+      {
+        pede: 'beto GET clientes',
+        difere: ['Seu perfil não permite consultar clientes', 'Seu perfil não pode consultar clientes'],
+      },
+      { pede: 'ana GET clientes/{cliente}' },
+      { pede: 'ana GET clientes/{sigiloso}', difere: [404, 404] },
+      { pede: 'carla GET clientes/{cliente}', difere: [404, 404] },
+      { pede: 'ana POST clientes', envia: { titulo: 'Outro' }, difere: [403, 403] },
+
+      // Without the right to change clients, a grant is for reading alone.
+      {
+        pede: 'helena POST permissoes-registro',
+        envia: { tipo: 'clientes', registroId: '{sigiloso}', usuarioId: '{ana}', ler: true, editar: false },
+      },
+      { pede: 'ana GET clientes/{sigiloso}' },
+      {
+        pede: 'helena POST permissoes-registro',
+        envia: { tipo: 'clientes', registroId: '{sigiloso}', usuarioId: '{carla}', ler: true, editar: false },
+        difere: [404, 403],
+      },
+      {
+        pede: 'helena POST permissoes-registro',
+        envia: { tipo: 'usuarios', registroId: '{ana}', usuarioId: '{ana}', ler: true, editar: false },
+        difere: [404, 400],
+      },
+      { pede: 'ana POST permissoes-registro', envia: {}, difere: [403, 403] },
+
+      {
+        pede: 'helena POST equipe/permissoes',
+        envia: { vinculoId: '{vinculoDe_ana}', permissoes: ['clientes.editar'] },
+      },
+      { pede: 'ana POST clientes', envia: { titulo: 'Mercado Lua' }, guarda: 'daAna' },
+      { pede: 'ana POST clientes/{daAna}', envia: { titulo: 'Mercado Lua Nova', dados: { cidade: 'Macaé' } } },
+      {
+        pede: 'ana POST clientes/{sigiloso}',
+        envia: { titulo: 'Aberto' },
+        difere: ['Sem permissão para editar registro', 'Edição não autorizada'],
+      },
+      {
+        pede: 'ana POST clientes/{daAna}',
+        envia: { titulo: 'Outra', visibilidade: 'restrito' },
+        difere: [403, 403],
+      },
+      { pede: 'ana GET clientes/{daAna}' },
+      { pede: `ana POST clientes/${OUTRO_ID}`, envia: { titulo: 'Nada' }, difere: [404, 403] },
+      // On one computer, whoever may change clients may change those of colleagues too.
+      { pede: 'ana POST clientes/{cliente}', envia: { titulo: 'Padaria Lua' }, difere: [403, 200] },
+      {
+        pede: 'helena POST clientes/{cliente}',
+        envia: { titulo: 'Padaria Sol e Lua', visibilidade: 'restrito' },
+      },
+      { pede: 'ana GET clientes' },
+      { pede: 'ana POST clientes', envia: { titulo: 'Só meu', visibilidade: 'restrito' }, difere: [403, 201] },
+      {
+        pede: 'helena POST clientes/{cliente}',
+        envia: { titulo: 'Padaria', telefone: '1' },
+        difere: [400, 200],
+      },
+    ],
+    ['acessos', 'conteudo', 'registro.atualizadoEm'],
+  ));
