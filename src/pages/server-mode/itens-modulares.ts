@@ -7,6 +7,7 @@ import { type Controle, mostrarErrosNosCampos } from '../base/erros-de-campo.js'
 import { momento } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { type Acao, acts, addTD, clicavel, irAoRegistro, tab } from '../base/tabela.js';
+import { renderAuditoria } from './auditoria.js';
 import { camposDe, type ModuloNaTela, moduloNaTela } from './campos-dos-itens.js';
 import { autorizacao, gestor } from './sessao.js';
 
@@ -148,4 +149,7 @@ export const renderAgenda = paginaDe('agenda');
 export const renderDepartamentos = paginaDe('departamentos');
 export const renderNotificacoes = paginaDe('notificacoes');
 export const renderRelatorios = paginaDe('relatorios');
-export const renderConfiguracoes = paginaDe('configuracoes');
+export async function renderConfiguracoes(area: HTMLElement): Promise<void> {
+  await registrosAdicionais(area, 'configuracoes');
+  await renderAuditoria(area);
+}

@@ -11,6 +11,10 @@ import { recado } from './recados.js';
 /** The page on show; only navigation sets it. */
 export const aberta: { chave: ChaveDoServidor } = { chave: 'dashboard' };
 
+const LABORATORIO =
+  'HOMOLOGAÇÃO 004C — Os registros estruturados dos módulos são compartilhados pelo serviço do escritório. Exportação real de minutas, anexos binários, configurações avançadas, relatórios e integrações externas ainda não foram migrados. Não utilize dados jurídicos reais.';
+const emHomologacao = vestorin.statusLocal().then(({ homologacao }) => homologacao);
+
 let navegacoes = 0;
 let saida = new AbortController();
 /** Writes the name of what is on show into the head. */
@@ -81,13 +85,17 @@ export async function navegar(pedida: string, status = vestorin.operacionalStatu
   const foco = document.activeElement;
   if (foco === document.body || $('menu')!.contains(foco)) $('tituloPagina')!.focus({ preventScroll: true });
 
-  const [{ usuario, ativado, semResposta }, desenhar] = await Promise.all([conferirSessao(status), carregar?.()]);
+  const [{ usuario, ativado, semResposta }, desenhar, homologacao] = await Promise.all([
+    conferirSessao(status),
+    carregar?.(),
+    emHomologacao,
+  ]);
   if (navegacao !== navegacoes) return;
   // Whom the server no longer knows begins at the sign-in page.
   if (!usuario || !ativado) return location.replace('index.html?sessao=terminou');
   saudar(usuario.nome || usuario.email);
   trancarPaginas();
-  conteudo.replaceChildren(area);
+  conteudo.replaceChildren(...(homologacao ? [el('p', LABORATORIO, 'faixa')] : []), area);
   if (!podeAbrir(chave)) area.append(semAcesso());
   else if (semResposta) faltou(area, semResposta);
   else await desenharEm(area, sinal, desenhar);

@@ -48,6 +48,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Painel geral',
     subtitulo: 'O que há no escritório e o que mudou por último.',
     acesso: 'todos',
+    carregar: () => import('./dashboard.js').then((m) => m.renderDashboard),
   },
   processos: {
     icone: Scale,
@@ -117,6 +118,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Revisor Jurídico IA · BETA',
     subtitulo: 'Análise e revisão jurídica com conferência humana.',
     acesso: ['ia.utilizar'],
+    carregar: () => import('./assistente.js').then((m) => m.renderAssistente),
   },
   assinaturas: {
     icone: Signature,
@@ -178,6 +180,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Colaboradores',
     subtitulo: 'Membros do escritório e o que cada um pode fazer.',
     acesso: 'gestores',
+    carregar: () => import('./equipe.js').then((m) => m.renderEquipe),
   },
   departamentos: {
     icone: Network,

@@ -47,9 +47,9 @@ export const renderRegistros =
   };
 
 function quadroDeFases({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases): HTMLElement {
-  const quadro = card('Fases dos processos (funil)');
   const falta = semFase ? ` · ${semFase} sem fase` : '';
-  quadro.append(el('p', `${classificados} de ${totalProcessos} com fase definida${falta}.`));
+  const resumo = el('p', `${classificados} de ${totalProcessos} com fase definida${falta}.`);
+  const quadro = card('Fases dos processos (funil)', resumo);
   const lista = el('ul', undefined, 'fichas');
   lista.append(...porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${quantidade}`, 'selo')));
   if (porFase.length) quadro.append(lista);

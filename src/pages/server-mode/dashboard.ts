@@ -1,0 +1,91 @@
+import type { Atividades, TipoDeItem } from '../../shared/itens-modulares.js';
+import { TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/registros.js';
+import { btn, card, cifra, el, vazio } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
+import { lerAtividades, ouvirAtividades } from './atividades.js';
+import { pagina, podeAbrir } from './moldura.js';
+import { navegar } from './navegacao.js';
+import type { ChaveDoServidor } from './paginas.js';
+import { gestor } from './sessao.js';
+
+type Tipo = TipoDeRegistro | TipoDeItem;
+
+/** What is counted, and the page that shows it. */
+const INDICADORES: readonly (readonly [tipo: Tipo, destino: ChaveDoServidor])[] = [
+  ['processos', 'processos'],
+  ['clientes', 'clientes'],
+  ['documentos', 'documentos'],
+  ['prazos', 'prazos'],
+  ['tarefas', 'prazos'],
+  ['agenda', 'agenda'],
+  ['financeiro', 'financeiro'],
+  ['minutas', 'minutas'],
+  ['publicacoes', 'publicacoes'],
+];
+
+const MOSTRADAS = 30;
+
+const eRegistro = (tipo: Tipo): tipo is TipoDeRegistro => (TIPOS_DE_REGISTRO as readonly string[]).includes(tipo);
+
+async function contar(tipo: Tipo): Promise<string> {
+  const pedido = eRegistro(tipo) ? vestorin.operacionalListar(tipo) : vestorin.operacionalListarModulo(tipo);
+  return pedido.then(
+    ({ registros }) => registros.length.toLocaleString('pt-BR'),
+    () => 'Indisponível',
+  );
+}
+
+/** A figure that leads to its records. */
+function criarIndicador([tipo, destino]: (typeof INDICADORES)[number]) {
+  const nome = tipo === 'tarefas' ? 'Tarefas' : pagina(destino).titulo;
+  const cartao = btn('', () => navegar(destino), '');
+  cartao.className = 'card metric-card actionable';
+  cartao.dataset.moduloIndicador = tipo;
+  let valor = cifra('…');
+  cartao.append(el('span', nome), ' ', valor);
+  const mostrar = (texto: string) => {
+    const novo = cifra(texto);
+    valor.replaceWith(novo);
+    valor = novo;
+  };
+  const atualizar = async () => mostrar(podeAbrir(destino) ? await contar(tipo) : '🔒');
+  return { tipo, cartao, atualizar };
+}
+
+function listaDeAtividades({ eventos }: Atividades): HTMLElement {
+  if (!eventos.length) return vazio('Nenhuma atualização registrada ainda.');
+  const lista = el('ul', undefined, 'linhas');
+  for (const { modulo, acao, titulo, autorEmail, em } of eventos.slice(0, MOSTRADAS)) {
+    const item = el('li');
+    item.append(el('b', `${modulo.replaceAll('_', ' ')} · ${acao} · ${titulo}`));
+    item.append(el('p', `${autorEmail} · ${momento(em)}`, 'dica'));
+    lista.append(item);
+  }
+  return lista;
+}
+
+/** The office at a glance: how much there is of everything, and what colleagues did last. */
+export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  const indicadores = INDICADORES.map(criarIndicador);
+  const cartoes = el('div', undefined, 'cards indicadores');
+  cartoes.append(...indicadores.map(({ cartao }) => cartao));
+  const atividades = card('Atividades de todos os colaboradores do escritório');
+  const nota = gestor()
+    ? 'Atualização automática a cada 8 segundos. Inclusões e edições aparecem aqui com nome de usuário e data.'
+    : 'Últimas atividades acessíveis à sua conta.';
+  let lista = vazio('');
+  atividades.append(el('p', nota, 'dica'), lista);
+  area.append(cartoes, atividades);
+
+  const mostrar = (feed: Atividades) => {
+    const nova = listaDeAtividades(feed);
+    lista.replaceWith(nova);
+    lista = nova;
+  };
+  ouvirAtividades(saida, (feed, novos) => {
+    mostrar(feed);
+    const mudaram = new Set(novos.map(({ modulo }) => modulo));
+    for (const { tipo, atualizar } of indicadores) if (!novos.length || mudaram.has(tipo)) atualizar();
+  });
+  await Promise.all([lerAtividades().then(mostrar), ...indicadores.map(({ atualizar }) => atualizar())]);
+}
