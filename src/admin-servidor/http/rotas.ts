@@ -1,4 +1,5 @@
 import type { ServerResponse } from 'node:http';
+import type { TipoDeRegistro } from '../../shared/registros.js';
 
 /** The routes of both office servers are rows: method, path, size limit and what answers them stand side by side. */
 
@@ -15,7 +16,7 @@ type Nomes<C extends string> = C extends `${string}{${infer N}}${infer Resto}` ?
 /** A request whose body has been read and checked to be an object. */
 export interface Pedido<N extends string = never> {
   /** What stood in the path, by the names of the row. */
-  em: Readonly<Record<N, string>>;
+  em: { readonly [K in N]: K extends 'registro' ? TipoDeRegistro : string };
   corpo: Readonly<Record<string, unknown>>;
   /** The session's token as it was sent, empty where none was. */
   token: string;
