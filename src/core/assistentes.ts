@@ -1,4 +1,3 @@
-import { criarLimiteDoAcervo } from '../documents/assistentes/advocacia-aberta.js';
 import { atendentesDeIA } from '../documents/assistentes/atendentes.js';
 import type { EscritorioDoAssistente } from '../documents/assistentes/contexto-selecionado.js';
 import { criar as criarControle } from '../documents/assistentes/controle-ia-nuvem.js';
@@ -11,6 +10,7 @@ interface Contexto extends Ambiente {
   credenciais: Credenciais;
   escritorio: EscritorioDoAssistente;
   datajudHabilitado(): boolean;
+  limitarAcervo(): void;
 }
 
 /** The language models: reviewer, assistants, their usage caps and their key. */
@@ -18,7 +18,6 @@ export const criarAssistentes = (contexto: Contexto) =>
   atendentesDeIA({
     ...contexto,
     controle: criarControle({ base: contexto.pasta }),
-    limitarAcervo: criarLimiteDoAcervo(),
     guardarChave: criarGuardaDaChave(contexto.credenciais, contexto.configuracao),
     pedir,
     contarAQuemPediu: (pedido, parte) => contexto.responderAosPoucos(pedido, 'ouvirPartesAssistente', parte),

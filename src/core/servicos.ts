@@ -6,8 +6,11 @@ import { atendentesDeArquivosDoServidor } from '../client/arquivos.js';
 import { atendentesDoServidor } from '../client/atendentes.js';
 import { atendentesDoFluxo } from '../client/atendentes-do-chat.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
+import { atendentesDeConsultaDoMembro } from '../client/consultas-do-membro.js';
 import { criarCopias } from '../client/copias.js';
 import { terminarEscritas } from '../disco/arquivo.js';
+import { criarLimiteDoAcervo, pesquisar as pesquisarAcervo } from '../documents/assistentes/advocacia-aberta.js';
+import { validarFonte } from '../documents/assistentes/fonte-oficial.js';
 import { criar as criarAssinaturas } from '../documents/identidade/assinaturas-visuais.js';
 import { atendentesDeIdentidade } from '../documents/identidade/atendentes.js';
 import { criar as criarIdentidade } from '../documents/identidade/identidade-documentos.js';
@@ -16,6 +19,7 @@ import { criar as criarPecas } from '../documents/minutas/pecas.js';
 import { atendentesDeModelos } from '../documents/modelos/atendentes.js';
 import { atendentesDeModelosProprios } from '../documents/preenchimento/atendentes.js';
 import { lerArquivo } from '../documents/revisor/revisor-juridico.js';
+import { pedir } from '../research/rede.js';
 import { pedidosDoServidor } from '../shared/operacional.js';
 import type { Dialogos } from '../shared/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
@@ -76,6 +80,7 @@ export function criarServicos(contexto: Ambiente) {
   const operacional = criarClienteOperacional(contexto);
   const copias = criarCopias({ pasta, operacional, colecoes: COLECOES });
   const aoEntrarNoServidor: (() => unknown)[] = [copias.esquecer];
+  const limitarAcervo = criarLimiteDoAcervo();
   const identidade = criarIdentidade({ pasta, colecao: COLECOES.identidade });
   const assinaturas = criarAssinaturas({ pasta, colecao: COLECOES.assinaturas });
   const pecas = criarPecas({ pasta, colecao: COLECOES.minutas });
@@ -115,6 +120,7 @@ export function criarServicos(contexto: Ambiente) {
         ...doEscritorio,
         credenciais,
         datajudHabilitado: pesquisas.datajudHabilitado,
+        limitarAcervo,
         escritorio: { ...escritorio, tarefas: () => COLECOES.prazos.ler(pasta), minutas: pecas.listarAtuais },
       }),
       ...atendentesDeMinutas({ ...doEscritorio, pecas, escritorio, minhaAssinatura: assinaturas.minhaImagem }),
@@ -131,6 +137,13 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDoFluxo({
         operacional,
         contarAQuemPediu: (pedido, evento) => contexto.responderAosPoucos(pedido, 'operacionalChatAoEvento', evento),
+      }),
+      ...atendentesDeConsultaDoMembro({
+        ...contexto,
+        operacional,
+        limitarAcervo,
+        pesquisarAcervo: (tema) => pesquisarAcervo(tema, { pedir, acervoUrl: configuracao.acervoUrl }),
+        validarFonte,
       }),
     },
     { configuracao, sessao },

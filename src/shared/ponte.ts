@@ -27,7 +27,7 @@ import { pedidosDeProcessos } from './processos.js';
 import { pedidosDoProvedor } from './provedor.js';
 import { pedidosDeArquivosDoRegistro, pedidosDeCopias } from './registros.js';
 import { pedidosDeRelatorios } from './relatorios.js';
-import { pedidosDeDocumentoDoMembro } from './servico-do-servidor.js';
+import { pedidosDeConsultaDoMembro, pedidosDeDocumentoDoMembro } from './servico-do-servidor.js';
 import { pedidosDeTribunais } from './tribunais.js';
 
 /** Every request of the pages, family by family. */
@@ -66,6 +66,7 @@ export const PEDIDOS = {
   ...pedidosDeCopias,
   ...pedidosDeDocumentoDoMembro,
   ...pedidosDoFluxo,
+  ...pedidosDeConsultaDoMembro,
 };
 
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */

@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest';
+import { criarLimiteDoAcervo } from '../documents/assistentes/advocacia-aberta.js';
+import { validarFonte } from '../documents/assistentes/fonte-oficial.js';
+import type { ResultadoAdvocaciaAberta } from '../shared/ia.js';
+import { atendentesDeConsultaDoMembro } from './consultas-do-membro.js';
+
+test('only members of an office search the collection and open official sources', async () => {
+  const sessao = { autenticado: true, ativado: false, modoCentral: true };
+  const abrirEndereco = vi.fn(async () => undefined);
+  const { operacionalPesquisarAdvocacia: pesquisar, operacionalAbrirFonteAdvocacia: abrir } =
+    atendentesDeConsultaDoMembro({
+      operacional: { status: async () => sessao },
+      limitarAcervo: criarLimiteDoAcervo(),
+      pesquisarAcervo: async () => ({ trecho: 'Súmula 7' }) as ResultadoAdvocaciaAberta,
+      validarFonte,
+      abrirEndereco,
+    });
+  const pedido = { janela: undefined };
+  const certidao = 'https://comunicaapi.pje.jus.br/api/v1/comunicacao/aB3dE6gH9jK2/certidao';
+  await expect(pesquisar(pedido, 'dano moral')).rejects.toThrow('vínculo ativo');
+  await expect(abrir(pedido, certidao)).rejects.toThrow('vínculo ativo');
+
+  sessao.ativado = true;
+  for (let vez = 0; vez < 6; vez++) expect(await pesquisar(pedido, 'dano moral')).toMatchObject({ trecho: 'Súmula 7' });
+  await expect(pesquisar(pedido, 'dano moral')).rejects.toThrow('Limite temporário de 6 pesquisas por minuto');
+  await abrir(pedido, certidao);
+  await expect(abrir(pedido, 'https://exemplo.com/jus.br')).rejects.toThrow('Fonte oficial não reconhecida');
+  expect(abrirEndereco.mock.calls).toEqual([[certidao]]);
+});

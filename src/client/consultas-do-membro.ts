@@ -1,0 +1,39 @@
+import type { ResultadoAdvocaciaAberta } from '../shared/ia.js';
+import type { Atendentes } from '../shared/pedidos.js';
+import type { pedidosDeConsultaDoMembro } from '../shared/servico-do-servidor.js';
+import type { AbrirEndereco } from '../shared/sistema.js';
+import type { ClienteOperacional } from './cliente-operacional.js';
+
+interface Opcoes {
+  operacional: Pick<ClienteOperacional, 'status'>;
+  /** Counts the searches of everybody who uses this computer. */
+  limitarAcervo(): void;
+  pesquisarAcervo(tema: unknown): Promise<ResultadoAdvocaciaAberta>;
+  /** The address of an official source, or null. */
+  validarFonte(endereco: unknown): string | null;
+  abrirEndereco: AbrirEndereco;
+}
+
+/** What the core itself looks up and opens for the members of an office on a server. */
+export function atendentesDeConsultaDoMembro({
+  operacional,
+  ...opcoes
+}: Opcoes): Atendentes<typeof pedidosDeConsultaDoMembro> {
+  async function exigirMembro(): Promise<void> {
+    const { ativado } = await operacional.status();
+    if (!ativado) throw new Error('É preciso ter vínculo ativo com um escritório para consultar fontes jurídicas.');
+  }
+  return {
+    async operacionalPesquisarAdvocacia(_pedido, tema) {
+      await exigirMembro();
+      opcoes.limitarAcervo();
+      return opcoes.pesquisarAcervo(tema);
+    },
+    async operacionalAbrirFonteAdvocacia(_pedido, url) {
+      await exigirMembro();
+      const fonte = opcoes.validarFonte(url);
+      if (!fonte) throw new Error('Fonte oficial não reconhecida');
+      return opcoes.abrirEndereco(fonte);
+    },
+  };
+}
