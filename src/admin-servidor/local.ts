@@ -30,8 +30,7 @@ export interface Local {
   limitar: Limitador;
   administradores: Administradores;
   pesquisa: PesquisaPublica;
-  /** Counts a search; too many within a minute are refused. */
-  ritmo(chave: string): void;
+  limitarPesquisa(escritorioId: string, usuarioId: string): void;
 }
 
 const crua = criarRota<Local>('/v1/operacional/');

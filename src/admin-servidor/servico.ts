@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
+import { criarLimiteDePesquisas } from '../contracts/limite-de-pesquisas.js';
 import { erro } from '../contracts/recusa.js';
 import { agoraIso } from '../shared/datas.js';
 import { iniciar as prepararAcordos } from './acordos.js';
@@ -8,10 +9,10 @@ import { abrirArquivos, lerEstado } from './arquivos.js';
 import { iniciar as prepararComercial } from './comercial.js';
 import { iniciar as prepararContas } from './contas.js';
 import type { EstadoAdministrativo } from './estado.js';
+import { prepararEncerramento } from './http/encerramento.js';
 import { criarLimitador } from './http/limitador.js';
 import { criarQuadro } from './http/quadro.js';
 import type { Local, PesquisaPublica } from './local.js';
-import { criarRitmo } from './ritmo.js';
 import { ROTAS } from './rotas.js';
 import { emailValido } from './seguranca.js';
 import { criarSessoes, formaDeToken } from './sessoes.js';
@@ -71,7 +72,7 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
     administradores,
     sessoes,
     pesquisa,
-    ritmo: criarRitmo(),
+    limitarPesquisa: criarLimiteDePesquisas(),
     conta(token) {
       const sessao = formaDeToken(token) ? sessoes.de(token) : undefined;
       if (!sessao) erro('Sessão do colaborador expirada', 401);
@@ -84,12 +85,15 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
     nome: 'Admin API:',
     rotas: ROTAS,
     contexto: local,
+    antesDeCorpoGrande: ({ conta }, token) => conta(token),
     semRota(_local, caminho, { token }) {
       const doEscritorio = caminho.startsWith('/v1/operacional/');
       (doEscritorio ? local : administradores).conta(token);
       erro(doEscritorio ? 'Recurso operacional indisponível' : 'Rota indisponível', 404);
     },
   });
+
+  const encerrar = prepararEncerramento(server);
 
   return {
     server,
@@ -103,9 +107,7 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
       return server.address() as AddressInfo;
     },
     async parar(): Promise<void> {
-      const fechado = new Promise((cumprir) => server.close(cumprir));
-      server.closeAllConnections();
-      await fechado;
+      await encerrar();
     },
   };
 }

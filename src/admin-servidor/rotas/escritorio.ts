@@ -1,7 +1,6 @@
-import { erro } from '../../contracts/recusa.js';
+import { comoRecusa, erro } from '../../contracts/recusa.js';
 import { identificar } from '../../shared/classificacao.js';
 import type { PedidoPesquisa } from '../../shared/pesquisa.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { auditoriaDoEscritorio } from '../auditoria.js';
 import type { ContaOperacional } from '../estado.js';
 import { type Local, rota } from '../local.js';
@@ -10,14 +9,6 @@ import { type MembroLocal, membroAtivo, permitido } from '../membros.js';
 const exigirMembro = ({ estado }: Local, conta: ContaOperacional): MembroLocal =>
   membroAtivo(estado, conta) ?? erro('É preciso ter vínculo ativo com um escritório', 403);
 
-function exigirIdentificador(valor: unknown): void {
-  try {
-    identificar(valor);
-  } catch (recusa) {
-    erro(mensagemDe(recusa));
-  }
-}
-
 /** What an office asks besides its records: research in the public sources, and its own audit. */
 export const rotasDoEscritorio = [
   rota('GET auditoria', auditoriaDoEscritorio),
@@ -25,11 +16,11 @@ export const rotasDoEscritorio = [
     exigirMembro(local, conta);
     return { datajud: local.pesquisa.situacao() };
   }),
-  rota('POST pesquisas/unificada', (local, conta, { corpo }) => {
+  rota('POST pesquisas/unificada', async (local, conta, { corpo }) => {
     const membro = exigirMembro(local, conta);
     if (!permitido(membro, 'pesquisas', 'utilizar')) erro('Pesquisa bloqueada pelo gerente', 403);
-    local.ritmo(`${membro.escritorio.id}|${conta.id}`);
-    exigirIdentificador(corpo.valor);
+    local.limitarPesquisa(membro.escritorio.id, conta.id);
+    await comoRecusa(() => identificar(corpo.valor));
     return local.pesquisa.pesquisar(corpo as unknown as PedidoPesquisa);
   }),
 ];
