@@ -5,7 +5,7 @@ import { construir } from './construir.mjs';
 import { preparar } from './preparar.mjs';
 
 const raiz = join(import.meta.dirname, '..');
-await preparar('testar');
+preparar({ testes: true });
 await construir();
 
 const programas = join(raiz, 'node_modules', '.bin');

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { escritorioNoServidor, novaPessoa, SERVICOS } from '../../testes/escritorio-no-servidor.js';
 import { definir, historico, resumo } from './fases.js';
+import { linhaDoTempo } from './linha-do-tempo.js';
+import { criarLancamento, mudarSituacao } from './livro-caixa.js';
 import { gerar } from './prazos.js';
 import { criar, kanban, listar, mudarStatus, remover } from './providencias.js';
 import { concederAcessoRegistro, criarRegistro } from './registros.js';
@@ -139,4 +141,35 @@ test('an intimation becomes an action item with its deadline', () => {
   expect(recusado).toThrow(expect.objectContaining({ message: 'Informe um prazo de 1 a 730 dias', status: 400 }));
   expect(() => gerar(db, ana.token, comum, corpo, calcularPrazo)).toThrow('Seu perfil não permite alterar processos');
   expect(listar(db, ana.token, comum).providencias).toHaveLength(1);
+});
+
+test('the timeline tells each member what happened, money only to those who may see it', () => {
+  const { db, escritorioId, helena, ana, comum } = comProcessos();
+  const receita = { natureza: 'custa', descricao: 'Preparo', valorCentavos: 25_000, processoId: comum };
+  const { lancamento } = criarLancamento(db, helena.token, receita);
+  mudarSituacao(db, helena.token, lancamento.id, 'liquidar', { dataLiquidacao: '2027-01-10' });
+  definir(db, helena.token, comum, { fase: 'Recurso', observacao: 'Apelação' });
+  const numero = '0'.repeat(20);
+  db.prepare("INSERT INTO monitor006_alvos (escritorio_id, registro_id, fonte, numero) VALUES (?, ?, 'djen', ?)").run(
+    escritorioId,
+    comum,
+    numero,
+  );
+  const novo = db.prepare(
+    `INSERT INTO monitor006_eventos (id, escritorio_id, registro_id, fonte, assinatura, numero, titulo, data_evento,
+     detalhes, detectado_em) VALUES (@titulo, ?, ?, 'djen', @titulo, ?, @titulo, @data, '', '2027-01-12T15:00:00Z')`,
+  );
+  for (const [titulo, data] of [
+    ['Intimação', '11/01/2027'],
+    ['Sentença', '2027-01-12T00:00:00'],
+    ['Juntada', null],
+  ]) {
+    novo.run({ titulo, data }, escritorioId, comum, numero);
+  }
+  // Its stamp is of the next day, in UTC.
+  const linhaPara = (token: string) =>
+    linhaDoTempo(db, token, comum).linha.map(({ dataExibicao, titulo }) => `${dataExibicao} ${titulo}`);
+  const doProcesso = ['13/01/2027 Recurso', '12/01/2027 Juntada', '12/01/2027 Sentença', '11/01/2027 Intimação'];
+  expect(linhaPara(ana.token)).toEqual(doProcesso);
+  expect(linhaPara(helena.token)).toEqual([...doProcesso, '10/01/2027 Custas: R$\u00a0250,00']);
 });

@@ -22,7 +22,6 @@ export interface TotaisAcordo {
 export interface Acordo {
   id: string;
   processoId: string;
-  processoTitulo: string;
   titulo: string;
   valorCausaOriginalCentavos: number;
   valorAcordoCentavos: number;

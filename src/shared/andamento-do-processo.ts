@@ -82,6 +82,12 @@ export interface DadosDoPrazo {
   titulo: string;
 }
 
+export interface PrazoCalculado {
+  vencimento: string;
+  /** What its reader has to check before he relies on it. */
+  alertas: readonly string[];
+}
+
 export const pedidosDoAndamento = {
   fasesHistorico: servidor<(id: string) => HistoricoDeFases>('operacional:fases:historico', 'GET processos/{}/fases'),
   fasesDefinir: servidor<(id: string, dados: { fase: string; observacao?: string }) => HistoricoDeFases>(
@@ -97,11 +103,11 @@ export const pedidosDoAndamento = {
     'operacional:prazo:sugestoes',
     'GET prazos/sugestoes',
   ),
-  prazoCalcular: servidor<(dados: DadosDoPrazo) => { calculo: { vencimento: string; alertas: readonly string[] } }>(
+  prazoCalcular: servidor<(dados: DadosDoPrazo) => { calculo: PrazoCalculado }>(
     'operacional:prazo:calcular',
     'POST prazos/calcular',
   ),
-  prazoGerar: servidor<(id: string, dados: DadosDoPrazo) => object>(
+  prazoGerar: servidor<(id: string, dados: DadosDoPrazo) => { calculo: PrazoCalculado }>(
     'operacional:prazo:gerar',
     'POST processos/{}/prazo-intimacao',
   ),

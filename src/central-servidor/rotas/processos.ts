@@ -1,5 +1,6 @@
 import { rota } from '../central.js';
 import { definir, historico, resumo } from '../fases.js';
+import { linhaDoTempo } from '../linha-do-tempo.js';
 import { calcular, gerar, sugestoes } from '../prazos.js';
 import { criar, kanban, listar, mudarStatus, remover } from '../providencias.js';
 
@@ -9,6 +10,7 @@ export const rotasDeProcessos = [
   rota('POST processos/{id}/fase', ({ db }, { token, em, corpo }) => definir(db, token, em.id, corpo), {
     status: 201,
   }),
+  rota('GET processos/{id}/linha-tempo', ({ db }, { token, em }) => linhaDoTempo(db, token, em.id)),
   rota('GET processos/{id}/providencias', ({ db }, { token, em }) => listar(db, token, em.id)),
   rota('POST processos/{id}/providencias', ({ db }, { token, em, corpo }) => criar(db, token, em.id, corpo), {
     status: 201,

@@ -26,6 +26,8 @@ const DESENHOS: Readonly<Record<string, IconNode>> = {
   Excluir: Trash2,
   'Mais ações': Ellipsis,
   'Parar de monitorar': BellOff,
+  Remover: Trash2,
+  Ver: Eye,
   Visualizar: Eye,
   WhatsApp: MessageCircle,
 };

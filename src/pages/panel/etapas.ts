@@ -1,30 +1,11 @@
 import type { Tarefa } from '../../shared/cadastros.js';
-import { hoje } from '../../shared/datas.js';
-import { diasEntre } from '../../shared/dias.js';
 import { encerrada } from '../../shared/tarefas.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
-import { fmtDate } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
+import { criarPrazo } from '../base/prazo.js';
 import { estado } from './estado.js';
 import { mudar } from './navegacao.js';
-
-const EM_PALAVRAS = new Intl.RelativeTimeFormat('pt-BR', { numeric: 'auto' });
-
-/** How far a day is from today, in the words of people. */
-function distancia(data: string): string {
-  const dias = diasEntre(hoje(), data);
-  if (Number.isNaN(dias)) return '';
-  return `${dias < 0 ? 'venceu ' : ''}${EM_PALAVRAS.format(dias, 'day')}`;
-}
-
-/** The day on which something is due; as long as it is pending, how far away that is, too. */
-export function criarPrazo(data: string, pendente: boolean): HTMLElement {
-  const caixa = el('span', undefined, pendente && data && data < hoje() ? 'prazo mau' : 'prazo');
-  caixa.append(el('span', fmtDate(data), 'numero'));
-  if (pendente) caixa.append(' ', el('small', distancia(data)));
-  return caixa;
-}
 
 export const dataDaTarefa = (tarefa: Tarefa): HTMLElement => criarPrazo(tarefa.data, !encerrada(tarefa));
 

@@ -84,7 +84,7 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
         ['Intimações pendentes', () => verIntimacoes(acesso)],
         ['Certificado A1', () => editarCertificado(atualizar, acesso)],
         ['Editar', () => tentar(() => editarAcesso(atualizar, acesso))],
-        ['Remover', () => remover(acesso), 'small danger'],
+        ['Remover', () => remover(acesso)],
       ]);
     });
     lista.replaceChildren(

@@ -75,6 +75,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Captação (CRM)',
     subtitulo: 'Funil de leads, origem e conversão em clientes.',
     acesso: ['clientes.visualizar', 'clientes.editar'],
+    carregar: () => import('./captacao.js').then((m) => m.renderCaptacao),
   },
   documentos: {
     icone: FolderOpen,
@@ -92,6 +93,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Biblioteca viva',
     subtitulo: 'Peças, decisões, teses e modelos do escritório.',
     acesso: ['documentos.visualizar', 'documentos.editar'],
+    carregar: () => import('./biblioteca.js').then((m) => m.renderBiblioteca),
   },
   minutas: {
     icone: FilePenLine,
@@ -109,6 +111,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Gerador com dados do processo',
     subtitulo: 'Peças e documentos preenchidos com os dados do processo.',
     acesso: ['documentos.editar'],
+    carregar: () => import('./gerador.js').then((m) => m.renderGerador),
   },
   assistente: {
     icone: Sparkles,
@@ -162,7 +165,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Prazos e tarefas',
     subtitulo: 'Agenda de providências e prazos.',
     acesso: ['agenda.visualizar'],
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderPrazos),
+    carregar: () => import('./quadro-de-providencias.js').then((m) => m.renderPrazos),
   },
   agenda: {
     icone: CalendarDays,

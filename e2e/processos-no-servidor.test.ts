@@ -1,0 +1,147 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { criarRegistro } from '../src/central-servidor/registros.js';
+import { iniciarEscritorioNoServidor } from './no-servidor.js';
+
+let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
+let pagina: Page;
+beforeAll(async () => {
+  escritorio = await iniciarEscritorioNoServidor();
+  const { db, helena } = escritorio;
+  const dados = { numeroCNJ: '0801234-67.2026.8.26.0100', tribunal: 'TJSP', cliente: 'Marta Souza' };
+  criarRegistro(db, helena.token, 'processos', { titulo: 'Souza × Banco Sul', dados });
+  ({ pagina } = await escritorio.entrar('helena'));
+});
+afterAll(() => escritorio.encerrar());
+
+const clicar = (name: string) => pagina.getByRole('button', { name, exact: true }).click();
+const irPara = async (rotulo: string, titulo: string) => {
+  await pagina.locator('#menu').getByRole('button', { name: rotulo }).click();
+  await pagina.getByRole('heading', { name: titulo, exact: true }).first().waitFor();
+};
+
+/** Opens one of the tools of the only lawsuit. */
+async function abrir(ferramenta: string): Promise<void> {
+  await clicar('Mais ações');
+  await pagina.locator('.menu-de-acoes').getByText(ferramenta, { exact: true }).click();
+  await pagina.locator('#subtitulo', { hasText: ferramenta }).waitFor();
+}
+const voltar = () => pagina.getByRole('link', { name: '← Voltar' }).click();
+const linhas = () => pagina.locator('tbody tr:visible').allInnerTexts();
+
+test('a lawsuit gets its phase, what is to be done and the deadline of an intimation', async () => {
+  await irPara('Processos', 'Gestão de Processos');
+  await abrir('Fase');
+  await pagina.getByLabel('Observação (opcional)').fill('Petição protocolada');
+  await clicar('Registrar mudança de fase');
+  await pagina.getByText('Fase atual: Inicial').waitFor();
+  expect(await pagina.getByLabel('Nova fase').inputValue()).toBe('Instrução');
+  await pagina.getByLabel('ou digite outra fase').fill('Inicial');
+  await clicar('Registrar mudança de fase');
+  await pagina.getByText('O processo já está nesta fase.').waitFor();
+  // What was refused stays to be mended.
+  expect(await pagina.getByLabel('ou digite outra fase').inputValue()).toBe('Inicial');
+  await voltar();
+
+  await abrir('Providências');
+  for (const titulo of ['Juntar procuração', 'Pedir certidão']) {
+    await pagina.getByLabel('O que fazer').fill(titulo);
+    await pagina.keyboard.press('Enter');
+    await pagina.getByRole('cell', { name: titulo }).waitFor();
+  }
+  await pagina.getByRole('row', { name: 'Juntar procuração' }).getByRole('button', { name: 'Avançar' }).focus();
+  await pagina.keyboard.press('Enter');
+  await pagina.getByRole('button', { name: 'Avançar p/ Feito' }).waitFor();
+  // The keyboard is still at the same item.
+  await pagina.keyboard.press('Enter');
+  await pagina.getByRole('button', { name: 'Reabrir' }).waitFor();
+  expect((await linhas()).map((linha) => linha.split('\t').at(0))).toEqual(['Pedir certidão', 'Juntar procuração']);
+  await voltar();
+
+  await abrir('Prazo da intimação');
+  await pagina.getByLabel('Peça / prazo').selectOption('Embargos de declaração');
+  expect(await pagina.getByLabel('Dias úteis').inputValue()).toBe('5');
+  await pagina.getByLabel('Data da intimação').fill('2027-02-01');
+  await pagina.getByLabel('Comarca / unidade').fill('Capital');
+  await clicar('Calcular');
+  await pagina.getByText('Vencimento estimado: 09/02/2027').waitFor();
+  await clicar('Gerar providência com este prazo');
+  await pagina.getByText('Providência criada com o prazo.').waitFor();
+
+  await irPara('Prazos e tarefas', 'Prazos e tarefas');
+  const aFazer = pagina.getByRole('list', { name: 'A fazer' });
+  await aFazer.getByText('Embargos de declaração').waitFor();
+  expect(await aFazer.getByRole('listitem').count()).toBe(2);
+});
+
+test('a lead becomes a client, and says so when it did not', async () => {
+  const { db } = escritorio;
+  await irPara('Captação', 'Captação (CRM)');
+  const cartao = (nome: string) => pagina.getByRole('listitem').filter({ hasText: nome });
+  for (const nome of ['Padaria Sol', 'Rui Prado']) {
+    await clicar('+ Novo lead');
+    await pagina.getByLabel('Nome do potencial cliente').fill(nome);
+    await pagina.getByLabel('Valor estimado (R$)').pressSequentially('1500');
+    await clicar('Adicionar lead');
+    await cartao(nome).getByText('R$ 1.500,00').waitFor();
+  }
+  await cartao('Padaria Sol').getByRole('combobox').selectOption('Proposta enviada');
+  await pagina.getByRole('list', { name: 'Proposta enviada' }).getByText('Padaria Sol').waitFor();
+  await cartao('Padaria Sol').getByRole('button', { name: 'Converter em cliente' }).click();
+  await pagina.getByRole('list', { name: 'Ganho (virou cliente)' }).getByText('Padaria Sol').waitFor();
+
+  const registro = vi.spyOn(console, 'error').mockReturnValue();
+  db.exec("CREATE TRIGGER cheio BEFORE INSERT ON registros BEGIN SELECT RAISE(FAIL, 'disco cheio'); END");
+  await cartao('Rui Prado').getByRole('button', { name: 'Converter em cliente' }).click();
+  await pagina.getByText('o cadastro do cliente não foi criado').waitFor();
+  db.exec('DROP TRIGGER cheio');
+  registro.mockRestore();
+  await cartao('Rui Prado').getByRole('combobox').selectOption('Em contato');
+  await pagina.getByRole('list', { name: 'Em contato' }).getByText('Rui Prado').waitFor();
+  await cartao('Rui Prado').getByRole('button', { name: 'Converter em cliente' }).click();
+  await irPara('Clientes', 'Clientes');
+  await pagina.getByRole('row', { name: 'Rui Prado' }).waitFor();
+  expect(await linhas()).toHaveLength(2);
+});
+
+test('a thesis is found again, and a model is filled with the data of a lawsuit', async () => {
+  await irPara('Biblioteca viva', 'Biblioteca viva');
+  const textos = [
+    ['Inexigibilidade após fraude', 'O banco responde pela fraude bancária.'],
+    ['Habilitação', '{{cliente_nome}}, autos {{numero_cnj}}, em {{cidade}}, CPF {{cliente_cpfcnpj}}.'],
+  ] as const;
+  for (const [titulo, texto] of textos) {
+    await clicar('+ Adicionar à biblioteca');
+    await pagina.getByLabel('Título (ex.').fill(titulo);
+    await pagina.getByLabel('Cole aqui').fill(texto);
+    await clicar('Salvar na biblioteca');
+    await pagina.getByRole('row', { name: titulo }).waitFor();
+  }
+  await pagina.getByPlaceholder('Ex.: horas extras').fill('BANCARIA banco');
+  await pagina.keyboard.press('Enter');
+  await pagina.getByRole('row', { name: 'Habilitação' }).waitFor({ state: 'detached' });
+  await pagina.getByRole('link', { name: 'Inexigibilidade após fraude' }).click();
+  await pagina.getByText('O banco responde pela fraude bancária.', { exact: true }).last().waitFor();
+
+  await irPara('Gerador (dados do processo)', 'Gerador com dados do processo');
+  await pagina.getByRole('combobox', { name: 'Processo' }).selectOption('Souza × Banco Sul');
+  await pagina.getByRole('combobox', { name: 'Modelo' }).selectOption('Habilitação');
+  await pagina.getByLabel('Cidade (opcional)').fill('Santos');
+  await pagina.waitForFunction(() => document.querySelector('textarea')?.value);
+  await clicar('Gerar documento');
+  await pagina.getByText('⚠ Faltou preencher (complete à mão): cliente_cpfcnpj').waitFor();
+  await pagina
+    .getByText('Marta Souza, autos 0801234-67.2026.8.26.0100, em Santos, CPF {{cliente_cpfcnpj}}.', { exact: true })
+    .waitFor();
+});
+
+test('whoever may only look changes nothing', async () => {
+  ({ pagina } = await escritorio.entrar('ana'));
+  await irPara('Captação', 'Captação (CRM)');
+  await pagina.getByText('Padaria Sol').waitFor();
+  expect(await pagina.locator('#conteudo').getByRole('button').count()).toBe(0);
+  await irPara('Processos', 'Gestão de Processos');
+  await abrir('Providências');
+  await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();
+  expect(await pagina.locator('#conteudo').getByRole('button').count()).toBe(0);
+});

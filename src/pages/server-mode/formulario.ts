@@ -1,0 +1,60 @@
+import { type Campo, criarCampo } from '../base/campos.js';
+import { abrirDialogo } from '../base/dialogo.js';
+import { btn, el } from '../base/elementos.js';
+import { type Controle, mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
+import { ocupar } from '../base/mensagens.js';
+
+type Campos<C extends string> = readonly (Campo & { readonly chave: C })[];
+type Enviar<C extends string> = (valores: Readonly<Record<C, string>>) => Promise<unknown>;
+
+function criarGrade<C extends string>(campos: Campos<C>) {
+  const grade = el('fieldset', undefined, 'campos');
+  const controles = {} as Record<C, Controle>;
+  for (const campo of campos) {
+    const { controle, caixa } = criarCampo(campo, undefined);
+    controles[campo.chave] = controle;
+    grade.append(caixa);
+  }
+  const valores = () =>
+    Object.fromEntries(campos.map(({ chave }) => [chave, controles[chave].value])) as Record<C, string>;
+  return { grade, controles, valores };
+}
+
+/** A form that stands on its page. It rests while what it holds is on its way, and keeps it. */
+export function criarFormulario<C extends string>(campos: Campos<C>, rotulo: string, enviar: Enviar<C>) {
+  const { grade, controles, valores } = criarGrade(campos);
+  const formulario = el('form');
+  const botao = btn(rotulo, () => undefined, '');
+  botao.type = 'submit';
+  const rodape = el('footer', undefined, 'botoes');
+  rodape.append(botao);
+  grade.append(rodape);
+  formulario.append(grade);
+  formulario.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    const embranco = Object.values<Controle>(controles).find(({ required, value }) => required && !value.trim());
+    if (embranco) return recusar(embranco, 'Preencha este campo.');
+    ocupar(grade, () => enviar(valores()));
+  });
+  mostrarErrosNosCampos(formulario);
+  return { formulario, controles, valores, rodape };
+}
+
+/** The same in a dialog, which closes once what it holds has been taken. */
+export function abrirFormulario<C extends string>(
+  titulo: string,
+  campos: Campos<C>,
+  rotulo: string,
+  enviar: Enviar<C>,
+): void {
+  const { grade, controles, valores } = criarGrade(campos);
+  controles[campos[0]!.chave].autofocus = true;
+  const fechar = abrirDialogo(titulo, grade, {
+    rotulo,
+    async acao() {
+      await enviar(valores());
+      fechar();
+    },
+  });
+  mostrarErrosNosCampos(grade.closest('form')!);
+}

@@ -1,0 +1,119 @@
+import type { RegistroEscritorio } from '../../shared/registros.js';
+import { btn, card, el, escolha, vazio } from '../base/elementos.js';
+import { ocupar, tentar } from '../base/mensagens.js';
+import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './modelos-de-texto.js';
+import { autorizacao } from './sessao.js';
+
+const NOTA =
+  'Escolha o processo (e, se quiser, o cliente), escreva ou carregue um modelo usando {{variáveis}}, e gere o documento já preenchido. Variável sem dado fica marcada para você completar à mão.';
+const EXEMPLO =
+  'Escreva o modelo usando {{variavel}} — clique nas variáveis abaixo para inserir. Ex.: "...em favor de {{cliente_nome}}, CPF {{cliente_cpfcnpj}}, nos autos {{numero_cnj}} ({{tribunal}})..."';
+
+const opcoesDe = (registros: readonly RegistroEscritorio[]) =>
+  registros.map(({ id, titulo }) => [id, titulo || id] as const);
+
+/** What the filler reads of a record, as it stands now. */
+async function lerFonte(tipo: 'processos' | 'clientes', id: string) {
+  const { titulo, dados } = (await vestorin.operacionalDetalhar(tipo, id)).registro;
+  return { titulo, dados };
+}
+
+/** Fills a text with the data of one of the office's lawsuits. */
+export async function renderGerador(area: HTMLElement): Promise<void> {
+  const [processos, clientes, { itens }] = await Promise.all([
+    vestorin.operacionalListar('processos'),
+    vestorin.operacionalListar('clientes'),
+    // An office without a library writes its templates here.
+    vestorin.bibListar().catch(() => ({ itens: [] })),
+  ]);
+  const quadro = card('Gerador de documentos com os dados do processo');
+  quadro.append(el('p', NOTA, 'dica'));
+  area.append(quadro);
+  if (!processos.registros.length) return quadro.append(vazio('Cadastre um processo primeiro para usar o gerador.'));
+
+  const processo = escolha('Processo', [['', 'Selecione o processo'], ...opcoesDe(processos.registros)], '', () => 0);
+  const cliente = escolha(
+    'Cliente',
+    [['', '(opcional) vincular um cliente'], ...opcoesDe(clientes.registros)],
+    '',
+    () => 0,
+  );
+  const daBiblioteca = itens.map(({ id, titulo }) => [id, titulo] as const);
+  const carregar = escolha('Modelo', [['', 'Começar do zero'], ...daBiblioteca], '', (id) =>
+    tentar(async () => {
+      if (!id) return;
+      const { item } = await vestorin.bibObter(id);
+      modelo.value = item.texto;
+    }),
+  );
+  const cidade = el('input');
+  cidade.placeholder = 'Cidade (opcional)';
+  cidade.ariaLabel = cidade.placeholder;
+  const barra = el('div', undefined, 'toolbar');
+  barra.append(processo, cliente, carregar, cidade);
+
+  const modelo = el('textarea');
+  modelo.rows = 10;
+  modelo.placeholder = EXEMPLO;
+  modelo.ariaLabel = 'Modelo do documento';
+  const fichas = el('div', undefined, 'fichas');
+  fichas.append(
+    ...VARIAVEIS.map(({ chave, rotulo }) => {
+      const ficha = btn(`{{${chave}}}`, () => {
+        modelo.setRangeText(`{{${chave}}}`, modelo.selectionStart, modelo.selectionEnd, 'end');
+        modelo.focus();
+      });
+      ficha.title = rotulo;
+      return ficha;
+    }),
+  );
+
+  const resultado = el('div', undefined, 'area');
+  const gerar = btn('Gerar documento', () => ocupar(gerar, preencherModelo), 'primary');
+  async function preencherModelo(): Promise<void> {
+    if (!processo.value) throw new Error('Selecione o processo.');
+    if (!modelo.value.trim()) throw new Error('Escreva ou carregue um modelo.');
+    const [doProcesso, doCliente] = await Promise.all([
+      lerFonte('processos', processo.value),
+      cliente.value ? lerFonte('clientes', cliente.value) : undefined,
+    ]);
+    const preenchido = preencher(modelo.value, contexto(doProcesso, doCliente, { cidade: cidade.value }));
+    resultado.replaceChildren(...mostrar(preenchido, () => salvarModelo(doProcesso.titulo)));
+  }
+  /** Keeps the template, not what was made of it. */
+  const salvarModelo = (titulo: string) =>
+    vestorin.bibCriar({ titulo: `Modelo — ${titulo || 'documento'}`, tipo: 'modelo', texto: modelo.value });
+
+  quadro.append(barra, el('p', 'Variáveis (clique para inserir no modelo):'), fichas, modelo, gerar, resultado);
+}
+
+function mostrar({ texto, faltando }: ResultadoPreenchimento, salvar: () => Promise<unknown>): HTMLElement[] {
+  const folha = el('div', texto, 'texto-da-biblioteca');
+  folha.tabIndex = 0;
+  const botoes = el('div', undefined, 'botoes');
+  const marcar = (feito: string) => botoes.append(el('span', ` ✓ ${feito}`));
+  const copiar = btn(
+    'Copiar texto',
+    () =>
+      navigator.clipboard.writeText(texto).then(
+        () => marcar('copiado'),
+        () => undefined,
+      ),
+    '',
+  );
+  botoes.append(copiar);
+  if (autorizacao('documentos.editar')) {
+    const guardar = btn(
+      'Salvar como modelo na biblioteca',
+      () =>
+        ocupar(guardar, async () => {
+          await salvar();
+          marcar('salvo na biblioteca');
+        }),
+      '',
+    );
+    botoes.append(guardar);
+  }
+  const aviso = `⚠ Faltou preencher (complete à mão): ${faltando.join(', ')}`;
+  return [...(faltando.length ? [el('p', aviso, 'faixa')] : []), folha, botoes];
+}
