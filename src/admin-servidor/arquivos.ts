@@ -31,7 +31,8 @@ export function abrirArquivos(diretorio: string) {
 
 function lerNota(linha: string): Record<string, unknown>[] {
   try {
-    return [comoRegistro(JSON.parse(linha)) ?? []].flat();
+    const nota = comoRegistro(JSON.parse(linha));
+    return nota ? [nota] : [];
   } catch {
     return [];
   }
@@ -74,8 +75,7 @@ function ultimasLinhas(arquivo: string, quantas: number): string[] {
       const inicio = Math.max(0, size - bytes);
       const linhas = lerTrecho(descritor, inicio, size).toString().trimEnd().split('\n');
       // The first one may have begun before.
-      if (inicio === 0) return linhas.slice(-quantas);
-      if (linhas.length > quantas) return linhas.slice(-quantas);
+      if (inicio === 0 || linhas.length > quantas) return linhas.slice(-quantas);
     }
   } finally {
     closeSync(descritor);

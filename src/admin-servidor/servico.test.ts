@@ -1,11 +1,14 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testes/pasta-de-testes.js';
 import { criarPedidor } from '../../testes/pedir.js';
 import { derrubar, recriar } from '../../testes/queda.js';
 import { escritorioLocal, semPesquisa } from '../../testes/servico-local.js';
+import { revogar } from './comercial.js';
 import type { PesquisaPublica } from './local.js';
+import { ROTAS } from './rotas.js';
 import { criarServico, type Servico } from './servico.js';
 
 const OPCOES = { ownerEmail: 'dono@pradolemos.adv.br', bootstrapToken: 'x'.repeat(24), pesquisa: semPesquisa };
@@ -78,6 +81,25 @@ test.each([
   writeFileSync(estado, conteudo);
   expect(() => criarServico({ ...OPCOES, diretorio })).toThrow(new Error(recusa));
   expect(readFileSync(estado, 'utf8')).toBe(conteudo);
+});
+
+const ABERTAS = ['POST registrar', 'POST login', 'GET sessao', 'POST sair'];
+const EXEMPLOS: Record<string, string> = { registro: 'clientes', tipo: 'tarefas' };
+
+test('no route answers a stranger, nor somebody who belongs to the office no more', async () => {
+  const { pedir, servico, ana } = await abrirEscritorio();
+  const administrar = criarPedidor((servico.server.address() as AddressInfo).port, '/v1/');
+  revogar(servico.getBase(), ana.vinculoId);
+  for (const { linha, padrao } of ROTAS) {
+    const pedido = linha.replace(/\{(\w+)\}/g, (_, nome: string) => EXEMPLOS[nome] ?? ana.vinculoId);
+    const doEscritorio = padrao.test(`/v1/operacional/${pedido.split(' ')[1]}`);
+    if (!doEscritorio) {
+      expect([401, 403], linha).toContain((await administrar(pedido, {}, ana)).status);
+    } else if (!ABERTAS.includes(linha)) {
+      expect(await pedir(pedido, {}), linha).toMatchObject({ status: 401 });
+      expect(await pedir(pedido, {}, ana), linha).toMatchObject({ status: 403 });
+    }
+  }
 });
 
 test('a member searches the public sources six times a minute, if the manager lets him', async () => {

@@ -42,7 +42,12 @@ test('from the first access to every later start', async () => {
   const curto = { ...DONO, bootstrapToken: 'x'.repeat(23) };
   await expect(primeiro.iniciar(curto)).rejects.toThrow('Informe e-mail válido e token de 24 ou mais caracteres');
   await Promise.all([primeiro.iniciar(DONO), primeiro.iniciar(DONO)]);
+  expect(await primeiro.iniciar()).toEqual({ iniciado: true });
   expect(primeiro.criados()).toBe(1);
+  // The first try was mistyped.
+  await primeiro.iniciar({ ...DONO, email: 'dono@pradolemos.com' });
+  expect(await primeiro.pedir('POST bootstrap', { ...DONO, senha: 'primeira senha' })).toMatchObject({ status: 403 });
+  await primeiro.iniciar(DONO);
   const preparo = await primeiro.pedir('POST bootstrap', { ...DONO, senha: 'primeira senha' });
   expect(preparo.status).toBe(201);
   await primeiro.fechar();

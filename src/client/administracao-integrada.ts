@@ -9,6 +9,11 @@ interface Servico {
   recuperarSenhaProprietarioLocal(dados: Recuperacao): Promise<{ alterada: true }>;
 }
 
+interface Dados {
+  email?: string;
+  bootstrapToken?: string;
+}
+
 interface Recuperacao {
   email: string;
   codigo: string;
@@ -20,9 +25,15 @@ interface Opcoes {
   pasta: string;
   /** An address that stands there already belongs to a service elsewhere; ours is written there once it runs. */
   configuracao: { adminUrl?: string };
-  criarServico(opcoes: { diretorio: string; ownerEmail: string; bootstrapToken: string }): Promise<Servico>;
+  criarServico(opcoes: Inicio & { diretorio: string }): Promise<Servico>;
   /** What the service last saved in its folder, or nothing. */
   lerEstado(diretorio: string): unknown;
+}
+
+/** Whose service it is, and with which token he begins. */
+interface Inicio {
+  ownerEmail: string;
+  bootstrapToken: string;
 }
 
 const MENOR_TOKEN = 24;
@@ -31,7 +42,7 @@ const MENOR_TOKEN = 24;
 export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) {
   const base = join(pasta, 'admin-integrado-laboratorio');
   const remoto = Boolean(configuracao.adminUrl);
-  let servico: Servico | undefined;
+  let servico: (Servico & { inicio: Inicio }) | undefined;
   let partida: Promise<void> | undefined;
 
   function proprietarios(): { email: string; ativo: boolean }[] {
@@ -52,8 +63,8 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
     };
   }
 
-  /** Whose service it will be: the owner's that it has, whatever was typed, or else that of whoever begins. */
-  function conferir(email: unknown, token: unknown): { ownerEmail: string; bootstrapToken: string } {
+  /** The owner is the one that there is, whatever was typed, or else whoever begins. */
+  function conferir({ email, bootstrapToken: token }: Dados): Inicio {
     const [dono] = proprietarios();
     const bootstrapToken = comoTexto(token);
     const serve = bootstrapToken.length >= MENOR_TOKEN;
@@ -67,20 +78,32 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
     return { ownerEmail: dono.email, bootstrapToken: serve ? bootstrapToken : randomBytes(32).toString('base64url') };
   }
 
-  async function partir(opcoes: ReturnType<typeof conferir>): Promise<void> {
-    const novo = await criarServico({ diretorio: base, ...opcoes });
+  /** Without an owner at work, a mistyped e-mail or token is mended by typing it again. */
+  function recomeca(dados: Dados): boolean {
+    if (!servico || !dados.bootstrapToken || informacoes().temProprietarioAtivo) return false;
+    const { ownerEmail, bootstrapToken } = conferir(dados);
+    return ownerEmail !== servico.inicio.ownerEmail || bootstrapToken !== servico.inicio.bootstrapToken;
+  }
+
+  async function partir(inicio: Inicio): Promise<void> {
+    await parar();
+    const novo = await criarServico({ diretorio: base, ...inicio });
     const { port } = await novo.iniciar();
-    servico = novo;
+    servico = { ...novo, inicio };
     configuracao.adminUrl = `http://127.0.0.1:${port}`;
   }
 
-  async function iniciar(
-    dados: { email?: string; bootstrapToken?: string } = {},
-  ): Promise<{ iniciado: true; laboratorioLocal?: true }> {
+  async function parar(): Promise<void> {
+    const aberto = servico;
+    servico = undefined;
+    await aberto?.parar();
+  }
+
+  async function iniciar(dados: Dados = {}): Promise<{ iniciado: true; laboratorioLocal?: true }> {
     if (remoto) throw new Error('Administração remota configurada: não pode iniciar laboratório local');
-    if (servico) return { iniciado: true };
+    if (servico && !recomeca(dados)) return { iniciado: true };
     // Whoever asks while it starts waits for the same one: two services over one folder would undo each other's work.
-    partida ??= partir(conferir(dados.email, dados.bootstrapToken)).finally(() => {
+    partida ??= partir(conferir(dados)).finally(() => {
       partida = undefined;
     });
     await partida;
@@ -105,9 +128,7 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
     },
     async fechar(): Promise<void> {
       await partida?.catch(() => undefined);
-      const aberto = servico;
-      servico = undefined;
-      await aberto?.parar();
+      await parar();
     },
   };
 }
