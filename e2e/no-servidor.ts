@@ -14,7 +14,9 @@ const SENHA = 'cartório 2027';
  * computer of their own.
  */
 export async function iniciarEscritorioNoServidor() {
-  const servidor = criarServidorCentral({ arquivo: join(novaPasta(), 'central.db'), servicos: SERVICOS });
+  const arquivo = join(novaPasta(), 'central.db');
+  const criar = () => criarServidorCentral({ arquivo, servicos: SERVICOS });
+  let servidor = criar();
   const { db } = servidor;
   const porta = await servidor.iniciar();
   const escritorioId = novoEscritorio(db, 'Prado & Lemos');
@@ -51,9 +53,17 @@ export async function iniciarEscritorioNoServidor() {
     return aplicativo;
   }
 
+  /** What happens while the server is down; then it is there again, at the same address. */
+  async function semServidor(entretanto: () => Promise<unknown>): Promise<void> {
+    await servidor.parar();
+    await entretanto();
+    servidor = criar();
+    await servidor.iniciar({ porta });
+  }
+
   async function encerrar(): Promise<void> {
     await Promise.all(fechamentos.map((fechar) => fechar()));
     await servidor.parar();
   }
-  return { servidor, db, porta, escritorioId, ...pessoas, entrar, encerrar };
+  return { arquivo, servidor, db, porta, escritorioId, ...pessoas, entrar, semServidor, encerrar };
 }

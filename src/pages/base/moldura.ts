@@ -70,7 +70,7 @@ export function saudar(nome: string): void {
 export function contarNoMenu(id: string, quantos: number): void {
   const contador = $(id);
   if (!contador) return;
-  contador.textContent = quantos ? String(quantos) : '';
+  contador.textContent = quantos > 99 ? '99+' : quantos ? String(quantos) : '';
   contador.hidden = !quantos;
 }
 

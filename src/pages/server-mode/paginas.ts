@@ -227,6 +227,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Chat interno',
     subtitulo: 'Mensagens individuais e grupos do escritório.',
     acesso: 'todos',
+    carregar: () => import('../chat/pagina.js').then(({ renderChat }) => renderChat),
   },
   notificacoes: {
     icone: Megaphone,

@@ -1,4 +1,5 @@
 import { aoEscolherNoMenu } from '../base/moldura.js';
+import { iniciarChat } from '../chat/ao-vivo.js';
 import { iniciarAtividades } from './atividades.js';
 import { montarMoldura } from './moldura.js';
 import { navegar } from './navegacao.js';
@@ -9,5 +10,6 @@ const primeira = vestorin.operacionalStatus();
 const modulo = new URLSearchParams(location.search).get('modulo') ?? 'dashboard';
 montarMoldura(PAGINAS_DO_SERVIDOR, primeira);
 aoEscolherNoMenu((chave) => navegar(chave));
+iniciarChat();
 await navegar(modulo, primeira);
 iniciarAtividades();

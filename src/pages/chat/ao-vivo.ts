@@ -1,0 +1,30 @@
+import type { EventoChat } from '../../shared/conversas.js';
+import { aoVoltar } from '../server-mode/conexao.js';
+import { reenviar } from './a-enviar.js';
+import { tocarAviso } from './aviso-sonoro.js';
+import { atualizarConversas, chat, eu, mudou } from './estado.js';
+
+function receber(evento: EventoChat): void {
+  if (evento.tipo === 'reconectado' || evento.tipo === 'desconectado') {
+    chat.conexao = evento.tipo === 'reconectado' ? 'conectado' : 'reconectando';
+    mudou();
+    if (evento.tipo === 'desconectado') return;
+    reenviar();
+  }
+  if (evento.tipo === 'mensagem' && evento.autorId !== eu()) tocarAviso();
+  // What others have read changes nothing in one's own list, and in a large group they all read at once.
+  if (evento.tipo === 'leitura' && evento.usuarioId !== eu()) return;
+  atualizarConversas().catch(() => undefined);
+}
+
+const escutar = () => vestorin.operacionalChatEscutar().catch(() => undefined);
+
+/** Follows the chat from the panel's start on: the counter in the menu and the tone don't wait for its page. */
+export function iniciarChat(): void {
+  vestorin.operacionalChatAoEvento(receber);
+  escutar();
+  atualizarConversas().catch(() => undefined);
+  // A session that ended has taken the stream with it.
+  aoVoltar(escutar);
+  addEventListener('pagehide', () => vestorin.operacionalChatParar());
+}

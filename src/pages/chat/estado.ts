@@ -1,0 +1,56 @@
+import type { ConversaChat, MensagemChat } from '../../shared/conversas.js';
+import { contarNoMenu } from '../base/moldura.js';
+import { sessao } from '../server-mode/sessao.js';
+
+/** What the panel knows of the chat, whatever page is open. */
+export const chat: {
+  conversas: readonly ConversaChat[];
+  /** Whether news arrives by itself. */
+  conexao: 'conectando' | 'conectado' | 'reconectando';
+} = { conversas: [], conexao: 'conectando' };
+
+export const eu = (): string => sessao.atual.usuario?.id ?? '';
+
+interface Enviada {
+  conversaId: string;
+  mensagem: MensagemChat;
+}
+type Ouvinte = (enviada?: Enviada) => void;
+const ouvintes = new Set<Ouvinte>();
+
+/** Runs something at each change of what stands above, or of what waits to be sent, until `saida`. */
+export function aoMudar(ouvinte: Ouvinte, saida: AbortSignal): void {
+  ouvintes.add(ouvinte);
+  saida.addEventListener('abort', () => ouvintes.delete(ouvinte));
+}
+
+export function mudou(enviada?: Enviada): void {
+  for (const ouvinte of ouvintes) ouvinte(enviada);
+}
+
+/** Runs one at a time; whoever asks meanwhile shares the one run that follows. */
+export function umaPorVez(acao: () => Promise<void>): () => Promise<void> {
+  let atual = Promise.resolve();
+  let proxima: Promise<void> | undefined;
+  return () => {
+    proxima ??= atual
+      .catch(() => undefined)
+      .then(() => {
+        proxima = undefined;
+        atual = acao();
+        return atual;
+      });
+    return proxima;
+  };
+}
+
+/** Reads the conversations again and counts what hasn't been read. */
+export const atualizarConversas = umaPorVez(async () => {
+  const { conversas } = await vestorin.operacionalChatConversas();
+  chat.conversas = conversas;
+  contarNoMenu(
+    'chatUnread',
+    conversas.reduce((soma, { naoLidas }) => soma + naoLidas, 0),
+  );
+  mudou();
+});

@@ -1,0 +1,60 @@
+import { criarBusca } from '../base/busca.js';
+import { rotular } from '../base/campos.js';
+import { abrirDialogo } from '../base/dialogo.js';
+import { comDetalhe, el, toolbarInput, vazio } from '../base/elementos.js';
+
+/** Has colleagues chosen: one makes a conversation of two, more make a group, which gets a name. */
+export async function criarConversaNova(abrir: (id: string) => unknown): Promise<void> {
+  const { colaboradores } = await vestorin.operacionalChatEquipe();
+  const campos = el('div', undefined, 'nova-conversa');
+  if (!colaboradores.length) {
+    campos.append(vazio('Ainda não há outro colega ativo neste escritório.'));
+    return void abrirDialogo('Criar conversa ou grupo', campos);
+  }
+  const busca = toolbarInput('Buscar colega');
+  const lista = el('ul');
+  const opcoes = new Map(
+    colaboradores.map((colega) => {
+      const marca = el('input');
+      marca.type = 'checkbox';
+      marca.value = colega.id;
+      const rotulo = el('label', undefined, 'marcar');
+      rotulo.append(marca, comDetalhe(colega.nome, colega.email));
+      const item = el('li');
+      item.append(rotulo);
+      lista.append(item);
+      return [colega, item];
+    }),
+  );
+  const encontrar = criarBusca(colaboradores, ({ nome, email }) => [nome, email]);
+  busca.addEventListener('input', () => {
+    const achados = new Set(encontrar(busca.value));
+    for (const [colega, item] of opcoes) item.hidden = !achados.has(colega);
+  });
+  const escolhidos = () => [...lista.querySelectorAll<HTMLInputElement>(':checked')].map(({ value }) => value);
+
+  const nome = el('input');
+  nome.placeholder = 'Nome do grupo (para 3 ou mais participantes)';
+  nome.maxLength = 100;
+  const doGrupo = rotular('Nome do grupo', 'nomeDoGrupo', nome);
+  doGrupo.hidden = true;
+  lista.addEventListener('change', () => {
+    doGrupo.hidden = escolhidos().length < 2;
+  });
+
+  campos.append(busca, lista, doGrupo);
+  const fechar = abrirDialogo('Criar conversa ou grupo', campos, {
+    rotulo: 'Iniciar conversa',
+    async acao() {
+      const participantes = escolhidos();
+      if (!participantes.length) throw new Error('Selecione ao menos um colega.');
+      const grupo = participantes.length > 1;
+      const titulo = grupo ? nome.value.trim() : '';
+      if (grupo && titulo.length < 3) throw new Error('Informe nome do grupo.');
+      const tipo = grupo ? 'grupo' : 'individual';
+      const { conversaId } = await vestorin.operacionalChatCriar({ tipo, titulo, participantes });
+      fechar();
+      await abrir(conversaId);
+    },
+  });
+}
