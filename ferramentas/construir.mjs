@@ -23,6 +23,32 @@ const modulosUmAUm = {
     ),
 };
 
+const COMUM = { logLevel: 'error', format: 'esm', charset: 'utf8' };
+const NUCLEO = {
+  ...COMUM,
+  bundle: true,
+  // Native modules can't become part of a file; everything else travels with the application.
+  external: ['@napi-rs/keyring', 'better-sqlite3'],
+  platform: 'node',
+  target: 'node20',
+  sourcemap: 'linked',
+};
+
+/** The office server is one file without pages. A command is built beside a server that runs, so it comes in one step. */
+export async function construirServidor() {
+  const { build } = await import('esbuild');
+  const destino = join(raiz, 'dist-servidor', 'servidor.js');
+  const novo = `${destino}.${process.pid}`;
+  await build({
+    ...NUCLEO,
+    entryPoints: [join(raiz, 'src/core/servidor-central.ts')],
+    outfile: novo,
+    sourcemap: false,
+  });
+  renameSync(novo, destino);
+  return destino;
+}
+
 /** `empacotado` marks a build that is installed on users' computers: it updates itself and has the lab off. */
 export async function construir({ destino = join(raiz, 'dist'), empacotado = false } = {}) {
   const { build } = await import('esbuild');
@@ -31,27 +57,17 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
   const paginas = join(preparo, 'pages');
   mkdirSync(join(paginas, 'fontes'), { recursive: true });
 
-  const comum = { logLevel: 'error', format: 'esm', charset: 'utf8' };
   await Promise.all([
     build({
-      ...comum,
-      entryPoints: {
-        vestorin: join(raiz, 'src/core/principal.ts'),
-        servidor: join(raiz, 'src/core/servidor-central.ts'),
-      },
+      ...NUCLEO,
+      entryPoints: { vestorin: join(raiz, 'src/core/principal.ts') },
       outdir: preparo,
-      bundle: true,
       // What is imported only when it is needed becomes a file of its own.
       splitting: true,
-      // Native modules can't become part of a file; everything else travels with the application.
-      external: ['@napi-rs/keyring', 'better-sqlite3'],
-      platform: 'node',
-      target: 'node20',
-      sourcemap: 'linked',
       define: { EMPACOTADO: String(empacotado), VERSAO: JSON.stringify(version) },
     }),
     build({
-      ...comum,
+      ...COMUM,
       entryPoints: [...arquivosDe('src/pages'), ...arquivosDe('src/shared')].filter(eModulo),
       outbase: join(raiz, 'src'),
       outdir: join(preparo, 'modulos'),

@@ -3,6 +3,6 @@ import { pathToFileURL } from 'node:url';
 import { construir } from './construir.mjs';
 import { preparar } from './preparar.mjs';
 
-preparar();
+await preparar();
 const destino = await construir();
 await import(pathToFileURL(join(destino, 'vestorin.js')).href);

@@ -1,8 +1,13 @@
-import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { construir } from './construir.mjs';
+import { construirServidor } from './construir.mjs';
 import { preparar } from './preparar.mjs';
 
-preparar();
-const destino = await construir({ destino: join(import.meta.dirname, '..', 'dist-servidor') });
-await import(pathToFileURL(join(destino, 'servidor.js')).href);
+if (await preparar('servir')) {
+  await import(pathToFileURL(await construirServidor()).href);
+} else {
+  console.error(
+    'O servidor do escritório precisa do banco de dados better-sqlite3, que não pôde ser preparado neste computador. ' +
+      'Instale Python 3, make e um compilador de C++ e rode este comando outra vez.',
+  );
+  process.exitCode = 1;
+}

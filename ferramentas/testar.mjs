@@ -5,7 +5,7 @@ import { construir } from './construir.mjs';
 import { preparar } from './preparar.mjs';
 
 const raiz = join(import.meta.dirname, '..');
-preparar({ testes: true });
+await preparar('testar');
 await construir();
 
 const programas = join(raiz, 'node_modules', '.bin');

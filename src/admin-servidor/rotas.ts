@@ -1,7 +1,14 @@
+import { rotasDeAcordos } from './rotas/acordos.js';
 import { rotasDaAdministracao } from './rotas/administracao.js';
 import { rotasDeContas } from './rotas/contas.js';
 import { rotasDoEscritorio } from './rotas/escritorio.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 
 /** All routes of the local office service; each subject brings its own. */
-export const ROTAS = [...rotasDaAdministracao, ...rotasDeContas, ...rotasDeRegistros, ...rotasDoEscritorio];
+export const ROTAS = [
+  ...rotasDaAdministracao,
+  ...rotasDeContas,
+  ...rotasDeRegistros,
+  ...rotasDoEscritorio,
+  ...rotasDeAcordos,
+];

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { criarLimiteDePesquisas } from '../contracts/limite-de-pesquisas.js';
 import { erro } from '../contracts/recusa.js';
 import { agoraIso } from '../shared/datas.js';
+import { iniciar as prepararAcordos } from './acordos.js';
 import { criarAdministradores } from './administradores.js';
 import { abrirArquivos, lerEstado } from './arquivos.js';
 import { iniciar as prepararComercial } from './comercial.js';
@@ -17,7 +18,11 @@ import { emailValido } from './seguranca.js';
 import { criarSessoes, formaDeToken } from './sessoes.js';
 
 /** Each subject creates its section of the state and checks the shape of what it finds. */
-const PREPAROS: readonly ((estado: EstadoAdministrativo) => void)[] = [prepararComercial, prepararContas];
+const PREPAROS: readonly ((estado: EstadoAdministrativo) => void)[] = [
+  prepararComercial,
+  prepararContas,
+  prepararAcordos,
+];
 
 interface Opcoes {
   diretorio: string;

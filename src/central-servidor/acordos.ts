@@ -42,7 +42,8 @@ const soma = (tipo: string): string =>
   `(SELECT COALESCE(SUM(valor), 0) FROM fin002_lancamentos WHERE acordo_id = a.id AND tipo = '${tipo}') AS ${tipo}`;
 
 /** The agreements of an office with what has moved in each. */
-const SELECAO = `SELECT a.id, a.processo_id AS processoId, a.titulo,
+const SELECAO = `SELECT a.id, a.processo_id AS processoId,
+  (SELECT titulo FROM registros WHERE id = a.processo_id) AS processoTitulo, a.titulo,
   a.valor_causa_original AS valorCausaOriginalCentavos, a.valor_acordo AS valorAcordoCentavos,
   a.percentual_bp AS percentualBp, a.criado_em AS criadoEm, a.atualizado_em AS atualizadoEm,
   ${soma('recebimento')}, ${soma('repasse_cliente')}, ${soma('retirada_escritorio')},

@@ -18,6 +18,7 @@ const DIA = 86_400_000;
 const numeroDoDia = (data: string): number | undefined => (dataReal(data) ? Date.parse(data) / DIA : undefined);
 
 interface Linha {
+  valor: number;
   chave: string;
   data: string;
   dia: number | undefined;
@@ -30,7 +31,7 @@ function lerLinha(linha: unknown): Linha | undefined {
   const texto = comoTexto(data);
   const dia = numeroDoDia(texto);
   if (!Number.isSafeInteger(valor) || valor <= 0 || (formatoDeData(texto) && dia === undefined)) return undefined;
-  return { chave: chaveDe(tipo === 'despesa' ? 'despesa' : 'receita', valor), data: texto, dia };
+  return { valor, chave: chaveDe(tipo === 'despesa' ? 'despesa' : 'receita', valor), data: texto, dia };
 }
 
 const chaveDe = (tipo: string, valor: number): string => `${tipo} ${valor}`;
@@ -82,14 +83,16 @@ export function conciliar(db: Banco, token: string, corpo: Corpo): Conciliacao {
     if (!Array.isArray(linhas) || linhas.length > MAIOR_EXTRATO) {
       erro(`Extrato inválido (máximo de ${MAIOR_EXTRATO} linhas por importação).`);
     }
+    const lidas = linhas.map(lerLinha).filter((linha) => linha !== undefined);
+    const valores = JSON.stringify(lidas.map(({ valor }) => valor));
     const pendentes = db
       .prepare<object, Pendente>(
         `SELECT id, tipo, descricao, valor AS valorCentavos, vencimento FROM finp_lancamentos
-         WHERE ${VISIVEIS} AND situacao = 'pendente' ORDER BY criado_em DESC, rowid DESC`,
+         WHERE ${VISIVEIS} AND situacao = 'pendente' AND valor IN (SELECT value FROM json_each(:valores))
+         ORDER BY criado_em DESC, rowid DESC`,
       )
-      .all(escopoDaBusca(db, membro));
+      .all({ ...escopoDaBusca(db, membro), valores });
     const tolerancia = typeof corpo.toleranciaDias === 'number' ? corpo.toleranciaDias : 5;
-    const lidas = linhas.map(lerLinha).filter((linha) => linha !== undefined);
     const casados = casar(lidas, pendentes, tolerancia);
     if (aplicado) liquidar(db, casados);
     return {

@@ -135,3 +135,10 @@ export const revogar = (db: Banco, vinculoId: string): true =>
     auditar(db, 'vinculo-revogado', null, vinculo.escritorio_id, { vinculoId });
     return true;
   });
+
+/** A suspended office is closed to all its members, from their next request on. */
+export const mudarSituacao = (db: Banco, escritorioId: string, situacao: 'ativo' | 'suspenso'): void =>
+  transacao(db, () => {
+    db.prepare('UPDATE escritorios SET status = ? WHERE id = ?').run(situacao, escritorioId);
+    auditar(db, situacao === 'ativo' ? 'escritorio-reativado' : 'escritorio-suspenso', null, escritorioId);
+  });

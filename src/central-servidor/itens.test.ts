@@ -2,8 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { escritorioNoServidor, novaPessoa, type Pessoa } from '../../testes/escritorio-no-servidor.js';
 import { atualizar, criar, detalhe, importarLegado, listar } from './itens.js';
 import { importarLegado as importarRegistros } from './legado.js';
+import { criarLancamento } from './livro-caixa.js';
 import { atividades } from './novidades.js';
-import { registros } from './registros.js';
+import { criarRegistro, registros } from './registros.js';
 
 let escritorio: ReturnType<typeof escritorioNoServidor>;
 let davi: Pessoa;
@@ -64,6 +65,25 @@ test('copied items are made once, seen by managers and never changed; nobody els
   expect(() => atualizar(db, davi.token, 'agenda', copia!.id, {})).toThrow('Cópia legada somente para conferência');
   expect(titulos(atividades(db, helena.token).eventos)).toEqual(['Prazo', 'Reunião sigilosa']);
   expect(atividades(db, davi.token)).toEqual({ eventos: [], cursor: 2, gerente: false });
+});
+
+test('the feed tells of money only as far as its lawsuit may be opened', () => {
+  const { db, escritorioId, helena } = escritorio;
+  const ler = (pessoa: Pessoa) => titulos(atividades(db, pessoa.token).eventos);
+  const direitos = ['financeiro.visualizar', 'processos.visualizar'] as const;
+  const elisa = novaPessoa(db, escritorioId, 'Elisa Prado', direitos);
+  const lancar = (descricao: string, visibilidade?: string) => {
+    const processo = visibilidade && criarRegistro(db, helena.token, 'processos', { titulo: 'Processo', visibilidade });
+    const dados = { natureza: 'custa', valorCentavos: 100, processoId: processo ? processo.id : undefined };
+    return criarLancamento(db, helena.token, { ...dados, descricao });
+  };
+  lancar('Sem processo');
+  lancar('Do escritório', 'escritorio');
+  lancar('Sigiloso', 'restrito');
+  expect(ler(helena)).toEqual(['Sigiloso', 'Processo', 'Do escritório', 'Processo', 'Sem processo']);
+  expect(ler(elisa)).toEqual(['Do escritório', 'Sem processo']);
+  expect(ler(davi)).toEqual(['Sem processo']);
+  expect(ler(escritorio.ana)).toEqual([]);
 });
 
 test('copied clients and lawsuits keep their links; a lawsuit without its client undoes the whole package', () => {

@@ -60,8 +60,10 @@ interface Linha extends Omit<LancamentoProfissional, 'reembolsavel'> {
   reembolsavel: 0 | 1;
 }
 
-const COLUNAS = `id, processo_id AS processoId, tipo, natureza, descricao, valor AS valorCentavos, contraparte,
-  vencimento, situacao, data_liquidacao AS dataLiquidacao, reembolsavel, minutos, criado_em AS criadoEm`;
+const COLUNAS = `id, processo_id AS processoId,
+  (SELECT titulo FROM registros WHERE id = processo_id) AS processoTitulo, tipo, natureza, descricao,
+  valor AS valorCentavos, contraparte, vencimento, situacao, data_liquidacao AS dataLiquidacao, reembolsavel, minutos,
+  criado_em AS criadoEm`;
 
 const formatar = (linha: Linha): LancamentoProfissional => ({ ...linha, reembolsavel: linha.reembolsavel === 1 });
 

@@ -1,4 +1,5 @@
 import type { Server } from 'node:http';
+import type { Server as HttpsServer } from 'node:https';
 import type { SecureContextOptions } from 'node:tls';
 import { prepararEncerramento } from '../admin-servidor/http/encerramento.js';
 import { criarLimitador } from '../admin-servidor/http/limitador.js';
@@ -73,7 +74,6 @@ export function criarServidorCentral({ arquivo, tls, atrasDeProxy, ...opcoes }: 
 
   return {
     db,
-    servidor,
     iniciar: ({ porta = 0, endereco = '127.0.0.1' } = {}): Promise<number> =>
       new Promise((cumprir, recusar) => {
         servidor.once('error', recusar);
@@ -84,6 +84,10 @@ export function criarServidorCentral({ arquivo, tls, atrasDeProxy, ...opcoes }: 
           cumprir(typeof onde === 'object' && onde ? onde.port : porta);
         });
       }),
+    /** Connections from now on get the new one. */
+    trocarCertificado(novo: SecureContextOptions): void {
+      if ('setSecureContext' in servidor) (servidor as HttpsServer).setSecureContext(novo);
+    },
     async parar(): Promise<void> {
       clearInterval(faxina);
       central.conversas.parar();

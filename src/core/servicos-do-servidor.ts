@@ -1,3 +1,4 @@
+import { calcularJudicial } from '../agenda-finance/prazos/prazo-judicial.js';
 import type { Servicos } from '../central-servidor/central.js';
 import { consultar as consultarRobo, disponivelPara } from '../consultation/robos/robos-tribunais.js';
 import { pesquisar as pesquisarAcervo } from '../documents/assistentes/advocacia-aberta.js';
@@ -62,6 +63,7 @@ export function criarServicosDoServidor({ pasta, configuracao }: Contexto): Serv
     },
   };
   return {
+    calcularPrazo: (entrada) => calcularJudicial(entrada),
     monitor: {
       ajustes: monitor,
       consultas: criarFontesDoMonitor(datajud, robo),

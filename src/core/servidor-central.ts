@@ -1,25 +1,67 @@
-import { homedir } from 'node:os';
-import { dirname, join } from 'node:path';
-import { calcularJudicial } from '../agenda-finance/prazos/prazo-judicial.js';
+import { unwatchFile, watchFile } from 'node:fs';
+import { dirname } from 'node:path';
 import { criarServidorCentral } from '../central-servidor/servidor.js';
+import { executarComando, PRIMEIRO_PASSO, temEscritorio } from '../central-servidor/terminal.js';
+import { mensagemDe } from '../shared/texto.js';
 import { lerConfiguracao } from './configuracao.js';
+import { type ConfiguracaoDoServidor, lerConfiguracaoDoServidor } from './configuracao-do-servidor.js';
 import { criarServicosDoServidor } from './servicos-do-servidor.js';
 
-/** Starts the office server, a process of its own beside any desktop. */
-const arquivo = process.env.VESTORIN_CENTRAL_DB || join(homedir(), 'Vestorin Servidor', 'escritorio.db');
-const pasta = dirname(arquivo);
-const configuracao = lerConfiguracao({
-  ambiente: process.env,
-  pastaAplicativo: import.meta.dirname,
-  pasta,
-  empacotado: true,
+/** Starts the office server, a process of its own beside any desktop, or does what its terminal asks. */
+async function principal([comando, ...argumentos]: readonly string[]): Promise<void> {
+  const configuracao = lerConfiguracaoDoServidor(process.env);
+  // Before anything asks for the day.
+  process.env.TZ = configuracao.fuso;
+  // The office's data and their copies are for this account alone.
+  process.umask(0o077);
+  if (comando === undefined) return iniciar(configuracao);
+  console.log(await executarComando(configuracao, comando, argumentos));
+}
+
+async function iniciar(configuracao: ConfiguracaoDoServidor): Promise<void> {
+  const { arquivo, certificado, endereco, porta, atrasDeProxy } = configuracao;
+  const pasta = dirname(arquivo);
+  const servidor = criarServidorCentral({
+    arquivo,
+    tls: certificado?.ler(),
+    atrasDeProxy,
+    servicos: criarServicosDoServidor({
+      pasta,
+      configuracao: lerConfiguracao({
+        ambiente: process.env,
+        pastaAplicativo: import.meta.dirname,
+        pasta,
+        empacotado: true,
+      }),
+    }),
+  });
+  await servidor.iniciar({ porta, endereco }).catch(async (falha) => {
+    await servidor.parar();
+    throw falha.code === 'EADDRINUSE' ? new Error(`A porta ${porta} já está em uso (VESTORIN_CENTRAL_PORTA)`) : falha;
+  });
+  console.log(`Servidor do escritório em ${certificado ? 'https' : 'http'}://${endereco || '*'}:${porta}`);
+  console.log(`Os dados estão em ${arquivo}`);
+  if (!temEscritorio(servidor.db)) console.log(PRIMEIRO_PASSO);
+
+  const renovar = () => {
+    try {
+      servidor.trocarCertificado(certificado!.ler());
+    } catch (falha) {
+      // The key may still be on its way; the old certificate serves until then.
+      console.error('Certificado novo ainda não aceito:', mensagemDe(falha));
+    }
+  };
+  for (const parte of certificado?.arquivos ?? []) watchFile(parte, { interval: 60_000, persistent: false }, renovar);
+
+  const encerrar = async () => {
+    for (const parte of certificado?.arquivos ?? []) unwatchFile(parte, renovar);
+    await servidor.parar();
+  };
+  // The first signal ends it in order, a second one at once.
+  for (const sinal of ['SIGINT', 'SIGTERM'] as const) process.once(sinal, () => void encerrar());
+}
+
+await principal(process.argv.slice(2)).catch((falha) => {
+  console.error(mensagemDe(falha));
+  process.exitCode = 1;
 });
-const servidor = criarServidorCentral({
-  arquivo,
-  servicos: {
-    ...criarServicosDoServidor({ pasta, configuracao }),
-    calcularPrazo: (entrada) => calcularJudicial(entrada),
-  },
-});
-const porta = await servidor.iniciar({ porta: 4680 });
-console.log(`Servidor do escritório em http://127.0.0.1:${porta}, com os dados em ${arquivo}`);

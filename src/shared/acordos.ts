@@ -22,6 +22,7 @@ export interface TotaisAcordo {
 export interface Acordo {
   id: string;
   processoId: string;
+  processoTitulo: string;
   titulo: string;
   valorCausaOriginalCentavos: number;
   valorAcordoCentavos: number;

@@ -37,6 +37,7 @@ export type TipoProfissional = 'receita' | 'despesa';
 export interface LancamentoProfissional {
   id: string;
   processoId: string | null;
+  processoTitulo: string | null;
   tipo: TipoProfissional;
   natureza: Natureza;
   descricao: string;

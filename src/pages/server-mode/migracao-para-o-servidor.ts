@@ -3,7 +3,7 @@ import { rotular } from '../base/campos.js';
 import { btn, card, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
 import { plural } from '../base/formatos.js';
-import { ocupar, toast } from '../base/mensagens.js';
+import { esconderAviso, ocupar, toast } from '../base/mensagens.js';
 
 /** Copies what this computer holds up to the office server: first checked, then confirmed by the office's name. */
 
@@ -151,6 +151,7 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
 
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
+    esconderAviso();
     if (!autorizo.checked) return toast('Confirme a autorização antes de enviar os dados.', true);
     if (nome.value.trim() !== escritorio) {
       recusar(nome, 'O nome do escritório não confere.');

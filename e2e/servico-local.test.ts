@@ -1,0 +1,36 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { hashSenha, secretTotp } from '../src/admin-servidor/seguranca.js';
+import * as contaLocal from '../src/core/acesso/conta-local.js';
+import { escritorioLocal } from '../testes/servico-local.js';
+import { abrirAplicativo, novoComputador, PROPRIETARIO } from './aplicativo.js';
+
+const computador = novoComputador();
+afterAll(() => rmSync(computador.casa, { recursive: true, force: true }));
+
+test('a colleague signs in to the office that this computer keeps itself', async () => {
+  const { local, helena, ana } = escritorioLocal(join(computador.dados, 'admin-integrado-laboratorio'));
+  const senha = await hashSenha('senha da Ana Lemos');
+  Object.assign(local.conta(ana.token), senha);
+  const criadoEm = new Date().toISOString();
+  const dono = { id: helena.id, email: 'dono@pradolemos.adv.br', nome: 'Dono', permissoes: [], criadoEm, ...senha };
+  local.estado.accounts.push({
+    ...dono,
+    papel: 'proprietario',
+    ativo: true,
+    versaoPermissoes: 1,
+    totpSecret: secretTotp(),
+  });
+  local.salvar();
+  contaLocal.criar(computador.dados, PROPRIETARIO.senha, PROPRIETARIO.email);
+
+  const { pagina, fechar, registro } = await abrirAplicativo(computador);
+  await pagina.getByLabel('E-mail').fill(ana.email);
+  await pagina.getByLabel('Senha', { exact: true }).fill('senha da Ana Lemos');
+  await pagina.getByRole('button', { name: 'Entrar' }).click();
+  await pagina.locator('#tituloPagina').waitFor();
+  expect(await pagina.textContent('body')).toContain('Prado & Lemos');
+  await fechar();
+  expect(registro()).not.toMatch(/Administração|Encerramento|Admin API/);
+});

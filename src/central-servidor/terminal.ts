@@ -1,0 +1,211 @@
+import { closeSync, existsSync, openSync, renameSync, rmSync } from 'node:fs';
+import { resolve } from 'node:path';
+import Sqlite from 'better-sqlite3';
+import { erro } from '../contracts/recusa.js';
+import { nomeComparavel } from '../shared/texto.js';
+import { abrirBanco } from './banco.js';
+import { lerEmail } from './contas.js';
+import { criarEscritorio, incluirGerente, mudarSituacao, revogar } from './equipe.js';
+import type { Banco } from './transacao.js';
+
+/** What is done at the server's own terminal, also beside a server that runs: whoever sits there owns the data. */
+
+const CHAMADA = 'npm run servidor --';
+
+export const PRIMEIRO_PASSO = `Ainda não há nenhum escritório. Para criar o primeiro: ${CHAMADA} criar-escritorio "Nome do escritório"`;
+
+interface Onde {
+  arquivo: string;
+  /** Names of files count from here. */
+  pastaDoTerminal: string;
+}
+
+interface Comando {
+  nome: string;
+  /** Those in brackets may be left out. */
+  argumentos: string;
+  ajuda: string;
+  executar(db: Banco, argumentos: readonly string[], onde: Onde): string | Promise<string>;
+}
+
+const COMANDOS: readonly Comando[] = [
+  {
+    nome: 'criar-escritorio',
+    argumentos: '"NOME"',
+    ajuda: 'cria um escritório',
+    executar(db, [nome]) {
+      const escritorio = criarEscritorio(db, { nome });
+      return [
+        `Escritório criado: ${escritorio.nome}`,
+        'Agora quem vai gerenciá-lo abre o Vestorin, escolhe "Criar minha conta" e informa o próprio e-mail.',
+        `Depois: ${CHAMADA} incluir-gerente E-MAIL "${escritorio.nome}"`,
+      ].join('\n');
+    },
+  },
+  {
+    nome: 'incluir-gerente',
+    argumentos: 'E-MAIL ["ESCRITÓRIO"]',
+    ajuda: 'faz de uma conta existente a gerente de um escritório',
+    executar(db, [email, nome]) {
+      const escritorio = encontrar(db, nome);
+      incluirGerente(db, escritorio.id, email);
+      return [
+        `${lerEmail(email)} agora gerencia ${escritorio.nome}.`,
+        'Quem já estava na conta sai e entra de novo. Os colegas criam as contas deles, e a página "Colaboradores" os inclui.',
+      ].join('\n');
+    },
+  },
+  {
+    nome: 'revogar',
+    argumentos: 'E-MAIL ["ESCRITÓRIO"]',
+    ajuda: 'tira alguém de um escritório de uma vez por todas',
+    executar(db, [email, nome]) {
+      const escritorio = encontrar(db, nome);
+      const vinculo = membros(db, escritorio.id).find((membro) => membro.email === lerEmail(email));
+      if (!vinculo) erro(`${escritorio.nome} não tem ninguém com o e-mail ${email}. ${COMO_LISTAR}`);
+      revogar(db, vinculo.id);
+      return `${vinculo.email} não entra mais em ${escritorio.nome}. Este e-mail não pode voltar a ser incluído ali.`;
+    },
+  },
+  {
+    nome: 'suspender',
+    argumentos: '["ESCRITÓRIO"]',
+    ajuda: 'fecha um escritório a todos, sem apagar nada',
+    executar(db, [nome]) {
+      const escritorio = encontrar(db, nome);
+      mudarSituacao(db, escritorio.id, 'suspenso');
+      return `${escritorio.nome} está suspenso: ninguém entra nele. Para reabrir: ${CHAMADA} reativar "${escritorio.nome}"`;
+    },
+  },
+  {
+    nome: 'reativar',
+    argumentos: '["ESCRITÓRIO"]',
+    ajuda: 'reabre um escritório suspenso',
+    executar(db, [nome]) {
+      const escritorio = encontrar(db, nome);
+      mudarSituacao(db, escritorio.id, 'ativo');
+      return `${escritorio.nome} está aberto de novo.`;
+    },
+  },
+  {
+    nome: 'listar',
+    argumentos: '',
+    ajuda: 'mostra os escritórios e quem trabalha neles',
+    executar: (db) => escritorios(db).map(descrever(db)).join('\n') || PRIMEIRO_PASSO,
+  },
+  {
+    nome: 'copiar',
+    argumentos: 'ARQUIVO',
+    ajuda: 'guarda uma cópia de tudo, mesmo com o servidor trabalhando',
+    async executar(db, [destino], { pastaDoTerminal }) {
+      const arquivo = resolve(
+        pastaDoTerminal,
+        destino || erro(`Para onde? Um exemplo: ${CHAMADA} copiar escritorio.db`),
+      );
+      await copiar(db, arquivo);
+      return [
+        `Cópia conferida em ${arquivo}`,
+        'Ela contém os dados de todos: guarde-a fora deste computador. Para voltar a ela, inicie o servidor com VESTORIN_CENTRAL_DB apontando para a cópia.',
+      ].join('\n');
+    },
+  },
+];
+
+const COMO_LISTAR = `Para ver quem há: ${CHAMADA} listar`;
+
+const AJUDA = [
+  'Sem comando, o servidor do escritório inicia. Os comandos funcionam também enquanto ele trabalha:',
+  ...COMANDOS.map(({ nome, argumentos, ajuda }) => `  ${`${nome} ${argumentos}`.padEnd(42)}${ajuda}`),
+  `Um exemplo: ${CHAMADA} criar-escritorio "Prado & Lemos"`,
+].join('\n');
+
+/** Does what a command says and answers what to show. */
+export async function executarComando(onde: Onde, nome: string, argumentos: readonly string[]): Promise<string> {
+  if (nome === 'ajuda') return AJUDA;
+  const comando = COMANDOS.find((outro) => outro.nome === nome) ?? erro(`Comando desconhecido: ${nome}\n${AJUDA}`);
+  // A mistyped setting must not answer from a new, empty database.
+  if (!existsSync(onde.arquivo) && comando.nome !== 'criar-escritorio') {
+    erro(`Não há dados em ${onde.arquivo}. ${PRIMEIRO_PASSO}`);
+  }
+  const db = abrirBanco(onde.arquivo);
+  try {
+    return await comando.executar(db, argumentos, onde);
+  } finally {
+    db.close();
+  }
+}
+
+interface Escritorio {
+  id: string;
+  nome: string;
+  status: 'ativo' | 'suspenso';
+}
+
+const escritorios = (db: Banco): Escritorio[] =>
+  db.prepare<[], Escritorio>('SELECT id, nome, status FROM escritorios ORDER BY nome').all();
+
+export const temEscritorio = (db: Banco): boolean => escritorios(db).length > 0;
+
+/** By its name or id; the only one needs none. */
+function encontrar(db: Banco, pedido?: string): Escritorio {
+  const todos = escritorios(db);
+  const iguais = todos.filter(
+    ({ id, nome }) => pedido === undefined || id === pedido || nomeComparavel(nome) === nomeComparavel(pedido),
+  );
+  const [escritorio, outro] = iguais;
+  if (escritorio && !outro) return escritorio;
+  if (!todos.length) erro(PRIMEIRO_PASSO);
+  if (!escritorio) erro(`Nenhum escritório se chama "${pedido}". ${COMO_LISTAR}`);
+  const lista = iguais.map(({ id, nome }) => `  ${id}  ${nome}`).join('\n');
+  return erro(`Qual deles? Indique o nome ou, entre iguais, o código:\n${lista}`);
+}
+
+interface MembroNoTerminal {
+  id: string;
+  email: string;
+  perfil: string;
+  ativa: 0 | 1;
+}
+
+const membros = (db: Banco, escritorioId: string): MembroNoTerminal[] =>
+  db
+    .prepare<[string], MembroNoTerminal>(
+      'SELECT id, email, perfil, ativa FROM vinculos WHERE escritorio_id = ? ORDER BY email',
+    )
+    .all(escritorioId);
+
+const descrever = (db: Banco) => (escritorio: Escritorio) =>
+  [
+    `${escritorio.nome}${escritorio.status === 'suspenso' ? ' (suspenso)' : ''}`,
+    ...membros(db, escritorio.id).map(
+      ({ email, perfil, ativa }) => `  ${email}  ${perfil.replaceAll('_', ' ')}${ativa ? '' : ', revogado'}`,
+    ),
+  ].join('\n');
+
+/** The database's own backup: one moment of it, whole, while others go on writing. */
+export async function copiar(db: Banco, destino: string): Promise<void> {
+  if (existsSync(destino)) erro(`${destino} já existe, e uma cópia nunca toma o lugar de outra`);
+  const parcial = `${destino}.parcial`;
+  rmSync(parcial, { force: true });
+  try {
+    closeSync(openSync(parcial, 'wx', 0o600));
+    // All in one step: a copy in several begins again whenever somebody writes in between.
+    await db.backup(parcial, { progress: () => Number.MAX_SAFE_INTEGER });
+    conferir(parcial);
+    renameSync(parcial, destino);
+  } finally {
+    rmSync(parcial, { force: true });
+  }
+}
+
+function conferir(arquivo: string): void {
+  const copia = new Sqlite(arquivo);
+  try {
+    // Without a journal beside it, the copy is one file.
+    copia.pragma('journal_mode = DELETE');
+    const achado = copia.pragma('quick_check', { simple: true });
+    if (achado !== 'ok') erro(`A cópia não está íntegra e foi descartada: ${achado}`);
+  } finally {
+    copia.close();
+  }
+}

@@ -1,0 +1,71 @@
+import { readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { pastaDeAplicativos } from '../platform/pastas.js';
+import { mensagemDe } from '../shared/texto.js';
+
+const SO_DESTE_COMPUTADOR = /^(localhost|127(\.\d+){3}|::1)$/;
+
+/** Every setting of the office server, read here and nowhere else. What can't be meant is refused before it starts. */
+export function lerConfiguracaoDoServidor(ambiente: NodeJS.ProcessEnv) {
+  const certificado = lerCertificado(ambiente.VESTORIN_CENTRAL_CERTIFICADO, ambiente.VESTORIN_CENTRAL_CHAVE);
+  return {
+    /** The database. */
+    arquivo: ambiente.VESTORIN_CENTRAL_DB || join(pastaDeAplicativos(ambiente), 'Vestorin Servidor', 'escritorio.db'),
+    certificado,
+    endereco: lerEndereco(ambiente.VESTORIN_CENTRAL_ENDERECO, certificado !== undefined),
+    porta: lerPorta(ambiente.VESTORIN_CENTRAL_PORTA),
+    /** Whether the reverse proxy in front says who asks. Without one, anybody could say so. */
+    atrasDeProxy: ambiente.VESTORIN_CENTRAL_PROXY === '1',
+    /** Whose calendar says what "today" is. */
+    fuso: lerFuso(ambiente.VESTORIN_CENTRAL_FUSO),
+    /** Where the terminal stood when it called: npm changes to the project's folder. */
+    pastaDoTerminal: ambiente.INIT_CWD || process.cwd(),
+  };
+}
+
+export type ConfiguracaoDoServidor = ReturnType<typeof lerConfiguracaoDoServidor>;
+
+/** Both files are read again whenever they are renewed. */
+export interface Certificado {
+  arquivos: readonly [certificado: string, chave: string];
+  ler(): { cert: Buffer; key: Buffer };
+}
+
+function lerCertificado(certificado?: string, chave?: string): Certificado | undefined {
+  if (!certificado && !chave) return undefined;
+  if (!certificado || !chave) {
+    throw new Error('VESTORIN_CENTRAL_CERTIFICADO e VESTORIN_CENTRAL_CHAVE só valem juntos: indique os dois arquivos');
+  }
+  const arquivos = [resolve(certificado), resolve(chave)] as const;
+  const ler = () => ({ cert: readFileSync(arquivos[0]), key: readFileSync(arquivos[1]) });
+  try {
+    ler();
+  } catch (falha) {
+    throw new Error(`O certificado não pôde ser lido: ${mensagemDe(falha)}`);
+  }
+  return { arquivos, ler };
+}
+
+/** Passwords travel on every sign-in, so that other computers are only answered with a certificate. */
+function lerEndereco(endereco: string | undefined, comCertificado: boolean): string {
+  if (comCertificado) return endereco ?? '';
+  if (!endereco || SO_DESTE_COMPUTADOR.test(endereco)) return endereco || '127.0.0.1';
+  throw new Error(
+    `Para atender outros computadores em ${endereco}, o servidor precisa de um certificado: ` +
+      'indique VESTORIN_CENTRAL_CERTIFICADO e VESTORIN_CENTRAL_CHAVE',
+  );
+}
+
+function lerPorta(texto = '4680'): number {
+  const porta = /^\d{1,5}$/.test(texto) ? Number(texto) : 0;
+  if (porta < 1 || porta > 65_535) throw new Error(`VESTORIN_CENTRAL_PORTA não é uma porta: ${texto}`);
+  return porta;
+}
+
+function lerFuso(fuso = 'America/Sao_Paulo'): string {
+  try {
+    return new Intl.DateTimeFormat('pt-BR', { timeZone: fuso }).resolvedOptions().timeZone;
+  } catch {
+    throw new Error(`VESTORIN_CENTRAL_FUSO não é um fuso horário: ${fuso} (um exemplo: America/Manaus)`);
+  }
+}
