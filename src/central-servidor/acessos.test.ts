@@ -202,6 +202,7 @@ const ACESSOS: readonly Acesso[] = [
   ['GET processos/fases/resumo', ['processos.visualizar']],
   ['GET processos/{id}/fases', ['processos.visualizar'], 'processos/{processo}/fases'],
   ['POST processos/{id}/fase', ['processos.editar'], 'processos/{processo}/fase', { fase: 'Recurso' }],
+  ['GET processos/{id}/linha-tempo', ['processos.visualizar'], 'processos/{processo}/linha-tempo'],
   ['GET processos/{id}/providencias', ['processos.visualizar'], 'processos/{processo}/providencias'],
   ['POST processos/{id}/providencias', ['processos.editar'], 'processos/{processo}/providencias', { titulo: 'Novo' }],
   ['GET providencias/kanban', ['processos.visualizar']],
