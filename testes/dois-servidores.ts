@@ -52,7 +52,7 @@ async function local(): Promise<Servidor> {
 const trocar = (texto: string, nomes: Nomes): string =>
   texto.replace(/\{(\w+)\}/g, (_, nome: string) => nomes[nome] ?? expect.fail(`Nada guardado como ${nome}`));
 
-/** What must be the same on both: no ids, tokens or moments, no empty fields, and lists in one order. */
+/** What must be the same on both: no ids, tokens or moments, no empty fields, and fields and lists in one order. */
 function comparavel(valor: unknown, ignorados: ReadonlySet<string>, dentroDe = ''): unknown {
   if (typeof valor === 'string') {
     if (/^[\w-]{36,}$/.test(valor)) return '(id)';
@@ -65,6 +65,7 @@ function comparavel(valor: unknown, ignorados: ReadonlySet<string>, dentroDe = '
   if (typeof valor !== 'object' || valor === null) return valor;
   return Object.fromEntries(
     Object.entries(valor)
+      .sort(([a], [b]) => (a < b ? -1 : 1))
       .filter(
         ([campo, conteudo]) => conteudo !== null && !ignorados.has(campo) && !ignorados.has(`${dentroDe}.${campo}`),
       )

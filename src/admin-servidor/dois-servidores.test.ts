@@ -152,3 +152,59 @@ test('records, and who may see and change them', () =>
     ],
     ['acessos', 'conteudo', 'registro.atualizadoEm'],
   ));
+
+test('shared items, copies from a desktop, and the feed of both', () => {
+  const legado = {
+    clientes: [{ id: 'c1', nome: 'Padaria Sol' }],
+    processos: [{ id: 'p1', area: 'Cível', clienteId: 'c1' }],
+  };
+  const pacote = { agenda: [{ idOrigem: 'a1', titulo: 'Reunião sigilosa' }], prazos: [] };
+  return compararServidores(
+    [
+      {
+        pede: 'helena POST equipe/permissoes',
+        envia: { vinculoId: '{vinculoDe_ana}', permissoes: ['agenda.editar'] },
+      },
+      {
+        pede: 'ana POST modulos/prazos',
+        envia: { titulo: 'Réplica', dados: { vencimento: '12/01' } },
+        guarda: 'prazo',
+      },
+      { pede: 'helena POST modulos/prazos/{prazo}', envia: { situacao: 'feito' } },
+      { pede: 'ana GET modulos/prazos/{prazo}' },
+      { pede: 'ana GET modulos/prazos' },
+      { pede: 'carla GET modulos/prazos' },
+      { pede: 'ana GET modulos/departamentos' },
+      { pede: 'beto GET modulos/prazos' },
+      { pede: 'helena GET modulos/clientes' },
+      { pede: 'helena POST modulos/minutas', envia: { titulo: 'Apelação', dados: { texto: 'á'.repeat(180_000) } } },
+      { pede: 'helena GET modulos/minutas' },
+      {
+        pede: 'carla GET modulos/prazos/{prazo}',
+        difere: ['Registro inexistente', 'Registro não encontrado'],
+      },
+
+      { pede: 'ana POST modulos/importar-legado', envia: pacote },
+      { pede: 'helena POST modulos/importar-legado', envia: pacote },
+      { pede: 'helena POST modulos/importar-legado', envia: pacote },
+      { pede: 'helena GET modulos/agenda' },
+      { pede: 'ana GET modulos/agenda' },
+
+      {
+        pede: 'ana POST migracao/legado',
+        envia: legado,
+        difere: ['Somente gerente autorizado', 'Somente gerente do escritório autorizado'],
+      },
+      { pede: 'helena POST migracao/legado', envia: { ...legado, clientes: [] } },
+      { pede: 'helena POST migracao/legado', envia: legado },
+      { pede: 'helena POST migracao/legado', envia: legado },
+      { pede: 'helena GET processos' },
+
+      { pede: 'helena GET atividade' },
+      { pede: 'ana GET atividade' },
+      { pede: 'beto GET atividade' },
+    ],
+    // The central server answers a change in short.
+    ['modulo', 'tipo', 'acessos', 'dados', 'atualizadoPor', 'criadoPor', 'criadoEm', 'visibilidade', 'escritorioId'],
+  );
+});

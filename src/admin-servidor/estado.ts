@@ -1,5 +1,5 @@
 import type { ContaAdministrativa, ConviteAdministrativo, Escritorio } from '../shared/administracao.js';
-import type { EventoOperacional } from '../shared/itens-modulares.js';
+import type { EventoOperacional, ItemModular, TipoDeItem } from '../shared/itens-modulares.js';
 import type { Perfil, Permissao } from '../shared/permissoes.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../shared/registros.js';
 import type { SenhaGuardada } from './seguranca.js';
@@ -14,6 +14,7 @@ export interface EstadoAdministrativo {
   comercial: { escritorios: Escritorio[]; vinculos: Vinculo[] };
   operacional: {
     usuarios: ContaOperacional[];
+    itensModulares?: ItemGuardado[];
     eventosModulares?: EventoGuardado[];
     /** The id that the next event gets. */
     proximoEvento?: number;
@@ -66,6 +67,11 @@ export interface ContaOperacional extends SenhaGuardada {
 
 export interface RegistroLocal extends RegistroEscritorio {
   acessos: { usuarioId: string; ler: true; editar: boolean }[];
+}
+
+export interface ItemGuardado extends ItemModular {
+  escritorioId: string;
+  modulo: TipoDeItem;
 }
 
 export interface EventoGuardado extends EventoOperacional {

@@ -2,6 +2,7 @@ import { rotasDeAcordos } from './rotas/acordos.js';
 import { rotasDaAdministracao } from './rotas/administracao.js';
 import { rotasDeContas } from './rotas/contas.js';
 import { rotasDoEscritorio } from './rotas/escritorio.js';
+import { rotasDeItens } from './rotas/itens.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 
 /** All routes of the local office service; each subject brings its own. */
@@ -9,6 +10,7 @@ export const ROTAS = [
   ...rotasDaAdministracao,
   ...rotasDeContas,
   ...rotasDeRegistros,
+  ...rotasDeItens,
   ...rotasDoEscritorio,
   ...rotasDeAcordos,
 ];

@@ -1,0 +1,153 @@
+import { randomUUID } from 'node:crypto';
+import { preparar } from '../contracts/migracao-modulos.js';
+import { conferirTipo, limpar } from '../contracts/modulos.js';
+import { erro } from '../contracts/recusa.js';
+import { agoraIso } from '../shared/datas.js';
+import { type Atividades, MODULOS, type TipoDeItem } from '../shared/itens-modulares.js';
+import { type Acao, permite } from '../shared/permissoes.js';
+import { ordemDeTexto } from '../shared/texto.js';
+import { eventosDe, registrarEvento } from './atividade.js';
+import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from './estado.js';
+import { gerente, type MembroLocal, membroAtivo } from './membros.js';
+
+/** Drafts, agenda, tasks and the other simple items that an office shares, and what happened there last. */
+
+type Corpo = Readonly<Record<string, unknown>>;
+
+const MAIOR_LISTA = 500;
+const EVENTOS_MOSTRADOS = 60;
+
+function itensDe({ operacional }: EstadoAdministrativo): ItemGuardado[] {
+  operacional.itensModulares ??= [];
+  if (!Array.isArray(operacional.itensModulares)) throw new Error('Itens dos módulos inválidos');
+  return operacional.itensModulares;
+}
+
+function alcancaModulo(membro: MembroLocal, tipo: string, acao: Acao): boolean {
+  const classe = conferirTipo(tipo);
+  return gerente(membro) || permite(membro.vinculo.permissoes ?? [], classe, acao);
+}
+
+const exigirMembro = (estado: EstadoAdministrativo, conta: ContaOperacional): MembroLocal =>
+  membroAtivo(estado, conta) ?? erro('É preciso ter vínculo ativo com um escritório', 403);
+
+/** The member and the items of a module that he may see; copies from a desktop are for managers. */
+function exigirAcesso(estado: EstadoAdministrativo, conta: ContaOperacional, tipo: string, acao: Acao) {
+  conferirTipo(tipo);
+  const membro = exigirMembro(estado, conta);
+  if (!alcancaModulo(membro, tipo, acao)) erro('Sem permissão para este módulo', 403);
+  const itens = itensDe(estado).filter(
+    ({ escritorioId, modulo, origem }) =>
+      escritorioId === membro.escritorio.id && modulo === tipo && (!origem || gerente(membro)),
+  );
+  return { membro, itens, obter: (id: string) => itens.find((item) => item.id === id) ?? naoEncontrado() };
+}
+
+const naoEncontrado = (): never => erro('Registro não encontrado', 404);
+
+/** The long text of a draft comes with its details only: a list of them would weigh more than a desktop accepts. */
+function semTextoLongo(item: ItemGuardado): ItemGuardado {
+  const { texto, ...outros } = item.dados;
+  return texto && JSON.stringify(item.dados).length > 12_000 ? { ...item, dados: outros } : item;
+}
+
+/** The 500 items changed last. */
+export const listar = (estado: EstadoAdministrativo, conta: ContaOperacional, tipo: string): ItemGuardado[] =>
+  exigirAcesso(estado, conta, tipo, 'visualizar')
+    .itens.reverse()
+    .sort((a, b) => ordemDeTexto(b.atualizadoEm, a.atualizadoEm))
+    .slice(0, MAIOR_LISTA)
+    .map(semTextoLongo);
+
+export const detalhe = (
+  estado: EstadoAdministrativo,
+  conta: ContaOperacional,
+  tipo: string,
+  id: string,
+): ItemGuardado => exigirAcesso(estado, conta, tipo, 'visualizar').obter(id);
+
+type NovoItem = ReturnType<typeof limpar> & { idOrigem?: string };
+
+function novoItem({ usuario, escritorio }: MembroLocal, modulo: TipoDeItem, item: NovoItem): ItemGuardado {
+  const agora = agoraIso();
+  return {
+    id: randomUUID(),
+    escritorioId: escritorio.id,
+    modulo,
+    ...item,
+    criadoPor: usuario.id,
+    atualizadoPor: usuario.id,
+    criadoEm: agora,
+    atualizadoEm: agora,
+    visibilidade: item.idOrigem ? 'restrito' : 'escritorio',
+    ...(item.idOrigem && { origem: 'legado-local' }),
+  };
+}
+
+function contar(estado: EstadoAdministrativo, conta: ContaOperacional, acao: string, item: ItemGuardado): ItemGuardado {
+  const { modulo, id: registroId, titulo } = item;
+  registrarEvento(estado, conta, { modulo, acao, registroId, titulo });
+  return item;
+}
+
+export function criar(estado: EstadoAdministrativo, conta: ContaOperacional, tipo: string, corpo: Corpo): ItemGuardado {
+  const { membro } = exigirAcesso(estado, conta, tipo, 'editar');
+  const item = novoItem(membro, tipo as TipoDeItem, limpar(corpo, tipo));
+  itensDe(estado).push(item);
+  return contar(estado, conta, 'criado', item);
+}
+
+export function atualizar(
+  estado: EstadoAdministrativo,
+  conta: ContaOperacional,
+  tipo: string,
+  id: string,
+  corpo: Corpo,
+): ItemGuardado {
+  const item = exigirAcesso(estado, conta, tipo, 'editar').obter(id);
+  if (item.origem) erro('Cópia legada somente para conferência', 409);
+  const { titulo, descricao, dados, situacao } = item;
+  const limpo = limpar({ titulo, descricao, dados, situacao, ...corpo }, tipo);
+  Object.assign(item, limpo, { atualizadoPor: conta.id, atualizadoEm: agoraIso() });
+  return contar(estado, conta, 'atualizado', item);
+}
+
+/** Copies items of a desktop, each once. */
+export function importarLegado(estado: EstadoAdministrativo, conta: ContaOperacional, corpo: Corpo) {
+  const membro = membroAtivo(estado, conta);
+  if (!membro || !gerente(membro)) erro('Somente gestor pode importar', 403);
+  const pacote = Object.entries(preparar(corpo)) as [TipoDeItem, (NovoItem & { idOrigem: string })[]][];
+  const importados: Partial<Record<TipoDeItem, number>> = {};
+  const ignorados: Partial<Record<TipoDeItem, number>> = {};
+  const novos: ItemGuardado[] = [];
+  for (const [tipo, itens] of pacote) {
+    const copias = exigirAcesso(estado, conta, tipo, 'visualizar').itens;
+    const copiados = new Set(copias.map(({ idOrigem }) => idOrigem));
+    const faltavam = itens.filter(({ idOrigem }) => !copiados.has(idOrigem));
+    novos.push(...faltavam.map((item) => novoItem(membro, tipo, item)));
+    importados[tipo] = faltavam.length;
+    ignorados[tipo] = itens.length - faltavam.length;
+  }
+  itensDe(estado).push(...novos);
+  for (const item of novos) contar(estado, conta, 'importado', item);
+  return { importados, ignorados, originaisPreservados: true, registrosRestritos: true };
+}
+
+/** What happened last in the office, newest first, as far as its reader may open it. */
+export function atividades(estado: EstadoAdministrativo, conta: ContaOperacional): Atividades {
+  const membro = exigirMembro(estado, conta);
+  const modulos = Object.keys(MODULOS).filter((tipo) => alcancaModulo(membro, tipo, 'visualizar'));
+  const doEscritorio = eventosDe(estado).filter(({ escritorioId }) => escritorioId === membro.escritorio.id);
+  const visiveis = doEscritorio.filter(
+    ({ autorId, acao, modulo }) =>
+      gerente(membro) || autorId === conta.id || (acao !== 'importado' && modulos.includes(modulo)),
+  );
+  return {
+    eventos: visiveis
+      .slice(-EVENTOS_MOSTRADOS)
+      .reverse()
+      .map(({ escritorioId, autorId, ...evento }) => evento),
+    cursor: doEscritorio.at(-1)?.id ?? 0,
+    gerente: gerente(membro),
+  };
+}
