@@ -7,7 +7,8 @@ import { novaPessoa, novoEscritorio, SERVICOS } from '../testes/escritorio-no-se
 import { novaPasta } from '../testes/pasta-de-testes.js';
 import { type Aplicativo, abrirAplicativo, novoComputador } from './aplicativo.js';
 
-const SENHA = 'cartório 2027';
+/** Everybody's. */
+export const SENHA = 'cartório 2027';
 
 /**
  * An office on a real server: Helena manages it, Ana has the usual rights, Beto none. Each of them can be given a

@@ -10,17 +10,20 @@ export function esconderAviso(): void {
   if (linha) linha.hidden = true;
 }
 
-/**
- * The page behind an open dialog is out of reach, so the status line lives in the topmost one. That a dialog has closed
- * is told late: what was shown since then stays.
- */
+/** The topmost dialog, or the page: what lies behind a dialog is out of reach. */
+export const camadaDeCima = (): Element =>
+  [...document.querySelectorAll('dialog:modal')].at(-1) ?? document.querySelector('main')!;
+
+/** Takes what the page says to where it can be reached. That a dialog has closed is told late: what was shown since then stays. */
 export function moverAviso(): void {
+  const camada = camadaDeCima();
+  const recados = $('recados');
+  if (recados && recados.parentElement !== camada) camada.append(recados);
   const linha = $('aviso');
-  const dialogo = [...document.querySelectorAll('dialog:modal')].at(-1) ?? null;
-  if (!linha || linha.closest('dialog') === dialogo) return;
+  if (!linha || linha.closest('dialog, main') === camada) return;
   esconderAviso();
-  if (dialogo) dialogo.querySelector('.corpo')!.before(linha);
-  else document.querySelector('main')?.append(linha);
+  if (camada instanceof HTMLDialogElement) camada.querySelector('.corpo')!.before(linha);
+  else camada.append(linha);
 }
 
 /** Shows one line; an error stays until it is closed, replaced, or left behind by a navigation. */

@@ -1,4 +1,5 @@
 import { $, el } from '../base/elementos.js';
+import { camadaDeCima } from '../base/mensagens.js';
 
 const recados = new Map<string, HTMLElement>();
 
@@ -8,7 +9,7 @@ function lugar(): HTMLElement {
   const novo = el('div', undefined, 'recados');
   novo.id = 'recados';
   novo.setAttribute('role', 'status');
-  document.querySelector('main')!.append(novo);
+  camadaDeCima().append(novo);
   return novo;
 }
 

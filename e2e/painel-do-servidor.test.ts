@@ -1,0 +1,79 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { abrirBanco } from '../src/central-servidor/banco.js';
+import { preencherEscritorio } from '../testes/exemplo-no-servidor.js';
+import { iniciarEscritorioNoServidor, SENHA } from './no-servidor.js';
+
+let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
+let helena: Page;
+let ana: Page;
+beforeAll(async () => {
+  escritorio = await iniciarEscritorioNoServidor();
+  preencherEscritorio(escritorio.db, escritorio.helena.token);
+  [{ pagina: helena }, { pagina: ana }] = await Promise.all([escritorio.entrar('helena'), escritorio.entrar('ana')]);
+});
+afterAll(() => escritorio.encerrar());
+
+/** A click in the menu; entries that are locked answer too, though they say that they are not for this user. */
+const ir = (pagina: Page, chave: string) => pagina.locator(`#menu [data-page="${chave}"]`).click({ force: true });
+const linha = (pagina: Page, texto: string) => pagina.locator('tbody tr', { hasText: texto });
+
+test('what a colleague enters appears beside what one is doing', async () => {
+  await ir(ana, 'processos');
+  await linha(ana, 'Inventário').waitFor();
+  expect(await linha(ana, 'Ferraz').count()).toBe(0);
+  await ana.getByRole('searchbox').fill('melo');
+  await ir(helena, 'processos');
+  await helena.getByRole('button', { name: '+ Novo processo' }).click();
+  await helena.getByRole('dialog').getByLabel('Título').fill('Despejo da loja Melo');
+  await helena.getByRole('button', { name: 'Salvar' }).click();
+  await linha(helena, 'Despejo').waitFor();
+  await linha(ana, 'Despejo').waitFor();
+  expect(await ana.locator('tbody tr').count()).toBe(2);
+  expect(await ana.getByRole('searchbox').inputValue()).toBe('melo');
+  expect(await ana.evaluate(() => document.activeElement?.getAttribute('type'))).toBe('search');
+});
+
+test('a manager lets one colleague into a restricted lawsuit, and out of a page', async () => {
+  await linha(helena, 'Ferraz').getByRole('button', { name: 'Mais ações' }).click();
+  await helena.getByRole('button', { name: 'Acessos' }).click();
+  await helena.getByLabel('Colaborador').selectOption({ label: `Ana Lemos · ${escritorio.ana.email}` });
+  await helena.getByRole('button', { name: 'Conceder' }).click();
+  await helena.getByText('Acesso concedido.').waitFor();
+  await helena.getByRole('link', { name: 'Voltar' }).click();
+  await ir(ana, 'processos');
+  await linha(ana, 'Ferraz').click();
+  await ana.getByRole('paragraph').getByText('A mãe aceita a guarda compartilhada.').waitFor();
+
+  await ir(helena, 'colaboradores');
+  await linha(helena, 'Ana Lemos').getByRole('button', { name: 'Editar permissões' }).click();
+  await helena.getByLabel('Ver clientes').uncheck();
+  await helena.getByRole('button', { name: 'Salvar permissões' }).click();
+  await linha(helena, 'Ana Lemos').getByText('2 permissões').waitFor();
+  await ir(ana, 'clientes');
+  await ana.getByRole('heading', { name: 'Acesso não autorizado' }).waitFor();
+  expect(await ana.locator('#menu [aria-disabled]', { hasText: 'Clientes' }).count()).toBe(1);
+});
+
+test('a server that goes away and a session that ends take nothing that was typed', async () => {
+  await ir(helena, 'clientes');
+  await linha(helena, 'José Ramos').getByRole('button', { name: 'Editar' }).click();
+  const telefone = helena.getByLabel('Telefone');
+  await telefone.fill('(13) 3232-1010');
+  await escritorio.semServidor(async () => {
+    await helena
+      .getByText(/^O servidor do escritório não responde desde \d\d:\d\d\. O painel volta sozinho\.$/)
+      .waitFor();
+    await ir(ana, 'documentos');
+    await ana.getByText('O que falta nesta página aparece assim que o servidor voltar.').waitFor();
+    const db = abrirBanco(escritorio.arquivo);
+    db.prepare('DELETE FROM sessoes WHERE usuario_id = ?').run(escritorio.helena.id);
+    db.close();
+  });
+  await linha(ana, 'Laudo da oficina').waitFor();
+  await helena.getByRole('button', { name: 'Entrar de novo' }).click();
+  await helena.getByLabel(/^Senha de helena/).fill(SENHA);
+  await helena.getByRole('button', { name: 'Entrar', exact: true }).click();
+  await helena.getByRole('button', { name: 'Salvar' }).click();
+  await linha(helena, '(13) 3232-1010').waitFor();
+});
