@@ -2,6 +2,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { hashSenha } from '../src/admin-servidor/seguranca.js';
+import type { Servicos } from '../src/central-servidor/central.js';
 import { criarServidorCentral } from '../src/central-servidor/servidor.js';
 import { novaPessoa, novoEscritorio, SERVICOS } from '../testes/escritorio-no-servidor.js';
 import { novaPasta } from '../testes/pasta-de-testes.js';
@@ -14,9 +15,9 @@ export const SENHA = 'cartório 2027';
  * An office on a real server: Helena manages it, Ana has the usual rights, Beto none. Each of them can be given a
  * computer of their own.
  */
-export async function iniciarEscritorioNoServidor() {
+export async function iniciarEscritorioNoServidor(servicos: Partial<Servicos> = {}) {
   const arquivo = join(novaPasta(), 'central.db');
-  const criar = () => criarServidorCentral({ arquivo, servicos: SERVICOS });
+  const criar = () => criarServidorCentral({ arquivo, servicos: { ...SERVICOS, ...servicos } });
   let servidor = criar();
   const { db } = servidor;
   const porta = await servidor.iniciar();

@@ -74,6 +74,7 @@ export function criarServidorCentral({ arquivo, tls, atrasDeProxy, ...opcoes }: 
 
   return {
     db,
+    monitor,
     iniciar: ({ porta = 0, endereco = '127.0.0.1' } = {}): Promise<number> =>
       new Promise((cumprir, recusar) => {
         servidor.once('error', recusar);

@@ -36,3 +36,10 @@ const MINUTO = 60_000;
 
 /** How long a source is left alone after so many failures in a row. */
 export const esperaApos = (falhas: number): number => Math.min(60 * MINUTO, MINUTO * 2 ** Math.min(falhas, 6));
+
+/** The newest of many alerts; one that was read gives way to an unread one. They stay in their order. */
+export function escolherAlertas<A extends { lido: boolean }>(alertas: readonly A[], quantos: number): readonly A[] {
+  const naOrdem = alertas.toSorted((a, b) => Number(a.lido) - Number(b.lido));
+  const escolhidos = new Set(naOrdem.slice(0, quantos));
+  return alertas.filter((alerta) => escolhidos.has(alerta));
+}

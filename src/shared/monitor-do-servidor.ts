@@ -20,6 +20,8 @@ export interface AlvoMonitor {
 export interface EventoMonitor {
   id: string;
   registroId: string;
+  /** What the office calls the lawsuit. */
+  processo?: string;
   numero: string;
   fonte: FonteDoMonitor;
   titulo: string;
@@ -34,7 +36,12 @@ export interface EventoMonitor {
 export interface PainelMonitor {
   ativo: boolean;
   modo: string;
+  /** Those asked last; a large office has more of them. */
   alvos: readonly AlvoMonitor[];
+  /** How many there are in all, and how many of them failed last. */
+  acompanhados?: number;
+  comFalha?: number;
+  /** The newest ones; while some are unread, they don't give way to those that were read. */
   eventos: readonly EventoMonitor[];
   naoLidos: number;
   fonte: string;

@@ -1,3 +1,4 @@
+import { escolherAlertas } from '../../contracts/acompanhamento.js';
 import { erro } from '../../contracts/recusa.js';
 import type {
   AndamentosDoProcesso,
@@ -41,6 +42,9 @@ interface Situacao {
   ligada(fonte: FonteDoMonitor): boolean;
 }
 
+/** With the name of its lawsuit, and whether its reader has marked it. */
+type EventoLido = Evento & { lido: 0 | 1; processo: string };
+
 export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): PainelMonitor {
   const { usuario, vinculo, visiveis } = exigirLeitor(db, token);
   const alvos = db
@@ -53,8 +57,9 @@ export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): P
 
   const alertas: EventoMonitor[] = [];
   const guardados = db
-    .prepare<string[], Evento & { lido: 0 | 1 }>(
-      `SELECT e.*, l.evento_id IS NOT NULL AS lido FROM monitor006_eventos e
+    .prepare<string[], EventoLido>(
+      `SELECT e.*, l.evento_id IS NOT NULL AS lido, r.titulo AS processo FROM monitor006_eventos e
+       JOIN registros r ON r.id = e.registro_id
        LEFT JOIN monitor006_leituras l ON l.usuario_id = ? AND l.evento_id = e.id
        WHERE e.escritorio_id = ? AND e.notificavel = 1 ORDER BY e.detectado_em DESC, e.data_evento DESC`,
     )
@@ -79,16 +84,19 @@ export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): P
       baseline: alvo.baseline === 1,
       habilitada: ligada(alvo.fonte),
     })),
-    eventos: alertas.slice(0, MAXIMO.mostrados),
+    acompanhados: alvos.length,
+    comFalha: alvos.filter(({ ultima_falha }) => ultima_falha).length,
+    eventos: escolherAlertas(alertas, MAXIMO.mostrados),
     naoLidos: alertas.filter(({ lido }) => !lido).length,
     fonte:
       'CNJ/DataJud (quando autorizado) e DJEN: consultas gratuitas na origem, dados não revendidos pelo Vestorin. Conferência oficial obrigatória.',
   };
 }
 
-const comoAlerta = (evento: Evento & { lido: 0 | 1 }): EventoMonitor => ({
+const comoAlerta = (evento: EventoLido): EventoMonitor => ({
   id: evento.id,
   registroId: evento.registro_id,
+  processo: evento.processo,
   numero: evento.numero,
   fonte: evento.fonte,
   titulo: evento.titulo,

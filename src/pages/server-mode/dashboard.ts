@@ -4,6 +4,7 @@ import { btn, card, cifra, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import { lerAtividades, ouvirAtividades } from './atividades.js';
 import { pagina, podeAbrir } from './moldura.js';
+import { renderMonitor } from './monitor.js';
 import { navegar } from './navegacao.js';
 import type { ChaveDoServidor } from './paginas.js';
 import { gestor } from './sessao.js';
@@ -75,7 +76,9 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     : 'Últimas atividades acessíveis à sua conta.';
   let lista = vazio('');
   atividades.append(el('p', nota, 'dica'), lista);
-  area.append(cartoes, atividades);
+  area.append(cartoes);
+  const monitor = renderMonitor(area, saida);
+  area.append(atividades);
 
   const mostrar = (feed: Atividades) => {
     const nova = listaDeAtividades(feed);
@@ -87,5 +90,5 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     const mudaram = new Set(novos.map(({ modulo }) => modulo));
     for (const { tipo, atualizar } of indicadores) if (!novos.length || mudaram.has(tipo)) atualizar();
   });
-  await Promise.all([lerAtividades().then(mostrar), ...indicadores.map(({ atualizar }) => atualizar())]);
+  await Promise.all([monitor, lerAtividades().then(mostrar), ...indicadores.map(({ atualizar }) => atualizar())]);
 }

@@ -148,6 +148,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Pesquisas públicas',
     subtitulo: 'Consultas a fontes públicas oficiais.',
     acesso: ['pesquisas.utilizar'],
+    carregar: () => import('./pesquisas.js').then((m) => m.renderPesquisas),
   },
   publicacoes: {
     icone: Newspaper,

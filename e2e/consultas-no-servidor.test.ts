@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarRegistro } from '../src/central-servidor/registros.js';
+import { lerConfiguracao } from '../src/core/configuracao.js';
+import { criarServicosDoServidor } from '../src/core/servicos-do-servidor.js';
+import { criarFontes } from '../testes/fontes.js';
+import { comunicacao } from '../testes/gazeta.js';
+import { novaPasta } from '../testes/pasta-de-testes.js';
+import { iniciarEscritorioNoServidor } from './no-servidor.js';
+
+const NUMERO = '50000026220268130024';
+
+let fontes: Awaited<ReturnType<typeof criarFontes>>;
+let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
+beforeAll(async () => {
+  fontes = await criarFontes();
+  const pasta = novaPasta();
+  const ambiente = { VESTORIN_DATAJUD_APIKEY: 'aB1+'.repeat(15) };
+  const configuracao = lerConfiguracao({ ambiente, pastaAplicativo: pasta, pasta, empacotado: true });
+  escritorio = await iniciarEscritorioNoServidor(criarServicosDoServidor({ pasta, configuracao }));
+});
+afterAll(async () => {
+  await escritorio.encerrar();
+  fontes.fechar();
+});
+
+const publicadas = (quantas: number) => ({
+  json: { count: quantas, items: Array.from({ length: quantas }, (_, ordem) => comunicacao(NUMERO, ordem)) },
+});
+const movimentos = [{ codigo: 26, nome: 'Distribuição', dataHora: '2027-01-04T12:00:00Z' }];
+const noDatajud = { json: { hits: { hits: [{ _source: { numeroProcesso: NUMERO, movimentos } }] } } };
+
+test('news of a followed lawsuit is read and becomes a task; a search shows what it finds as it comes', async () => {
+  const { servidor, db, helena } = escritorio;
+  let quantas = 2;
+  let liberar = () => {};
+  let segurar = Promise.resolve();
+  fontes.responder = async ({ endereco }) => {
+    if (endereco.includes('datajud')) return noDatajud;
+    await segurar;
+    return publicadas(quantas);
+  };
+  criarRegistro(db, helena.token, 'processos', {
+    titulo: 'Marta Oliveira x Banco Aurora',
+    dados: { numeroCNJ: NUMERO },
+  });
+  await servidor.monitor.varrer();
+  const { pagina } = await escritorio.entrar('helena');
+  const caixa = pagina.locator('#monitoramento006');
+  await caixa.getByText('Nenhuma nova movimentação desde a primeira conferência.').waitFor();
+
+  quantas = 3;
+  await servidor.monitor.varrer({ forcar: true });
+  await caixa.getByText('Novidades não lidas: 1 ·').waitFor();
+  await caixa.getByRole('button', { name: 'Marcar lida' }).click();
+  await caixa.getByText('Novidades não lidas: 0 ·').waitFor();
+  await caixa.getByRole('button', { name: 'Criar tarefa de conferência' }).press('Enter');
+  await caixa.getByText('Tarefa de triagem criada.').waitFor();
+  expect(await caixa.getByRole('button').allTextContents()).toEqual(['Resumir com IA']);
+
+  await pagina.getByRole('button', { name: 'Pesquisas públicas' }).click();
+  await pagina.getByText('DataJud habilitado no servidor').waitFor();
+  segurar = new Promise((cumprir) => {
+    liberar = cumprir;
+  });
+  const campo = pagina.getByLabel('Informação para pesquisa multifontes');
+  await campo.fill(NUMERO);
+  await campo.press('Enter');
+  await pagina.getByText('Recebendo resultados.').waitFor();
+  await pagina.getByText('Distribuição').first().waitFor();
+  liberar();
+  await pagina.getByText('Pesquisa concluída.', { exact: true }).waitFor();
+  await pagina
+    .getByText(/Publicações/)
+    .first()
+    .waitFor();
+});

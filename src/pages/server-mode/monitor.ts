@@ -1,0 +1,186 @@
+import { formatarCNJ } from '../../shared/cnj.js';
+import type { EventoMonitor, PainelMonitor } from '../../shared/monitor-do-servidor.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { btn, card, el, vazio } from '../base/elementos.js';
+import { fmtDate, momento } from '../base/formatos.js';
+import { ocupar } from '../base/mensagens.js';
+import { juntar } from '../research/resultado-textos.js';
+import { repetir } from './relogio.js';
+import { autorizacao } from './sessao.js';
+
+const POR_VEZ = 15;
+
+interface Acoes {
+  /** What became of an alert in this window. */
+  recado(id: string): string | undefined;
+  anotar(id: string, recado: string): void;
+  atualizar(): Promise<void>;
+}
+
+/** A button that rests while the server works, after which the box says how things stand. */
+function botao(rotulo: string, acao: () => Promise<unknown>, { atualizar }: Acoes): HTMLButtonElement {
+  const novo = btn(rotulo, () =>
+    ocupar(novo, async () => {
+      await acao();
+      await atualizar();
+    }),
+  );
+  return novo;
+}
+
+function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
+  const { id, titulo, processo, fonte, dataEvento, detectadoEm, lido, resumoIA, tarefaId } = alerta;
+  const quando = dataEvento ? fmtDate(dataEvento) : momento(detectadoEm) || 'sem data';
+  const numero = formatarCNJ(alerta.numero);
+  const texto = el('span');
+  texto.append(
+    el('b', `${lido ? '' : '● '}${titulo}`),
+    el('small', juntar([processo, fonte.toUpperCase(), !titulo.includes(numero) && numero, quando])),
+  );
+  if (alerta.prioridadeTriagem === 'revisar_com_prioridade') {
+    texto.append(
+      el('small', 'Triagem prioritária sugerida pelo tipo de movimentação; não constitui prazo judicial.', 'atencao'),
+    );
+  }
+  if (resumoIA) texto.append(el('p', `Resumo IA (sujeito à conferência): ${resumoIA}`));
+  const recado = acoes.recado(id);
+  if (recado) texto.append(el('small', recado));
+
+  const botoes = el('span', undefined, 'botoes');
+  if (!lido) botoes.append(botao('Marcar lida', () => vestorin.operacionalMonitorMarcarLido(id), acoes));
+  if (!tarefaId) {
+    const criar = async () => {
+      await vestorin.operacionalMonitorCriarTarefa(id);
+      acoes.anotar(id, 'Tarefa de triagem criada. Sem prazo judicial automático.');
+    };
+    botoes.append(botao('Criar tarefa de conferência', criar, acoes));
+  }
+  if (!resumoIA) {
+    botoes.append(botao('Resumir com IA', () => vestorin.operacionalMonitorResumir(id), acoes));
+  }
+  const linha = el('li', undefined, lido ? '' : 'nova');
+  linha.append(texto, botoes);
+  return linha;
+}
+
+/** The list of alerts. One that hasn't changed stays as it is, and nothing moves under a pointer or a keyboard. */
+function criarLista(acoes: Acoes) {
+  const lista = el('ul', undefined, 'alertas');
+  const linhas = new Map<string, { dados: string; linha: HTMLElement }>();
+  const mais = el('li');
+  let mostradas = POR_VEZ;
+  let alertas: readonly EventoMonitor[] = [];
+
+  function linhaDe(alerta: EventoMonitor): HTMLElement {
+    const dados = JSON.stringify([alerta, acoes.recado(alerta.id)]);
+    const antiga = linhas.get(alerta.id);
+    if (antiga?.dados === dados) return antiga.linha;
+    const linha = linhaDoAlerta(alerta, acoes);
+    if (antiga) trocar(antiga.linha, linha);
+    linhas.set(alerta.id, { dados, linha });
+    return linha;
+  }
+
+  function desenhar(emUso: boolean): void {
+    const visiveis = alertas.slice(0, mostradas);
+    if (emUso) {
+      for (const alerta of visiveis) if (linhas.has(alerta.id)) linhaDe(alerta);
+      return;
+    }
+    const resto = alertas.length - visiveis.length;
+    mais.replaceChildren(
+      btn(`Mostrar mais (${resto})`, () => {
+        mostradas += POR_VEZ;
+        desenhar(false);
+      }),
+    );
+    lista.replaceChildren(...visiveis.map(linhaDe), ...(resto ? [mais] : []));
+  }
+
+  return {
+    lista,
+    mostrar(novos: readonly EventoMonitor[]): void {
+      alertas = novos;
+      lista.hidden = !novos.length;
+      desenhar(lista.matches(':hover, :focus-within'));
+    },
+  };
+}
+
+/** The keyboard stays at its alert, though the button that was pressed may be gone. */
+function trocar(antiga: HTMLElement, nova: HTMLElement): void {
+  const rotulo = antiga.contains(document.activeElement) && document.activeElement?.textContent;
+  antiga.replaceWith(nova);
+  if (rotulo === false) return;
+  const botoes = [...nova.querySelectorAll('button')];
+  (botoes.find(({ textContent }) => textContent === rotulo) ?? botoes[0])?.focus({ preventScroll: true });
+}
+
+/** Says something in its place, or nothing. */
+function dizer(onde: HTMLElement, texto: string | false | 0): void {
+  onde.textContent = texto || '';
+  onde.hidden = !texto;
+}
+
+/** What the server found in the lawsuits that it follows, the newest first. */
+export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  if (!autorizacao('processos.visualizar', 'processos.editar')) return;
+  const recados = new Map<string, string>();
+  const { lista, mostrar } = criarLista({
+    recado: (id) => recados.get(id),
+    anotar: (id, recado) => recados.set(id, recado),
+    atualizar,
+  });
+  const situacao = el('p', 'Consultando alertas do servidor...', 'dica');
+  const contagem = el('p');
+  const falhas = el('p', undefined, 'faixa');
+  const semAlvos = vazio('');
+  const semAlertas = vazio('');
+  const origem = el('p', undefined, 'dica');
+  const indisponivel = el('p', undefined, 'faixa');
+  for (const parte of [contagem, falhas, semAlvos, semAlertas, lista, origem, indisponivel]) parte.hidden = true;
+  const quadro = card('Monitoramento automático de processos • DataJud / DJEN');
+  quadro.id = 'monitoramento006';
+  quadro.append(situacao, contagem, falhas, semAlvos, semAlertas, lista, origem, indisponivel);
+  area.append(quadro);
+
+  function desenhar({ ativo, alvos, eventos, naoLidos, fonte, ...painel }: PainelMonitor): void {
+    const acompanhados = painel.acompanhados ?? alvos.length;
+    const comFalha = painel.comFalha ?? alvos.filter(({ ultimaFalha }) => ultimaFalha).length;
+    dizer(
+      situacao,
+      ativo
+        ? 'Consultas agendadas pelo servidor; a fonte pode atualizar com atraso.'
+        : 'Serviço automático ainda não ativado no servidor. Consulte o administrador da infraestrutura.',
+    );
+    dizer(contagem, `Novidades não lidas: ${naoLidos} · Processos/fontes acompanhados: ${acompanhados}`);
+    dizer(
+      falhas,
+      comFalha && `${comFalha} fonte(s) com falha. A ausência de resultado não comprova ausência de movimentação.`,
+    );
+    dizer(
+      semAlvos,
+      !acompanhados && 'Cadastre um processo com número CNJ válido para acompanhar as fontes disponíveis.',
+    );
+    dizer(semAlertas, !eventos.length && 'Nenhuma nova movimentação desde a primeira conferência.');
+    mostrar(eventos);
+    dizer(origem, fonte);
+  }
+
+  let pedidos = 0;
+  async function atualizar(): Promise<void> {
+    const pedido = ++pedidos;
+    try {
+      const painel = await vestorin.operacionalMonitoramento();
+      // Of several answers on their way only the last one tells how things stand.
+      if (pedido !== pedidos) return;
+      dizer(indisponivel, '');
+      desenhar(painel);
+    } catch (erro) {
+      dizer(indisponivel, `Monitoramento indisponível: ${mensagemDe(erro)}`);
+    }
+  }
+
+  repetir(saida, atualizar);
+  await atualizar();
+}

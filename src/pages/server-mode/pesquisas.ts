@@ -1,0 +1,101 @@
+import type { ResumoConsulta } from '../../shared/pesquisa.js';
+import type { RespostaDaPesquisa } from '../../shared/servico-do-servidor.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { card, el } from '../base/elementos.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { renderizar } from '../research/pesquisa-resultado-ui.js';
+import { falhou } from '../research/resultado-textos.js';
+
+const INTERVALO_MS = 750;
+const LIMITE_MS = 6 * 60_000;
+
+const abrirLink = (endereco: string): Promise<void> => tentar(() => vestorin.operacionalAbrirFonteAdvocacia(endereco));
+
+/** On what ground the court statistics are used. */
+const MODOS: Readonly<Record<string, string>> = {
+  autorizacao_declarada_pelo_operador: 'autorização declarada pelo operador',
+  homologacao_automatica_nao_comercial: 'homologação automática, não comercial',
+};
+
+/** What the server says of the court statistics. */
+async function situacaoDoDatajud(): Promise<string> {
+  try {
+    const { datajud } = await vestorin.operacionalFontesStatus();
+    return datajud.habilitado
+      ? `DataJud habilitado no servidor (${MODOS[datajud.modo] ?? datajud.modo}).`
+      : 'DataJud indisponível neste ambiente: habilitação comercial depende exclusivamente do operador, sem ação do advogado.';
+  } catch {
+    return 'Status do DataJud indisponível; a consulta exibirá falhas por fonte.';
+  }
+}
+
+/** One field for whatever names a lawsuit, a lawyer, a person or a company; the server asks the sources. */
+export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
+  const campo = el('input');
+  campo.type = 'search';
+  campo.maxLength = 140;
+  campo.placeholder = 'CNJ, CPF, CNPJ, 12345/RJ ou nome completo';
+  campo.setAttribute('aria-label', 'Informação para pesquisa multifontes');
+  const botao = el('button', 'Pesquisar', 'btn primary');
+  const formulario = el('form', undefined, 'pesquisa');
+  formulario.append(campo, botao);
+  const datajud = el('p', 'Verificando disponibilidade do DataJud...', 'dica');
+  const cartao = card('Pesquisa jurídica unificada');
+  cartao.append(
+    el(
+      'p',
+      'Informe CNJ, CPF, CNPJ, OAB/UF ou nome completo. O Vestorin consulta automaticamente as fontes compatíveis já integradas, sem exigir escolha de tribunal.',
+      'dica',
+    ),
+    formulario,
+    datajud,
+  );
+  const resultado = el('div', undefined, 'resultado');
+  area.append(cartao, resultado);
+  situacaoDoDatajud().then((texto) => {
+    datajud.textContent = texto;
+  });
+
+  async function pesquisar(valor: string): Promise<void> {
+    const linha = el('p', 'Pesquisando…', 'dica');
+    const quadro = el('div', undefined, 'area');
+    linha.setAttribute('role', 'status');
+    resultado.replaceChildren(linha, quadro);
+    const ate = Date.now() + LIMITE_MS;
+    let resumo: RespostaDaPesquisa | undefined;
+    const desenhar = (parcial: boolean) =>
+      resumo && renderizar(quadro, { ...resumo, parcial } as ResumoConsulta, { abrirLink, procurado: valor });
+    try {
+      const { id } = await vestorin.operacionalPesquisarJudicial({ valor, assincrona: true, forcar: true });
+      if (!id) throw new Error('Atualize o servidor central para acompanhar resultados parciais.');
+      while (!saida.aborted && Date.now() < ate) {
+        resumo = await vestorin.operacionalPesquisarJudicial({ consultaId: id });
+        if (resumo.estado === 'erro') throw new Error(resumo.erro);
+        const concluida = resumo.estado === 'concluida';
+        desenhar(!concluida);
+        if (concluida) {
+          linha.textContent = falhou({ fontes: resumo.fontes ?? [] })
+            ? 'Pesquisa concluída com avisos (veja abaixo).'
+            : 'Pesquisa concluída.';
+          return;
+        }
+        if (resumo.processos?.length) {
+          linha.textContent = 'Recebendo resultados. Você já pode consultar os processos encontrados.';
+        }
+        await new Promise((cumprir) => setTimeout(cumprir, INTERVALO_MS));
+      }
+      linha.textContent = 'Tempo de acompanhamento encerrado; resultados recebidos preservados.';
+    } catch (erro) {
+      linha.textContent = mensagemDe(erro);
+      if (!saida.aborted) toast(erro, true);
+    }
+    // Nothing arrives any more.
+    desenhar(false);
+  }
+
+  formulario.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    ocupar(botao, () => pesquisar(campo.value));
+  });
+  campo.focus({ preventScroll: true });
+}
