@@ -119,14 +119,17 @@ export function buscar(db: Banco, token: string, corpo: Corpo) {
     .split(/\s+/)
     .filter((termo) => termo.length >= 2)
     .slice(0, 8);
-  const procurados = termos.map((termo) => termo.replace(/[%_\\]/g, '')).filter(Boolean);
+  const procurados = termos
+    .map((termo) => termo.replace(/[%_\\]/g, ''))
+    .filter(Boolean)
+    .map((termo) => `%${termo}%`);
   const tipo = TIPOS.find((um) => um === corpo.tipo);
   const resultado = RESULTADOS.find((um) => um && um === corpo.resultado);
   const condicoes = [
     'escritorio_id = ?',
     ...(tipo ? ['tipo = ?'] : []),
     ...(resultado ? ['resultado = ?'] : []),
-    ...procurados.map(() => 'instr(busca, ?) > 0'),
+    ...procurados.map(() => 'busca LIKE ?'),
   ];
   const itens = db
     .prepare<string[], Guardado<ItemDaLista>>(
