@@ -33,7 +33,7 @@ const CABECALHOS = {
 const PRAZOS = { keepAliveTimeout: 75_000, requestTimeout: 75_000 };
 
 /** How long what is left of a refused body is let go, so that its sender gets to read why. */
-const RESTO_MS = 5_000;
+const RESTO_MS = 2_000;
 
 function responder(resposta: ServerResponse, status: number, corpo: unknown): void {
   const texto = JSON.stringify(corpo);
