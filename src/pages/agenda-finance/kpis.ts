@@ -5,7 +5,8 @@ interface Kpi {
   valor: string;
   /** What the figure is made of, or what in it needs somebody. */
   dica?: string;
-  tom?: 'alerta' | 'positivo' | '';
+  /** An alert colours the hint, an alarm the figure itself. */
+  tom?: 'alerta' | 'alarme' | 'positivo' | '';
   acao?: Clique;
   titulo?: string;
 }

@@ -69,7 +69,7 @@ export function listaDeDados(itens: readonly (readonly [nome: string, valor: unk
 
 const TONS: readonly (readonly [padrao: RegExp, tom: string])[] = [
   [/^(aguardando|pendente|nao lida|rascunho)/, 'aviso'],
-  [/^(em a(companhamento|ndamento)|recebido|concluido|realizado|ativo|aprovad)/, 'bom'],
+  [/^(em a(companhamento|ndamento)|recebido|liquidado|concluido|realizado|ativo|aprovad)/, 'bom'],
 ];
 
 /** The state of a record, coloured by whether it waits for somebody or goes its way. */

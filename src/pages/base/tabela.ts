@@ -1,4 +1,5 @@
 import {
+  Ban,
   BellOff,
   Ellipsis,
   ExternalLink,
@@ -19,6 +20,7 @@ const DESENHOS: Readonly<Record<string, IconNode>> = {
   'Abrir processo': ExternalLink,
   Arquivos: Paperclip,
   'Buscar atualizações': RefreshCw,
+  Cancelar: Ban,
   Comprovante: Paperclip,
   Comprovantes: Paperclip,
   Detalhes: Eye,
@@ -100,18 +102,19 @@ const POR_PAGINA = 50;
 /** The records of each table, and how to get to one of them. */
 const tabelas = new WeakMap<Element, { itens: readonly { id?: string }[]; ir(indice: number): void }>();
 
-const daPagina = () => tabelas.get($('conteudo')?.querySelector('.table-scroll') ?? document.body);
+const tabelaEm = (area = $('conteudo')) => tabelas.get(area?.querySelector('.table-scroll') ?? document.body);
 
-/** Turns the page's list to a record and takes the keyboard there: drawn afresh, it would begin at the top again. */
-export function irAoRegistro(id: string | undefined): boolean {
-  const indice = id ? (daPagina()?.itens.findIndex((item) => item.id === id) ?? -1) : -1;
-  if (indice >= 0) daPagina()?.ir(indice);
+/** Turns the page's list, or that of an area, to a record and takes the keyboard there: drawn afresh, it would begin at the top again. */
+export function irAoRegistro(id: string | undefined, area?: HTMLElement): boolean {
+  const tabela = tabelaEm(area);
+  const indice = id ? (tabela?.itens.findIndex((item) => item.id === id) ?? -1) : -1;
+  if (indice >= 0) tabela?.ir(indice);
   return indice >= 0;
 }
 
 /** Whoever takes the place of a record in the page's list once it is gone. */
 export function vizinhoDe(id: string): string | undefined {
-  const itens = daPagina()?.itens ?? [];
+  const itens = tabelaEm()?.itens ?? [];
   const indice = itens.findIndex((item) => item.id === id);
   return (itens[indice + 1] ?? itens[indice - 1])?.id;
 }

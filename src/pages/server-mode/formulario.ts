@@ -7,11 +7,11 @@ import { ocupar } from '../base/mensagens.js';
 type Campos<C extends string> = readonly (Campo & { readonly chave: C })[];
 type Enviar<C extends string> = (valores: Readonly<Record<C, string>>) => Promise<unknown>;
 
-function criarGrade<C extends string>(campos: Campos<C>) {
+function criarGrade<C extends string>(campos: Campos<C>, iniciais: Partial<Record<C, unknown>> = {}) {
   const grade = el('fieldset', undefined, 'campos');
   const controles = {} as Record<C, Controle>;
   for (const campo of campos) {
-    const { controle, caixa } = criarCampo(campo, undefined);
+    const { controle, caixa } = criarCampo(campo, iniciais[campo.chave]);
     controles[campo.chave] = controle;
     grade.append(caixa);
   }
@@ -40,14 +40,15 @@ export function criarFormulario<C extends string>(campos: Campos<C>, rotulo: str
   return { formulario, controles, valores, rodape };
 }
 
-/** The same in a dialog, which closes once what it holds has been taken. */
+/** The same in a dialog, which closes once what it holds has been taken. Answers its controls. */
 export function abrirFormulario<C extends string>(
   titulo: string,
   campos: Campos<C>,
   rotulo: string,
   enviar: Enviar<C>,
-): void {
-  const { grade, controles, valores } = criarGrade(campos);
+  iniciais?: Partial<Record<C, unknown>>,
+): Readonly<Record<C, Controle>> {
+  const { grade, controles, valores } = criarGrade(campos, iniciais);
   controles[campos[0]!.chave].autofocus = true;
   const fechar = abrirDialogo(titulo, grade, {
     rotulo,
@@ -57,4 +58,5 @@ export function abrirFormulario<C extends string>(
     },
   });
   mostrarErrosNosCampos(grade.closest('form')!);
+  return controles;
 }

@@ -202,6 +202,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Financeiro',
     subtitulo: 'Lançamentos financeiros e honorários.',
     acesso: ['financeiro.visualizar', 'financeiro.editar'],
+    carregar: () => import('./financeiro.js').then(({ renderFinanceiro }) => renderFinanceiro),
   },
   saudeFinanceira: {
     icone: HeartPulse,
@@ -211,6 +212,7 @@ export const PAGINAS_DO_SERVIDOR = {
     subtitulo: 'Painel preditivo: recebíveis, inadimplência, rentabilidade.',
     acesso: ['financeiro.visualizar', 'financeiro.editar'],
     foraDoMenu: true,
+    carregar: () => import('./saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),
   },
   carteira: {
     icone: ChartPie,
@@ -219,6 +221,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Minha Carteira',
     subtitulo: 'Painel financeiro: resultado, recebíveis, inadimplência e rentabilidade.',
     acesso: ['financeiro.visualizar'],
+    carregar: () => import('./saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),
   },
   chat: {
     icone: MessageSquare,

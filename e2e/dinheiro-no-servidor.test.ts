@@ -1,0 +1,77 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarRegistro } from '../src/central-servidor/registros.js';
+import { iniciarEscritorioNoServidor } from './no-servidor.js';
+
+let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
+beforeAll(async () => {
+  escritorio = await iniciarEscritorioNoServidor();
+});
+afterAll(() => escritorio.encerrar());
+
+test('an agreement from its first receipt to the last centavo, and a statement that settles the books', async () => {
+  const { db, helena } = escritorio;
+  criarRegistro(db, helena.token, 'processos', { titulo: 'Marta Oliveira x Banco Sul' });
+  const { pagina } = await escritorio.entrar('helena');
+  const botao = (nome: string) => pagina.getByRole('button', { name: nome, exact: true });
+  const campo = (nome: string) => pagina.getByRole('dialog').getByLabel(nome);
+  await botao('Financeiro').click();
+
+  await botao('+ Novo acordo').click();
+  await campo('Processo').selectOption({ label: 'Marta Oliveira x Banco Sul · sem CNJ' });
+  await campo('Valor fechado').fill('1000,01');
+  await campo('Honorários').fill('33,33');
+  await botao('Cadastrar acordo').click();
+  await pagina.getByRole('link', { name: 'Acordo judicial' }).click();
+
+  const registrar = async (operacao: string, valor: string) => {
+    await botao('Registrar movimentação').click();
+    await campo('Operação').selectOption({ label: operacao });
+    await campo('Valor').fill(valor);
+    await campo('Descrição').fill('Alvará 12/2026');
+    await botao('Registrar').click();
+  };
+  const saldos = pagina.locator('.kpis').last();
+  await registrar('Registrar recebimento', '1000,01');
+  await saldos.getByText('R$ 666,71').waitFor();
+  await registrar('Repasse pago ao cliente', '666,72');
+  await pagina.getByText('Repasse superior ao saldo reservado ao cliente.').waitFor();
+  await campo('Valor').fill('666,71');
+  await botao('Registrar').click();
+  await saldos.getByText('R$ 0,00').waitFor();
+  await botao('Repasse a advogado ou parceiro').click();
+  await campo('Valor').fill('333,30');
+  await campo('Nome').fill('Rui Alves');
+  await botao('Registrar repasse').click();
+  await pagina.getByText('Advogado: Rui Alves').waitFor();
+  expect(await saldos.innerText()).not.toMatch(/R\$\s(?!0,00|1\.000,01)/);
+
+  await pagina.getByRole('link', { name: 'Financeiro' }).click();
+  await botao('+ Novo lançamento').click();
+  await campo('Valor').fill('250');
+  await campo('Descrição').fill('Honorários iniciais');
+  await botao('Lançar').click();
+  await botao('Conciliar extrato').click();
+  await campo('Extrato').fill('05/11/2026;250,00;receita\n;9,99;despesa');
+  await botao('Pré-visualizar').click();
+  await pagina.getByText('1 conciliável(is), 1 sem correspondência.').waitFor();
+  await botao('Confirmar baixa').click();
+  await botao('Dar baixa').last().click();
+  await pagina.getByText('1 lançamento baixado.').waitFor();
+  expect(db.prepare('SELECT situacao, data_liquidacao FROM finp_lancamentos').all()).toEqual([
+    { situacao: 'liquidado', data_liquidacao: '2026-11-05' },
+  ]);
+  await botao('Minha Carteira').click();
+  await pagina.getByText('Receita recebida por natureza').waitFor();
+});
+
+test('without the right to the money, none of it is seen', async () => {
+  const { pagina } = await escritorio.entrar('ana');
+  await pagina.evaluate(() => location.replace('painel.html?modulo=financeiro'));
+  await pagina.getByText('Acesso não autorizado').waitFor();
+  expect(await pagina.locator('#conteudo').innerText()).not.toContain('R$');
+  const pedidos = ['finResumo', 'finLancamentos', 'operacionalAcordos', 'finSaudePainel'] as const;
+  for (const pedido of pedidos) {
+    const resposta = pagina.evaluate(async (nome): Promise<unknown> => vestorin[nome](), pedido);
+    await expect(resposta).rejects.toThrow('Sem permissão para o financeiro');
+  }
+});

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { lerExtrato } from './extrato.js';
+
+test.each([
+  ['2026-11-05;1234,56;receita', '2026-11-05', 123_456, 'receita'],
+  ['05/11/2026; R$ 1.234,5 ; Despesa\r', '2026-11-05', 123_450, 'despesa'],
+  [';1234.56', '', 123_456, 'receita'],
+  [';1.234;saldo', '', 123_400, 'receita'],
+])('%j', (linha, data, valorCentavos, tipo) =>
+  expect(lerExtrato(`\n${linha}\n`)).toEqual([{ data, valorCentavos, tipo }]),
+);
+
+test.each([
+  ['2026-11-05;-10,00', 'Linha 2 do extrato: Informe um valor em reais válido.'],
+  ['data;valor;tipo', 'Linha 2 do extrato: Informe a data'],
+  ['30/02/2026;1', 'Linha 2 do extrato: Informe a data'],
+  ['', 'Cole ao menos uma linha'],
+])('%j is refused', (linha, mensagem) => expect(() => lerExtrato(`\n${linha}`)).toThrow(mensagem));

@@ -1,0 +1,53 @@
+import { mensagemDe } from '../../shared/texto.js';
+import { btn, el, vazio } from '../base/elementos.js';
+import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { irAoRegistro } from '../base/tabela.js';
+import { criarAcordos } from './acordos.js';
+import { acompanhar } from './atividades.js';
+import { conciliarExtrato } from './conciliacao.js';
+import { type AoMudar, criarLivroCaixa } from './livro-caixa.js';
+import { navegar } from './navegacao.js';
+import { novasHoras, novoLancamento } from './novo-lancamento.js';
+import { autorizacao } from './sessao.js';
+
+/** The office's money: its books first, then the agreements of its lawsuits. Whatever is typed stands in dialogs. */
+export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  // A local office service keeps agreements, but no books.
+  let semLivro = '';
+  const atualizar = () => Promise.all([semLivro || livro.atualizar(), acordos.atualizar()]);
+  // Nobody waits for it: what was entered is safe, and a form that stayed open would be sent again.
+  const aoMudar: AoMudar = (novo) =>
+    tentar(async () => {
+      await atualizar();
+      if (novo && !irAoRegistro(novo.id, livro.quadro)) toast('Lançamento registrado. O filtro da lista não o mostra.');
+    });
+  const livro = criarLivroCaixa(aoMudar);
+  const acordos = criarAcordos(aoMudar);
+  const lerLivro = livro.atualizar().catch((erro) => {
+    semLivro = mensagemDe(erro);
+  });
+  await Promise.all([lerLivro, acordos.atualizar()]);
+
+  const barra = ferramentas(aoMudar);
+  // Below the books of a large office they are far down.
+  const irAosAcordos = btn('Acordos ↓', () => acordos.quadro.scrollIntoView({ behavior: 'smooth' }), '');
+  barra.append(
+    irAosAcordos,
+    btn('Saúde financeira →', () => navegar('saudeFinanceira'), ''),
+  );
+  area.append(...(semLivro ? [vazio(semLivro)] : [barra, livro.numeros, livro.quadro]), acordos.quadro);
+  acompanhar(saida, ['financeiro'], atualizar);
+}
+
+function ferramentas(aoMudar: AoMudar): HTMLElement {
+  const barra = el('div', undefined, 'toolbar');
+  if (!autorizacao('financeiro.editar')) return barra;
+  const lancar = btn('+ Novo lançamento', () => ocupar(lancar, () => novoLancamento(aoMudar)), 'primary');
+  const horas = btn('Horas faturáveis', () => ocupar(horas, () => novasHoras(aoMudar)), '');
+  barra.append(
+    lancar,
+    horas,
+    btn('Conciliar extrato', () => conciliarExtrato(aoMudar), ''),
+  );
+  return barra;
+}
