@@ -12,10 +12,10 @@ test('a manager adds a deadline, finds it and changes what a colleague wrote las
   const { db, helena } = escritorio;
   importarLegado(db, helena.token, { prazos: [{ idOrigem: 'p1', titulo: 'Réplica antiga' }] });
   const { pagina } = await escritorio.entrar('helena');
-  await pagina.getByRole('button', { name: 'Prazos e tarefas' }).click();
+  await pagina.locator('#menu').getByRole('button', { name: 'Prazos e tarefas' }).click();
   const copia = pagina.getByRole('row', { name: 'Réplica antiga' });
   await copia.waitFor();
-  expect(await copia.getByRole('button').allTextContents()).toEqual(['Visualizar']);
+  expect(await copia.getByRole('button').allTextContents()).toEqual(['Detalhes']);
 
   await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
   await pagina.keyboard.type('Contestação da Padaria Sol');
@@ -33,11 +33,8 @@ test('a manager adds a deadline, finds it and changes what a colleague wrote las
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await nova.getByText('protocolado').waitFor();
   await nova.getByRole('link').click();
-  await pagina
-    .getByRole('dialog', { name: 'Detalhes — Contestação da Padaria Sol' })
-    .getByText('Juntar o contrato')
-    .waitFor();
-  await pagina.keyboard.press('Escape');
+  await pagina.getByText('Juntar o contrato').waitFor();
+  await pagina.getByRole('link', { name: 'Voltar' }).click();
   await pagina.getByPlaceholder('Pesquisar...').first().fill('antiga');
   expect(await nova.count()).toBe(0);
   await copia.waitFor();
@@ -47,7 +44,7 @@ test('whoever may only look gets no buttons that change anything', async () => {
   const { db, helena } = escritorio;
   criar(db, helena.token, 'publicacoes', { titulo: 'Intimação de Caio Lemos' });
   const { pagina } = await escritorio.entrar('ana');
-  await pagina.getByRole('button', { name: 'Publicações judiciais' }).click();
+  await pagina.locator('#menu').getByRole('button', { name: 'Publicações judiciais' }).click();
   await pagina.getByRole('link', { name: 'Intimação de Caio Lemos' }).waitFor();
-  expect(await pagina.locator('#conteudo').getByRole('button').allTextContents()).toEqual(['Visualizar']);
+  expect(await pagina.locator('#conteudo').getByRole('button').allTextContents()).toEqual(['Detalhes']);
 });

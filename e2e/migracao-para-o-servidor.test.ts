@@ -46,6 +46,6 @@ test('a manager copies what his computer holds up to the server, once the right 
   await autorizo.check();
   await pagina.getByRole('button', { name: 'Confirmar cópia dos módulos' }).click();
   await pagina.getByText('Copiados: 1 compromisso.').waitFor();
-  await pagina.getByRole('button', { name: 'Agenda e calendário' }).click();
+  await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
   await pagina.getByText('Cópia para conferência · Início: 12/01/2027, 10:00').waitFor();
 });

@@ -102,7 +102,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Gerador de documentos',
     subtitulo: 'Modelos, minutas, Word e PDF.',
     acesso: ['documentos.editar'],
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderMinutas),
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('minutas')),
   },
   gerador: {
     icone: FileInput,
@@ -130,7 +130,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Assinatura digital',
     subtitulo: 'Representação visual de assinatura.',
     acesso: ['documentos.editar'],
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderAssinaturas),
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('assinaturas')),
   },
   migracao: {
     icone: Import,
@@ -157,7 +157,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Publicações judiciais',
     subtitulo: 'Publicações e histórico de acompanhamento.',
     acesso: ['processos.visualizar'],
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderPublicacoes),
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('publicacoes')),
   },
   prazos: {
     icone: CalendarClock,
@@ -175,7 +175,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Agenda e calendário',
     subtitulo: 'Compromissos e eventos.',
     acesso: ['agenda.visualizar'],
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderAgenda),
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('agenda')),
   },
   colaboradores: {
     icone: IdCard,
@@ -193,7 +193,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Departamentos',
     subtitulo: 'Equipes e responsáveis.',
     acesso: 'gestores',
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderDepartamentos),
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('departamentos')),
   },
   financeiro: {
     icone: Wallet,
@@ -241,7 +241,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Notificações internas',
     subtitulo: 'Alertas destinados aos colaboradores.',
     acesso: 'gestores',
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderNotificacoes),
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('notificacoes')),
   },
   relatorios: {
     icone: FileSpreadsheet,
@@ -250,7 +250,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Relatórios',
     subtitulo: 'Relatórios de gestão.',
     acesso: 'gestores',
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderRelatorios),
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('relatorios')),
   },
   configuracoes: {
     icone: Settings,
@@ -259,7 +259,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Configurações e backup',
     subtitulo: 'Configurações, proteção e recuperação de dados.',
     acesso: 'gestores',
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderConfiguracoes),
+    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('configuracoes')),
   },
 } satisfies Record<string, PaginaDoServidor>;
 

@@ -3,7 +3,7 @@ import { card, el } from '../base/elementos.js';
 import { criarPrazo } from '../base/prazo.js';
 import { acompanhar } from './atividades.js';
 import { desenharColunas } from './colunas.js';
-import { renderPrazos as renderItens } from './itens-modulares.js';
+import { registrosAdicionais } from './itens-modulares.js';
 
 type Coluna = QuadroDeProvidencias['colunas'][number];
 
@@ -47,5 +47,6 @@ function desenharItem(item: Coluna['itens'][number]): HTMLElement {
 /** The page of everything that has a date: the board, then the deadlines and tasks that stand for themselves. */
 export async function renderPrazos(area: HTMLElement, saida: AbortSignal): Promise<void> {
   await mostrarKanban(area, saida);
-  await renderItens(area);
+  await registrosAdicionais(area, saida, 'prazos');
+  await registrosAdicionais(area, saida, 'tarefas');
 }
