@@ -1,6 +1,5 @@
-import type { pedidosDoServidor } from '../shared/operacional.js';
 import type { Atendentes, CanalDoServidor, Pedido } from '../shared/pedidos.js';
-import type { ClienteOperacional } from './cliente-operacional.js';
+import type { SessaoRemota } from './sessao-remota.js';
 
 /** One argument as one piece of a path: an id must never lead to another route. */
 export function trecho(argumento: unknown): string {
@@ -9,31 +8,34 @@ export function trecho(argumento: unknown): string {
   return encodeURIComponent(texto);
 }
 
-/** The path of a route, each `{}` of it filled with the next argument, which is then used up. */
-export const caminhoDe = (rota: string, argumentos: unknown[]): string =>
+/** Answers the path of a route, each `{}` of it filled with the next argument, which is then used up. */
+type Caminho = (rota: string, argumentos: unknown[]) => string;
+
+export const caminhoDe: Caminho = (rota, argumentos) =>
   `/v1/operacional/${rota.replaceAll('{}', () => trecho(argumentos.shift()))}`;
 
 /** Where a request goes and what it brings there. */
-function montar({ rota, campos }: CanalDoServidor, argumentos: readonly unknown[]) {
+function montar({ rota, campos }: CanalDoServidor, argumentos: readonly unknown[], caminhoDe: Caminho) {
   const [method, caminho] = rota.split(' ') as ['GET' | 'POST', string];
   const restantes = [...argumentos];
   const completo = caminhoDe(caminho, restantes);
-  if (method === 'GET') return { method, caminho: completo, dados: undefined };
+  if (method === 'GET') return { method, completo, dados: undefined };
   const dados = campos ? Object.fromEntries(campos.map((campo, i) => [campo, restantes[i]])) : (restantes[0] ?? {});
-  return { method, caminho: completo, dados };
+  return { method, completo, dados };
 }
 
-/** Passes on to the office server whatever the pages ask of it; the server alone decides who may. */
-export function atendentesDoServidor(
-  operacional: ClienteOperacional,
-  pedidos: typeof pedidosDoServidor,
-): Atendentes<typeof pedidosDoServidor> {
+/** Passes on to a server whatever the pages ask of it; the server alone decides who may. */
+export function atendentesDoServidor<P extends Readonly<Record<string, CanalDoServidor>>>(
+  servidor: Pick<SessaoRemota, 'chamar'>,
+  pedidos: P,
+  caminho = caminhoDe,
+): Atendentes<P> {
   const atendentes = Object.entries(pedidos).map(([metodo, canal]) => [
     metodo,
     (_pedido: Pedido, ...argumentos: unknown[]) => {
-      const { method, caminho, dados } = montar(canal, argumentos);
+      const { completo, ...chamada } = montar(canal, argumentos, caminho);
       const tempo = canal.segundos && canal.segundos * 1_000;
-      return operacional.chamar(caminho, { method, dados, tempo });
+      return servidor.chamar(completo, { ...chamada, tempo, auth: !canal.aberta });
     },
   ]);
   // Made from the rows themselves, whose types say what the server answers.

@@ -69,7 +69,7 @@ test.each([
 ])('status %i with %j: "%s", session kept: %s', async (status, corpo, mensagem, continua) => {
   await entrar();
   responder = json(status, corpo);
-  await expect(cliente.chamar('/v1/operacional/equipe')).rejects.toThrow(new Error(mensagem));
+  await expect(cliente.chamar('/v1/operacional/equipe')).rejects.toMatchObject({ message: mensagem, status });
   responder = json(200, { ativado: true });
   expect((await cliente.status()).autenticado).toBe(continua);
 });

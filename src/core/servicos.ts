@@ -1,10 +1,12 @@
 import { lerEstado } from '../admin-servidor/arquivos.js';
 import { atendentesDePrazos } from '../agenda-finance/prazos/atendentes.js';
 import { atendentesDeRelatorios } from '../agenda-finance/relatorios/atendentes.js';
-import { criar as criarAdministracao } from '../client/administracao-integrada.js';
+import { criar as criarServicoLocal } from '../client/administracao-integrada.js';
 import { atendentesDeArquivosDoServidor } from '../client/arquivos.js';
 import { atendentesDoServidor } from '../client/atendentes.js';
+import { atendentesDaAdministracao } from '../client/atendentes-da-administracao.js';
 import { atendentesDoFluxo } from '../client/atendentes-do-chat.js';
+import { criar as criarClienteAdministracao } from '../client/cliente-administracao.js';
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import { atendentesDeConsultaDoMembro } from '../client/consultas-do-membro.js';
 import { criarCopias } from '../client/copias.js';
@@ -67,8 +69,9 @@ export function criarServicos(contexto: Ambiente) {
     cofreDisponivel: credenciais.disponivel,
   });
   const backupAutomatico = criarBackupAutomatico({ pasta, comoFrase });
-  const aoSair = [...pesquisas.aoSair, backupAutomatico.desativar];
-  const administracao = criarAdministracao({
+  const administracao = criarClienteAdministracao(contexto);
+  const aoSair = [administracao.desativar, ...pesquisas.aoSair, backupAutomatico.desativar];
+  const servicoLocal = criarServicoLocal({
     ...contexto,
     lerEstado,
     async criarServico(opcoes) {
@@ -76,10 +79,10 @@ export function criarServicos(contexto: Ambiente) {
       return criarServico({ ...opcoes, pesquisa: pesquisas.publicas });
     },
   });
-  const aoEncerrar = [pesquisas.parar, backupAutomatico.desativar, administracao.fechar, terminarEscritas];
+  const aoEncerrar = [pesquisas.parar, backupAutomatico.desativar, servicoLocal.fechar, terminarEscritas];
   const operacional = criarClienteOperacional(contexto);
   const copias = criarCopias({ pasta, operacional, colecoes: COLECOES });
-  const aoEntrarNoServidor: (() => unknown)[] = [copias.esquecer];
+  const aoEntrarNoServidor: (() => unknown)[] = [copias.esquecer, administracao.desativar];
   const limitarAcervo = criarLimiteDoAcervo();
   const identidade = criarIdentidade({ pasta, colecao: COLECOES.identidade });
   const assinaturas = criarAssinaturas({ pasta, colecao: COLECOES.assinaturas });
@@ -97,7 +100,7 @@ export function criarServicos(contexto: Ambiente) {
     conciliarGestores(pasta);
     entrarComAcessoSalvo(pasta, credenciais, sessao);
     pesquisas.iniciar();
-    administracao
+    servicoLocal
       .iniciarExistente()
       .catch((erro) => console.warn('Administração local indisponível:', mensagemDe(erro)));
   }
@@ -105,6 +108,7 @@ export function criarServicos(contexto: Ambiente) {
   const atender = criarPorta(
     {
       ...atendentesDeAcesso({ pasta, configuracao, sessao, credenciais, operacional, aoSair, aoEntrarNoServidor }),
+      ...atendentesDaAdministracao({ cliente: administracao, servico: servicoLocal, credenciais }),
       ...atendentesDeAtualizacao(contexto),
       ...atendentesDeProcessos(contexto),
       ...atendentesDeClientes(contexto),

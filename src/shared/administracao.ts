@@ -1,5 +1,5 @@
 import type { ResumoCredencial } from './acesso.js';
-import { administracao, doProprietario } from './pedidos.js';
+import { administracao, doProprietario, noConsole } from './pedidos.js';
 import type { Perfil } from './permissoes.js';
 
 /** The administration of an installation: who may manage its offices. */
@@ -98,7 +98,63 @@ interface SegredoPendente {
   secretTotp: string;
 }
 
+/** What the service itself answers; the core only passes it on. */
+export const pedidosDoConsole = {
+  adminAlterarSenha: noConsole<
+    (dados: { senhaAtual: string; codigo: string; novaSenha: string }) => { alterada: true; sessoesEncerradas: true }
+  >('admin:alterarSenha', 'POST account/password'),
+  adminPrepararProprietario: noConsole<(dados: NovoAcesso & { bootstrapToken: string }) => SegredoPendente>(
+    'admin:prepararProprietario',
+    'POST bootstrap',
+    { aberta: true },
+  ),
+  adminAtivarProprietario: noConsole<(dados: { bootstrapToken: string; codigo: string }) => { ativo: true }>(
+    'admin:ativarProprietario',
+    'POST bootstrap/ativar',
+    { aberta: true },
+  ),
+  adminAceitarConvite: noConsole<(dados: NovoAcesso & { convite: string }) => SegredoPendente>(
+    'admin:aceitarConvite',
+    'POST convites/aceitar',
+    { aberta: true },
+  ),
+  adminAtivarConvite: noConsole<(dados: { email: string; senha: string; codigo: string }) => { ativo: true }>(
+    'admin:ativarConvite',
+    'POST convites/ativar',
+    { aberta: true },
+  ),
+  adminUsuarios: noConsole<
+    () => { contas: readonly ContaAdministrativa[]; convites: readonly ConviteAdministrativo[] }
+  >('admin:usuarios', 'GET accounts'),
+  adminConvidar: noConsole<
+    (dados: { email: string; permissoes: readonly PermissaoAdministrativa[] }) => { convite: string; expiraEm: string }
+  >('admin:convidar', 'POST convites'),
+  adminRevogarConvite: noConsole<(id: string) => { revogado: true }>(
+    'admin:revogarConvite',
+    'POST convites/{}/revogar',
+  ),
+  adminPermissoes: noConsole<
+    (id: string, permissoes: readonly PermissaoAdministrativa[]) => { conta: ContaAdministrativa }
+  >('admin:permissoes', 'POST accounts/{}/permissoes', { campos: ['permissoes'] }),
+  adminRevogar: noConsole<(id: string) => { conta: ContaAdministrativa }>('admin:revogar', 'POST accounts/{}/revogar'),
+  adminAuditoria: noConsole<() => { eventos: readonly LinhaAuditoria[] }>('admin:auditoria', 'GET auditoria'),
+  adminEscritorios: noConsole<() => { escritorios: readonly Escritorio[] }>('admin:escritorios', 'GET escritorios'),
+  /** An office's managers, and the first of them: without one, nobody could ever get in. */
+  adminGestores: noConsole<(escritorioId: string) => { gestores: readonly GestorDoEscritorio[] }>(
+    'admin:gestores',
+    'GET escritorios/{}/gestores',
+  ),
+  adminIncluirGestor: noConsole<
+    (escritorioId: string, dados: { nome: string; email: string }) => { gestor: GestorDoEscritorio }
+  >('admin:incluirGestor', 'POST escritorios/{}/gestores'),
+  adminDesativarGestor: noConsole<(escritorioId: string, vinculoId: string) => { gestor: GestorDoEscritorio }>(
+    'admin:desativarGestor',
+    'POST escritorios/{}/gestores/{}/desativar',
+  ),
+};
+
 export const pedidosDeAdministracao = {
+  ...pedidosDoConsole,
   adminStatus: administracao<() => SessaoAdministrativa>('admin:status'),
   adminLocalInfo: administracao<() => ServicoLocal>('admin:localInfo'),
   adminIniciarLocal:
@@ -115,45 +171,7 @@ export const pedidosDeAdministracao = {
   adminRecuperarSenhaProprietario: doProprietario<
     (dados: { email: string; codigo: string; novaSenha: string }) => { alterada: true }
   >('admin:recuperarSenhaProprietario'),
-  adminAlterarSenha:
-    administracao<
-      (dados: { senhaAtual: string; codigo: string; novaSenha: string }) => { alterada: true; sessoesEncerradas: true }
-    >('admin:alterarSenha'),
-  adminPrepararProprietario:
-    administracao<(dados: NovoAcesso & { bootstrapToken: string }) => SegredoPendente>('admin:prepararProprietario'),
-  adminAtivarProprietario:
-    administracao<(dados: { bootstrapToken: string; codigo: string }) => { ativo: true }>('admin:ativarProprietario'),
-  adminAceitarConvite:
-    administracao<(dados: NovoAcesso & { convite: string }) => SegredoPendente>('admin:aceitarConvite'),
-  adminAtivarConvite:
-    administracao<(dados: { email: string; senha: string; codigo: string }) => { ativo: true }>('admin:ativarConvite'),
-  adminUsuarios:
-    administracao<() => { contas: readonly ContaAdministrativa[]; convites: readonly ConviteAdministrativo[] }>(
-      'admin:usuarios',
-    ),
-  adminConvidar:
-    administracao<
-      (dados: { email: string; permissoes: readonly PermissaoAdministrativa[] }) => {
-        convite: string;
-        expiraEm: string;
-      }
-    >('admin:convidar'),
-  adminRevogarConvite: administracao<(id: string) => { revogado: true }>('admin:revogarConvite'),
-  adminPermissoes:
-    administracao<(id: string, permissoes: readonly PermissaoAdministrativa[]) => { conta: ContaAdministrativa }>(
-      'admin:permissoes',
-    ),
-  adminRevogar: administracao<(id: string) => { conta: ContaAdministrativa }>('admin:revogar'),
-  adminAuditoria: administracao<() => { eventos: readonly LinhaAuditoria[] }>('admin:auditoria'),
-  adminEscritorios: administracao<() => { escritorios: readonly Escritorio[] }>('admin:escritorios'),
+  /** Creates an office, or changes the one of this id. */
   adminSalvarEscritorio:
     administracao<(dados: DadosDoEscritorio, id?: string) => { escritorio: Escritorio }>('admin:salvarEscritorio'),
-  /** An office's managers, and the first of them: without one, nobody could ever get in. */
-  adminGestores: administracao<(escritorioId: string) => { gestores: readonly GestorDoEscritorio[] }>('admin:gestores'),
-  adminIncluirGestor:
-    administracao<(escritorioId: string, dados: { nome: string; email: string }) => { gestor: GestorDoEscritorio }>(
-      'admin:incluirGestor',
-    ),
-  adminDesativarGestor:
-    administracao<(escritorioId: string, vinculoId: string) => { gestor: GestorDoEscritorio }>('admin:desativarGestor'),
 };

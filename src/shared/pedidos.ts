@@ -74,11 +74,20 @@ export interface CanalDoServidor<F extends Funcao = Funcao> extends Canal<F> {
   readonly campos?: readonly string[];
   /** How many seconds the server may take, where the usual nine aren't enough. */
   readonly segundos?: number;
+  /** Asked before anybody has signed in. */
+  readonly aberta?: true;
 }
 export const servidor = <F extends Funcao>(
   canal: `operacional:${string}`,
   rota: CanalDoServidor['rota'],
   opcoes: Pick<CanalDoServidor, 'campos' | 'segundos'> = {},
+): CanalDoServidor<F> => ({ canal, guarda: 'livre', rota, ...opcoes });
+
+/** A request that the administration service answers: its path stands below `/v1/`. */
+export const noConsole = <F extends Funcao>(
+  canal: `admin:${string}`,
+  rota: CanalDoServidor['rota'],
+  opcoes: Pick<CanalDoServidor, 'campos' | 'aberta'> = {},
 ): CanalDoServidor<F> => ({ canal, guarda: 'livre', rota, ...opcoes });
 
 /** Something that the core tells the pages unasked. */

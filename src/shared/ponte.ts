@@ -1,4 +1,5 @@
 import { pedidosDeAcesso } from './acesso.js';
+import { pedidosDeAdministracao } from './administracao.js';
 import { pedidosDeArquivos } from './arquivos.js';
 import { eventosDeAtualizacao, pedidosDeAtualizacao } from './atualizacao.js';
 import { pedidosDeBackup } from './backup.js';
@@ -33,6 +34,7 @@ import { pedidosDeTribunais } from './tribunais.js';
 /** Every request of the pages, family by family. */
 export const PEDIDOS = {
   ...pedidosDeAcesso,
+  ...pedidosDeAdministracao,
   ...pedidosDeAtualizacao,
   ...pedidosDeProcessos,
   ...pedidosDeClientes,
