@@ -67,6 +67,7 @@ test('accounts and the team', () =>
     ['autenticado', 'usuario.criadoEm', 'vinculos.permissoes', 'vinculos.ativo', 'vinculo.nome'],
   ));
 
+const CHAVE = '11111111-2222-4333-8444-555555555555';
 const OUTRO_ID = '00000000-0000-4000-8000-000000000000';
 
 test('records, and who may see and change them', () =>
@@ -208,3 +209,54 @@ test('shared items, copies from a desktop, and the feed of both', () => {
     ['modulo', 'tipo', 'acessos', 'dados', 'atualizadoPor', 'criadoPor', 'criadoEm', 'visibilidade', 'escritorioId'],
   );
 });
+
+test('the chat', () =>
+  compararServidores([
+    { pede: 'ana GET chat/equipe' },
+    { pede: 'ana POST chat/conversas', envia: { tipo: 'individual', participantes: ['{beto}'] }, guarda: 'dupla' },
+    { pede: 'beto POST chat/conversas', envia: { tipo: 'individual', participantes: ['{beto}', '{ana}'] } },
+    {
+      pede: 'ana POST chat/conversas',
+      envia: { tipo: 'grupo', titulo: ' Júri ', participantes: ['{beto}', '{helena}'] },
+      guarda: 'grupo',
+    },
+    { pede: 'ana POST chat/conversas', envia: { tipo: 'canal', participantes: ['{beto}'] } },
+    { pede: 'ana POST chat/conversas', envia: { tipo: 'individual' }, difere: [400, 'Participantes inválidos'] },
+    { pede: 'ana POST chat/conversas', envia: { tipo: 'individual', participantes: ['beto'] } },
+    {
+      pede: 'ana POST chat/conversas',
+      envia: { tipo: 'individual', participantes: ['{carla}'] },
+      difere: [403, 'Participante não pertence ao escritório'],
+    },
+    {
+      pede: 'ana POST chat/conversas',
+      envia: { tipo: 'grupo', titulo: 'Júri', participantes: ['{beto}'] },
+      difere: [400, 'Participantes insuficientes para a conversa'],
+    },
+    {
+      pede: 'ana POST chat/conversas',
+      envia: { tipo: 'grupo', titulo: 'J', participantes: ['{beto}', '{helena}'] },
+      difere: [400, 'Nome do grupo inválido'],
+    },
+
+    { pede: 'ana POST chat/conversas/{dupla}/mensagens', envia: { texto: ' Oi\n', chaveCliente: CHAVE } },
+    { pede: 'ana POST chat/conversas/{dupla}/mensagens', envia: { texto: 'Outra coisa', chaveCliente: CHAVE } },
+    { pede: 'beto POST chat/conversas/{dupla}/mensagens', envia: { texto: 'é'.repeat(4_000), chaveCliente: CHAVE } },
+    { pede: 'beto POST chat/conversas/{dupla}/mensagens', envia: { texto: ' ' }, difere: [400, 'Mensagem inválida'] },
+    {
+      pede: 'beto POST chat/conversas/{dupla}/mensagens',
+      envia: { texto: 'Oi', chaveCliente: null },
+      difere: [400, 'Chave da mensagem inválida'],
+    },
+    { pede: 'helena POST chat/conversas/{dupla}/mensagens', envia: { texto: 'Oi' }, difere: [404, 404] },
+    { pede: 'helena POST chat/conversas/{grupo}/mensagens', envia: { texto: 'Às 14h' } },
+    { pede: 'ana GET chat/conversas' },
+    { pede: 'ana POST chat/conversas/{dupla}/leitura', envia: { seq: 99 } },
+    { pede: 'ana POST chat/conversas/{dupla}/leitura', envia: { seq: 1 } },
+    { pede: 'ana POST chat/conversas/{dupla}/leitura', envia: { seq: -1 } },
+    { pede: 'ana GET chat/conversas' },
+    { pede: 'beto GET chat/conversas/{dupla}' },
+    { pede: 'beto GET chat/conversas/{dupla}?antes=2' },
+    { pede: 'carla GET chat/conversas/{dupla}', difere: [404, 'Conversa não encontrada'] },
+    { pede: 'GET chat/eventos', difere: [401, 401] },
+  ]));

@@ -1,4 +1,5 @@
 import type { ContaAdministrativa, ConviteAdministrativo, Escritorio } from '../shared/administracao.js';
+import type { ConversaChat, MensagemChat, Participante } from '../shared/conversas.js';
 import type { EventoOperacional, ItemModular, TipoDeItem } from '../shared/itens-modulares.js';
 import type { Perfil, Permissao } from '../shared/permissoes.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../shared/registros.js';
@@ -19,6 +20,7 @@ export interface EstadoAdministrativo {
     /** The id that the next event gets. */
     proximoEvento?: number;
   } & Record<TipoDeRegistro, RegistroLocal[]>;
+  chat003: { conversas: ConversaGuardada[]; mensagens: MensagemGuardada[]; sequencia: number };
   [secao: string]: unknown;
 }
 
@@ -72,6 +74,20 @@ export interface RegistroLocal extends RegistroEscritorio {
 export interface ItemGuardado extends ItemModular {
   escritorioId: string;
   modulo: TipoDeItem;
+}
+
+export interface ConversaGuardada extends Pick<ConversaChat, 'id' | 'tipo' | 'titulo'> {
+  escritorioId: string;
+  criadoPor: string;
+  criadoEm: string;
+  /** Whoever created it comes first. */
+  participantes: Pick<Participante, 'id' | 'ultimaLidaSeq'>[];
+}
+
+export interface MensagemGuardada extends MensagemChat {
+  conversaId: string;
+  /** By which its sender knows it. */
+  chaveCliente: string | null;
 }
 
 export interface EventoGuardado extends EventoOperacional {

@@ -2,6 +2,7 @@ import type { LinhaAuditoria } from '../shared/administracao.js';
 import type { SituacaoDatajud } from '../shared/datajud.js';
 import type { PedidoPesquisa, ResultadoPesquisa } from '../shared/pesquisa.js';
 import type { Administradores } from './administradores.js';
+import type { Eventos } from './conversas.js';
 import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
 import type { Limitador } from './http/limitador.js';
 import { criarRota, type Rota } from './http/rotas.js';
@@ -29,6 +30,8 @@ export interface Local {
   /** One throttle for all sign-ins. */
   limitar: Limitador;
   administradores: Administradores;
+  /** The open event streams of the chat. */
+  conversas: Eventos;
   pesquisa: PesquisaPublica;
   limitarPesquisa(escritorioId: string, usuarioId: string): void;
 }

@@ -1,3 +1,4 @@
+import { erro } from '../contracts/recusa.js';
 import type { Escritorio } from '../shared/administracao.js';
 import { type Acao, ehGestor, PADRAO_COLABORADOR, permite } from '../shared/permissoes.js';
 import type { ContaOperacional, EstadoAdministrativo, Vinculo } from './estado.js';
@@ -18,6 +19,9 @@ export function membroAtivo({ comercial }: EstadoAdministrativo, usuario: ContaO
   const escritorio = comercial.escritorios.find(({ id, status }) => id === vinculo?.escritorioId && status === 'ativo');
   return vinculo && escritorio ? { usuario, vinculo, escritorio } : null;
 }
+
+export const exigirMembro = (estado: EstadoAdministrativo, usuario: ContaOperacional): MembroLocal =>
+  membroAtivo(estado, usuario) ?? erro('É preciso ter vínculo ativo com um escritório', 403);
 
 export const gerente = ({ vinculo }: MembroLocal): boolean => ehGestor(vinculo.perfil);
 

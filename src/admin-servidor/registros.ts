@@ -7,7 +7,7 @@ import { type ConcessaoRegistro, TIPOS_DE_REGISTRO, type TipoDeRegistro } from '
 import { comoTexto } from '../shared/texto.js';
 import { exigirGerente } from './equipe.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from './estado.js';
-import { gerente, type MembroLocal, membroAtivo, permitido } from './membros.js';
+import { exigirMembro, gerente, type MembroLocal, membroAtivo, permitido } from './membros.js';
 
 /**
  * Lawsuits, clients and documents of an office. Unlike on the central server, whoever may change a kind may change every
@@ -41,7 +41,7 @@ export function dados(
   pedido: string,
 ): { membro: MembroLocal; tipo: TipoDeRegistro; registros: RegistroLocal[] } {
   const tipo = tipoConhecido(pedido) ?? erro('Tipo de registro inválido');
-  const membro = membroAtivo(estado, conta) ?? erro('É preciso ter vínculo ativo com um escritório', 403);
+  const membro = exigirMembro(estado, conta);
   if (!permitido(membro, tipo, 'visualizar')) erro(`Seu perfil não pode consultar ${tipo}`, 403);
   const registros = doEscritorio(estado, membro, tipo);
   return { membro, tipo, registros: registros.filter((um) => podeRegistro(membro, tipo, um, 'visualizar')) };

@@ -1,6 +1,7 @@
 import { rotasDeAcordos } from './rotas/acordos.js';
 import { rotasDaAdministracao } from './rotas/administracao.js';
 import { rotasDeContas } from './rotas/contas.js';
+import { rotasDeConversas } from './rotas/conversas.js';
 import { rotasDoEscritorio } from './rotas/escritorio.js';
 import { rotasDeItens } from './rotas/itens.js';
 import { rotasDeRegistros } from './rotas/registros.js';
@@ -13,4 +14,5 @@ export const ROTAS = [
   ...rotasDeItens,
   ...rotasDoEscritorio,
   ...rotasDeAcordos,
+  ...rotasDeConversas,
 ];

@@ -8,7 +8,8 @@ import { criarAdministradores } from './administradores.js';
 import { abrirArquivos, lerEstado } from './arquivos.js';
 import { iniciar as prepararComercial } from './comercial.js';
 import { iniciar as prepararContas } from './contas.js';
-import type { EstadoAdministrativo } from './estado.js';
+import { eventos, init as prepararConversas } from './conversas.js';
+import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
 import { prepararEncerramento } from './http/encerramento.js';
 import { criarLimitador } from './http/limitador.js';
 import { criarQuadro } from './http/quadro.js';
@@ -22,6 +23,7 @@ const PREPAROS: readonly ((estado: EstadoAdministrativo) => void)[] = [
   prepararComercial,
   prepararContas,
   prepararAcordos,
+  prepararConversas,
 ];
 
 interface Opcoes {
@@ -67,18 +69,20 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
     auditoria: arquivos.ultimasNotas,
   };
   const administradores = criarAdministradores({ ...base, ownerEmail, bootstrapToken });
+  function conta(token: string): ContaOperacional {
+    const sessao = formaDeToken(token) ? sessoes.de(token) : undefined;
+    if (!sessao) erro('Sessão do colaborador expirada', 401);
+    const dona = estado.operacional.usuarios.find(({ id }) => id === sessao.usuarioId);
+    return dona ?? erro('Conta não encontrada', 401);
+  }
   const local: Local = {
     ...base,
     administradores,
     sessoes,
     pesquisa,
     limitarPesquisa: criarLimiteDePesquisas(),
-    conta(token) {
-      const sessao = formaDeToken(token) ? sessoes.de(token) : undefined;
-      if (!sessao) erro('Sessão do colaborador expirada', 401);
-      const conta = estado.operacional.usuarios.find(({ id }) => id === sessao.usuarioId);
-      return conta ?? erro('Conta não encontrada', 401);
-    },
+    conta,
+    conversas: eventos({ estado, conta }),
   };
 
   const server = criarQuadro({
@@ -107,6 +111,7 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
       return server.address() as AddressInfo;
     },
     async parar(): Promise<void> {
+      local.conversas.parar();
       await encerrar();
     },
   };

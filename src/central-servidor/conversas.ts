@@ -221,15 +221,15 @@ export function enviar(
     const mensagem =
       db
         .prepare<unknown[], MensagemChat>(
-          `INSERT INTO chat003_mensagens (conversa_id, autor_id, texto, em, chave_cliente) VALUES (?, ?, ?, ?, ?)
-           ON CONFLICT (conversa_id, autor_id, chave_cliente) DO NOTHING RETURNING ${MENSAGEM}`,
-        )
-        .get(conversaId, autor, texto, agoraIso(), chave) ??
-      db
-        .prepare<unknown[], MensagemChat>(
           `SELECT ${MENSAGEM} FROM chat003_mensagens WHERE conversa_id = ? AND autor_id = ? AND chave_cliente = ?`,
         )
-        .get(conversaId, autor, chave)!;
+        .get(conversaId, autor, chave) ??
+      db
+        .prepare<unknown[], MensagemChat>(
+          `INSERT INTO chat003_mensagens (conversa_id, autor_id, texto, em, chave_cliente) VALUES (?, ?, ?, ?, ?)
+           RETURNING ${MENSAGEM}`,
+        )
+        .get(conversaId, autor, texto, agoraIso(), chave)!;
     return { ...destino(db, conversaId, membro), mensagem };
   });
 }
