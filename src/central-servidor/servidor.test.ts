@@ -1,4 +1,8 @@
+import { generateKeyPairSync } from 'node:crypto';
+import { once } from 'node:events';
 import { join } from 'node:path';
+import { connect } from 'node:tls';
+import forge from 'node-forge';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { novaPasta } from '../../testes/pasta-de-testes.js';
 import { criarEscritorio, incluirGerente } from './equipe.js';
@@ -37,4 +41,42 @@ test('from the first account to the first shared client', async () => {
   expect((await pedir('clientes', undefined, corpo.token)).corpo.registros).toHaveLength(1);
   expect(await pedir('inexistente', undefined, corpo.token)).toMatchObject({ status: 404 });
   expect(await pedir('inexistente')).toMatchObject({ status: 401 });
+});
+
+/** A certificate for this computer, as the office's own authority would sign it. */
+function novoCertificado(serie: string) {
+  const { privateKey, publicKey } = generateKeyPairSync('rsa', {
+    modulusLength: 2048,
+    publicKeyEncoding: { type: 'spki', format: 'pem' },
+    privateKeyEncoding: { type: 'pkcs1', format: 'pem' },
+  });
+  const certificado = forge.pki.createCertificate();
+  certificado.publicKey = forge.pki.publicKeyFromPem(publicKey);
+  certificado.serialNumber = serie;
+  certificado.validity.notAfter.setFullYear(2100);
+  certificado.setSubject([{ name: 'commonName', value: 'localhost' }]);
+  certificado.setIssuer([{ name: 'commonName', value: 'localhost' }]);
+  certificado.sign(forge.pki.privateKeyFromPem(privateKey), forge.md.sha256.create());
+  return { cert: forge.pki.certificateToPem(certificado), key: privateKey };
+}
+
+test('with a certificate it speaks HTTPS, and takes a renewed one while it runs', async () => {
+  const seguro = criarServidorCentral({ arquivo: join(novaPasta(), 'central.db'), tls: novoCertificado('0a') });
+  const port = await seguro.iniciar();
+  const serie = async (): Promise<string> => {
+    const ponta = connect({ port, host: '127.0.0.1', rejectUnauthorized: false });
+    await once(ponta, 'secureConnect');
+    const { serialNumber } = ponta.getPeerCertificate();
+    ponta.write('GET /v1/health HTTP/1.1\r\nhost: a\r\n\r\n');
+    expect(String((await once(ponta, 'data'))[0])).toContain('{"ativo":true');
+    ponta.destroy();
+    return serialNumber;
+  };
+  expect(await serie()).toBe('0A');
+  const novo = novoCertificado('0b');
+  expect(() => seguro.trocarCertificado({ ...novo, key: novoCertificado('0c').key })).toThrow();
+  expect(await serie()).toBe('0A');
+  seguro.trocarCertificado(novo);
+  expect(await serie()).toBe('0B');
+  await seguro.parar();
 });

@@ -56,10 +56,10 @@ function lerEndereco(endereco: string | undefined, comCertificado: boolean): str
   );
 }
 
+/** With 0, the system chooses a free one. */
 function lerPorta(texto = '4680'): number {
-  const porta = /^\d{1,5}$/.test(texto) ? Number(texto) : 0;
-  if (porta < 1 || porta > 65_535) throw new Error(`VESTORIN_CENTRAL_PORTA não é uma porta: ${texto}`);
-  return porta;
+  if (/^\d{1,5}$/.test(texto) && Number(texto) <= 65_535) return Number(texto);
+  throw new Error(`VESTORIN_CENTRAL_PORTA não é uma porta: ${texto}`);
 }
 
 function lerFuso(fuso = 'America/Sao_Paulo'): string {

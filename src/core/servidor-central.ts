@@ -35,11 +35,11 @@ async function iniciar(configuracao: ConfiguracaoDoServidor): Promise<void> {
       }),
     }),
   });
-  await servidor.iniciar({ porta, endereco }).catch(async (falha) => {
+  const aberta = await servidor.iniciar({ porta, endereco }).catch(async (falha) => {
     await servidor.parar();
     throw falha.code === 'EADDRINUSE' ? new Error(`A porta ${porta} já está em uso (VESTORIN_CENTRAL_PORTA)`) : falha;
   });
-  console.log(`Servidor do escritório em ${certificado ? 'https' : 'http'}://${endereco || '*'}:${porta}`);
+  console.log(`Servidor do escritório em ${certificado ? 'https' : 'http'}://${endereco || '*'}:${aberta}`);
   console.log(`Os dados estão em ${arquivo}`);
   if (!temEscritorio(servidor.db)) console.log(PRIMEIRO_PASSO);
 

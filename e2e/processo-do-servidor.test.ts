@@ -1,0 +1,88 @@
+import { type ChildProcess, execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
+import { promisify } from 'node:util';
+import { beforeAll, expect, test } from 'vitest';
+import { construirServidor } from '../ferramentas/construir.mjs';
+import { novaPasta } from '../testes/pasta-de-testes.js';
+import { criarPedidor } from '../testes/pedir.js';
+
+const pasta = novaPasta();
+const arquivo = join(pasta, 'central.db');
+const env = { ...process.env, VESTORIN_CENTRAL_DB: arquivo, VESTORIN_CENTRAL_PORTA: '0', INIT_CWD: pasta };
+let programa = '';
+beforeAll(async () => {
+  programa = await construirServidor();
+});
+
+/** What a command of the terminal shows; one that fails says why. */
+const terminal = async (...argumentos: string[]): Promise<string> =>
+  promisify(execFile)(process.execPath, [programa, ...argumentos], { env }).then(
+    ({ stdout }) => stdout,
+    ({ stderr }) => `recusado: ${stderr}`,
+  );
+
+async function ligar(): Promise<{ processo: ChildProcess; pedir: ReturnType<typeof criarPedidor> }> {
+  const processo = spawn(process.execPath, [programa], { env, stdio: ['ignore', 'pipe', 'inherit'] });
+  let saida = '';
+  while (!/:(\d+)\n/.test(saida)) saida += (await once(processo.stdout!, 'data'))[0];
+  return { processo, pedir: criarPedidor(Number(/:(\d+)\n/.exec(saida)![1])) };
+}
+
+async function desligar(processo: ChildProcess, sinal: NodeJS.Signals) {
+  processo.kill(sinal);
+  return once(processo, 'exit');
+}
+
+const helena = { email: 'helena@pradolemos.adv.br', senha: 'cartório 2027', nome: 'Helena Prado' };
+
+test('an office’s first day, and nothing confirmed is lost whenever the server dies', async () => {
+  expect(await terminal('listar')).toContain('recusado: Não há dados em');
+  let { processo, pedir } = await ligar();
+  expect(await terminal()).toContain('recusado: Outro servidor do escritório já usa');
+  expect(await terminal('criar-escritorio', 'Prado & Lemos')).toContain('incluir-gerente E-MAIL "Prado & Lemos"');
+  expect(await terminal('incluir-gerente', helena.email)).toContain('recusado: O gerente precisa criar a conta');
+  await pedir('POST registrar', helena);
+  expect(await terminal('incluir-gerente', helena.email)).toContain('agora gerencia Prado & Lemos');
+  const { corpo: sessao } = await pedir('POST login', helena);
+  expect(sessao).toMatchObject({ ativado: true, perfil: 'gerente' });
+
+  const confirmados: string[] = [];
+  for (let queda = 1; queda <= 5; queda++) {
+    let viva = true;
+    const escrever = async (mesa: number) => {
+      for (let vez = 0; viva; vez++) {
+        const titulo = `Cliente ${queda}.${mesa}.${vez}`;
+        const { status } = await pedir('POST clientes', { titulo }, sessao);
+        if (status === 201) confirmados.push(titulo);
+      }
+    };
+    const mesas = Promise.allSettled([escrever(1), escrever(2), escrever(3)]);
+    await esperar(40 + queda * 23);
+    // A copy that is made meanwhile holds all that was there when it began.
+    if (queda === 5) {
+      const antes = confirmados.length;
+      expect(await terminal('copiar', 'copia.db')).toContain(`Cópia conferida em ${join(pasta, 'copia.db')}`);
+      expect(confirmados.length).toBeGreaterThan(antes);
+    }
+    await desligar(processo, 'SIGKILL');
+    viva = false;
+    await mesas;
+    ({ processo, pedir } = await ligar());
+    const { corpo } = await pedir('GET clientes', undefined, sessao);
+    const guardados = new Set(corpo.registros.map(({ titulo }: { titulo: string }) => titulo));
+    expect(confirmados.filter((titulo) => !guardados.has(titulo))).toEqual([]);
+  }
+  expect(confirmados.length).toBeGreaterThan(50);
+
+  expect(await desligar(processo, 'SIGTERM')).toEqual([0, null]);
+  expect(existsSync(`${arquivo}-wal`)).toBe(false);
+
+  expect(await terminal('suspender')).toContain('Prado & Lemos está suspenso');
+  expect(await terminal('revogar', helena.email)).toContain('não entra mais');
+  expect(await terminal('listar')).toBe(`Prado & Lemos (suspenso)\n  ${helena.email}  gerente, revogado\n`);
+  expect(await terminal('copiar', 'copia.db')).toContain('já existe');
+  expect(await terminal('apagar')).toContain('recusado: Comando desconhecido: apagar');
+});
