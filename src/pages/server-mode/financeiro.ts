@@ -35,7 +35,9 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
     irAosAcordos,
     btn('Saúde financeira →', () => navegar('saudeFinanceira'), ''),
   );
-  area.append(...(semLivro ? [vazio(semLivro)] : [barra, livro.numeros, livro.quadro]), acordos.quadro);
+  if (semLivro) livro.quadro.replaceChildren(el('h2', 'Lançamentos do escritório'), vazio(semLivro));
+  else area.append(barra, livro.numeros);
+  area.append(livro.quadro, acordos.quadro);
   acompanhar(saida, ['financeiro'], atualizar);
 }
 

@@ -81,6 +81,8 @@ const SITUACOES = [
   ['cancelado', 'Cancelados'],
 ] as const;
 
+const SO_OS_RECENTES = `Dos encerrados, a lista traz os ${ENCERRADOS_NA_LISTA.toLocaleString('pt-BR')} mais recentes. Os totais contam todos.`;
+
 /** The figures and the list, and what brings both up to date. `aoMudar` hears of what is done here. */
 export function criarLivroCaixa(aoMudar: AoMudar) {
   let lancamentos: readonly LancamentoProfissional[] = [];
@@ -112,8 +114,9 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
   async function atualizar(): Promise<void> {
     const [resumo, lidos] = await Promise.all([vestorin.finResumo(), vestorin.finLancamentos()]);
     lancamentos = lidos.lancamentos;
-    const aberto = numeros.querySelector('details')?.open;
+    const [aberto, emUso] = [numeros.querySelector('details')?.open, numeros.contains(document.activeElement)];
     numeros.replaceChildren(indicadores(resumo), ...porNatureza(resumo, aberto));
+    if (emUso) numeros.querySelector('summary')?.focus({ preventScroll: true });
     const encerrados = lancamentos.filter(({ situacao }) => situacao !== 'pendente');
     if (encerrados.length < ENCERRADOS_NA_LISTA) aviso.remove();
     else quadro.querySelector('header')!.after(aviso);
@@ -125,8 +128,6 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
 
 const porVencimento = (a: LancamentoProfissional, b: LancamentoProfissional): number =>
   ordemDeTexto(a.vencimento || ULTIMO_DIA, b.vencimento || ULTIMO_DIA);
-
-const SO_OS_RECENTES = `Dos encerrados, a lista traz os ${ENCERRADOS_NA_LISTA.toLocaleString('pt-BR')} mais recentes. Os totais contam todos.`;
 
 function pintar(linha: HTMLTableRowElement, lancamento: LancamentoProfissional, aoMudar: AoMudar): void {
   const { natureza, descricao, processoTitulo, tipo, valorCentavos, vencimento, situacao } = lancamento;
