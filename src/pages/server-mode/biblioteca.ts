@@ -49,7 +49,7 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
   }
 
   function mostrar(achados: readonly ItemDaLista[]): void {
-    const colunas = ['Título', 'Tipo', 'Área', 'Resultado', 'Tags', ''];
+    const colunas = ['Título', 'Tipo', 'Área', 'Resultado', 'Tags', 'Ações'];
     lista.replaceChildren(achados.length ? tab(colunas, achados, pintar) : vazio(NENHUM));
   }
   function pintar(linha: HTMLTableRowElement, item: ItemDaLista): void {

@@ -16,7 +16,7 @@ export const renderFases: FichaDoRegistro = async ({ id }, area) => {
   const historico = el('div', undefined, 'area');
   quadro.append(atual);
 
-  const { formulario, controles } = criarFormulario(
+  const { formulario, controles, guardado } = criarFormulario(
     [
       { chave: 'sugestao', rotulo: 'Nova fase', opcoes: () => lido.sugestoes.map((fase) => [fase, fase]), colunas: 3 },
       { chave: 'outra', rotulo: 'ou digite outra fase', limite: 60, colunas: 3 },
@@ -39,6 +39,7 @@ export const renderFases: FichaDoRegistro = async ({ id }, area) => {
     historico.replaceChildren(...(mudancas.length ? [el('h3', 'Histórico de fases'), linhas] : []));
   }
   mostrar(lido);
+  guardado();
   if (autorizacao('processos.editar')) quadro.append(formulario);
   quadro.append(historico);
   area.append(quadro);

@@ -3,6 +3,7 @@ import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
 import { type Controle, mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
 import { ocupar } from '../base/mensagens.js';
+import { protegerRascunho } from '../base/rascunho.js';
 
 type Campos<C extends string> = readonly (Campo & { readonly chave: C })[];
 type Enviar<C extends string> = (valores: Readonly<Record<C, string>>) => Promise<unknown>;
@@ -34,10 +35,15 @@ export function criarFormulario<C extends string>(campos: Campos<C>, rotulo: str
     evento.preventDefault();
     const embranco = Object.values<Controle>(controles).find(({ required, value }) => required && !value.trim());
     if (embranco) return recusar(embranco, 'Preencha este campo.');
-    ocupar(grade, () => enviar(valores()));
+    ocupar(grade, async () => {
+      await enviar(valores());
+      guardado();
+    });
   });
   mostrarErrosNosCampos(formulario);
-  return { formulario, controles, valores, rodape };
+  /** Says that what the fields hold now is no draft: nobody is asked about it on leaving. */
+  const guardado = protegerRascunho(formulario);
+  return { formulario, controles, valores, rodape, guardado };
 }
 
 /** The same in a dialog, which closes once what it holds has been taken. Answers its controls. */

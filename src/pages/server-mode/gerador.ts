@@ -1,6 +1,8 @@
 import type { RegistroEscritorio } from '../../shared/registros.js';
+import { confirmar } from '../base/dialogo.js';
 import { btn, card, el, escolha, vazio } from '../base/elementos.js';
 import { ocupar, tentar } from '../base/mensagens.js';
+import { protegerRascunho } from '../base/rascunho.js';
 import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './modelos-de-texto.js';
 import { autorizacao } from './sessao.js';
 
@@ -31,31 +33,65 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
   area.append(quadro);
   if (!processos.registros.length) return quadro.append(vazio('Cadastre um processo primeiro para usar o gerador.'));
 
-  const processo = escolha('Processo', [['', 'Selecione o processo'], ...opcoesDe(processos.registros)], '', () => 0);
-  const cliente = escolha(
-    'Cliente',
-    [['', '(opcional) vincular um cliente'], ...opcoesDe(clientes.registros)],
-    '',
-    () => 0,
-  );
-  const daBiblioteca = itens.map(({ id, titulo }) => [id, titulo] as const);
-  const carregar = escolha('Modelo', [['', 'Começar do zero'], ...daBiblioteca], '', (id) =>
-    tentar(async () => {
-      if (!id) return;
-      const { item } = await vestorin.bibObter(id);
-      modelo.value = item.texto;
-    }),
-  );
-  const cidade = el('input');
-  cidade.placeholder = 'Cidade (opcional)';
-  cidade.ariaLabel = cidade.placeholder;
-  const barra = el('div', undefined, 'toolbar');
-  barra.append(processo, cliente, carregar, cidade);
-
   const modelo = el('textarea');
   modelo.rows = 10;
   modelo.placeholder = EXEMPLO;
   modelo.ariaLabel = 'Modelo do documento';
+  const processo = escolha('Processo', [['', 'Selecione o processo'], ...opcoesDe(processos.registros)], '', () => 0);
+  const semCliente = ['', '(opcional) vincular um cliente'] as const;
+  const cliente = escolha('Cliente', [semCliente, ...opcoesDe(clientes.registros)], '', () => 0);
+  const cidade = el('input');
+  cidade.placeholder = 'Cidade (opcional)';
+  cidade.ariaLabel = cidade.placeholder;
+  const barra = el('div', undefined, 'toolbar');
+  barra.append(processo, cliente, escolhaDeModelo(itens, modelo), cidade);
+
+  const resultado = el('div', undefined, 'area');
+  async function gerar(): Promise<void> {
+    if (!processo.value) throw new Error('Selecione o processo.');
+    if (!modelo.value.trim()) throw new Error('Escreva ou carregue um modelo.');
+    const [doProcesso, doCliente] = await Promise.all([
+      lerFonte('processos', processo.value),
+      cliente.value ? lerFonte('clientes', cliente.value) : undefined,
+    ]);
+    const preenchido = preencher(modelo.value, contexto(doProcesso, doCliente, { cidade: cidade.value }));
+    resultado.replaceChildren(...mostrar(preenchido, () => salvarModelo(doProcesso.titulo)));
+    guardado();
+  }
+  /** Keeps the template, not what was made of it. */
+  const salvarModelo = (titulo: string) =>
+    vestorin.bibCriar({ titulo: `Modelo — ${titulo || 'documento'}`, tipo: 'modelo', texto: modelo.value });
+
+  const formulario = el('form');
+  const botao = btn('Gerar documento', () => undefined, 'primary');
+  botao.type = 'submit';
+  formulario.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    ocupar(botao, gerar);
+  });
+  formulario.append(barra, el('p', 'Variáveis (clique para inserir no modelo):'), variaveisPara(modelo), modelo, botao);
+  const guardado = protegerRascunho(formulario);
+  quadro.append(formulario, resultado);
+}
+
+/** Puts a text of the library in place of the template; what somebody has written there only when he says so. */
+function escolhaDeModelo(itens: readonly { id: string; titulo: string }[], modelo: HTMLTextAreaElement): HTMLElement {
+  let carregado = '';
+  const opcoes = [['', 'Começar do zero'], ...itens.map(({ id, titulo }) => [id, titulo] as const)] as const;
+  return escolha('Modelo', opcoes, '', (id) =>
+    tentar(async () => {
+      if (!id) return;
+      const { item } = await vestorin.bibObter(id);
+      const escrito = modelo.value.trim() && modelo.value !== carregado;
+      if (escrito && !(await confirmar('Substituir o texto que está no modelo?', 'Substituir'))) return;
+      modelo.value = item.texto;
+      carregado = modelo.value;
+    }),
+  );
+}
+
+/** What a template may ask for; a click writes it where the cursor stands. */
+function variaveisPara(modelo: HTMLTextAreaElement): HTMLElement {
   const fichas = el('div', undefined, 'fichas');
   fichas.append(
     ...VARIAVEIS.map(({ chave, rotulo }) => {
@@ -67,24 +103,7 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
       return ficha;
     }),
   );
-
-  const resultado = el('div', undefined, 'area');
-  const gerar = btn('Gerar documento', () => ocupar(gerar, preencherModelo), 'primary');
-  async function preencherModelo(): Promise<void> {
-    if (!processo.value) throw new Error('Selecione o processo.');
-    if (!modelo.value.trim()) throw new Error('Escreva ou carregue um modelo.');
-    const [doProcesso, doCliente] = await Promise.all([
-      lerFonte('processos', processo.value),
-      cliente.value ? lerFonte('clientes', cliente.value) : undefined,
-    ]);
-    const preenchido = preencher(modelo.value, contexto(doProcesso, doCliente, { cidade: cidade.value }));
-    resultado.replaceChildren(...mostrar(preenchido, () => salvarModelo(doProcesso.titulo)));
-  }
-  /** Keeps the template, not what was made of it. */
-  const salvarModelo = (titulo: string) =>
-    vestorin.bibCriar({ titulo: `Modelo — ${titulo || 'documento'}`, tipo: 'modelo', texto: modelo.value });
-
-  quadro.append(barra, el('p', 'Variáveis (clique para inserir no modelo):'), fichas, modelo, gerar, resultado);
+  return fichas;
 }
 
 function mostrar({ texto, faltando }: ResultadoPreenchimento, salvar: () => Promise<unknown>): HTMLElement[] {

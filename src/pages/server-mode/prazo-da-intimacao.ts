@@ -18,7 +18,7 @@ const NOTA =
 /** Counts the deadline that an intimation opens, and makes an action item of it. */
 export const renderPrazoDaIntimacao: FichaDoRegistro = async ({ id, dados }, area) => {
   const { sugestoes } = await vestorin.prazoSugestoes().catch(() => ({ sugestoes: [] }));
-  const { formulario, controles, valores, rodape } = criarFormulario(
+  const { formulario, controles, valores, rodape, guardado } = criarFormulario(
     [
       {
         chave: 'peca',
@@ -47,6 +47,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async ({ id, dados }, are
   Object.assign(dias, { type: 'number', min: '1', max: '730', defaultValue: String(sugestoes[0]?.dias ?? 15) });
   Object.assign(controles.tribunal, { placeholder: 'ex.: TJRJ', defaultValue: dados?.tribunal ?? '' });
   formulario.reset();
+  guardado();
   controles.peca.addEventListener('change', () => {
     const escolhida = sugestoes.find(({ nome }) => nome === controles.peca.value);
     if (escolhida) dias.value = String(escolhida.dias);
@@ -82,6 +83,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async ({ id, dados }, are
         const { calculo } = await vestorin.prazoGerar(id, montar());
         const feito = 'Providência criada com o prazo. Veja em Providências/Kanban.';
         resultado.replaceChildren(vencimento(calculo.vencimento), el('p', feito));
+        guardado();
       });
     },
     'primary',
