@@ -14,6 +14,7 @@ function guardarCadastros(pasta: string): void {
   const clientes = Array.from({ length: 400 }, (_, i) => ({ id: `c${i}`, nome: `Cliente ${i}` }));
   const enorme = { id: 'enorme', nome: 'Herdeiros de Caio Lemos', observacoes: 'x'.repeat(60_000) };
   gravarJson(join(pasta, 'cadastro-clientes.json'), [...clientes, enorme]);
+  gravarJson(join(pasta, 'cadastro-financeiro.json'), [{ id: 'f1', descricao: 'Honorários', valor: 1500.5 }]);
   gravarJson(join(pasta, 'cadastro-agenda.json'), [
     { id: 'a1', titulo: 'Audiência antiga', inicio: '2027-01-12T10:00' },
   ]);
@@ -45,7 +46,10 @@ test('a manager copies what his computer holds up to the server, once the right 
   await nome.fill('Prado & Lemos');
   await autorizo.check();
   await pagina.getByRole('button', { name: 'Confirmar cópia dos módulos' }).click();
-  await pagina.getByText('Copiados: 1 compromisso.').waitFor();
+  await pagina.getByText('Copiados: 1 compromisso e 1 lançamento financeiro.').waitFor();
+  const lancamento = pagina.getByRole('row', { name: 'Honorários' });
+  await lancamento.getByText('Valor: R$ 1.500,50').waitFor();
+  expect(await lancamento.getByRole('button').allTextContents()).toEqual(['Detalhes']);
   await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
   await pagina.getByText('Cópia para conferência · Início: 12/01/2027, 10:00').waitFor();
 });

@@ -1,6 +1,6 @@
-import type { TipoDeItem } from '../../shared/itens-modulares.js';
+import type { ItemModular, TipoDeItem } from '../../shared/itens-modulares.js';
 import type { Campo } from '../base/campos.js';
-import { fmtDate, momento } from '../base/formatos.js';
+import { fmtDate, momento, money } from '../base/formatos.js';
 
 /** What the pages of shared items say of each kind, and what its form asks for besides title and description. */
 
@@ -10,6 +10,8 @@ interface Modulo {
   campos: readonly Campo[];
   /** Only its list and its history are shared so far. */
   soCadastro?: true;
+  /** It holds what came from desktops, and nothing else. */
+  soCopias?: true;
 }
 
 const linha = (chave: string, rotulo: string, colunas = 6): Campo => ({ chave, rotulo, colunas, limite: 500 });
@@ -75,6 +77,12 @@ export const MODULOS_NA_TELA = {
     titulos: { novo: 'Novo departamento', edicao: 'Editar departamento' },
     campos: [linha('responsavel', 'Gerente responsável'), linha('equipe', 'Equipe')],
   },
+  financeiro: {
+    lista: 'Lançamentos financeiros copiados',
+    titulos: { novo: 'Novo lançamento', edicao: 'Editar lançamento' },
+    campos: [],
+    soCopias: true,
+  },
   notificacoes: {
     lista: 'Notificações do escritório',
     titulos: { novo: 'Nova notificação', edicao: 'Editar notificação' },
@@ -116,10 +124,14 @@ const DA_COPIA: Readonly<Record<string, string>> = {
   totalParcelas: 'Total de parcelas',
   valor: 'Valor',
   valorTotal: 'Valor total',
+  vencimento: 'Vencimento',
 };
 
-/** Copies keep dates as a desktop stores them; whatever people typed stays as it is. */
-function legivel(valor: string): string {
+const DINHEIRO = ['valor', 'valorTotal'];
+
+/** Copies keep dates and amounts as a desktop stores them; whatever people typed stays as it is. */
+function legivel(chave: string, valor: string): string {
+  if (DINHEIRO.includes(chave) && /^\d+(\.\d+)?$/.test(valor)) return money(valor);
   if (/^\d{4}-\d{2}-\d{2}$/.test(valor)) return fmtDate(valor);
   return /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}/.test(valor) ? momento(valor) : valor;
 }
@@ -127,11 +139,11 @@ function legivel(valor: string): string {
 /** What an item says beside its title, with the names of its fields; links to records of a desktop say nothing. */
 export function camposDe(
   tipo: ModuloNaTela,
-  dados: Readonly<Record<string, string>>,
+  { dados, origem }: Pick<ItemModular, 'dados' | 'origem'>,
 ): [rotulo: string, valor: string][] {
   const rotulos = new Map(moduloNaTela(tipo).campos.map(({ chave, rotulo }) => [chave, rotulo]));
   return Object.entries(dados).flatMap(([chave, valor]) => {
     const rotulo = rotulos.get(chave) ?? DA_COPIA[chave];
-    return rotulo && valor ? [[rotulo, legivel(valor)]] : [];
+    return rotulo && valor ? [[rotulo, origem ? legivel(chave, valor) : valor]] : [];
   });
 }

@@ -9,7 +9,7 @@ import { renderAuditoria } from './auditoria.js';
 import { camposDe, type ModuloNaTela, moduloNaTela } from './campos-dos-itens.js';
 import { formModulo } from './formulario-do-item.js';
 import { criarLista } from './lista.js';
-import { abrirFicha } from './navegacao.js';
+import { abrirFicha, emHomologacao } from './navegacao.js';
 import { autorizacao, gestor } from './sessao.js';
 
 /** Lists of the items that an office shares: one module draws them all, each from its row. */
@@ -18,6 +18,7 @@ const SO_CADASTRO =
   'Nesta etapa estão disponíveis o cadastro e o histórico compartilhados. A operação especializada do módulo legado ainda está pendente de migração.';
 
 function podeEditar(tipo: ModuloNaTela): boolean {
+  if (moduloNaTela(tipo).soCopias) return false;
   const classe = MODULOS[tipo];
   return classe === 'gestor' ? gestor() : autorizacao(`${classe}.editar`);
 }
@@ -36,7 +37,7 @@ export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal,
     nenhum: 'Ainda não há registros deste módulo neste escritório.',
     ferramentas: editar ? [btn(`+ ${titulos.novo}`, () => tentar(() => formModulo(tipo, ler)), 'primary')] : [],
   });
-  if (soCadastro) lista.quadro.querySelector('header')!.after(el('p', SO_CADASTRO, 'dica'));
+  if (soCadastro && (await emHomologacao)) lista.quadro.querySelector('header')!.after(el('p', SO_CADASTRO, 'dica'));
   await ler();
   area.append(lista.quadro);
   acompanhar(saida, [tipo], ler);
@@ -61,17 +62,17 @@ function pintar(
 }
 
 /** The short fields under the title: a deadline without its date would say little. */
-function resumo(tipo: ModuloNaTela, { dados, origem }: ItemModular): string {
-  const curtos = camposDe(tipo, dados).filter(([rotulo, valor]) => rotulo !== 'Responsável' && valor.length <= 60);
+function resumo(tipo: ModuloNaTela, item: ItemModular): string {
+  const curtos = camposDe(tipo, item).filter(([rotulo, valor]) => rotulo !== 'Responsável' && valor.length <= 60);
   const partes = curtos.slice(0, 3).map(([rotulo, valor]) => `${rotulo}: ${valor}`);
-  return [...(origem ? ['Cópia para conferência'] : []), ...partes].join(' · ');
+  return [...(item.origem ? ['Cópia para conferência'] : []), ...partes].join(' · ');
 }
 
 const abrirDetalhes = (tipo: ModuloNaTela, { id, titulo }: ItemModular): Promise<void> =>
   abrirFicha({ nome: titulo, subtitulo: moduloNaTela(tipo).lista, voltar: 'Voltar' }, async (area) => {
     const { registro } = await vestorin.operacionalDetalharModulo(tipo, id);
-    const { descricao, situacao, dados, criadoEm, atualizadoEm } = registro;
-    const campos = [['Descrição', descricao] as const, ...camposDe(tipo, dados)].filter(([, valor]) => valor);
+    const { descricao, situacao, criadoEm, atualizadoEm } = registro;
+    const campos = [['Descrição', descricao] as const, ...camposDe(tipo, registro)].filter(([, valor]) => valor);
     const longo = ([, valor]: readonly [string, string]) => valor.length > 60 || valor.includes('\n');
     const quadro = card('Detalhes');
     quadro.append(

@@ -4,6 +4,9 @@ import { btn, card, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
 import { plural } from '../base/formatos.js';
 import { esconderAviso, ocupar, toast } from '../base/mensagens.js';
+import type { Desenho } from '../panel/paginas.js';
+import { acompanhar } from './atividades.js';
+import { registrosAdicionais } from './itens-modulares.js';
 
 /** Copies what this computer holds up to the office server: first checked, then confirmed by the office's name. */
 
@@ -65,12 +68,21 @@ const MODULOS: Copia = {
   preparar: () => vestorin.operacionalPrepararModulos(),
   confirmar: (token, nome) => vestorin.operacionalConfirmarModulos(token, nome),
   concluida: ({ importados, ignorados }) =>
-    `Importação concluída. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Originais intactos.`,
+    `Importação concluída. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Originais intactos. Os lançamentos financeiros ficam nesta página; o restante, nas páginas de cada módulo.`,
 };
 
-export function renderMigracao(area: HTMLElement): void {
+export const renderMigracao: Desenho = async (area, saida) => {
   area.append(quadroDaCopia(LEGADO), quadroDaCopia(MODULOS));
-}
+  // The finance pages show the office's own books: copied entries have their place here.
+  let mostrados = false;
+  async function mostrarLancamentos(): Promise<void> {
+    if (mostrados || !(await vestorin.operacionalListarModulo('financeiro')).registros.length) return;
+    mostrados = true;
+    await registrosAdicionais(area, saida, 'financeiro');
+  }
+  acompanhar(saida, ['financeiro'], mostrarLancamentos);
+  await mostrarLancamentos();
+};
 
 function quadroDaCopia(copia: Copia): HTMLElement {
   const quadro = card(copia.titulo);

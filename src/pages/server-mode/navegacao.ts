@@ -13,7 +13,7 @@ export const aberta: { chave: ChaveDoServidor } = { chave: 'dashboard' };
 
 const LABORATORIO =
   'HOMOLOGAÇÃO 004C — Os registros estruturados dos módulos são compartilhados pelo serviço do escritório. Exportação real de minutas, anexos binários, configurações avançadas, relatórios e integrações externas ainda não foram migrados. Não utilize dados jurídicos reais.';
-const emHomologacao = vestorin.statusLocal().then(({ homologacao }) => homologacao);
+export const emHomologacao = vestorin.statusLocal().then(({ homologacao }) => homologacao);
 
 let navegacoes = 0;
 let saida = new AbortController();
