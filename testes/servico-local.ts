@@ -42,6 +42,11 @@ export function novaPessoaLocal(
 
 /** Finds nothing, at once. */
 export const semPesquisa: PesquisaPublica = {
+  monitor: {
+    ajustes: { ativo: false },
+    consultas: { datajud: async () => [], djen: async () => [] },
+    datajudHabilitado: () => false,
+  },
   situacao: () => ({ habilitado: false, modo: 'desativado_pelo_operador', fonte: '', documentacao: '', politica: '' }),
   pesquisar: () => Promise.reject(new Error('Sem pesquisa neste teste')),
 };

@@ -260,3 +260,30 @@ test('the chat', () =>
     { pede: 'carla GET chat/conversas/{dupla}', difere: [404, 'Conversa não encontrada'] },
     { pede: 'GET chat/eventos', difere: [401, 401] },
   ]));
+test('lawsuits that are followed, and searches', () =>
+  compararServidores(
+    [
+      {
+        pede: 'helena POST processos',
+        envia: { titulo: 'Silva x Banco', dados: { numeroCNJ: '5000002-62.2026.8.13.0024' }, visibilidade: 'restrito' },
+        guarda: 'processo',
+      },
+      { pede: 'helena GET monitoramento' },
+      { pede: 'beto GET monitoramento', difere: ['Sem permissão para processos', 'Acesso não permitido'] },
+      { pede: 'helena GET processos/{processo}/andamentos' },
+      {
+        pede: 'ana GET processos/{processo}/andamentos',
+        difere: ['Processo indisponível para este usuário', 'Registro não encontrado ou acesso negado'],
+      },
+      {
+        pede: `helena POST monitoramento/${OUTRO_ID}/lido`,
+        difere: ['Alerta não encontrado', 'Evento não encontrado'],
+      },
+      {
+        pede: `helena POST monitoramento/${OUTRO_ID}/tarefa`,
+        difere: ['Alerta não encontrado', 'Recurso operacional indisponível'],
+      },
+      { pede: 'ana POST pesquisas/unificada', envia: { valor: '5000002-62.2026.8.13.0024' } },
+    ],
+    ['acessos', 'conteudo', 'modo', 'fonte', 'acompanhados', 'comFalha'],
+  ));

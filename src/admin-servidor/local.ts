@@ -6,10 +6,12 @@ import type { Eventos } from './conversas.js';
 import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
 import type { Limitador } from './http/limitador.js';
 import { criarRota, type Rota } from './http/rotas.js';
+import type { MeiosDoMonitorLocal, MonitorLocal } from './monitor-006-local.js';
 import type { Sessoes } from './sessoes.js';
 
 /** The research that the core hands in: only public sources, nobody's own access to a court. */
 export interface PesquisaPublica {
+  monitor: MeiosDoMonitorLocal;
   situacao(): SituacaoDatajud;
   pesquisar(pedido: PedidoPesquisa): Promise<ResultadoPesquisa>;
 }
@@ -34,6 +36,7 @@ export interface Local {
   conversas: Eventos;
   pesquisa: PesquisaPublica;
   limitarPesquisa(escritorioId: string, usuarioId: string): void;
+  monitor: MonitorLocal;
 }
 
 const crua = criarRota<Local>('/v1/operacional/');

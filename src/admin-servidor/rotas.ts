@@ -4,6 +4,7 @@ import { rotasDeContas } from './rotas/contas.js';
 import { rotasDeConversas } from './rotas/conversas.js';
 import { rotasDoEscritorio } from './rotas/escritorio.js';
 import { rotasDeItens } from './rotas/itens.js';
+import { rotasDoMonitor } from './rotas/monitor.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 
 /** All routes of the local office service; each subject brings its own. */
@@ -15,4 +16,5 @@ export const ROTAS = [
   ...rotasDoEscritorio,
   ...rotasDeAcordos,
   ...rotasDeConversas,
+  ...rotasDoMonitor,
 ];

@@ -14,6 +14,7 @@ import { prepararEncerramento } from './http/encerramento.js';
 import { criarLimitador } from './http/limitador.js';
 import { criarQuadro } from './http/quadro.js';
 import type { Local, PesquisaPublica } from './local.js';
+import { criar as criarMonitor } from './monitor-006-local.js';
 import { ROTAS } from './rotas.js';
 import { emailValido } from './seguranca.js';
 import { criarSessoes, formaDeToken } from './sessoes.js';
@@ -83,6 +84,7 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
     limitarPesquisa: criarLimiteDePesquisas(),
     conta,
     conversas: eventos({ estado, conta }),
+    monitor: criarMonitor({ state: estado, salvar: base.salvar, ...pesquisa.monitor }),
   };
 
   const server = criarQuadro({
@@ -108,10 +110,12 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
     async iniciar(): Promise<AddressInfo> {
       server.listen(porta, '127.0.0.1');
       await once(server, 'listening');
+      local.monitor.iniciar();
       return server.address() as AddressInfo;
     },
     async parar(): Promise<void> {
       local.conversas.parar();
+      local.monitor.parar();
       await encerrar();
     },
   };

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { FonteDoMonitor } from '../shared/monitor-do-servidor.js';
+import type { EventoMonitor, FonteDoMonitor } from '../shared/monitor-do-servidor.js';
 import { comoTexto, somenteDigitos } from '../shared/texto.js';
 
 /** What the movement monitors of both office servers have in common. */
@@ -31,6 +31,12 @@ export const assinatura = (fonte: FonteDoMonitor, numero: string, entrada: Entra
 /** The first of some values that holds the twenty digits of a lawsuit's number. */
 export const primeiroNumero = (valores: readonly unknown[]): string =>
   valores.map(somenteDigitos).find((digitos) => digitos.length === 20) ?? '';
+
+const PRIORITARIAS = /intimação|sentença|liminar|tutela|audiência|prazo/i;
+
+/** Some movements are worth a look before the others. */
+export const prioridadeDe = (titulo: string): EventoMonitor['prioridadeTriagem'] =>
+  PRIORITARIAS.test(titulo) ? 'revisar_com_prioridade' : 'normal';
 
 const MINUTO = 60_000;
 

@@ -3,10 +3,8 @@ import type { ConsultaDeFonte } from '../contracts/acompanhamento.js';
 import type { Datajud } from '../research/fontes/datajud/datajud.js';
 import { publicacoesDoProcesso } from '../research/fontes/publicacoes.js';
 
-type MeiosDoRobo = Parameters<typeof consultarRobo>[1];
-
-/** What the public sources tell of a lawsuit, as the movement monitors of the office servers compare it. */
-export const criarFontesDoMonitor = ({ buscar }: Pick<Datajud, 'buscar'>, robo: MeiosDoRobo) =>
+/** What the public sources tell of a lawsuit, as the movement monitors of both office servers compare it. */
+export const criarFontesPublicas = ({ buscar }: Pick<Datajud, 'buscar'>) =>
   ({
     async datajud(numero) {
       const { itens, doArquivo, falhaAtual } = await buscar({ valor: numero });
@@ -31,16 +29,20 @@ export const criarFontesDoMonitor = ({ buscar }: Pick<Datajud, 'buscar'>, robo: 
         detalhes: descricao || 'Publicação DJEN. Confira o teor no sistema oficial.',
       }));
     },
-    async tribunal(numero) {
-      const { itens } = await consultarRobo(numero, robo);
-      if (!itens.length) throw new Error('Tribunal não retornou o processo; confira a consulta pública.');
-      return itens.flatMap(({ fonte, movimentos = [] }) =>
-        movimentos.map(({ nome, data, codigo, complemento = '' }) => ({
-          titulo: nome,
-          data,
-          codigo,
-          detalhes: `${fonte} · ${complemento}`,
-        })),
-      );
-    },
   }) satisfies Record<string, ConsultaDeFonte>;
+
+/** The same of a court's own page, where a program may read it. */
+export const criarConsultaAoTribunal =
+  (meios: Parameters<typeof consultarRobo>[1]): ConsultaDeFonte =>
+  async (numero) => {
+    const { itens } = await consultarRobo(numero, meios);
+    if (!itens.length) throw new Error('Tribunal não retornou o processo; confira a consulta pública.');
+    return itens.flatMap(({ fonte, movimentos = [] }) =>
+      movimentos.map(({ nome, data, codigo, complemento = '' }) => ({
+        titulo: nome,
+        data,
+        codigo,
+        detalhes: `${fonte} · ${complemento}`,
+      })),
+    );
+  };

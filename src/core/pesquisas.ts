@@ -28,6 +28,7 @@ import type { PedidoPesquisa } from '../shared/pesquisa.js';
 import { salvar } from '../store/cadastros/cadastros.js';
 import { COLECOES } from '../store/colecoes.js';
 import type { Ambiente } from './ambiente.js';
+import { criarFontesPublicas } from './fontes-do-monitor.js';
 
 interface Contexto extends Ambiente {
   /** Whether the owner of the office is signed in. */
@@ -96,6 +97,11 @@ export function criarPesquisas(contexto: Contexto) {
     datajudHabilitado: datajud.habilitado,
     /** For members of an office: nothing of the owner's own access to courts, nor of what he has found. */
     publicas: {
+      monitor: {
+        ajustes: contexto.configuracao.monitorDoServidor,
+        consultas: criarFontesPublicas(datajud),
+        datajudHabilitado: datajud.habilitado,
+      },
       situacao: datajud.situacao,
       pesquisar: (pedido: PedidoPesquisa) =>
         pesquisar(pedido, { labHabilitado: datajud.habilitado, consultaDatajud: datajud.buscarProfundo }),

@@ -12,7 +12,7 @@ import { identificar } from '../research/situacao/situacao.js';
 import { doNumero } from '../research/tribunais/catalogo.js';
 import { enderecoConsulta } from '../research/tribunais/destino.js';
 import type { Configuracao } from './configuracao.js';
-import { criarFontesDoMonitor } from './fontes-do-monitor.js';
+import { criarConsultaAoTribunal, criarFontesPublicas } from './fontes-do-monitor.js';
 
 type Ajustes = Pick<
   Configuracao,
@@ -66,7 +66,7 @@ export function criarServicosDoServidor({ pasta, configuracao }: Contexto): Serv
     calcularPrazo: (entrada) => calcularJudicial(entrada),
     monitor: {
       ajustes: monitor,
-      consultas: criarFontesDoMonitor(datajud, robo),
+      consultas: { ...criarFontesPublicas(datajud), tribunal: criarConsultaAoTribunal(robo) },
       datajudHabilitado: datajud.habilitado,
       temRobo: disponivelPara,
       ia: {

@@ -1,4 +1,4 @@
-import { escolherAlertas } from '../../contracts/acompanhamento.js';
+import { escolherAlertas, prioridadeDe } from '../../contracts/acompanhamento.js';
 import { erro } from '../../contracts/recusa.js';
 import type {
   AndamentosDoProcesso,
@@ -14,7 +14,6 @@ import type { Alvo, Evento } from './tabelas.js';
 /** What members see of their office's followed lawsuits, each as far as he may see the lawsuit itself. */
 
 const MAXIMO = { alvos: 2_000, alertas: 500, mostrados: 80, movimentacoes: 200 };
-const PRIORITARIAS = /intimação|sentença|liminar|tutela|audiência|prazo/i;
 
 type Leitor = Membro & { visiveis: ReadonlySet<string> };
 
@@ -105,7 +104,7 @@ const comoAlerta = (evento: EventoLido): EventoMonitor => ({
   lido: evento.lido === 1,
   resumoIA: evento.resumo_ia,
   tarefaId: evento.tarefa_id ?? '',
-  prioridadeTriagem: PRIORITARIAS.test(evento.titulo) ? 'revisar_com_prioridade' : 'normal',
+  prioridadeTriagem: prioridadeDe(evento.titulo),
 });
 
 export function andamentos(db: Banco, token: string, processoId: string): AndamentosDoProcesso {

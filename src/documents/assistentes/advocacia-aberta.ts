@@ -129,7 +129,7 @@ export async function pesquisar(
 }
 
 /** Lets six searches start within any minute, whoever asks for them. */
-export function criarLimiteDoAcervo(agora: () => number = Date.now) {
+export function criarLimiteDoAcervo(agora: () => number = () => performance.now()) {
   let inicios: number[] = [];
   return (): void => {
     inicios = inicios.filter((inicio) => agora() - inicio <= 60_000);

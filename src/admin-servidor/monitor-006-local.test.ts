@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest';
+import { escritorioLocal, semPesquisa } from '../../testes/servico-local.js';
+import type { EntradaMonitor } from '../contracts/acompanhamento.js';
+import { criar, numero } from './monitor-006-local.js';
+import { registrarDado } from './registros.js';
+
+const CNJ = '5000002-62.2026.8.13.0024';
+const HORA = 60 * 60_000;
+
+function monitorado() {
+  const escritorio = escritorioLocal();
+  const { estado, helena } = escritorio;
+  let momento = Date.parse('2027-01-04T12:00:00.000Z');
+  let escritas = 0;
+  const fontes: Record<'datajud' | 'djen', readonly EntradaMonitor[] | Error> = { datajud: [], djen: [] };
+  const consultar = (fonte: keyof typeof fontes) => async () => {
+    const resposta = fontes[fonte];
+    if (resposta instanceof Error) throw resposta;
+    return resposta;
+  };
+  const conta = (pessoa: { id: string }) => estado.operacional.usuarios.find(({ id }) => id === pessoa.id)!;
+  const monitor = criar({
+    state: estado,
+    salvar: () => void escritas++,
+    ajustes: { ativo: true },
+    consultas: { datajud: consultar('datajud'), djen: consultar('djen') },
+    datajudHabilitado: () => true,
+    agora: () => momento,
+  });
+  return {
+    ...escritorio,
+    fontes,
+    monitor,
+    conta,
+    escritas: () => escritas,
+    processo: (numeroCNJ: string, visibilidade = 'escritorio') =>
+      registrarDado(estado, conta(helena), 'processos', {
+        titulo: 'Silva x Banco',
+        dados: { numeroCNJ },
+        visibilidade,
+      }),
+    depois: (tempo: number) => {
+      momento += tempo;
+      return monitor.tick();
+    },
+  };
+}
+
+test('each entry that comes after the first answer is told once, to those who may see its lawsuit', async () => {
+  const { processo, fontes, depois, monitor, conta, helena, ana, beto, escritas } = monitorado();
+  processo(CNJ, 'restrito');
+  fontes.djen = [{ chave: '1', titulo: 'Citação' }];
+  expect(await depois(0)).toEqual({ ativo: true, realizados: 2, novos: 0, erros: 0 });
+  fontes.djen = [
+    { chave: '1', titulo: 'Citação' },
+    { chave: '2', titulo: 'Sentença' },
+    { chave: '2', titulo: 'Sentença' },
+  ];
+  fontes.datajud = new Error('HTTP 503');
+  expect(await depois(6 * HORA)).toEqual({ ativo: true, realizados: 2, novos: 1, erros: 1 });
+  expect(await depois(60_000)).toEqual({ ativo: true, realizados: 0, novos: 0, erros: 0 });
+  expect(escritas()).toBe(5);
+
+  const { eventos, naoLidos, alvos } = monitor.painel(conta(helena));
+  expect([naoLidos, eventos]).toMatchObject([1, [{ titulo: 'Sentença', prioridadeTriagem: 'revisar_com_prioridade' }]]);
+  expect(alvos.map(({ ultimaFalha }) => ultimaFalha)).toEqual(['HTTP 503', '']);
+  monitor.ler(conta(helena), eventos[0]!.id);
+  expect(monitor.painel(conta(helena)).naoLidos).toBe(0);
+  expect(monitor.andamentos(conta(helena), eventos[0]!.registroId).movimentacoes).toHaveLength(2);
+
+  expect(monitor.painel(conta(ana))).toMatchObject({ alvos: [], eventos: [] });
+  expect(() => monitor.ler(conta(ana), eventos[0]!.id)).toThrow('Evento não encontrado');
+  expect(() => monitor.painel(conta(beto))).toThrow('Acesso não permitido');
+});
+
+test('another number begins anew, and a suspended office isn’t followed', async () => {
+  const { estado, processo, fontes, depois, monitor, conta, helena } = monitorado();
+  const { id } = processo(CNJ);
+  await depois(0);
+  const registro = estado.operacional.processos.find((um) => um.id === id)!;
+  registro.dados = { cnj: '1000001-45.2026.8.26.0100' };
+  registro.conteudo = null;
+  fontes.djen = [{ chave: '7', titulo: 'Despacho' }];
+  expect(await depois(0)).toMatchObject({ realizados: 2, novos: 0 });
+  expect(monitor.painel(conta(helena)).alvos).toMatchObject([{ numero: '10000014520268260100' }, {}]);
+  estado.comercial.escritorios[0]!.status = 'suspenso';
+  expect(await depois(12 * HORA)).toMatchObject({ realizados: 0 });
+});
+
+test.each([
+  [{ conteudo: { numero: CNJ } }, ''],
+  [{ dados: { numeroProcesso: CNJ } }, '50000026220268130024'],
+  [{ dados: {}, numero: CNJ }, '50000026220268130024'],
+])('the number of %o', (processo, esperado) => {
+  expect(numero(processo)).toBe(esperado);
+});
+
+test('a damaged section stops the service from starting', () => {
+  const state = { ...escritorioLocal().estado, monitor006local: { alvos: [], eventos: {}, leituras: [] } };
+  expect(() => criar({ ...semPesquisa.monitor, state, salvar: () => undefined })).toThrow(
+    'Dados do monitor local inválidos',
+  );
+});

@@ -1,0 +1,284 @@
+import { randomUUID } from 'node:crypto';
+import {
+  assinatura,
+  type ConsultaDeFonte,
+  escolherAlertas,
+  esperaApos,
+  primeiroNumero,
+  prioridadeDe,
+} from '../contracts/acompanhamento.js';
+import { erro } from '../contracts/recusa.js';
+import type { AndamentosDoProcesso, FonteDoMonitor, PainelMonitor } from '../shared/monitor-do-servidor.js';
+import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../shared/texto.js';
+import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from './estado.js';
+import { membroAtivo, permitido } from './membros.js';
+import { dados, detalharDado } from './registros.js';
+
+/** Follows the lawsuits of this computer's offices, as the central server does, while the service runs. */
+
+type Fonte = Extract<FonteDoMonitor, 'datajud' | 'djen'>;
+const FONTES: readonly Fonte[] = ['datajud', 'djen'];
+
+interface Alvo {
+  /** Office, lawsuit and source. */
+  key: string;
+  escritorioId: string;
+  processoId: string;
+  numero: string;
+  fonte: Fonte;
+  /** Whether the source has been read once: only what comes later is news. */
+  baseline: boolean;
+  proxima: string;
+  ultimaConsulta: string | null;
+  ultimaFalha: string;
+  falhas: number;
+}
+
+interface Evento {
+  id: string;
+  key: string;
+  escritorioId: string;
+  processoId: string;
+  fonte: Fonte;
+  numero: string;
+  titulo: string;
+  dataEvento: string;
+  detalhes: string;
+  assinatura: string;
+  detectadoEm: string;
+  notificavel: boolean;
+}
+
+interface Secao {
+  alvos: Alvo[];
+  eventos: Evento[];
+  leituras: { usuarioId: string; eventoId: string; em: string }[];
+}
+
+const LISTAS = ['alvos', 'eventos', 'leituras'] as const;
+
+function abrir(estado: EstadoAdministrativo): Secao {
+  estado.monitor006local ??= { alvos: [], eventos: [], leituras: [] };
+  const secao = estado.monitor006local as Secao;
+  if (!LISTAS.every((lista) => Array.isArray(secao[lista]))) throw new Error('Dados do monitor local inválidos');
+  return secao;
+}
+
+/** The number by which the courts know a lawsuit; empty when it has none. */
+export function numero(processo: Partial<RegistroLocal>): string {
+  const campos = comoRegistro(processo.conteudo ?? processo.dados) ?? {};
+  return primeiroNumero([
+    campos.numeroCNJ,
+    campos.numeroCnj,
+    campos.numeroProcesso,
+    campos.cnj,
+    comoRegistro(processo)?.numero,
+  ]);
+}
+
+export interface MeiosDoMonitorLocal {
+  ajustes: { readonly ativo: boolean };
+  consultas: Readonly<Record<Fonte, ConsultaDeFonte>>;
+  datajudHabilitado(): boolean;
+}
+
+interface Opcoes extends MeiosDoMonitorLocal {
+  state: EstadoAdministrativo;
+  salvar(): void;
+  /** From a success until the source is asked again. */
+  periodo?: number;
+  agora?: () => number;
+}
+
+const MINUTO = 60_000;
+const MAXIMO = { porVez: 30, mostrados: 80, movimentacoes: 150 };
+
+export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ...opcoes }: Opcoes) {
+  const { periodo = 6 * 60 * MINUTO, agora = Date.now } = opcoes;
+  const secao = abrir(state);
+  let relogio: ReturnType<typeof setInterval> | undefined;
+  let ocupado = false;
+  let parando = false;
+
+  const carimbo = (daqui = 0): string => new Date(agora() + daqui).toISOString();
+  const ligada = (fonte: Fonte): boolean => fonte === 'djen' || datajudHabilitado();
+
+  function sincronizar(): void {
+    const ativos = new Set(state.comercial.escritorios.filter(({ status }) => status === 'ativo').map(({ id }) => id));
+    const atuais = new Map(secao.alvos.map((alvo) => [alvo.key, alvo]));
+    secao.alvos = state.operacional.processos.flatMap((processo) => {
+      const { id: processoId, escritorioId } = processo;
+      const cnj = ativos.has(escritorioId) && numero(processo);
+      if (!cnj) return [];
+      return FONTES.map((fonte): Alvo => {
+        const key = `${escritorioId}|${processoId}|${fonte}`;
+        const atual = atuais.get(key);
+        if (atual?.numero === cnj) return atual;
+        return {
+          key,
+          escritorioId,
+          processoId,
+          numero: cnj,
+          fonte,
+          baseline: false,
+          proxima: carimbo(),
+          ultimaConsulta: atual?.ultimaConsulta ?? null,
+          ultimaFalha: '',
+          falhas: 0,
+        };
+      });
+    });
+  }
+
+  /** Stores what a source told and answers how much of it is news. */
+  async function consultar(alvo: Alvo): Promise<number> {
+    const { key, escritorioId, processoId, fonte, numero: cnj, baseline } = alvo;
+    const entradas = await consultas[fonte](cnj);
+    if (!Array.isArray(entradas)) throw new Error('Resposta processual incompleta');
+    const em = carimbo();
+    const conhecidas = new Set(secao.eventos.filter((evento) => evento.key === key).map((evento) => evento.assinatura));
+    let novos = 0;
+    for (const entrada of entradas) {
+      const assinada = assinatura(fonte, cnj, entrada);
+      if (conhecidas.has(assinada)) continue;
+      conhecidas.add(assinada);
+      secao.eventos.push({
+        id: randomUUID(),
+        key,
+        escritorioId,
+        processoId,
+        fonte,
+        numero: cnj,
+        titulo: comoTexto(entrada.titulo).slice(0, 250) || 'Movimentação',
+        dataEvento: comoTexto(entrada.data).slice(0, 35),
+        detalhes: comoTexto(entrada.detalhes).slice(0, 1_000),
+        assinatura: assinada,
+        detectadoEm: em,
+        notificavel: baseline,
+      });
+      if (baseline) novos++;
+    }
+    Object.assign(alvo, { baseline: true, ultimaConsulta: em, ultimaFalha: '', falhas: 0, proxima: carimbo(periodo) });
+    return novos;
+  }
+
+  async function tick({ forcar = false, limite = 12 } = {}) {
+    if (ocupado) return { ocupado: true } as const;
+    if (!ajustes.ativo) return { ativo: false } as const;
+    ocupado = true;
+    const contagem = { ativo: true as const, realizados: 0, novos: 0, erros: 0 };
+    try {
+      sincronizar();
+      const fila = secao.alvos
+        .filter(({ proxima, fonte }) => (forcar || proxima <= carimbo()) && ligada(fonte))
+        .sort((a, b) => Date.parse(a.proxima) - Date.parse(b.proxima))
+        .slice(0, Math.max(0, Math.min(MAXIMO.porVez, limite)));
+      for (const alvo of fila) {
+        if (parando) break;
+        contagem.realizados++;
+        try {
+          contagem.novos += await consultar(alvo);
+        } catch (causa) {
+          contagem.erros++;
+          alvo.falhas++;
+          alvo.ultimaFalha = (mensagemDe(causa) || 'Erro de consulta').slice(0, 180);
+          alvo.proxima = carimbo(esperaApos(alvo.falhas));
+        }
+        salvar();
+      }
+      if (!fila.length) salvar();
+      return contagem;
+    } finally {
+      ocupado = false;
+    }
+  }
+
+  const passar = (): void => void tick().catch((causa) => console.error('Monitor local:', mensagemDe(causa)));
+
+  function painel(conta: ContaOperacional): PainelMonitor {
+    const membro = membroAtivo(state, conta);
+    if (!membro || !permitido(membro, 'processos', 'visualizar')) erro('Acesso não permitido', 403);
+    const nomes = new Map(dados(state, conta, 'processos').registros.map(({ id, titulo }) => [id, titulo]));
+    const lidos = new Set(
+      secao.leituras.filter(({ usuarioId }) => usuarioId === conta.id).map(({ eventoId }) => eventoId),
+    );
+    const alertas = secao.eventos
+      .filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
+      .map((evento) => ({
+        id: evento.id,
+        registroId: evento.processoId,
+        processo: nomes.get(evento.processoId),
+        numero: evento.numero,
+        fonte: evento.fonte,
+        titulo: evento.titulo,
+        dataEvento: evento.dataEvento,
+        detectadoEm: evento.detectadoEm,
+        lido: lidos.has(evento.id),
+        resumoIA: '',
+        tarefaId: '',
+        prioridadeTriagem: prioridadeDe(evento.titulo),
+      }))
+      .sort((a, b) => ordemDeTexto(b.detectadoEm, a.detectadoEm));
+    return {
+      ativo: ajustes.ativo,
+      modo: 'Monitoramento no serviço local; não funciona quando o computador está desligado',
+      alvos: secao.alvos
+        .filter(({ processoId }) => nomes.has(processoId))
+        .map((alvo) => ({
+          registroId: alvo.processoId,
+          numero: alvo.numero,
+          fonte: alvo.fonte,
+          ultimaConsulta: alvo.ultimaConsulta,
+          ultimaFalha: alvo.ultimaFalha,
+          proximaConsulta: alvo.proxima,
+          baseline: alvo.baseline,
+          habilitada: ligada(alvo.fonte),
+        })),
+      eventos: escolherAlertas(alertas, MAXIMO.mostrados),
+      naoLidos: alertas.filter(({ lido }) => !lido).length,
+      fonte: 'CNJ/DataJud e DJEN: metadados públicos podem estar defasados, sempre conferir no portal oficial.',
+    };
+  }
+
+  return {
+    tick,
+    painel,
+    iniciar(): void {
+      if (relogio) return;
+      parando = false;
+      passar();
+      relogio = setInterval(passar, MINUTO).unref();
+    },
+    parar(): void {
+      parando = true;
+      clearInterval(relogio);
+      relogio = undefined;
+    },
+    ler(conta: ContaOperacional, id: string): { lido: true } {
+      const { registros } = dados(state, conta, 'processos');
+      const evento = secao.eventos.find((um) => um.id === id);
+      if (!registros.some((registro) => registro.id === evento?.processoId)) erro('Evento não encontrado', 404);
+      if (!secao.leituras.some(({ usuarioId, eventoId }) => usuarioId === conta.id && eventoId === id)) {
+        secao.leituras.push({ usuarioId: conta.id, eventoId: id, em: carimbo() });
+      }
+      salvar();
+      return { lido: true };
+    },
+    andamentos(conta: ContaOperacional, processoId: string): AndamentosDoProcesso {
+      detalharDado(state, conta, 'processos', processoId);
+      const alvos = secao.alvos.filter((alvo) => alvo.processoId === processoId);
+      const atuais = new Set(alvos.map((alvo) => `${alvo.key}|${alvo.numero}`));
+      const eventos = secao.eventos.filter((evento) => atuais.has(`${evento.key}|${evento.numero}`));
+      return {
+        processoId,
+        alvos,
+        movimentacoes: eventos
+          .slice(-MAXIMO.movimentacoes)
+          .reverse()
+          .map(({ titulo, dataEvento, fonte, detectadoEm }) => ({ titulo, data: dataEvento, fonte, detectadoEm })),
+      };
+    },
+  };
+}
+
+export type MonitorLocal = ReturnType<typeof criar>;
