@@ -1,17 +1,20 @@
 import axe, { type AxeResults } from 'axe-core';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { PAGINAS } from '../src/pages/panel/paginas.js';
+import { PAGINAS_DO_SERVIDOR, type PaginaDoServidor } from '../src/pages/server-mode/paginas.js';
 import { listarProcessos } from '../src/store/processos/processos.js';
+import { preencherEscritorio } from '../testes/exemplo-no-servidor.js';
 import { abrirEscritorio } from './aplicativo.js';
+import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 const { computador, pagina, encerrar } = await abrirEscritorio();
 afterAll(encerrar);
 const [processo] = listarProcessos(computador.dados);
 
 /** What an accessibility checker has to say of the page as it stands, each finding with its elements. */
-async function conferir(): Promise<string[]> {
-  await pagina.evaluate(axe.source);
-  const { violations } = await pagina.evaluate<AxeResults>('axe.run()');
+async function conferir(onde = pagina): Promise<string[]> {
+  if (!(await onde.evaluate('"axe" in globalThis'))) await onde.evaluate(axe.source);
+  const { violations } = await onde.evaluate<AxeResults>('axe.run()');
   return violations.flatMap(({ id, nodes }) =>
     nodes.map(({ html, target }) => `${id}: ${target} ${html.slice(0, 160)}`),
   );
@@ -77,4 +80,22 @@ test('the pages before the office can be used by everybody', async () => {
     await pagina.getByLabel(/^E-mail/).waitFor();
     expect(await conferir(), endereco).toEqual([]);
   }
+});
+
+test('every page of an office on a server can be used by everybody', async () => {
+  const escritorio = await iniciarEscritorioNoServidor();
+  preencherEscritorio(escritorio.db, escritorio.helena.token);
+  const { pagina: deHelena } = await escritorio.entrar('helena');
+  for (const [chave, { carregar, titulo, foraDoMenu }] of Object.entries<PaginaDoServidor>(PAGINAS_DO_SERVIDOR)) {
+    if (!carregar) continue;
+    if (foraDoMenu) await deHelena.goto(`https://vestorin.invalid/painel.html?modulo=${chave}`);
+    else await deHelena.locator(`#menu [data-page="${chave}"]`).click();
+    await deHelena.getByRole('heading', { name: titulo, exact: true, level: 1 }).waitFor();
+    await deHelena.locator('#conteudo .card').first().waitFor();
+    expect.soft(await conferir(deHelena), chave).toEqual([]);
+  }
+  const { pagina: deAna } = await escritorio.entrar('ana');
+  await deAna.locator('#menu [aria-disabled]').first().waitFor();
+  expect(await conferir(deAna)).toEqual([]);
+  await escritorio.encerrar();
 });

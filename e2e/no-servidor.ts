@@ -13,9 +13,9 @@ export const SENHA = 'cartório 2027';
 
 /**
  * An office on a real server: Helena manages it, Ana has the usual rights, Beto none. Each of them can be given a
- * computer of their own.
+ * computer of their own, with the application as it was built there or at `aplicativo`.
  */
-export async function iniciarEscritorioNoServidor(servicos: Partial<Servicos> = {}) {
+export async function iniciarEscritorioNoServidor(servicos: Partial<Servicos> = {}, aplicativo?: string) {
   const arquivo = join(novaPasta(), 'central.db');
   const criar = () => criarServidorCentral({ arquivo, servicos: { ...SERVICOS, ...servicos } });
   let servidor = criar();
@@ -42,17 +42,17 @@ export async function iniciarEscritorioNoServidor(servicos: Partial<Servicos> = 
     const computador = novoComputador({ VESTORIN_CENTRAL_URL: `http://127.0.0.1:${porta}` });
     mkdirSync(computador.dados, { recursive: true });
     guardar?.(computador.dados);
-    const aplicativo = await abrirAplicativo(computador);
+    const aberto = await abrirAplicativo(computador, aplicativo);
     fechamentos.push(async () => {
-      await aplicativo.fechar();
+      await aberto.fechar();
       rmSync(computador.casa, { recursive: true, force: true });
     });
-    const { pagina } = aplicativo;
+    const { pagina } = aberto;
     await pagina.getByLabel('E-mail').fill(pessoas[quem].email);
     await pagina.getByLabel('Senha', { exact: true }).fill(SENHA);
     await pagina.getByRole('button', { name: 'Entrar' }).click();
     await pagina.locator('#tituloPagina').waitFor();
-    return aplicativo;
+    return aberto;
   }
 
   /** What happens while the server is down; then it is there again, at the same address. */

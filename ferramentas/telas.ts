@@ -4,12 +4,15 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
+import { iniciarEscritorioNoServidor } from '../e2e/no-servidor.js';
 import { registrar } from '../src/consultation/monitoramento/alertas-djen.js';
 import { PAGINAS } from '../src/pages/panel/paginas.js';
+import { PAGINAS_DO_SERVIDOR, type PaginaDoServidor } from '../src/pages/server-mode/paginas.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { numeroJudicial } from '../testes/escritorio.js';
 import { estatisticaDeExemplo } from '../testes/estatistica.js';
 import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo, redigirMinutasDeExemplo } from '../testes/exemplo.js';
+import { preencherEscritorio } from '../testes/exemplo-no-servidor.js';
 import { exportacaoDeExemplo, pacoteDeExemplo } from '../testes/exportacao.js';
 import { criarFontes } from '../testes/fontes.js';
 import { gazetaDeExemplo } from '../testes/gazeta.js';
@@ -264,6 +267,40 @@ const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
   },
 };
 
+/** The pages of an office on a server, and what opens from them. */
+const TELAS_DO_SERVIDOR: typeof TELAS = {
+  ...Object.fromEntries(
+    Object.entries<PaginaDoServidor>(PAGINAS_DO_SERVIDOR)
+      .filter(([, { carregar, foraDoMenu }]) => carregar && !foraDoMenu)
+      .map(([chave, { rotulo, titulo }]) => [
+        `servidor-${chave}`,
+        async (pagina: Page) => {
+          await noMenu(rotulo.replace(/[()]/g, '.'))(pagina);
+          await pagina.getByRole('heading', { name: titulo, exact: true, level: 1 }).waitFor();
+          await pagina.locator('#conteudo .card').first().waitFor();
+        },
+      ]),
+  ),
+  'servidor-acoes-do-processo': async (pagina) => {
+    await noMenu('Processos')(pagina);
+    await pagina.getByRole('button', { name: 'Mais ações' }).first().click();
+  },
+  'servidor-processo': async (pagina) => {
+    await noMenu('Processos')(pagina);
+    await naLista('Marta Oliveira')(pagina);
+    await pagina.getByRole('heading', { name: 'Detalhes' }).waitFor();
+  },
+  'servidor-editar-processo': async (pagina) => {
+    await noMenu('Processos')(pagina);
+    await pagina.getByRole('button', { name: 'Editar' }).first().click();
+    await pagina.getByRole('dialog').waitFor();
+  },
+  'servidor-permissoes': async (pagina) => {
+    await noMenu('Colaboradores')(pagina);
+    await pagina.getByRole('button', { name: 'Editar permissões' }).first().click();
+  },
+};
+
 const TAMANHOS = { larga: { width: 1300, height: 850 }, minima: { width: 940, height: 600 } };
 const raiz = join(import.meta.dirname, '..');
 /** `--em=pasta` saves them elsewhere, so that two people can look at once; names after it choose some pictures. */
@@ -293,7 +330,7 @@ const escolher = responderDialogos(computador);
 const aplicativo = await abrirAplicativo(computador, construido);
 const { pagina } = aplicativo;
 
-async function fotografar(nome: string): Promise<void> {
+async function fotografar(nome: string, pagina: Page): Promise<void> {
   for (const [tamanho, medidas] of Object.entries(TAMANHOS)) {
     await pagina.setViewportSize(medidas);
     await pagina.waitForTimeout(150);
@@ -304,8 +341,8 @@ async function fotografar(nome: string): Promise<void> {
 }
 
 await pagina.getByLabel('E-mail do responsável').waitFor();
-if (!pedidas.length) await fotografar('primeiro-acesso');
-await entrar(pagina, async () => void (pedidas.length || (await fotografar('criar-conta'))));
+if (!pedidas.length) await fotografar('primeiro-acesso', pagina);
+await entrar(pagina, async () => void (pedidas.length || (await fotografar('criar-conta', pagina))));
 criarEscritorioDeExemplo(computador.dados);
 redigirMinutasDeExemplo(computador.dados);
 await anexarDocumentosDeExemplo(computador.dados, 'Marta Oliveira');
@@ -313,9 +350,24 @@ for (const [nome, irPara] of Object.entries(TELAS)) {
   if (pedidas.length && !pedidas.includes(nome)) continue;
   await pagina.goto('https://vestorin.invalid/painel.html');
   await irPara(pagina);
-  await fotografar(nome);
+  await fotografar(nome, pagina);
 }
 await aplicativo.fechar();
+
+// The same panel as the window of an office on a server.
+const escritorio = await iniciarEscritorioNoServidor({}, construido);
+preencherEscritorio(escritorio.db, escritorio.helena.token);
+const doServidor = Object.entries(TELAS_DO_SERVIDOR).filter(([nome]) => !pedidas.length || pedidas.includes(nome));
+if (doServidor.length) {
+  const { pagina: gestora } = await escritorio.entrar('helena');
+  for (const [nome, irPara] of doServidor) {
+    await gestora.goto('https://vestorin.invalid/painel.html');
+    await irPara(gestora);
+    await fotografar(nome, gestora);
+  }
+}
+if (!pedidas.length) await fotografar('servidor-colaboradora', (await escritorio.entrar('ana')).pagina);
+await escritorio.encerrar();
 publicacao.fechar();
 fontes.fechar();
 rmSync(construido, { recursive: true });
