@@ -8,6 +8,7 @@ await construir();
 const pasta = join(import.meta.dirname, 'bench');
 const pedidas = process.argv.slice(2);
 const grupos = readdirSync(pasta)
+  .filter((arquivo) => arquivo.endsWith('.ts'))
   .map((arquivo) => arquivo.replace(/\.ts$/, ''))
   .filter((grupo) => !['medida', 'sem-tradutor'].includes(grupo) && (!pedidas.length || pedidas.includes(grupo)));
 
