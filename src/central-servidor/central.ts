@@ -8,7 +8,7 @@ import type { MeiosDeRevisao } from './revisao.js';
 import type { Banco } from './transacao.js';
 
 /**
- * What the server gets of other subsystems, which core makes and hands in (`core/servidor-central.ts`). A subject that
+ * What the server gets of other subsystems, which core makes and hands in (`core/servicos-do-servidor.ts`). A subject that
  * needs one adds its line; a test hands in its own.
  */
 export interface Servicos {
