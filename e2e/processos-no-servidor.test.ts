@@ -42,6 +42,7 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   // What was refused stays to be mended.
   expect(await pagina.getByLabel('ou digite outra fase').inputValue()).toBe('Inicial');
   await voltar();
+  await clicar('Descartar');
 
   await abrir('Providências');
   for (const titulo of ['Juntar procuração', 'Pedir certidão']) {
