@@ -1,6 +1,7 @@
+import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { abrirBanco } from '../src/central-servidor/banco.js';
-import { enviar } from '../src/central-servidor/conversas.js';
+import { criar, enviar, historico } from '../src/central-servidor/conversas.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
@@ -8,6 +9,60 @@ beforeAll(async () => {
   escritorio = await iniciarEscritorioNoServidor();
 });
 afterAll(() => escritorio.encerrar());
+
+/** A network on the way to the server, whose connections can be cut. */
+async function redeRuim(porta: number) {
+  const ligacoes = new Set<Socket>();
+  const rede = createServer((daqui) => {
+    const dali = connect(porta, '127.0.0.1');
+    for (const [ponta, outra] of [
+      [daqui, dali],
+      [dali, daqui],
+    ] as const) {
+      ligacoes.add(ponta);
+      ponta.on('error', () => undefined);
+      ponta.on('close', () => ligacoes.delete(ponta) && outra.destroy());
+      ponta.pipe(outra);
+    }
+  });
+  await new Promise<void>((pronta) => rede.listen(0, '127.0.0.1', pronta));
+  const cair = () => {
+    for (const ligacao of ligacoes) ligacao.destroy();
+  };
+  return { porta: (rede.address() as AddressInfo).port, cair, fechar: () => rede.close() };
+}
+
+test('a network that drops loses no message and doubles none', async () => {
+  const { db, helena, ana, porta, entrar } = escritorio;
+  const rede = await redeRuim(porta);
+  const { conversaId } = criar(db, helena.token, { tipo: 'individual', participantes: [ana.id] });
+  const janelas = await Promise.all(
+    (['helena', 'ana'] as const).map(async (quem) => {
+      const { pagina } = await entrar(quem, undefined, rede.porta);
+      await pagina.getByRole('button', { name: 'Chat interno' }).click();
+      await pagina.getByRole('button', { name: /^(Ana Lemos|Helena Prado)/ }).click();
+      return pagina;
+    }),
+  );
+  const quedas = setInterval(rede.cair, 170);
+  for (let n = 0; n < 20; n++) {
+    const campo = janelas[n % 2]!.getByPlaceholder('Escreva uma mensagem');
+    await campo.fill(`Mensagem ${n}`);
+    await campo.press('Enter');
+  }
+  clearInterval(quedas);
+  const vistas = await Promise.all(
+    janelas.map(async (pagina) => {
+      const chegadas = pagina.getByRole('log').locator('li:has(time) .texto-livre');
+      await chegadas.nth(19).waitFor();
+      return chegadas.allTextContents();
+    }),
+  );
+  const guardadas = historico(db, ana.token, conversaId).mensagens.map(({ texto }) => texto);
+  expect(vistas).toEqual([guardadas, guardadas]);
+  expect(guardadas.toSorted()).toEqual(Array.from({ length: 20 }, (_, n) => `Mensagem ${n}`).toSorted());
+  rede.fechar();
+});
 
 test('two colleagues write to each other, also across an absence of the server', async () => {
   const [{ pagina: deAna }, { pagina: deBeto }] = await Promise.all([

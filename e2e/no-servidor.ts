@@ -33,13 +33,14 @@ export async function iniciarEscritorioNoServidor(servicos: Partial<Servicos> = 
 
   /**
    * Signs somebody in at a computer of his own and answers its window, on the first page of the panel. `guardar` may put
-   * data into the folder of that computer.
+   * data into the folder of that computer, whose way to the server may lead through another port.
    */
   async function entrar(
     quem: keyof typeof pessoas,
     guardar?: (pasta: string) => void,
+    por = porta,
   ): Promise<Aplicativo & { pagina: Page }> {
-    const computador = novoComputador({ VESTORIN_CENTRAL_URL: `http://127.0.0.1:${porta}` });
+    const computador = novoComputador({ VESTORIN_CENTRAL_URL: `http://127.0.0.1:${por}` });
     mkdirSync(computador.dados, { recursive: true });
     guardar?.(computador.dados);
     const aberto = await abrirAplicativo(computador, aplicativo);

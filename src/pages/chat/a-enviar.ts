@@ -1,4 +1,4 @@
-import { toast } from '../base/mensagens.js';
+import { mensagemDe } from '../../shared/texto.js';
 import { eu, mudou } from './estado.js';
 
 /** What somebody has typed and the server doesn't have yet. It outlives the page, the window and a power cut. */
@@ -18,6 +18,8 @@ export interface AEnviar {
   /** By this the server knows a message that it may already have: each is sent with the same one until it is answered. */
   chaveCliente: string;
   enviando?: boolean;
+  /** Why it didn't get through the last time. */
+  falha?: string;
 }
 
 const chaveDaFila = (): string => `vestorin.chat003.a-enviar.${eu()}`;
@@ -28,7 +30,7 @@ const fila = (): AEnviar[] => {
 };
 
 function guardarFila(): void {
-  const guardadas = fila().map(({ enviando: _agora, ...mensagem }) => mensagem);
+  const guardadas = fila().map(({ conversaId, texto, chaveCliente }) => ({ conversaId, texto, chaveCliente }));
   localStorage.setItem(chaveDaFila(), JSON.stringify(guardadas));
   mudou();
 }
@@ -39,7 +41,7 @@ export const aEnviar = (conversaId: string): readonly AEnviar[] =>
 /** One after the other, so that they arrive in the order in which they were written. */
 let vez = Promise.resolve();
 
-export function tentarEnviar(mensagem: AEnviar, aoFalhar: (erro: unknown) => void = () => undefined): void {
+export function tentarEnviar(mensagem: AEnviar): void {
   if (mensagem.enviando) return;
   mensagem.enviando = true;
   mudou();
@@ -51,25 +53,24 @@ export function tentarEnviar(mensagem: AEnviar, aoFalhar: (erro: unknown) => voi
       mudou({ conversaId, ...enviada });
     } catch (erro) {
       mensagem.enviando = false;
+      mensagem.falha = mensagemDe(erro);
       mudou();
-      aoFalhar(erro);
     }
   });
 }
 
+/** Sends all that waits, the oldest first. */
+export function enviarTudo(): void {
+  for (const mensagem of fila()) tentarEnviar(mensagem);
+}
+
 export function enviar(conversaId: string, texto: string): void {
-  const mensagem: AEnviar = { conversaId, texto, chaveCliente: crypto.randomUUID() };
-  fila().push(mensagem);
+  fila().push({ conversaId, texto, chaveCliente: crypto.randomUUID() });
   guardarFila();
-  tentarEnviar(mensagem, (erro) => toast(erro, true));
+  enviarTudo();
 }
 
 export function retirar(mensagem: AEnviar): void {
   fila().splice(fila().indexOf(mensagem), 1);
   guardarFila();
-}
-
-/** Sends again what didn't get through, once the server can be reached. */
-export function reenviar(): void {
-  for (const mensagem of fila()) tentarEnviar(mensagem);
 }

@@ -1,15 +1,15 @@
 import type { EventoChat } from '../../shared/conversas.js';
 import { aoVoltar } from '../server-mode/conexao.js';
-import { reenviar } from './a-enviar.js';
+import { enviarTudo } from './a-enviar.js';
 import { tocarAviso } from './aviso-sonoro.js';
 import { atualizarConversas, chat, eu, mudou } from './estado.js';
 
 function receber(evento: EventoChat): void {
   if (evento.tipo === 'reconectado' || evento.tipo === 'desconectado') {
     chat.conexao = evento.tipo === 'reconectado' ? 'conectado' : 'reconectando';
+    if (evento.tipo === 'reconectado') enviarTudo();
     mudou();
     if (evento.tipo === 'desconectado') return;
-    reenviar();
   }
   if (evento.tipo === 'mensagem' && evento.autorId !== eu()) tocarAviso();
   // What others have read changes nothing in one's own list, and in a large group they all read at once.

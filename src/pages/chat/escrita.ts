@@ -1,7 +1,7 @@
 import { btn, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { type AEnviar, aEnviar, enviar, guardarRascunho, lerRascunho, retirar, tentarEnviar } from './a-enviar.js';
-import { aoMudar } from './estado.js';
+import { aoMudar, chat } from './estado.js';
 
 interface Escrita {
   /** What the server doesn't have yet, for the end of the messages. */
@@ -50,7 +50,8 @@ export function criarEscrita(id: string, titulo: string, aoEnviar: () => void, s
   }
   function criarPendente(mensagem: AEnviar): HTMLElement {
     const item = el('li', undefined, 'minha');
-    const pe = el('small', mensagem.enviando ? 'Enviando…' : 'Não enviada');
+    const motivo = chat.conexao === 'conectado' ? mensagem.falha : 'segue quando a conexão voltar';
+    const pe = el('small', mensagem.enviando ? 'Enviando…' : `Não enviada: ${motivo}`);
     item.append(el('p', mensagem.texto, 'texto-livre'), pe);
     if (mensagem.enviando) return item;
     pe.className = 'mau';
