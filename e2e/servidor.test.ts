@@ -9,7 +9,7 @@ afterAll(() => escritorio.encerrar());
 
 test('a member of an office signs in and finds it', async () => {
   const { pagina } = await escritorio.entrar('ana');
-  expect(await pagina.locator('#saudacaoPerfil').textContent()).toBe('Olá, Ana');
+  await pagina.getByText('Olá, Ana').waitFor();
   expect(await pagina.locator('#tituloPagina').textContent()).toBe('Painel geral');
   await pagina.getByRole('button', { name: 'Minha conta' }).click();
   await pagina.getByRole('button', { name: 'Sair da conta' }).click();
