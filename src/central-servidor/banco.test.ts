@@ -1,3 +1,4 @@
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { expect, test } from 'vitest';
@@ -34,6 +35,13 @@ test('a database of the first version gains what came later, and its rows keep t
   db.close();
   expect(esquema(abrirBanco(arquivo))).toEqual(depois);
   expect(() => abrirBanco('central.db')).toThrow('VESTORIN_CENTRAL_DB deve ser um caminho absoluto');
+});
+
+test('what is no database is said to be none, and stays as it was', () => {
+  const arquivo = join(novaPasta(), 'central.db');
+  writeFileSync(arquivo, 'Contrato de honorários'.repeat(100));
+  expect(() => abrirBanco(arquivo)).toThrow('está danificado ou não é do Vestorin');
+  expect(readFileSync(arquivo, 'utf8')).toContain('Contrato');
 });
 
 test('an operation that fails leaves nothing behind, and the next one can begin', () => {

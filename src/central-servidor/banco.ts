@@ -118,6 +118,8 @@ function completar(db: Banco): void {
   }
 }
 
+const DANIFICADO = ['SQLITE_CORRUPT', 'SQLITE_NOTADB'];
+
 /** Opens the office server's database, and brings an older one up to date. Nothing is ever taken out of it. */
 export function abrirBanco(arquivo: string): Banco {
   if (!arquivo || !isAbsolute(arquivo)) {
@@ -142,7 +144,8 @@ export function abrirBanco(arquivo: string): Banco {
     return db;
   } catch (falha) {
     db.close();
-    throw falha;
+    if (!DANIFICADO.includes((falha as { code?: string }).code ?? '')) throw falha;
+    throw new Error(`${arquivo} está danificado ou não é do Vestorin. Uma cópia feita antes pode tomar o lugar dele`);
   }
 }
 

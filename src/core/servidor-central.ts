@@ -18,6 +18,13 @@ async function principal([comando, ...argumentos]: readonly string[]): Promise<v
   console.log(await executarComando(configuracao, comando, argumentos));
 }
 
+const PORTAS_RECUSADAS: Readonly<Record<string, (pedido: ConfiguracaoDoServidor) => string>> = {
+  EADDRINUSE: ({ porta }) => `A porta ${porta} já está em uso: escolha outra em VESTORIN_CENTRAL_PORTA`,
+  EACCES: ({ porta }) =>
+    `O sistema não deixa esta conta usar a porta ${porta}: escolha outra em VESTORIN_CENTRAL_PORTA`,
+  EADDRNOTAVAIL: ({ endereco }) => `Este computador não tem o endereço ${endereco} de VESTORIN_CENTRAL_ENDERECO`,
+};
+
 async function iniciar(configuracao: ConfiguracaoDoServidor): Promise<void> {
   const { arquivo, certificado, endereco, porta, atrasDeProxy } = configuracao;
   const pasta = dirname(arquivo);
@@ -37,8 +44,10 @@ async function iniciar(configuracao: ConfiguracaoDoServidor): Promise<void> {
   });
   const aberta = await servidor.iniciar({ porta, endereco }).catch(async (falha) => {
     await servidor.parar();
-    throw falha.code === 'EADDRINUSE' ? new Error(`A porta ${porta} já está em uso (VESTORIN_CENTRAL_PORTA)`) : falha;
+    throw new Error(PORTAS_RECUSADAS[falha.code]?.(configuracao) ?? falha.message);
   });
+  // One request or one search that fails in a way that nobody foresaw must not close the office to everybody.
+  process.on('uncaughtException', (falha) => console.error('Falha inesperada:', falha));
   console.log(`Servidor do escritório em ${certificado ? 'https' : 'http'}://${endereco || '*'}:${aberta}`);
   console.log(`Os dados estão em ${arquivo}`);
   if (!temEscritorio(servidor.db)) console.log(PRIMEIRO_PASSO);
@@ -56,6 +65,8 @@ async function iniciar(configuracao: ConfiguracaoDoServidor): Promise<void> {
   const encerrar = async () => {
     for (const parte of certificado?.arquivos ?? []) unwatchFile(parte, renovar);
     await servidor.parar();
+    // A search that waits for a slow source would keep the process for minutes.
+    process.exit();
   };
   // The first signal ends it in order, a second one at once.
   for (const sinal of ['SIGINT', 'SIGTERM'] as const) process.once(sinal, () => void encerrar());
