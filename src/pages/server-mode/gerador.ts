@@ -43,7 +43,8 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
   const cidade = el('input');
   cidade.placeholder = 'Cidade (opcional)';
   cidade.ariaLabel = cidade.placeholder;
-  const barra = el('div', undefined, 'toolbar');
+  const barra = el('div', undefined, 'campos');
+  barra.style.setProperty('--colunas', '3');
   barra.append(processo, cliente, escolhaDeModelo(itens, modelo), cidade);
 
   const resultado = el('div', undefined, 'area');
@@ -69,9 +70,9 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
     evento.preventDefault();
     ocupar(botao, gerar);
   });
-  formulario.append(barra, el('p', 'Variáveis (clique para inserir no modelo):'), variaveisPara(modelo), modelo, botao);
+  formulario.append(el('p', 'Variáveis (clique para inserir no modelo):'), variaveisPara(modelo), modelo, botao);
   const guardado = protegerRascunho(formulario);
-  quadro.append(formulario, resultado);
+  quadro.append(barra, formulario, resultado);
 }
 
 /** Puts a text of the library in place of the template; what somebody has written there only when he says so. */
