@@ -8,6 +8,9 @@ import type { Alvo } from './tabelas.js';
 
 /** Which sources follow which lawsuits, and what they have told. */
 
+/** The sources that know every lawsuit. */
+const SEMPRE: readonly FonteDoMonitor[] = ['datajud', 'djen'];
+
 const CAMPOS_DO_NUMERO = ['numeroCNJ', 'numeroCnj', 'numeroProcesso', 'cnj', 'numero'];
 
 /** The number by which the courts know a stored lawsuit; empty when it has none. */
@@ -21,51 +24,56 @@ export function numeroRegistro({ conteudo }: { conteudo: string | null }): strin
   }
 }
 
+interface Seguido {
+  id: string;
+  escritorio_id: string;
+  conteudo: string | null;
+  /** Its sources as they stand, each with its number. */
+  alvos: string | null;
+}
+
+const PROCESSOS_ATIVOS = `registros r JOIN escritorios e ON e.id = r.escritorio_id
+  WHERE r.tipo = 'processos' AND e.status = 'ativo'`;
+
 /**
  * Gives every lawsuit of the active offices its sources and takes them from all others. Another number begins anew: what
  * was found for the earlier one says nothing about it. Answers how many were added.
  */
 export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => boolean): number {
-  const criar = db.prepare(
-    `INSERT INTO monitor006_alvos (escritorio_id, registro_id, fonte, numero, proxima_consulta) VALUES (?, ?, ?, ?, ?)`,
+  const seguir = db.prepare(
+    `INSERT INTO monitor006_alvos (escritorio_id, registro_id, fonte, numero, proxima_consulta) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET numero = excluded.numero, baseline = 0, proxima_consulta = excluded.proxima_consulta,
+       falhas = 0, ultima_falha = '' WHERE numero <> excluded.numero`,
   );
-  const renumerar = db.prepare(
-    `UPDATE monitor006_alvos SET numero = ?, baseline = 0, proxima_consulta = ?, falhas = 0, ultima_falha = ''
-     WHERE escritorio_id = ? AND registro_id = ? AND fonte = ?`,
+  const largar = db.prepare(
+    `DELETE FROM monitor006_alvos WHERE escritorio_id = ? AND registro_id = ?
+     AND fonte NOT IN (SELECT value FROM json_each(?))`,
   );
-  const retirar = db.prepare('DELETE FROM monitor006_alvos WHERE escritorio_id = ? AND registro_id = ? AND fonte = ?');
+  const contar = db.prepare<[], number>('SELECT count(*) FROM monitor006_alvos').pluck();
   return transacao(db, () => {
-    const restantes = new Map(
-      db
-        .prepare<[], Pick<Alvo, 'escritorio_id' | 'registro_id' | 'fonte' | 'numero'>>(
-          'SELECT escritorio_id, registro_id, fonte, numero FROM monitor006_alvos',
-        )
-        .all()
-        .map((alvo) => [`${alvo.escritorio_id}|${alvo.registro_id}|${alvo.fonte}`, alvo]),
-    );
     const processos = db
-      .prepare<[], { id: string; escritorio_id: string; conteudo: string | null }>(
-        `SELECT r.id, r.escritorio_id, r.conteudo FROM registros r JOIN escritorios e ON e.id = r.escritorio_id
-         WHERE r.tipo = 'processos' AND e.status = 'ativo'`,
+      .prepare<[], Seguido>(
+        `SELECT r.id, r.escritorio_id, r.conteudo, (SELECT group_concat(a.fonte || ' ' || a.numero)
+           FROM monitor006_alvos a WHERE a.escritorio_id = r.escritorio_id AND a.registro_id = r.id) AS alvos
+         FROM ${PROCESSOS_ATIVOS}`,
       )
       .all();
+    let seguidos = 0;
     let criados = 0;
     for (const processo of processos) {
-      const { id, escritorio_id } = processo;
+      const { id, escritorio_id, alvos } = processo;
       const numero = numeroRegistro(processo);
-      if (!numero) continue;
-      const fontes: FonteDoMonitor[] = ['datajud', 'djen'];
-      if (temRobo(numero)) fontes.push('tribunal');
-      for (const fonte of fontes) {
-        const chave = `${escritorio_id}|${id}|${fonte}`;
-        const atual = restantes.get(chave);
-        restantes.delete(chave);
-        if (!atual) criados += criar.run(escritorio_id, id, fonte, numero, em).changes;
-        else if (atual.numero !== numero) renumerar.run(numero, em, escritorio_id, id, fonte);
-      }
+      const fontes = numero ? [...SEMPRE, ...(temRobo(numero) ? ['tribunal'] : [])] : [];
+      seguidos += fontes.length;
+      // Nearly all of them are as they were a minute ago.
+      if ((alvos ?? '') === fontes.map((fonte) => `${fonte} ${numero}`).join()) continue;
+      criados += fontes.filter((fonte) => !alvos?.includes(`${fonte} `)).length;
+      largar.run(escritorio_id, id, JSON.stringify(fontes));
+      for (const fonte of fontes) seguir.run(escritorio_id, id, fonte, numero, em);
     }
-    for (const { escritorio_id, registro_id, fonte } of restantes.values()) {
-      retirar.run(escritorio_id, registro_id, fonte);
+    // Lawsuits that are gone, and those of suspended offices.
+    if (contar.get() !== seguidos) {
+      db.exec(`DELETE FROM monitor006_alvos WHERE registro_id NOT IN (SELECT r.id FROM ${PROCESSOS_ATIVOS})`);
     }
     return criados;
   });

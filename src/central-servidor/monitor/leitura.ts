@@ -6,7 +6,7 @@ import type {
   FonteDoMonitor,
   PainelMonitor,
 } from '../../shared/monitor-do-servidor.js';
-import { idsVisiveis } from '../registros.js';
+import { quemPede, VISIVEIS } from '../registros.js';
 import { exigirVinculo, type Membro, moduloPermitido } from '../sessoes.js';
 import type { Banco } from '../transacao.js';
 import type { Alvo, Evento } from './tabelas.js';
@@ -15,20 +15,24 @@ import type { Alvo, Evento } from './tabelas.js';
 
 const MAXIMO = { alvos: 2_000, alertas: 500, mostrados: 80, movimentacoes: 200 };
 
-type Leitor = Membro & { visiveis: ReadonlySet<string> };
+/** A member who may consult lawsuits, as the queries name him. */
+type Leitor = Membro & { quem: ReturnType<typeof quemPede> };
 
 export function exigirLeitor(db: Banco, token: string): Leitor {
   const membro = exigirVinculo(db, token);
   if (!moduloPermitido(membro.vinculo, 'processos', 'visualizar')) erro('Sem permissão para processos', 403);
-  return { ...membro, visiveis: idsVisiveis(db, membro) };
+  return { ...membro, quem: quemPede(membro, 'processos') };
 }
 
 /** An entry of the office as its reader may see it. */
-export function obterEvento(db: Banco, { vinculo, visiveis }: Leitor, id: string): Evento {
+function obterEvento(db: Banco, { quem }: Leitor, id: string): Evento {
   const evento = db
-    .prepare<string[], Evento>('SELECT * FROM monitor006_eventos WHERE id = ? AND escritorio_id = ?')
-    .get(id, vinculo.escritorio_id);
-  return evento && visiveis.has(evento.registro_id) ? evento : erro('Alerta não encontrado', 404);
+    .prepare<object, Evento>(
+      `SELECT e.* FROM monitor006_eventos e JOIN ${VISIVEIS} v ON v.id = e.registro_id
+       WHERE e.id = @id AND e.escritorio_id = @escritorio`,
+    )
+    .get({ ...quem, id });
+  return evento ?? erro('Alerta não encontrado', 404);
 }
 
 export function obterAlerta(db: Banco, leitor: Leitor, id: string): Evento {
@@ -44,36 +48,33 @@ interface Situacao {
 /** With the name of its lawsuit, and whether its reader has marked it. */
 type EventoLido = Evento & { lido: 0 | 1; processo: string };
 
+/** News of the numbers that the lawsuits have now: what was found for an earlier one says nothing about them. */
+const ALERTAS = `SELECT e.*, v.titulo AS processo, EXISTS (
+    SELECT 1 FROM monitor006_leituras l WHERE l.usuario_id = @usuario AND l.evento_id = e.id) AS lido
+  FROM monitor006_eventos e
+  JOIN monitor006_alvos a USING (escritorio_id, registro_id, fonte, numero)
+  JOIN ${VISIVEIS} v ON v.id = e.registro_id
+  WHERE e.escritorio_id = @escritorio AND e.notificavel = 1
+  ORDER BY e.detectado_em DESC, e.data_evento DESC LIMIT ${MAXIMO.alertas}`;
+
+const ALVOS = `FROM monitor006_alvos a JOIN ${VISIVEIS} v ON v.id = a.registro_id WHERE a.escritorio_id = @escritorio`;
+
 export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): PainelMonitor {
-  const { usuario, vinculo, visiveis } = exigirLeitor(db, token);
+  const { quem } = exigirLeitor(db, token);
+  const contagem = db
+    .prepare<object, { acompanhados: number; comFalha: number }>(
+      `SELECT count(*) AS acompanhados, total(a.ultima_falha <> '') AS comFalha ${ALVOS}`,
+    )
+    .get(quem)!;
   const alvos = db
-    .prepare<[string], Alvo>(
-      'SELECT * FROM monitor006_alvos WHERE escritorio_id = ? ORDER BY ultima_consulta DESC NULLS LAST',
-    )
-    .all(vinculo.escritorio_id)
-    .filter(({ registro_id }) => visiveis.has(registro_id));
-  const atuais = new Set(alvos.map(({ registro_id, fonte, numero }) => `${registro_id}|${fonte}|${numero}`));
-
-  const alertas: EventoMonitor[] = [];
-  const guardados = db
-    .prepare<string[], EventoLido>(
-      `SELECT e.*, l.evento_id IS NOT NULL AS lido, r.titulo AS processo FROM monitor006_eventos e
-       JOIN registros r ON r.id = e.registro_id
-       LEFT JOIN monitor006_leituras l ON l.usuario_id = ? AND l.evento_id = e.id
-       WHERE e.escritorio_id = ? AND e.notificavel = 1 ORDER BY e.detectado_em DESC, e.data_evento DESC`,
-    )
-    .iterate(usuario.id, vinculo.escritorio_id);
-  for (const evento of guardados) {
-    // A lawsuit that was given another number has nothing to do with what was found for the earlier one.
-    if (!atuais.has(`${evento.registro_id}|${evento.fonte}|${evento.numero}`)) continue;
-    alertas.push(comoAlerta(evento));
-    if (alertas.length === MAXIMO.alertas) break;
-  }
-
+    .prepare<object, Alvo>(`SELECT a.* ${ALVOS} ORDER BY a.ultima_consulta DESC LIMIT ${MAXIMO.alvos}`)
+    .all(quem);
+  const alertas = db.prepare<object, EventoLido>(ALERTAS).all(quem).map(comoAlerta);
   return {
     ativo,
     modo: 'Monitoramento periódico em servidor (sem garantia de tempo real)',
-    alvos: alvos.slice(0, MAXIMO.alvos).map((alvo) => ({
+    ...contagem,
+    alvos: alvos.map((alvo) => ({
       registroId: alvo.registro_id,
       numero: alvo.numero,
       fonte: alvo.fonte,
@@ -83,8 +84,6 @@ export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): P
       baseline: alvo.baseline === 1,
       habilitada: ligada(alvo.fonte),
     })),
-    acompanhados: alvos.length,
-    comFalha: alvos.filter(({ ultima_falha }) => ultima_falha).length,
     eventos: escolherAlertas(alertas, MAXIMO.mostrados),
     naoLidos: alertas.filter(({ lido }) => !lido).length,
     fonte:
@@ -108,20 +107,23 @@ const comoAlerta = (evento: EventoLido): EventoMonitor => ({
 });
 
 export function andamentos(db: Banco, token: string, processoId: string): AndamentosDoProcesso {
-  const { vinculo, visiveis } = exigirLeitor(db, token);
-  if (!visiveis.has(processoId)) erro('Processo indisponível para este usuário', 404);
+  const { quem } = exigirLeitor(db, token);
+  const processo = { ...quem, processoId };
+  const visivel = db.prepare(`SELECT 1 FROM ${VISIVEIS} WHERE id = @processoId`).get(processo);
+  if (!visivel) erro('Processo indisponível para este usuário', 404);
   const alvos = db
-    .prepare<string[], Alvo>(
-      'SELECT * FROM monitor006_alvos WHERE escritorio_id = ? AND registro_id = ? ORDER BY fonte',
+    .prepare<object, Alvo>(
+      'SELECT * FROM monitor006_alvos WHERE escritorio_id = @escritorio AND registro_id = @processoId ORDER BY fonte',
     )
-    .all(vinculo.escritorio_id, processoId);
+    .all(processo);
   const eventos = db
-    .prepare<(string | number)[], Evento>(
-      `SELECT e.* FROM monitor006_eventos e
-       JOIN monitor006_alvos a USING (escritorio_id, registro_id, fonte, numero)
-       WHERE e.escritorio_id = ? AND e.registro_id = ? ORDER BY e.detectado_em DESC, e.data_evento DESC LIMIT ?`,
+    .prepare<object, Evento>(
+      // The plus keeps the search to this lawsuit: in their order, all entries of the office would be gone through.
+      `SELECT e.* FROM monitor006_eventos e JOIN monitor006_alvos a USING (escritorio_id, registro_id, fonte, numero)
+       WHERE e.escritorio_id = @escritorio AND e.registro_id = @processoId
+       ORDER BY +e.detectado_em DESC, e.data_evento DESC LIMIT ${MAXIMO.movimentacoes}`,
     )
-    .all(vinculo.escritorio_id, processoId, MAXIMO.movimentacoes);
+    .all(processo);
   return {
     processoId,
     alvos: alvos.map((alvo) => ({

@@ -23,21 +23,24 @@ function monitorado({ ia = undefined as Parameters<typeof criar>[0]['ia'] } = {}
     return resposta;
   };
   const ajustes = { ativo: true, tribunalAtivo: true, resumosAtivos: false, provedorIA: 'ollama' };
-  const monitor = criar({
-    db,
-    ajustes,
-    ia,
-    agora: () => new Date(momento).toISOString(),
-    consultas: { datajud: consultar('datajud'), djen: consultar('djen'), tribunal: consultar('tribunal') },
-    datajudHabilitado: () => true,
-    temRobo: (numero) => numero.slice(13, 16) === '826',
-  });
+  const ligar = () =>
+    criar({
+      db,
+      ajustes,
+      ia,
+      agora: () => new Date(momento).toISOString(),
+      consultas: { datajud: consultar('datajud'), djen: consultar('djen'), tribunal: consultar('tribunal') },
+      datajudHabilitado: () => true,
+      temRobo: (numero) => numero.slice(13, 16) === '826',
+    });
+  const monitor = ligar();
   return {
     ...escritorio,
     ajustes,
     fontes,
     perguntas,
     monitor,
+    ligar,
     processo: (numeroCNJ: string, visibilidade = 'escritorio') =>
       criarRegistro(db, helena.token, 'processos', { titulo: 'Silva x Banco', dados: { numeroCNJ }, visibilidade }),
     depois: (minutos: number) => {
@@ -213,4 +216,43 @@ test('a summary is written once, and one that fails lets the others have their t
   ajustes.provedorIA = 'openai';
   const [outro] = monitor.painel(helena.token).eventos;
   await expect(monitor.resumir(helena.token, outro!.id)).rejects.toThrow('somente com Ollama privado');
+});
+
+test('through a month of failing sources and restarts each new movement is told exactly once', async () => {
+  const { db, processo, fontes, depois, ligar } = monitorado();
+  let estado = 11;
+  const sortear = (ate: number): number => {
+    estado = (estado * 48_271) % 2_147_483_647;
+    return estado % ate;
+  };
+  const existentes = [DE_SP, DE_MG].flatMap((numero) => {
+    processo(numero);
+    return ['datajud', 'djen'].map((fonte) => ({
+      chave: `${fonte} ${numero.replace(/\D/g, '')}`,
+      movimentos: [movimento(`Distribuição ${fonte} ${numero}`)],
+    }));
+  });
+  for (const { chave, movimentos } of existentes) fontes.set(chave, [...movimentos]);
+  await depois(0);
+
+  const novos: string[] = [];
+  for (let hora = 0; hora < 24 * 30; hora++) {
+    for (const { chave, movimentos } of existentes) {
+      if (!sortear(40)) {
+        novos.push(`Ato ${novos.length}`);
+        movimentos.push(movimento(novos.at(-1)!));
+      }
+      fontes.set(chave, sortear(4) ? [...movimentos] : new Error('A fonte não respondeu'));
+    }
+    // A second process that takes over while the first still waits for an answer.
+    await Promise.all([depois(60), sortear(10) ? undefined : ligar().varrer({ forcar: true })]);
+  }
+  for (const { chave, movimentos } of existentes) fontes.set(chave, movimentos);
+  await depois(24 * 60);
+
+  expect(novos.length).toBeGreaterThan(50);
+  const contados = db.prepare('SELECT titulo FROM monitor006_eventos WHERE notificavel = 1').pluck().all();
+  const avisados = db.prepare("SELECT titulo FROM eventos_operacionais WHERE autor_id = 'monitor-006'").pluck().all();
+  expect(contados.sort()).toEqual([...novos].sort());
+  expect(avisados.sort()).toEqual([...novos].sort());
 });

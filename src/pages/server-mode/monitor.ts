@@ -5,10 +5,12 @@ import { btn, card, el, vazio } from '../base/elementos.js';
 import { fmtDate, momento } from '../base/formatos.js';
 import { ocupar } from '../base/mensagens.js';
 import { juntar } from '../research/resultado-textos.js';
+import { acompanhar } from './atividades.js';
 import { repetir } from './relogio.js';
 import { autorizacao } from './sessao.js';
 
 const POR_VEZ = 15;
+const MINUTO = 60_000;
 
 interface Acoes {
   /** What became of an alert in this window. */
@@ -153,7 +155,10 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
         ? 'Consultas agendadas pelo servidor; a fonte pode atualizar com atraso.'
         : 'Serviço automático ainda não ativado no servidor. Consulte o administrador da infraestrutura.',
     );
-    dizer(contagem, `Novidades não lidas: ${naoLidos} · Processos/fontes acompanhados: ${acompanhados}`);
+    dizer(
+      contagem,
+      `Novidades não lidas: ${naoLidos} · Processos/fontes acompanhados: ${acompanhados.toLocaleString('pt-BR')}`,
+    );
     dizer(
       falhas,
       comFalha && `${comFalha} fonte(s) com falha. A ausência de resultado não comprova ausência de movimentação.`,
@@ -168,6 +173,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
   }
 
   let pedidos = 0;
+  let lidoEm = 0;
   async function atualizar(): Promise<void> {
     const pedido = ++pedidos;
     try {
@@ -176,11 +182,18 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       if (pedido !== pedidos) return;
       dizer(indisponivel, '');
       desenhar(painel);
+      lidoEm = performance.now();
     } catch (erro) {
+      lidoEm = 0;
+      if (contagem.hidden) dizer(situacao, '');
       dizer(indisponivel, `Monitoramento indisponível: ${mensagemDe(erro)}`);
     }
   }
 
-  repetir(saida, atualizar);
+  // Each new movement is told by the office's feed; a large office's answer is too long to be read every few seconds.
+  acompanhar(saida, ['processos'], atualizar);
+  repetir(saida, async () => {
+    if (!lidoEm || performance.now() - lidoEm > MINUTO) await atualizar();
+  });
   await atualizar();
 }
