@@ -1,7 +1,7 @@
 import { formatarCNJ } from '../../shared/cnj.js';
 import type { EventoMonitor, PainelMonitor } from '../../shared/monitor-do-servidor.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { btn, card, el, vazio } from '../base/elementos.js';
+import { btn, card, el } from '../base/elementos.js';
 import { fmtDate, momento } from '../base/formatos.js';
 import { ocupar } from '../base/mensagens.js';
 import { juntar } from '../research/resultado-textos.js';
@@ -11,6 +11,8 @@ import { autorizacao } from './sessao.js';
 
 const POR_VEZ = 15;
 const MINUTO = 60_000;
+
+const prioritaria = ({ prioridadeTriagem }: EventoMonitor): boolean => prioridadeTriagem === 'revisar_com_prioridade';
 
 interface Acoes {
   /** What became of an alert in this window. */
@@ -35,15 +37,9 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   const quando = dataEvento ? fmtDate(dataEvento) : momento(detectadoEm) || 'sem data';
   const numero = formatarCNJ(alerta.numero);
   const texto = el('span');
-  texto.append(
-    el('b', `${lido ? '' : '● '}${titulo}`),
-    el('small', juntar([processo, fonte.toUpperCase(), !titulo.includes(numero) && numero, quando])),
-  );
-  if (alerta.prioridadeTriagem === 'revisar_com_prioridade') {
-    texto.append(
-      el('small', 'Triagem prioritária sugerida pelo tipo de movimentação; não constitui prazo judicial.', 'atencao'),
-    );
-  }
+  const nome = el('b', `${lido ? '' : '● '}${titulo}`);
+  if (prioritaria(alerta)) nome.append(' ', el('span', 'Triagem prioritária', 'selo aviso'));
+  texto.append(nome, el('small', juntar([processo, fonte.toUpperCase(), !titulo.includes(numero) && numero, quando])));
   if (resumoIA) texto.append(el('p', `Resumo IA (sujeito à conferência): ${resumoIA}`));
   const recado = acoes.recado(id);
   if (recado) texto.append(el('small', recado));
@@ -136,14 +132,16 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
   const situacao = el('p', 'Consultando alertas do servidor...', 'dica');
   const contagem = el('p');
   const falhas = el('p', undefined, 'faixa');
-  const semAlvos = vazio('');
-  const semAlertas = vazio('');
+  const semAlvos = el('p');
+  const semAlertas = el('p');
+  const triagem = el('p', undefined, 'dica');
   const origem = el('p', undefined, 'dica');
   const indisponivel = el('p', undefined, 'faixa');
-  for (const parte of [contagem, falhas, semAlvos, semAlertas, lista, origem, indisponivel]) parte.hidden = true;
+  for (const parte of [contagem, falhas, semAlvos, semAlertas, triagem, lista, origem, indisponivel])
+    parte.hidden = true;
   const quadro = card('Monitoramento automático de processos • DataJud / DJEN');
   quadro.id = 'monitoramento006';
-  quadro.append(situacao, contagem, falhas, semAlvos, semAlertas, lista, origem, indisponivel);
+  quadro.append(situacao, contagem, falhas, semAlvos, semAlertas, triagem, lista, origem, indisponivel);
   area.append(quadro);
 
   function desenhar({ ativo, alvos, eventos, naoLidos, fonte, ...painel }: PainelMonitor): void {
@@ -168,6 +166,11 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       !acompanhados && 'Cadastre um processo com número CNJ válido para acompanhar as fontes disponíveis.',
     );
     dizer(semAlertas, !eventos.length && 'Nenhuma nova movimentação desde a primeira conferência.');
+    dizer(
+      triagem,
+      eventos.some(prioritaria) &&
+        'Triagem prioritária sugerida pelo tipo de movimentação; não constitui prazo judicial.',
+    );
     mostrar(eventos);
     dizer(origem, fonte);
   }
