@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { promisify } from 'node:util';
+import Sqlite from 'better-sqlite3';
 import { beforeAll, expect, test } from 'vitest';
 import { construirServidor } from '../ferramentas/construir.mjs';
 import { novaPasta } from '../testes/pasta-de-testes.js';
@@ -11,7 +12,17 @@ import { criarPedidor } from '../testes/pedir.js';
 
 const pasta = novaPasta();
 const arquivo = join(pasta, 'central.db');
-const env = { ...process.env, VESTORIN_CENTRAL_DB: arquivo, VESTORIN_CENTRAL_PORTA: '0', INIT_CWD: pasta };
+const copia = join(pasta, 'copia.db');
+/** Somewhere on earth it is never the day that it is in UTC. */
+const fuso = new Date().getUTCHours() < 10 ? 'Etc/GMT+12' : 'Pacific/Kiritimati';
+const env = {
+  ...process.env,
+  VESTORIN_CENTRAL_DB: arquivo,
+  VESTORIN_CENTRAL_PORTA: '0',
+  INIT_CWD: pasta,
+  TZ: 'UTC',
+  VESTORIN_CENTRAL_FUSO: fuso,
+};
 let programa = '';
 beforeAll(async () => {
   programa = await construirServidor();
@@ -49,6 +60,16 @@ test('an office’s first day, and nothing confirmed is lost whenever the server
   const { corpo: sessao } = await pedir('POST login', helena);
   expect(sessao).toMatchObject({ ativado: true, perfil: 'gerente' });
 
+  const mensalidade = {
+    natureza: 'mensalidade_cliente',
+    descricao: 'Janeiro',
+    valorCentavos: 100,
+    situacao: 'liquidado',
+  };
+  const { corpo: lancado } = await pedir('POST financeiro/lancamentos', mensalidade, sessao);
+  const hoje = new Intl.DateTimeFormat('en-CA', { timeZone: fuso }).format();
+  expect(lancado.lancamento.dataLiquidacao).toBe(hoje);
+
   const confirmados: string[] = [];
   for (let queda = 1; queda <= 5; queda++) {
     let viva = true;
@@ -64,8 +85,10 @@ test('an office’s first day, and nothing confirmed is lost whenever the server
     // A copy that is made meanwhile holds all that was there when it began.
     if (queda === 5) {
       const antes = confirmados.length;
-      expect(await terminal('copiar', 'copia.db')).toContain(`Cópia conferida em ${join(pasta, 'copia.db')}`);
+      expect(await terminal('copiar', 'copia.db')).toContain(`Cópia conferida em ${copia}`);
       expect(confirmados.length).toBeGreaterThan(antes);
+      const copiados = new Set(new Sqlite(copia).prepare('SELECT titulo FROM registros').pluck().all());
+      expect(confirmados.slice(0, antes).filter((titulo) => !copiados.has(titulo))).toEqual([]);
     }
     await desligar(processo, 'SIGKILL');
     viva = false;

@@ -1,7 +1,8 @@
 import { closeSync, existsSync, openSync, renameSync, rmSync } from 'node:fs';
-import { resolve } from 'node:path';
+import { dirname, resolve } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { erro } from '../contracts/recusa.js';
+import { descarregarPasta } from '../disco/arquivo.js';
 import { nomeComparavel } from '../shared/texto.js';
 import { abrirBanco } from './banco.js';
 import { lerEmail } from './contas.js';
@@ -193,6 +194,7 @@ export async function copiar(db: Banco, destino: string): Promise<void> {
     await db.backup(parcial, { progress: () => Number.MAX_SAFE_INTEGER });
     conferir(parcial);
     renameSync(parcial, destino);
+    descarregarPasta(dirname(destino));
   } finally {
     rmSync(parcial, { force: true });
   }

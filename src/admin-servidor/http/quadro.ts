@@ -93,6 +93,10 @@ function soltarResto(requisicao: IncomingMessage): void {
   setTimeout(() => requisicao.complete || requisicao.destroy(), RESTO_MS).unref();
 }
 
+/** The calls that led to a failure, for whoever has to find it. */
+const ondeFalhou = (falha: unknown): string =>
+  /\n +at .*/s.exec((falha instanceof Error && falha.stack) || '')?.[0] ?? '';
+
 /**
  * The frame that every request passes, in this order: method, query, health, body, route. What a handler answers becomes
  * JSON; what it throws becomes a refusal, or "Erro interno" when it was none.
@@ -128,7 +132,7 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
       // Whoever hung up in the middle of a body has nothing to be told.
       if (requisicao.errored && !requisicao.complete) return;
       const status = statusDe(falha) ?? 500;
-      if (status >= 500) console.error(nome, mensagemDe(falha));
+      if (status >= 500) console.error(nome, mensagemDe(falha) + ondeFalhou(falha));
       if (resposta.headersSent) return resposta.destroy();
       responder(resposta, status, { erro: status < 500 ? mensagemDe(falha) : 'Erro interno' });
     });
