@@ -1,9 +1,10 @@
 import axe, { type AxeResults } from 'axe-core';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { PAGINAS } from '../src/pages/panel/paginas.js';
+import { PAGINAS, type Pagina } from '../src/pages/panel/paginas.js';
 import { PAGINAS_DO_SERVIDOR, type PaginaDoServidor } from '../src/pages/server-mode/paginas.js';
 import { listarProcessos } from '../src/store/processos/processos.js';
 import { preencherEscritorio } from '../testes/exemplo-no-servidor.js';
+import { administrar, criarProprietario } from './administrador.js';
 import { abrirEscritorio } from './aplicativo.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
@@ -28,7 +29,9 @@ const menu = (nome: string) =>
 
 beforeEach(() => abrir('painel.html'));
 
-test.each(Object.entries(PAGINAS))('the page %s can be used by everybody', async (chave, { rotulo, titulo }) => {
+const paginas = Object.entries<Pagina>(PAGINAS);
+const doMenu = paginas.filter(([, { semAdministracao }]) => !semAdministracao);
+test.each(doMenu)('the page %s can be used by everybody', async (chave, { rotulo, titulo }) => {
   await menu(rotulo);
   await pagina.getByRole('heading', { name: titulo, exact: true, level: 1 }).waitFor();
   await pagina.locator('#conteudo .card').first().waitFor();
@@ -58,6 +61,30 @@ test.each([
   await menu(lista);
   await pagina.locator('tbody tr', { hasText: registro }).first().getByRole('button', { name: acao }).click();
   await pagina.locator('dialog, #voltar:not([hidden])').first().waitFor();
+  expect(await conferir()).toEqual([]);
+});
+
+test('the administration and the way there can be used by everybody', async () => {
+  const abrirDialogo = async () => {
+    await pagina.keyboard.press('Control+Alt+Shift+KeyA');
+    await pagina.locator('dialog').waitFor();
+    expect(await conferir()).toEqual([]);
+    await abrir('painel.html');
+  };
+  await abrirDialogo();
+  const segredo = await criarProprietario(pagina);
+  await abrirDialogo();
+  await administrar(pagina, segredo);
+  for (const [chave, { titulo, semAdministracao }] of paginas) {
+    if (!semAdministracao) continue;
+    await abrir(`painel.html?modulo=${chave}`);
+    await pagina.getByRole('heading', { name: titulo, exact: true, level: 1 }).waitFor();
+    await pagina.locator('#conteudo .card').first().waitFor();
+    expect(await conferir(), chave).toEqual([]);
+  }
+  await abrir('painel.html?modulo=admin_global');
+  await pagina.getByRole('button', { name: 'Gestores' }).click();
+  await pagina.locator('dialog').waitFor();
   expect(await conferir()).toEqual([]);
 });
 

@@ -3,10 +3,11 @@ import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
+import { administrar, criarProprietario } from '../e2e/administrador.js';
 import { abrirAplicativo, entrar, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
 import { iniciarEscritorioNoServidor } from '../e2e/no-servidor.js';
 import { registrar } from '../src/consultation/monitoramento/alertas-djen.js';
-import { PAGINAS } from '../src/pages/panel/paginas.js';
+import { PAGINAS, type Pagina } from '../src/pages/panel/paginas.js';
 import { PAGINAS_DO_SERVIDOR, type PaginaDoServidor } from '../src/pages/server-mode/paginas.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { numeroJudicial } from '../testes/escritorio.js';
@@ -29,6 +30,23 @@ const noMenu = (nome: string) => (pagina: Page) =>
 /** Waits until the list has this lawsuit with what its sources hold. */
 const naLinha = (numero: string) => (pagina: Page) =>
   pagina.locator('tbody tr').filter({ hasText: numero }).filter({ hasText: 'Julgado' }).waitFor();
+
+let segredo: string | undefined;
+const comProprietario = async (pagina: Page) => {
+  segredo ??= await criarProprietario(pagina);
+  return segredo;
+};
+/** A page that only administrators open. */
+const naAdministracao = (chave: string) => async (pagina: Page) => {
+  await administrar(pagina, await comProprietario(pagina));
+  await pagina.goto(`https://vestorin.invalid/painel.html?modulo=${chave}`);
+  await pagina.locator('#conteudo .card').first().waitFor();
+};
+/** Where the keys lead that open the administration. */
+const pelosAtalhos = async (pagina: Page) => {
+  await pagina.keyboard.press('Control+Alt+Shift+KeyA');
+  await pagina.locator('dialog').waitFor();
+};
 
 /** A click on the row that says this. */
 const naLista = (texto: string | RegExp) => (pagina: Page) =>
@@ -69,7 +87,37 @@ const revisarExportacao = async (pagina: Page) => {
 
 /** Each picture by its name, and the way from the signed-in panel to it. */
 const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
-  ...Object.fromEntries(Object.entries(PAGINAS).map(([chave, { rotulo }]) => [chave, noMenu(rotulo)])),
+  'administracao-inicio': pelosAtalhos,
+  'administracao-segredo': async (pagina) => {
+    await pelosAtalhos(pagina);
+    await pagina.getByLabel('E-mail exclusivo').fill('dono@pradolemos.adv.br');
+    await pagina.getByLabel('Crie um token').fill('uma frase que ninguém adivinha');
+    await pagina.keyboard.press('Enter');
+    await pagina.getByLabel('Nome para exibição').fill('Helena Prado');
+    await pagina.getByLabel('Crie uma senha').fill('senha do console');
+    await pagina.keyboard.press('Enter');
+    await pagina.getByText('Copiar segredo').waitFor();
+  },
+  'administracao-entrar': async (pagina) => {
+    await comProprietario(pagina);
+    await pagina.evaluate(() => vestorin.adminLogout());
+    await pelosAtalhos(pagina);
+  },
+  ...Object.fromEntries(
+    Object.entries<Pagina>(PAGINAS).map(([chave, { rotulo, semAdministracao }]) => [
+      chave,
+      semAdministracao ? naAdministracao(chave) : noMenu(rotulo),
+    ]),
+  ),
+  'gestores-do-escritorio': async (pagina) => {
+    await naAdministracao('admin_global')(pagina);
+    await pagina.getByRole('button', { name: 'Gestores' }).click();
+    await pagina.locator('dialog').waitFor();
+  },
+  'convidar-administrador': async (pagina) => {
+    await naAdministracao('admin_global')(pagina);
+    await pagina.getByRole('button', { name: '+ Convidar administrador' }).click();
+  },
   'detalhes-processo': abrirProcesso,
   'agenda-semana': async (pagina) => {
     await noMenu('Agenda e calendário')(pagina);

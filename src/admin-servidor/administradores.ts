@@ -155,18 +155,17 @@ export function criarAdministradores({ estado, salvar, auditar, auditoria, limit
 
   return {
     async prepararProprietario({ email, senha, nome, bootstrapToken }: Corpo) {
-      const exigirPrimeira = () => contas.length && erro('Inicialização já realizada', 409);
+      // One who lost the secret before he proved it begins again: nobody could ever activate that account.
+      const exigirPrimeira = () => contas.some(({ ativo }) => ativo) && erro('Inicialização já realizada', 409);
       exigirPrimeira();
       if (!tokenConfere(bootstrapToken) || emailComparavel(email) !== dono) erro('Inicialização não autorizada', 403);
       const guardada = await hashSenha(senha);
       exigirPrimeira();
-      const conta = incluir({
-        email: dono,
-        nome: lerNome(nome, 'Proprietário'),
-        papel: 'proprietario',
-        permissoes: [],
-        ...guardada,
-      });
+      const abandonadas = contas.splice(0);
+      const conta = incluir(
+        { email: dono, nome: lerNome(nome, 'Proprietário'), papel: 'proprietario', permissoes: [], ...guardada },
+        () => contas.push(...abandonadas),
+      );
       auditar('bootstrap-criado', 'sistema', { conta: conta.id });
       return { pendente: true, secretTotp: conta.totpSecret };
     },

@@ -57,13 +57,17 @@ test('from the first access to every later start', async () => {
   expect(await segundo.iniciarExistente()).toMatchObject({ ativacaoPendente: true, servidorPronto: false });
   await expect(segundo.iniciar()).rejects.toThrow('Informe o token de bootstrap original');
   await segundo.iniciar({ ...DONO, email: 'outro@exemplo.com' });
-  const codigo = totp(preparo.corpo.secretTotp);
-  expect(await segundo.pedir('POST bootstrap/ativar', { ...DONO, codigo })).toMatchObject({ status: 200 });
+  const perdido = totp(preparo.corpo.secretTotp);
+  // Nobody has that secret any more, so the owner begins anew.
+  const certo = { ...DONO, email: 'outro@exemplo.com' };
+  const codigo = totp((await segundo.pedir('POST bootstrap', { ...certo, senha: 'outra senha' })).corpo.secretTotp);
+  expect(await segundo.pedir('POST bootstrap/ativar', { ...certo, codigo: perdido })).toMatchObject({ status: 403 });
+  expect(await segundo.pedir('POST bootstrap/ativar', { ...certo, codigo })).toMatchObject({ status: 200 });
   await segundo.fechar();
 
   const terceiro = novoLancador(pasta);
   const recuperar = () =>
-    terceiro.recuperarSenhaProprietario({ email: DONO.email, codigo, novaSenha: 'segunda senha' });
+    terceiro.recuperarSenhaProprietario({ email: certo.email, codigo, novaSenha: 'segunda senha' });
   await expect(recuperar()).rejects.toThrow('Ative primeiro a conta de proprietário');
   expect(await terceiro.iniciarExistente()).toMatchObject({ temProprietarioAtivo: true, servidorPronto: true });
   expect(await terceiro.iniciar()).toEqual({ iniciado: true });

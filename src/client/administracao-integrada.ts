@@ -63,19 +63,21 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
     };
   }
 
-  /** The owner is the one that there is, whatever was typed, or else whoever begins. */
+  /** An active owner stays the owner, whatever was typed. */
   function conferir({ email, bootstrapToken: token }: Dados): Inicio {
     const [dono] = proprietarios();
+    const digitado = comoTexto(email).trim();
     const bootstrapToken = comoTexto(token);
     const serve = bootstrapToken.length >= MENOR_TOKEN;
     if (!dono) {
-      const ownerEmail = comoTexto(email).trim();
-      if (!emailValido(ownerEmail) || !serve) throw new Error('Informe e-mail válido e token de 24 ou mais caracteres');
-      return { ownerEmail, bootstrapToken };
+      if (!emailValido(digitado) || !serve) throw new Error('Informe e-mail válido e token de 24 ou mais caracteres');
+      return { ownerEmail: digitado, bootstrapToken };
     }
     if (!dono.ativo && !serve) throw new Error('Informe o token de bootstrap original para concluir a ativação.');
-    // An active owner needs none, so nobody is to know it.
-    return { ownerEmail: dono.email, bootstrapToken: serve ? bootstrapToken : randomBytes(32).toString('base64url') };
+    // Whoever was never activated may still begin again, under the right e-mail this time.
+    const ownerEmail = !dono.ativo && emailValido(digitado) ? digitado : dono.email;
+    // An active owner needs no token, so nobody is to know it.
+    return { ownerEmail, bootstrapToken: serve ? bootstrapToken : randomBytes(32).toString('base64url') };
   }
 
   /** Without an owner at work, a mistyped e-mail or token is mended by typing it again. */

@@ -1,5 +1,5 @@
 import { PRIMEIRO_DIA, ULTIMO_DIA } from '../../shared/datas.js';
-import { comoTexto } from '../../shared/texto.js';
+import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { el, selectOptions } from './elementos.js';
 import type { Controle } from './erros-de-campo.js';
 import { fmtDocumento, money } from './formatos.js';
@@ -12,7 +12,17 @@ export interface Campo {
   chave: string;
   rotulo: string;
   /** One line of text where nothing else is said. */
-  tipo?: 'email' | 'tel' | 'date' | 'time' | 'datetime-local' | 'paragrafo' | 'moeda' | 'documento';
+  tipo?:
+    | 'email'
+    | 'tel'
+    | 'date'
+    | 'time'
+    | 'datetime-local'
+    | 'password'
+    | 'paragrafo'
+    | 'moeda'
+    | 'documento'
+    | 'codigo';
   opcoes?: () => Opcoes;
   /** Any number of the options may be chosen. */
   varias?: true;
@@ -23,8 +33,14 @@ export interface Campo {
   colunas?: number;
   /** The most characters that are kept; each kind of field has a usual one. */
   limite?: number;
+  /** The fewest characters that will do. */
+  minimo?: number;
+  /** What the browser's own store of passwords may write into it. */
+  guardado?: AutoFill;
   /** How many lines of a paragraph are in sight. */
   linhas?: number;
+  /** Said under it. */
+  ajuda?: string;
   /** Begins a group of fields under this title. */
   grupo?: string;
   /** Only where a record is created, or only where one is edited. */
@@ -42,6 +58,12 @@ export function criarCampo(campo: Campo, valor: unknown): { controle: Controle; 
   const controle = campo.opcoes ? criarEscolha(campo, campo.opcoes(), valor) : criarEntrada(campo, valor);
   controle.required = Boolean(obrigatorio);
   const caixa = rotular(campo.rotulo, chave, controle, campo.colunas ?? (tipo === 'paragrafo' ? 12 : 6));
+  if (campo.ajuda) {
+    const ajuda = el('small', campo.ajuda, 'dica');
+    ajuda.id = `ajuda-${chave}`;
+    controle.setAttribute('aria-describedby', ajuda.id);
+    caixa.append(ajuda);
+  }
   if (sugestoes) caixa.append(criarAreaInput(controle as HTMLInputElement, sugestoes));
   return { controle, caixa };
 }
@@ -56,6 +78,25 @@ export function listaDeVarias(opcoes: Opcoes, escolhidas: readonly string[] = []
   lista.size = Math.min(linhas, Math.max(3, opcoes.length));
   for (const opcao of lista.options) opcao.selected = escolhidas.includes(opcao.value);
   return lista;
+}
+
+/** A box to tick for each of these names. Answers those that are ticked, in their order. */
+export function marcacoes<C extends string>(
+  nomes: Readonly<Partial<Record<C, string>>>,
+  marcadas: readonly C[] = [],
+): { grade: HTMLElement; escolhidas(): C[] } {
+  const grade = el('fieldset', undefined, 'campos');
+  const caixas = Object.entries<string | undefined>(nomes).map(([codigo, nome]) => {
+    const caixa = el('input');
+    caixa.type = 'checkbox';
+    caixa.value = codigo;
+    caixa.checked = marcadas.includes(codigo as C);
+    const marcar = el('label', undefined, 'marcar');
+    marcar.append(caixa, nome ?? codigo);
+    grade.append(marcar);
+    return caixa;
+  });
+  return { grade, escolhidas: () => caixas.filter(({ checked }) => checked).map(({ value }) => value as C) };
 }
 
 /** A control under its label. */
@@ -77,7 +118,22 @@ export function limitarData(campo: HTMLInputElement): void {
   campo.max = comHora ? `${ULTIMO_DIA}T23:59` : ULTIMO_DIA;
 }
 
-function criarEntrada({ tipo, limite, linhas = 3 }: Campo, valor: unknown): HTMLInputElement | HTMLTextAreaElement {
+/** The six digits that an authenticator shows, which many of them write with a space in the middle. */
+function entradaDeCodigo(): HTMLInputElement {
+  const entrada = el('input', undefined, 'codigo');
+  entrada.inputMode = 'numeric';
+  entrada.autocomplete = 'one-time-code';
+  entrada.pattern = '\\d{6}';
+  entrada.title = 'São 6 dígitos.';
+  entrada.addEventListener('input', () => {
+    const digitos = somenteDigitos(entrada.value).slice(0, 6);
+    if (digitos !== entrada.value) entrada.value = digitos;
+  });
+  return entrada;
+}
+
+function criarEntrada(campo: Campo, valor: unknown): HTMLInputElement | HTMLTextAreaElement {
+  const { tipo, limite, linhas = 3 } = campo;
   if (tipo === 'paragrafo') {
     const paragrafo = el('textarea');
     paragrafo.rows = linhas;
@@ -85,6 +141,7 @@ function criarEntrada({ tipo, limite, linhas = 3 }: Campo, valor: unknown): HTML
     if (limite) paragrafo.dataset.limite = String(limite);
     return paragrafo;
   }
+  if (tipo === 'codigo') return entradaDeCodigo();
   const entrada = el('input');
   if (tipo === 'moeda') {
     mascaraMoeda(entrada);
@@ -98,6 +155,8 @@ function criarEntrada({ tipo, limite, linhas = 3 }: Campo, valor: unknown): HTML
   if (tipo) entrada.type = tipo;
   if (tipo?.startsWith('date')) limitarData(entrada);
   if (limite) entrada.dataset.limite = String(limite);
+  if (campo.minimo) entrada.minLength = campo.minimo;
+  if (campo.guardado) entrada.autocomplete = campo.guardado;
   entrada.value = comoTexto(valor);
   return entrada;
 }

@@ -5,6 +5,8 @@ import { moverAviso, tentar, toast } from './mensagens.js';
 interface Envio {
   rotulo: string;
   acao(): Promise<void>;
+  /** Asked before it is closed, also when nothing was typed: what it shows comes only once. */
+  perda?: string;
 }
 
 /** Shows a dialog over everything that is open, and takes it off the page once it is closed. */
@@ -28,8 +30,8 @@ export const retrato = (formulario: HTMLFormElement): string =>
     }),
   );
 
-export const confirmarDescarte = (): Promise<boolean> =>
-  confirmar('Descartar o que foi preenchido?', 'Descartar', 'danger');
+export const confirmarDescarte = (pergunta = 'Descartar o que foi preenchido?'): Promise<boolean> =>
+  confirmar(pergunta, 'Descartar', 'danger');
 
 /**
  * Opens a dialog with a form; without `enviar` it has nothing to submit. Answers the function that closes it. What was
@@ -46,7 +48,9 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
   async function abandonar(): Promise<void> {
     // What is already on its way to the core isn't thrown away.
     const enviando = formulario.querySelector('[type=submit]:disabled');
-    if (!enviar || enviando || retrato(formulario) === inicial || (await confirmarDescarte())) fechar();
+    if (!enviar || enviando) return fechar();
+    const intacto = !enviar.perda && retrato(formulario) === inicial;
+    if (intacto || (await confirmarDescarte(enviar.perda))) fechar();
   }
 
   dialogo.setAttribute('aria-label', titulo);

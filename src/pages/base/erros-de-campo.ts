@@ -85,7 +85,9 @@ export function mostrarErrosNosCampos(
     (evento) => {
       if (!eControle(evento.target)) return;
       evento.preventDefault();
-      recusar(evento.target, evento.target.validationMessage);
+      const { title, validity, validationMessage } = evento.target;
+      // The browser only says that some format is missed; the title says which.
+      recusar(evento.target, (validity.patternMismatch && title) || validationMessage);
       if (!saindo && evento.target === formulario.querySelector(':is(input, select, textarea):invalid')) {
         evento.target.focus();
       }

@@ -15,7 +15,8 @@ export const ePagina = (chave: string | null): chave is ChavePagina => chave !==
 /** The frame of the office that lives on this computer. */
 export function montarMoldura(todas: Paginas): void {
   paginas = todas;
-  desenharMoldura(paginas, {
+  const doMenu = Object.entries(paginas).filter(([, { semAdministracao }]) => !semAdministracao);
+  desenharMoldura(Object.fromEntries(doMenu), {
     identidade: () => vestorin.statusLocal().then(({ email }) => email),
     sair: () => vestorin.sairLocal(),
   });

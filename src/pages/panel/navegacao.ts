@@ -1,5 +1,6 @@
 import type { Processo } from '../../shared/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
+import { atualizarMenuAdmin } from '../administration/conta.js';
 import { $, el, vazio } from '../base/elementos.js';
 import { esconderAviso } from '../base/mensagens.js';
 import { intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
@@ -59,7 +60,10 @@ function apresentar(chave: ChavePagina): void {
  */
 export async function mudar(pedida: string, registro?: string): Promise<void> {
   const navegacao = ++navegacoes;
-  const chave = ePagina(pedida) ? pedida : 'dashboard';
+  let chave = ePagina(pedida) ? pedida : 'dashboard';
+  const { semAdministracao } = pagina(chave);
+  if (semAdministracao && !(await atualizarMenuAdmin())) chave = semAdministracao;
+  if (navegacao !== navegacoes) return;
   estado.atual = chave;
   apresentar(chave);
   esconderAviso();

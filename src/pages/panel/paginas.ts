@@ -11,9 +11,11 @@ import {
   LayoutDashboard,
   Network,
   Newspaper,
+  Radar,
   Scale,
   Search,
   Settings,
+  ShieldCheck,
   Signature,
   Sparkles,
   Users,
@@ -34,6 +36,8 @@ export interface Pagina extends EntradaDoMenu {
   carregar(): Promise<Desenho>;
   /** Whether the chosen period narrows it down. */
   periodo?: true;
+  /** Not in the menu, and opened only with a session of the administration: this page takes its place without one. */
+  semAdministracao?: 'dashboard' | 'publicacoes';
 }
 
 /** Every page of the panel, in the order of the menu: menu, headers and the list of pictures are made from it. */
@@ -198,6 +202,24 @@ export const PAGINAS = {
     titulo: 'Configurações e backup',
     subtitulo: 'Identificação do escritório e cópias de segurança.',
     carregar: () => import('./configuracoes.js').then(({ renderConfiguracoes }) => renderConfiguracoes),
+  },
+  admin_global: {
+    icone: ShieldCheck,
+    rotulo: 'Administração da Plataforma',
+    secao: 'ADMINISTRAÇÃO',
+    titulo: 'Administração da Plataforma',
+    subtitulo: 'Área privativa de contas autorizadas pelo servidor.',
+    carregar: () => import('../administration/administracao-global.js').then((m) => m.renderAdministracaoGlobal),
+    semAdministracao: 'dashboard',
+  },
+  monitoramento: {
+    icone: Radar,
+    rotulo: 'Central de monitoramento',
+    secao: 'ADMINISTRAÇÃO',
+    titulo: 'Central de monitoramento',
+    subtitulo: 'Agenda e triagem de novidades com conferência humana — modo pré-API.',
+    carregar: () => import('../research/central-monitoramento.js').then((m) => m.renderCentralMonitoramento),
+    semAdministracao: 'publicacoes',
   },
 } satisfies Record<string, Pagina>;
 

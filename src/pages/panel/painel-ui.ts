@@ -1,3 +1,4 @@
+import { ouvirAtalhosDaAdministracao } from '../administration/atalhos.js';
 import { iniciarLembretes } from '../agenda-finance/lembretes-da-agenda.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
@@ -25,6 +26,7 @@ mudar(moduloPedido, endereco.get('registro') ?? undefined).then(() => {
   if (estado.atual === 'agenda' && endereco.get('novoEvento') === '1') abrirEventoPedido();
 });
 iniciarLembretes();
+ouvirAtalhosDaAdministracao();
 vestorin
   .recadosDoInicio()
   .then((recados) => {

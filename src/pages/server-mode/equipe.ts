@@ -1,6 +1,6 @@
 import type { MembroDaEquipe } from '../../shared/membros.js';
 import type { Perfil, Permissao } from '../../shared/permissoes.js';
-import { rotular } from '../base/campos.js';
+import { marcacoes, rotular } from '../base/campos.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, card, el, selo } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
@@ -63,22 +63,11 @@ function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => P
 }
 
 function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => Promise<void>): void {
-  const grade = el('div', undefined, 'campos');
-  const caixas = Object.entries(PERMISSOES).map(([codigo, rotulo]) => {
-    const caixa = el('input');
-    caixa.type = 'checkbox';
-    caixa.value = codigo;
-    caixa.checked = permissoes.includes(codigo as Permissao);
-    const marcar = el('label', undefined, 'marcar');
-    marcar.append(caixa, rotulo);
-    grade.append(marcar);
-    return caixa;
-  });
+  const { grade, escolhidas } = marcacoes(PERMISSOES, permissoes);
   const fechar = abrirDialogo(`Permissões de ${nome}`, grade, {
     rotulo: 'Salvar permissões',
     async acao() {
-      const marcadas = caixas.filter(({ checked }) => checked).map(({ value }) => value as Permissao);
-      await vestorin.operacionalSalvarPermissoes(id, marcadas);
+      await vestorin.operacionalSalvarPermissoes(id, escolhidas());
       fechar();
       await ler();
       toast('Permissões salvas. Valem a partir da próxima página que o colaborador abrir.');

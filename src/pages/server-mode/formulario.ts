@@ -53,6 +53,7 @@ export function abrirFormulario<C extends string>(
   rotulo: string,
   enviar: Enviar<C>,
   iniciais?: Partial<Record<C, unknown>>,
+  regras?: Parameters<typeof mostrarErrosNosCampos>[1],
 ): Readonly<Record<C, Controle>> {
   const { grade, controles, valores } = criarGrade(campos, iniciais);
   controles[campos[0]!.chave].autofocus = true;
@@ -63,6 +64,6 @@ export function abrirFormulario<C extends string>(
       fechar();
     },
   });
-  mostrarErrosNosCampos(grade.closest('form')!);
+  mostrarErrosNosCampos(grade.closest('form')!, regras);
   return controles;
 }

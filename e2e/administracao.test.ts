@@ -1,0 +1,175 @@
+import { rmSync } from 'node:fs';
+import { afterAll, expect, test } from 'vitest';
+import { totp } from '../src/admin-servidor/seguranca.js';
+import { abrirAplicativo, entrar, novoComputador, PROPRIETARIO } from './aplicativo.js';
+
+const computador = novoComputador();
+let { pagina, fechar } = await abrirAplicativo(computador);
+afterAll(async () => {
+  await fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+const ATALHO = 'Control+Alt+Shift+KeyA';
+const teclas = async (...passos: string[]) => {
+  for (const passo of passos) {
+    if (passo.startsWith('<')) await pagina.keyboard.press(passo.slice(1, -1));
+    else await pagina.keyboard.insertText(passo);
+  }
+};
+const dialogo = (nome: string) => pagina.getByRole('dialog', { name: nome }).waitFor();
+const aviso = (texto: string | RegExp) => pagina.locator('#aviso', { hasText: texto }).waitFor();
+
+const botao = (nome: string) => pagina.getByRole('button', { name: nome, exact: true });
+/** By keyboard, wherever the focus is now. */
+const acionar = (nome: string) => botao(nome).press('Enter');
+const DONO = { email: 'dono@pradolemos.adv.br', senha: 'senha do console' };
+const TOKEN = 'uma frase que ninguém adivinha';
+
+async function abrirAdministracao(segredo: string, { email, senha } = DONO) {
+  await pagina.keyboard.press(ATALHO);
+  await dialogo('Entrar na Administração do Vestorin');
+  await teclas(email, '<Tab>', senha, '<Tab>', totp(segredo), '<Enter>');
+  await pagina.getByRole('heading', { name: 'Administração da Plataforma', exact: true }).waitFor();
+}
+
+async function sairDaConta() {
+  await acionar('Minha conta');
+  await acionar('Sair da conta');
+  await pagina.getByRole('heading', { name: 'Acesse sua conta' }).waitFor();
+}
+
+async function entrarComo(email: string, senha: string) {
+  await pagina.getByLabel('E-mail').fill(email);
+  await pagina.getByLabel('Senha', { exact: true }).fill(senha);
+  await pagina.keyboard.press('Enter');
+  await pagina.locator('#tituloPagina').waitFor();
+}
+
+let segredo: string;
+const lerSegredo = async () => (await pagina.locator('.segredo').textContent())!;
+
+test('the first administrator begins, loses the secret to a power cut, and begins again', async () => {
+  await entrar(pagina);
+  await pagina.keyboard.down('Control');
+  await pagina.keyboard.down('Alt');
+  await pagina.keyboard.down('Shift');
+  for (let vez = 0; vez < 4; vez++) await pagina.keyboard.down('KeyA');
+  for (const tecla of ['KeyA', 'Shift', 'Alt', 'Control']) await pagina.keyboard.up(tecla);
+  await dialogo('Primeiro acesso — Administração Global no Vestorin');
+  expect(await pagina.locator('dialog').count()).toBe(1);
+  await teclas(DONO.email, '<Tab>', TOKEN, '<Enter>');
+  await dialogo('Primeiro acesso — Proprietário do Vestorin');
+  await teclas('Helena Prado', '<Tab>', DONO.senha, '<Enter>');
+  await pagina.getByText('Cadastre este segredo TOTP').waitFor();
+  await pagina.keyboard.press('Escape');
+  await pagina.getByText('O segredo não será mostrado de novo.').waitFor();
+
+  await fechar();
+  ({ pagina, fechar } = await abrirAplicativo(computador));
+  await entrarComo(PROPRIETARIO.email, PROPRIETARIO.senha);
+  await pagina.keyboard.press('Control+Alt+Shift+KeyL');
+  await pagina.getByText('A ativação do proprietário ainda não foi concluída.').waitFor();
+  await teclas(DONO.email, '<Tab>', `${TOKEN}!`, '<Enter>');
+  await pagina.getByLabel('Código atual do autenticador').waitFor();
+  await acionar('Não tenho mais o segredo no autenticador');
+  await pagina.getByLabel('Nome para exibição').waitFor();
+  await teclas('Helena Prado', '<Tab>', DONO.senha, '<Enter>');
+  await pagina.getByText('Cadastre este segredo TOTP').waitFor();
+  segredo = await lerSegredo();
+  await teclas('12 345', '<Enter>');
+  await pagina.getByText('São 6 dígitos.').waitFor();
+  await pagina.keyboard.press('Control+A');
+  await teclas('000000', '<Enter>');
+  await aviso('Ativação não autorizada');
+  await pagina.keyboard.press('Control+A');
+  await teclas(totp(segredo).replace(/^.../, '$& '), '<Enter>');
+  await dialogo('Entrar na Administração do Vestorin');
+  expect(await pagina.getByLabel('E-mail administrativo').inputValue()).toBe(DONO.email);
+  await teclas('senha errada', '<Tab>', totp(segredo), '<Enter>');
+  await aviso(/^Acesso não liberado: Credenciais administrativas inválidas\. Confira/);
+  await teclas(DONO.senha, '<Tab>', totp(segredo), '<Enter>');
+  await pagina.getByRole('heading', { name: 'Administração da Plataforma', exact: true }).waitFor();
+  expect(await pagina.locator('dialog').count()).toBe(0);
+});
+
+test('an office gets its first manager, who then works there on the same computer', async () => {
+  await acionar('+ Novo escritório');
+  await teclas(
+    'Prado & Lemos',
+    '<Tab>',
+    'Helena Prado',
+    '<Tab>',
+    '11222333000182',
+    '<Tab>',
+    'contato@pradolemos.adv.br',
+  );
+  await pagina.getByText('CPF/CNPJ inválido').waitFor();
+  await pagina.getByLabel('CPF ou CNPJ').fill('11.222.333/0001-81');
+  await pagina.keyboard.press('Enter');
+  await dialogo('Gestores — Prado & Lemos');
+  await teclas('Ana Lemos', '<Tab>', 'ana@pradolemos.adv.br', '<Enter>');
+  await aviso('O gerente precisa criar a conta com este e-mail');
+  await acionar('Cancelar');
+  await acionar('Descartar');
+  await sairDaConta();
+
+  // The colleague makes the account, which belongs to no office yet.
+  await acionar('Criar minha conta');
+  await pagina.getByLabel('E-mail').fill('ana@pradolemos.adv.br');
+  await pagina.getByLabel('Nome').fill('Ana Lemos');
+  await pagina.getByLabel('Senha', { exact: true }).fill('senha da Ana');
+  await pagina.getByLabel('Confirme a senha').fill('senha da Ana');
+  await pagina.keyboard.press('Enter');
+  await pagina.getByRole('heading', { name: 'Falta o vínculo com o escritório' }).waitFor();
+  await pagina.locator('#sair').press('Enter');
+
+  await entrarComo(PROPRIETARIO.email, PROPRIETARIO.senha);
+  expect(await pagina.evaluate(() => vestorin.adminStatus())).toEqual({ configurado: true, autenticado: false });
+  await abrirAdministracao(segredo);
+  await acionar('Gestores');
+  await dialogo('Gestores — Prado & Lemos');
+  await teclas('Ana Lemos', '<Tab>', 'ana@pradolemos.adv.br', '<Enter>');
+  await aviso('Ana Lemos já pode entrar no escritório.');
+  await acionar('Cancelar');
+  await sairDaConta();
+  await entrarComo('ana@pradolemos.adv.br', 'senha da Ana');
+  expect(await pagina.textContent('body')).toContain('Prado & Lemos');
+  await sairDaConta();
+});
+
+test('an invited administrator finds what he was given, until he is stopped', async () => {
+  await entrarComo(PROPRIETARIO.email, PROPRIETARIO.senha);
+  await abrirAdministracao(segredo);
+  await acionar('+ Convidar administrador');
+  await teclas('rui@pradolemos.adv.br', '<Enter>');
+  await aviso('Selecione pelo menos uma permissão.');
+  await pagina.getByLabel('Consultar auditoria').press('Space');
+  await acionar('Criar convite seguro');
+  await dialogo('Convite para rui@pradolemos.adv.br');
+  const convite = await lerSegredo();
+  await pagina.keyboard.press('Escape');
+  await acionar('Sair da administração');
+  await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+
+  await pagina.keyboard.press(ATALHO);
+  await acionar('Tenho um convite de administrador');
+  await dialogo('Ativar convite da plataforma');
+  await teclas('rui@pradolemos.adv.br', '<Tab>', convite, '<Tab>', 'Rui Dias', '<Tab>', 'senha do Rui', '<Enter>');
+  await pagina.getByText('Cadastre este segredo TOTP').waitFor();
+  const doRui = await lerSegredo();
+  await teclas(totp(doRui), '<Enter>');
+  await dialogo('Entrar na Administração do Vestorin');
+  await teclas('senha do Rui', '<Tab>', totp(doRui), '<Enter>');
+  await pagina.getByRole('heading', { name: 'Auditoria administrativa' }).waitFor();
+  expect(await pagina.locator('.card h2').allTextContents()).toEqual([
+    'Administração da Plataforma — área restrita',
+    'Auditoria administrativa',
+  ]);
+  await acionar('Sair da administração');
+
+  await abrirAdministracao(segredo);
+  await acionar('Revogar');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Revogar' }).press('Enter');
+  await aviso('Acesso revogado.');
+});

@@ -1,0 +1,75 @@
+import { mensagemDe } from '../../shared/texto.js';
+import { btn, card, el, vazio } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
+import { addTD, tab } from '../base/tabela.js';
+import { navegar } from '../panel/navegacao.js';
+import { cartoesDeAdministradores } from './administradores.js';
+import { atualizarMenuAdmin, sessaoAdmin } from './conta.js';
+import { abrirLoginAdmin } from './entrada.js';
+import { cartaoDeEscritorios } from './escritorios.js';
+import { abrirAlteracaoSenhaAdmin } from './senhas.js';
+
+const LINHAS_MOSTRADAS = 30;
+
+/** Who manages this installation and its offices. What is shown follows from the account; the service decides. */
+export async function renderAdministracaoGlobal(area: HTMLElement): Promise<void> {
+  if (!(await atualizarMenuAdmin())) return area.append(el('p', 'Acesso administrativo não autorizado.', 'faixa'));
+  const { papel, permissoes } = sessaoAdmin.conta!;
+  const gerencia = permissoes.includes('escritorios.gerenciar');
+  area.append(
+    ...(await Promise.all([
+      cartaoDaConta(),
+      ...(gerencia || permissoes.includes('escritorios.ler') ? [cartaoDeEscritorios(gerencia)] : []),
+      ...(papel === 'proprietario' ? [cartoesDeAdministradores()] : []),
+      ...(permissoes.includes('auditoria.ler') ? [cartaoDaAuditoria()] : []),
+    ])),
+  );
+}
+
+function cartaoDaConta(): HTMLElement {
+  const { email, papel } = sessaoAdmin.conta!;
+  const perfil = papel === 'proprietario' ? 'Proprietário da plataforma' : 'Administrador autorizado';
+  const quadro = card(
+    'Administração da Plataforma — área restrita',
+    btn('Central de monitoramento', () => navegar('monitoramento'), ''),
+    btn('Alterar minha senha', () => abrirAlteracaoSenhaAdmin(entrarDeNovo), ''),
+    btn('Sair da administração', sair, ''),
+  );
+  quadro.append(
+    el('p', `Conta: ${email} · Perfil: ${perfil}`),
+    el(
+      'p',
+      'Acesso autenticado e validado pelo serviço administrativo. O sistema jurídico de escritórios não é disponibilizado por este painel.',
+      'dica',
+    ),
+  );
+  return quadro;
+}
+
+async function sair(): Promise<void> {
+  // The session is over here, whether or not the service has heard of it.
+  await vestorin.adminLogout().catch(() => undefined);
+  await navegar('dashboard');
+}
+
+async function entrarDeNovo(): Promise<void> {
+  await navegar('dashboard');
+  await abrirLoginAdmin();
+}
+
+async function cartaoDaAuditoria(): Promise<HTMLElement> {
+  const quadro = card('Auditoria administrativa');
+  try {
+    const { eventos } = await vestorin.adminAuditoria();
+    const ultimos = eventos.slice(-LINHAS_MOSTRADAS).reverse();
+    const tabela = tab(['Data', 'Ação', 'Autor'], ultimos, (linha, { em, acao, autorEmail }) => {
+      addTD(linha, momento(em));
+      addTD(linha, acao);
+      addTD(linha, autorEmail || 'Conta não identificada');
+    });
+    quadro.append(ultimos.length ? tabela : vazio('Nenhum evento de auditoria ainda.'));
+  } catch (erro) {
+    quadro.append(el('p', `Auditoria indisponível: ${mensagemDe(erro)}`, 'faixa'));
+  }
+  return quadro;
+}

@@ -1,0 +1,122 @@
+import type { DadosDoEscritorio, Escritorio, GestorDoEscritorio } from '../../shared/administracao.js';
+import { mensagemDe } from '../../shared/texto.js';
+import { type Campo, criarCampo } from '../base/campos.js';
+import { abrirDialogo, confirmar } from '../base/dialogo.js';
+import { btn, card, comDetalhe, el, selo, vazio } from '../base/elementos.js';
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
+import { erroDeDocumento, fmtDocumento } from '../base/formatos.js';
+import { tentar, toast } from '../base/mensagens.js';
+import { acts, addTD, tab } from '../base/tabela.js';
+import { abrirFormulario } from '../server-mode/formulario.js';
+
+const SITUACOES = { ativo: 'Ativo', suspenso: 'Suspenso', encerrado: 'Encerrado' } as const;
+
+const CAMPOS = [
+  { chave: 'nome', rotulo: 'Nome do escritório', obrigatorio: true, minimo: 3, limite: 160, colunas: 12 },
+  { chave: 'responsavel', rotulo: 'Responsável', obrigatorio: true, minimo: 3, limite: 130 },
+  { chave: 'documento', rotulo: 'CPF ou CNPJ', tipo: 'documento', obrigatorio: true },
+  { chave: 'email', rotulo: 'E-mail de contato', tipo: 'email', obrigatorio: true },
+  { chave: 'status', rotulo: 'Situação', opcoes: () => Object.entries(SITUACOES) },
+] as const satisfies readonly Campo[];
+
+type Ler = () => Promise<void>;
+
+/** The offices that the service keeps. Their lawsuits and clients are their members' alone. */
+export async function cartaoDeEscritorios(gerencia: boolean): Promise<HTMLElement> {
+  const lista = el('div', undefined, 'lista');
+  const novo = btn('+ Novo escritório', () => editar(ler), 'primary');
+  const quadro = card('Escritórios', ...(gerencia ? [novo] : []));
+  async function ler(): Promise<void> {
+    try {
+      const { escritorios } = await vestorin.adminEscritorios();
+      const nenhum = 'Nenhum escritório ainda. Cadastre o primeiro e inclua quem vai gerenciá-lo.';
+      lista.replaceChildren(escritorios.length ? tabelaDe(escritorios, gerencia, ler) : vazio(nenhum));
+    } catch (erro) {
+      lista.replaceChildren(el('p', `Não foi possível consultar escritórios: ${mensagemDe(erro)}`, 'faixa'));
+    }
+  }
+  quadro.append(lista);
+  await ler();
+  return quadro;
+}
+
+const tabelaDe = (escritorios: readonly Escritorio[], gerencia: boolean, ler: Ler): HTMLElement =>
+  tab(['Escritório', 'Responsável', 'Situação', ...(gerencia ? ['Ações'] : [])], escritorios, (linha, escritorio) => {
+    const { nome, documento, responsavel, email, status } = escritorio;
+    addTD(linha, comDetalhe(el('b', nome), fmtDocumento(documento)));
+    addTD(linha, comDetalhe(responsavel, email));
+    addTD(linha, selo(SITUACOES[status]));
+    if (!gerencia) return;
+    acts(linha, [
+      ['Gestores', () => tentar(() => abrirGestores(escritorio))],
+      ['Editar', () => editar(ler, escritorio)],
+    ]);
+  });
+
+function editar(ler: Ler, escritorio?: Escritorio): void {
+  abrirFormulario(
+    escritorio ? 'Editar escritório' : 'Novo escritório',
+    CAMPOS,
+    escritorio ? 'Salvar alterações' : 'Cadastrar escritório',
+    async (dados) => {
+      const { escritorio: salvo } = await vestorin.adminSalvarEscritorio(dados as DadosDoEscritorio, escritorio?.id);
+      await ler();
+      if (escritorio) return toast('Escritório salvo.');
+      // Without a first manager nobody could ever get in.
+      await abrirGestores(salvo);
+    },
+    escritorio,
+    { documento: erroDeDocumento },
+  );
+}
+
+const COMO_ENTRAR =
+  'Antes, a pessoa cria a própria conta na tela de acesso do Vestorin, em “Criar minha conta”, com o mesmo e-mail. Depois de incluída aqui, ela entra e vincula os colegas.';
+
+async function abrirGestores({ id, nome }: Escritorio): Promise<void> {
+  const lista = el('ul', undefined, 'linhas');
+  async function ler(): Promise<void> {
+    const { gestores } = await vestorin.adminGestores(id);
+    lista.replaceChildren(...gestores.map((gestor) => comoItem(gestor, ler)));
+    if (!gestores.length) lista.append(el('li', 'Nenhum gestor ainda: ninguém consegue entrar neste escritório.'));
+  }
+  await ler();
+  const campos = el('div', undefined, 'campos');
+  const [pessoa, email] = [
+    criarCampo({ chave: 'nome', rotulo: 'Nome do gestor', obrigatorio: true, minimo: 3, limite: 120 }, ''),
+    criarCampo({ chave: 'email', rotulo: 'E-mail da conta', tipo: 'email', obrigatorio: true }, ''),
+  ];
+  pessoa.controle.autofocus = true;
+  campos.append(pessoa.caixa, email.caixa);
+  const conteudo = el('div', undefined, 'area');
+  conteudo.append(lista, el('p', COMO_ENTRAR, 'dica'), campos);
+  abrirDialogo(`Gestores — ${nome}`, conteudo, {
+    rotulo: 'Incluir gestor',
+    async acao() {
+      const { gestor } = await vestorin.adminIncluirGestor(id, {
+        nome: pessoa.controle.value,
+        email: email.controle.value.trim(),
+      });
+      for (const { controle } of [email, pessoa]) {
+        controle.value = '';
+        controle.focus();
+      }
+      await ler();
+      toast(`${gestor.nome} já pode entrar no escritório.`);
+    },
+  });
+  mostrarErrosNosCampos(pessoa.controle.form!);
+}
+
+function comoItem({ id, escritorioId, nome, email, ativo }: GestorDoEscritorio, ler: Ler): HTMLElement {
+  const item = el('li', undefined, 'gestor');
+  async function desativar(): Promise<void> {
+    const pergunta = `Desativar ${nome}? Esta pessoa deixa de entrar no escritório imediatamente.`;
+    if (!(await confirmar(pergunta, 'Desativar', 'danger'))) return;
+    await vestorin.adminDesativarGestor(escritorioId, id);
+    await ler();
+  }
+  item.append(comDetalhe(el('b', nome), email));
+  item.append(ativo ? btn('Desativar', () => tentar(desativar), 'small danger') : selo('Vínculo encerrado'));
+  return item;
+}
