@@ -56,7 +56,9 @@ test('an office’s first day, and nothing confirmed is lost whenever the server
   expect(await terminal('criar-escritorio', 'Prado & Lemos')).toContain('incluir-gerente E-MAIL "Prado & Lemos"');
   expect(await terminal('incluir-gerente', helena.email)).toContain('recusado: O gerente precisa criar a conta');
   await pedir('POST registrar', helena);
-  expect(await terminal('incluir-gerente', helena.email)).toContain('agora gerencia Prado & Lemos');
+  expect(await terminal('incluir-gerente', helena.email)).toContain(
+    'Helena Prado (helena@pradolemos.adv.br) agora gerencia Prado & Lemos',
+  );
   const { corpo: sessao } = await pedir('POST login', helena);
   expect(sessao).toMatchObject({ ativado: true, perfil: 'gerente' });
 

@@ -32,7 +32,11 @@ export function lerNome(valor: unknown): string {
 }
 
 export const contaDoEmail = (db: Banco, email: string) =>
-  db.prepare<[string], ContaDoServidor & SenhaGuardada>('SELECT * FROM usuarios WHERE email = ?').get(email);
+  db
+    .prepare<[string], ContaDoServidor & SenhaGuardada & { criado_em: string }>(
+      'SELECT * FROM usuarios WHERE email = ?',
+    )
+    .get(email);
 
 export async function registrar(
   db: Banco,

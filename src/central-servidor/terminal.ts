@@ -5,7 +5,7 @@ import { erro } from '../contracts/recusa.js';
 import { descarregarPasta } from '../disco/arquivo.js';
 import { nomeComparavel } from '../shared/texto.js';
 import { abrirBanco } from './banco.js';
-import { lerEmail } from './contas.js';
+import { contaDoEmail, lerEmail } from './contas.js';
 import { criarEscritorio, incluirGerente, mudarSituacao, revogar } from './equipe.js';
 import type { Banco } from './transacao.js';
 
@@ -50,8 +50,12 @@ const COMANDOS: readonly Comando[] = [
     executar(db, [email, nome]) {
       const escritorio = encontrar(db, nome);
       incluirGerente(db, escritorio.id, email);
+      const conta = contaDoEmail(db, lerEmail(email))!;
+      const criada = new Date(conta.criado_em).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
       return [
-        `${lerEmail(email)} agora gerencia ${escritorio.nome}.`,
+        `${conta.nome} (${conta.email}) agora gerencia ${escritorio.nome}.`,
+        // Nobody has proved that the address is his.
+        `Confirme com essa pessoa que a conta, criada em ${criada}, é mesmo dela.`,
         'Quem já estava na conta sai e entra de novo. Os colegas criam as contas deles, e a página "Colaboradores" os inclui.',
       ].join('\n');
     },
