@@ -121,6 +121,10 @@ test('every page of an office on a server can be used by everybody', async () =>
     await deHelena.locator('#conteudo .card').first().waitFor();
     expect.soft(await conferir(deHelena), chave).toEqual([]);
   }
+  await deHelena.locator('#menu [data-page="chat"]').click();
+  await deHelena.getByRole('button', { name: /^Audiência/ }).click();
+  await deHelena.getByRole('log').getByText('Levo os cartões').waitFor();
+  expect(await conferir(deHelena)).toEqual([]);
   const { pagina: deAna } = await escritorio.entrar('ana');
   await deAna.locator('#menu [aria-disabled]').first().waitFor();
   expect(await conferir(deAna)).toEqual([]);

@@ -333,6 +333,17 @@ const TELAS_DO_SERVIDOR: typeof TELAS = {
     await noMenu('Processos')(pagina);
     await pagina.getByRole('button', { name: 'Mais ações' }).first().click();
   },
+  'servidor-conversa': async (pagina) => {
+    await noMenu('Chat interno')(pagina);
+    await pagina.getByRole('button', { name: /^Audiência/ }).click();
+    await pagina.getByRole('log').getByText('Levo os cartões').waitFor();
+  },
+  'servidor-nova-conversa': async (pagina) => {
+    await noMenu('Chat interno')(pagina);
+    await pagina.getByRole('button', { name: 'Nova conversa' }).click();
+    await pagina.getByLabel('Ana Lemos').check();
+    await pagina.getByLabel('Beto Reis').check();
+  },
   'servidor-processo': async (pagina) => {
     await noMenu('Processos')(pagina);
     await naLista('Marta Oliveira')(pagina);

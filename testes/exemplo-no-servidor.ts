@@ -1,3 +1,5 @@
+import { abrirSessao } from '../src/central-servidor/contas.js';
+import { criar, enviar, listarEquipe } from '../src/central-servidor/conversas.js';
 import { criarRegistro } from '../src/central-servidor/registros.js';
 import type { Banco } from '../src/central-servidor/transacao.js';
 import { corrigirDigitos } from './exemplo.js';
@@ -45,6 +47,29 @@ const DOCUMENTOS: readonly Registro[] = [
   ['Procuração de José Ramos', '', { tipo: 'Procuração' }],
 ];
 
+/** Members speak in turns, the manager first. */
+const CONVERSAS: readonly (readonly [titulo: string, ...falas: string[]])[] = [
+  ['', 'A procuração de José Ramos chegou?', 'Chegou hoje cedo. Já está nos documentos dele.'],
+  [
+    'Audiência da Padaria Santa Rita',
+    'A audiência ficou para as 14h, na 11ª Vara do Trabalho. Levem os cartões de ponto.',
+    'Levo os cartões.\nA carteira de trabalho está com o cliente.',
+    'Passo lá antes e pego com ele.',
+    'Obrigada! Nos vemos no fórum às 13h30.',
+  ],
+];
+
+function conversar(db: Banco, gestor: string): void {
+  const equipe = listarEquipe(db, gestor).map(({ id }) => id);
+  for (const [titulo, ...falas] of CONVERSAS) {
+    const participantes = titulo ? equipe : equipe.slice(0, 1);
+    const tipo = titulo ? 'grupo' : 'individual';
+    const { conversaId } = criar(db, gestor, { tipo, titulo, participantes });
+    const vozes = [gestor, ...participantes.map((id) => abrirSessao(db, id))];
+    for (const [vez, texto] of falas.entries()) enviar(db, vozes[vez % vozes.length]!, conversaId, { texto });
+  }
+}
+
 /** Work of a small office, as its members would have entered it. */
 export function preencherEscritorio(db: Banco, gestor: string): void {
   const todos = Object.entries({ clientes: CLIENTES, documentos: DOCUMENTOS, processos: PROCESSOS });
@@ -55,4 +80,5 @@ export function preencherEscritorio(db: Banco, gestor: string): void {
       criarRegistro(db, gestor, tipo, { titulo, descricao, dados: campos, visibilidade });
     }
   }
+  conversar(db, gestor);
 }
