@@ -213,8 +213,12 @@ test('a summary is written once, and one that fails lets the others have their t
   expect(pedidos).toEqual(['CPF 2', 'CPF 1', 'Despacho']);
   expect(await monitor.resumir(helena.token, alerta)).toMatchObject({ resumoIA: 'Resumo de Despacho' });
   expect(pedidos).toHaveLength(3);
-  ajustes.provedorIA = 'openai';
   const [outro] = monitor.painel(helena.token).eventos;
+  await expect(monitor.resumir(helena.token, outro!.id)).rejects.toMatchObject({
+    message: 'Remova dados pessoais da pesquisa pública.',
+    status: 502,
+  });
+  ajustes.provedorIA = 'openai';
   await expect(monitor.resumir(helena.token, outro!.id)).rejects.toThrow('somente com Ollama privado');
 });
 

@@ -1,4 +1,4 @@
-import { erro } from '../../contracts/recusa.js';
+import { comoRecusa, erro } from '../../contracts/recusa.js';
 import type { Banco } from '../transacao.js';
 import type { Evento } from './tabelas.js';
 
@@ -37,11 +37,8 @@ export function criarResumos({ db, ia, provedor, agora }: Contexto) {
   const falharam = new Map<string, number>();
 
   async function pedir(servico: IADoServidor, evento: Evento): Promise<string> {
-    const { texto } = await servico.analisar(evento.escritorio_id, {
-      tipo: 'resumo_movimentacao',
-      texto: textoDe(evento),
-      consentiu: true,
-    });
+    const pedido = { tipo: 'resumo_movimentacao', texto: textoDe(evento), consentiu: true } as const;
+    const { texto } = await comoRecusa(() => servico.analisar(evento.escritorio_id, pedido), 502);
     const resumo = texto.slice(0, 2_500);
     if (resumo && db.open) {
       db.prepare('UPDATE monitor006_eventos SET resumo_ia = ?, revisao_ia_em = ? WHERE id = ?').run(

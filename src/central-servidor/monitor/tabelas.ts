@@ -48,7 +48,7 @@ CREATE TABLE IF NOT EXISTS monitor006_eventos (
   detectado_em TEXT NOT NULL, resumo_ia TEXT NOT NULL DEFAULT '', revisao_ia_em TEXT, tarefa_id TEXT,
   notificavel INTEGER NOT NULL DEFAULT 0, UNIQUE (escritorio_id, registro_id, fonte, assinatura));
 CREATE INDEX IF NOT EXISTS idx_monitor006_eventos_office ON monitor006_eventos (escritorio_id, detectado_em);
-CREATE INDEX IF NOT EXISTS idx_monitor006_alertas ON monitor006_eventos (escritorio_id, detectado_em)
+CREATE INDEX IF NOT EXISTS idx_monitor006_alertas ON monitor006_eventos (escritorio_id, detectado_em, data_evento)
   WHERE notificavel = 1;
 CREATE TABLE IF NOT EXISTS monitor006_leituras (
   usuario_id TEXT NOT NULL, evento_id TEXT NOT NULL, lido_em TEXT NOT NULL, PRIMARY KEY (usuario_id, evento_id));`);
