@@ -3,6 +3,13 @@ import type { ServerResponse } from 'node:http';
 /** Who listens, looked up anew each time: it throws once the session or the membership has ended. */
 type Ouvinte = () => { usuarioId: string; escritorioId: string };
 
+interface Fluxo {
+  resposta: ServerResponse;
+  ouvinte: Ouvinte;
+  /** Who he was when he began to listen. */
+  quem: ReturnType<Ouvinte>;
+}
+
 const PULSO_MS = 18_000;
 
 /**
@@ -10,7 +17,7 @@ const PULSO_MS = 18_000;
  * for whoever isn't: a client that connects again reads again.
  */
 export function criarFluxos<E extends { escritorioId: string }>() {
-  const abertos = new Set<{ resposta: ServerResponse; ouvinte: Ouvinte; quem: ReturnType<Ouvinte> }>();
+  const abertos = new Set<Fluxo>();
 
   function abrir(resposta: ServerResponse, ouvinte: Ouvinte): void {
     // Before the headers: whoever may not listen gets an ordinary refusal.
@@ -26,13 +33,8 @@ export function criarFluxos<E extends { escritorioId: string }>() {
     abertos.add(fluxo);
     const pulso = setInterval(() => {
       // What was written 18 seconds ago still waits: nobody reads at the other end.
-      if (resposta.writableNeedDrain) return resposta.destroy();
-      try {
-        ouvinte();
-        resposta.write(': pulso\n\n');
-      } catch {
-        resposta.end();
-      }
+      if (resposta.writableNeedDrain) resposta.destroy();
+      else escrever(fluxo, ': pulso\n\n');
     }, PULSO_MS).unref();
     resposta.once('close', () => {
       clearInterval(pulso);
@@ -40,18 +42,25 @@ export function criarFluxos<E extends { escritorioId: string }>() {
     });
   }
 
+  /** Writes as long as the listener is who he was. */
+  function escrever({ resposta, ouvinte, quem }: Fluxo, texto: string): void {
+    // One that has ended stays here until its reader has taken the rest, and writing to it is a failure.
+    if (resposta.writableEnded) return;
+    try {
+      const agora = ouvinte();
+      if (agora.usuarioId === quem.usuarioId && agora.escritorioId === quem.escritorioId) resposta.write(texto);
+      else resposta.end();
+    } catch {
+      resposta.end();
+    }
+  }
+
   /** Tells the accounts of a list, where they work in the event's office. */
   function publicar(evento: E, usuarios: readonly string[]): void {
     const bloco = `data: ${JSON.stringify(evento)}\n\n`;
-    for (const { resposta, ouvinte, quem } of abertos) {
-      if (quem.escritorioId !== evento.escritorioId || !usuarios.includes(quem.usuarioId)) continue;
-      try {
-        const agora = ouvinte();
-        if (agora.usuarioId === quem.usuarioId && agora.escritorioId === quem.escritorioId) resposta.write(bloco);
-        else resposta.end();
-      } catch {
-        resposta.end();
-      }
+    for (const fluxo of abertos) {
+      const { usuarioId, escritorioId } = fluxo.quem;
+      if (escritorioId === evento.escritorioId && usuarios.includes(usuarioId)) escrever(fluxo, bloco);
     }
   }
 
