@@ -14,6 +14,7 @@ import { prepararEncerramento } from './http/encerramento.js';
 import { criarLimitador } from './http/limitador.js';
 import { criarQuadro } from './http/quadro.js';
 import type { Local, PesquisaPublica } from './local.js';
+import { exigirMembro } from './membros.js';
 import { criar as criarMonitor } from './monitor-006-local.js';
 import { ROTAS } from './rotas.js';
 import { emailValido } from './seguranca.js';
@@ -91,7 +92,7 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
     nome: 'Admin API:',
     rotas: ROTAS,
     contexto: local,
-    antesDeCorpoGrande: ({ conta }, token) => conta(token),
+    antesDeCorpoGrande: ({ conta }, token) => exigirMembro(estado, conta(token)),
     semRota(_local, caminho, { token }) {
       const doEscritorio = caminho.startsWith('/v1/operacional/');
       (doEscritorio ? local : administradores).conta(token);

@@ -69,3 +69,23 @@ test('an account is tried six times in a quarter of an hour, however its e-mail 
   tentar('1.1.1.1', 'a@x.com').acertou();
   for (let vez = 0; vez < 6; vez++) tentar('1.1.1.1', 'a@x.com');
 });
+
+test('whoever guesses finds no way around that: neither made-up accounts nor the many addresses of one connection', () => {
+  const tentar = criarLimitador(() => 0);
+  const adivinhar = (endereco: string) => {
+    for (let vez = 0; vez < 6; vez++) tentar(endereco, 'a@x.com');
+  };
+  adivinhar('2001:db8::1');
+  expect(() => tentar('2001:db8:0:0:5::9', 'a@x.com')).toThrow('Aguarde');
+  adivinhar('2001:db8:0:1::1');
+
+  adivinhar('1.1.1.1');
+  tentar('1.1.1.1', 'b@x.com').acertou();
+  const inventar = () => {
+    for (let conta = 0; conta < 200_000; conta++) tentar('1.1.1.1', `${conta}@x.com`);
+  };
+  expect(inventar).toThrow('Aguarde');
+  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Aguarde');
+  adivinhar('::ffff:2.2.2.2');
+  adivinhar('::ffff:2.2.2.3');
+});

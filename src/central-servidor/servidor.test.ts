@@ -25,6 +25,18 @@ async function pedir(caminho: string, dados?: unknown, token?: string) {
   return { status: resposta.status, corpo: (await resposta.json()) as Record<string, any> };
 }
 
+test("whoever made an account but belongs to no office can't have the server read megabytes", async () => {
+  const conta = { email: 'estranho@exemplo.br', senha: 'cartório 2027', nome: 'Estranho' };
+  await pedir('registrar', conta);
+  const { token } = (await pedir('login', conta)).corpo;
+  const headers = { authorization: `Bearer ${token}` };
+  const resposta = await fetch(`${base}/biblioteca`, { method: 'POST', headers, body: 'x'.repeat(500_000) });
+  expect([resposta.status, await resposta.json()]).toEqual([
+    403,
+    { erro: 'Sua conta não tem vínculo ativo com este escritório' },
+  ]);
+});
+
 test('from the first account to the first shared client', async () => {
   const helena = { email: ' Helena@PradoLemos.adv.br', senha: 'cartório 2027', nome: 'Helena Prado' };
   expect(await pedir('registrar', helena)).toMatchObject({ status: 201, corpo: { ativado: false } });

@@ -21,7 +21,7 @@ import { rotasDeItens } from './rotas/itens.js';
 import { rotasDeProcessos } from './rotas/processos.js';
 import { rotasDeRegistros } from './rotas/registros.js';
 import { SEM_SERVICOS } from './sem-servicos.js';
-import { sessao } from './sessoes.js';
+import { exigirVinculo, sessao } from './sessoes.js';
 
 /** All routes of the office API; each subject brings its own. */
 export const ROTAS = [
@@ -62,7 +62,7 @@ export function criarServidorCentral({ arquivo, tls, atrasDeProxy, ...opcoes }: 
     contexto: central,
     tls,
     atrasDeProxy,
-    antesDeCorpoGrande: (_central, token) => sessao(db, token),
+    antesDeCorpoGrande: (_central, token) => exigirVinculo(db, token),
     semRota(_central, _caminho, { token }) {
       sessao(db, token);
       erro('Recurso operacional indisponível', 404);
