@@ -35,11 +35,18 @@ const terminal = async (...argumentos: string[]): Promise<string> =>
     ({ stderr }) => `recusado: ${stderr}`,
   );
 
-async function ligar(): Promise<{ processo: ChildProcess; pedir: ReturnType<typeof criarPedidor> }> {
+interface Ligado {
+  processo: ChildProcess;
+  porta: number;
+  pedir: ReturnType<typeof criarPedidor>;
+}
+
+async function ligar(): Promise<Ligado> {
   const processo = spawn(process.execPath, [programa], { env, stdio: ['ignore', 'pipe', 'inherit'] });
   let saida = '';
   while (!/:(\d+)\n/.test(saida)) saida += (await once(processo.stdout!, 'data'))[0];
-  return { processo, pedir: criarPedidor(Number(/:(\d+)\n/.exec(saida)![1])) };
+  const porta = Number(/:(\d+)\n/.exec(saida)![1]);
+  return { processo, porta, pedir: criarPedidor(porta) };
 }
 
 async function desligar(processo: ChildProcess, sinal: NodeJS.Signals) {
@@ -51,7 +58,7 @@ const helena = { email: 'helena@pradolemos.adv.br', senha: 'cartório 2027', nom
 
 test('an office’s first day, and nothing confirmed is lost whenever the server dies', async () => {
   expect(await terminal('listar')).toContain('recusado: Não há dados em');
-  let { processo, pedir } = await ligar();
+  let { processo, porta, pedir } = await ligar();
   expect(await terminal()).toContain('recusado: Outro servidor do escritório já usa');
   expect(await terminal('criar-escritorio', 'Prado & Lemos')).toContain('incluir-gerente E-MAIL "Prado & Lemos"');
   expect(await terminal('incluir-gerente', helena.email)).toContain('recusado: O gerente precisa criar a conta');
@@ -95,14 +102,20 @@ test('an office’s first day, and nothing confirmed is lost whenever the server
     await desligar(processo, 'SIGKILL');
     viva = false;
     await mesas;
-    ({ processo, pedir } = await ligar());
+    ({ processo, porta, pedir } = await ligar());
     const { corpo } = await pedir('GET clientes', undefined, sessao);
     const guardados = new Set(corpo.registros.map(({ titulo }: { titulo: string }) => titulo));
     expect(confirmados.filter((titulo) => !guardados.has(titulo))).toEqual([]);
   }
   expect(confirmados.length).toBeGreaterThan(50);
 
+  // Somebody who only listens doesn't hold up its end.
+  const headers = { authorization: `Bearer ${sessao.token}` };
+  const fluxo = await fetch(`http://127.0.0.1:${porta}/v1/operacional/chat/eventos`, { headers });
+  const inicio = performance.now();
   expect(await desligar(processo, 'SIGTERM')).toEqual([0, null]);
+  expect(performance.now() - inicio).toBeLessThan(2_500);
+  expect(await fluxo.text()).toContain('conectado');
   expect(existsSync(`${arquivo}-wal`)).toBe(false);
 
   expect(await terminal('suspender')).toContain('Prado & Lemos está suspenso');
