@@ -138,4 +138,11 @@ test('two colleagues write to each other, also across an absence of the server',
   await deBeto.getByRole('button', { name: /^Ana Lemos/ }).click();
   expect(await campoDeBeto.inputValue()).toBe('Ainda escrevo');
   await deBeto.getByText('Tempo real conectado').waitFor();
+
+  // The keyboard alone leads from one conversation to the next.
+  await deAna.getByRole('button', { name: /^Beto Reis/ }).focus();
+  await deAna.keyboard.press('ArrowDown');
+  await deAna.keyboard.press('Enter');
+  await deAna.keyboard.type('Doutora?');
+  expect(await deAna.getByLabel('Mensagem para Helena Prado').inputValue()).toBe('Doutora?');
 });

@@ -98,6 +98,8 @@ function argumentosDaJanela(opcoes: OpcoesDoNavegador, endereco: string): string
     '--lang=pt-BR',
     '--no-first-run',
     '--no-default-browser-check',
+    // News may sound before its user has clicked anywhere.
+    '--autoplay-policy=no-user-gesture-required',
     // The system's own sandbox for root doesn't exist; the second switch hides the warning that the first brings.
     ...(administrador ? ['--no-sandbox', '--test-type'] : []),
     ...(opcoes.invisivel ? ['--headless=new'] : []),
