@@ -101,3 +101,12 @@ test('a damaged section stops the service from starting', () => {
     'Dados do monitor local inválidos',
   );
 });
+
+test('a clock that ran ahead for a moment keeps no lawsuit from being followed', async () => {
+  const { processo, depois } = monitorado();
+  processo(CNJ);
+  const ano = 365 * 24 * HORA;
+  await depois(ano);
+  expect(await depois(-ano)).toMatchObject({ realizados: 2 });
+  expect(await depois(60_000)).toMatchObject({ realizados: 0 });
+});

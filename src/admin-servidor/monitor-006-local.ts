@@ -102,6 +102,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
 
   const carimbo = (daqui = 0): string => new Date(agora() + daqui).toISOString();
   const ligada = (fonte: Fonte): boolean => fonte === 'djen' || datajudHabilitado();
+  /** Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead. */
+  const devida = ({ proxima }: Alvo): boolean => proxima <= carimbo() || proxima > carimbo(24 * 60 * MINUTO);
 
   function sincronizar(): void {
     const ativos = new Set(state.comercial.escritorios.filter(({ status }) => status === 'ativo').map(({ id }) => id));
@@ -170,7 +172,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     try {
       sincronizar();
       const fila = secao.alvos
-        .filter(({ proxima, fonte }) => (forcar || proxima <= carimbo()) && ligada(fonte))
+        .filter((alvo) => (forcar || devida(alvo)) && ligada(alvo.fonte))
         .sort((a, b) => Date.parse(a.proxima) - Date.parse(b.proxima))
         .slice(0, Math.max(0, Math.min(MAXIMO.porVez, limite)));
       for (const alvo of fila) {

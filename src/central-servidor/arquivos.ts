@@ -26,13 +26,12 @@ export function listarArquivos(db: Banco, token: string, tipo: TipoDeRegistro, i
     .all(registro.escritorio_id, tipo, registro.id);
 }
 
+/** What can't be seen in a name: with letters turned around, "exe.pdf" is how "fdp.exe" reads. */
+const INVISIVEIS = /[\p{Cc}\u202a-\u202e\u2066-\u2069]/gu;
+
 /** The name alone, as it may stand in any folder. */
 function lerNomeDoArquivo(valor: unknown): string {
-  const nome = comoTexto(valor)
-    .split(/[/\\]/)
-    .at(-1)!
-    .replace(/\p{Cc}/gu, '')
-    .trim();
+  const nome = comoTexto(valor).split(/[/\\]/).at(-1)!.replace(INVISIVEIS, '').trim();
   return nome && nome.length <= 255 && !/^\.+$/.test(nome) ? nome : erro('Nome de arquivo inválido');
 }
 

@@ -260,3 +260,12 @@ test('through a month of failing sources and restarts each new movement is told 
   expect(contados.sort()).toEqual([...novos].sort());
   expect(avisados.sort()).toEqual([...novos].sort());
 });
+
+test('a clock that ran ahead for a moment keeps no lawsuit from being followed', async () => {
+  const { processo, depois } = monitorado();
+  processo(DE_MG);
+  const ano = 365 * 24 * 60;
+  await depois(ano);
+  expect(await depois(-ano)).toMatchObject({ alvosExaminados: 2 });
+  expect(await depois(1)).toMatchObject({ alvosExaminados: 0 });
+});

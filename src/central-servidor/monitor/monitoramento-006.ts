@@ -98,12 +98,15 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
 
   function devidos(limite: number, forcar: boolean): Alvo[] {
     const fontes = (['datajud', 'djen', 'tribunal'] as const).filter(disponivel);
+    const em = agora();
+    // Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead.
     return db
       .prepare<(string | number)[], Alvo>(
-        `SELECT * FROM monitor006_alvos WHERE fonte IN (${fontes.map(() => '?')}) AND (? OR proxima_consulta <= ?)
+        `SELECT * FROM monitor006_alvos WHERE fonte IN (${fontes.map(() => '?')})
+           AND (? OR proxima_consulta <= ? OR proxima_consulta > ?)
          ORDER BY proxima_consulta LIMIT ?`,
       )
-      .all(...fontes, Number(forcar), agora(), entre(limite, 1, 50));
+      .all(...fontes, Number(forcar), em, daqui(em, 24 * HORA), entre(limite, 1, 50));
   }
 
   async function varrer({ limite = 20, forcar = false } = {}) {
