@@ -74,6 +74,13 @@ test.each([
   expect((await cliente.status()).autenticado).toBe(continua);
 });
 
+test('the clients of a large office arrive in one answer', async () => {
+  await entrar();
+  const registros = Array.from({ length: 20_000 }, (_, id) => ({ id, dados: 'x'.repeat(1_000) }));
+  responder = json(200, { registros });
+  expect(await cliente.chamar('/v1/operacional/clientes')).toEqual({ registros });
+});
+
 test('a refused sign-in keeps the session that holds', async () => {
   await entrar();
   responder = json(401, { erro: 'E-mail ou senha inválidos' });

@@ -32,8 +32,8 @@ interface Opcoes {
   negado: string;
 }
 
-/** Twice the largest answer, a file of 5 MiB written in Base64. */
-const MAIOR_RESPOSTA = 16 * 1024 * 1024;
+/** Lists have no pages: all clients of a large office come in one answer, about 1 KB each. */
+const MAIOR_RESPOSTA = 64 * 1024 * 1024;
 
 /** What the HTTP client says in English, in the words of the user. */
 const MOTIVOS: Record<string, string> = {
