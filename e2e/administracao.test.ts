@@ -51,6 +51,13 @@ const lerSegredo = async () => (await pagina.locator('.segredo').textContent())!
 
 test('the first administrator begins, loses the secret to a power cut, and begins again', async () => {
   await entrar(pagina);
+  for (const [chave, emSeuLugar] of [
+    ['monitoramento', 'Publicações judiciais'],
+    ['admin_global', 'Painel geral'],
+  ]) {
+    await pagina.goto(`https://vestorin.invalid/painel.html?modulo=${chave}`);
+    await pagina.getByRole('heading', { name: emSeuLugar, exact: true, level: 1 }).waitFor();
+  }
   await pagina.keyboard.down('Control');
   await pagina.keyboard.down('Alt');
   await pagina.keyboard.down('Shift');

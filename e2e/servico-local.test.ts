@@ -10,9 +10,9 @@ const computador = novoComputador();
 afterAll(() => rmSync(computador.casa, { recursive: true, force: true }));
 
 test('a colleague signs in to the office that this computer keeps itself', async () => {
-  const { local, helena, ana } = escritorioLocal(join(computador.dados, 'admin-integrado-laboratorio'));
-  const senha = await hashSenha('senha da Ana Lemos');
-  Object.assign(local.conta(ana.token), senha);
+  const { local, helena } = escritorioLocal(join(computador.dados, 'admin-integrado-laboratorio'));
+  const senha = await hashSenha('senha da Helena');
+  Object.assign(local.conta(helena.token), senha);
   const criadoEm = new Date().toISOString();
   const dono = { id: helena.id, email: 'dono@pradolemos.adv.br', nome: 'Dono', permissoes: [], criadoEm, ...senha };
   local.estado.accounts.push({
@@ -26,11 +26,17 @@ test('a colleague signs in to the office that this computer keeps itself', async
   contaLocal.criar(computador.dados, PROPRIETARIO.senha, PROPRIETARIO.email);
 
   const { pagina, fechar, registro } = await abrirAplicativo(computador);
-  await pagina.getByLabel('E-mail').fill(ana.email);
-  await pagina.getByLabel('Senha', { exact: true }).fill('senha da Ana Lemos');
+  await pagina.getByLabel('E-mail').fill(helena.email);
+  await pagina.getByLabel('Senha', { exact: true }).fill('senha da Helena');
   await pagina.getByRole('button', { name: 'Entrar' }).click();
   await pagina.locator('#tituloPagina').waitFor();
   expect(await pagina.textContent('body')).toContain('Prado & Lemos');
+  // What only a central server keeps isn't offered.
+  for (const entrada of await pagina.locator('#menu [data-page]').all()) {
+    await entrada.click();
+    await pagina.locator('#conteudo .card').first().waitFor();
+    expect(await pagina.textContent('main'), String(await entrada.textContent())).not.toContain('indisponível');
+  }
   await fechar();
   expect(registro()).not.toMatch(/Administração|Encerramento|Admin API/);
 });

@@ -8,14 +8,10 @@ import type { EstadoAdministrativo, Vinculo } from './estado.js';
 
 /** Who manages an office, as the administration decides: without a first manager nobody could ever get in. */
 
-const comoGestor = ({ id, escritorioId, email, nome, perfil, ativo }: Vinculo): GestorDoEscritorio => ({
-  id,
-  escritorioId,
-  email,
-  nome,
-  perfil,
-  ativo,
-});
+const comoGestor = (estado: EstadoAdministrativo, vinculo: Vinculo): GestorDoEscritorio => {
+  const { id, escritorioId, email, nome, perfil, ativo } = vinculo;
+  return { id, escritorioId, email, nome, perfil, ativo, contaCriadaEm: contaDoEmail(estado, email)?.criadoEm ?? '' };
+};
 
 const vinculosDe = (estado: EstadoAdministrativo, escritorioId: string): Vinculo[] => {
   const { id } = escritorio(estado, escritorioId);
@@ -25,7 +21,7 @@ const vinculosDe = (estado: EstadoAdministrativo, escritorioId: string): Vinculo
 export const gestores = (estado: EstadoAdministrativo, escritorioId: string): GestorDoEscritorio[] =>
   vinculosDe(estado, escritorioId)
     .filter(({ perfil }) => ehGestor(perfil))
-    .map(comoGestor);
+    .map((vinculo) => comoGestor(estado, vinculo));
 
 /** Makes a person a manager, also one who is or was a member of the office already. */
 export function incluirGestor(
@@ -39,10 +35,10 @@ export function incluirGestor(
     contaDoEmail(estado, email) ?? erro('O gerente precisa criar a conta com este e-mail antes de vinculá-la.', 409);
   const vinculo = salvarVinculo(estado, { escritorioId, email, nome, perfil: 'gerente', ativo: true }, existente?.id);
   vincularConta(vinculo, conta);
-  return comoGestor(vinculo);
+  return comoGestor(estado, vinculo);
 }
 
 export function desativarGestor(estado: EstadoAdministrativo, escritorioId: string, id: string): GestorDoEscritorio {
   const ativo = gestores(estado, escritorioId).some((gestor) => gestor.id === id && gestor.ativo);
-  return ativo ? comoGestor(revogar(estado, id)) : erro('Gestor não encontrado neste escritório', 404);
+  return ativo ? comoGestor(estado, revogar(estado, id)) : erro('Gestor não encontrado neste escritório', 404);
 }

@@ -77,6 +77,8 @@ export interface GestorDoEscritorio {
   nome: string;
   perfil: Perfil;
   ativo: boolean;
+  /** Nobody has proved that the address is his: when it was registered may tell. */
+  contaCriadaEm: string;
 }
 
 export interface LinhaAuditoria {

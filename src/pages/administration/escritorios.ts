@@ -4,7 +4,7 @@ import { type Campo, criarCampo } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, card, comDetalhe, el, selo, vazio } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
-import { erroDeDocumento, fmtDocumento } from '../base/formatos.js';
+import { erroDeDocumento, fmtDocumento, momento } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { acts, addTD, tab } from '../base/tabela.js';
 import { abrirFormulario } from '../server-mode/formulario.js';
@@ -102,7 +102,9 @@ async function abrirGestores({ id, nome }: Escritorio): Promise<void> {
         controle.focus();
       }
       await ler();
-      toast(`${gestor.nome} já pode entrar no escritório.`);
+      toast(
+        `${gestor.nome} já pode entrar no escritório. Confirme com essa pessoa que a conta, criada em ${momento(gestor.contaCriadaEm)}, é mesmo dela.`,
+      );
     },
   });
   mostrarErrosNosCampos(pessoa.controle.form!);

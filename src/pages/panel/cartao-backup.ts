@@ -8,6 +8,9 @@ import { mudar } from './navegacao.js';
 
 const SENHA_MINIMA = 12;
 
+const DA_EQUIPE =
+  'O escritório em equipe que este computador atende não entra no backup: para guardá-lo, feche o Vestorin e copie a pasta admin-integrado-laboratorio, que fica ao lado da pasta das cópias automáticas.';
+
 /** Where the last restore of this visit has put what it replaced. */
 let estadoAnterior = '';
 
@@ -114,6 +117,16 @@ export function cartaoDeBackup(): HTMLElement {
   falhas.hidden = true;
   mostrarCopias().catch(() => undefined);
 
+  /** The office of a team has a service that writes its own files, also while this copy is being made. */
+  const daEquipe = el('p', DA_EQUIPE, 'dica');
+  daEquipe.hidden = true;
+  vestorin
+    .adminLocalInfo()
+    .then(({ temProprietarioAtivo }) => {
+      daEquipe.hidden = !temProprietarioAtivo;
+    })
+    .catch(() => undefined);
+
   async function abrirPasta(): Promise<void> {
     const falha = await vestorin.abrirPastaBackupAutomatico();
     if (falha) throw new Error(falha);
@@ -161,6 +174,7 @@ export function cartaoDeBackup(): HTMLElement {
       'p',
       'O backup será criptografado (AES-256-GCM) com uma senha de pelo menos 12 caracteres. Sem a senha, não será possível restaurá-lo. Guarde-a separadamente; não é armazenada no Vestorin.',
     ),
+    daEquipe,
     controles,
     ...conferenciaDosDados(),
   );

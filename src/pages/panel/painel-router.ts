@@ -7,9 +7,11 @@ async function abrirEscritorio(): Promise<void> {
   const { autenticado } = await vestorin.statusLocal();
   if (autenticado) return abrirLocal();
   // Only without a local session, for the answer may take as long as the server.
-  const { usuario, ativado } = await vestorin.operacionalStatus();
-  if (usuario && ativado) await carregar('painel-servidor-ui.js', import('../server-mode/painel-servidor-ui.js'));
-  else location.replace('index.html');
+  const status = await vestorin.operacionalStatus();
+  if (!status.usuario || !status.ativado) return location.replace('index.html');
+  const { sessao } = await import('../server-mode/sessao.js');
+  sessao.atual = status;
+  await carregar('painel-servidor-ui.js', import('../server-mode/painel-servidor-ui.js'));
 }
 
 async function abrirLocal(): Promise<void> {

@@ -1,5 +1,4 @@
-import { mensagemDe } from '../../shared/texto.js';
-import { btn, el, vazio } from '../base/elementos.js';
+import { btn, el } from '../base/elementos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { irAoRegistro } from '../base/tabela.js';
 import { criarAcordos } from './acordos.js';
@@ -8,13 +7,13 @@ import { conciliarExtrato } from './conciliacao.js';
 import { type AoMudar, criarLivroCaixa } from './livro-caixa.js';
 import { navegar } from './navegacao.js';
 import { novasHoras, novoLancamento } from './novo-lancamento.js';
-import { autorizacao } from './sessao.js';
+import { autorizacao, sessao } from './sessao.js';
 
 /** The office's money: its books first, then the agreements of its lawsuits. Whatever is typed stands in dialogs. */
 export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): Promise<void> {
-  // A local office service keeps agreements, but no books.
-  let semLivro = '';
-  const atualizar = () => Promise.all([semLivro || livro.atualizar(), acordos.atualizar()]);
+  // The office service of a single computer keeps agreements, but no books.
+  const comLivro = sessao.atual.modoCentral;
+  const atualizar = () => Promise.all([comLivro && livro.atualizar(), acordos.atualizar()]);
   // Nobody waits for it: what was entered is safe, and a form that stayed open would be sent again.
   const aoMudar: AoMudar = (novo) =>
     tentar(async () => {
@@ -23,10 +22,7 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
     });
   const livro = criarLivroCaixa(aoMudar);
   const acordos = criarAcordos(aoMudar);
-  const lerLivro = livro.atualizar().catch((erro) => {
-    semLivro = mensagemDe(erro);
-  });
-  await Promise.all([lerLivro, acordos.atualizar()]);
+  await atualizar();
 
   const barra = ferramentas(aoMudar);
   // Below the books of a large office they are far down.
@@ -35,9 +31,8 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
     irAosAcordos,
     btn('Saúde financeira →', () => navegar('saudeFinanceira'), ''),
   );
-  if (semLivro) livro.quadro.replaceChildren(el('h2', 'Lançamentos do escritório'), vazio(semLivro));
-  else area.append(barra, livro.numeros);
-  area.append(livro.quadro, acordos.quadro);
+  if (comLivro) area.append(barra, livro.numeros, livro.quadro);
+  area.append(acordos.quadro);
   acompanhar(saida, ['financeiro'], atualizar);
 }
 

@@ -4,7 +4,7 @@ import { btn, card, el, escolha, vazio } from '../base/elementos.js';
 import { ocupar, tentar } from '../base/mensagens.js';
 import { protegerRascunho } from '../base/rascunho.js';
 import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './modelos-de-texto.js';
-import { autorizacao } from './sessao.js';
+import { autorizacao, sessao } from './sessao.js';
 
 const NOTA =
   'Escolha o processo (e, se quiser, o cliente), escreva ou carregue um modelo usando {{variáveis}}, e gere o documento já preenchido. Variável sem dado fica marcada para você completar à mão.';
@@ -122,7 +122,7 @@ function mostrar({ texto, faltando }: ResultadoPreenchimento, salvar: () => Prom
     '',
   );
   botoes.append(copiar);
-  if (autorizacao('documentos.editar')) {
+  if (autorizacao('documentos.editar') && sessao.atual.modoCentral) {
     const guardar = btn(
       'Salvar como modelo na biblioteca',
       () =>

@@ -1,7 +1,6 @@
-import type { SessaoOperacional } from '../../shared/acesso.js';
 import { desenharMoldura, trancarNoMenu } from '../base/moldura.js';
 import type { ChaveDoServidor, PaginaDoServidor } from './paginas.js';
-import { autorizacao, gestor } from './sessao.js';
+import { autorizacao, gestor, sessao } from './sessao.js';
 
 type Paginas = Readonly<Record<ChaveDoServidor, PaginaDoServidor>>;
 
@@ -10,9 +9,12 @@ let paginas = {} as Paginas;
 
 export const pagina = (chave: ChaveDoServidor): PaginaDoServidor => paginas[chave];
 
-/** Whether a key names a page that exists. */
-export const ePagina = (chave: string | null): chave is ChaveDoServidor =>
-  chave !== null && Object.hasOwn(paginas, chave) && pagina(chave as ChaveDoServidor).carregar !== undefined;
+/** Whether a key names a page that exists here. */
+export function ePagina(chave: string | null): chave is ChaveDoServidor {
+  if (chave === null || !Object.hasOwn(paginas, chave)) return false;
+  const { carregar, soCentral } = pagina(chave as ChaveDoServidor);
+  return carregar !== undefined && (!soCentral || sessao.atual.modoCentral);
+}
 
 export function podeAbrir(chave: ChaveDoServidor): boolean {
   const { acesso } = pagina(chave);
@@ -24,11 +26,11 @@ const noMenu = (): ChaveDoServidor[] =>
   Object.keys(paginas).filter((chave) => ePagina(chave) && !pagina(chave).foraDoMenu) as ChaveDoServidor[];
 
 /** The frame of an office that lives on a server. */
-export function montarMoldura(todas: Paginas, status: Promise<SessaoOperacional>): void {
+export function montarMoldura(todas: Paginas): void {
   paginas = todas;
   desenharMoldura(Object.fromEntries(noMenu().map((chave) => [chave, pagina(chave)])), {
     async identidade() {
-      const { usuario, escritorio } = await status;
+      const { usuario, escritorio } = sessao.atual;
       return [usuario?.email, escritorio?.nome].filter(Boolean).join(' · ');
     },
     sair: () => vestorin.operacionalSair(),

@@ -7,7 +7,7 @@ import { ocupar } from '../base/mensagens.js';
 import { juntar } from '../research/resultado-textos.js';
 import { acompanhar } from './atividades.js';
 import { repetir } from './relogio.js';
-import { autorizacao } from './sessao.js';
+import { autorizacao, sessao } from './sessao.js';
 
 const POR_VEZ = 15;
 const MINUTO = 60_000;
@@ -46,14 +46,15 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
 
   const botoes = el('span', undefined, 'botoes');
   if (!lido) botoes.append(botao('Marcar lida', () => vestorin.operacionalMonitorMarcarLido(id), acoes));
-  if (!tarefaId) {
+  const central = sessao.atual.modoCentral;
+  if (!tarefaId && central) {
     const criar = async () => {
       await vestorin.operacionalMonitorCriarTarefa(id);
       acoes.anotar(id, 'Tarefa de triagem criada. Sem prazo judicial automático.');
     };
     botoes.append(botao('Criar tarefa de conferência', criar, acoes));
   }
-  if (!resumoIA) {
+  if (!resumoIA && central) {
     botoes.append(botao('Resumir com IA', () => vestorin.operacionalMonitorResumir(id), acoes));
   }
   const linha = el('li', undefined, lido ? '' : 'nova');

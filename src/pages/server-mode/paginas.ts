@@ -37,6 +37,8 @@ export interface PaginaDoServidor extends EntradaDoMenu {
   carregar?: () => Promise<Desenho>;
   /** Reached from another page only. */
   foraDoMenu?: true;
+  /** What only a central server keeps; the office service of a single computer has none of it. */
+  soCentral?: true;
 }
 
 /** Every page of an office that lives on a server, in the order of the menu. */
@@ -75,6 +77,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Captação (CRM)',
     subtitulo: 'Funil de leads, origem e conversão em clientes.',
     acesso: ['clientes.visualizar', 'clientes.editar'],
+    soCentral: true,
     carregar: () => import('./captacao.js').then((m) => m.renderCaptacao),
   },
   documentos: {
@@ -93,6 +96,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Biblioteca viva',
     subtitulo: 'Peças, decisões, teses e modelos do escritório.',
     acesso: ['documentos.visualizar', 'documentos.editar'],
+    soCentral: true,
     carregar: () => import('./biblioteca.js').then((m) => m.renderBiblioteca),
   },
   minutas: {
@@ -121,6 +125,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Revisor Jurídico IA · BETA',
     subtitulo: 'Análise e revisão jurídica com conferência humana.',
     acesso: ['ia.utilizar'],
+    soCentral: true,
     carregar: () => import('./assistente.js').then((m) => m.renderAssistente),
   },
   assinaturas: {
@@ -212,6 +217,7 @@ export const PAGINAS_DO_SERVIDOR = {
     subtitulo: 'Painel preditivo: recebíveis, inadimplência, rentabilidade.',
     acesso: ['financeiro.visualizar', 'financeiro.editar'],
     foraDoMenu: true,
+    soCentral: true,
     carregar: () => import('./saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),
   },
   carteira: {
@@ -221,6 +227,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Minha Carteira',
     subtitulo: 'Painel financeiro: resultado, recebíveis, inadimplência e rentabilidade.',
     acesso: ['financeiro.visualizar'],
+    soCentral: true,
     carregar: () => import('./saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),
   },
   chat: {

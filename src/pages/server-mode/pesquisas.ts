@@ -5,6 +5,7 @@ import { card, el } from '../base/elementos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { renderizar } from '../research/pesquisa-resultado-ui.js';
 import { falhou } from '../research/resultado-textos.js';
+import { sessao } from './sessao.js';
 
 const INTERVALO_MS = 750;
 const LIMITE_MS = 6 * 60_000;
@@ -66,12 +67,17 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
     const desenhar = (parcial: boolean) =>
       resumo && renderizar(quadro, { ...resumo, parcial } as ResumoConsulta, { abrirLink, procurado: valor });
     try {
-      const { id } = await vestorin.operacionalPesquisarJudicial({ valor, assincrona: true, forcar: true });
-      if (!id) throw new Error('Atualize o servidor central para acompanhar resultados parciais.');
+      const primeira = await vestorin.operacionalPesquisarJudicial({ valor, assincrona: true, forcar: true });
+      // The office service of a single computer answers once, with everything.
+      const deUmaVez = !sessao.atual.modoCentral;
+      const consultaId = primeira.id;
+      if (!consultaId && !deUmaVez) {
+        throw new Error('Atualize o servidor central para acompanhar resultados parciais.');
+      }
       while (!saida.aborted && Date.now() < ate) {
-        resumo = await vestorin.operacionalPesquisarJudicial({ consultaId: id });
+        resumo = deUmaVez ? primeira : await vestorin.operacionalPesquisarJudicial({ consultaId });
         if (resumo.estado === 'erro') throw new Error(resumo.erro);
-        const concluida = resumo.estado === 'concluida';
+        const concluida = deUmaVez || resumo.estado === 'concluida';
         desenhar(!concluida);
         if (concluida) {
           linha.textContent = falhou({ fontes: resumo.fontes ?? [] })

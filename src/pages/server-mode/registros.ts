@@ -16,7 +16,7 @@ import { abrirFormulario } from './formulario-do-registro.js';
 import { criarLista } from './lista.js';
 import { pagina } from './moldura.js';
 import { abrirFicha } from './navegacao.js';
-import { autorizacao, gestor } from './sessao.js';
+import { autorizacao, gestor, sessao } from './sessao.js';
 
 /** The office's lawsuits, clients or documents, and what can be done with each of them. */
 export const renderRegistros =
@@ -97,14 +97,15 @@ function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () 
       ).then(depois),
   ];
   const editavel = autorizacao(`${tipo}.editar`) && !registro.origem;
+  const central = sessao.atual.modoCentral;
   return [
     [
       ...(editavel ? [['Editar', () => tentar(() => abrirFormulario(tipo, depois, registro.id))] as const] : []),
-      ficha('Arquivos', (_registro, area) => renderArquivos(tipo, registro, area)),
+      ...(central ? [ficha('Arquivos', (_registro, area) => renderArquivos(tipo, registro, area))] : []),
     ],
     [
       ...(tipo === 'processos' ? [ficha('Andamentos DataJud / DJEN', renderAndamentos)] : []),
-      ...(tipo === 'processos' ? acoesDoProcesso.map(([rotulo, desenhar]) => ficha(rotulo, desenhar)) : []),
+      ...(tipo === 'processos' && central ? acoesDoProcesso.map(([rotulo, desenhar]) => ficha(rotulo, desenhar)) : []),
       ...(gestor() && registro.visibilidade === 'restrito'
         ? [ficha('Acessos', (_registro, area) => renderAcessos(tipo, registro, area))]
         : []),
