@@ -89,6 +89,13 @@ test('a refused sign-in keeps the session that holds', async () => {
   expect((await cliente.status()).autenticado).toBe(true);
 });
 
+test('the session moves to another office', async () => {
+  await entrar();
+  responder = json(200, { ativado: true, escritorio: { id: 'dias', nome: 'Dias Advogados' } });
+  expect(await cliente.alternar('dias')).toMatchObject({ autenticado: true, escritorio: { nome: 'Dias Advogados' } });
+  expect(recebidos.at(-1)).toMatchObject({ pedido: 'POST /v1/operacional/alternar', corpo: '{"escritorioId":"dias"}' });
+});
+
 test('signing out drops the session at once, also when the server can’t be told', async () => {
   await entrar();
   responder = json(500, { erro: 'Erro interno' });

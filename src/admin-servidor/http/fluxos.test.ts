@@ -1,30 +1,30 @@
 import { once } from 'node:events';
 import { createServer, type ServerResponse } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
-import { setImmediate as proximaVez } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { criarFluxos } from './fluxos.js';
 
-test('a stream that has ended gets nothing more, however long its reader sleeps', async () => {
+test('a listener that no longer reads is given up, and doesn’t fill the memory', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   const fluxos = criarFluxos<{ escritorioId: string; texto: string }>();
-  const ana = { usuarioId: 'ana', escritorioId: 'prado' };
-  const servidor = createServer((_, resposta) => fluxos.abrir(resposta, () => ({ ...ana }))).listen(0, '127.0.0.1');
+  const respostas: ServerResponse[] = [];
+  const servidor = createServer((_pedido, resposta) => {
+    respostas.push(resposta);
+    fluxos.abrir(resposta, () => ({ usuarioId: 'ana', escritorioId: 'prado' }));
+  }).listen(0, '127.0.0.1');
   await once(servidor, 'listening');
-  const leitor = connect((servidor.address() as AddressInfo).port, '127.0.0.1').pause();
-  leitor.write('GET / HTTP/1.1\r\nhost: a\r\n\r\n');
-  const [, resposta] = (await once(servidor, 'request')) as [unknown, ServerResponse];
-  const falhas: unknown[] = [];
-  resposta.on('error', (falha) => falhas.push(falha));
+  const { port } = servidor.address() as AddressInfo;
+  const surdo = connect(port, '127.0.0.1');
+  surdo.write('GET / HTTP/1.1\r\nhost: prado\r\n\r\n');
+  await once(servidor, 'request');
 
-  const publicar = (texto: string) => fluxos.publicar({ escritorioId: 'prado', texto }, ['ana']);
-  while (!resposta.writableNeedDrain) publicar('x'.repeat(100_000));
-  ana.escritorioId = 'dias';
-  publicar('Ana is in another office');
-  expect(resposta.writableEnded).toBe(true);
-  ana.escritorioId = 'prado';
-  publicar('Ana is back');
-  await proximaVez();
-  expect(falhas).toEqual([]);
-  leitor.destroy();
+  const pulsar = () => vi.advanceTimersByTime(18_000);
+  pulsar();
+  expect(respostas[0]!.destroyed).toBe(false);
+  fluxos.publicar({ escritorioId: 'prado', texto: 'x'.repeat(30_000_000) }, ['ana']);
+  pulsar();
+  expect(respostas[0]!.destroyed).toBe(true);
+  surdo.destroy();
   servidor.close();
+  vi.useRealTimers();
 });
