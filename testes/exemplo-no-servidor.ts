@@ -3,6 +3,7 @@ import { criar, enviar, listarEquipe } from '../src/central-servidor/conversas.j
 import { criarRegistro } from '../src/central-servidor/registros.js';
 import type { Banco } from '../src/central-servidor/transacao.js';
 import { corrigirDigitos } from './exemplo.js';
+import { viverMeses } from './meses-no-servidor.js';
 
 type Registro = readonly [titulo: string, descricao: string, dados: Record<string, string>, restrito?: 'restrito'];
 
@@ -68,6 +69,9 @@ function conversar(db: Banco, gestor: string): void {
     const vozes = [gestor, ...participantes.map((id) => abrirSessao(db, id))];
     for (const [vez, texto] of falas.entries()) enviar(db, vozes[vez % vozes.length]!, conversaId, { texto });
   }
+  // The first half was said the day before.
+  db.exec(`UPDATE chat003_mensagens SET em = strftime('%Y-%m-%dT%H:%M:%fZ', em, '-1 day', (seq % 7) || ' minutes')
+    WHERE seq <= (SELECT max(seq) / 2 FROM chat003_mensagens)`);
 }
 
 /** Work of a small office, as its members would have entered it. */
@@ -81,4 +85,5 @@ export function preencherEscritorio(db: Banco, gestor: string): void {
     }
   }
   conversar(db, gestor);
+  viverMeses(db, gestor);
 }

@@ -15,7 +15,7 @@ import { salvarConfiguracao } from '../src/store/escritorio/configuracao.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
 
 /** The day that lies so many days from today. */
-function dia(distancia: number): string {
+export function dia(distancia: number): string {
   const data = new Date();
   data.setDate(data.getDate() + distancia);
   return momentoLocal(data).slice(0, 10);
