@@ -111,7 +111,7 @@ test('two colleagues write to each other, also across an absence of the server',
     await deBeto.getByRole('button', { name: 'Enviar de novo' }).nth(1).waitFor();
     await campoDeBeto.fill('Ainda escrevo');
     const [guardada] = await deBeto.evaluate(
-      (chave) => JSON.parse(localStorage.getItem(chave) ?? '[]'),
+      (chave) => JSON.parse(sessionStorage.getItem(chave) ?? '[]'),
       `vestorin.chat003.a-enviar.${escritorio.beto.id}`,
     );
     const db = abrirBanco(escritorio.arquivo);

@@ -1,15 +1,18 @@
 import { mensagemDe } from '../../shared/texto.js';
 import { eu, mudou } from './estado.js';
 
-/** What somebody has typed and the server doesn't have yet. It outlives the page, the window and a power cut. */
+/**
+ * What somebody has typed and the server doesn't have yet. It outlives the page, and goes when its
+ * user signs out: what colleagues write to one another stays on no shared computer.
+ */
 
 const chaveDoRascunho = (conversaId: string): string => `vestorin.chat003.rascunho.${eu()}.${conversaId}`;
 
-export const lerRascunho = (conversaId: string): string => localStorage.getItem(chaveDoRascunho(conversaId)) ?? '';
+export const lerRascunho = (conversaId: string): string => sessionStorage.getItem(chaveDoRascunho(conversaId)) ?? '';
 
 export function guardarRascunho(conversaId: string, texto: string): void {
-  if (texto) localStorage.setItem(chaveDoRascunho(conversaId), texto);
-  else localStorage.removeItem(chaveDoRascunho(conversaId));
+  if (texto) sessionStorage.setItem(chaveDoRascunho(conversaId), texto);
+  else sessionStorage.removeItem(chaveDoRascunho(conversaId));
 }
 
 export interface AEnviar {
@@ -25,13 +28,13 @@ export interface AEnviar {
 const chaveDaFila = (): string => `vestorin.chat003.a-enviar.${eu()}`;
 let lida: AEnviar[] | undefined;
 const fila = (): AEnviar[] => {
-  lida ??= JSON.parse(localStorage.getItem(chaveDaFila()) ?? '[]') as AEnviar[];
+  lida ??= JSON.parse(sessionStorage.getItem(chaveDaFila()) ?? '[]') as AEnviar[];
   return lida;
 };
 
 function guardarFila(): void {
   const guardadas = fila().map(({ conversaId, texto, chaveCliente }) => ({ conversaId, texto, chaveCliente }));
-  localStorage.setItem(chaveDaFila(), JSON.stringify(guardadas));
+  sessionStorage.setItem(chaveDaFila(), JSON.stringify(guardadas));
   mudou();
 }
 
