@@ -180,3 +180,24 @@ test('an invited administrator finds what he was given, until he is stopped', as
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Revogar' }).press('Enter');
   await aviso('Acesso revogado.');
 });
+
+test('a password is changed by who knows it, and replaced by who holds the authenticator', async () => {
+  const nova = 'outra senha do console';
+  await acionar('Alterar minha senha');
+  await teclas('senha errada', '<Tab>', totp(segredo), '<Tab>', nova, '<Tab>', nova, '<Enter>');
+  await aviso('Senha atual ou código de autenticação inválido. Entre de novo');
+  await teclas(DONO.senha, '<Tab>', totp(segredo), '<Enter>');
+  await acionar('Alterar minha senha');
+  await teclas(DONO.senha, '<Tab>', totp(segredo), '<Tab>', nova, '<Tab>', `${nova}!`, '<Enter>');
+  await aviso('As senhas não coincidem');
+  await pagina.getByLabel('Confirme a nova senha').fill(nova);
+  await pagina.keyboard.press('Enter');
+  await aviso('Senha alterada. Faça login novamente.');
+
+  await acionar('Esqueci minha senha — redefinir');
+  await dialogo('Redefinir senha — Administração Global');
+  await teclas(totp(segredo), '<Tab>', DONO.senha, '<Tab>', DONO.senha, '<Enter>');
+  await aviso('Senha administrativa redefinida.');
+  await teclas(DONO.senha, '<Tab>', totp(segredo), '<Enter>');
+  await pagina.getByRole('heading', { name: 'Administração da Plataforma', exact: true }).waitFor();
+});

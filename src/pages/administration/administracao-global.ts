@@ -32,7 +32,7 @@ function cartaoDaConta(): HTMLElement {
   const quadro = card(
     'Administração da Plataforma — área restrita',
     btn('Central de monitoramento', () => navegar('monitoramento'), ''),
-    btn('Alterar minha senha', () => abrirAlteracaoSenhaAdmin(entrarDeNovo), ''),
+    btn('Alterar minha senha', () => abrirAlteracaoSenhaAdmin(() => entrarDeNovo(email)), ''),
     btn('Sair da administração', sair, ''),
   );
   quadro.append(
@@ -52,9 +52,9 @@ async function sair(): Promise<void> {
   await navegar('dashboard');
 }
 
-async function entrarDeNovo(): Promise<void> {
+async function entrarDeNovo(email: string): Promise<void> {
   await navegar('dashboard');
-  await abrirLoginAdmin();
+  await abrirLoginAdmin(email);
 }
 
 async function cartaoDaAuditoria(): Promise<HTMLElement> {

@@ -1,3 +1,4 @@
+import { mensagemDe } from '../../shared/texto.js';
 import type { Clique } from '../base/elementos.js';
 import type { Controle } from '../base/erros-de-campo.js';
 import { toast } from '../base/mensagens.js';
@@ -63,7 +64,7 @@ export function abrirAlteracaoSenhaAdmin(depois: Clique): void {
         // Who got his own password wrong is signed out: nothing more can be done from this dialog.
         if (await atualizarMenuAdmin()) throw erro;
         await depois();
-        return toast(erro, true);
+        return toast(`${mensagemDe(erro)}. Entre de novo para tentar outra vez.`, true);
       }
       await depois();
       toast('Senha alterada. Faça login novamente.');
