@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { delimiter, join } from 'node:path';
+import { delimiter, dirname, join } from 'node:path';
 
 const raiz = join(import.meta.dirname, '..');
 
@@ -39,9 +39,13 @@ const executar = (programa, argumentos, opcoes = {}) =>
       .on('close', (codigo) => (codigo === 0 ? cumprir() : falhar()));
   });
 
+/** Most installations of Node.js bring the headers to compile against; without this they are fetched all the same. */
+const pastaDoNode = join(dirname(process.execPath), '..');
+const CABECALHOS = existsSync(join(pastaDoNode, 'include/node/node.h')) && { npm_config_nodedir: pastaDoNode };
+
 function npm(...argumentos) {
   const windows = process.platform === 'win32';
-  const ambiente = { ...process.env, JOBS: 'max' };
+  const ambiente = { ...CABECALHOS, ...process.env, JOBS: 'max' };
   return executar(windows ? 'npm.cmd' : 'npm', [...argumentos, '--loglevel=error'], { shell: windows, env: ambiente });
 }
 

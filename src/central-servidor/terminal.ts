@@ -38,7 +38,7 @@ const COMANDOS: readonly Comando[] = [
       const escritorio = criarEscritorio(db, { nome });
       return [
         `Escritório criado: ${escritorio.nome}`,
-        'Agora quem vai gerenciá-lo abre o Vestorin, escolhe "Criar minha conta" e informa o próprio e-mail.',
+        'Agora quem vai gerenciá-lo abre o Vestorin com o endereço deste servidor em VESTORIN_CENTRAL_URL, escolhe "Criar minha conta" e informa o próprio e-mail.',
         `Depois: ${CHAMADA} incluir-gerente E-MAIL "${escritorio.nome}"`,
       ].join('\n');
     },
@@ -56,7 +56,7 @@ const COMANDOS: readonly Comando[] = [
         `${conta.nome} (${conta.email}) agora gerencia ${escritorio.nome}.`,
         // Nobody has proved that the address is his.
         `Confirme com essa pessoa que a conta, criada em ${criada}, é mesmo dela.`,
-        'Quem já estava na conta sai e entra de novo. Os colegas criam as contas deles, e a página "Colaboradores" os inclui.',
+        'O painel se abre sozinho na janela de quem espera. Os colegas criam as contas deles, e a página "Colaboradores" os inclui.',
       ].join('\n');
     },
   },

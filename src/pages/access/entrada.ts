@@ -53,9 +53,25 @@ function mudarModo(novo: typeof modo): void {
 }
 
 function mostrarEspera(visivel: boolean): void {
+  clearTimeout(proximaProcura);
   elemento('espera').hidden = !visivel;
+  elemento('descricao').hidden = visivel;
   elemento('form').hidden = visivel;
   elemento('trocar').hidden = visivel;
+}
+
+let proximaProcura: number;
+
+/** The panel opens by itself once somebody has let the account in. */
+function procurarVinculo(): void {
+  proximaProcura = window.setTimeout(async () => {
+    // A server that is away for a moment is asked again.
+    const [escritorio] = await vestorin.operacionalEscritorios().catch(() => []);
+    if (elemento('espera').hidden) return;
+    const sessao = escritorio && (await vestorin.operacionalAlternar(escritorio.id).catch(() => undefined));
+    if (sessao?.ativado) abrirPainel();
+    else procurarVinculo();
+  }, 4000);
 }
 
 /** An account sees nothing until a manager adds its e-mail to the office. */
@@ -65,6 +81,7 @@ function esperarVinculo(sessao: SessaoOperacional): void {
   elemento('titulo').textContent = 'Falta o vínculo com o escritório';
   elemento('usuarioPendente').textContent =
     `Conta: ${sessao.usuario?.email || emailAtual()} • Aguardando vínculo com escritório`;
+  procurarVinculo();
 }
 
 function exigirSenhasIguais(): void {
@@ -108,6 +125,8 @@ async function abrir(): Promise<void> {
   const [acesso, sessao] = await Promise.all([vestorin.statusLocal(), vestorin.operacionalStatus()]);
   local = acesso;
   central = sessao.modoCentral;
+  // No password of an office's server is remembered here, so its place isn't kept either.
+  elemento('grupoLembrar').hidden = central;
   if ((local.autenticado && !central) || (sessao.usuario && sessao.ativado)) return abrirPainel();
   if (sessao.usuario) esperarVinculo(sessao);
   // The address may be wrong: a start without an account begins at the beginning.

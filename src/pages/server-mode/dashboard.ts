@@ -65,6 +65,17 @@ function listaDeAtividades({ eventos }: Atividades): HTMLElement {
   return lista;
 }
 
+/** What a manager does first in an office that is still empty. */
+function primeirosPassos(): HTMLElement {
+  const passos = el('div', undefined, 'botoes');
+  passos.append(
+    btn('Incluir colegas', () => navegar('colaboradores'), 'primary'),
+    btn('Cadastrar um processo', () => navegar('processos'), ''),
+    btn('Trazer os dados deste computador', () => navegar('migracao'), ''),
+  );
+  return card('O escritório está pronto para começar', passos);
+}
+
 /** The office at a glance: how much there is of everything, and what colleagues did last. */
 export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Promise<void> {
   const indicadores = INDICADORES.map(criarIndicador);
@@ -80,7 +91,10 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   const monitor = renderMonitor(area, saida);
   area.append(atividades);
 
+  const passos = primeirosPassos();
   const mostrar = (feed: Atividades) => {
+    if (feed.eventos.length) passos.remove();
+    else if (gestor()) cartoes.after(passos);
     const nova = listaDeAtividades(feed);
     lista.replaceWith(nova);
     lista = nova;
