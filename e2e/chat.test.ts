@@ -1,7 +1,7 @@
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { abrirBanco } from '../src/central-servidor/banco.js';
-import { criar, enviar, historico } from '../src/central-servidor/conversas.js';
+import { criar, enviar, historico } from '../src/central-servidor/conversas/conversas.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { criarRegistro } from '../src/central-servidor/registros.js';
+import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { lerConfiguracao } from '../src/core/configuracao.js';
 import { criarServicosDoServidor } from '../src/core/servicos-do-servidor.js';
 import { criarFontes } from '../testes/fontes.js';

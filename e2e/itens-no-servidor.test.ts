@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { criar, importarLegado } from '../src/central-servidor/itens.js';
+import { criar, importarLegado } from '../src/central-servidor/itens/itens.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;

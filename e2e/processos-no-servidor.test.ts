@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { criarRegistro } from '../src/central-servidor/registros.js';
+import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { SENHA_DE_NINGUEM } from '../src/admin-servidor/seguranca.js';
 import { calcularJudicial } from '../src/agenda-finance/prazos/prazo-judicial.js';
 import { abrirBanco } from '../src/central-servidor/banco.js';
-import { abrirSessao } from '../src/central-servidor/contas.js';
+import { abrirSessao } from '../src/central-servidor/contas/contas.js';
 import type { Banco } from '../src/central-servidor/transacao.js';
 import type { ContaDoServidor } from '../src/shared/acesso.js';
 import { PADRAO_COLABORADOR, type Perfil, type Permissao } from '../src/shared/permissoes.js';

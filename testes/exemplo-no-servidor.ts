@@ -1,6 +1,6 @@
-import { abrirSessao } from '../src/central-servidor/contas.js';
-import { criar, enviar, listarEquipe } from '../src/central-servidor/conversas.js';
-import { criarRegistro } from '../src/central-servidor/registros.js';
+import { abrirSessao } from '../src/central-servidor/contas/contas.js';
+import { criar, enviar, listarEquipe } from '../src/central-servidor/conversas/conversas.js';
+import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import type { Banco } from '../src/central-servidor/transacao.js';
 import { corrigirDigitos } from './exemplo.js';
 import { viverMeses } from './meses-no-servidor.js';

@@ -1,7 +1,7 @@
 import { type ClientRequest, get } from 'node:http';
 import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
-import { abrirSessao } from '../../src/central-servidor/contas.js';
+import { abrirSessao } from '../../src/central-servidor/contas/contas.js';
 import { criarServidorCentral } from '../../src/central-servidor/servidor.js';
 import { novaPessoa, novoEscritorio } from '../../testes/escritorio-no-servidor.js';
 import { novaPasta } from '../../testes/pasta-de-testes.js';

@@ -1,6 +1,6 @@
-import { conciliar } from '../../src/central-servidor/conciliacao.js';
-import { criarLancamento, listarLancamentos, resumo } from '../../src/central-servidor/livro-caixa.js';
-import { saudeFinanceira } from '../../src/central-servidor/saude-financeira.js';
+import { conciliar } from '../../src/central-servidor/financeiro/conciliacao.js';
+import { criarLancamento, listarLancamentos, resumo } from '../../src/central-servidor/financeiro/livro-caixa.js';
+import { saudeFinanceira } from '../../src/central-servidor/financeiro/saude-financeira.js';
 import { escritorioNoServidor } from '../../testes/escritorio-no-servidor.js';
 import { repetirLancamento } from '../../testes/livro-caixa.js';
 import { comparar, type Medida } from './medida.js';

@@ -1,6 +1,6 @@
-import { buscar, criar as guardar } from '../../src/central-servidor/biblioteca.js';
-import { criar, kanban } from '../../src/central-servidor/providencias.js';
-import { criarRegistro } from '../../src/central-servidor/registros.js';
+import { buscar, criar as guardar } from '../../src/central-servidor/biblioteca/biblioteca.js';
+import { criar, kanban } from '../../src/central-servidor/processos/providencias.js';
+import { criarRegistro } from '../../src/central-servidor/registros/registros.js';
 import { escritorioNoServidor } from '../../testes/escritorio-no-servidor.js';
 import { comparar, type Medida } from './medida.js';
 

@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
-import { criarRegistro } from '../../src/central-servidor/registros.js';
+import { criarRegistro } from '../../src/central-servidor/registros/registros.js';
 import { criarServidorCentral } from '../../src/central-servidor/servidor.js';
 import { novaPessoa, novoEscritorio } from '../../testes/escritorio-no-servidor.js';
 import { novaPasta } from '../../testes/pasta-de-testes.js';

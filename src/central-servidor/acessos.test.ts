@@ -4,16 +4,16 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { novaPessoa, novoEscritorio, SERVICOS } from '../../testes/escritorio-no-servidor.js';
 import { novaPasta } from '../../testes/pasta-de-testes.js';
 import { PERMISSOES_COLABORADOR, type Permissao } from '../shared/permissoes.js';
-import { criar as criarAcordo, lancar } from './acordos.js';
-import { guardarArquivo } from './arquivos.js';
-import { criar as criarTexto } from './biblioteca.js';
-import { criar as criarLead } from './captacao.js';
-import { criar as criarConversa } from './conversas.js';
-import { mudarSituacao } from './equipe.js';
-import { criar as criarItem } from './itens.js';
-import { criarLancamento } from './livro-caixa.js';
-import { criar as criarProvidencias } from './providencias.js';
-import { concederAcessoRegistro, criarRegistro } from './registros.js';
+import { criar as criarTexto } from './biblioteca/biblioteca.js';
+import { criar as criarLead } from './captacao/captacao.js';
+import { mudarSituacao } from './contas/equipe.js';
+import { criar as criarConversa } from './conversas/conversas.js';
+import { criar as criarAcordo, lancar } from './financeiro/acordos.js';
+import { criarLancamento } from './financeiro/livro-caixa.js';
+import { criar as criarItem } from './itens/itens.js';
+import { criar as criarProvidencias } from './processos/providencias.js';
+import { guardarArquivo } from './registros/arquivos.js';
+import { concederAcessoRegistro, criarRegistro } from './registros/registros.js';
 import { criarServidorCentral, ROTAS } from './servidor.js';
 
 /** Stands in every title of the office: whoever doesn't belong to it must never read it. */

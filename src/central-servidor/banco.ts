@@ -2,14 +2,14 @@ import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { dirname, isAbsolute } from 'node:path';
 import Sqlite, { type Statement } from 'better-sqlite3';
 import { PADRAO_COLABORADOR } from '../shared/permissoes.js';
-import { preparar as prepararAcordos } from './acordos.js';
-import { preparar as prepararBiblioteca } from './biblioteca.js';
-import { preparar as prepararCaptacao } from './captacao.js';
-import { preparar as prepararConversas } from './conversas.js';
-import { preparar as prepararFases } from './fases.js';
-import { preparar as prepararLivroCaixa } from './livro-caixa.js';
+import { preparar as prepararBiblioteca } from './biblioteca/biblioteca.js';
+import { preparar as prepararCaptacao } from './captacao/captacao.js';
+import { preparar as prepararConversas } from './conversas/conversas.js';
+import { preparar as prepararAcordos } from './financeiro/acordos.js';
+import { preparar as prepararLivroCaixa } from './financeiro/livro-caixa.js';
 import { prepararBanco as prepararMonitor } from './monitor/tabelas.js';
-import { preparar as prepararProvidencias } from './providencias.js';
+import { preparar as prepararFases } from './processos/fases.js';
+import { preparar as prepararProvidencias } from './processos/providencias.js';
 import { type Banco, transacao } from './transacao.js';
 
 /**

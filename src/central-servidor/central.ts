@@ -1,10 +1,10 @@
 import type { Limitador } from '../admin-servidor/http/limitador.js';
 import { criarRota } from '../admin-servidor/http/rotas.js';
-import type { Eventos } from './conversas.js';
+import type { MeiosDePesquisa, Pesquisas } from './consultas/pesquisas.js';
+import type { MeiosDeRevisao } from './consultas/revisao.js';
+import type { Eventos } from './conversas/conversas.js';
 import type { MeiosDoMonitor, Monitor } from './monitor/monitoramento-006.js';
-import type { MeiosDePesquisa, Pesquisas } from './pesquisas.js';
-import type { CalcularPrazo } from './prazos.js';
-import type { MeiosDeRevisao } from './revisao.js';
+import type { CalcularPrazo } from './processos/prazos.js';
 import type { Banco } from './transacao.js';
 
 /**

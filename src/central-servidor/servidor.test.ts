@@ -5,7 +5,7 @@ import { connect } from 'node:tls';
 import forge from 'node-forge';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { criarEscritorio, incluirGerente } from './equipe.js';
+import { criarEscritorio, incluirGerente } from './contas/equipe.js';
 import { criarServidorCentral } from './servidor.js';
 
 const servidor = criarServidorCentral({ arquivo: join(novaPasta(), 'central.db') });

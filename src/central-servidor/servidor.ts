@@ -5,23 +5,25 @@ import { prepararEncerramento } from '../admin-servidor/http/encerramento.js';
 import { criarLimitador } from '../admin-servidor/http/limitador.js';
 import { criarQuadro } from '../admin-servidor/http/quadro.js';
 import { erro } from '../contracts/recusa.js';
+import { rotasDaAtividade } from './atividade/rotas.js';
 import { abrirBanco, reservar } from './banco.js';
+import { rotasDaBiblioteca } from './biblioteca/rotas.js';
+import { rotasDaCaptacao } from './captacao/rotas.js';
 import type { Central, Servicos } from './central.js';
-import { limparSessoes } from './contas.js';
-import { eventos } from './conversas.js';
+import { criarPesquisas } from './consultas/pesquisas.js';
+import { rotasDeConsultas } from './consultas/rotas.js';
+import { limparSessoes } from './contas/contas.js';
+import { rotasDeContas } from './contas/rotas.js';
+import { exigirVinculo, sessao } from './contas/sessoes.js';
+import { eventos } from './conversas/conversas.js';
+import { rotasDeConversas } from './conversas/rotas.js';
+import { rotasDoFinanceiro } from './financeiro/rotas.js';
+import { rotasDeItens } from './itens/rotas.js';
 import { criar as criarMonitor } from './monitor/monitoramento-006.js';
-import { criarPesquisas } from './pesquisas.js';
-import { rotasDaBiblioteca } from './rotas/biblioteca.js';
-import { rotasDaCaptacao } from './rotas/captacao.js';
-import { rotasDeConsultas } from './rotas/consultas.js';
-import { rotasDeContas } from './rotas/contas.js';
-import { rotasDeConversas } from './rotas/conversas.js';
-import { rotasDeDinheiro } from './rotas/dinheiro.js';
-import { rotasDeItens } from './rotas/itens.js';
-import { rotasDeProcessos } from './rotas/processos.js';
-import { rotasDeRegistros } from './rotas/registros.js';
+import { rotasDoMonitor } from './monitor/rotas.js';
+import { rotasDeProcessos } from './processos/rotas.js';
+import { rotasDeRegistros } from './registros/rotas.js';
 import { SEM_SERVICOS } from './sem-servicos.js';
-import { exigirVinculo, sessao } from './sessoes.js';
 
 /** All routes of the office API; each subject brings its own. */
 export const ROTAS = [
@@ -32,8 +34,10 @@ export const ROTAS = [
   ...rotasDeProcessos,
   ...rotasDaCaptacao,
   ...rotasDaBiblioteca,
-  ...rotasDeDinheiro,
+  ...rotasDoFinanceiro,
   ...rotasDeConsultas,
+  ...rotasDoMonitor,
+  ...rotasDaAtividade,
 ];
 
 interface Opcoes {

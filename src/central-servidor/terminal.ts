@@ -5,8 +5,8 @@ import { erro } from '../contracts/recusa.js';
 import { descarregarPasta } from '../disco/arquivo.js';
 import { nomeComparavel } from '../shared/texto.js';
 import { abrirBanco } from './banco.js';
-import { contaDoEmail, lerEmail } from './contas.js';
-import { criarEscritorio, incluirGerente, mudarSituacao, revogar } from './equipe.js';
+import { contaDoEmail, lerEmail } from './contas/contas.js';
+import { criarEscritorio, incluirGerente, mudarSituacao, revogar } from './contas/equipe.js';
 import type { Banco } from './transacao.js';
 
 /** What is done at the server's own terminal, also beside a server that runs: whoever sits there owns the data. */

@@ -6,8 +6,8 @@ import type {
   FonteDoMonitor,
   PainelMonitor,
 } from '../../shared/monitor-do-servidor.js';
-import { quemPede, VISIVEIS } from '../registros.js';
-import { exigirVinculo, type Membro, moduloPermitido } from '../sessoes.js';
+import { exigirVinculo, type Membro, moduloPermitido } from '../contas/sessoes.js';
+import { quemPede, VISIVEIS } from '../registros/registros.js';
 import type { Banco } from '../transacao.js';
 import type { Alvo, Evento } from './tabelas.js';
 

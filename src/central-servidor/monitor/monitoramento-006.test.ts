@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
 import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
 import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
-import { atualizarRegistro, criarRegistro } from '../registros.js';
+import { atualizarRegistro, criarRegistro } from '../registros/registros.js';
 import { criar } from './monitoramento-006.js';
 
 const DE_SP = '1000001-45.2026.8.26.0100';

@@ -3,7 +3,7 @@ import { erro } from '../../contracts/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { moduloPermitido } from '../sessoes.js';
+import { moduloPermitido } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
 import * as alvos from './alvos.js';
 import { andamentos, exigirLeitor, ler, obterAlerta, painel } from './leitura.js';

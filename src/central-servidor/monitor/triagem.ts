@@ -1,6 +1,6 @@
 import { erro } from '../../contracts/recusa.js';
-import { criar as criarItem } from '../itens.js';
-import { moduloPermitido } from '../sessoes.js';
+import { moduloPermitido } from '../contas/sessoes.js';
+import { criar as criarItem } from '../itens/itens.js';
 import type { Banco } from '../transacao.js';
 import { exigirLeitor, obterAlerta } from './leitura.js';
 import type { Evento } from './tabelas.js';

@@ -1,0 +1,23 @@
+import type { EventoDeAuditoria } from '../../shared/registros.js';
+import { exigirGestor } from '../contas/equipe.js';
+import type { Banco } from '../transacao.js';
+
+const ULTIMOS = 100;
+
+/** Records write both trails, so theirs are read from the first alone. */
+const TRILHAS = `SELECT * FROM (
+    SELECT a.em, a.acao, coalesce(u.email, 'Sistema Vestorin') AS autorEmail
+    FROM auditoria a LEFT JOIN usuarios u ON u.id = a.autor_id
+    WHERE a.escritorio_id = @escritorio ORDER BY a.id DESC LIMIT @ultimos)
+  UNION ALL SELECT * FROM (
+    SELECT em, modulo || '-' || acao, autor_email FROM eventos_operacionais
+    WHERE escritorio_id = @escritorio AND modulo NOT IN ('processos', 'clientes', 'documentos')
+    ORDER BY id DESC LIMIT @ultimos)
+  ORDER BY em DESC LIMIT @ultimos`;
+
+/** What was done in an office at last and by whom, for its managers. */
+export function auditoria(db: Banco, token: string): { escritorioId: string; eventos: EventoDeAuditoria[] } {
+  const escritorioId = exigirGestor(db, token).vinculo.escritorio_id;
+  const eventos = db.prepare<object, EventoDeAuditoria>(TRILHAS).all({ escritorio: escritorioId, ultimos: ULTIMOS });
+  return { escritorioId, eventos };
+}

@@ -1,0 +1,45 @@
+import { type Atividades, type EventoOperacional, MODULOS } from '../../shared/itens-modulares.js';
+import { exigirVinculo, gestor, type Membro, moduloPermitido } from '../contas/sessoes.js';
+import { alcancaModulo } from '../itens/itens.js';
+import { quemPede, VISIVEIS } from '../registros/registros.js';
+import type { Banco } from '../transacao.js';
+
+/** What happened last in an office, as far as its reader may know. */
+
+const LIDOS = 150;
+const MOSTRADOS = 60;
+
+interface Evento extends EventoOperacional {
+  autorId: string;
+  /** The lawsuit whose money it tells of, and whether the reader may open it. */
+  processoId: string | null;
+  aberto: 0 | 1;
+}
+
+const ULTIMOS = `SELECT e.*, EXISTS (SELECT 1 FROM ${VISIVEIS} v WHERE v.id = e.processoId) AS aberto
+  FROM (SELECT id, modulo, acao, titulo, autor_email AS autorEmail, em, registro_id AS registroId, autor_id AS autorId,
+      coalesce((SELECT processo_id FROM fin002_acordos a WHERE a.id = registro_id),
+               (SELECT processo_id FROM finp_lancamentos l WHERE l.id = registro_id)) AS processoId
+    FROM eventos_operacionais WHERE escritorio_id = @escritorio ORDER BY id DESC LIMIT ${LIDOS}) e
+  ORDER BY e.id DESC`;
+
+/** Nobody learns from the feed what he may not open: copies from a desktop are for managers. */
+function filtroDe({ usuario, vinculo }: Membro): (evento: Evento) => boolean {
+  const modulos = Object.keys(MODULOS).filter((tipo) => alcancaModulo(vinculo, tipo, 'visualizar'));
+  const processos = moduloPermitido(vinculo, 'processos', 'visualizar');
+  return ({ modulo, acao, autorId, processoId, aberto }) =>
+    autorId === usuario.id ||
+    (acao !== 'importado' && modulos.includes(modulo) && (!processoId || (processos && aberto === 1)));
+}
+
+export function atividades(db: Banco, token: string): Atividades {
+  const membro = exigirVinculo(db, token);
+  const gerente = gestor(membro.vinculo);
+  const lidos = db.prepare<object, Evento>(ULTIMOS).all(quemPede(membro, 'processos'));
+  const visiveis = gerente ? lidos : lidos.filter(filtroDe(membro));
+  return {
+    eventos: visiveis.slice(0, MOSTRADOS).map(({ autorId, processoId, aberto, ...evento }) => evento),
+    cursor: lidos[0]?.id ?? 0,
+    gerente,
+  };
+}

@@ -1,0 +1,193 @@
+import { randomUUID } from 'node:crypto';
+import { erro } from '../../contracts/recusa.js';
+import {
+  type ItemBiblioteca,
+  type ItemDaLista,
+  RESULTADOS_DA_BIBLIOTECA,
+  type ResultadoDaBiblioteca,
+  TIPOS_DA_BIBLIOTECA,
+  type TipoDaBiblioteca,
+} from '../../shared/biblioteca.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { Acao } from '../../shared/permissoes.js';
+import { comoTexto, semAcentos } from '../../shared/texto.js';
+import { anunciar } from '../atividade/atividade.js';
+import { exigirVinculo, gestor, type Membro, moduloPermitido } from '../contas/sessoes.js';
+import { type Banco, transacao } from '../transacao.js';
+
+/** Pleadings, decisions and theses that an office wants to use again, found by any word in them. */
+
+/** The long texts stand last: what comes after one is only reached by reading through it. */
+export const preparar = (db: Banco) =>
+  db.exec(`
+CREATE TABLE IF NOT EXISTS bib_itens (
+  id TEXT PRIMARY KEY, escritorio_id TEXT NOT NULL REFERENCES escritorios(id), titulo TEXT NOT NULL,
+  tipo TEXT NOT NULL DEFAULT 'peca', area TEXT NOT NULL DEFAULT '', tags TEXT NOT NULL DEFAULT '',
+  resultado TEXT NOT NULL DEFAULT '', referencia TEXT NOT NULL DEFAULT '',
+  autor_id TEXT NOT NULL REFERENCES usuarios(id), criado_em TEXT NOT NULL, atualizado_em TEXT NOT NULL,
+  resumo TEXT NOT NULL DEFAULT '', busca TEXT NOT NULL DEFAULT '', texto TEXT NOT NULL DEFAULT '');
+CREATE INDEX IF NOT EXISTS idx_bib_office ON bib_itens (escritorio_id, tipo);
+CREATE INDEX IF NOT EXISTS idx_bib_recentes ON bib_itens (escritorio_id, atualizado_em);`);
+
+export const TIPOS = TIPOS_DA_BIBLIOTECA;
+export const RESULTADOS = RESULTADOS_DA_BIBLIOTECA;
+export const ROTULO_TIPO: Readonly<Record<TipoDaBiblioteca, string>> = {
+  peca: 'Peça',
+  decisao: 'Decisão',
+  tese: 'Tese',
+  modelo: 'Modelo',
+  parecer: 'Parecer',
+  outro: 'Outro',
+};
+const ROTULO_RES: Readonly<Record<ResultadoDaBiblioteca, string>> = {
+  '': '—',
+  ganho: 'Favorável',
+  parcial: 'Parcial',
+  perdido: 'Desfavorável',
+};
+
+type Corpo = Readonly<Record<string, unknown>>;
+
+/** An item as its columns hold it. */
+type Guardado<T extends { readonly tags: unknown }> = Omit<T, 'tags' | 'tipoRotulo' | 'resultadoRotulo'> & {
+  tags: string;
+};
+
+const COLUNAS = `id, titulo, tipo, area, tags, resultado, referencia, autor_id AS autorId, criado_em AS criadoEm,
+  atualizado_em AS atualizadoEm`;
+
+const formatar = <T extends Guardado<ItemDaLista> | Guardado<ItemBiblioteca>>(guardado: T) => ({
+  ...guardado,
+  tags: guardado.tags
+    .split(',')
+    .map((tag) => tag.trim())
+    .filter(Boolean),
+  tipoRotulo: ROTULO_TIPO[guardado.tipo],
+  resultadoRotulo: ROTULO_RES[guardado.resultado],
+});
+
+function exigir(db: Banco, token: string, acao: Acao): Membro {
+  const membro = exigirVinculo(db, token);
+  if (!moduloPermitido(membro.vinculo, 'documentos', acao)) erro('Sem permissão para a biblioteca/documentos', 403);
+  return membro;
+}
+
+const lerItem = (db: Banco, { vinculo }: Membro, id: string): Guardado<ItemBiblioteca> =>
+  db
+    .prepare<[string, string], Guardado<ItemBiblioteca>>(
+      `SELECT ${COLUNAS}, texto FROM bib_itens WHERE id = ? AND escritorio_id = ?`,
+    )
+    .get(id, vinculo.escritorio_id) ?? erro('Item não encontrado', 404);
+
+const cortar = (valor: unknown, limite: number): string => comoTexto(valor).trim().slice(0, limite);
+
+/** The columns that a body fills, and the text that searches go through. */
+function normal(corpo: Corpo) {
+  const titulo = comoTexto(corpo.titulo).trim();
+  if (titulo.length < 2 || titulo.length > 200) erro('Informe um título (2 a 200 caracteres).');
+  const item = {
+    titulo,
+    tipo: TIPOS.find((tipo) => tipo === corpo.tipo) ?? 'peca',
+    area: cortar(corpo.area, 100),
+    tags: cortar(Array.isArray(corpo.tags) ? corpo.tags.join(', ') : corpo.tags, 400),
+    resultado: RESULTADOS.find((resultado) => resultado === corpo.resultado) ?? '',
+    texto: comoTexto(corpo.texto).slice(0, 200_000),
+    referencia: cortar(corpo.referencia, 200),
+  };
+  const partes = [item.titulo, item.area, item.tags, item.referencia, item.texto];
+  return {
+    ...item,
+    resumo: item.texto.replace(/\s+/g, ' ').trim().slice(0, 240),
+    busca: semAcentos(partes.join(' ')).slice(0, 250_000),
+  };
+}
+
+const MAIOR_LISTA = 100;
+
+export function listar(db: Banco, token: string) {
+  return {
+    itens: buscar(db, token, {}).itens,
+    tipos: TIPOS.map((tipo) => ({ tipo, rotulo: ROTULO_TIPO[tipo] })),
+    resultados: RESULTADOS.map((resultado) => ({ resultado, rotulo: ROTULO_RES[resultado] })),
+  };
+}
+
+/** Every word must occur somewhere in an item, inside longer ones too. */
+export function buscar(db: Banco, token: string, corpo: Corpo) {
+  const { vinculo } = exigir(db, token, 'visualizar');
+  const termos = semAcentos(corpo.q)
+    .split(/\s+/)
+    .filter((termo) => termo.length >= 2)
+    .slice(0, 8);
+  const procurados = termos
+    .map((termo) => termo.replace(/[%_\\]/g, ''))
+    .filter(Boolean)
+    .map((termo) => `%${termo}%`);
+  const tipo = TIPOS.find((um) => um === corpo.tipo);
+  const resultado = RESULTADOS.find((um) => um && um === corpo.resultado);
+  const condicoes = [
+    'escritorio_id = ?',
+    ...(tipo ? ['tipo = ?'] : []),
+    ...(resultado ? ['resultado = ?'] : []),
+    ...procurados.map(() => 'busca LIKE ?'),
+  ];
+  const itens = db
+    .prepare<string[], Guardado<ItemDaLista>>(
+      `SELECT ${COLUNAS}, resumo FROM bib_itens WHERE ${condicoes.join(' AND ')}
+       ORDER BY atualizado_em DESC, rowid DESC LIMIT ${MAIOR_LISTA}`,
+    )
+    .all(vinculo.escritorio_id, ...(tipo ? [tipo] : []), ...(resultado ? [resultado] : []), ...procurados)
+    .map(formatar);
+  return { itens, total: itens.length, termos };
+}
+
+export const obter = (db: Banco, token: string, id: string): { item: ItemBiblioteca } => ({
+  item: formatar(lerItem(db, exigir(db, token, 'visualizar'), id)),
+});
+
+export const criar = (db: Banco, token: string, corpo: Corpo): { item: ItemBiblioteca } =>
+  transacao(db, () => {
+    const membro = exigir(db, token, 'editar');
+    const agora = agoraIso();
+    const item = {
+      ...normal(corpo),
+      id: randomUUID(),
+      escritorio: membro.vinculo.escritorio_id,
+      autor: membro.usuario.id,
+      agora,
+    };
+    db.prepare(
+      `INSERT INTO bib_itens (id, escritorio_id, titulo, tipo, area, tags, resultado, referencia, autor_id, criado_em,
+       atualizado_em, resumo, busca, texto) VALUES (@id, @escritorio, @titulo, @tipo, @area, @tags, @resultado,
+       @referencia, @autor, @agora, @agora, @resumo, @busca, @texto)`,
+    ).run(item);
+    anunciar(db, membro, {
+      modulo: 'biblioteca',
+      acao: 'item-adicionado',
+      registroId: item.id,
+      titulo: item.titulo,
+    });
+    return obter(db, token, item.id);
+  });
+
+/** What isn't sent stays as it is. Whoever may change documents may change any item. */
+export const atualizar = (db: Banco, token: string, id: string, corpo: Corpo): { item: ItemBiblioteca } =>
+  transacao(db, () => {
+    const guardado = lerItem(db, exigir(db, token, 'editar'), id);
+    db.prepare(
+      `UPDATE bib_itens SET titulo = @titulo, tipo = @tipo, area = @area, tags = @tags, resultado = @resultado,
+       referencia = @referencia, atualizado_em = @agora, resumo = @resumo, busca = @busca, texto = @texto WHERE id = @id`,
+    ).run({ ...normal({ ...guardado, ...corpo }), id, agora: agoraIso() });
+    return obter(db, token, id);
+  });
+
+export const remover = (db: Banco, token: string, id: string): { removido: true } =>
+  transacao(db, () => {
+    const membro = exigir(db, token, 'editar');
+    const { autorId } = lerItem(db, membro, id);
+    if (!gestor(membro.vinculo) && autorId !== membro.usuario.id) {
+      erro('Só o gerente ou quem criou pode remover.', 403);
+    }
+    db.prepare('DELETE FROM bib_itens WHERE id = ?').run(id);
+    return { removido: true };
+  });

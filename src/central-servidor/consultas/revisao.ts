@@ -1,0 +1,25 @@
+import { comoRecusa, erro } from '../../contracts/recusa.js';
+import { exigirVinculo, moduloPermitido } from '../contas/sessoes.js';
+import type { Banco } from '../transacao.js';
+
+/** The review engine as the operator set it up for the whole server. */
+export interface MeiosDeRevisao {
+  disponivel(): Promise<boolean>;
+  revisar(pedido: Readonly<Record<string, unknown>>): Promise<object>;
+}
+
+export async function statusDaIA(db: Banco, ia: MeiosDeRevisao, token: string): Promise<{ disponivel: boolean }> {
+  exigirVinculo(db, token);
+  return { disponivel: await ia.disponivel() };
+}
+
+export function revisar(
+  db: Banco,
+  ia: MeiosDeRevisao,
+  token: string,
+  pedido: Readonly<Record<string, unknown>>,
+): Promise<object> {
+  const { vinculo } = exigirVinculo(db, token);
+  if (!moduloPermitido(vinculo, 'ia', 'utilizar')) erro('Uso de IA bloqueado pelo gerente', 403);
+  return comoRecusa(() => ia.revisar(pedido));
+}

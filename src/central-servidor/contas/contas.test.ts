@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { escritorioNoServidor, novoEscritorio } from '../../../testes/escritorio-no-servidor.js';
+import { criarLimitador } from '../../admin-servidor/http/limitador.js';
+import { abrirSessao, alternar, escritoriosDoUsuario, limparSessoes, registrar, sair, status } from './contas.js';
+import { adicionarColaborador, equipe, incluirGerente, mudarSituacao, revogar } from './equipe.js';
+
+test('a session belongs to the oldest office that is open, until its owner changes to another', () => {
+  const { db, escritorioId, ana, carla } = escritorioNoServidor();
+  const outro = novoEscritorio(db, 'Alves Advocacia');
+  incluirGerente(db, outro, ana.email);
+  const token = abrirSessao(db, ana.id);
+  expect(status(db, token)).toMatchObject({ ativado: true, escritorio: { id: escritorioId }, perfil: 'colaborador' });
+  expect(escritoriosDoUsuario(db, token).map(({ nome, perfil }) => [nome, perfil])).toEqual([
+    ['Alves Advocacia', 'gerente'],
+    ['Prado & Lemos', 'colaborador'],
+  ]);
+  expect(alternar(db, token, outro)).toMatchObject({ escritorio: { id: outro }, perfil: 'gerente' });
+  for (const alheio of [status(db, carla.token).escritorio?.id, 'x', undefined]) {
+    expect(() => alternar(db, token, alheio)).toThrow('Escritório não autorizado');
+  }
+
+  mudarSituacao(db, escritorioId, 'suspenso');
+  expect(status(db, ana.token)).toMatchObject({ ativado: false, escritorio: null, perfil: null, permissoes: [] });
+  expect(status(db, abrirSessao(db, ana.id))).toMatchObject({ escritorio: { id: outro } });
+  expect(sair(db, token)).toEqual(sair(db, token));
+  expect(() => status(db, token)).toThrow('Sessão expirada');
+});
+
+test('two registrations of one e-mail at once make one account', async () => {
+  const { db } = escritorioNoServidor();
+  const conta = { email: 'rita@prado.adv.br', nome: 'Rita Sá', senha: 'cartório 2027' };
+  const respostas = await Promise.allSettled([
+    registrar(db, conta),
+    registrar(db, { ...conta, email: ' RITA@prado.adv.br' }),
+  ]);
+  expect(respostas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+});
+
+test('a session that has ended opens nothing and is cleared away', () => {
+  const { db, ana, beto } = escritorioNoServidor();
+  db.prepare('UPDATE sessoes SET expira_em = ? WHERE usuario_id = ?').run(Date.now(), ana.id);
+  expect(() => status(db, ana.token)).toThrow('Sessão expirada');
+  limparSessoes(db);
+  expect(db.prepare('SELECT count(*) FROM sessoes WHERE usuario_id = ?').pluck().get(ana.id)).toBe(0);
+  expect(status(db, beto.token).ativado).toBe(true);
+});
+
+test('whoever was taken out of an office stays on its list, and out', () => {
+  const { db, helena, ana } = escritorioNoServidor();
+  revogar(db, ana.vinculoId);
+  expect(status(db, ana.token).ativado).toBe(false);
+  expect(equipe(db, helena.token).vinculos.find(({ id }) => id === ana.vinculoId)).toMatchObject({ ativo: 0 });
+  expect(() => adicionarColaborador(db, helena.token, { email: ana.email, nome: 'Ana Lemos' })).toThrow(
+    'Colaborador já vinculado ao escritório',
+  );
+  expect(() => revogar(db, 'x')).toThrow('Vínculo não encontrado');
+});
+
+test('an account is tried six times in a quarter of an hour, however its e-mail is written', () => {
+  let agora = 0;
+  const tentar = criarLimitador(() => agora);
+  for (const email of ['a@x.com', ' a@x.com', 'A@x.com\t', 'a@X.com', 'a@x.com', 'a@x.com']) tentar('1.1.1.1', email);
+  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Aguarde antes de tentar novamente');
+  tentar('1.1.1.1', 'b@x.com').acertou();
+  tentar('2.2.2.2', 'a@x.com');
+  agora = 15 * 60_000;
+  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Aguarde');
+  agora++;
+  tentar('1.1.1.1', 'a@x.com').acertou();
+  for (let vez = 0; vez < 6; vez++) tentar('1.1.1.1', 'a@x.com');
+});
+
+test('whoever guesses finds no way around that: neither made-up accounts nor the many addresses of one connection', () => {
+  const tentar = criarLimitador(() => 0);
+  const adivinhar = (endereco: string) => {
+    for (let vez = 0; vez < 6; vez++) tentar(endereco, 'a@x.com');
+  };
+  adivinhar('2001:db8::1');
+  expect(() => tentar('2001:db8:0:0:5::9', 'a@x.com')).toThrow('Aguarde');
+  adivinhar('2001:db8:0:1::1');
+
+  adivinhar('1.1.1.1');
+  tentar('1.1.1.1', 'b@x.com').acertou();
+  const inventar = () => {
+    for (let conta = 0; conta < 200_000; conta++) tentar('1.1.1.1', `${conta}@x.com`);
+  };
+  expect(inventar).toThrow('Aguarde');
+  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Aguarde');
+  adivinhar('::ffff:2.2.2.2');
+  adivinhar('::ffff:2.2.2.3');
+});

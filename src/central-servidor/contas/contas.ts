@@ -1,0 +1,126 @@
+import { randomUUID } from 'node:crypto';
+import {
+  conferirSenha,
+  emailValido,
+  hashSenha,
+  hashToken,
+  novoToken,
+  SENHA_DE_NINGUEM,
+  type SenhaGuardada,
+} from '../../admin-servidor/seguranca.js';
+import { erro } from '../../contracts/recusa.js';
+import type { ContaDoServidor, SessaoOperacional } from '../../shared/acesso.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { Perfil } from '../../shared/permissoes.js';
+import { comoTexto, emailComparavel } from '../../shared/texto.js';
+import { auditar } from '../atividade/atividade.js';
+import { type Banco, transacao } from '../transacao.js';
+import { permissaoLista, sessao, vinculoEm } from './sessoes.js';
+
+/** Accounts of people, and their sessions. An account alone reaches nothing: a manager makes it a member. */
+
+const DURACAO_MS = 8 * 60 * 60_000;
+
+export function lerEmail(valor: unknown): string {
+  const email = emailComparavel(valor);
+  return emailValido(email) ? email : erro('E-mail inválido');
+}
+
+export function lerNome(valor: unknown): string {
+  const nome = comoTexto(valor).trim();
+  return nome.length >= 3 && nome.length <= 120 ? nome : erro('Nome deve ter de 3 a 120 caracteres');
+}
+
+export const contaDoEmail = (db: Banco, email: string) =>
+  db
+    .prepare<[string], ContaDoServidor & SenhaGuardada & { criado_em: string }>(
+      'SELECT * FROM usuarios WHERE email = ?',
+    )
+    .get(email);
+
+export async function registrar(
+  db: Banco,
+  corpo: Readonly<Record<string, unknown>>,
+): Promise<ContaDoServidor & { criadoEm: string }> {
+  const email = lerEmail(corpo.email);
+  const nome = lerNome(corpo.nome);
+  const exigirLivre = () => contaDoEmail(db, email) && erro('E-mail já cadastrado', 409);
+  exigirLivre();
+  const { salt, hash } = await hashSenha(corpo.senha);
+  return transacao(db, () => {
+    // Somebody else may have registered it while the password was being derived.
+    exigirLivre();
+    const conta = { id: randomUUID(), email, nome, criadoEm: agoraIso() };
+    db.prepare('INSERT INTO usuarios (id, email, nome, salt, hash, criado_em) VALUES (?, ?, ?, ?, ?, ?)').run(
+      conta.id,
+      email,
+      nome,
+      salt,
+      hash,
+      conta.criadoEm,
+    );
+    auditar(db, 'conta-criada', conta.id, null);
+    return conta;
+  });
+}
+
+export async function login(db: Banco, corpo: Readonly<Record<string, unknown>>): Promise<{ token: string }> {
+  const conta = contaDoEmail(db, lerEmail(corpo.email));
+  const confere = await conferirSenha(corpo.senha, conta ?? SENHA_DE_NINGUEM);
+  if (!conta || !confere) erro('E-mail ou senha inválidos', 401);
+  return { token: abrirSessao(db, conta.id) };
+}
+
+/** The session belongs to the office whose member the account has been for the longest time. */
+export function abrirSessao(db: Banco, usuarioId: string): string {
+  const atual = db
+    .prepare<[string], { id: string }>(
+      `SELECT e.id FROM vinculos v JOIN escritorios e ON e.id = v.escritorio_id
+       WHERE v.usuario_id = ? AND v.ativa = 1 AND e.status = 'ativo' ORDER BY v.criado_em LIMIT 1`,
+    )
+    .get(usuarioId);
+  const token = novoToken(32);
+  db.prepare(
+    'INSERT INTO sessoes (token_hash, usuario_id, escritorio_id, expira_em, criado_em) VALUES (?, ?, ?, ?, ?)',
+  ).run(hashToken(token), usuarioId, atual?.id ?? null, Date.now() + DURACAO_MS, agoraIso());
+  return token;
+}
+
+export function status(db: Banco, token: string): Omit<SessaoOperacional, 'modoCentral'> {
+  const { usuario, escritorio_id } = sessao(db, token);
+  const vinculo = vinculoEm(db, usuario.id, escritorio_id);
+  return {
+    usuario,
+    autenticado: true,
+    ativado: vinculo !== null,
+    escritorio: vinculo && { id: vinculo.escritorio_id, nome: vinculo.escritorio_nome },
+    perfil: vinculo?.perfil ?? null,
+    permissoes: permissaoLista(vinculo),
+  };
+}
+
+export function alternar(db: Banco, token: string, escritorioId: unknown) {
+  const { usuario, token_hash } = sessao(db, token);
+  const vinculo = vinculoEm(db, usuario.id, comoTexto(escritorioId));
+  if (!vinculo) erro('Escritório não autorizado', 403);
+  db.prepare('UPDATE sessoes SET escritorio_id = ? WHERE token_hash = ?').run(vinculo.escritorio_id, token_hash);
+  return status(db, token);
+}
+
+export const escritoriosDoUsuario = (db: Banco, token: string): { id: string; nome: string; perfil: Perfil }[] =>
+  db
+    .prepare<[string], { id: string; nome: string; perfil: Perfil }>(
+      `SELECT e.id, e.nome, v.perfil FROM vinculos v JOIN escritorios e ON e.id = v.escritorio_id
+       WHERE v.usuario_id = ? AND v.ativa = 1 AND e.status = 'ativo' ORDER BY e.nome`,
+    )
+    .all(sessao(db, token).usuario.id);
+
+export function sair(db: Banco, token: string): { saiu: true } {
+  db.prepare('DELETE FROM sessoes WHERE token_hash = ?').run(hashToken(token));
+  return { saiu: true };
+}
+
+/** Those that have ended open nothing any more; they only fill the table. */
+export function limparSessoes(db: Banco): void {
+  db.prepare('DELETE FROM sessoes WHERE expira_em <= ?').run(Date.now());
+}

@@ -1,0 +1,121 @@
+import { erro } from '../../contracts/recusa.js';
+import { agoraIso, dataReal, formatoDeData, hoje } from '../../shared/datas.js';
+import { type Conciliacao, type LancamentoProfissional, MAIOR_EXTRATO } from '../../shared/livro-caixa.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { type Membro, moduloPermitido } from '../contas/sessoes.js';
+import { type Banco, transacao } from '../transacao.js';
+import { exigirFinanceiro } from './acordos.js';
+import { escopoDe, VISIVEIS } from './livro-caixa.js';
+
+/** Finds the pending entries that a bank statement settles. Nothing is ever debited. */
+
+type Corpo = Readonly<Record<string, unknown>>;
+type Pendente = Pick<LancamentoProfissional, 'id' | 'tipo' | 'descricao' | 'valorCentavos' | 'vencimento'>;
+
+const DIA = 86_400_000;
+
+/** Days are compared as numbers: thousands of dates are read once and compared millions of times. */
+const numeroDoDia = (data: string): number | undefined => (dataReal(data) ? Date.parse(data) / DIA : undefined);
+
+interface Linha {
+  valor: number;
+  chave: string;
+  data: string;
+  dia: number | undefined;
+}
+
+/** What a line says; nothing for one whose amount or date can't be. */
+function lerLinha(linha: unknown): Linha | undefined {
+  const { data, valorCentavos, tipo } = comoRegistro(linha) ?? {};
+  const valor = Number(valorCentavos);
+  const texto = comoTexto(data);
+  const dia = numeroDoDia(texto);
+  if (!Number.isSafeInteger(valor) || valor <= 0 || (formatoDeData(texto) && dia === undefined)) return undefined;
+  return { valor, chave: chaveDe(tipo === 'despesa' ? 'despesa' : 'receita', valor), data: texto, dia };
+}
+
+const chaveDe = (tipo: string, valor: number): string => `${tipo} ${valor}`;
+
+/** The entries of one kind and amount that are due on one day, the oldest last. */
+interface Fila {
+  dia: number | undefined;
+  pendentes: (Pendente & { idade: number })[];
+}
+
+/**
+ * Gives each line the oldest entry of its kind and amount that is due about that day; an entry is taken once. An office
+ * may charge thousands of clients the same, so days are compared and not entries.
+ */
+function casar(linhas: readonly Linha[], doNovoAoVelho: readonly Pendente[], tolerancia: number) {
+  const grupos = new Map<string, Map<string, Fila>>();
+  doNovoAoVelho.forEach((pendente, idade) => {
+    const chave = chaveDe(pendente.tipo, pendente.valorCentavos);
+    const filas = grupos.get(chave) ?? new Map<string, Fila>();
+    grupos.set(chave, filas);
+    const { vencimento } = pendente;
+    const fila = filas.get(vencimento) ?? { dia: numeroDoDia(vencimento), pendentes: [] };
+    filas.set(vencimento, fila);
+    fila.pendentes.push({ ...pendente, idade });
+  });
+  const idadeDe = (fila: Fila | undefined): number => fila?.pendentes.at(-1)?.idade ?? -1;
+  return linhas.flatMap(({ chave, data, dia }) => {
+    let escolhida: Fila | undefined;
+    for (const fila of grupos.get(chave)?.values() ?? []) {
+      const perto = dia === undefined || fila.dia === undefined || Math.abs(fila.dia - dia) <= tolerancia;
+      if (perto && idadeDe(fila) > idadeDe(escolhida)) escolhida = fila;
+    }
+    const achado = escolhida?.pendentes.pop();
+    return achado ? [{ ...achado, data }] : [];
+  });
+}
+
+/** Who may read no lawsuits still sees what belongs to none. */
+const escopoDaBusca = (db: Banco, membro: Membro) =>
+  moduloPermitido(membro.vinculo, 'processos', 'visualizar')
+    ? escopoDe(db, membro)
+    : { escritorio: membro.vinculo.escritorio_id, processos: '[]' };
+
+export function conciliar(db: Banco, token: string, corpo: Corpo): Conciliacao {
+  const aplicado = corpo.confirmar === true;
+  function procurar(): Conciliacao {
+    const membro = exigirFinanceiro(db, token, aplicado ? 'editar' : 'visualizar');
+    const { linhas } = corpo;
+    if (!Array.isArray(linhas) || linhas.length > MAIOR_EXTRATO) {
+      erro(`Extrato inválido (máximo de ${MAIOR_EXTRATO} linhas por importação).`);
+    }
+    const lidas = linhas.map(lerLinha).filter((linha) => linha !== undefined);
+    const valores = JSON.stringify(lidas.map(({ valor }) => valor));
+    const pendentes = db
+      .prepare<object, Pendente>(
+        `SELECT id, tipo, descricao, valor AS valorCentavos, vencimento FROM finp_lancamentos
+         WHERE ${VISIVEIS} AND situacao = 'pendente' AND valor IN (SELECT value FROM json_each(:valores))
+         ORDER BY criado_em DESC, rowid DESC`,
+      )
+      .all({ ...escopoDaBusca(db, membro), valores });
+    const tolerancia = typeof corpo.toleranciaDias === 'number' ? corpo.toleranciaDias : 5;
+    const casados = casar(lidas, pendentes, tolerancia);
+    if (aplicado) liquidar(db, casados);
+    return {
+      conciliados: casados.length,
+      naoConciliadas: linhas.length - casados.length,
+      sugestoes: casados.map(({ id, descricao, valorCentavos, vencimento, data }) => ({
+        lancamentoId: id,
+        descricao,
+        valorCentavos,
+        vencimento,
+        dataExtrato: data,
+      })),
+      aplicado,
+    };
+  }
+  // Within one transaction nobody settles or cancels an entry between the search and its settlement.
+  return aplicado ? transacao(db, procurar) : procurar();
+}
+
+function liquidar(db: Banco, casados: readonly { id: string; data: string }[]): void {
+  const baixa = db.prepare(
+    "UPDATE finp_lancamentos SET situacao = 'liquidado', data_liquidacao = ?, atualizado_em = ? WHERE id = ?",
+  );
+  const [dia, agora] = [hoje(), agoraIso()];
+  for (const { id, data } of casados) baixa.run(dataReal(data) ? data : dia, agora, id);
+}

@@ -1,0 +1,333 @@
+import { randomUUID } from 'node:crypto';
+import { MAIOR_VALOR } from '../../contracts/acordos.js';
+import { erro } from '../../contracts/recusa.js';
+import { agoraIso, dataReal, formatoDeData, hoje } from '../../shared/datas.js';
+import {
+  ENCERRADOS_NA_LISTA,
+  type LancamentoProfissional,
+  NATUREZAS,
+  type Natureza,
+  type RepasseAcordo,
+  type ResumoFinanceiro,
+  type TipoProfissional,
+} from '../../shared/livro-caixa.js';
+import { comoTexto } from '../../shared/texto.js';
+import { registrarEvento } from '../atividade/atividade.js';
+import { gestor, type Membro } from '../contas/sessoes.js';
+import { checarAcessoRegistro, idsVisiveis } from '../registros/registros.js';
+import { type Banco, transacao } from '../transacao.js';
+import { acharAcordo, exigirFinanceiro } from './acordos.js';
+
+/** The office's own books: fees, costs and expenses, and what lawyers and partners got of an agreement. */
+
+export const preparar = (db: Banco): void =>
+  void db.exec(`
+CREATE TABLE IF NOT EXISTS finp_lancamentos (
+  id TEXT PRIMARY KEY, escritorio_id TEXT NOT NULL REFERENCES escritorios(id),
+  processo_id TEXT REFERENCES registros(id), tipo TEXT NOT NULL CHECK (tipo IN ('receita', 'despesa')),
+  natureza TEXT NOT NULL, descricao TEXT NOT NULL, valor INTEGER NOT NULL CHECK (valor > 0),
+  contraparte TEXT NOT NULL DEFAULT '', vencimento TEXT NOT NULL DEFAULT '',
+  situacao TEXT NOT NULL DEFAULT 'pendente' CHECK (situacao IN ('pendente', 'liquidado', 'cancelado')),
+  data_liquidacao TEXT NOT NULL DEFAULT '', reembolsavel INTEGER NOT NULL DEFAULT 0 CHECK (reembolsavel IN (0, 1)),
+  minutos INTEGER NOT NULL DEFAULT 0, criado_por TEXT NOT NULL REFERENCES usuarios(id),
+  criado_em TEXT NOT NULL, atualizado_em TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS idx_finp_lanc_office ON finp_lancamentos (escritorio_id, situacao);
+CREATE INDEX IF NOT EXISTS idx_finp_lanc_proc ON finp_lancamentos (processo_id);
+CREATE TABLE IF NOT EXISTS finp_repasses (
+  id TEXT PRIMARY KEY, escritorio_id TEXT NOT NULL REFERENCES escritorios(id),
+  acordo_id TEXT NOT NULL REFERENCES fin002_acordos(id),
+  beneficiario TEXT NOT NULL CHECK (beneficiario IN ('advogado', 'parceiro')), nome TEXT NOT NULL,
+  valor INTEGER NOT NULL CHECK (valor > 0), descricao TEXT NOT NULL,
+  autor_id TEXT NOT NULL REFERENCES usuarios(id), em TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS idx_finp_repasses_acordo ON finp_repasses (acordo_id);`);
+
+type Corpo = Readonly<Record<string, unknown>>;
+
+/** What each nature is; `outro` may be either. */
+const RECEITAS: readonly Natureza[] = [
+  'honorario_contratual',
+  'honorario_exito',
+  'honorario_sucumbencial',
+  'mensalidade_cliente',
+];
+
+const centavos = (valor: unknown): number =>
+  Number.isSafeInteger(valor) && (valor as number) > 0 && (valor as number) <= MAIOR_VALOR
+    ? (valor as number)
+    : erro('Valor inválido: informe centavos inteiros positivos.');
+
+interface Linha extends Omit<LancamentoProfissional, 'reembolsavel'> {
+  reembolsavel: 0 | 1;
+}
+
+const COLUNAS = `id, processo_id AS processoId,
+  (SELECT titulo FROM registros WHERE id = processo_id) AS processoTitulo, tipo, natureza, descricao,
+  valor AS valorCentavos, contraparte, vencimento, situacao, data_liquidacao AS dataLiquidacao, reembolsavel, minutos,
+  criado_em AS criadoEm`;
+
+const formatar = (linha: Linha): LancamentoProfissional => ({ ...linha, reembolsavel: linha.reembolsavel === 1 });
+
+const obter = (db: Banco, { vinculo }: Membro, id: string): LancamentoProfissional | undefined => {
+  const linha = db
+    .prepare<string[], Linha>(`SELECT ${COLUNAS} FROM finp_lancamentos WHERE id = ? AND escritorio_id = ?`)
+    .get(id, vinculo.escritorio_id);
+  return linha && formatar(linha);
+};
+
+/** The entries of an office that a member sees: its own, and those of lawsuits that he may read. */
+export const VISIVEIS = `escritorio_id = :escritorio AND
+  (:processos IS NULL OR processo_id IS NULL OR processo_id IN (SELECT value FROM json_each(:processos)))`;
+
+export interface Escopo {
+  escritorio: string;
+  /** The ids of the lawsuits in JSON; managers read all. */
+  processos: string | null;
+}
+
+export const escopoDe = (db: Banco, membro: Membro): Escopo => ({
+  escritorio: membro.vinculo.escritorio_id,
+  processos: gestor(membro.vinculo) ? null : JSON.stringify([...idsVisiveis(db, membro)]),
+});
+
+const lerData = (valor: unknown, recusa: string): string => (valor ? (dataReal(valor) ? valor : erro(recusa)) : '');
+
+/** Today where no date was given; one that the calendar lacks would book the money on a day that never came. */
+const diaDaLiquidacao = (valor: unknown): string =>
+  formatoDeData(comoTexto(valor)) ? lerData(valor, 'Data de liquidação inválida (AAAA-MM-DD).') : hoje();
+
+function lerValor(corpo: Corpo): { valor: number; minutos: number } {
+  if (corpo.minutos === undefined || corpo.minutos === null)
+    return { valor: centavos(corpo.valorCentavos), minutos: 0 };
+  const minutos = Number(corpo.minutos);
+  if (!Number.isInteger(minutos) || minutos < 1 || minutos > 100_000) erro('Minutos trabalhados inválidos.');
+  const valor = Math.round((minutos / 60) * centavos(corpo.valorHoraCentavos));
+  if (!valor) erro('Valor calculado das horas é zero.');
+  return { valor: valor > MAIOR_VALOR ? erro('Valor calculado das horas é grande demais.') : valor, minutos };
+}
+
+export const criarLancamento = (db: Banco, token: string, corpo: Corpo): { lancamento: LancamentoProfissional } =>
+  transacao(db, () => {
+    const membro = exigirFinanceiro(db, token, 'editar');
+    const pedida = comoTexto(corpo.natureza) || 'outro';
+    const natureza = NATUREZAS.find((uma) => uma === pedida) ?? erro('Natureza financeira inválida.');
+    const receita = RECEITAS.includes(natureza) || (natureza === 'outro' && corpo.tipo === 'receita');
+    const tipo: TipoProfissional = receita ? 'receita' : 'despesa';
+    const descricao = comoTexto(corpo.descricao).trim();
+    if (descricao.length < 2 || descricao.length > 240) erro('Descreva o lançamento (2 a 240 caracteres).');
+    const { valor, minutos } = lerValor(corpo);
+    const processoId = corpo.processoId
+      ? checarAcessoRegistro(db, token, 'processos', corpo.processoId).registro.id
+      : null;
+    const vencimento = lerData(corpo.vencimento, 'Vencimento inválido (AAAA-MM-DD).');
+    const liquidado = corpo.situacao === 'liquidado';
+    const id = randomUUID();
+    const agora = agoraIso();
+    db.prepare(
+      `INSERT INTO finp_lancamentos (id, escritorio_id, processo_id, tipo, natureza, descricao, valor, contraparte,
+       vencimento, situacao, data_liquidacao, reembolsavel, minutos, criado_por, criado_em, atualizado_em)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    ).run(
+      id,
+      membro.vinculo.escritorio_id,
+      processoId,
+      tipo,
+      natureza,
+      descricao,
+      valor,
+      comoTexto(corpo.contraparte).slice(0, 160),
+      vencimento,
+      liquidado ? 'liquidado' : 'pendente',
+      liquidado ? diaDaLiquidacao(corpo.dataLiquidacao) : '',
+      Number(natureza === 'despesa_reembolsavel' || corpo.reembolsavel === true),
+      minutos,
+      membro.usuario.id,
+      agora,
+      agora,
+    );
+    registrarEvento(db, membro, {
+      modulo: 'financeiro',
+      acao: `lancamento-${tipo}`,
+      registroId: id,
+      titulo: descricao,
+    });
+    return { lancamento: obter(db, membro, id)! };
+  });
+
+/** Billable hours become a pending fee. */
+export function registrarHoras(db: Banco, token: string, corpo: Corpo): { lancamento: LancamentoProfissional } {
+  const minutos = Number(corpo.minutos);
+  if (!Number.isInteger(minutos) || minutos < 1) erro('Informe os minutos trabalhados.');
+  const { valorHoraCentavos, processoId, contraparte, vencimento } = corpo;
+  const descricao = (comoTexto(corpo.descricao).trim() || 'Honorários por hora trabalhada').slice(0, 240);
+  const horas = { minutos, valorHoraCentavos, processoId, contraparte, vencimento, descricao };
+  return criarLancamento(db, token, { ...horas, natureza: 'honorario_contratual' });
+}
+
+/** When an entry counts in the order of the list: settled, due, or entered. */
+const QUANDO = "COALESCE(NULLIF(data_liquidacao, ''), NULLIF(vencimento, ''), criado_em)";
+
+type Filtro = Partial<Pick<LancamentoProfissional, 'situacao' | 'processoId' | 'natureza'>>;
+
+/** All that is pending and the latest of the rest, the latest first. */
+export function listarLancamentos(
+  db: Banco,
+  token: string,
+  { situacao = undefined, processoId = undefined, natureza = undefined }: Filtro = {},
+): { lancamentos: LancamentoProfissional[] } {
+  const membro = exigirFinanceiro(db, token, 'visualizar');
+  const escolhidos = `SELECT ${COLUNAS}, ${QUANDO} AS quando FROM finp_lancamentos WHERE ${VISIVEIS}
+    AND (:situacao IS NULL OR situacao = :situacao) AND (:processoId IS NULL OR processo_id = :processoId)
+    AND (:natureza IS NULL OR natureza = :natureza)`;
+  const linhas = db
+    .prepare<object, Linha & { quando?: string }>(
+      `SELECT * FROM (${escolhidos} AND situacao = 'pendente')
+       UNION ALL SELECT * FROM (${escolhidos} AND situacao <> 'pendente' ORDER BY quando DESC LIMIT ${ENCERRADOS_NA_LISTA})
+       ORDER BY quando DESC`,
+    )
+    .all({ ...escopoDe(db, membro), situacao, processoId, natureza });
+  return { lancamentos: linhas.map(({ quando: _quando, ...linha }) => formatar(linha)) };
+}
+
+type NovaSituacao = Exclude<LancamentoProfissional['situacao'], 'pendente'>;
+/** What each action of the list makes of an entry. */
+const SITUACOES: Readonly<Record<string, NovaSituacao>> = { liquidar: 'liquidado', cancelar: 'cancelado' };
+
+export const mudarSituacao = (
+  db: Banco,
+  token: string,
+  id: string,
+  acao: string,
+  corpo: Corpo = {},
+): LancamentoProfissional =>
+  transacao(db, () => {
+    const membro = exigirFinanceiro(db, token, 'editar');
+    const lancamento = obter(db, membro, id) ?? erro('Lançamento não encontrado', 404);
+    if (lancamento.processoId) checarAcessoRegistro(db, token, 'processos', lancamento.processoId);
+    if (lancamento.situacao === 'cancelado') erro('Lançamento cancelado não pode mudar.');
+    const situacao = SITUACOES[acao] ?? erro('Situação inválida.');
+    if (situacao === 'cancelado' && !gestor(membro.vinculo)) erro('Somente gerente cancela lançamento.', 403);
+    const dia = situacao === 'liquidado' ? diaDaLiquidacao(corpo.dataLiquidacao) : lancamento.dataLiquidacao;
+    db.prepare('UPDATE finp_lancamentos SET situacao = ?, data_liquidacao = ?, atualizado_em = ? WHERE id = ?').run(
+      situacao,
+      dia,
+      agoraIso(),
+      id,
+    );
+    const titulo = lancamento.descricao;
+    registrarEvento(db, membro, { modulo: 'financeiro', acao: `lancamento-${situacao}`, registroId: id, titulo });
+    return { ...lancamento, situacao, dataLiquidacao: dia };
+  });
+
+interface SomasDaNatureza {
+  natureza: Natureza;
+  recebido: number;
+  pago: number;
+  receber: number;
+  pagar: number;
+  vencido: number;
+  reembolsar: number;
+}
+
+const somar = (nome: keyof SomasDaNatureza, condicao: string): string =>
+  `SUM(CASE WHEN ${condicao} THEN valor ELSE 0 END) AS ${nome}`;
+const LIQUIDADO = `situacao = 'liquidado' AND COALESCE(NULLIF(data_liquidacao, ''), vencimento)
+  BETWEEN :inicio AND :fim`;
+
+/** What was settled counts in the period; what is pending, whenever it is due. */
+export function resumo(db: Banco, token: string, corpo: Corpo = {}): ResumoFinanceiro {
+  const membro = exigirFinanceiro(db, token, 'visualizar');
+  const naturezas = db
+    .prepare<object, SomasDaNatureza>(
+      `SELECT natureza, ${somar('recebido', `tipo = 'receita' AND ${LIQUIDADO}`)},
+         ${somar('pago', `tipo = 'despesa' AND ${LIQUIDADO}`)},
+         ${somar('receber', "tipo = 'receita' AND situacao = 'pendente'")},
+         ${somar('pagar', "tipo = 'despesa' AND situacao = 'pendente'")},
+         ${somar('vencido', "tipo = 'receita' AND situacao = 'pendente' AND vencimento <> '' AND vencimento < :hoje")},
+         ${somar('reembolsar', "tipo = 'despesa' AND situacao = 'pendente' AND reembolsavel")}
+       FROM finp_lancamentos WHERE ${VISIVEIS} AND situacao <> 'cancelado'
+       GROUP BY natureza ORDER BY MAX(${QUANDO}) DESC`,
+    )
+    .all({
+      ...escopoDe(db, membro),
+      inicio: comoTexto(corpo.inicio),
+      // Behind every date.
+      fim: comoTexto(corpo.fim) || '~',
+      hoje: hoje(),
+    });
+  const total = (nome: Exclude<keyof SomasDaNatureza, 'natureza'>): number =>
+    naturezas.reduce((soma, natureza) => soma + natureza[nome], 0);
+  const [recebido, pago, aReceber, aPagar] = [total('recebido'), total('pago'), total('receber'), total('pagar')];
+  const vencido = total('vencido');
+  return {
+    receitaRecebidaCentavos: recebido,
+    despesaPagaCentavos: pago,
+    resultadoCentavos: recebido - pago,
+    aReceberCentavos: aReceber,
+    aPagarCentavos: aPagar,
+    vencidoReceberCentavos: vencido,
+    aReembolsarCentavos: total('reembolsar'),
+    saldoProjetadoCentavos: recebido - pago + aReceber - aPagar,
+    inadimplencia: vencido ? Math.round((vencido / (vencido + recebido)) * 1_000) / 10 : 0,
+    porNatureza: Object.fromEntries(
+      naturezas.map(({ natureza, recebido: recebidoCentavos, receber }) => [
+        natureza,
+        { recebidoCentavos, pendenteCentavos: receber },
+      ]),
+    ),
+  };
+}
+
+/** Pays lawyers and partners out of the office's share, never more than is left of it. */
+export const repasseAcordo = (db: Banco, token: string, acordoId: string, corpo: Corpo): { repasse: RepasseAcordo } =>
+  transacao(db, () => {
+    const membro = exigirFinanceiro(db, token, 'editar');
+    if (!gestor(membro.vinculo)) erro('Somente gerente aprova repasses.', 403);
+    const acordo = acharAcordo(db, membro, acordoId) ?? erro('Acordo não encontrado', 404);
+    const { beneficiario } = corpo;
+    if (beneficiario !== 'advogado' && beneficiario !== 'parceiro') {
+      erro('Beneficiário deve ser advogado ou parceiro.');
+    }
+    const nome = comoTexto(corpo.nome).trim();
+    if (nome.length < 2 || nome.length > 160) erro('Informe o nome do beneficiário.');
+    const valorCentavos = centavos(corpo.valorCentavos);
+    const descricao = comoTexto(corpo.descricao).trim().slice(0, 240) || 'Repasse';
+    if (valorCentavos > acordo.totais.saldoEscritorio) {
+      erro('Repasse superior ao saldo de honorários disponível do escritório.', 409);
+    }
+    const repasse: RepasseAcordo = { id: randomUUID(), beneficiario, nome, valorCentavos, descricao };
+    db.prepare(
+      `INSERT INTO finp_repasses (id, escritorio_id, acordo_id, beneficiario, nome, valor, descricao, autor_id, em)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    ).run(
+      repasse.id,
+      membro.vinculo.escritorio_id,
+      acordoId,
+      beneficiario,
+      nome,
+      valorCentavos,
+      descricao,
+      membro.usuario.id,
+      agoraIso(),
+    );
+    registrarEvento(db, membro, {
+      modulo: 'financeiro',
+      acao: `repasse-${beneficiario}`,
+      registroId: acordoId,
+      titulo: `${nome}: ${descricao}`,
+    });
+    return { repasse };
+  });
+
+export function repassesAcordoLista(db: Banco, token: string, acordoId: string): { repasses: RepasseAcordo[] } {
+  const membro = exigirFinanceiro(db, token, 'visualizar');
+  const acordo = acharAcordo(db, membro, acordoId);
+  if (acordo) checarAcessoRegistro(db, token, 'processos', acordo.processoId);
+  return {
+    repasses: db
+      .prepare<string[], RepasseAcordo>(
+        `SELECT id, beneficiario, nome, valor AS valorCentavos, descricao, em FROM finp_repasses
+         WHERE acordo_id = ? AND escritorio_id = ? ORDER BY em, rowid`,
+      )
+      .all(acordoId, membro.vinculo.escritorio_id),
+  };
+}

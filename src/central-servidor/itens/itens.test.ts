@@ -1,0 +1,110 @@
+import { beforeEach, expect, test } from 'vitest';
+import { escritorioNoServidor, novaPessoa, type Pessoa } from '../../../testes/escritorio-no-servidor.js';
+import { atividades } from '../atividade/novidades.js';
+import { criarLancamento } from '../financeiro/livro-caixa.js';
+import { importarLegado as importarRegistros } from '../registros/legado.js';
+import { criarRegistro, registros } from '../registros/registros.js';
+import { atualizar, criar, detalhe, importarLegado, listar } from './itens.js';
+
+let escritorio: ReturnType<typeof escritorioNoServidor>;
+let davi: Pessoa;
+beforeEach(() => {
+  escritorio = escritorioNoServidor();
+  davi = novaPessoa(escritorio.db, escritorio.escritorioId, 'Davi Rocha', ['agenda.editar', 'financeiro.visualizar']);
+});
+const titulos = (lista: readonly { titulo: string }[]) => lista.map(({ titulo }) => titulo);
+
+test('who may, shares items and changes them', () => {
+  const { db, helena, ana, carla } = escritorio;
+  const { id } = criar(db, davi.token, 'prazos', { titulo: ' Contestação ', dados: { data: '12/01' } });
+  expect(atualizar(db, davi.token, 'prazos', id, { situacao: 'feito' })).toMatchObject({
+    titulo: 'Contestação',
+    dados: { data: '12/01' },
+    situacao: 'feito',
+  });
+  expect(detalhe(db, helena.token, 'prazos', id)).toMatchObject({ criadoPor: davi.id, visibilidade: 'escritorio' });
+  expect(listar(db, carla.token, 'prazos')).toEqual([]);
+  for (const [tipo, mensagem] of [
+    ['departamentos', 'Sem permissão para este módulo'],
+    ['financeiro', 'Sem permissão para este módulo'],
+    ['clientes', 'Módulo não suportado'],
+  ] as const) {
+    expect(() => criar(db, davi.token, tipo, { titulo: 'Teste' })).toThrow(mensagem);
+  }
+  expect(() => listar(db, ana.token, 'prazos')).toThrow('Sem permissão para este módulo');
+  expect(() => detalhe(db, helena.token, 'agenda', id)).toThrow('Registro inexistente');
+  expect(() => detalhe(db, carla.token, 'prazos', id)).toThrow('Registro inexistente');
+});
+
+test('a long draft comes whole with its details, without its text in the list', () => {
+  const { db, helena } = escritorio;
+  const dados = { texto: 'á'.repeat(180_000), tipo: 'Recurso' };
+  const { id } = criar(db, helena.token, 'minutas', { titulo: 'Apelação', dados });
+  expect(listar(db, helena.token, 'minutas')[0]?.dados).toEqual({ tipo: 'Recurso' });
+  expect(detalhe(db, helena.token, 'minutas', id).dados).toEqual(dados);
+});
+
+test('copied items are made once, seen by managers and never changed; nobody else hears of them', () => {
+  const { db, helena, ana } = escritorio;
+  const pacote = {
+    agenda: [{ idOrigem: 'a1', titulo: 'Reunião sigilosa' }],
+    prazos: [{ idOrigem: 'a1', titulo: 'Prazo' }],
+  };
+  expect(() => importarLegado(db, ana.token, pacote)).toThrow('Somente gestor pode importar');
+  expect(importarLegado(db, helena.token, pacote)).toMatchObject({ importados: { agenda: 1, prazos: 1 } });
+  expect(importarLegado(db, helena.token, pacote)).toEqual({
+    importados: { agenda: 0, prazos: 0 },
+    ignorados: { agenda: 1, prazos: 1 },
+    originaisPreservados: true,
+    registrosRestritos: true,
+  });
+  const [copia] = listar(db, helena.token, 'agenda');
+  expect(copia).toMatchObject({ visibilidade: 'restrito', origem: 'legado-local', idOrigem: 'a1' });
+  expect(listar(db, davi.token, 'agenda')).toEqual([]);
+  expect(() => detalhe(db, davi.token, 'agenda', copia!.id)).toThrow('Registro não encontrado');
+  expect(() => atualizar(db, davi.token, 'agenda', copia!.id, {})).toThrow('Cópia legada somente para conferência');
+  expect(titulos(atividades(db, helena.token).eventos)).toEqual(['Prazo', 'Reunião sigilosa']);
+  expect(atividades(db, davi.token)).toEqual({ eventos: [], cursor: 2, gerente: false });
+});
+
+test('the feed tells of money only as far as its lawsuit may be opened', () => {
+  const { db, escritorioId, helena } = escritorio;
+  const ler = (pessoa: Pessoa) => titulos(atividades(db, pessoa.token).eventos);
+  const direitos = ['financeiro.visualizar', 'processos.visualizar'] as const;
+  const elisa = novaPessoa(db, escritorioId, 'Elisa Prado', direitos);
+  const lancar = (descricao: string, visibilidade?: string) => {
+    const processo = visibilidade && criarRegistro(db, helena.token, 'processos', { titulo: 'Processo', visibilidade });
+    const dados = { natureza: 'custa', valorCentavos: 100, processoId: processo ? processo.id : undefined };
+    return criarLancamento(db, helena.token, { ...dados, descricao });
+  };
+  lancar('Sem processo');
+  lancar('Do escritório', 'escritorio');
+  lancar('Sigiloso', 'restrito');
+  expect(ler(helena)).toEqual(['Sigiloso', 'Processo', 'Do escritório', 'Processo', 'Sem processo']);
+  expect(ler(elisa)).toEqual(['Do escritório', 'Sem processo']);
+  expect(ler(davi)).toEqual(['Sem processo']);
+  expect(ler(escritorio.ana)).toEqual([]);
+});
+
+test('copied clients and lawsuits keep their links; a lawsuit without its client undoes the whole package', () => {
+  const { db, helena, ana } = escritorio;
+  const cliente = { id: 'c1', nome: 'Padaria Sol' };
+  const processo = (id: string, clienteId: string) => ({ id, area: 'Cível', clienteId });
+  const importar = (clientes: object[], processos: object[]) =>
+    importarRegistros(db, helena.token, { clientes, processos });
+  expect(() => importarRegistros(db, ana.token, {})).toThrow('Somente gerente autorizado');
+  expect(() => importar([cliente], [processo('p1', 'outro')])).toThrow('Processo com cliente não encontrado');
+  expect(registros(db, helena.token, 'clientes')).toEqual([]);
+  expect(importar([cliente], [processo('p1', 'c1')]).importados).toEqual({ clientes: 1, processos: 1 });
+  expect(importar([cliente], [processo('p1', 'c1'), processo('p2', 'c1')])).toMatchObject({
+    importados: { clientes: 0, processos: 1 },
+    ignorados: { clientes: 1, processos: 1 },
+  });
+  const [copia] = registros(db, helena.token, 'clientes');
+  expect(copia).toMatchObject({ titulo: 'Padaria Sol', visibilidade: 'restrito', conteudo: cliente });
+  expect(registros(db, helena.token, 'processos').map(({ clienteCentralId }) => clienteCentralId)).toEqual([
+    copia!.id,
+    copia!.id,
+  ]);
+  expect(registros(db, ana.token, 'clientes')).toEqual([]);
+});

@@ -1,0 +1,168 @@
+import { randomUUID } from 'node:crypto';
+import { preparar } from '../../contracts/migracao-modulos.js';
+import { conferirTipo, type ItemLimpo, limpar } from '../../contracts/modulos.js';
+import { erro } from '../../contracts/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { ItemModular, TipoDeItem } from '../../shared/itens-modulares.js';
+import type { Acao } from '../../shared/permissoes.js';
+import { registrarEvento } from '../atividade/atividade.js';
+import { exigirVinculo, gestor, type Membro, moduloPermitido, type Vinculo } from '../contas/sessoes.js';
+import { type Banco, transacao } from '../transacao.js';
+
+/** Drafts, agenda, tasks and the other simple items that an office shares. */
+
+interface LinhaDeItem {
+  id: string;
+  escritorio_id: string;
+  titulo: string;
+  descricao: string;
+  /** A JSON object of texts. */
+  dados: string;
+  situacao: string;
+  criado_por: string;
+  atualizado_por: string;
+  criado_em: string;
+  atualizado_em: string;
+  origem: 'legado-local' | null;
+  id_origem: string | null;
+}
+
+type Corpo = Readonly<Record<string, unknown>>;
+
+/** Whether a member may see or change the items of a module. */
+export function alcancaModulo(vinculo: Vinculo, tipo: string, acao: Acao): boolean {
+  const classe = conferirTipo(tipo);
+  return classe === 'gestor' ? gestor(vinculo) : moduloPermitido(vinculo, classe, acao);
+}
+
+function exigirAcesso(db: Banco, token: string, tipo: string, acao: Acao): Membro {
+  const membro = exigirVinculo(db, token);
+  return alcancaModulo(membro.vinculo, tipo, acao) ? membro : erro('Sem permissão para este módulo', 403);
+}
+
+const formatar = (linha: LinhaDeItem): ItemModular & { escritorioId: string } => ({
+  id: linha.id,
+  escritorioId: linha.escritorio_id,
+  titulo: linha.titulo,
+  descricao: linha.descricao,
+  dados: JSON.parse(linha.dados),
+  situacao: linha.situacao,
+  criadoPor: linha.criado_por,
+  atualizadoPor: linha.atualizado_por,
+  criadoEm: linha.criado_em,
+  atualizadoEm: linha.atualizado_em,
+  visibilidade: linha.origem ? 'restrito' : 'escritorio',
+  origem: linha.origem,
+  idOrigem: linha.id_origem,
+});
+
+function obter(db: Banco, { vinculo }: Membro, tipo: string, id: string): LinhaDeItem {
+  const linha =
+    /^[0-9a-fA-F-]{36}$/.test(id) &&
+    db
+      .prepare<string[], LinhaDeItem>('SELECT * FROM itens_modulares WHERE id = ? AND escritorio_id = ? AND modulo = ?')
+      .get(id, vinculo.escritorio_id, tipo);
+  return linha || erro('Registro inexistente', 404);
+}
+
+/**
+ * The 500 items changed last. Copies from a desktop are for managers; they take no place in the list of others. The long
+ * text of a draft comes with its details only: a list of them would weigh more than a desktop accepts.
+ */
+export function listar(db: Banco, token: string, tipo: string): ItemModular[] {
+  const { vinculo } = exigirAcesso(db, token, tipo, 'visualizar');
+  return db
+    .prepare<[string, string], LinhaDeItem>(
+      `SELECT *, CASE WHEN length(dados) > 12000 THEN json_remove(dados, '$.texto') ELSE dados END AS dados
+       FROM itens_modulares WHERE escritorio_id = ? AND modulo = ? ${gestor(vinculo) ? '' : 'AND origem IS NULL'}
+       ORDER BY atualizado_em DESC, rowid DESC LIMIT 500`,
+    )
+    .all(vinculo.escritorio_id, tipo)
+    .map(formatar);
+}
+
+export function detalhe(db: Banco, token: string, tipo: string, id: string): ItemModular {
+  const membro = exigirAcesso(db, token, tipo, 'visualizar');
+  const linha = obter(db, membro, tipo, id);
+  return linha.origem && !gestor(membro.vinculo) ? erro('Registro não encontrado', 404) : formatar(linha);
+}
+
+type NovoItem = ItemLimpo & { idOrigem?: string };
+
+/** Stores an item and tells the office of it, inside the caller's transaction. */
+function inserir(db: Banco, membro: Membro, tipo: string, { idOrigem, ...item }: NovoItem) {
+  const { usuario, vinculo } = membro;
+  const novo = { id: randomUUID(), ...item, criadoPor: usuario.id, atualizadoEm: agoraIso() };
+  db.prepare(
+    `INSERT INTO itens_modulares (id, escritorio_id, modulo, titulo, descricao, dados, situacao, criado_por,
+       atualizado_por, criado_em, atualizado_em, origem, id_origem) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  ).run(
+    novo.id,
+    vinculo.escritorio_id,
+    tipo,
+    item.titulo,
+    item.descricao,
+    JSON.stringify(item.dados),
+    item.situacao,
+    usuario.id,
+    usuario.id,
+    novo.atualizadoEm,
+    novo.atualizadoEm,
+    idOrigem ? 'legado-local' : null,
+    idOrigem ?? null,
+  );
+  const acao = idOrigem ? 'importado' : 'criado';
+  registrarEvento(db, membro, { modulo: tipo, acao, registroId: novo.id, titulo: item.titulo });
+  return novo;
+}
+
+export const criar = (db: Banco, token: string, tipo: string, corpo: Corpo) =>
+  transacao(db, () => inserir(db, exigirAcesso(db, token, tipo, 'editar'), tipo, limpar(corpo, tipo)));
+
+export const atualizar = (db: Banco, token: string, tipo: string, id: string, corpo: Corpo) =>
+  transacao(db, () => {
+    const membro = exigirAcesso(db, token, tipo, 'editar');
+    const linha = obter(db, membro, tipo, id);
+    if (linha.origem) erro('Cópia legada somente para conferência', 409);
+    const { titulo, descricao, dados, situacao } = formatar(linha);
+    const item = limpar({ titulo, descricao, dados, situacao, ...corpo }, tipo);
+    const atualizadoPor = membro.usuario.id;
+    const atualizadoEm = agoraIso();
+    db.prepare(
+      `UPDATE itens_modulares SET titulo = ?, descricao = ?, dados = ?, situacao = ?, atualizado_por = ?,
+         atualizado_em = ? WHERE id = ?`,
+    ).run(
+      item.titulo,
+      item.descricao,
+      JSON.stringify(item.dados),
+      item.situacao,
+      atualizadoPor,
+      atualizadoEm,
+      linha.id,
+    );
+    registrarEvento(db, membro, { modulo: tipo, acao: 'atualizado', registroId: linha.id, titulo: item.titulo });
+    return { id: linha.id, ...item, atualizadoPor, atualizadoEm };
+  });
+
+/** Copies items of a desktop, each once. */
+export function importarLegado(db: Banco, token: string, corpo: Corpo) {
+  const membro = exigirVinculo(db, token);
+  const { vinculo } = membro;
+  if (!gestor(vinculo)) erro('Somente gestor pode importar', 403);
+  const pacote = Object.entries(preparar(corpo)) as [TipoDeItem, (ItemLimpo & { idOrigem: string })[]][];
+  return transacao(db, () => {
+    const importados: Partial<Record<TipoDeItem, number>> = {};
+    const ignorados: Partial<Record<TipoDeItem, number>> = {};
+    const copiado = db.prepare(
+      `SELECT 1 FROM itens_modulares
+       WHERE escritorio_id = ? AND modulo = ? AND origem = 'legado-local' AND id_origem = ?`,
+    );
+    for (const [tipo, itens] of pacote) {
+      const novos = itens.filter(({ idOrigem }) => !copiado.get(vinculo.escritorio_id, tipo, idOrigem));
+      for (const item of novos) inserir(db, membro, tipo, item);
+      importados[tipo] = novos.length;
+      ignorados[tipo] = itens.length - novos.length;
+    }
+    return { importados, ignorados, originaisPreservados: true, registrosRestritos: true };
+  });
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { escritorioNoServidor } from '../../../testes/escritorio-no-servidor.js';
+import {
+  atualizarRegistro,
+  checarAcessoRegistro,
+  concederAcessoRegistro,
+  criarRegistro,
+  detalheRegistro,
+  registros,
+} from './registros.js';
+
+const titulos = (lista: readonly { titulo: string }[]) => lista.map(({ titulo }) => titulo);
+
+test('each member sees and changes only what is meant for him', () => {
+  const { db, helena, ana, beto, carla } = escritorioNoServidor();
+  const comum = criarRegistro(db, helena.token, 'clientes', { titulo: 'Padaria Sol', dados: { telefone: '11 5555' } });
+  const restrito = criarRegistro(db, helena.token, 'clientes', { titulo: 'Sigiloso', visibilidade: 'restrito' });
+  expect(titulos(registros(db, helena.token, 'clientes'))).toEqual(['Sigiloso', 'Padaria Sol']);
+  expect(titulos(registros(db, ana.token, 'clientes'))).toEqual(['Padaria Sol']);
+  expect(registros(db, carla.token, 'clientes')).toEqual([]);
+  expect(() => registros(db, beto.token, 'clientes')).toThrow('Seu perfil não permite consultar clientes');
+  expect(() => detalheRegistro(db, ana.token, 'clientes', restrito.id)).toThrow('Registro não encontrado');
+  expect(() => checarAcessoRegistro(db, ana.token, 'clientes', restrito.id)).toThrow('Registro não autorizado');
+
+  const acesso = { tipo: 'clientes', registroId: restrito.id, usuarioId: ana.id, ler: true, editar: false };
+  concederAcessoRegistro(db, helena.token, acesso);
+  expect(titulos(registros(db, ana.token, 'clientes'))).toEqual(['Sigiloso', 'Padaria Sol']);
+  expect(() => concederAcessoRegistro(db, helena.token, { ...acesso, usuarioId: carla.id })).toThrow(
+    'Colaborador não encontrado neste escritório',
+  );
+  concederAcessoRegistro(db, helena.token, { ...acesso, ler: false });
+  expect(registros(db, ana.token, 'clientes')).toHaveLength(1);
+
+  expect(() => atualizarRegistro(db, ana.token, 'clientes', comum.id, { titulo: 'X' })).toThrow('alterar clientes');
+  const editado = atualizarRegistro(db, helena.token, 'clientes', comum.id, { descricao: 'Nova sede' });
+  expect(editado).toMatchObject({ titulo: 'Padaria Sol', descricao: 'Nova sede', dados: { telefone: '11 5555' } });
+});

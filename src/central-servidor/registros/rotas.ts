@@ -1,0 +1,42 @@
+import { rota } from '../central.js';
+import { guardarArquivo, lerArquivo, listarArquivos } from './arquivos.js';
+import { importarLegado } from './legado.js';
+import { atualizarRegistro, concederAcessoRegistro, criarRegistro, detalheRegistro, registros } from './registros.js';
+
+/** A record may hold 8,000 letters of description and 12,000 of fields, each of up to three bytes and often escaped. */
+const LIMITE_DO_REGISTRO = 100_000;
+/** The largest file in base64, and its name. */
+const LIMITE_DO_ARQUIVO = 7_000_000;
+const LIMITE_DA_COPIA = 1_100_000;
+
+export const rotasDeRegistros = [
+  rota('GET {registro}', ({ db }, { token, em }) => ({ registros: registros(db, token, em.registro) })),
+  rota(
+    'POST {registro}',
+    ({ db }, { token, em, corpo }) => ({ registro: criarRegistro(db, token, em.registro, corpo) }),
+    { status: 201, limite: LIMITE_DO_REGISTRO },
+  ),
+  rota('GET {registro}/{id}', ({ db }, { token, em }) => ({
+    registro: detalheRegistro(db, token, em.registro, em.id),
+  })),
+  rota(
+    'POST {registro}/{id}',
+    ({ db }, { token, em, corpo }) => ({ registro: atualizarRegistro(db, token, em.registro, em.id, corpo) }),
+    { limite: LIMITE_DO_REGISTRO },
+  ),
+  rota('POST permissoes-registro', ({ db }, { token, corpo }) => concederAcessoRegistro(db, token, corpo)),
+  rota('GET {registro}/{id}/arquivos', ({ db }, { token, em }) => ({
+    arquivos: listarArquivos(db, token, em.registro, em.id),
+  })),
+  rota(
+    'POST {registro}/{id}/arquivos',
+    ({ db }, { token, em, corpo }) => ({ arquivo: guardarArquivo(db, token, em.registro, em.id, corpo) }),
+    { status: 201, limite: LIMITE_DO_ARQUIVO },
+  ),
+  rota('GET {registro}/{id}/arquivos/{arquivoId}', ({ db }, { token, em }) => ({
+    arquivo: lerArquivo(db, token, { tipo: em.registro, ...em }),
+  })),
+  rota('POST migracao/legado', ({ db }, { token, corpo }) => importarLegado(db, token, corpo), {
+    limite: LIMITE_DA_COPIA,
+  }),
+];
