@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { salvarEscritorio, salvarVinculo, vincularConta } from '../src/admin-servidor/comercial.js';
+import { salvarEscritorio, salvarVinculo, vincularConta } from '../src/admin-servidor/administracao/comercial.js';
 import type { Local, PesquisaPublica } from '../src/admin-servidor/local.js';
 import { SENHA_DE_NINGUEM } from '../src/admin-servidor/seguranca.js';
 import { criarServico } from '../src/admin-servidor/servico.js';

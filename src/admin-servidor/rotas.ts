@@ -1,11 +1,12 @@
-import { rotasDeAcordos } from './rotas/acordos.js';
-import { rotasDaAdministracao } from './rotas/administracao.js';
-import { rotasDeContas } from './rotas/contas.js';
-import { rotasDeConversas } from './rotas/conversas.js';
-import { rotasDoEscritorio } from './rotas/escritorio.js';
-import { rotasDeItens } from './rotas/itens.js';
-import { rotasDoMonitor } from './rotas/monitor.js';
-import { rotasDeRegistros } from './rotas/registros.js';
+import { rotasDaAdministracao } from './administracao/rotas.js';
+import { rotasDeAcordos } from './escritorio/rotas/acordos.js';
+import { rotasDaAtividade } from './escritorio/rotas/atividade.js';
+import { rotasDeConsultas } from './escritorio/rotas/consultas.js';
+import { rotasDeContas } from './escritorio/rotas/contas.js';
+import { rotasDeConversas } from './escritorio/rotas/conversas.js';
+import { rotasDeItens } from './escritorio/rotas/itens.js';
+import { rotasDoMonitor } from './escritorio/rotas/monitor.js';
+import { rotasDeRegistros } from './escritorio/rotas/registros.js';
 
 /** All routes of the local office service; each subject brings its own. */
 export const ROTAS = [
@@ -13,8 +14,9 @@ export const ROTAS = [
   ...rotasDeContas,
   ...rotasDeRegistros,
   ...rotasDeItens,
-  ...rotasDoEscritorio,
+  ...rotasDeConsultas,
   ...rotasDeAcordos,
   ...rotasDeConversas,
   ...rotasDoMonitor,
+  ...rotasDaAtividade,
 ];

@@ -6,7 +6,7 @@ import { novaPasta } from '../../testes/pasta-de-testes.js';
 import { criarPedidor } from '../../testes/pedir.js';
 import { derrubar, recriar } from '../../testes/queda.js';
 import { escritorioLocal, semPesquisa } from '../../testes/servico-local.js';
-import { revogar } from './comercial.js';
+import { revogar } from './administracao/comercial.js';
 import type { PesquisaPublica } from './local.js';
 import { ROTAS } from './rotas.js';
 import { criarServico, type Servico } from './servico.js';

@@ -1,10 +1,10 @@
-import { erro } from '../contracts/recusa.js';
-import type { GestorDoEscritorio } from '../shared/administracao.js';
-import { ehGestor } from '../shared/permissoes.js';
-import { emailComparavel } from '../shared/texto.js';
+import { erro } from '../../contracts/recusa.js';
+import type { GestorDoEscritorio } from '../../shared/administracao.js';
+import { ehGestor } from '../../shared/permissoes.js';
+import { emailComparavel } from '../../shared/texto.js';
+import { contaDoEmail } from '../escritorio/contas.js';
+import type { EstadoAdministrativo, Vinculo } from '../estado.js';
 import { escritorio, revogar, salvarVinculo, vincularConta } from './comercial.js';
-import { contaDoEmail } from './contas.js';
-import type { EstadoAdministrativo, Vinculo } from './estado.js';
 
 /** Who manages an office, as the administration decides: without a first manager nobody could ever get in. */
 

@@ -1,4 +1,4 @@
-import { rota } from '../local.js';
+import { rota } from '../../local.js';
 
 export const rotasDoMonitor = [
   rota('GET monitoramento', ({ monitor }, conta) => monitor.painel(conta)),

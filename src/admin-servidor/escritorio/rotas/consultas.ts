@@ -1,13 +1,10 @@
-import { comoRecusa, erro } from '../../contracts/recusa.js';
-import { identificar } from '../../shared/classificacao.js';
-import type { PedidoPesquisa } from '../../shared/pesquisa.js';
-import { auditoriaDoEscritorio } from '../auditoria.js';
-import { rota } from '../local.js';
+import { comoRecusa, erro } from '../../../contracts/recusa.js';
+import { identificar } from '../../../shared/classificacao.js';
+import type { PedidoPesquisa } from '../../../shared/pesquisa.js';
+import { rota } from '../../local.js';
 import { exigirMembro, permitido } from '../membros.js';
 
-/** What an office asks besides its records: research in the public sources, and its own audit. */
-export const rotasDoEscritorio = [
-  rota('GET auditoria', auditoriaDoEscritorio),
+export const rotasDeConsultas = [
   rota('GET fontes/status', (local, conta) => {
     exigirMembro(local.estado, conta);
     return { datajud: local.pesquisa.situacao() };

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
-import { preparar } from '../contracts/migracao-modulos.js';
-import { conferirTipo, limpar } from '../contracts/modulos.js';
-import { erro } from '../contracts/recusa.js';
-import { agoraIso } from '../shared/datas.js';
-import { type Atividades, MODULOS, type TipoDeItem } from '../shared/itens-modulares.js';
-import { type Acao, permite } from '../shared/permissoes.js';
-import { ordemDeTexto } from '../shared/texto.js';
+import { preparar } from '../../contracts/migracao-modulos.js';
+import { conferirTipo, limpar } from '../../contracts/modulos.js';
+import { erro } from '../../contracts/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
+import { type Atividades, MODULOS, type TipoDeItem } from '../../shared/itens-modulares.js';
+import { type Acao, permite } from '../../shared/permissoes.js';
+import { ordemDeTexto } from '../../shared/texto.js';
+import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from '../estado.js';
 import { eventosDe, registrarEvento } from './atividade.js';
-import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from './estado.js';
 import { gerente, type MembroLocal, membroAtivo } from './membros.js';
 
 /** Drafts, agenda, tasks and the other simple items that an office shares, and what happened there last. */

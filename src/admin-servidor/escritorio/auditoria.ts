@@ -1,8 +1,8 @@
-import { erro } from '../contracts/recusa.js';
-import { comoRegistro, ordemDeTexto } from '../shared/texto.js';
+import { erro } from '../../contracts/recusa.js';
+import { comoRegistro, ordemDeTexto } from '../../shared/texto.js';
+import type { ContaOperacional } from '../estado.js';
+import type { Local } from '../local.js';
 import { eventosDe } from './atividade.js';
-import type { ContaOperacional } from './estado.js';
-import type { Local } from './local.js';
 import { gerente, membroAtivo } from './membros.js';
 
 const LINHAS_LIDAS = 500;

@@ -1,9 +1,9 @@
-import { contaPublica, exigirPermissao } from '../administradores.js';
-import { salvarEscritorio } from '../comercial.js';
 import type { ContaDoConsole } from '../estado.js';
-import { desativarGestor, gestores, incluirGestor } from '../gestores.js';
 import { criarRota, type Rota } from '../http/rotas.js';
 import type { Local } from '../local.js';
+import { contaPublica, exigirPermissao } from './administradores.js';
+import { salvarEscritorio } from './comercial.js';
+import { desativarGestor, gestores, incluirGestor } from './gestores.js';
 
 const rotaAberta = criarRota<Local>('/v1/');
 

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { limpar } from '../contracts/modulos.js';
-import { erro } from '../contracts/recusa.js';
-import { agoraIso } from '../shared/datas.js';
-import type { Acao } from '../shared/permissoes.js';
-import { type ConcessaoRegistro, TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../shared/registros.js';
-import { comoTexto } from '../shared/texto.js';
+import { limpar } from '../../contracts/modulos.js';
+import { erro } from '../../contracts/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { Acao } from '../../shared/permissoes.js';
+import { type ConcessaoRegistro, TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/registros.js';
+import { comoTexto } from '../../shared/texto.js';
+import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { exigirGerente } from './equipe.js';
-import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from './estado.js';
 import { exigirMembro, gerente, type MembroLocal, membroAtivo, permitido } from './membros.js';
 
 /**

@@ -6,11 +6,11 @@ import {
   esperaApos,
   primeiroNumero,
   prioridadeDe,
-} from '../contracts/acompanhamento.js';
-import { erro } from '../contracts/recusa.js';
-import type { AndamentosDoProcesso, FonteDoMonitor, PainelMonitor } from '../shared/monitor-do-servidor.js';
-import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../shared/texto.js';
-import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from './estado.js';
+} from '../../contracts/acompanhamento.js';
+import { erro } from '../../contracts/recusa.js';
+import type { AndamentosDoProcesso, FonteDoMonitor, PainelMonitor } from '../../shared/monitor-do-servidor.js';
+import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
+import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { membroAtivo, permitido } from './membros.js';
 import { dados, detalharDado } from './registros.js';
 

@@ -1,5 +1,5 @@
+import { rota } from '../../local.js';
 import { criar, enviar, equipe, historico, ler, listar } from '../conversas.js';
-import { rota } from '../local.js';
 
 /** Whoever takes part in a conversation is told of what happens there, its author included: he may have other windows. */
 export const rotasDeConversas = [

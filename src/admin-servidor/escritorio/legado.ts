@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { type ItemDoLote, preparar } from '../contracts/migracao-juridica.js';
-import { erro } from '../contracts/recusa.js';
-import { agoraIso } from '../shared/datas.js';
+import { type ItemDoLote, preparar } from '../../contracts/migracao-juridica.js';
+import { erro } from '../../contracts/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { exigirGerente } from './equipe.js';
-import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from './estado.js';
 
 /** Copies clients and lawsuits of a desktop for checking, each once; only managers see them until they let others in. */
 export function importarLegado(

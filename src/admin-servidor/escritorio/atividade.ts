@@ -1,5 +1,5 @@
-import { agoraIso } from '../shared/datas.js';
-import type { ContaOperacional, EstadoAdministrativo, EventoGuardado } from './estado.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { ContaOperacional, EstadoAdministrativo, EventoGuardado } from '../estado.js';
 import { membroAtivo } from './membros.js';
 
 /** What the members of an office did last. */

@@ -1,10 +1,10 @@
-import { erro } from '../contracts/recusa.js';
-import { agoraIso } from '../shared/datas.js';
-import type { MembroDaEquipe } from '../shared/membros.js';
-import { PADRAO_COLABORADOR, permissoesValidas } from '../shared/permissoes.js';
-import { salvarVinculo, vincularConta } from './comercial.js';
+import { erro } from '../../contracts/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { MembroDaEquipe } from '../../shared/membros.js';
+import { PADRAO_COLABORADOR, permissoesValidas } from '../../shared/permissoes.js';
+import { salvarVinculo, vincularConta } from '../administracao/comercial.js';
+import type { ContaOperacional, EstadoAdministrativo, Vinculo } from '../estado.js';
 import { contaDoEmail } from './contas.js';
-import type { ContaOperacional, EstadoAdministrativo, Vinculo } from './estado.js';
 import { gerente, type MembroLocal, membroAtivo } from './membros.js';
 
 /** The members of an office, for its managers. */

@@ -1,7 +1,7 @@
-import type { Acordo } from '../../shared/acordos.js';
+import type { Acordo } from '../../../shared/acordos.js';
+import type { ContaOperacional } from '../../estado.js';
+import { type Local, rota } from '../../local.js';
 import { criar, detalhes, lancar, listar, revisar } from '../acordos.js';
-import type { ContaOperacional } from '../estado.js';
-import { type Local, rota } from '../local.js';
 import { membroAtivo } from '../membros.js';
 
 /** Keeps what was entered, and leaves the line that the office's managers read. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { escritorioLocal, semPesquisa } from '../../testes/servico-local.js';
-import type { EntradaMonitor } from '../contracts/acompanhamento.js';
+import { escritorioLocal, semPesquisa } from '../../../testes/servico-local.js';
+import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
 import { criar, numero } from './monitor-006-local.js';
 import { registrarDado } from './registros.js';
 

@@ -1,7 +1,5 @@
-import { atividades, atualizar, criar, detalhe, importarLegado as importarItens, listar } from '../itens.js';
-import { importarLegado } from '../legado.js';
-import { rota } from '../local.js';
-import { membroAtivo } from '../membros.js';
+import { rota } from '../../local.js';
+import { atualizar, criar, detalhe, importarLegado, listar } from '../itens.js';
 
 /** A draft may hold 185,000 letters of up to three bytes. */
 const LIMITE_DO_ITEM = 600_000;
@@ -30,32 +28,11 @@ export const rotasDeItens = [
     },
     { limite: LIMITE_DO_ITEM },
   ),
-  rota('GET atividade', ({ estado }, conta) => atividades(estado, conta)),
   rota(
     'POST modulos/importar-legado',
     ({ estado, salvar }, conta, { corpo }) => {
-      const resultado = importarItens(estado, conta, corpo);
-      salvar();
-      return resultado;
-    },
-    { limite: LIMITE_DA_COPIA },
-  ),
-  rota(
-    'POST migracao/legado',
-    ({ estado, salvar, auditar }, conta, { corpo }) => {
-      const { clientes, processos } = estado.operacional;
-      const antes = [clientes.length, processos.length] as const;
       const resultado = importarLegado(estado, conta, corpo);
-      try {
-        salvar();
-      } catch (falha) {
-        // Told as failed, nothing of it may reach the disk with the next change.
-        [clientes.length, processos.length] = antes;
-        throw falha;
-      }
-      const { importados, ignorados } = resultado;
-      const escritorioId = membroAtivo(estado, conta)?.escritorio.id;
-      auditar('migracao-juridica-004a', conta.id, { escritorioId, importados, ignorados });
+      salvar();
       return resultado;
     },
     { limite: LIMITE_DA_COPIA },

@@ -1,7 +1,7 @@
-import { agoraIso } from '../../shared/datas.js';
+import { agoraIso } from '../../../shared/datas.js';
+import { rota, rotaAberta } from '../../local.js';
 import { login, registrar, status } from '../contas.js';
 import { adicionarColaborador, atualizarPermissoesEquipe, equipe } from '../equipe.js';
-import { rota, rotaAberta } from '../local.js';
 import { membroAtivo } from '../membros.js';
 
 export const rotasDeContas = [

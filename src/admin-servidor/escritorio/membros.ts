@@ -1,7 +1,7 @@
-import { erro } from '../contracts/recusa.js';
-import type { Escritorio } from '../shared/administracao.js';
-import { type Acao, ehGestor, PADRAO_COLABORADOR, permite } from '../shared/permissoes.js';
-import type { ContaOperacional, EstadoAdministrativo, Vinculo } from './estado.js';
+import { erro } from '../../contracts/recusa.js';
+import type { Escritorio } from '../../shared/administracao.js';
+import { type Acao, ehGestor, PADRAO_COLABORADOR, permite } from '../../shared/permissoes.js';
+import type { ContaOperacional, EstadoAdministrativo, Vinculo } from '../estado.js';
 
 /** Who asks, and what he may do, looked up at every request: a right that was withdrawn counts at once. */
 export interface MembroLocal {

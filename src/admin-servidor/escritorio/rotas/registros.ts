@@ -1,9 +1,12 @@
+import { rota } from '../../local.js';
 import { registrarEvento } from '../atividade.js';
-import { rota } from '../local.js';
+import { importarLegado } from '../legado.js';
+import { membroAtivo } from '../membros.js';
 import { atualizarDado, concederRegistro, dados, detalharDado, registrarDado } from '../registros.js';
 
 /** A record may hold 8,000 letters of description and 12,000 of fields, each of up to three bytes and often escaped. */
 const LIMITE_DO_REGISTRO = 100_000;
+const LIMITE_DA_COPIA = 1_100_000;
 
 export const rotasDeRegistros = [
   rota('GET {registro}', ({ estado }, conta, { em }) => ({
@@ -40,4 +43,24 @@ export const rotasDeRegistros = [
     auditar('permissao-registro-alterada', conta.id, { registroId: concessao.registroId });
     return concessao;
   }),
+  rota(
+    'POST migracao/legado',
+    ({ estado, salvar, auditar }, conta, { corpo }) => {
+      const { clientes, processos } = estado.operacional;
+      const antes = [clientes.length, processos.length] as const;
+      const resultado = importarLegado(estado, conta, corpo);
+      try {
+        salvar();
+      } catch (falha) {
+        // Told as failed, nothing of it may reach the disk with the next change.
+        [clientes.length, processos.length] = antes;
+        throw falha;
+      }
+      const { importados, ignorados } = resultado;
+      const escritorioId = membroAtivo(estado, conta)?.escritorio.id;
+      auditar('migracao-juridica-004a', conta.id, { escritorioId, importados, ignorados });
+      return resultado;
+    },
+    { limite: LIMITE_DA_COPIA },
+  ),
 ];

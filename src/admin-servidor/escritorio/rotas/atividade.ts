@@ -1,0 +1,8 @@
+import { rota } from '../../local.js';
+import { auditoriaDoEscritorio } from '../auditoria.js';
+import { atividades } from '../itens.js';
+
+export const rotasDaAtividade = [
+  rota('GET atividade', ({ estado }, conta) => atividades(estado, conta)),
+  rota('GET auditoria', auditoriaDoEscritorio),
+];
