@@ -37,7 +37,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await pagina.getByText('Repasse superior ao saldo reservado ao cliente.').waitFor();
   await campo('Valor').fill('666,71');
   await botao('Registrar').click();
-  await saldos.getByText('R$ 0,00').waitFor();
+  await saldos.getByText('R$ 0,00', { exact: true }).waitFor();
   await botao('Repasse a advogado ou parceiro').click();
   await campo('Valor').fill('333,30');
   await campo('Nome').fill('Rui Alves');
