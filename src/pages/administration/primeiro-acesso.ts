@@ -88,7 +88,7 @@ export async function abrirAtivacaoProprietario(entrar: AbrirEntrada, inicio?: I
   const titulo = 'Primeiro acesso — Proprietário do Vestorin';
   const { email, bootstrapToken } = abrirPasso({
     titulo,
-    agora: 'Passo 2 de 3: crie a conta de quem vai administrar.',
+    agora: `${inicio ? 'Passo 2 de 3' : 'Passo 1 de 2'}: crie a conta de quem vai administrar.`,
     orientacao:
       'Disponível somente no servidor de laboratório, mediante token de bootstrap. Não cria acesso administrativo a partir do login demonstrativo.',
     campos: [
@@ -103,7 +103,7 @@ export async function abrirAtivacaoProprietario(entrar: AbrirEntrada, inicio?: I
       const { secretTotp } = await vestorin.adminPrepararProprietario(dados);
       abrirCadastroDoSegredo(secretTotp, {
         titulo,
-        agora: 'Passo 3 de 3: ligue a conta ao aplicativo autenticador do seu celular.',
+        agora: `${inicio ? 'Passo 3 de 3' : 'Passo 2 de 2'}: ligue a conta ao aplicativo autenticador do seu celular.`,
         texto:
           'Cadastre este segredo TOTP em um aplicativo autenticador. Depois informe o código de 6 dígitos para ativar a conta. Não compartilhe o segredo.',
         rotulo: 'Confirmar TOTP e ativar conta',
