@@ -156,6 +156,24 @@ test('an unreachable server leaves the session as it was last known', async () =
   expect(await cliente.status()).not.toHaveProperty('semResposta');
 });
 
+test('a long answer that still holds isn’t read again, and ends with the session', async () => {
+  await entrar();
+  const vistas: unknown[] = [];
+  responder = ({ headers }, resposta) => {
+    vistas.push(headers['if-none-match']);
+    if (headers['if-none-match']) resposta.writeHead(304).end();
+    else resposta.writeHead(200, { etag: '"1"' }).end('{"registros":[{"titulo":"Despejo"}]}');
+  };
+  const primeira = await cliente.chamar('/v1/operacional/processos');
+  expect(await cliente.chamar('/v1/operacional/processos')).toBe(primeira);
+  expect(await cliente.chamar('/v1/operacional/clientes')).toEqual(primeira);
+  const lista = responder;
+  await entrar();
+  responder = lista;
+  await cliente.chamar('/v1/operacional/processos');
+  expect(vistas).toEqual([undefined, '"1"', undefined, undefined]);
+});
+
 test.each([
   ['https://central.example:8443/', 'https://central.example:8443'],
   ['http://localhost:4100', 'http://localhost:4100'],

@@ -1,5 +1,6 @@
 import { json } from 'node:stream/consumers';
 import { erro } from '../contracts/recusa.js';
+import { imutavel } from '../shared/listas.js';
 import { corpoAte } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
@@ -47,13 +48,26 @@ const MOTIVOS: Record<string, string> = {
 };
 
 export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoes): SessaoRemota {
-  const sessao: SessaoRemota = { token: undefined, entrar, chamar };
+  let token: string | undefined;
+  /** Long answers by their paths: the server says when one still holds, and nobody has to read it again. */
+  const lembradas = new Map<string, { marca: string; corpo: unknown }>();
+  const sessao: SessaoRemota = {
+    get token() {
+      return token;
+    },
+    set token(novo) {
+      token = novo;
+      lembradas.clear();
+    },
+    entrar,
+    chamar,
+  };
 
   async function entrar(caminho: string, dados: unknown): Promise<Record<string, unknown>> {
     const resposta = await chamar(caminho, { method: 'POST', dados, auth: false });
-    const { token, ...campos } = comoRegistro(resposta) ?? {};
-    if (typeof token !== 'string' || !token) throw new Error('O servidor Vestorin não abriu a sessão.');
-    sessao.token = token;
+    const { token: recebido, ...campos } = comoRegistro(resposta) ?? {};
+    if (typeof recebido !== 'string' || !recebido) throw new Error('O servidor Vestorin não abriu a sessão.');
+    sessao.token = recebido;
     return campos;
   }
 
@@ -63,6 +77,7 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
     if (auth && !enviado) throw new Error(semSessao);
 
     const prazo = AbortSignal.timeout(tempo);
+    const lembrada = method === 'GET' ? lembradas.get(caminho) : undefined;
     let resposta: Response;
     try {
       resposta = await fetch(base() + caminho, {
@@ -70,6 +85,7 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
         headers: {
           accept: 'application/json',
           ...(enviado && { authorization: `Bearer ${enviado}` }),
+          ...(lembrada && { 'if-none-match': lembrada.marca }),
           ...(dados !== undefined && { 'content-type': 'application/json' }),
         },
         body: dados === undefined ? undefined : JSON.stringify(dados),
@@ -80,8 +96,13 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
       throw new Error(mensagemDaFalha(falha, tempo));
     }
 
+    if (resposta.status === 304 && lembrada) return lembrada.corpo;
     const corpo = await lerCorpo(resposta, prazo);
-    if (resposta.ok) return corpo;
+    if (resposta.ok) {
+      const marca = resposta.headers.get('etag');
+      if (marca && enviado === token) lembradas.set(caminho, { marca, corpo: imutavel(corpo) });
+      return corpo;
+    }
     // The refusal of an earlier token, or of a password, says nothing about the session that holds now.
     if (resposta.status === 401 && enviado === sessao.token) sessao.token = undefined;
     erro(comoTexto(comoRegistro(corpo)?.erro) || negado, resposta.status);

@@ -9,3 +9,10 @@ export function agrupar<T>(lista: readonly T[], grupoDe: (item: T) => string): M
   }
   return grupos;
 }
+
+/** The same value, which nobody can change any more. */
+export function imutavel<T>(valor: T): T {
+  if (typeof valor !== 'object' || valor === null || Object.isFrozen(valor)) return valor;
+  for (const membro of Object.values(valor)) imutavel(membro);
+  return Object.freeze(valor);
+}

@@ -21,6 +21,7 @@ const servidor = criarQuadro({
       return { letras: JSON.stringify(corpo).length };
     }),
     rota('POST grande', () => ({}), { limite: 1_000_000 }),
+    rota('GET longo', () => ({ texto: 'x'.repeat(100_000) })),
     rota('GET demorado', () => esperar(100, { pronto: true })),
   ],
   antesDeCorpoGrande: (_, token) => token || erro('Quem é você?', 401),
@@ -109,6 +110,15 @@ test('whoever sends without end reads the refusal and is then cut off', async ()
   insistir();
   expect(await ate('}')).toContain('413');
   await new Promise((cumprir) => ponta.once('close', cumprir));
+});
+
+test('whoever has a long answer already is only told that it still holds', async () => {
+  const { ponta, ate } = ligar();
+  ponta.write(pedido('GET /v1/longo'));
+  const marca = /etag: (.*)\r/i.exec(await ate('x"}'))?.[1];
+  ponta.write(pedido('GET /v1/longo', `if-none-match: ${marca}`));
+  expect(await ate('304 Not Modified')).toMatch(/x"}HTTP\/1.1 304/);
+  ponta.destroy();
 });
 
 test('only what the proxy itself saw counts as the address', async () => {

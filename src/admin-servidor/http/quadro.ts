@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import type { SecureContextOptions } from 'node:tls';
@@ -35,10 +36,29 @@ const PRAZOS = { keepAliveTimeout: 75_000, requestTimeout: 75_000 };
 /** How long what is left of a refused body is let go, so that its sender gets to read why. */
 const RESTO_MS = 2_000;
 
-function responder(resposta: ServerResponse, status: number, corpo: unknown): void {
-  const texto = JSON.stringify(corpo);
-  resposta.writeHead(status, { ...CABECALHOS, 'content-length': Buffer.byteLength(texto) });
+function enviar(resposta: ServerResponse, status: number, texto: string, cabecalhos = {}): void {
+  resposta.writeHead(status, { ...CABECALHOS, ...cabecalhos, 'content-length': Buffer.byteLength(texto) });
   resposta.end(texto);
+}
+
+const responder = (resposta: ServerResponse, status: number, corpo: unknown): void =>
+  enviar(resposta, status, JSON.stringify(corpo));
+
+/** From this length on, whoever has an answer already is only told that it still holds. */
+const LONGA = 50_000;
+
+/** Answers a question; panels ask for the same long lists again and again. */
+function responderPergunta(
+  { method, headers }: IncomingMessage,
+  resposta: ServerResponse,
+  status: number,
+  corpo: unknown,
+) {
+  const texto = JSON.stringify(corpo);
+  if (method !== 'GET' || texto.length < LONGA) return enviar(resposta, status, texto);
+  const marca = `"${createHash('sha256').update(texto).digest('base64url')}"`;
+  if (headers['if-none-match'] === marca) return void resposta.writeHead(304, { ...CABECALHOS, etag: marca }).end();
+  enviar(resposta, status, texto, { etag: marca });
 }
 
 const HISTORICO = /^\/v1\/operacional\/chat\/conversas\/[0-9a-f-]{36}$/;
@@ -123,7 +143,7 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
     };
     if (!rota) return void (await semRota(contexto, caminho, pedido));
     const corpo = await rota.atender(contexto, pedido);
-    if (corpo !== undefined) responder(resposta, rota.status, corpo);
+    if (corpo !== undefined) responderPergunta(requisicao, resposta, rota.status, corpo);
   }
 
   function receber(requisicao: IncomingMessage, resposta: ServerResponse): void {

@@ -4,14 +4,16 @@ import { PAGINAS } from './paginas.js';
 
 /** The office of this computer, or the one on the server: reads no more than that one's modules. */
 async function abrirEscritorio(): Promise<void> {
+  const noServidor = vestorin.operacionalStatus();
   const { autenticado } = await vestorin.statusLocal();
   if (autenticado) return abrirLocal();
-  // Only without a local session, for the answer may take as long as the server.
-  const status = await vestorin.operacionalStatus();
+  // Whoever isn't the owner of this computer works on a server, or has to sign in: all that the panel needs comes while
+  // the server answers.
+  const pedida = import('../server-mode/paginas.js').then(({ paginaPedida }) => paginaPedida(location.search));
+  const painel = carregar('painel-servidor-ui.js', import('../server-mode/painel-servidor-ui.js'));
+  const status = await noServidor;
   if (!status.usuario || !status.ativado) return location.replace('index.html');
-  const { sessao } = await import('../server-mode/sessao.js');
-  sessao.atual = status;
-  await carregar('painel-servidor-ui.js', import('../server-mode/painel-servidor-ui.js'));
+  await (await painel).abrir(status, await pedida);
 }
 
 async function abrirLocal(): Promise<void> {
@@ -21,7 +23,7 @@ async function abrirLocal(): Promise<void> {
   await carregar('painel-ui.js', import('./painel-ui.js'));
 }
 
-const carregar = (nome: string, modulo: Promise<unknown>): Promise<unknown> =>
+const carregar = <M>(nome: string, modulo: Promise<M>): Promise<M> =>
   modulo.catch((erro) => {
     console.error(erro);
     throw new Error(`Falha ao carregar ${nome}`);

@@ -55,13 +55,19 @@ async function desenharEm(area: HTMLElement, sinal: AbortSignal, desenhar?: Dese
   }
 }
 
+const paginaOuInicio = (pedida: string): ChaveDoServidor => (ePagina(pedida) ? pedida : 'dashboard');
+
 /**
  * Shows a page. Each one draws into an area of its own, so that a late answer draws where nobody looks; of several
  * calls at once only the last one counts.
  */
-export async function navegar(pedida: string, status = vestorin.operacionalStatus()): Promise<void> {
+export async function navegar(
+  pedida: string,
+  status = vestorin.operacionalStatus(),
+  desenho = pagina(paginaOuInicio(pedida)).carregar?.(),
+): Promise<void> {
   const navegacao = ++navegacoes;
-  const chave = ePagina(pedida) ? pedida : 'dashboard';
+  const chave = paginaOuInicio(pedida);
   const conteudo = $('conteudo')!;
   // Drawn afresh, a page stays where its user had scrolled it to.
   const altura = chave === aberta.chave ? conteudo.offsetHeight : 0;
@@ -73,7 +79,7 @@ export async function navegar(pedida: string, status = vestorin.operacionalStatu
   faltaAlgo = false;
   esconderAviso();
   recado('novidade');
-  const { titulo, subtitulo, carregar } = pagina(chave);
+  const { titulo, subtitulo } = pagina(chave);
   intitularAtual = () => intitular(titulo, subtitulo);
   intitularAtual();
   marcarNoMenu(chave);
@@ -85,11 +91,7 @@ export async function navegar(pedida: string, status = vestorin.operacionalStatu
   const foco = document.activeElement;
   if (foco === document.body || $('menu')!.contains(foco)) $('tituloPagina')!.focus({ preventScroll: true });
 
-  const [{ usuario, ativado, semResposta }, desenhar, homologacao] = await Promise.all([
-    conferirSessao(status),
-    carregar?.(),
-    emHomologacao,
-  ]);
+  const [{ usuario, ativado, semResposta }, homologacao] = await Promise.all([conferirSessao(status), emHomologacao]);
   if (navegacao !== navegacoes) return;
   // Whom the server no longer knows begins at the sign-in page.
   if (!usuario || !ativado) return location.replace('index.html?sessao=terminou');
@@ -98,7 +100,7 @@ export async function navegar(pedida: string, status = vestorin.operacionalStatu
   conteudo.replaceChildren(...(homologacao ? [el('p', LABORATORIO, 'faixa')] : []), area);
   if (!podeAbrir(chave)) area.append(semAcesso());
   else if (semResposta) faltou(area, semResposta);
-  else await desenharEm(area, sinal, desenhar);
+  else await desenharEm(area, sinal, async () => (await desenho)?.(area, sinal));
   if (!sinal.aborted) conteudo.style.minHeight = '';
 }
 

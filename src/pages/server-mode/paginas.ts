@@ -25,6 +25,7 @@ import {
   Wallet,
 } from 'lucide';
 import type { Permissao } from '../../shared/permissoes.js';
+import type { TipoDeRegistro } from '../../shared/registros.js';
 import type { EntradaDoMenu } from '../base/moldura.js';
 import type { Desenho } from '../panel/paginas.js';
 
@@ -39,6 +40,14 @@ export interface PaginaDoServidor extends EntradaDoMenu {
   foraDoMenu?: true;
   /** What only a central server keeps; the office service of a single computer has none of it. */
   soCentral?: true;
+}
+
+/** The records are asked for while the module that shows them is still being read. */
+function registros(tipo: TipoDeRegistro): Promise<Desenho> {
+  const primeiros = vestorin.operacionalListar(tipo);
+  // Who may not see them is told so by the page.
+  primeiros.catch(() => undefined);
+  return import('./registros.js').then(({ renderRegistros }) => renderRegistros(tipo, primeiros));
 }
 
 /** Every page of an office that lives on a server, in the order of the menu. */
@@ -59,7 +68,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Gestão de Processos',
     subtitulo: 'Registros processuais do escritório no servidor.',
     acesso: ['processos.visualizar', 'processos.editar'],
-    carregar: () => import('./registros.js').then(({ renderRegistros }) => renderRegistros('processos')),
+    carregar: () => registros('processos'),
   },
   clientes: {
     icone: Users,
@@ -68,7 +77,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Clientes',
     subtitulo: 'Clientes cadastrados no escritório.',
     acesso: ['clientes.visualizar', 'clientes.editar'],
-    carregar: () => import('./registros.js').then(({ renderRegistros }) => renderRegistros('clientes')),
+    carregar: () => registros('clientes'),
   },
   captacao: {
     icone: Target,
@@ -87,7 +96,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Documentos',
     subtitulo: 'Registros documentais autorizados.',
     acesso: ['documentos.visualizar', 'documentos.editar'],
-    carregar: () => import('./registros.js').then(({ renderRegistros }) => renderRegistros('documentos')),
+    carregar: () => registros('documentos'),
   },
   biblioteca: {
     icone: BookMarked,
@@ -271,3 +280,11 @@ export const PAGINAS_DO_SERVIDOR = {
 } satisfies Record<string, PaginaDoServidor>;
 
 export type ChaveDoServidor = keyof typeof PAGINAS_DO_SERVIDOR;
+
+/** The page that an address names; reading it begins at once. */
+export function paginaPedida(endereco: string): { chave: string; desenho?: Promise<Desenho> } {
+  const modulo = new URLSearchParams(endereco).get('modulo') ?? '';
+  const paginas = new Map<string, PaginaDoServidor>(Object.entries(PAGINAS_DO_SERVIDOR));
+  const chave = paginas.get(modulo)?.carregar ? modulo : 'dashboard';
+  return { chave, desenho: paginas.get(chave)?.carregar?.() };
+}

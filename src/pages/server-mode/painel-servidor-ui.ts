@@ -1,15 +1,22 @@
+import type { SessaoOperacional } from '../../shared/acesso.js';
 import { aoEscolherNoMenu } from '../base/moldura.js';
 import { iniciarChat } from '../chat/ao-vivo.js';
 import { iniciarAtividades } from './atividades.js';
-import { montarMoldura } from './moldura.js';
+import { ePagina, montarMoldura } from './moldura.js';
 import { navegar } from './navegacao.js';
-import { PAGINAS_DO_SERVIDOR } from './paginas.js';
+import { PAGINAS_DO_SERVIDOR, type paginaPedida } from './paginas.js';
 import { sessao } from './sessao.js';
 
-/** Starts the panel of an office that lives on a server; nothing imports this module. */
-const modulo = new URLSearchParams(location.search).get('modulo') ?? 'dashboard';
-montarMoldura(PAGINAS_DO_SERVIDOR);
-aoEscolherNoMenu((chave) => navegar(chave));
-iniciarChat();
-await navegar(modulo, Promise.resolve(sessao.atual));
-iniciarAtividades();
+/** Opens the panel of an office that lives on a server, for whoever `status` says is signed in there. */
+export async function abrir(
+  status: SessaoOperacional,
+  { chave, desenho }: ReturnType<typeof paginaPedida>,
+): Promise<void> {
+  sessao.atual = status;
+  montarMoldura(PAGINAS_DO_SERVIDOR);
+  aoEscolherNoMenu((outra) => navegar(outra));
+  iniciarChat();
+  // The service of a single computer doesn't have every page.
+  await navegar(chave, Promise.resolve(status), ePagina(chave) ? desenho : undefined);
+  iniciarAtividades();
+}

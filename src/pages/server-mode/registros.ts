@@ -20,7 +20,7 @@ import { autorizacao, gestor, sessao } from './sessao.js';
 
 /** The office's lawsuits, clients or documents, and what can be done with each of them. */
 export const renderRegistros =
-  (tipo: TipoDeRegistro): Desenho =>
+  (tipo: TipoDeRegistro, primeiros: ReturnType<typeof vestorin.operacionalListar>): Desenho =>
   async (area, saida) => {
     const ler = async (): Promise<void> => lista.mostrar((await vestorin.operacionalListar(tipo)).registros);
     const lista = criarLista<RegistroEscritorio>({
@@ -38,21 +38,25 @@ export const renderRegistros =
         ? [btn(`+ Novo ${tipo.slice(0, -1)}`, () => tentar(() => abrirFormulario(tipo, ler)), 'primary')]
         : [],
     });
-    const fases = tipo === 'processos' ? vestorin.fasesResumo().catch(() => undefined) : undefined;
-    await ler();
-    const resumo = await fases;
-    if (resumo?.totalProcessos) area.append(quadroDeFases(resumo));
-    area.append(lista.quadro);
+    const fases = tipo === 'processos' ? quadroDeFases() : undefined;
+    lista.mostrar((await primeiros).registros);
+    area.append(...(fases ? [fases] : []), lista.quadro);
     acompanhar(saida, [tipo], ler);
   };
 
-function quadroDeFases({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases): HTMLElement {
-  const falta = semFase ? ` · ${semFase} sem fase` : '';
-  const resumo = el('p', `${classificados} de ${totalProcessos} com fase definida${falta}.`);
+/** How far the lawsuits are. It takes its place at once, so that the list below it doesn't move. */
+function quadroDeFases(): HTMLElement {
+  const resumo = el('p', '…');
   const quadro = card('Fases dos processos (funil)', resumo);
-  const lista = el('ul', undefined, 'fichas');
-  lista.append(...porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${quantidade}`, 'selo')));
-  if (porFase.length) quadro.append(lista);
+  const mostrar = ({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases) => {
+    const falta = semFase ? ` · ${semFase} sem fase` : '';
+    resumo.textContent = `${classificados} de ${totalProcessos} com fase definida${falta}.`;
+    const lista = el('ul', undefined, 'fichas');
+    lista.append(...porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${quantidade}`, 'selo')));
+    if (porFase.length) quadro.append(lista);
+  };
+  // Not every server keeps phases.
+  vestorin.fasesResumo().then(mostrar, () => quadro.remove());
   return quadro;
 }
 

@@ -10,6 +10,7 @@ import type {
   ProcessoDoBanco,
   Verificacao,
 } from '../../shared/banco-processos.js';
+import { imutavel } from '../../shared/listas.js';
 import type { ItemPesquisa } from '../../shared/pesquisa.js';
 import { ordemDeTexto, semAcentos, somenteDigitos } from '../../shared/texto.js';
 import { abrir } from './armazem.js';
@@ -66,12 +67,6 @@ function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanco): rea
     .filter((vista) => !termo || textoDeBusca(vista).includes(termo))
     .sort((a, b) => b.novidades - a.novidades || ordemDeTexto(dataDaVista(b), dataDaVista(a)))
     .slice(0, limite);
-}
-
-function imutavel<T>(valor: T): T {
-  if (typeof valor !== 'object' || valor === null || Object.isFrozen(valor)) return valor;
-  for (const membro of Object.values(valor)) imutavel(membro);
-  return Object.freeze(valor);
 }
 
 /**
