@@ -4,14 +4,15 @@ import type { Banco } from '../transacao.js';
 
 const ULTIMOS = 100;
 
-/** Records write both trails, so theirs are read from the first alone. */
+/** Records write both trails, so theirs are read from the first alone. What the monitor found, nobody did. */
 const TRILHAS = `SELECT * FROM (
     SELECT a.em, a.acao, coalesce(u.email, 'Sistema Vestorin') AS autorEmail
     FROM auditoria a LEFT JOIN usuarios u ON u.id = a.autor_id
     WHERE a.escritorio_id = @escritorio ORDER BY a.id DESC LIMIT @ultimos)
   UNION ALL SELECT * FROM (
     SELECT em, modulo || '-' || acao, autor_email FROM eventos_operacionais
-    WHERE escritorio_id = @escritorio AND modulo NOT IN ('processos', 'clientes', 'documentos')
+    WHERE escritorio_id = @escritorio AND autor_id <> 'monitor-006'
+      AND NOT (modulo IN ('processos', 'clientes', 'documentos') AND acao IN ('criado', 'atualizado'))
     ORDER BY id DESC LIMIT @ultimos)
   ORDER BY em DESC LIMIT @ultimos`;
 

@@ -216,7 +216,8 @@ test('a summary is written once, and one that fails lets the others have their t
   const [outro] = monitor.painel(helena.token).eventos;
   await expect(monitor.resumir(helena.token, outro!.id)).rejects.toMatchObject({
     message: 'Remova dados pessoais da pesquisa pública.',
-    status: 502,
+    // From 500 up a sentence stays inside the server.
+    status: 400,
   });
   ajustes.provedorIA = 'openai';
   await expect(monitor.resumir(helena.token, outro!.id)).rejects.toThrow('somente com Ollama privado');

@@ -38,7 +38,7 @@ export function criarResumos({ db, ia, provedor, agora }: Contexto) {
 
   async function pedir(servico: IADoServidor, evento: Evento): Promise<string> {
     const pedido = { tipo: 'resumo_movimentacao', texto: textoDe(evento), consentiu: true } as const;
-    const { texto } = await comoRecusa(() => servico.analisar(evento.escritorio_id, pedido), 502);
+    const { texto } = await comoRecusa(() => servico.analisar(evento.escritorio_id, pedido));
     const resumo = texto.slice(0, 2_500);
     if (resumo && db.open) {
       db.prepare('UPDATE monitor006_eventos SET resumo_ia = ?, revisao_ia_em = ? WHERE id = ?').run(

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { escritorioNoServidor, novaPessoa, SERVICOS } from '../../../testes/escritorio-no-servidor.js';
+import { auditoria } from '../atividade/auditoria.js';
 import { criarLancamento, mudarSituacao } from '../financeiro/livro-caixa.js';
 import { concederAcessoRegistro, criarRegistro } from '../registros/registros.js';
 import { definir, historico, resumo } from './fases.js';
@@ -31,6 +32,9 @@ test('a lawsuit goes from phase to phase, and the office sees how many stand in 
   const { atual, historico: mudancas } = historico(db, ana.token, comum);
   expect([atual, ...mudancas.map(({ observacao }) => observacao.length)]).toEqual(['Recurso', 400, 0]);
   expect(eventos()[0]).toEqual({ acao: 'fase alterada', titulo: 'Fase: Recurso' });
+  expect(auditoria(db, helena.token).eventos).toContainEqual(
+    expect.objectContaining({ acao: 'processos-fase alterada', autorEmail: helena.email }),
+  );
 
   // Whatever an office calls a phase is counted, also what means something to the language.
   for (const fase of ['constructor', '__proto__', '__proto__']) definir(db, helena.token, novo(fase), { fase });
