@@ -42,7 +42,8 @@ test('a chosen file goes to the record that the page named', async () => {
   writeFileSync(arquivo, CONTRATO);
   expect(await arquivos.operacionalArquivoEnviar(pedido, 'processos', 'p1')).toEqual({ cancelado: true });
   escolher.mockResolvedValue(arquivo);
-  expect(await arquivos.operacionalArquivoEnviar(pedido, 'processos', 'p1')).toEqual({});
+  chamar.mockResolvedValue({ arquivo: { id: 'a1' } });
+  expect(await arquivos.operacionalArquivoEnviar(pedido, 'processos', 'p1')).toEqual({ arquivo: { id: 'a1' } });
   const dados = { nome: 'contrato.pdf', base64: CONTRATO.toString('base64') };
   expect(chamar.mock.calls).toEqual([
     ['/v1/operacional/processos/p1/arquivos', { method: 'POST', dados, tempo: 65_000 }],

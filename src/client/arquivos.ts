@@ -65,8 +65,8 @@ export function atendentesDeArquivosDoServidor({
       if (!caminho) return { cancelado: true };
       if (!tamanhoAceito(caminho, MAIOR_ARQUIVO_DO_REGISTRO, 1)) throw new Error('Arquivo deve ter até 5 MiB');
       const dados = { nome: basename(caminho), base64: readFileSync(caminho).toString('base64') };
-      await operacional.chamar(caminhoDe('{}/{}/arquivos', [tipo, id]), { method: 'POST', dados, tempo: TEMPO_MS });
-      return {};
+      const rota = caminhoDe('{}/{}/arquivos', [tipo, id]);
+      return (await operacional.chamar(rota, { method: 'POST', dados, tempo: TEMPO_MS })) as object;
     },
 
     async operacionalArquivoBaixar({ janela }, tipo, id, arquivoId) {

@@ -82,7 +82,7 @@ export function criarServicos(contexto: Ambiente) {
   const aoEncerrar = [pesquisas.parar, backupAutomatico.desativar, servicoLocal.fechar, terminarEscritas];
   const operacional = criarClienteOperacional(contexto);
   const copias = criarCopias({ pasta, operacional, colecoes: COLECOES });
-  const aoEntrarNoServidor: (() => unknown)[] = [copias.esquecer, administracao.desativar];
+  const aoEntrarNoServidor = [administracao.desativar];
   const limitarAcervo = criarLimiteDoAcervo();
   const identidade = criarIdentidade({ pasta, colecao: COLECOES.identidade });
   const assinaturas = criarAssinaturas({ pasta, colecao: COLECOES.assinaturas });
@@ -107,7 +107,16 @@ export function criarServicos(contexto: Ambiente) {
 
   const atender = criarPorta(
     {
-      ...atendentesDeAcesso({ pasta, configuracao, sessao, credenciais, operacional, aoSair, aoEntrarNoServidor }),
+      ...atendentesDeAcesso({
+        pasta,
+        configuracao,
+        sessao,
+        credenciais,
+        operacional,
+        aoSair,
+        aoEntrarNoServidor,
+        esquecerCopias: copias.esquecer,
+      }),
       ...atendentesDaAdministracao({ cliente: administracao, servico: servicoLocal, credenciais }),
       ...atendentesDeAtualizacao(contexto),
       ...atendentesDeProcessos(contexto),

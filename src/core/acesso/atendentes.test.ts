@@ -19,6 +19,7 @@ let protegido: boolean;
 let credenciais: Credenciais;
 let operacional: ClienteOperacional;
 let aoSair: (() => unknown)[];
+const esquecerCopias = vi.fn();
 let acesso: ReturnType<typeof atendentesDeAcesso>;
 let avisar: ReturnType<typeof vi.spyOn>;
 
@@ -48,6 +49,7 @@ beforeEach(() => {
     operacional,
     aoSair,
     aoEntrarNoServidor: [],
+    esquecerCopias,
   });
   avisar = vi.spyOn(console, 'warn').mockReturnValue();
 });
@@ -161,12 +163,16 @@ test('only a successful office-server sign-in ends the local session, with all t
   vi.mocked(operacional.login).mockRejectedValueOnce(new Error('E-mail ou senha inválidos'));
   await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('E-mail ou senha inválidos');
   expect(sessao.ativa).toBe(true);
+  expect(esquecerCopias).not.toHaveBeenCalled();
   aoSair.push(vi.fn());
   const resposta = { autenticado: true, ativado: true, modoCentral: false };
   vi.mocked(operacional.login).mockResolvedValueOnce(resposta);
   expect(await acesso.operacionalLogin(pedido, {})).toBe(resposta);
   expect(sessao.ativa).toBe(false);
   expect(aoSair[0]).toHaveBeenCalledOnce();
+  expect(esquecerCopias).toHaveBeenCalledOnce();
+  await expect(acesso.operacionalSair(pedido)).rejects.toThrow('Servidor fora do ar');
+  expect(esquecerCopias).toHaveBeenCalledTimes(2);
 });
 
 test('server mode has no local owner', () => {

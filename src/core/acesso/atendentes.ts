@@ -23,10 +23,13 @@ interface ContextoDeAcesso {
   aoSair: readonly (() => unknown)[];
   /** What else ends when somebody signs in to the office server. */
   aoEntrarNoServidor: readonly (() => unknown)[];
+  /** Drops what was prepared for an office and not sent yet: it belongs to whoever prepared it. */
+  esquecerCopias(): void;
 }
 
 export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeof pedidosDeAcesso> {
-  const { pasta, configuracao, sessao, credenciais, operacional, aoSair, aoEntrarNoServidor } = contexto;
+  const { pasta, configuracao, sessao, credenciais, operacional, aoSair, aoEntrarNoServidor, esquecerCopias } =
+    contexto;
   const email = (): string => emailProprietario.obter(pasta, configuracao.emailProprietario);
 
   function exigirModoLocal(): void {
@@ -101,6 +104,7 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
     operacionalLogin: async (_pedido, dados) => {
       exigirServidor();
       const resposta = await operacional.login(dados);
+      esquecerCopias();
       const encerrar = sessao.ativa ? [...aoEntrarNoServidor, ...aoSair] : aoEntrarNoServidor;
       // Whoever works on the server holds none of the local owner's rights.
       sessao.ativa = false;
@@ -109,7 +113,10 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
     },
 
     operacionalStatus: () => operacional.status(),
-    operacionalSair: () => operacional.sair(),
+    operacionalSair: () => {
+      esquecerCopias();
+      return operacional.sair();
+    },
     operacionalAlternar: (_pedido, escritorioId) => operacional.alternar(escritorioId),
   };
 }
