@@ -13,12 +13,17 @@ export function statusDe(falha: unknown): number | undefined {
  * Services that the core hands to a server fail with the sentence that their user reads: that sentence travels. What the
  * runtime or the system says stays inside.
  */
-export async function comoRecusa<T>(fazer: () => T | Promise<T>, status = 400): Promise<T> {
+export function recusar(falha: unknown, status = 400): never {
+  const daCasa = falha instanceof Error && !(falha instanceof TypeError) && !('syscall' in falha);
+  if (!daCasa || statusDe(falha)) throw falha;
+  erro(falha.message, status);
+}
+
+/** The same of a service that takes its time. */
+export async function comoRecusa<T>(fazer: () => T | Promise<T>, status?: number): Promise<T> {
   try {
     return await fazer();
   } catch (falha) {
-    const daCasa = falha instanceof Error && !(falha instanceof TypeError) && !('syscall' in falha);
-    if (!daCasa || statusDe(falha)) throw falha;
-    erro(falha.message, status);
+    return recusar(falha, status);
   }
 }

@@ -84,6 +84,7 @@ function novoItem({ usuario, escritorio }: MembroLocal, modulo: TipoDeItem, item
   };
 }
 
+/** Comes before the change itself: a feed that can't be read lets nothing through by halves. */
 function contar(estado: EstadoAdministrativo, conta: ContaOperacional, acao: string, item: ItemGuardado): ItemGuardado {
   const { modulo, id: registroId, titulo } = item;
   registrarEvento(estado, conta, { modulo, acao, registroId, titulo });
@@ -92,9 +93,9 @@ function contar(estado: EstadoAdministrativo, conta: ContaOperacional, acao: str
 
 export function criar(estado: EstadoAdministrativo, conta: ContaOperacional, tipo: string, corpo: Corpo): ItemGuardado {
   const { membro } = exigirAcesso(estado, conta, tipo, 'editar');
-  const item = novoItem(membro, tipo as TipoDeItem, limpar(corpo, tipo));
+  const item = contar(estado, conta, 'criado', novoItem(membro, tipo as TipoDeItem, limpar(corpo, tipo)));
   itensDe(estado).push(item);
-  return contar(estado, conta, 'criado', item);
+  return item;
 }
 
 export function atualizar(
@@ -108,8 +109,8 @@ export function atualizar(
   if (item.origem) erro('Cópia legada somente para conferência', 409);
   const { titulo, descricao, dados, situacao } = item;
   const limpo = limpar({ titulo, descricao, dados, situacao, ...corpo }, tipo);
-  Object.assign(item, limpo, { atualizadoPor: conta.id, atualizadoEm: agoraIso() });
-  return contar(estado, conta, 'atualizado', item);
+  contar(estado, conta, 'atualizado', { ...item, ...limpo });
+  return Object.assign(item, limpo, { atualizadoPor: conta.id, atualizadoEm: agoraIso() });
 }
 
 /** Copies items of a desktop, each once. */
@@ -128,8 +129,8 @@ export function importarLegado(estado: EstadoAdministrativo, conta: ContaOperaci
     importados[tipo] = faltavam.length;
     ignorados[tipo] = itens.length - faltavam.length;
   }
-  itensDe(estado).push(...novos);
   for (const item of novos) contar(estado, conta, 'importado', item);
+  itensDe(estado).push(...novos);
   return { importados, ignorados, originaisPreservados: true, registrosRestritos: true };
 }
 

@@ -1,6 +1,6 @@
-import { erro } from '../../contracts/recusa.js';
+import { erro, recusar } from '../../contracts/recusa.js';
 import type { PreviaPrazoJudicial } from '../../shared/prazos.js';
-import { comoTexto, mensagemDe } from '../../shared/texto.js';
+import { comoTexto } from '../../shared/texto.js';
 import { exigirVinculo } from '../contas/sessoes.js';
 import { checarAcessoRegistro } from '../registros/registros.js';
 import type { Banco } from '../transacao.js';
@@ -40,7 +40,7 @@ function calculado(calcularPrazo: CalcularPrazo | undefined, corpo: Corpo): Prev
   try {
     return calcularPrazo(corpo);
   } catch (falha) {
-    return erro(mensagemDe(falha));
+    return recusar(falha);
   }
 }
 
