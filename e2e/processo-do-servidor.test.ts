@@ -1,14 +1,10 @@
-import { type ChildProcess, execFile, spawn } from 'node:child_process';
-import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
-import { promisify } from 'node:util';
 import Sqlite from 'better-sqlite3';
 import { beforeAll, expect, test } from 'vitest';
-import { construirServidor } from '../ferramentas/construir.mjs';
 import { novaPasta } from '../testes/pasta-de-testes.js';
-import { criarPedidor } from '../testes/pedir.js';
+import { prepararServidor } from './programa-do-servidor.js';
 
 const pasta = novaPasta();
 const arquivo = join(pasta, 'central.db');
@@ -18,45 +14,19 @@ const fuso = new Date().getUTCHours() < 10 ? 'Etc/GMT+12' : 'Pacific/Kiritimati'
 const env = {
   ...process.env,
   VESTORIN_CENTRAL_DB: arquivo,
-  VESTORIN_CENTRAL_PORTA: '0',
   INIT_CWD: pasta,
   TZ: 'UTC',
   VESTORIN_CENTRAL_FUSO: fuso,
 };
-let programa = '';
+let servidor: Awaited<ReturnType<typeof prepararServidor>>;
 beforeAll(async () => {
-  programa = await construirServidor();
+  servidor = await prepararServidor(env);
 });
-
-/** What a command of the terminal shows; one that fails says why. */
-const terminal = async (...argumentos: string[]): Promise<string> =>
-  promisify(execFile)(process.execPath, [programa, ...argumentos], { env }).then(
-    ({ stdout }) => stdout,
-    ({ stderr }) => `recusado: ${stderr}`,
-  );
-
-interface Ligado {
-  processo: ChildProcess;
-  porta: number;
-  pedir: ReturnType<typeof criarPedidor>;
-}
-
-async function ligar(): Promise<Ligado> {
-  const processo = spawn(process.execPath, [programa], { env, stdio: ['ignore', 'pipe', 'inherit'] });
-  let saida = '';
-  while (!/:(\d+)\n/.test(saida)) saida += (await once(processo.stdout!, 'data'))[0];
-  const porta = Number(/:(\d+)\n/.exec(saida)![1]);
-  return { processo, porta, pedir: criarPedidor(porta) };
-}
-
-async function desligar(processo: ChildProcess, sinal: NodeJS.Signals) {
-  processo.kill(sinal);
-  return once(processo, 'exit');
-}
 
 const helena = { email: 'helena@pradolemos.adv.br', senha: 'cartório 2027', nome: 'Helena Prado' };
 
 test('an office’s first day, and nothing confirmed is lost whenever the server dies', async () => {
+  const { terminal, ligar, desligar } = servidor;
   expect(await terminal('listar')).toContain('recusado: Não há dados em');
   let { processo, porta, pedir } = await ligar();
   expect(await terminal()).toContain('recusado: Outro servidor do escritório já usa');

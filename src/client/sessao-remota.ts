@@ -36,6 +36,9 @@ interface Opcoes {
 /** Lists have no pages: all clients of a large office come in one answer, about 1 KB each. */
 const MAIOR_RESPOSTA = 64 * 1024 * 1024;
 
+const NAO_CONFIA =
+  'este computador não confia no certificado do servidor; quem cuida do servidor precisa instalá-lo aqui ou indicá-lo em NODE_EXTRA_CA_CERTS';
+
 /** What the HTTP client says in English, in the words of the user. */
 const MOTIVOS: Record<string, string> = {
   ECONNREFUSED: 'o servidor não está aceitando conexões',
@@ -43,7 +46,14 @@ const MOTIVOS: Record<string, string> = {
   UND_ERR_SOCKET: 'a conexão foi interrompida',
   ENOTFOUND: 'endereço não encontrado',
   EAI_AGAIN: 'endereço não encontrado; verifique a internet',
+  EHOSTUNREACH: 'o computador do servidor não foi encontrado na rede',
   CERT_HAS_EXPIRED: 'o certificado do servidor venceu',
+  ERR_TLS_CERT_ALTNAME_INVALID: 'o certificado do servidor é de outro endereço',
+  ERR_SSL_WRONG_VERSION_NUMBER: 'neste endereço ninguém fala HTTPS',
+  DEPTH_ZERO_SELF_SIGNED_CERT: NAO_CONFIA,
+  SELF_SIGNED_CERT_IN_CHAIN: NAO_CONFIA,
+  UNABLE_TO_GET_ISSUER_CERT_LOCALLY: NAO_CONFIA,
+  UNABLE_TO_VERIFY_LEAF_SIGNATURE: NAO_CONFIA,
   'unexpected redirect': 'o servidor respondeu com um redirecionamento',
 };
 

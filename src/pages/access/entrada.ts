@@ -71,7 +71,7 @@ function procurarVinculo(): void {
     const sessao = escritorio && (await vestorin.operacionalAlternar(escritorio.id).catch(() => undefined));
     if (sessao?.ativado) abrirPainel();
     else procurarVinculo();
-  }, 4000);
+  }, 2000);
 }
 
 /** An account sees nothing until a manager adds its e-mail to the office. */

@@ -1,5 +1,5 @@
 import type { EventoChat } from '../../shared/conversas.js';
-import { aoVoltar } from '../server-mode/conexao.js';
+import { aoVoltar, conferirSessao } from '../server-mode/conexao.js';
 import { enviarTudo } from './a-enviar.js';
 import { tocarAviso } from './aviso-sonoro.js';
 import { atualizarConversas, chat, eu, mudou } from './estado.js';
@@ -8,6 +8,8 @@ function receber(evento: EventoChat): void {
   if (evento.tipo === 'reconectado' || evento.tipo === 'desconectado') {
     chat.conexao = evento.tipo === 'reconectado' ? 'conectado' : 'reconectando';
     if (evento.tipo === 'reconectado') enviarTudo();
+    // The stream is the first to notice that the server went away or is back.
+    conferirSessao();
     mudou();
     if (evento.tipo === 'desconectado') return;
   }

@@ -97,7 +97,8 @@ function vincular(ler: () => Promise<void>): HTMLElement {
       toast(`${nome.value.trim()} agora faz parte do escritório.`);
       formulario.reset();
       await ler();
-    });
+      // Emptied, it waits for the next colleague.
+    }).then(() => nome.value || nome.focus());
   });
   mostrarErrosNosCampos(formulario);
   const quadro = card('Vincular novo advogado');

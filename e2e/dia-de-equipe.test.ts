@@ -1,0 +1,210 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import Sqlite from 'better-sqlite3';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { numeroJudicial } from '../testes/escritorio.js';
+import { criarFontes } from '../testes/fontes.js';
+import { gazetaDeExemplo } from '../testes/gazeta.js';
+import { novaPasta } from '../testes/pasta-de-testes.js';
+import { type Aplicativo, abrirAplicativo, novoComputador, responderDialogos } from './aplicativo.js';
+import { type Ligado, prepararServidor } from './programa-do-servidor.js';
+
+/**
+ * A new office's day at three computers and one server, which is killed in the middle of it. What each page does is
+ * tried elsewhere; here they work together.
+ */
+
+const SENHA = 'cartório 2027';
+const pasta = novaPasta();
+const arquivo = join(pasta, 'central.db');
+
+let fontes: Awaited<ReturnType<typeof criarFontes>>;
+let servidor: Awaited<ReturnType<typeof prepararServidor>>;
+let ligado: Ligado;
+const mesas: Aplicativo[] = [];
+const casas: string[] = [];
+let helena: Page;
+let ana: Page;
+let beto: Page;
+/** What each of them chooses in the system's file dialogs. */
+const escolhas = new Map<Page, (arquivo: string) => void>();
+
+async function sentar(nome: string): Promise<Page> {
+  const computador = novoComputador({ VESTORIN_CENTRAL_URL: `http://127.0.0.1:${ligado.porta}` });
+  casas.push(computador.casa);
+  const escolher = responderDialogos(computador);
+  const aberto = await abrirAplicativo(computador);
+  const { pagina } = aberto;
+  mesas.push(aberto);
+  escolhas.set(pagina, escolher);
+  await pagina.getByRole('button', { name: 'Criar minha conta' }).click();
+  await pagina.getByLabel('Nome completo').fill(nome);
+  await pagina.getByLabel('E-mail').fill(`${nome.split(' ')[0]!.toLowerCase()}@pradolemos.adv.br`);
+  await pagina.getByLabel('Senha', { exact: true }).fill(SENHA);
+  await pagina.getByLabel('Confirme a senha').fill(SENHA);
+  await pagina.keyboard.press('Enter');
+  await pagina.getByText('Aguardando vínculo com escritório').waitFor();
+  return pagina;
+}
+
+beforeAll(async () => {
+  fontes = await criarFontes();
+  fontes.responder = async ({ endereco }) =>
+    endereco.includes('comunica') ? { json: gazetaDeExemplo(endereco) } : 404;
+  servidor = await prepararServidor({
+    ...process.env,
+    NODE_OPTIONS: fontes.opcoesDoNode,
+    VESTORIN_CENTRAL_DB: arquivo,
+    VESTORIN_MONITOR006_ATIVO: '0',
+  });
+  ligado = await servidor.ligar();
+  await servidor.terminal('criar-escritorio', 'Prado & Lemos');
+  [helena, ana, beto] = (await Promise.all(['Helena Prado', 'Ana Lemos', 'Beto Reis'].map(sentar))) as [
+    Page,
+    Page,
+    Page,
+  ];
+});
+afterAll(async () => {
+  await Promise.all(mesas.map(({ fechar }) => fechar()));
+  await servidor.desligar(ligado.processo, 'SIGTERM');
+  for (const casa of casas) rmSync(casa, { recursive: true, force: true });
+  fontes.fechar();
+});
+
+const ir = (pagina: Page, chave: string) => pagina.locator(`#menu [data-page="${chave}"]`).click();
+const botao = (pagina: Page, nome: string) => pagina.getByRole('button', { name: nome, exact: true });
+const campo = (pagina: Page, nome: string) => pagina.getByRole('dialog').getByLabel(nome);
+const linha = (pagina: Page, texto: string) => pagina.locator('tbody tr', { hasText: texto });
+const painel = (pagina: Page) => pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+
+test('the manager lets two colleagues in, whose windows open by themselves', async () => {
+  await servidor.terminal('incluir-gerente', 'helena@pradolemos.adv.br');
+  await painel(helena);
+  await botao(helena, 'Incluir colegas').click();
+  for (const nome of ['Ana Lemos', 'Beto Reis']) {
+    // Each time the keyboard is where the next colleague begins.
+    if (nome !== 'Ana Lemos') await helena.waitForFunction(() => document.activeElement?.id === 'c-nome');
+    else await helena.getByLabel('Nome').focus();
+    await helena.keyboard.type(nome);
+    await helena.keyboard.press('Tab');
+    await helena.keyboard.type(`${nome.split(' ')[0]!.toLowerCase()}@pradolemos.adv.br`);
+    await helena.keyboard.press('Enter');
+    await linha(helena, nome).waitFor();
+  }
+  await linha(helena, 'Beto').getByRole('button', { name: 'Editar permissões' }).click();
+  for (const direito of ['Ver processos', 'Ver clientes', 'Ver documentos']) await campo(helena, direito).uncheck();
+  await botao(helena, 'Salvar permissões').click();
+  await linha(helena, 'Beto').getByText('0 permissões').waitFor();
+  await linha(helena, 'Ana').getByRole('button', { name: 'Editar permissões' }).click();
+  await campo(helena, 'Consultar agenda').check();
+  await botao(helena, 'Salvar permissões').click();
+  await linha(helena, 'Ana').getByText('4 permissões').waitFor();
+  await Promise.all([painel(ana), painel(beto)]);
+});
+
+test('a restricted lawsuit reaches the one colleague whom it was opened to, its files included', async () => {
+  const procuracao = join(pasta, 'procuração.pdf');
+  writeFileSync(procuracao, '%PDF-1.4\nOutorgo poderes a Helena Prado.\n%%EOF');
+  await ir(ana, 'processos');
+  await ir(helena, 'processos');
+  await botao(helena, '+ Novo processo').click();
+  await campo(helena, 'Título').fill('Guarda de Sofia');
+  await campo(helena, 'Acesso ao registro').selectOption('restrito');
+  await botao(helena, 'Salvar').click();
+  await linha(helena, 'Sofia').click();
+  await botao(helena, 'Arquivos').click();
+  escolhas.get(helena)!(procuracao);
+  await botao(helena, '+ Adicionar arquivo').click();
+  await helena.getByText('procuração.pdf').waitFor();
+  await helena.getByRole('link', { name: 'Voltar' }).click();
+  await botao(helena, 'Acessos').click();
+  expect(await linha(ana, 'Sofia').count()).toBe(0);
+  await helena.getByLabel('Colaborador').selectOption({ label: 'Ana Lemos · ana@pradolemos.adv.br' });
+  await botao(helena, 'Conceder').click();
+  // Her list takes it in while she looks at it.
+  await linha(ana, 'Sofia').getByRole('button', { name: 'Arquivos' }).click();
+  const copia = join(pasta, 'cópia.pdf');
+  escolhas.get(ana)!(copia);
+  await botao(ana, 'Salvar cópia').click();
+  await ana.getByText('Cópia salva').waitFor();
+  expect(readFileSync(copia)).toEqual(readFileSync(procuracao));
+});
+
+test('the server is killed while all of them write: they hear of it, and everything is there once', async () => {
+  await ir(helena, 'financeiro');
+  await botao(helena, '+ Novo acordo').click();
+  await campo(helena, 'Processo').selectOption({ label: 'Guarda de Sofia · sem CNJ' });
+  await campo(helena, 'Valor fechado').fill('1000');
+  await campo(helena, 'Honorários').fill('30');
+  await botao(helena, 'Cadastrar acordo').click();
+  await helena.getByRole('link', { name: 'Acordo judicial' }).waitFor();
+  await botao(helena, '+ Novo lançamento').click();
+  await campo(helena, 'Valor').fill('250');
+  await campo(helena, 'Descrição').fill('Honorários iniciais');
+
+  await Promise.all([ir(ana, 'chat'), ir(beto, 'chat')]);
+  await botao(ana, 'Nova conversa / grupo').click();
+  await ana.getByLabel('Beto Reis').check();
+  await botao(ana, 'Iniciar conversa').click();
+  const deAna = ana.getByLabel('Mensagem para Beto Reis');
+  await deAna.fill('A audiência é às 14h');
+  await deAna.press('Enter');
+  await beto.getByRole('button', { name: /^Ana Lemos/ }).click();
+  const deBeto = beto.getByLabel('Mensagem para Ana Lemos');
+  await deBeto.pressSequentially('Levo os ');
+
+  await Promise.all([servidor.desligar(ligado.processo, 'SIGKILL'), botao(helena, 'Lançar').click()]);
+  await deAna.fill('No fórum central');
+  await deAna.press('Enter');
+  await deBeto.pressSequentially('documentos');
+  for (const pagina of [helena, ana, beto]) await pagina.getByText('O servidor do escritório não responde').waitFor();
+  await helena.getByText('Não foi possível comunicar com o servidor Vestorin').waitFor();
+
+  ligado = await servidor.ligar(ligado.porta);
+  for (const pagina of [helena, ana, beto]) {
+    await pagina.getByText('O servidor do escritório não responde').waitFor({ state: 'detached' });
+  }
+  await botao(helena, 'Lançar').click();
+  await linha(helena, 'Honorários iniciais').waitFor();
+  await beto.getByRole('log').getByText('No fórum central').waitFor();
+  await deBeto.press('Enter');
+  await ana.getByRole('log').getByText('Levo os documentos').waitFor();
+  const db = new Sqlite(arquivo, { readonly: true });
+  const todos = (consulta: string) => db.prepare(consulta).pluck().all();
+  expect(todos('SELECT descricao FROM finp_lancamentos')).toEqual(['Honorários iniciais']);
+  expect(todos('SELECT texto FROM chat003_mensagens ORDER BY rowid')).toEqual([
+    'A audiência é às 14h',
+    'No fórum central',
+    'Levo os documentos',
+  ]);
+  db.close();
+});
+
+test('a lead, a task and a search go on from there; who has no rights sees none of it', async () => {
+  await ir(helena, 'captacao');
+  await botao(helena, '+ Novo lead').click();
+  await campo(helena, 'Nome do potencial cliente').fill('Padaria Sol');
+  await botao(helena, 'Adicionar lead').click();
+  await botao(helena, 'Converter em cliente').click();
+  await ir(ana, 'clientes');
+  await linha(ana, 'Padaria Sol').waitFor();
+
+  await ir(helena, 'processos');
+  await linha(helena, 'Sofia').click();
+  await botao(helena, 'Providências').click();
+  await helena.getByLabel('O que fazer').fill('Ouvir a avó');
+  await helena.keyboard.press('Enter');
+  await ir(ana, 'prazos');
+  await ana.getByRole('list', { name: 'A fazer' }).getByText('Ouvir a avó').waitFor();
+
+  await ir(helena, 'pesquisas');
+  await helena.getByLabel('Informação para pesquisa multifontes').fill(numeroJudicial(1));
+  await helena.keyboard.press('Enter');
+  await helena.getByText('Pesquisa concluída').waitFor();
+
+  await ir(beto, 'dashboard');
+  await beto.getByText('Nenhuma atualização registrada ainda.').waitFor();
+  expect(await beto.locator('#conteudo').innerText()).not.toMatch(/Sofia|Padaria|Honorários/);
+});
