@@ -12,8 +12,9 @@ const [nome, email, senha, confirmar, lembrar] = ['nome', 'email', 'senha', 'con
 ];
 
 let modo: 'login' | 'cadastro' = 'login';
+const endereco = new URLSearchParams(location.search);
 /** The first account of this computer, for the address that the first-start page asked for. */
-const criando = new URLSearchParams(location.search).has('criar');
+const criando = endereco.has('criar');
 let central = false;
 let local: EstadoAcessoLocal = {
   inicializado: false,
@@ -68,7 +69,9 @@ function procurarVinculo(): void {
     // A server that is away for a moment is asked again.
     const [escritorio] = await vestorin.operacionalEscritorios().catch(() => []);
     if (elemento('espera').hidden) return;
-    const sessao = escritorio && (await vestorin.operacionalAlternar(escritorio.id).catch(() => undefined));
+    // The service of a single computer has no offices to choose from: there a membership counts at once.
+    const entrada = escritorio ? vestorin.operacionalAlternar(escritorio.id) : vestorin.operacionalStatus();
+    const sessao = await entrada.catch(() => undefined);
     if (sessao?.ativado) abrirPainel();
     else procurarVinculo();
   }, 2000);
@@ -132,6 +135,9 @@ async function abrir(): Promise<void> {
   // The address may be wrong: a start without an account begins at the beginning.
   if (!sessao.usuario && !central && local.emailCorrigivel && !(criando && local.email)) {
     return location.replace('primeiro-acesso.html');
+  }
+  if (!sessao.usuario && endereco.has('sessao')) {
+    mostrarFalha('Sua sessão no servidor terminou. Entre de novo para continuar.');
   }
   const { disponivel } = local.lembrar;
   lembrar.checked = disponivel;

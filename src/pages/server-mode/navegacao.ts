@@ -41,7 +41,7 @@ function semAcesso(): HTMLElement {
 function faltou(area: HTMLElement, semResposta: unknown, motivo = ''): void {
   faltaAlgo = true;
   const falha = vazio(semResposta ? 'O que falta nesta página aparece assim que o servidor voltar.' : motivo);
-  if (!semResposta) falha.append(btn('Tentar de novo', () => navegar(aberta.chave), ''));
+  falha.append(btn('Tentar de novo', () => navegar(aberta.chave), ''));
   area.append(falha);
 }
 
@@ -94,7 +94,7 @@ export async function navegar(
   const [{ usuario, ativado, semResposta }, homologacao] = await Promise.all([conferirSessao(status), emHomologacao]);
   if (navegacao !== navegacoes) return;
   // Whom the server no longer knows begins at the sign-in page.
-  if (!usuario || !ativado) return location.replace('index.html?sessao=terminou');
+  if (!usuario || !ativado) return location.replace(usuario ? 'index.html' : 'index.html?sessao=terminou');
   saudar(usuario.nome || usuario.email);
   trancarPaginas();
   conteudo.replaceChildren(...(homologacao ? [el('p', LABORATORIO, 'faixa')] : []), area);
