@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { abrirBanco } from '../src/central-servidor/banco.js';
+import { criar } from '../src/central-servidor/itens/itens.js';
+import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { preencherEscritorio } from '../testes/exemplo-no-servidor.js';
 import { iniciarEscritorioNoServidor, SENHA } from './no-servidor.js';
 
@@ -32,6 +34,11 @@ test('what a colleague enters appears beside what one is doing', async () => {
   expect(await ana.locator('tbody tr').count()).toBe(2);
   expect(await ana.getByRole('searchbox').inputValue()).toBe('melo');
   expect(await ana.evaluate(() => document.activeElement?.getAttribute('type'))).toBe('search');
+
+  // Of two things at once the feed tells her only one; she sees both.
+  criarRegistro(escritorio.db, escritorio.helena.token, 'processos', { titulo: 'Usucapião — Melo' });
+  criar(escritorio.db, escritorio.helena.token, 'publicacoes', { titulo: 'Edital' });
+  await linha(ana, 'Usucapião').waitFor();
 });
 
 test('a manager lets one colleague into a restricted lawsuit, and out of a page', async () => {

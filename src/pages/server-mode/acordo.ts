@@ -35,11 +35,16 @@ const valor = (centavos: number) => el('span', emMoeda(centavos), 'numero');
 /** Shows it in place of the page, and answers when its user has come back there. */
 export const abrirAcordo = ({ id, titulo, processoTitulo }: Acordo): Promise<void> =>
   abrirFicha({ nome: titulo, subtitulo: processoTitulo, voltar: 'Financeiro' }, async (area, saida) => {
+    let mostrado = '';
     async function desenhar(): Promise<void> {
       const detalhe = await vestorin.operacionalDetalheAcordo(id);
       // Only a central server keeps what lawyers and partners got.
       const comRepasses = detalhe.acordo.totais.repasseEscritorio !== undefined;
       const { repasses } = comRepasses ? await vestorin.finRepasses(id) : { repasses: undefined };
+      // What hasn't changed stays, and the focus with it.
+      const lido = JSON.stringify([detalhe, repasses]);
+      if (lido === mostrado) return;
+      mostrado = lido;
       area.replaceChildren(...partes(detalhe, repasses, () => tentar(desenhar)));
     }
     await desenhar();

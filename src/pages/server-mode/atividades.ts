@@ -9,6 +9,7 @@ import { sessao } from './sessao.js';
 
 /** What happens in the office reaches every open panel from here. */
 
+/** Without `novos`, anything may have changed. */
 type Ouvinte = (feed: Atividades, novos: readonly EventoOperacional[]) => unknown;
 const ouvintes = new Set<Ouvinte>();
 
@@ -29,7 +30,6 @@ export function ouvirAtividades(saida: AbortSignal, ouvinte: Ouvinte): void {
  */
 export const acompanhar = (saida: AbortSignal, modulos: readonly string[], atualizar: () => unknown): void =>
   ouvirAtividades(saida, (_feed, novos) => {
-    // What the reader may not see is no event of his, but it may have been taken away from him just now.
     if (!novos.length || novos.some(({ modulo }) => modulos.includes(modulo))) return atualizar();
   });
 
@@ -50,7 +50,9 @@ async function ler(): Promise<Atividades> {
   contarNoMenu('contadorAvisos', deColegas.filter(({ id }) => id > visto).length);
   if (cursor === anterior) return feed;
   const depois = ({ id }: EventoOperacional) => id > anterior;
-  for (const ouvinte of ouvintes) ouvinte(feed, feed.eventos.filter(depois));
+  // Only managers are told of everything, and nobody of more than the latest: who was told a part has to look himself.
+  const novos = feed.gerente && !feed.eventos.every(depois) ? feed.eventos.filter(depois) : [];
+  for (const ouvinte of ouvintes) ouvinte(feed, novos);
   if (!ouvintes.size && deColegas.some(depois)) anunciar();
   return feed;
 }

@@ -96,7 +96,10 @@ function quadroDaCopia(copia: Copia): HTMLElement {
       }),
     'primary',
   );
-  quadro.append(...copia.explicacao.map((texto) => el('p', texto)), conferir, previa);
+  // While a copy is on its way, another check would take the place of what is left of it.
+  const passos = el('fieldset', undefined, 'area');
+  passos.append(conferir, previa);
+  quadro.append(...copia.explicacao.map((texto) => el('p', texto)), passos);
   return quadro;
 }
 
@@ -135,7 +138,7 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
   barra.max = total;
   barra.hidden = true;
   const enviar = el('button', copia.enviar, 'btn primary');
-  const campos = el('fieldset', undefined, 'campos');
+  const campos = el('div', undefined, 'campos');
   campos.append(
     rotular('Digite exatamente o nome do escritório de destino', `destino-${token}`, nome, 6),
     declaracao,
@@ -169,7 +172,7 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
       recusar(nome, 'O nome do escritório não confere.');
       return nome.focus();
     }
-    return ocupar(campos, async () => {
+    return ocupar(formulario.closest('fieldset')!, async () => {
       await copiar().catch((erro) => {
         resultado.textContent = barra.value
           ? `A cópia parou em ${barra.value.toLocaleString('pt-BR')} de ${plural(total, 'registro', 'registros')}. Confirme de novo para continuar.`

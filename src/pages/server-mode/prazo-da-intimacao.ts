@@ -1,4 +1,4 @@
-import type { DadosDoPrazo } from '../../shared/andamento-do-processo.js';
+import type { DadosDoPrazo, PrazoCalculado } from '../../shared/andamento-do-processo.js';
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { ocupar } from '../base/mensagens.js';
@@ -34,12 +34,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async ({ id, dados }, are
       { chave: 'responsavel', rotulo: 'Responsável (opcional)', limite: 160, colunas: 3 },
     ],
     'Calcular',
-    async () => {
-      const { calculo } = await vestorin.prazoCalcular(montar());
-      const alertas = el('ul', undefined, 'linhas');
-      alertas.append(...calculo.alertas.map((alerta) => el('li', alerta)));
-      resultado.replaceChildren(vencimento(calculo.vencimento), alertas);
-    },
+    async () => mostrar((await vestorin.prazoCalcular(montar())).calculo),
   );
   const resultado = el('div', undefined, 'area');
   resultado.setAttribute('role', 'status');
@@ -65,11 +60,13 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async ({ id, dados }, are
       titulo: peca || 'Prazo',
     };
   }
-  const vencimento = (data: string): HTMLElement => {
+  function mostrar({ vencimento, alertas }: PrazoCalculado): void {
     const linha = el('p', 'Vencimento estimado: ');
-    linha.append(el('strong', fmtDate(data)));
-    return linha;
-  };
+    linha.append(el('strong', fmtDate(vencimento)));
+    const lista = el('ul', undefined, 'linhas');
+    lista.append(...alertas.map((alerta) => el('li', alerta)));
+    resultado.replaceChildren(linha, lista);
+  }
 
   const quadro = card('Prazo a partir da intimação');
   quadro.append(el('p', NOTA, 'dica'), formulario, resultado);
@@ -80,9 +77,8 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async ({ id, dados }, are
     () => {
       if (!formulario.checkValidity()) return;
       ocupar(gerar, async () => {
-        const { calculo } = await vestorin.prazoGerar(id, montar());
-        const feito = 'Providência criada com o prazo. Veja em Providências/Kanban.';
-        resultado.replaceChildren(vencimento(calculo.vencimento), el('p', feito));
+        mostrar((await vestorin.prazoGerar(id, montar())).calculo);
+        resultado.append(el('p', 'Providência criada com o prazo. Veja em Providências/Kanban.'));
         guardado();
       });
     },

@@ -16,7 +16,7 @@ export function lerValor(texto: string): number {
 
 /** Basis points of a share that was typed in percent. */
 export function lerPercentual(texto: string): number {
-  const percentual = Number(texto.replace(',', '.'));
+  const percentual = Number(texto.replace(',', '.').replace('%', ''));
   if (!(percentual >= 0 && percentual <= 100)) throw new Error('Percentual entre 0 e 100.');
   return Math.round(percentual * 100);
 }
