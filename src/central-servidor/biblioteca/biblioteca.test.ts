@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
-import { atualizar, buscar, criar, listar, obter, remover } from './biblioteca.js';
+import { atualizar, buscar, criar, listar, obter, preparar, remover } from './biblioteca.js';
 
 test('what the office has written is found again by any of its words', () => {
   const { db, helena, ana, carla } = escritorioNoServidor();
@@ -49,4 +49,12 @@ test('whoever may change documents may change any item, but remove only his own'
   expect(() => criar(db, rita.token, { titulo: ' x ' })).toThrow('Informe um título (2 a 200 caracteres).');
   remover(db, helena.token, item.id);
   expect(() => obter(db, helena.token, item.id)).toThrow('Item não encontrado');
+});
+
+test('a library of an earlier version gains the beginnings of its texts', () => {
+  const { db, helena } = escritorioNoServidor();
+  criar(db, helena.token, { titulo: 'Locação', texto: 'Cláusula\nprimeira' });
+  db.exec('ALTER TABLE bib_itens DROP COLUMN resumo');
+  preparar(db);
+  expect(listar(db, helena.token).itens).toMatchObject([{ titulo: 'Locação', resumo: 'Cláusula primeira' }]);
 });

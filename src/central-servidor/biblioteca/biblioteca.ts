@@ -17,8 +17,11 @@ import { type Banco, transacao } from '../transacao.js';
 
 /** Pleadings, decisions and theses that an office wants to use again, found by any word in them. */
 
+/** What lists show of a text. */
+const resumir = (texto: string): string => texto.replace(/\s+/g, ' ').trim().slice(0, 240);
+
 /** The long texts stand last: what comes after one is only reached by reading through it. */
-export const preparar = (db: Banco) =>
+export function preparar(db: Banco): void {
   db.exec(`
 CREATE TABLE IF NOT EXISTS bib_itens (
   id TEXT PRIMARY KEY, escritorio_id TEXT NOT NULL REFERENCES escritorios(id), titulo TEXT NOT NULL,
@@ -28,6 +31,17 @@ CREATE TABLE IF NOT EXISTS bib_itens (
   resumo TEXT NOT NULL DEFAULT '', busca TEXT NOT NULL DEFAULT '', texto TEXT NOT NULL DEFAULT '');
 CREATE INDEX IF NOT EXISTS idx_bib_office ON bib_itens (escritorio_id, tipo);
 CREATE INDEX IF NOT EXISTS idx_bib_recentes ON bib_itens (escritorio_id, atualizado_em);`);
+  if (!db.prepare("SELECT 1 FROM pragma_table_info('bib_itens') WHERE name = 'resumo'").get()) resumirAntigos(db);
+}
+
+/** Libraries of earlier versions have their texts alone. */
+function resumirAntigos(db: Banco): void {
+  db.exec("ALTER TABLE bib_itens ADD COLUMN resumo TEXT NOT NULL DEFAULT ''");
+  const ler = db.prepare<[string], string>('SELECT texto FROM bib_itens WHERE id = ?').pluck();
+  const guardar = db.prepare('UPDATE bib_itens SET resumo = ? WHERE id = ?');
+  for (const id of db.prepare<[], string>('SELECT id FROM bib_itens').pluck().all())
+    guardar.run(resumir(ler.get(id)!), id);
+}
 
 export const TIPOS = TIPOS_DA_BIBLIOTECA;
 export const RESULTADOS = RESULTADOS_DA_BIBLIOTECA;
@@ -97,7 +111,7 @@ function normal(corpo: Corpo) {
   const partes = [item.titulo, item.area, item.tags, item.referencia, item.texto];
   return {
     ...item,
-    resumo: item.texto.replace(/\s+/g, ' ').trim().slice(0, 240),
+    resumo: resumir(item.texto),
     busca: semAcentos(partes.join(' ')).slice(0, 250_000),
   };
 }
