@@ -121,9 +121,12 @@ test('whoever has a long answer already is only told that it still holds', async
   ponta.destroy();
 });
 
-test('only what the proxy itself saw counts as the address', async () => {
-  const resposta = await enviar(pedido('GET /v1/quem', 'x-forwarded-for: 1.1.1.1, 9.9.9.9'));
-  expect(resposta).toBe('200 {"endereco":"9.9.9.9"}');
+test.each([
+  ['1.1.1.1, 9.9.9.9', '9.9.9.9'],
+  ['9.9.9.9:50123', '9.9.9.9'],
+  [`9.9.9.9${'9'.repeat(8_000)}`, '127.0.0.1'],
+])('of x-forwarded-for, only an address that the proxy itself saw counts', async (visto, endereco) => {
+  expect(await enviar(pedido('GET /v1/quem', `x-forwarded-for: ${visto}`))).toBe(`200 {"endereco":"${endereco}"}`);
 });
 
 test('the end waits for answers on their way, not for silent connections', async () => {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
+import { isIP } from 'node:net';
 import type { SecureContextOptions } from 'node:tls';
 import { erro, statusDe } from '../../contracts/recusa.js';
 import { comoRegistro, mensagemDe } from '../../shared/texto.js';
@@ -77,13 +78,10 @@ function lerAlvo({ url = '/', method }: IncomingMessage): { caminho: string; ant
 
 /** The proxy adds the address that it saw at the end; what stands before it, anybody may have written. */
 function lerEndereco({ headers, socket }: IncomingMessage, atrasDeProxy: boolean): string {
-  const visto =
-    atrasDeProxy &&
-    String(headers['x-forwarded-for'] ?? '')
-      .split(',')
-      .at(-1)
-      ?.trim();
-  return visto || (socket.remoteAddress ?? '?');
+  const visto = atrasDeProxy ? String(headers['x-forwarded-for']).split(',').at(-1)!.trim() : '';
+  // Some add the port, which is another one each time.
+  const semPorta = visto.replace(/^([\d.]+):\d+$/, '$1');
+  return isIP(semPorta) ? semPorta : (socket.remoteAddress ?? '?');
 }
 
 /** Bytes are joined before they are read as text: a letter may come in two pieces. */
