@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest';
 import { escritorioNoServidor, novoEscritorio } from '../../../testes/escritorio-no-servidor.js';
 import { criarLimitador } from '../../admin-servidor/http/limitador.js';
-import { abrirSessao, alternar, escritoriosDoUsuario, limparSessoes, registrar, sair, status } from './contas.js';
+import {
+  abrirSessao,
+  alternar,
+  escritoriosDoUsuario,
+  lerNome,
+  limparSessoes,
+  registrar,
+  sair,
+  status,
+} from './contas.js';
 import { adicionarColaborador, equipe, incluirGerente, mudarSituacao, revogar } from './equipe.js';
 
 test('a session belongs to the oldest office that is open, until its owner changes to another', () => {
@@ -24,6 +33,11 @@ test('a session belongs to the oldest office that is open, until its owner chang
   expect(status(db, abrirSessao(db, ana.id))).toMatchObject({ escritorio: { id: outro } });
   expect(sair(db, token)).toEqual(sair(db, token));
   expect(() => status(db, token)).toThrow('Sessão expirada');
+});
+
+test('a name gives no orders to the terminal that shows it', () => {
+  expect(lerNome(' Helena\tPrado\u001b[8m\u202e ')).toBe('Helena Prado[8m');
+  expect(() => lerNome('\u001b\u0000\u0007 a')).toThrow('Nome deve ter de 3 a 120 caracteres');
 });
 
 test('two registrations of one e-mail at once make one account', async () => {

@@ -14,6 +14,7 @@ import { agoraIso } from '../../shared/datas.js';
 import type { Perfil } from '../../shared/permissoes.js';
 import { comoTexto, emailComparavel } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
+import { semInvisiveis } from '../invisiveis.js';
 import { type Banco, transacao } from '../transacao.js';
 import { permissaoLista, sessao, vinculoEm } from './sessoes.js';
 
@@ -26,8 +27,9 @@ export function lerEmail(valor: unknown): string {
   return emailValido(email) ? email : erro('E-mail inválido');
 }
 
+/** The terminal shows whose account it is by this name, which anybody may have chosen. */
 export function lerNome(valor: unknown): string {
-  const nome = comoTexto(valor).trim();
+  const nome = semInvisiveis(comoTexto(valor).replace(/\s+/g, ' ')).trim();
   return nome.length >= 3 && nome.length <= 120 ? nome : erro('Nome deve ter de 3 a 120 caracteres');
 }
 

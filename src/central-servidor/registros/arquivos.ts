@@ -5,6 +5,7 @@ import { agoraIso } from '../../shared/datas.js';
 import { type ArquivoRegistro, MAIOR_ARQUIVO_DO_REGISTRO, type TipoDeRegistro } from '../../shared/registros.js';
 import { comoTexto } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
+import { semInvisiveis } from '../invisiveis.js';
 import { type Banco, transacao } from '../transacao.js';
 import { checarAcessoRegistro } from './registros.js';
 
@@ -26,12 +27,9 @@ export function listarArquivos(db: Banco, token: string, tipo: TipoDeRegistro, i
     .all(registro.escritorio_id, tipo, registro.id);
 }
 
-/** What can't be seen in a name: with letters turned around, "exe.pdf" is how "fdp.exe" reads. */
-const INVISIVEIS = /[\p{Cc}\u202a-\u202e\u2066-\u2069]/gu;
-
 /** The name alone, as it may stand in any folder. */
 function lerNomeDoArquivo(valor: unknown): string {
-  const nome = comoTexto(valor).split(/[/\\]/).at(-1)!.replace(INVISIVEIS, '').trim();
+  const nome = semInvisiveis(comoTexto(valor).split(/[/\\]/).at(-1)!).trim();
   return nome && nome.length <= 255 && !/^\.+$/.test(nome) ? nome : erro('Nome de arquivo inválido');
 }
 
