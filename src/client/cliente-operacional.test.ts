@@ -172,6 +172,11 @@ test('a long answer that still holds isn’t read again, and ends with the sessi
   responder = lista;
   await cliente.chamar('/v1/operacional/processos');
   expect(vistas).toEqual([undefined, '"1"', undefined, undefined]);
+
+  // Each of them may be a file of 5 MiB.
+  for (let arquivo = 0; arquivo < 8; arquivo++) await cliente.chamar(`/v1/operacional/arquivos/${arquivo}`);
+  await cliente.chamar('/v1/operacional/processos');
+  expect(vistas.at(-1)).toBe(undefined);
 });
 
 test.each([

@@ -36,6 +36,8 @@ interface Opcoes {
 /** Lists have no pages: all clients of a large office come in one answer, about 1 KB each. */
 const MAIOR_RESPOSTA = 64 * 1024 * 1024;
 
+const MAIS_LEMBRADAS = 8;
+
 const NAO_CONFIA =
   'este computador não confia no certificado do servidor; quem cuida do servidor precisa instalá-lo aqui ou indicá-lo em NODE_EXTRA_CA_CERTS';
 
@@ -59,7 +61,7 @@ const MOTIVOS: Record<string, string> = {
 
 export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoes): SessaoRemota {
   let token: string | undefined;
-  /** Long answers by their paths: the server says when one still holds, and nobody has to read it again. */
+  /** The last long answers by their paths: the server says when one still holds, and nobody has to read it again. */
   const lembradas = new Map<string, { marca: string; corpo: unknown }>();
   const sessao: SessaoRemota = {
     get token() {
@@ -72,6 +74,14 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
     entrar,
     chamar,
   };
+
+  /** Files come this way too, and a day brings many of them. */
+  function lembrar(caminho: string, resposta: { marca: string; corpo: unknown }): void {
+    lembradas.delete(caminho);
+    lembradas.set(caminho, resposta);
+    const [maisAntiga] = lembradas.keys();
+    if (lembradas.size > MAIS_LEMBRADAS) lembradas.delete(maisAntiga!);
+  }
 
   async function entrar(caminho: string, dados: unknown): Promise<Record<string, unknown>> {
     const resposta = await chamar(caminho, { method: 'POST', dados, auth: false });
@@ -110,7 +120,7 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
     const corpo = await lerCorpo(resposta, prazo);
     if (resposta.ok) {
       const marca = resposta.headers.get('etag');
-      if (marca && enviado === token) lembradas.set(caminho, { marca, corpo: imutavel(corpo) });
+      if (marca && enviado === token) lembrar(caminho, { marca, corpo: imutavel(corpo) });
       return corpo;
     }
     // The refusal of an earlier token, or of a password, says nothing about the session that holds now.
