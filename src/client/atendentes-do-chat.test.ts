@@ -97,7 +97,7 @@ test.each<[string, () => unknown]>([
   ['another office is chosen', () => operacional.alternar('dias')],
 ])('the stream ends without a word when %s', async (_caso, encerrar) => {
   chat.operacionalChatEscutar(pedido());
-  await ate(() => fluxos.length);
+  await ate(() => tipos().length);
   const fim = new Promise((cumprir) => fluxos[0]!.once('close', cumprir));
   await encerrar();
   await fim;

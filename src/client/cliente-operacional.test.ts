@@ -146,6 +146,25 @@ test.each<[string, typeof responder, string]>([
   expect(recebidos).toHaveLength(1);
 });
 
+test('a write that is sent again because its answer got lost carries its old key', async () => {
+  await entrar();
+  const chaves: unknown[] = [];
+  const lancar = (descricao: string, perdida = false) => {
+    responder = (pedido, resposta) => {
+      chaves.push(pedido.headers['idempotency-key']);
+      return perdida ? void resposta.destroy() : json(200, {})(pedido, resposta);
+    };
+    return cliente.chamar('/v1/x', { method: 'POST', dados: { descricao } }).catch(() => undefined);
+  };
+  await lancar('Custas', true);
+  await lancar('Perícia');
+  await lancar('Custas');
+  await lancar('Custas');
+  const [custas, pericia, deNovo, outras] = chaves;
+  expect(deNovo).toBe(custas);
+  expect(new Set([custas, pericia, outras]).size).toBe(3);
+});
+
 test('an unreachable server leaves the session as it was last known', async () => {
   await entrar();
   const endereco = configuracao.adminUrl;

@@ -1,3 +1,4 @@
+import { createHash, randomUUID } from 'node:crypto';
 import { json } from 'node:stream/consumers';
 import { erro } from '../contracts/recusa.js';
 import { imutavel } from '../shared/listas.js';
@@ -59,10 +60,17 @@ const MOTIVOS: Record<string, string> = {
   'unexpected redirect': 'o servidor respondeu com um redirecionamento',
 };
 
+const digestoDe = (texto: string): string => createHash('sha256').update(texto).digest('base64');
+
 export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoes): SessaoRemota {
   let token: string | undefined;
   /** The last long answers by their paths: the server says when one still holds, and nobody has to read it again. */
   const lembradas = new Map<string, { marca: string; corpo: unknown }>();
+  /**
+   * The keys of writes that have had no answer yet, by what they ask. Whoever asks again after a failure sends the old
+   * key, and a server that had done it all the same doesn't do it twice.
+   */
+  const semResposta = new Map<string, string>();
   const sessao: SessaoRemota = {
     get token() {
       return token;
@@ -98,6 +106,10 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
 
     const prazo = AbortSignal.timeout(tempo);
     const lembrada = method === 'GET' ? lembradas.get(caminho) : undefined;
+    const corpoEnviado = dados === undefined ? undefined : JSON.stringify(dados);
+    const escrita = method === 'POST' && auth && digestoDe(`${caminho} ${corpoEnviado}`);
+    const chave = escrita && (semResposta.get(escrita) ?? randomUUID());
+    if (chave) semResposta.set(escrita, chave);
     let resposta: Response;
     try {
       resposta = await fetch(base() + caminho, {
@@ -106,9 +118,10 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
           accept: 'application/json',
           ...(enviado && { authorization: `Bearer ${enviado}` }),
           ...(lembrada && { 'if-none-match': lembrada.marca }),
+          ...(chave && { 'idempotency-key': chave }),
           ...(dados !== undefined && { 'content-type': 'application/json' }),
         },
-        body: dados === undefined ? undefined : JSON.stringify(dados),
+        body: corpoEnviado,
         redirect: 'error',
         signal: prazo,
       });
@@ -118,6 +131,7 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
 
     if (resposta.status === 304 && lembrada) return lembrada.corpo;
     const corpo = await lerCorpo(resposta, prazo);
+    if (escrita) semResposta.delete(escrita);
     if (resposta.ok) {
       const marca = resposta.headers.get('etag');
       if (marca && enviado === token) lembrar(caminho, { marca, corpo: imutavel(corpo) });

@@ -17,6 +17,7 @@ const servidor = criarQuadro({
   rotas: [
     rota('GET quem', (_, { endereco }) => ({ endereco })),
     rota('POST eco', (_, { corpo }) => {
+      if (corpo.recusar) erro('Já existe', 409);
       recebidos.push(corpo);
       return { letras: JSON.stringify(corpo).length };
     }),
@@ -97,6 +98,17 @@ test('a body may come a byte at a time, and a sender may vanish in the middle of
   await esperar(20);
   ponta.destroy();
   expect(await enviar(pedido('GET /v1/quem'))).toContain('127.0.0.1');
+});
+
+test('what is asked again under its old key is done once, unless it was refused', async () => {
+  const lancar = (chave: string, corpo: string) =>
+    enviar(`${pedido('POST /v1/eco', `idempotency-key: ${chave}`, `content-length: ${corpo.length}`)}${corpo}`);
+  const antes = recebidos.length;
+  const respostas = await Promise.all([lancar('a', '{"x":1}'), lancar('a', '{"x":1}'), lancar('b', '{"x":1}')]);
+  expect(respostas).toEqual(Array(3).fill('200 {"letras":7}'));
+  expect(recebidos.length - antes).toBe(2);
+  expect(await lancar('c', '{"recusar":1}')).toContain('409');
+  expect(await lancar('c', '{"x":1}')).toContain('200');
 });
 
 test('whoever sends without end reads the refusal and is then cut off', async () => {

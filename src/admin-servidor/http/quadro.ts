@@ -6,6 +6,7 @@ import type { SecureContextOptions } from 'node:tls';
 import { erro, statusDe } from '../../contracts/recusa.js';
 import { comoRegistro, mensagemDe } from '../../shared/texto.js';
 import { LIMITE_COMUM, type Pedido, type Rota } from './rotas.js';
+import { criarUmaVez } from './uma-vez.js';
 
 interface Quadro<C> {
   rotas: readonly Rota<C>[];
@@ -121,6 +122,7 @@ const ondeFalhou = (falha: unknown): string =>
  */
 export function criarQuadro<C>(quadro: Quadro<C>): Server {
   const { rotas, contexto, semRota, antesDeCorpoGrande, nome, atrasDeProxy = false, tls } = quadro;
+  const umaVez = criarUmaVez();
 
   async function atender(requisicao: IncomingMessage, resposta: ServerResponse): Promise<void> {
     const { method: metodo, headers } = requisicao;
@@ -140,7 +142,9 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
       resposta,
     };
     if (!rota) return void (await semRota(contexto, caminho, pedido));
-    const corpo = await rota.atender(contexto, pedido);
+    const chave = metodo === 'POST' && headers['idempotency-key'];
+    const fazer = () => rota.atender(contexto, pedido);
+    const corpo = await (chave ? umaVez(`${caminho} ${token} ${chave}`, fazer) : fazer());
     if (corpo !== undefined) responderPergunta(requisicao, resposta, rota.status, corpo);
   }
 
