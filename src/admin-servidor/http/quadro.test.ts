@@ -76,6 +76,7 @@ test.each([
 test('a body is an object of at most the size of its route', async () => {
   expect(await enviar(comCorpo(''))).toBe('400 {"erro":"JSON inválido"}');
   expect(await enviar(comCorpo('{"a":'))).toBe('400 {"erro":"JSON inválido"}');
+  expect(await enviar(comCorpo('{"email":{"toString":1}}'))).toBe('400 {"erro":"JSON inválido"}');
   expect(await enviar(comCorpo('[]'))).toBe('400 {"erro":"Entrada inválida"}');
   expect(await enviar(comCorpo(json(16_384)))).toBe('200 {"letras":16384}');
   expect(await enviar(comCorpo(json(16_385)))).toBe('413 {"erro":"Solicitação muito grande"}');

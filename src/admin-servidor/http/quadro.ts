@@ -99,7 +99,8 @@ async function lerCorpo(requisicao: IncomingMessage, limite: number): Promise<Re
 
 function interpretar(texto: string): unknown {
   try {
-    return JSON.parse(texto);
+    // Nothing that says itself how it reads as text: wherever a text is expected, that could only fail.
+    return JSON.parse(texto, (nome, valor) => (nome === 'toString' ? erro('Nome reservado') : valor));
   } catch {
     return erro('JSON inválido');
   }
