@@ -16,6 +16,9 @@ import type { TipoDeItem } from '../src/shared/itens-modulares.js';
 import type { Natureza } from '../src/shared/livro-caixa.js';
 import { dia } from './exemplo.js';
 
+/** As people type it. */
+const escrito = (distancia: number): string => dia(distancia).split('-').reverse().join('/');
+
 /** What an office on a server has besides its lawsuits, clients and documents after some months. */
 
 const LEADS: readonly [
@@ -62,18 +65,21 @@ const ITENS: Partial<Record<TipoDeItem, [titulo: string, dados: Record<string, s
     ['Pauta de audiências da 11ª Vara do Trabalho', { numeroCNJ: '0009876-27.2024.5.02.0011', fonte: 'DEJT' }],
   ],
   prazos: [
-    ['Réplica', { numeroCNJ: '0801234-67.2026.8.26.0100', vencimento: dia(4), responsavel: 'Ana Lemos' }],
-    ['Recurso ordinário', { numeroCNJ: '0009876-27.2024.5.02.0011', vencimento: dia(-2), prioridade: 'Alta' }],
+    ['Réplica', { numeroCNJ: '0801234-67.2026.8.26.0100', vencimento: escrito(4), responsavel: 'Ana Lemos' }],
+    ['Recurso ordinário', { numeroCNJ: '0009876-27.2024.5.02.0011', vencimento: escrito(-2), prioridade: 'Alta' }],
   ],
   tarefas: [
-    ['Pedir certidão do imóvel de Niterói', { vencimento: dia(9), responsavel: 'Beto Reis' }],
+    ['Pedir certidão do imóvel de Niterói', { vencimento: escrito(9), responsavel: 'Beto Reis' }],
     ['Digitalizar os cartões de ponto', { responsavel: 'Ana Lemos' }, 'São três caixas, na sala de reunião.'],
   ],
   agenda: [
-    ['Audiência — Padaria Santa Rita', { inicio: `${dia(1)} 14:00`, fim: `${dia(1)} 15:30`, local: '11ª Vara' }],
+    [
+      'Audiência — Padaria Santa Rita',
+      { inicio: `${escrito(1)} 14:00`, fim: `${escrito(1)} 15:30`, local: '11ª Vara' },
+    ],
     [
       'Reunião com a Construtora Aurora',
-      { inicio: `${dia(3)} 10:00`, local: 'Escritório', responsavel: 'Helena Prado' },
+      { inicio: `${escrito(3)} 10:00`, local: 'Escritório', responsavel: 'Helena Prado' },
     ],
   ],
   departamentos: [
@@ -216,7 +222,8 @@ export function viverMeses(db: Banco, gestor: string): void {
   seguir(db);
   // It took weeks, not a moment, and not everything was done by one.
   db.exec(`UPDATE eventos_operacionais SET (autor_id, autor_email) = (SELECT usuario_id, email FROM vinculos
-    WHERE escritorio_id = eventos_operacionais.escritorio_id ORDER BY email LIMIT 1) WHERE id % 3 = 0 AND autor_id <> 'monitor-006'`);
+    WHERE escritorio_id = eventos_operacionais.escritorio_id ORDER BY email LIMIT 1) WHERE id % 3 = 0 AND modulo IN ('processos', 'clientes', 'documentos')
+      AND autor_id <> 'monitor-006'`);
   db.exec(`UPDATE eventos_operacionais SET em = strftime('%Y-%m-%dT%H:%M:%fZ', em,
     '-' || (((SELECT max(id) FROM eventos_operacionais) - id) * 47) || ' minutes')`);
 }

@@ -31,5 +31,8 @@ function criarCartao({ rotulo, valor, dica, tom = '', acao, titulo }: Kpi): HTML
 export function kpis(itens: readonly Kpi[]): HTMLElement {
   const fileira = el('div', undefined, 'cards kpis');
   fileira.append(...itens.map(criarCartao));
+  // The longest decides how large all of them are.
+  const letras = Math.max(...itens.map(({ valor }) => valor.length));
+  for (const valor of fileira.querySelectorAll('strong')) valor.style.setProperty('--letras', String(letras));
   return fileira;
 }

@@ -39,7 +39,6 @@ export function desenharMoldura(entradas: Readonly<Record<string, EntradaDoMenu>
   saudacao.id = 'saudacaoPerfil';
   const menu = $('menu')!;
   menu.append(logo, saudacao);
-  menu.style.setProperty('--entradas', String(Object.keys(entradas).length + 1));
 
   let secao = '';
   for (const [chave, entrada] of Object.entries(entradas)) {

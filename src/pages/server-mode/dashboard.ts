@@ -1,7 +1,10 @@
+import { Lock } from 'lucide';
 import type { Atividades, TipoDeItem } from '../../shared/itens-modulares.js';
 import { TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/registros.js';
 import { btn, card, cifra, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
+import { icone } from '../base/icones.js';
+import { nomeDaAcao, nomeDoModulo } from './acontecimentos.js';
 import { lerAtividades, ouvirAtividades } from './atividades.js';
 import { pagina, podeAbrir } from './moldura.js';
 import { renderMonitor } from './monitor.js';
@@ -36,20 +39,25 @@ async function contar(tipo: Tipo): Promise<string> {
   );
 }
 
+function trancado(): HTMLElement {
+  const cadeado = el('strong', undefined, 'trancado');
+  cadeado.append(icone(Lock), el('span', 'Sem permissão', 'so-leitor'));
+  return cadeado;
+}
+
 /** A figure that leads to its records. */
 function criarIndicador([tipo, destino]: (typeof INDICADORES)[number]) {
   const nome = tipo === 'tarefas' ? 'Tarefas' : pagina(destino).titulo;
   const cartao = btn('', () => navegar(destino), '');
-  cartao.className = 'card metric-card actionable';
+  cartao.className = 'metric-card actionable';
   cartao.dataset.moduloIndicador = tipo;
   let valor = cifra('…');
   cartao.append(el('span', nome), ' ', valor);
-  const mostrar = (texto: string) => {
-    const novo = cifra(texto);
+  const mostrar = (novo: HTMLElement) => {
     valor.replaceWith(novo);
     valor = novo;
   };
-  const atualizar = async () => mostrar(podeAbrir(destino) ? await contar(tipo) : '🔒');
+  const atualizar = async () => mostrar(podeAbrir(destino) ? cifra(await contar(tipo)) : trancado());
   return { tipo, cartao, atualizar };
 }
 
@@ -58,8 +66,9 @@ function listaDeAtividades({ eventos }: Atividades): HTMLElement {
   const lista = el('ul', undefined, 'linhas');
   for (const { modulo, acao, titulo, autorEmail, em } of eventos.slice(0, MOSTRADAS)) {
     const item = el('li');
-    item.append(el('b', `${modulo.replaceAll('_', ' ')} · ${acao} · ${titulo}`));
-    item.append(el('p', `${autorEmail} · ${momento(em)}`, 'dica'));
+    const nome = el('span', `${nomeDoModulo(modulo)} · ${nomeDaAcao(acao)} · `);
+    nome.append(el('b', titulo));
+    item.append(nome, el('p', `${autorEmail} · ${momento(em)}`, 'dica'));
     lista.append(item);
   }
   return lista;
@@ -79,7 +88,7 @@ function primeirosPassos(): HTMLElement {
 /** The office at a glance: how much there is of everything, and what colleagues did last. */
 export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Promise<void> {
   const indicadores = INDICADORES.map(criarIndicador);
-  const cartoes = el('div', undefined, 'cards indicadores');
+  const cartoes = el('div', undefined, 'card indicadores');
   cartoes.append(...indicadores.map(({ cartao }) => cartao));
   const atividades = card('Atividades de todos os colaboradores do escritório');
   const nota = gestor()
@@ -87,9 +96,10 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     : 'Últimas atividades acessíveis à sua conta.';
   let lista = vazio('');
   atividades.append(el('p', nota, 'dica'), lista);
-  area.append(cartoes);
-  const monitor = renderMonitor(area, saida);
-  area.append(atividades);
+  const novidades = el('div', undefined, 'novidades');
+  area.append(cartoes, novidades);
+  const monitor = renderMonitor(novidades, saida);
+  novidades.append(atividades);
 
   const passos = primeirosPassos();
   const mostrar = (feed: Atividades) => {

@@ -28,7 +28,7 @@ export function desenharFunil(
 ): void {
   const colunas = funil.colunas.map(({ etapa, rotulo, quantidade, valorCentavos }) => {
     const titulo = el('span', `${rotulo} —\u00a0${quantidade.toLocaleString('pt-BR')}`);
-    if (valorCentavos) titulo.append(' ', el('span', `· ${emReais(valorCentavos)}`, 'numero'));
+    if (valorCentavos) titulo.append(el('span', ' · ', 'so-leitor'), el('span', emReais(valorCentavos), 'numero'));
     return { nome: rotulo, titulo, itens: achados.filter((lead) => lead.etapa === etapa) };
   });
   desenharColunas(caixa, colunas, (lead) => cartao(lead, etapas, atualizar));

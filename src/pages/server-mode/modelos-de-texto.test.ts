@@ -8,7 +8,7 @@ test('a template is filled with what is known, and says what is missing', () => 
     titulo: 'Souza × Banco',
     dados: {
       numeroCNJ: '',
-      numero: '0000001-45.2024.8.26.0100',
+      numero: '00000014520248260100',
       area: 'Civil',
       vara: ' ',
       orgao: '2ª Vara',

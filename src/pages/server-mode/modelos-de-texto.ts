@@ -1,3 +1,4 @@
+import { formatarCNJ } from '../../shared/cnj.js';
 import { comoTexto } from '../../shared/texto.js';
 
 /** Fills {{placeholders}} in a text with what is known of a lawsuit and its client. What isn't known is never made up. */
@@ -68,7 +69,7 @@ export function contexto(
   const dia = agora instanceof Date ? agora : new Date();
   const [data, mes, ano] = [dia.getDate(), dia.getMonth(), dia.getFullYear()];
   const conhecidas = {
-    numero_cnj: primeiro(p.numeroCNJ, p.numero),
+    numero_cnj: formatarCNJ(primeiro(p.numeroCNJ, p.numero)),
     titulo_processo: primeiro(processo?.titulo),
     area: primeiro(p.area),
     tribunal: primeiro(p.tribunal),

@@ -156,7 +156,8 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     );
     dizer(
       contagem,
-      `Novidades não lidas: ${naoLidos} · Processos/fontes acompanhados: ${acompanhados.toLocaleString('pt-BR')}`,
+      (acompanhados || eventos.length) &&
+        `Novidades não lidas: ${naoLidos} · Processos/fontes acompanhados: ${acompanhados.toLocaleString('pt-BR')}`,
     );
     dizer(
       falhas,
@@ -166,7 +167,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       semAlvos,
       !acompanhados && 'Cadastre um processo com número CNJ válido para acompanhar as fontes disponíveis.',
     );
-    dizer(semAlertas, !eventos.length && 'Nenhuma nova movimentação desde a primeira conferência.');
+    dizer(semAlertas, acompanhados && !eventos.length && 'Nenhuma nova movimentação desde a primeira conferência.');
     dizer(
       triagem,
       eventos.some(prioritaria) &&

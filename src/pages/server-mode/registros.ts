@@ -44,16 +44,19 @@ export const renderRegistros =
     acompanhar(saida, [tipo], ler);
   };
 
-/** How far the lawsuits are. It takes its place at once, so that the list below it doesn't move. */
+const contagem = (quantos: number): string => quantos.toLocaleString('pt-BR');
+
+/** How far the lawsuits are, in one line. It takes its place at once, so that the list below it doesn't move. */
 function quadroDeFases(): HTMLElement {
+  const lista = el('ul', undefined, 'fichas');
   const resumo = el('p', '…');
-  const quadro = card('Fases dos processos (funil)', resumo);
+  const quadro = card('Fases dos processos (funil)', lista, resumo);
+  quadro.classList.add('fases');
   const mostrar = ({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases) => {
-    const falta = semFase ? ` · ${semFase} sem fase` : '';
-    resumo.textContent = `${classificados} de ${totalProcessos} com fase definida${falta}.`;
-    const lista = el('ul', undefined, 'fichas');
-    lista.append(...porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${quantidade}`, 'selo')));
-    if (porFase.length) quadro.append(lista);
+    if (!totalProcessos) return quadro.remove();
+    const falta = semFase ? ` · ${contagem(semFase)} sem fase` : '';
+    resumo.textContent = `${contagem(classificados)} de ${contagem(totalProcessos)} com fase definida${falta}.`;
+    lista.append(...porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${contagem(quantidade)}`, 'selo')));
   };
   // Not every server keeps phases.
   vestorin.fasesResumo().then(mostrar, () => quadro.remove());
@@ -71,7 +74,7 @@ const resumoDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio): string =>
 function pintar(tipo: TipoDeRegistro, linha: HTMLTableRowElement, registro: RegistroEscritorio, ler: () => unknown) {
   addTD(linha, comDetalhe(el('b', registro.titulo), resumoDe(tipo, registro)));
   addTD(linha, descricaoDe(registro)).classList.add('resumida');
-  addTD(linha, registro.visibilidade === 'restrito' ? selo('🔒 Restrito') : 'Comum');
+  addTD(linha, registro.visibilidade === 'restrito' ? selo('🔒\u00a0Restrito') : 'Comum');
   const detalhes = () => abrirDetalhes(tipo, registro).then(ler);
   const [diretas, demais] = acoesDe(tipo, registro, ler);
   acts(linha, [

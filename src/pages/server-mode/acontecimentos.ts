@@ -1,0 +1,66 @@
+import { MODULOS } from '../../shared/itens-modulares.js';
+import { TIPOS_DE_REGISTRO } from '../../shared/registros.js';
+
+/** What the office's feed and its audit keep as short codes, as people say it. */
+
+const NOMES: Readonly<Record<string, string>> = {
+  captacao: 'Captação',
+  configuracoes: 'Configurações',
+  notificacoes: 'Notificações',
+  publicacoes: 'Publicações',
+  relatorios: 'Relatórios',
+};
+
+const ACOES: Readonly<Record<string, string>> = {
+  importado: 'copiado de um computador',
+  providência: 'nova providência',
+  'providência a fazer': 'providência de volta ao início',
+  'providência fazendo': 'providência em andamento',
+  'providência feito': 'providência feita',
+  'acordo-criado': 'novo acordo',
+  repasse_cliente: 'repasse ao cliente',
+  retirada_escritorio: 'retirada do escritório',
+  'repasse-advogado': 'repasse a advogado',
+  'repasse-parceiro': 'repasse a parceiro',
+  'lancamento-receita': 'nova receita',
+  'lancamento-despesa': 'nova despesa',
+  'lancamento-liquidado': 'baixa',
+  'lancamento-cancelado': 'lançamento cancelado',
+  'lead-criado': 'novo lead',
+  'lead-novo': 'de volta ao início',
+  'lead-contato': 'em contato',
+  'lead-proposta': 'proposta enviada',
+  'lead-convertido': 'virou cliente',
+  'item-adicionado': 'novo item',
+};
+
+const AUDITADAS: Readonly<Record<string, string>> = {
+  'arquivo-incluido': 'arquivo incluído',
+  'colaborador-cadastrado-por-gerente': 'colaborador incluído',
+  'colaborador-incluido': 'colaborador incluído',
+  'escritorio-reativado': 'escritório reativado',
+  'escritorio-suspenso': 'escritório suspenso',
+  'migracao-juridica-004a': 'clientes e processos copiados de um computador',
+  'permissao-registro-alterada': 'acesso individual alterado',
+  'permissoes-colaborador-alteradas': 'permissões de colaborador alteradas',
+  'vinculo-revogado': 'colaborador desligado',
+};
+
+const comMaiuscula = (texto: string): string => texto.charAt(0).toUpperCase() + texto.slice(1);
+/** A code that nobody has named yet still reads as words. */
+const soltar = (codigo: string): string => codigo.replace(/[-_]/g, ' ');
+
+export const nomeDoModulo = (modulo: string): string => NOMES[modulo] ?? comMaiuscula(soltar(modulo));
+export const nomeDaAcao = (acao: string): string => ACOES[acao] ?? soltar(acao);
+
+const DE_MODULO = new RegExp(
+  `^(${[...TIPOS_DE_REGISTRO, ...Object.keys(MODULOS), 'captacao', 'biblioteca'].join('|')})-`,
+);
+
+/** What was done in a module names it first. */
+export function nomeDaAuditoria(codigo: string): string {
+  const modulo = DE_MODULO.exec(codigo)?.[1];
+  const acao = modulo ? codigo.slice(modulo.length + 1) : codigo;
+  const nome = AUDITADAS[acao] ?? nomeDaAcao(acao);
+  return modulo ? `${nomeDoModulo(modulo)}: ${nome}` : comMaiuscula(nome);
+}
