@@ -8,7 +8,7 @@ let pagina: Page;
 beforeAll(async () => {
   escritorio = await iniciarEscritorioNoServidor();
   const { db, helena } = escritorio;
-  const dados = { numeroCNJ: '0801234-67.2026.8.26.0100', tribunal: 'TJSP', cliente: 'Marta Souza' };
+  const dados = { numeroCNJ: '08012346720268260100', tribunal: 'TJSP', cliente: 'Marta Souza' };
   criarRegistro(db, helena.token, 'processos', { titulo: 'Souza × Banco Sul', dados });
   ({ pagina } = await escritorio.entrar('helena'));
 });

@@ -1,6 +1,8 @@
+import { formatarCNJ } from '../../shared/cnj.js';
 import type { RegistroEscritorio } from '../../shared/registros.js';
 import { confirmar } from '../base/dialogo.js';
 import { btn, card, el, escolha, vazio } from '../base/elementos.js';
+import { fmtDocumento } from '../base/formatos.js';
 import { ocupar, tentar } from '../base/mensagens.js';
 import { protegerRascunho } from '../base/rascunho.js';
 import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './modelos-de-texto.js';
@@ -14,10 +16,13 @@ const EXEMPLO =
 const opcoesDe = (registros: readonly RegistroEscritorio[]) =>
   registros.map(({ id, titulo }) => [id, titulo || id] as const);
 
+/** A number that was typed as mere digits, as documents write it. */
+const comSinais = (numero = ''): string => (/^(\d{11}|\d{14})$/.test(numero) ? fmtDocumento : formatarCNJ)(numero);
+
 /** What the filler reads of a record, as it stands now. */
 async function lerFonte(tipo: 'processos' | 'clientes', id: string) {
   const { titulo, dados } = (await vestorin.operacionalDetalhar(tipo, id)).registro;
-  return { titulo, dados };
+  return { titulo, dados: { ...dados, numeroCNJ: comSinais(dados?.numeroCNJ), cpfCnpj: comSinais(dados?.cpfCnpj) } };
 }
 
 /** Fills a text with the data of one of the office's lawsuits. */
@@ -77,18 +82,24 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
 
 /** Puts a text of the library in place of the template; what somebody has written there only when he says so. */
 function escolhaDeModelo(itens: readonly { id: string; titulo: string }[], modelo: HTMLTextAreaElement): HTMLElement {
-  let carregado = '';
-  const opcoes = [['', 'Começar do zero'], ...itens.map(({ id, titulo }) => [id, titulo] as const)] as const;
-  return escolha('Modelo', opcoes, '', (id) =>
-    tentar(async () => {
-      if (!id) return;
+  let [atual, carregado] = ['', ''];
+  async function carregar(id: string): Promise<void> {
+    if (id) {
       const { item } = await vestorin.bibObter(id);
       const escrito = modelo.value.trim() && modelo.value !== carregado;
       if (escrito && !(await confirmar('Substituir o texto que está no modelo?', 'Substituir'))) return;
       modelo.value = item.texto;
       carregado = modelo.value;
-    }),
-  );
+    }
+    atual = id;
+  }
+  const opcoes = [['', 'Começar do zero'], ...itens.map(({ id, titulo }) => [id, titulo] as const)] as const;
+  const lista = escolha('Modelo', opcoes, '', async (id) => {
+    await tentar(() => carregar(id));
+    // Where nothing was loaded, it doesn't say so.
+    lista.value = atual;
+  });
+  return lista;
 }
 
 /** What a template may ask for; a click writes it where the cursor stands. */
