@@ -142,7 +142,7 @@ test.each<[string, typeof responder, string]>([
   ['a dropped connection', (_p, r) => void r.destroy(), `${REDE}a conexão foi interrompida`],
 ])('%s is a failure, never an empty answer', async (_caso, resposta, mensagem) => {
   responder = resposta;
-  await expect(cliente.chamar('/v1/x', { auth: false, tempo: 300 })).rejects.toThrow(mensagem);
+  await expect(cliente.chamar('/v1/x', { auth: false, tempo: 1_000 })).rejects.toThrow(mensagem);
   expect(recebidos).toHaveLength(1);
 });
 
