@@ -139,7 +139,8 @@ test('the server is killed while all of them write: they hear of it, and everyth
   await campo(helena, 'Valor fechado').fill('1000');
   await campo(helena, 'Honorários').fill('30');
   await botao(helena, 'Cadastrar acordo').click();
-  await helena.getByRole('link', { name: 'Acordo judicial' }).waitFor();
+  await helena.getByText('Acordo cadastrado.').waitFor();
+  expect(await helena.evaluate(() => document.activeElement?.textContent)).toBe('+ Novo acordo');
   await botao(helena, '+ Novo lançamento').click();
   await campo(helena, 'Valor').fill('250');
   await campo(helena, 'Descrição').fill('Honorários iniciais');

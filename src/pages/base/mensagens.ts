@@ -14,15 +14,19 @@ export function esconderAviso(): void {
 export const camadaDeCima = (): Element =>
   [...document.querySelectorAll('dialog:modal')].at(-1) ?? document.querySelector('main')!;
 
-/** Takes what the page says to where it can be reached. That a dialog has closed is told late: what was shown since then stays. */
+/**
+ * Takes what the page says to where it can be reached. That a dialog has closed is told late: what was shown since then
+ * stays, and so does the success that closed it.
+ */
 export function moverAviso(): void {
   const camada = camadaDeCima();
   const recados = $('recados');
   if (recados && recados.parentElement !== camada) camada.append(recados);
   const linha = $('aviso');
   if (!linha || linha.closest('dialog, main') === camada) return;
-  esconderAviso();
-  if (camada instanceof HTMLDialogElement) camada.querySelector('.corpo')!.before(linha);
+  const emDialogo = camada instanceof HTMLDialogElement;
+  if (emDialogo || linha.getAttribute('role') !== 'status') esconderAviso();
+  if (emDialogo) camada.querySelector('.corpo')!.before(linha);
   else camada.append(linha);
 }
 
@@ -70,8 +74,12 @@ export async function tentar(acao: () => unknown): Promise<void> {
 /** Runs an action while its controls rest, then gives the focus back to the one that had it. */
 export async function ocupar(controles: HTMLFieldSetElement | HTMLButtonElement, acao: () => unknown): Promise<void> {
   const foco = document.activeElement;
+  const devolver = () => document.activeElement === document.body && foco instanceof HTMLElement && foco.focus();
   controles.disabled = true;
   await tentar(acao);
   controles.disabled = false;
-  if (document.activeElement === document.body && foco instanceof HTMLElement) foco.focus();
+  devolver();
+  // A dialog that came of it finds nothing to give the focus back to.
+  const dialogo = document.activeElement?.closest('dialog');
+  if (dialogo && !dialogo.contains(foco)) dialogo.addEventListener('close', devolver);
 }
