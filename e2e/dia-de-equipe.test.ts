@@ -93,6 +93,7 @@ test('the manager lets two colleagues in, whose windows open by themselves', asy
     await helena.keyboard.press('Enter');
     await linha(helena, nome).waitFor();
   }
+  await linha(helena, 'Helena Prado').getByText('Gerente').waitFor();
   await linha(helena, 'Beto').getByRole('button', { name: 'Editar permissões' }).click();
   for (const direito of ['Ver processos', 'Ver clientes', 'Ver documentos']) await campo(helena, direito).uncheck();
   await botao(helena, 'Salvar permissões').click();
@@ -206,6 +207,7 @@ test('a lead, a task and a search go on from there; who has no rights sees none 
   await helena.getByText('Pesquisa concluída').waitFor();
 
   await ir(beto, 'dashboard');
+  await beto.getByText('Ainda não há nenhuma função liberada para você.').waitFor();
   await beto.getByText('Nenhuma atualização registrada ainda.').waitFor();
   expect(await beto.locator('#conteudo').innerText()).not.toMatch(/Sofia|Padaria|Honorários/);
 });

@@ -29,13 +29,17 @@ export function exigirGestor(db: Banco, token: string): Membro {
 export function equipe(db: Banco, token: string): { escritorio: string; vinculos: MembroDaEquipe[] } {
   const { vinculo } = exigirGestor(db, token);
   const linhas = db
-    .prepare<[string], LinhaDeVinculo>('SELECT * FROM vinculos WHERE escritorio_id = ? ORDER BY email')
+    .prepare<[string], LinhaDeVinculo & { nome_da_conta: string | null }>(
+      `SELECT v.*, u.nome AS nome_da_conta FROM vinculos v LEFT JOIN usuarios u ON u.id = v.usuario_id
+       WHERE v.escritorio_id = ? ORDER BY v.email`,
+    )
     .all(vinculo.escritorio_id);
   return {
     escritorio: vinculo.escritorio_nome,
     vinculos: linhas.map((linha) => ({
       id: linha.id,
-      nome: linha.nome || linha.email,
+      // A first manager is let in by his address alone.
+      nome: (linha.nome !== linha.email && linha.nome) || linha.nome_da_conta || linha.email,
       email: linha.email,
       perfil: linha.perfil,
       ativo: linha.ativa,

@@ -10,7 +10,7 @@ import { pagina, podeAbrir } from './moldura.js';
 import { renderMonitor } from './monitor.js';
 import { navegar } from './navegacao.js';
 import type { ChaveDoServidor } from './paginas.js';
-import { gestor } from './sessao.js';
+import { gestor, sessao } from './sessao.js';
 
 type Tipo = TipoDeRegistro | TipoDeItem;
 
@@ -74,6 +74,9 @@ function listaDeAtividades({ eventos }: Atividades): HTMLElement {
   return lista;
 }
 
+const NADA_LIBERADO =
+  'Ainda não há nenhuma função liberada para você. O gerente do escritório faz isso em Colaboradores; o chat interno já está aberto.';
+
 /** What a manager does first in an office that is still empty. */
 function primeirosPassos(): HTMLElement {
   const passos = el('div', undefined, 'botoes');
@@ -96,6 +99,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     : 'Últimas atividades acessíveis à sua conta.';
   let lista = vazio('');
   atividades.append(el('p', nota, 'dica'), lista);
+  if (!gestor() && !sessao.atual.permissoes?.length) area.append(el('p', NADA_LIBERADO, 'faixa'));
   const novidades = el('div', undefined, 'novidades');
   area.append(cartoes, novidades);
   const monitor = renderMonitor(novidades, saida);
