@@ -1,18 +1,7 @@
-import type { Database, Statement } from 'better-sqlite3';
+import type { Database } from 'better-sqlite3';
 import { mensagemDe } from '../shared/texto.js';
 
 export type Banco = Database;
-
-const prontas = new WeakMap<Banco, Map<string, Statement>>();
-
-/** For what is asked at every request: preparing such a statement takes longer than its answer. */
-export function consulta<P extends unknown[], R>(db: Banco, sql: string): Statement<P, R> {
-  const doBanco = prontas.get(db) ?? new Map<string, Statement>();
-  prontas.set(db, doBanco);
-  const pronta = doBanco.get(sql) ?? db.prepare(sql);
-  doBanco.set(sql, pronta);
-  return pronta as Statement<P, R>;
-}
 
 /** Does all of `fazer` or nothing of it. Whatever it calls must open no transaction of its own. */
 export function transacao<T>(db: Banco, fazer: () => T): T {

@@ -11,7 +11,7 @@ import {
   permissoesValidas,
   permite,
 } from '../../shared/permissoes.js';
-import { type Banco, consulta } from '../transacao.js';
+import type { Banco } from '../transacao.js';
 
 /** Who asks, and what he may do: every operation of an office begins here, so that a right withdrawn counts at once. */
 
@@ -38,26 +38,28 @@ export interface Membro {
 
 export function sessao(db: Banco, token: string): Sessao {
   if (!/^[\w-]{35,150}$/.test(token)) erro('Autenticação necessária', 401);
-  const linha = consulta<[string, number], { token_hash: string; usuario_id: string; escritorio_id: string | null }>(
-    db,
-    'SELECT token_hash, usuario_id, escritorio_id FROM sessoes WHERE token_hash = ? AND expira_em > ?',
-  ).get(hashToken(token), Date.now());
+  const linha = db
+    .prepare<[string, number], { token_hash: string; usuario_id: string; escritorio_id: string | null }>(
+      'SELECT token_hash, usuario_id, escritorio_id FROM sessoes WHERE token_hash = ? AND expira_em > ?',
+    )
+    .get(hashToken(token), Date.now());
   if (!linha) erro('Sessão expirada', 401);
-  const usuario = consulta<[string], ContaDoServidor>(db, 'SELECT id, email, nome FROM usuarios WHERE id = ?').get(
-    linha.usuario_id,
-  );
+  const usuario = db
+    .prepare<[string], ContaDoServidor>('SELECT id, email, nome FROM usuarios WHERE id = ?')
+    .get(linha.usuario_id);
   if (!usuario) erro('Conta indisponível', 401);
   return { token_hash: linha.token_hash, escritorio_id: linha.escritorio_id, usuario };
 }
 
 /** The active membership of an account in an active office. */
 export const vinculoEm = (db: Banco, usuarioId: string, escritorioId: string | null): Vinculo | null =>
-  consulta<[string, string | null], Vinculo>(
-    db,
-    `SELECT v.id AS vinculo_id, v.perfil, v.permissoes, e.id AS escritorio_id, e.nome AS escritorio_nome
+  db
+    .prepare<[string, string | null], Vinculo>(
+      `SELECT v.id AS vinculo_id, v.perfil, v.permissoes, e.id AS escritorio_id, e.nome AS escritorio_nome
      FROM vinculos v JOIN escritorios e ON e.id = v.escritorio_id
      WHERE v.usuario_id = ? AND v.escritorio_id = ? AND v.ativa = 1 AND e.status = 'ativo'`,
-  ).get(usuarioId, escritorioId) ?? null;
+    )
+    .get(usuarioId, escritorioId) ?? null;
 
 export function exigirVinculo(db: Banco, token: string): Membro {
   const { usuario, escritorio_id } = sessao(db, token);
