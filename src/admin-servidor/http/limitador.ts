@@ -5,8 +5,11 @@ import { emailComparavel } from '../../shared/texto.js';
 const JANELA_MS = 15 * 60_000;
 /** For one account from one address. */
 const FALHAS = 6;
-/** For all accounts from one address: more than an office behind one address ever mistypes. */
-const FALHAS_DO_ENDERECO = 1_000;
+/**
+ * For all accounts from one address: more than an office behind it ever mistypes. Each costs a tenth of a second, in which
+ * others wait to sign in.
+ */
+const FALHAS_DO_ENDERECO = 300;
 /** Whoever has many addresses must not fill the memory; the oldest tries are forgotten first. */
 const MAIS_JANELAS = 100_000;
 const MAIOR_EMAIL = 254;
