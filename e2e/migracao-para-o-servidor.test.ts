@@ -18,6 +18,7 @@ function guardarCadastros(pasta: string): void {
   gravarJson(join(pasta, 'cadastro-agenda.json'), [
     { id: 'a1', titulo: 'Audiência antiga', inicio: '2027-01-12T10:00' },
   ]);
+  gravarJson(join(pasta, 'cadastro-departamentos.json'), [{ id: 'd1', nome: 'Família', descricao: 'Guarda e pensão' }]);
 }
 
 test('a manager copies what his computer holds up to the server, once the right name is typed', async () => {
@@ -46,10 +47,12 @@ test('a manager copies what his computer holds up to the server, once the right 
   await nome.fill('Prado & Lemos');
   await autorizo.check();
   await pagina.getByRole('button', { name: 'Confirmar cópia dos módulos' }).click();
-  await pagina.getByText('Copiados: 1 compromisso e 1 lançamento financeiro.').waitFor();
+  await pagina.getByText('Copiados: 1 compromisso, 1 lançamento financeiro e 1 departamento.').waitFor();
   const lancamento = pagina.getByRole('row', { name: 'Honorários' });
   await lancamento.getByText('Valor: R$ 1.500,50').waitFor();
   expect(await lancamento.getByRole('button').allTextContents()).toEqual(['Detalhes']);
   await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
   await pagina.getByText('Cópia para conferência · Início: 12/01/2027, 10:00').waitFor();
+  await pagina.locator('#menu').getByRole('button', { name: 'Departamentos' }).click();
+  await pagina.getByText('Família', { exact: true }).waitFor();
 });

@@ -94,7 +94,9 @@ function perguntar(pergunta: string, respostas: readonly Resposta[], campo?: HTM
   const corpo = el('div', undefined, 'corpo');
   const texto = el(campo ? 'label' : 'p', pergunta);
   const rodape = el('footer');
-  const cancelar = btn('Cancelar', () => dialogo.close(), '');
+  // Where something is to be cancelled, the way out needs another word.
+  const saida = respostas.some(([, rotulo]) => rotulo.startsWith('Cancelar')) ? 'Voltar' : 'Cancelar';
+  const cancelar = btn(saida, () => dialogo.close(), '');
   const aceitar = respostas.map(([valor, rotulo, tom], indice) => {
     const botao = el('button', rotulo, `btn ${tom ?? (indice === respostas.length - 1 ? 'primary' : '')}`);
     botao.value = valor;

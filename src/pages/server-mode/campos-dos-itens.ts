@@ -115,7 +115,6 @@ const DA_COPIA: Readonly<Record<string, string>> = {
   dataLiquidacao: 'Data da liquidação',
   hora: 'Hora',
   lembreteMinutos: 'Lembrete (minutos antes)',
-  nome: 'Nome',
   numeroParcela: 'Parcela',
   observacoes: 'Observações',
   prioridade: 'Prioridade',
@@ -128,6 +127,10 @@ const DA_COPIA: Readonly<Record<string, string>> = {
 };
 
 const DINHEIRO = ['valor', 'valorTotal'];
+
+/** A copied department goes by its name: its title is what the desktop says about it. */
+export const tituloDe = ({ titulo, dados, origem }: ItemModular): string =>
+  (origem && !dados.titulo && dados.nome) || titulo;
 
 /** Copies keep dates and amounts as a desktop stores them; whatever people typed stays as it is. */
 function legivel(chave: string, valor: string): string {

@@ -6,7 +6,7 @@ import { type Acao, acts, addTD, clicavel } from '../base/tabela.js';
 import type { Desenho } from '../panel/paginas.js';
 import { acompanhar } from './atividades.js';
 import { renderAuditoria } from './auditoria.js';
-import { camposDe, type ModuloNaTela, moduloNaTela } from './campos-dos-itens.js';
+import { camposDe, type ModuloNaTela, moduloNaTela, tituloDe } from './campos-dos-itens.js';
 import { formModulo } from './formulario-do-item.js';
 import { criarLista } from './lista.js';
 import { abrirFicha, emHomologacao } from './navegacao.js';
@@ -50,7 +50,7 @@ function pintar(
   editar: boolean,
   ler: () => Promise<void>,
 ): void {
-  addTD(linha, comDetalhe(el('b', item.titulo), resumo(tipo, item)));
+  addTD(linha, comDetalhe(el('b', tituloDe(item)), resumo(tipo, item)));
   addTD(linha, selo(item.situacao || 'ativo'));
   const quando = momento(item.atualizadoEm);
   addTD(linha, item.dados.responsavel ? comDetalhe(item.dados.responsavel, quando) : quando);
@@ -68,9 +68,9 @@ function resumo(tipo: ModuloNaTela, item: ItemModular): string {
   return [...(item.origem ? ['Cópia para conferência'] : []), ...partes].join(' · ');
 }
 
-const abrirDetalhes = (tipo: ModuloNaTela, { id, titulo }: ItemModular): Promise<void> =>
-  abrirFicha({ nome: titulo, subtitulo: moduloNaTela(tipo).lista, voltar: 'Voltar' }, async (area) => {
-    const { registro } = await vestorin.operacionalDetalharModulo(tipo, id);
+const abrirDetalhes = (tipo: ModuloNaTela, item: ItemModular): Promise<void> =>
+  abrirFicha({ nome: tituloDe(item), subtitulo: moduloNaTela(tipo).lista, voltar: 'Voltar' }, async (area) => {
+    const { registro } = await vestorin.operacionalDetalharModulo(tipo, item.id);
     const { descricao, situacao, criadoEm, atualizadoEm } = registro;
     const campos = [['Descrição', descricao] as const, ...camposDe(tipo, registro)].filter(([, valor]) => valor);
     const longo = ([, valor]: readonly [string, string]) => valor.length > 60 || valor.includes('\n');

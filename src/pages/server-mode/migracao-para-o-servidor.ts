@@ -5,7 +5,7 @@ import { mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
 import { plural } from '../base/formatos.js';
 import { esconderAviso, ocupar, toast } from '../base/mensagens.js';
 import type { Desenho } from '../panel/paginas.js';
-import { acompanhar } from './atividades.js';
+import { acompanhar, lerAtividades } from './atividades.js';
 import { registrosAdicionais } from './itens-modulares.js';
 
 /** Copies what this computer holds up to the office server: first checked, then confirmed by the office's name. */
@@ -160,6 +160,8 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
     resultado.textContent = copia.concluida(andamento);
     campos.remove();
     barra.remove();
+    // What has arrived shows at once, also below.
+    lerAtividades().catch(() => undefined);
     // It may end when its user is on another page already.
     if (!formulario.isConnected) toast(resultado.textContent);
   }
