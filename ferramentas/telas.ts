@@ -333,6 +333,45 @@ const TELAS_DO_SERVIDOR: typeof TELAS = {
     await noMenu('Processos')(pagina);
     await pagina.getByRole('button', { name: 'Mais ações' }).first().click();
   },
+  ...Object.fromEntries(
+    Object.entries({
+      'novo-lead': ['Captação', '+ Novo lead'],
+      'adicionar-a-biblioteca': ['Biblioteca viva', '+ Adicionar à biblioteca'],
+      'nova-minuta': ['Gerador de documentos', '+ Nova minuta'],
+      'novo-lancamento': ['Financeiro', '+ Novo lançamento'],
+      'conciliar-extrato': ['Financeiro', 'Conciliar extrato'],
+      'saude-financeira': ['Financeiro', 'Saúde financeira →'],
+      'novo-acordo': ['Financeiro', '+ Novo acordo'],
+    }).map(([nome, [pagina, botao]]) => [
+      `servidor-${nome}`,
+      async (janela: Page) => {
+        await noMenu(pagina!)(janela);
+        await janela.getByRole('button', { name: botao }).click();
+      },
+    ]),
+  ),
+  ...Object.fromEntries(
+    Object.entries({
+      andamentos: 'Andamentos DataJud / DJEN',
+      fase: 'Fase',
+      'linha-do-tempo': 'Linha do tempo',
+      providencias: 'Providências',
+      'prazo-da-intimacao': 'Prazo da intimação',
+    }).map(([nome, acao]) => [
+      `servidor-${nome}`,
+      async (pagina: Page) => {
+        await noMenu('Processos')(pagina);
+        await naLista('Marta Oliveira')(pagina);
+        await pagina.getByRole('button', { name: acao, exact: true }).click();
+        await pagina.locator('#conteudo .area:not([hidden]) .card').first().waitFor();
+      },
+    ]),
+  ),
+  'servidor-acordo': async (pagina) => {
+    await noMenu('Financeiro')(pagina);
+    await naLista('Acordo com a Oficina Central')(pagina);
+    await pagina.getByRole('heading', { name: 'Demonstrativo de repasse' }).waitFor();
+  },
   'servidor-conversa': async (pagina) => {
     await noMenu('Chat interno')(pagina);
     await pagina.getByRole('button', { name: /^Audiência/ }).click();

@@ -79,10 +79,11 @@ export async function navegar(
   faltaAlgo = false;
   esconderAviso();
   recado('novidade');
-  const { titulo, subtitulo } = pagina(chave);
-  intitularAtual = () => intitular(titulo, subtitulo);
+  const { titulo, subtitulo, foraDoMenu: de } = pagina(chave);
+  const volta = de && { rotulo: pagina(de).rotulo, endereco: `painel.html?modulo=${de}`, acao: () => navegar(de) };
+  intitularAtual = () => intitular(titulo, subtitulo, volta);
   intitularAtual();
-  marcarNoMenu(chave);
+  marcarNoMenu(de ?? chave);
   history.replaceState(null, '', `painel.html?modulo=${encodeURIComponent(chave)}`);
   const area = el('div', undefined, 'area');
   conteudo.replaceChildren(el('div', 'Carregando...', 'empty carregando'));

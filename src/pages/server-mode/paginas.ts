@@ -36,8 +36,8 @@ export interface PaginaDoServidor extends EntradaDoMenu {
   acesso: 'todos' | 'gestores' | readonly Permissao[];
   /** Its module, read when somebody first goes there. A page without one isn't shown. */
   carregar?: () => Promise<Desenho>;
-  /** Reached from another page only. */
-  foraDoMenu?: true;
+  /** The page that alone leads to it. */
+  foraDoMenu?: 'financeiro';
   /** What only a central server keeps; the office service of a single computer has none of it. */
   soCentral?: true;
 }
@@ -225,7 +225,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Saúde financeira',
     subtitulo: 'Painel preditivo: recebíveis, inadimplência, rentabilidade.',
     acesso: ['financeiro.visualizar', 'financeiro.editar'],
-    foraDoMenu: true,
+    foraDoMenu: 'financeiro',
     soCentral: true,
     carregar: () => import('./saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),
   },

@@ -50,7 +50,7 @@ const contagem = (quantos: number): string => quantos.toLocaleString('pt-BR');
 function quadroDeFases(): HTMLElement {
   const lista = el('ul', undefined, 'fichas');
   const resumo = el('p', '…');
-  const quadro = card('Fases dos processos (funil)', lista, resumo);
+  const quadro = card('Fases dos processos (funil)', resumo, lista);
   quadro.classList.add('fases');
   const mostrar = ({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases) => {
     if (!totalProcessos) return quadro.remove();
@@ -73,7 +73,7 @@ const resumoDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio): string =>
 
 function pintar(tipo: TipoDeRegistro, linha: HTMLTableRowElement, registro: RegistroEscritorio, ler: () => unknown) {
   addTD(linha, comDetalhe(el('b', registro.titulo), resumoDe(tipo, registro)));
-  addTD(linha, descricaoDe(registro)).classList.add('resumida');
+  addTD(linha, el('span', descricaoDe(registro) || '-', 'resumida'));
   addTD(linha, registro.visibilidade === 'restrito' ? selo('🔒\u00a0Restrito') : 'Comum');
   const detalhes = () => abrirDetalhes(tipo, registro).then(ler);
   const [diretas, demais] = acoesDe(tipo, registro, ler);
