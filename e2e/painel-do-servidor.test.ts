@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { abrirBanco } from '../src/central-servidor/banco.js';
 import { criar } from '../src/central-servidor/itens/itens.js';
-import { criarRegistro } from '../src/central-servidor/registros/registros.js';
+import { atualizarRegistro, criarRegistro, registros } from '../src/central-servidor/registros/registros.js';
 import { preencherEscritorio } from '../testes/exemplo-no-servidor.js';
 import { iniciarEscritorioNoServidor, SENHA } from './no-servidor.js';
 
@@ -66,6 +66,12 @@ test('a server that goes away and a session that ends take nothing that was type
   await ir(helena, 'clientes');
   await linha(helena, 'José Ramos').getByRole('button', { name: 'Editar' }).click();
   const telefone = helena.getByLabel('Telefone');
+  await telefone.waitFor();
+  // A colleague adds to the same client.
+  const { token } = escritorio.helena;
+  const ramos = registros(escritorio.db, token, 'clientes').find(({ titulo }) => titulo === 'José Ramos')!;
+  const dados = { ...ramos.dados, email: 'ramos@correio.com.br' };
+  atualizarRegistro(escritorio.db, token, 'clientes', ramos.id, { titulo: ramos.titulo, dados });
   await telefone.fill('(13) 3232-1010');
   await escritorio.semServidor(async () => {
     await helena
@@ -82,5 +88,6 @@ test('a server that goes away and a session that ends take nothing that was type
   await helena.getByLabel(/^Senha de helena/).fill(SENHA);
   await helena.getByRole('button', { name: 'Entrar', exact: true }).click();
   await helena.getByRole('button', { name: 'Salvar' }).click();
-  await linha(helena, '(13) 3232-1010').waitFor();
+  await linha(helena, 'ramos@correio.com.br').click();
+  await helena.getByText('(13) 3232-1010').waitFor();
 });

@@ -53,7 +53,7 @@ function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => P
   addTD(linha, el('b', nome));
   addTD(linha, email);
   addTD(linha, ativo ? PERFIS[perfil] : selo('Vínculo encerrado'));
-  if (perfil !== 'colaborador') return void addTD(linha, 'Todas');
+  if (perfil !== 'colaborador' || !ativo) return void addTD(linha, ativo ? 'Todas' : 'Nenhuma');
   const suas = el('div', undefined, 'botoes');
   suas.append(
     plural(permissoes.length, 'permissão', 'permissões'),

@@ -5,6 +5,7 @@ import { el } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { toast } from '../base/mensagens.js';
 import { CAMPOS_CORE } from './campos-do-registro.js';
+import { soOQueMudou } from './formulario.js';
 import { gestor } from './sessao.js';
 
 const ACESSO: Campo = {
@@ -41,17 +42,19 @@ export async function abrirFormulario(tipo: TipoDeRegistro, aoSalvar: () => unkn
     registro?.descricao,
   );
   const acesso = gestor() ? criar(ACESSO, registro?.visibilidade) : undefined;
+  const ler = soOQueMudou([titulo, descricao, ...campos.map(([, campo]) => campo), ...(acesso ? [acesso] : [])]);
 
   const fechar = abrirDialogo(`${registro ? 'Editar' : 'Adicionar'} ${tipo.slice(0, -1)}`, grade, {
     rotulo: 'Salvar',
     async acao() {
-      const preenchidos = campos.map(([chave, { value }]) => [chave, value.trim()]);
+      const agora = id ? (await vestorin.operacionalDetalhar(tipo, id)).registro : undefined;
+      const preenchidos = campos.map(([chave, campo]) => [chave, ler(campo, agora?.dados?.[chave]).trim()]);
       const dados = {
-        titulo: titulo.value.trim(),
-        descricao: descricao.value,
+        titulo: ler(titulo, agora?.titulo).trim(),
+        descricao: ler(descricao, agora?.descricao),
         // The server takes them as a whole: what this form doesn't show goes along.
-        dados: { ...registro?.dados, ...Object.fromEntries(preenchidos) },
-        ...(acesso && { visibilidade: acesso.value as Visibilidade }),
+        dados: { ...agora?.dados, ...Object.fromEntries(preenchidos) },
+        ...(acesso && { visibilidade: ler(acesso, agora?.visibilidade) as Visibilidade }),
       };
       if (registro) await vestorin.operacionalAtualizar(tipo, registro.id, dados);
       else await vestorin.operacionalCriar(tipo, dados);

@@ -21,6 +21,16 @@ function criarGrade<C extends string>(campos: Campos<C>, iniciais: Partial<Recor
   return { grade, controles, valores };
 }
 
+/**
+ * Remembers what these controls hold. It answers how to read one of them: what was typed there, or else what stands there
+ * `agora`, since a colleague may have changed it meanwhile.
+ */
+export function soOQueMudou(controles: readonly Controle[]) {
+  const antes = new Map(controles.map((controle) => [controle, controle.value]));
+  return (controle: Controle, agora: string | undefined): string =>
+    controle.value === antes.get(controle) ? (agora ?? controle.value) : controle.value;
+}
+
 /** A form that stands on its page. It rests while what it holds is on its way, and keeps it. */
 export function criarFormulario<C extends string>(campos: Campos<C>, rotulo: string, enviar: Enviar<C>) {
   const { grade, controles, valores } = criarGrade(campos);
