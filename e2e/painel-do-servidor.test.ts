@@ -62,6 +62,12 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   expect(await ana.locator('#menu [aria-disabled]', { hasText: 'Clientes' }).count()).toBe(1);
 });
 
+test('on other pages, news waits beside the page until somebody wants to see it', async () => {
+  criar(escritorio.db, escritorio.helena.token, 'publicacoes', { titulo: 'Edital de leilão' });
+  await ana.getByRole('button', { name: 'Abra o Painel Geral para conferir.' }).click();
+  await ana.locator('li', { hasText: 'Edital de leilão' }).waitFor();
+});
+
 test('a server that goes away and a session that ends take nothing that was typed', async () => {
   await ir(helena, 'clientes');
   await linha(helena, 'José Ramos').getByRole('button', { name: 'Editar' }).click();

@@ -20,6 +20,8 @@ let emCurso: Promise<Atividades> | undefined;
 
 /** Calls `ouvinte` each time that something has happened in the office, until the page is left. */
 export function ouvirAtividades(saida: AbortSignal, ouvinte: Ouvinte): void {
+  // A page may have been left while it was still being read.
+  if (saida.aborted) return;
   ouvintes.add(ouvinte);
   saida.addEventListener('abort', () => ouvintes.delete(ouvinte));
 }

@@ -46,9 +46,10 @@ function faltou(area: HTMLElement, semResposta: unknown, motivo = ''): void {
 }
 
 /** Draws into an area until `sinal` says that nobody looks any more; the failure of a page that was left says nothing. */
-async function desenharEm(area: HTMLElement, sinal: AbortSignal, desenhar?: Desenho): Promise<void> {
+async function desenharEm(area: HTMLElement, sinal: AbortSignal, desenho?: Desenho | Promise<Desenho>): Promise<void> {
   try {
-    await desenhar?.(area, sinal);
+    const desenhar = await desenho;
+    if (!sinal.aborted) await desenhar?.(area, sinal);
   } catch (erro) {
     const { semResposta } = sinal.aborted ? {} : await conferirSessao();
     if (!sinal.aborted) faltou(area, semResposta, mensagemDe(erro));
@@ -101,7 +102,7 @@ export async function navegar(
   conteudo.replaceChildren(...(homologacao ? [el('p', LABORATORIO, 'faixa')] : []), area);
   if (!podeAbrir(chave)) area.append(semAcesso());
   else if (semResposta) faltou(area, semResposta);
-  else await desenharEm(area, sinal, async () => (await desenho)?.(area, sinal));
+  else await desenharEm(area, sinal, desenho);
   if (!sinal.aborted) conteudo.style.minHeight = '';
 }
 

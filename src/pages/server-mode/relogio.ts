@@ -5,6 +5,7 @@ const INTERVALO_MS = 8_000;
  * tried again the next time.
  */
 export function repetir(saida: AbortSignal, acao: () => Promise<unknown>): void {
+  if (saida.aborted) return;
   let ocupado = false;
   const relogio = setInterval(async () => {
     if (document.hidden || ocupado) return;
