@@ -220,6 +220,8 @@ export function viverMeses(db: Banco, gestor: string): void {
   movimentarDinheiro(db, gestor, marta);
   trabalharNosProcessos(db, gestor, marta, doTitulo('Reclamação'));
   seguir(db);
+  db.exec(`UPDATE proc_fases SET em = strftime('%Y-%m-%dT%H:%M:%fZ', em,
+    '-' || (((SELECT max(id) FROM proc_fases) - id + 1) * 19) || ' days')`);
   // It took weeks, not a moment, and not everything was done by one.
   db.exec(`UPDATE eventos_operacionais SET (autor_id, autor_email) = (SELECT usuario_id, email FROM vinculos
     WHERE escritorio_id = eventos_operacionais.escritorio_id ORDER BY email LIMIT 1) WHERE id % 3 = 0 AND modulo IN ('processos', 'clientes', 'documentos')

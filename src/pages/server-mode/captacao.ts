@@ -28,7 +28,7 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
   const quadro = card('Funil de captação', busca);
   const colunas = el('div', undefined, 'quadro-de-colunas funil');
   const origens = card('Origem dos leads (de onde vêm os que fecham)');
-  const tabela = el('div', undefined, 'lista');
+  const tabela = el('div', undefined, 'lista valores');
 
   const desenharColunas = () =>
     desenharFunil(colunas, captacao, encontrar(busca.value), editar ? atualizar : undefined);
