@@ -50,7 +50,12 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
   cidade.ariaLabel = cidade.placeholder;
   const barra = el('div', undefined, 'campos');
   barra.style.setProperty('--colunas', '3');
-  barra.append(processo, cliente, escolhaDeModelo(itens, modelo), cidade);
+  barra.append(
+    processo,
+    cliente,
+    escolhaDeModelo(itens, modelo, () => guardado()),
+    cidade,
+  );
 
   const resultado = el('div', undefined, 'area');
   async function gerar(): Promise<void> {
@@ -61,8 +66,7 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
       cliente.value ? lerFonte('clientes', cliente.value) : undefined,
     ]);
     const preenchido = preencher(modelo.value, contexto(doProcesso, doCliente, { cidade: cidade.value }));
-    resultado.replaceChildren(...mostrar(preenchido, () => salvarModelo(doProcesso.titulo)));
-    guardado();
+    resultado.replaceChildren(...mostrar(preenchido, () => salvarModelo(doProcesso.titulo), guardado));
   }
   /** Keeps the template, not what was made of it. */
   const salvarModelo = (titulo: string) =>
@@ -81,7 +85,11 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
 }
 
 /** Puts a text of the library in place of the template; what somebody has written there only when he says so. */
-function escolhaDeModelo(itens: readonly { id: string; titulo: string }[], modelo: HTMLTextAreaElement): HTMLElement {
+function escolhaDeModelo(
+  itens: readonly { id: string; titulo: string }[],
+  modelo: HTMLTextAreaElement,
+  aoCarregar: () => void,
+): HTMLElement {
   let [atual, carregado] = ['', ''];
   async function carregar(id: string): Promise<void> {
     if (id) {
@@ -90,6 +98,7 @@ function escolhaDeModelo(itens: readonly { id: string; titulo: string }[], model
       if (escrito && !(await confirmar('Substituir o texto que está no modelo?', 'Substituir'))) return;
       modelo.value = item.texto;
       carregado = modelo.value;
+      aoCarregar();
     }
     atual = id;
   }
@@ -118,11 +127,19 @@ function variaveisPara(modelo: HTMLTextAreaElement): HTMLElement {
   return fichas;
 }
 
-function mostrar({ texto, faltando }: ResultadoPreenchimento, salvar: () => Promise<unknown>): HTMLElement[] {
+/** The document that came out. Until it is copied, or its template kept, all of it stands on this page alone. */
+function mostrar(
+  { texto, faltando }: ResultadoPreenchimento,
+  salvar: () => Promise<unknown>,
+  guardado: () => void,
+): HTMLElement[] {
   const folha = el('div', texto, 'texto-da-biblioteca');
   folha.tabIndex = 0;
   const botoes = el('div', undefined, 'botoes');
-  const marcar = (feito: string) => botoes.append(el('span', ` ✓ ${feito}`));
+  const marcar = (feito: string) => {
+    botoes.append(el('span', ` ✓ ${feito}`));
+    guardado();
+  };
   const copiar = btn(
     'Copiar texto',
     () =>
