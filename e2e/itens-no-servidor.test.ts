@@ -34,6 +34,7 @@ test('a manager adds a deadline, finds it and changes what a colleague wrote las
   await nova.getByText('protocolado').waitFor();
   await nova.getByRole('link').click();
   await pagina.getByText('Juntar o contrato').waitFor();
+  expect(await pagina.getByText(/ · Helena Prado$/).count()).toBe(2);
   await pagina.getByRole('link', { name: 'Voltar' }).click();
   await pagina.getByPlaceholder('Pesquisar...').first().fill('antiga');
   expect(await nova.count()).toBe(0);

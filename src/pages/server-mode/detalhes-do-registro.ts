@@ -2,6 +2,7 @@ import type { RegistroEscritorio, TipoDeRegistro } from '../../shared/registros.
 import { btn, card, el, listaDeDados } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import type { Acao } from '../base/tabela.js';
+import { lerAutoria } from './autoria.js';
 import { camposDe, descricaoDe } from './campos-do-registro.js';
 
 /** All that is known of a record, and what can be done with it. */
@@ -11,8 +12,8 @@ export async function renderDetalhes(
   area: HTMLElement,
   acoesDe: (registro: RegistroEscritorio) => readonly Acao[],
 ): Promise<void> {
-  const { registro } = await vestorin.operacionalDetalhar(tipo, id);
-  const { criadoEm, atualizadoEm, visibilidade, origem, conteudo } = registro;
+  const [{ registro }, autoria] = await Promise.all([vestorin.operacionalDetalhar(tipo, id), lerAutoria()]);
+  const { criadoEm, criadoPor, atualizadoEm, visibilidade, origem, conteudo } = registro;
   const quadro = card('Detalhes');
   const botoes = el('div', undefined, 'botoes');
   botoes.append(...acoesDe(registro).map(([rotulo, acao]) => btn(rotulo, acao, '')));
@@ -20,7 +21,7 @@ export async function renderDetalhes(
   const dados = listaDeDados([
     ...camposDe(tipo, registro),
     ['Acesso', visibilidade === 'restrito' ? 'Restrito' : 'Comum'],
-    ['Cadastro', momento(criadoEm)],
+    ['Cadastro', autoria(criadoEm, criadoPor)],
     ...(atualizadoEm ? [['Última alteração', momento(atualizadoEm)] as const] : []),
   ]);
   quadro.append(...(descricao.textContent ? [descricao] : []), dados, botoes);

@@ -6,6 +6,7 @@ import { type Acao, acts, addTD, clicavel } from '../base/tabela.js';
 import type { Desenho } from '../panel/paginas.js';
 import { acompanhar } from './atividades.js';
 import { renderAuditoria } from './auditoria.js';
+import { lerAutoria } from './autoria.js';
 import { camposDe, type ModuloNaTela, moduloNaTela, tituloDe } from './campos-dos-itens.js';
 import { formModulo } from './formulario-do-item.js';
 import { criarLista } from './lista.js';
@@ -70,8 +71,9 @@ function resumo(tipo: ModuloNaTela, item: ItemModular): string {
 
 const abrirDetalhes = (tipo: ModuloNaTela, item: ItemModular): Promise<void> =>
   abrirFicha({ nome: tituloDe(item), subtitulo: moduloNaTela(tipo).lista, voltar: 'Voltar' }, async (area) => {
-    const { registro } = await vestorin.operacionalDetalharModulo(tipo, item.id);
-    const { descricao, situacao, criadoEm, atualizadoEm } = registro;
+    const lido = vestorin.operacionalDetalharModulo(tipo, item.id);
+    const [{ registro }, autoria] = await Promise.all([lido, lerAutoria()]);
+    const { descricao, situacao, criadoEm, criadoPor, atualizadoEm, atualizadoPor } = registro;
     const campos = [['Descrição', descricao] as const, ...camposDe(tipo, registro)].filter(([, valor]) => valor);
     const longo = ([, valor]: readonly [string, string]) => valor.length > 60 || valor.includes('\n');
     const quadro = card('Detalhes');
@@ -79,8 +81,8 @@ const abrirDetalhes = (tipo: ModuloNaTela, item: ItemModular): Promise<void> =>
       listaDeDados([
         ['Situação', selo(situacao || 'ativo')],
         ...campos.filter((campo) => !longo(campo)),
-        ['Cadastro', momento(criadoEm)],
-        ['Última alteração', momento(atualizadoEm)],
+        ['Cadastro', autoria(criadoEm, criadoPor)],
+        ['Última alteração', autoria(atualizadoEm, atualizadoPor)],
       ]),
     );
     for (const [rotulo, texto] of campos.filter(longo)) quadro.append(el('h3', rotulo), el('p', texto, 'texto-livre'));
