@@ -1,8 +1,10 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { abrirBanco } from '../src/central-servidor/banco.js';
+import { incluirGerente } from '../src/central-servidor/contas/equipe.js';
 import { criar } from '../src/central-servidor/itens/itens.js';
 import { atualizarRegistro, criarRegistro, registros } from '../src/central-servidor/registros/registros.js';
+import { novoEscritorio } from '../testes/escritorio-no-servidor.js';
 import { preencherEscritorio } from '../testes/exemplo-no-servidor.js';
 import { iniciarEscritorioNoServidor, SENHA } from './no-servidor.js';
 
@@ -66,6 +68,26 @@ test('on other pages, news waits beside the page until somebody wants to see it'
   criar(escritorio.db, escritorio.helena.token, 'publicacoes', { titulo: 'Edital de leilão' });
   await ana.getByRole('button', { name: 'Abra o Painel Geral para conferir.' }).click();
   await ana.locator('li', { hasText: 'Edital de leilão' }).waitFor();
+});
+
+test('a member of two offices goes from one to the other', async () => {
+  const { db, beto } = escritorio;
+  incluirGerente(db, novoEscritorio(db, 'Reis Advocacia'), beto.email);
+  const { pagina } = await escritorio.entrar('beto');
+  await pagina.getByRole('button', { name: 'Minha conta' }).click();
+  await pagina.getByText(`${beto.email} · Prado & Lemos`).waitFor();
+  await pagina.getByRole('button', { name: 'Ir para Reis Advocacia' }).click();
+  await pagina.getByRole('heading', { name: 'O escritório está pronto para começar' }).waitFor();
+  expect(await pagina.locator('#menu [aria-disabled]').count()).toBe(0);
+
+  db.prepare('DELETE FROM sessoes WHERE usuario_id = ?').run(beto.id);
+  await pagina.getByRole('button', { name: 'Entrar de novo' }).click();
+  await pagina.getByLabel(/^Senha de beto/).fill(SENHA);
+  await pagina.getByRole('button', { name: 'Entrar', exact: true }).click();
+  await pagina.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await pagina.evaluate(() => vestorin.operacionalStatus())).toMatchObject({
+    escritorio: { nome: 'Reis Advocacia' },
+  });
 });
 
 test('a server that goes away and a session that ends take nothing that was typed', async () => {

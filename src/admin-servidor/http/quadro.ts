@@ -59,7 +59,9 @@ function responderPergunta(
   const texto = JSON.stringify(corpo);
   if (method !== 'GET' || texto.length < LONGA) return enviar(resposta, status, texto);
   const marca = `"${createHash('sha256').update(texto).digest('base64url')}"`;
-  if (headers['if-none-match'] === marca) return void resposta.writeHead(304, { ...CABECALHOS, etag: marca }).end();
+  // A proxy that packs answers marks them as only alike.
+  if (headers['if-none-match']?.replace(/^W\//, '') === marca)
+    return void resposta.writeHead(304, { ...CABECALHOS, etag: marca }).end();
   enviar(resposta, status, texto, { etag: marca });
 }
 

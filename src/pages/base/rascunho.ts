@@ -12,7 +12,7 @@ export function protegerRascunho(formulario: HTMLFormElement): () => void {
   };
   async function aoSair(evento: Event): Promise<void> {
     if (!formulario.isConnected) return fim.abort();
-    const saida = (evento.target as Element).closest<HTMLElement>('a[href], [data-page], #sairDaConta');
+    const saida = (evento.target as Element).closest<HTMLElement>('a[href], [data-page], #opcoesPerfil .btn');
     if (!saida || retrato(formulario) === inicial) return;
     evento.preventDefault();
     evento.stopImmediatePropagation();

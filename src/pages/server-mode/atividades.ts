@@ -54,7 +54,8 @@ async function ler(): Promise<Atividades> {
   const depois = ({ id }: EventoOperacional) => id > anterior;
   // Only managers are told of everything, and nobody of more than the latest: who was told a part has to look himself.
   const novos = feed.gerente && !feed.eventos.every(depois) ? feed.eventos.filter(depois) : [];
-  for (const ouvinte of ouvintes) ouvinte(feed, novos);
+  // What one of them can't bring in now comes with the next news.
+  for (const ouvinte of ouvintes) (async () => ouvinte(feed, novos))().catch(() => undefined);
   if (!ouvintes.size && deColegas.some(depois)) anunciar();
   return feed;
 }

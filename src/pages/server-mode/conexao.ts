@@ -41,6 +41,19 @@ export async function conferirSessao(status = vestorin.operacionalStatus()): Pro
   return atual;
 }
 
+/** Signs in again to the office that the open page belongs to, and to no other: what is saved there must not go astray. */
+async function reabrirSessao(email: string, senha: string): Promise<SessaoOperacional> {
+  const daPagina = sessao.atual.escritorio?.id;
+  const nova = await vestorin.operacionalLogin({ email, senha });
+  if (!daPagina || nova.escritorio?.id === daPagina) return nova;
+  try {
+    return await vestorin.operacionalAlternar(daPagina);
+  } catch (erro) {
+    await vestorin.operacionalSair().catch(() => undefined);
+    throw erro;
+  }
+}
+
 /** A session ends in the middle of the work: whoever goes on with it finds the page as it was. */
 function entrarDeNovo(): void {
   const email = sessao.atual.usuario?.email ?? '';
@@ -53,7 +66,7 @@ function entrarDeNovo(): void {
   const fechar = abrirDialogo('Entrar de novo', campos, {
     rotulo: 'Entrar',
     async acao() {
-      await conferirSessao(vestorin.operacionalLogin({ email, senha: senha.value }));
+      await conferirSessao(reabrirSessao(email, senha.value));
       fechar();
       voltou();
     },

@@ -4,6 +4,7 @@ import { iniciarChat } from '../chat/ao-vivo.js';
 import { iniciarAtividades } from './atividades.js';
 import { ePagina, montarMoldura } from './moldura.js';
 import { navegar } from './navegacao.js';
+import { oferecerOutrosEscritorios } from './outros-escritorios.js';
 import { PAGINAS_DO_SERVIDOR, type paginaPedida } from './paginas.js';
 import { sessao } from './sessao.js';
 
@@ -19,4 +20,5 @@ export async function abrir(
   // The service of a single computer doesn't have every page.
   await navegar(chave, Promise.resolve(status), ePagina(chave) ? desenho : undefined);
   iniciarAtividades();
+  await oferecerOutrosEscritorios();
 }
