@@ -5,9 +5,9 @@ import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, card, comDetalhe, el, selo, vazio } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { erroDeDocumento, fmtDocumento, momento } from '../base/formatos.js';
+import { abrirFormulario } from '../base/formulario.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { acts, addTD, tab } from '../base/tabela.js';
-import { abrirFormulario } from '../server-mode/formulario.js';
 
 const SITUACOES = { ativo: 'Ativo', suspenso: 'Suspenso', encerrado: 'Encerrado' } as const;
 

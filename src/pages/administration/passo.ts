@@ -1,7 +1,7 @@
 import type { Campo } from '../base/campos.js';
 import { btn, type Clique, el } from '../base/elementos.js';
 import type { Controle } from '../base/erros-de-campo.js';
-import { abrirFormulario } from '../server-mode/formulario.js';
+import { abrirFormulario } from '../base/formulario.js';
 
 /** The dialogs on the way into the administration: each says first what to do now. */
 

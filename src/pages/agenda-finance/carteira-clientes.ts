@@ -2,10 +2,10 @@ import type { LancamentoFinanceiro } from '../../shared/cadastros.js';
 import { hoje } from '../../shared/datas.js';
 import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
 import { el, vazio } from '../base/elementos.js';
+import { pctTxt } from '../base/formatos.js';
+import { atrasado, tabelaDeValores } from '../base/tabela-de-valores.js';
 import { estado } from '../panel/estado.js';
 import { botoesExportar } from './exportacao.js';
-import { pctTxt } from './formatos-financeiros.js';
-import { atrasado, tabelaDeValores } from './tabela-de-valores.js';
 
 /** What each client brings and owes. */
 export function abaClientes(lancamentos: readonly LancamentoFinanceiro[]): Node[] {

@@ -5,11 +5,10 @@ import { vencido } from '../../shared/lancamentos.js';
 import { mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import { type Campo, criarCampo, rotular } from '../base/campos.js';
 import { el } from '../base/elementos.js';
-import { fmtDate, money, parseReais, plural } from '../base/formatos.js';
+import { fmtDate, mesTxt, money, parseReais, plural } from '../base/formatos.js';
+import { kpis } from '../base/kpis.js';
+import { tabelaDeValores } from '../base/tabela-de-valores.js';
 import { botoesExportar } from './exportacao.js';
-import { mesTxt } from './formatos-financeiros.js';
-import { kpis } from './kpis.js';
-import { tabelaDeValores } from './tabela-de-valores.js';
 
 const INDICES = [
   ['ipca', 'IPCA'],

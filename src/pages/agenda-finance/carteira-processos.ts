@@ -1,11 +1,11 @@
 import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
 import { el, vazio } from '../base/elementos.js';
 import { money, plural } from '../base/formatos.js';
+import { kpis } from '../base/kpis.js';
+import { tabelaDeValores } from '../base/tabela-de-valores.js';
 import { estado } from '../panel/estado.js';
 import { navegar } from '../panel/navegacao.js';
 import { botoesExportar } from './exportacao.js';
-import { kpis } from './kpis.js';
-import { tabelaDeValores } from './tabela-de-valores.js';
 
 /** What is at stake in all lawsuits of the office. */
 export function abaProcessos(): Node[] {

@@ -3,9 +3,9 @@ import { hoje } from '../../shared/datas.js';
 import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
 import { btn, el } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
+import { atrasado, tabelaDeValores } from '../base/tabela-de-valores.js';
 import { abrirIndicador } from '../panel/navegacao.js';
 import { botoesExportar } from './exportacao.js';
-import { atrasado, tabelaDeValores } from './tabela-de-valores.js';
 
 /** What clients owe the office and what it owes, by how late it is. */
 export function abaRecebiveis(lancamentos: readonly LancamentoFinanceiro[]): Node[] {

@@ -3,11 +3,10 @@ import { porArea, porCategoria } from '../../shared/composicao-financeira.js';
 import { centavos, emReais, percentual } from '../../shared/dinheiro.js';
 import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
 import { el, vazio } from '../base/elementos.js';
-import { money } from '../base/formatos.js';
+import { mesTxt, money, pctTxt } from '../base/formatos.js';
+import { tabelaDeValores } from '../base/tabela-de-valores.js';
 import { estado } from '../panel/estado.js';
 import { botoesExportar } from './exportacao.js';
-import { mesTxt, pctTxt } from './formatos-financeiros.js';
-import { tabelaDeValores } from './tabela-de-valores.js';
 
 interface Barra {
   nome: string;

@@ -2,7 +2,8 @@ import type { Departamento, LancamentoFinanceiro } from '../../shared/cadastros.
 import { hoje } from '../../shared/datas.js';
 import { VestorinFinanceiroAnalise } from '../../shared/financeiro-analise.js';
 import { btn, card, el, escolha } from '../base/elementos.js';
-import { money, plural } from '../base/formatos.js';
+import { money, pctTxt, plural } from '../base/formatos.js';
+import { kpis } from '../base/kpis.js';
 import { estado } from '../panel/estado.js';
 import { abrirIndicador, navegar } from '../panel/navegacao.js';
 import { abaClientes } from './carteira-clientes.js';
@@ -11,8 +12,6 @@ import { abaFluxo } from './carteira-fluxo.js';
 import { abaProcessos } from './carteira-processos.js';
 import { abaRecebiveis } from './carteira-recebiveis.js';
 import { abaResultado } from './carteira-resultado.js';
-import { pctTxt } from './formatos-financeiros.js';
-import { kpis } from './kpis.js';
 
 const ABAS: Readonly<
   Record<string, readonly [nome: string, desenhar: (l: readonly LancamentoFinanceiro[]) => Node[]]>

@@ -8,6 +8,7 @@ import { agrupar } from '../../shared/listas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { btn, card, el, vazio } from '../base/elementos.js';
 import { fmtDate, money, plural } from '../base/formatos.js';
+import { kpis } from '../base/kpis.js';
 import { acts, addTD, clicavel, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
@@ -16,7 +17,6 @@ import { abrirIndicador, filtroAtivo, navegar, render } from '../panel/navegacao
 import { quadroDeCobrancas } from './cobrancas.js';
 import { ADMINISTRATIVO, abrirEscopo, criarEscopos, novoLancamento } from './escopo-financeiro.js';
 import { comParcela, seloDoLancamento } from './financeiro-detalhe.js';
-import { kpis } from './kpis.js';
 
 /** What is pending at all, and how much of it is late or about to be. */
 function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLElement {

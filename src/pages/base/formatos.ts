@@ -10,6 +10,12 @@ export const norm = (valor: unknown): string => semAcentos(valor).trim();
 
 export const money = (valor: unknown): string => REAIS.format(Number(valor) || 0);
 
+export const pctTxt = (valor: number | null): string =>
+  valor === null ? '—' : `${valor.toLocaleString('pt-BR', { maximumFractionDigits: 1 })}%`;
+
+/** A month (YYYY-MM) as people write it. */
+export const mesTxt = (mes: string): string => `${mes.slice(5, 7)}/${mes.slice(0, 4)}`;
+
 /** An amount as it was typed, with points between thousands and a comma before the cents. */
 export function parseReais(texto: unknown): number {
   const limpo = String(texto ?? '')

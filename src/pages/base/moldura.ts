@@ -18,6 +18,12 @@ export interface EntradaDoMenu {
   contador?: string;
 }
 
+/**
+ * Draws a page into an area of its own, which is discarded when the user moves on: a late answer then draws where
+ * nobody looks. `saida` tells timers and subscriptions that they can end.
+ */
+export type Desenho = (area: HTMLElement, saida: AbortSignal) => unknown;
+
 interface Conta {
   /** Who is signed in. */
   identidade(): Promise<string>;

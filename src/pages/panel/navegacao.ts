@@ -3,12 +3,12 @@ import { mensagemDe } from '../../shared/texto.js';
 import { atualizarMenuAdmin } from '../administration/conta.js';
 import { $, el, vazio } from '../base/elementos.js';
 import { esconderAviso } from '../base/mensagens.js';
-import { intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
+import { type Desenho, intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
 import { irAoRegistro } from '../base/tabela.js';
 import { carregar } from './dados.js';
 import { estado, type Recorte, recortar } from './estado.js';
 import { atualizarMoldura, ePagina, pagina } from './moldura.js';
-import type { ChavePagina, Desenho } from './paginas.js';
+import type { ChavePagina } from './paginas.js';
 import { criarPeriodo } from './periodo.js';
 
 const periodo = criarPeriodo(() => render());

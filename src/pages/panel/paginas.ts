@@ -21,13 +21,7 @@ import {
   Users,
   Wallet,
 } from 'lucide';
-import type { EntradaDoMenu } from '../base/moldura.js';
-
-/**
- * Draws a page into an area of its own, which is discarded when the user moves on: a late answer then draws where
- * nobody looks. `saida` tells timers and subscriptions that they can end.
- */
-export type Desenho = (area: HTMLElement, saida: AbortSignal) => unknown;
+import type { Desenho, EntradaDoMenu } from '../base/moldura.js';
 
 export interface Pagina extends EntradaDoMenu {
   titulo: string;

@@ -1,13 +1,13 @@
 import type { Acordo, DetalheAcordo, TipoDeLancamentoDoAcordo } from '../../shared/acordos.js';
 import { emReais } from '../../shared/dinheiro.js';
 import type { RepasseAcordo } from '../../shared/livro-caixa.js';
-import { kpis } from '../agenda-finance/kpis.js';
 import { btn, card, el, listaDeDados, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
+import { abrirFormulario } from '../base/formulario.js';
+import { kpis } from '../base/kpis.js';
 import { tentar } from '../base/mensagens.js';
 import { addTD, tab } from '../base/tabela.js';
 import { acompanhar } from './atividades.js';
-import { abrirFormulario } from './formulario.js';
 import type { AoMudar } from './livro-caixa.js';
 import { abrirFicha } from './navegacao.js';
 import { autorizacao, gestor } from './sessao.js';

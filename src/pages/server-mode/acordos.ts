@@ -1,10 +1,10 @@
 import type { Acordo } from '../../shared/acordos.js';
-import { kpis } from '../agenda-finance/kpis.js';
 import { btn, comDetalhe, el } from '../base/elementos.js';
+import { abrirFormulario } from '../base/formulario.js';
+import { kpis } from '../base/kpis.js';
 import { ocupar, toast } from '../base/mensagens.js';
 import { addTD, clicavel } from '../base/tabela.js';
 import { abrirAcordo } from './acordo.js';
-import { abrirFormulario } from './formulario.js';
 import { criarLista } from './lista.js';
 import type { AoMudar } from './livro-caixa.js';
 import { opcoesDeProcesso } from './opcoes-de-processo.js';

@@ -2,9 +2,9 @@ import type { ItemDaLista } from '../../shared/biblioteca.js';
 import type { Campo } from '../base/campos.js';
 import { confirmar } from '../base/dialogo.js';
 import { btn, card, comDetalhe, el, escolha, toolbarInput, vazio } from '../base/elementos.js';
+import { abrirFormulario } from '../base/formulario.js';
 import { tentar } from '../base/mensagens.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../base/tabela.js';
-import { abrirFormulario } from './formulario.js';
 import { autorizacao } from './sessao.js';
 
 const NENHUM = 'Nenhum item. Adicione as peças, decisões e teses que o escritório quer reaproveitar.';

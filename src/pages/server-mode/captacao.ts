@@ -3,9 +3,9 @@ import { criarBusca } from '../base/busca.js';
 import type { Campo } from '../base/campos.js';
 import { btn, card, cifra, el, toolbarInput, vazio } from '../base/elementos.js';
 import { parseReais } from '../base/formatos.js';
+import { abrirFormulario } from '../base/formulario.js';
 import { addTD, tab } from '../base/tabela.js';
 import { acompanhar } from './atividades.js';
-import { abrirFormulario } from './formulario.js';
 import { type Captacao, desenharFunil, emReais } from './funil.js';
 import { autorizacao } from './sessao.js';
 

@@ -1,8 +1,8 @@
 import type { HistoricoDeFases } from '../../shared/andamento-do-processo.js';
 import { card, el } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
+import { criarFormulario } from '../base/formulario.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
-import { criarFormulario } from './formulario.js';
 import { autorizacao } from './sessao.js';
 
 const descrever = ({ fase, observacao, autor, em }: HistoricoDeFases['historico'][number]): string =>

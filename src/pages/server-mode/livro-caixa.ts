@@ -8,15 +8,15 @@ import {
   type ResumoFinanceiro,
 } from '../../shared/livro-caixa.js';
 import { ordemDeTexto } from '../../shared/texto.js';
-import { pctTxt } from '../agenda-finance/formatos-financeiros.js';
-import { kpis } from '../agenda-finance/kpis.js';
-import { tabelaDeValores } from '../agenda-finance/tabela-de-valores.js';
 import { confirmar } from '../base/dialogo.js';
 import { comDetalhe, el, escolha, selo } from '../base/elementos.js';
+import { pctTxt } from '../base/formatos.js';
+import { abrirFormulario } from '../base/formulario.js';
+import { kpis } from '../base/kpis.js';
 import { tentar } from '../base/mensagens.js';
 import { criarPrazo } from '../base/prazo.js';
 import { type Acao, acts, addTD } from '../base/tabela.js';
-import { abrirFormulario } from './formulario.js';
+import { tabelaDeValores } from '../base/tabela-de-valores.js';
 import { criarLista } from './lista.js';
 import { autorizacao, gestor } from './sessao.js';
 import { emMoeda } from './valores.js';

@@ -1,8 +1,8 @@
 import { mensagemDe } from '../../shared/texto.js';
 import { $, btn, card, el, vazio } from '../base/elementos.js';
 import { esconderAviso } from '../base/mensagens.js';
+import type { Desenho } from '../base/moldura.js';
 import { intitular, marcarNoMenu, saudar } from '../base/moldura.js';
-import type { Desenho } from '../panel/paginas.js';
 import { aoVoltar, conferirSessao } from './conexao.js';
 import { ePagina, pagina, podeAbrir, trancarPaginas } from './moldura.js';
 import type { ChaveDoServidor } from './paginas.js';

@@ -1,6 +1,6 @@
 import { hoje } from '../../shared/datas.js';
 import { type Natureza, NOMES_DAS_NATUREZAS, type TipoProfissional } from '../../shared/livro-caixa.js';
-import { abrirFormulario } from './formulario.js';
+import { abrirFormulario } from '../base/formulario.js';
 import type { AoMudar } from './livro-caixa.js';
 import { opcoesDeProcesso } from './opcoes-de-processo.js';
 import { lerValor } from './valores.js';

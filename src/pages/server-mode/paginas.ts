@@ -26,8 +26,7 @@ import {
 } from 'lucide';
 import type { Permissao } from '../../shared/permissoes.js';
 import type { TipoDeRegistro } from '../../shared/registros.js';
-import type { EntradaDoMenu } from '../base/moldura.js';
-import type { Desenho } from '../panel/paginas.js';
+import type { Desenho, EntradaDoMenu } from '../base/moldura.js';
 
 export interface PaginaDoServidor extends EntradaDoMenu {
   titulo: string;

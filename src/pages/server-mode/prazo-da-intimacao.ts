@@ -1,9 +1,9 @@
 import type { DadosDoPrazo, PrazoCalculado } from '../../shared/andamento-do-processo.js';
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
+import { criarFormulario } from '../base/formulario.js';
 import { ocupar } from '../base/mensagens.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
-import { criarFormulario } from './formulario.js';
 import { autorizacao } from './sessao.js';
 
 const MARCOS = [

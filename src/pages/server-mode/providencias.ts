@@ -1,11 +1,11 @@
 import type { ListaDeProvidencias, Providencia, StatusDaProvidencia } from '../../shared/andamento-do-processo.js';
 import { confirmar } from '../base/dialogo.js';
 import { card, el, selo, vazio } from '../base/elementos.js';
+import { criarFormulario } from '../base/formulario.js';
 import { tentar } from '../base/mensagens.js';
 import { criarPrazo } from '../base/prazo.js';
 import { acts, addTD, tab } from '../base/tabela.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
-import { criarFormulario } from './formulario.js';
 import { autorizacao } from './sessao.js';
 
 /** Where an item goes from each status, and what leads it there. */

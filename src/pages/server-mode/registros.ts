@@ -3,8 +3,8 @@ import type { RegistroEscritorio, TipoDeRegistro } from '../../shared/registros.
 import { btn, card, comDetalhe, el, selo } from '../base/elementos.js';
 import { tentar } from '../base/mensagens.js';
 import { abrirMenuDeAcoes } from '../base/menu-de-acoes.js';
+import type { Desenho } from '../base/moldura.js';
 import { type Acao, acts, addTD, clicavel } from '../base/tabela.js';
-import type { Desenho } from '../panel/paginas.js';
 import { renderAcessos } from './acesso-individual.js';
 import { acoesDoProcesso, type FichaDoRegistro } from './acoes-do-processo.js';
 import { renderAndamentos } from './andamentos.js';

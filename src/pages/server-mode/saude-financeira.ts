@@ -1,8 +1,8 @@
 import { emReais } from '../../shared/dinheiro.js';
-import { kpis } from '../agenda-finance/kpis.js';
-import { tabelaDeValores } from '../agenda-finance/tabela-de-valores.js';
 import { card, el, vazio } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
+import { kpis } from '../base/kpis.js';
+import { tabelaDeValores } from '../base/tabela-de-valores.js';
 import { emMoeda } from './valores.js';
 
 function quadroDeValores(

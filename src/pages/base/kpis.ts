@@ -1,4 +1,4 @@
-import { btn, type Clique, cifra, el } from '../base/elementos.js';
+import { btn, type Clique, cifra, el } from './elementos.js';
 
 interface Kpi {
   rotulo: string;

@@ -1,6 +1,6 @@
-import { el } from '../base/elementos.js';
-import { money } from '../base/formatos.js';
-import { addTD, tab } from '../base/tabela.js';
+import { el } from './elementos.js';
+import { money } from './formatos.js';
+import { addTD, tab } from './tabela.js';
 
 type Celula = string | number | HTMLElement;
 

@@ -1,9 +1,9 @@
-import { type Campo, criarCampo } from '../base/campos.js';
-import { abrirDialogo } from '../base/dialogo.js';
-import { btn, el } from '../base/elementos.js';
-import { type Controle, mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
-import { ocupar } from '../base/mensagens.js';
-import { protegerRascunho } from '../base/rascunho.js';
+import { type Campo, criarCampo } from './campos.js';
+import { abrirDialogo } from './dialogo.js';
+import { btn, el } from './elementos.js';
+import { type Controle, mostrarErrosNosCampos, recusar } from './erros-de-campo.js';
+import { ocupar } from './mensagens.js';
+import { protegerRascunho } from './rascunho.js';
 
 type Campos<C extends string> = readonly (Campo & { readonly chave: C })[];
 type Enviar<C extends string> = (valores: Readonly<Record<C, string>>) => Promise<unknown>;
