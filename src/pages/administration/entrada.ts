@@ -1,6 +1,6 @@
 import type { ServicoLocal } from '../../shared/administracao.js';
 import { emailComparavel, mensagemDe } from '../../shared/texto.js';
-import { btn, el } from '../base/elementos.js';
+import { btn, caixaDeMarcar, el } from '../base/elementos.js';
 import { toast } from '../base/mensagens.js';
 import { NOME_DO_SISTEMA } from '../base/sistema.js';
 import { navegar } from '../panel/navegacao.js';
@@ -58,12 +58,11 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
   });
 
   const { email, senha } = controles;
-  const lembrar = el('input');
-  lembrar.type = 'checkbox';
-  lembrar.checked = disponivel && lembrado;
+  const { caixa: lembrar, rotulo: marcar } = caixaDeMarcar(
+    `Lembrar e-mail e senha neste ${NOME_DO_SISTEMA}`,
+    disponivel && lembrado,
+  );
   lembrar.disabled = !disponivel;
-  const marcar = el('label', undefined, 'marcar');
-  marcar.append(lembrar, `Lembrar e-mail e senha neste ${NOME_DO_SISTEMA}`);
   const guia = el('small', guiaDaSenha(disponivel, lembrado), 'dica');
   const lembranca = el('div', undefined, 'largo lembranca');
   lembranca.append(marcar, guia);

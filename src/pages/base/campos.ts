@@ -1,6 +1,6 @@
 import { PRIMEIRO_DIA, ULTIMO_DIA } from '../../shared/datas.js';
 import { comoTexto, somenteDigitos } from '../../shared/texto.js';
-import { el, selectOptions } from './elementos.js';
+import { caixaDeMarcar, el, selectOptions } from './elementos.js';
 import type { Controle } from './erros-de-campo.js';
 import { fmtDocumento, money } from './formatos.js';
 import { mascaraMoeda } from './mascara-moeda.js';
@@ -87,12 +87,8 @@ export function marcacoes<C extends string>(
 ): { grade: HTMLElement; escolhidas(): C[] } {
   const grade = el('fieldset', undefined, 'campos');
   const caixas = Object.entries<string | undefined>(nomes).map(([codigo, nome]) => {
-    const caixa = el('input');
-    caixa.type = 'checkbox';
+    const { caixa, rotulo: marcar } = caixaDeMarcar(nome ?? codigo, marcadas.includes(codigo as C));
     caixa.value = codigo;
-    caixa.checked = marcadas.includes(codigo as C);
-    const marcar = el('label', undefined, 'marcar');
-    marcar.append(caixa, nome ?? codigo);
     grade.append(marcar);
     return caixa;
   });

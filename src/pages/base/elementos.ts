@@ -108,6 +108,19 @@ export function escolha(
   return lista;
 }
 
+/** A box to tick, in the label that says what it means. */
+export function caixaDeMarcar(
+  texto: string | HTMLElement,
+  marcada = false,
+): { caixa: HTMLInputElement; rotulo: HTMLElement } {
+  const caixa = el('input');
+  caixa.type = 'checkbox';
+  caixa.checked = marcada;
+  const rotulo = el('label', undefined, 'marcar');
+  rotulo.append(caixa, texto);
+  return { caixa, rotulo };
+}
+
 export function toolbarInput(texto: string): HTMLInputElement {
   const campo = el('input');
   campo.type = 'search';

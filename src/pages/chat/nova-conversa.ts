@@ -1,7 +1,7 @@
 import { criarBusca } from '../base/busca.js';
 import { rotular } from '../base/campos.js';
 import { abrirDialogo } from '../base/dialogo.js';
-import { comDetalhe, el, toolbarInput, vazio } from '../base/elementos.js';
+import { caixaDeMarcar, comDetalhe, el, toolbarInput, vazio } from '../base/elementos.js';
 
 /** Has colleagues chosen: one makes a conversation of two, more make a group, which gets a name. */
 export async function criarConversaNova(abrir: (id: string) => unknown): Promise<void> {
@@ -15,11 +15,8 @@ export async function criarConversaNova(abrir: (id: string) => unknown): Promise
   const lista = el('ul');
   const opcoes = new Map(
     colaboradores.map((colega) => {
-      const marca = el('input');
-      marca.type = 'checkbox';
+      const { caixa: marca, rotulo } = caixaDeMarcar(comDetalhe(colega.nome, colega.email));
       marca.value = colega.id;
-      const rotulo = el('label', undefined, 'marcar');
-      rotulo.append(marca, comDetalhe(colega.nome, colega.email));
       const item = el('li');
       item.append(rotulo);
       lista.append(item);

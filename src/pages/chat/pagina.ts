@@ -1,5 +1,5 @@
 import { Plus } from 'lucide';
-import { btn, el, vazio } from '../base/elementos.js';
+import { btn, caixaDeMarcar, el, vazio } from '../base/elementos.js';
 import { icone } from '../base/icones.js';
 import { tentar } from '../base/mensagens.js';
 import { mudo, silenciar } from './aviso-sonoro.js';
@@ -32,12 +32,8 @@ function criarConvite(): HTMLElement {
 }
 
 function criarEscolhaDoSom(): HTMLElement {
-  const marca = el('input');
-  marca.type = 'checkbox';
-  marca.checked = mudo();
+  const { caixa: marca, rotulo } = caixaDeMarcar('Silenciar aviso sonoro', mudo());
   marca.addEventListener('change', () => silenciar(marca.checked));
-  const rotulo = el('label', undefined, 'marcar');
-  rotulo.append(marca, 'Silenciar aviso sonoro');
   return rotulo;
 }
 

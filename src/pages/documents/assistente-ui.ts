@@ -1,6 +1,6 @@
 import { LIMITES_DA_REVISAO } from '../../shared/ia.js';
 import { rotular } from '../base/campos.js';
-import { btn, card, el, selectOptions } from '../base/elementos.js';
+import { btn, caixaDeMarcar, card, el, selectOptions } from '../base/elementos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { criarAnalise } from './analise-ia.js';
 
@@ -52,11 +52,7 @@ export function renderAssistente(area: HTMLElement): void {
   const doArquivo = el('div', undefined, 'botoes');
   doArquivo.append(importar, arquivo);
   const soNaRevisao = [rotular('Usar texto de uma minuta já cadastrada', 'minuta', minuta), doArquivo];
-  const consentiu = el('input');
-  consentiu.type = 'checkbox';
-  const consentimento = el('label', undefined, 'marcar');
-  consentimento.append(
-    consentiu,
+  const { caixa: consentiu, rotulo: consentimento } = caixaDeMarcar(
     'Autorizo o envio do texto informado ao provedor externo de IA, sujeito a cobrança por uso. Para pesquisas públicas, não incluirei dados pessoais ou confidenciais.',
   );
 

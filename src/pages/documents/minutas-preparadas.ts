@@ -2,7 +2,7 @@ import { MAIOR_TEXTO, type Minuta } from '../../shared/minutas.js';
 import type { ModeloComCampos } from '../../shared/modelos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
-import { card, el, selo, vazio } from '../base/elementos.js';
+import { caixaDeMarcar, card, el, selo, vazio } from '../base/elementos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
@@ -74,11 +74,10 @@ function abrirTexto(minuta: Minuta, aoSalvar: (nova: Minuta) => unknown): void {
 /** The latest version of every document of the office. `foco` is the one that a link led to. */
 export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloComCampos[]) {
   const quadro = card('Documentos preparados');
-  const assinar = el('input');
-  assinar.type = 'checkbox';
+  const { caixa: assinar, rotulo } = caixaDeMarcar(
+    'Incluir minha assinatura visual nos arquivos exportados (Word e PDF)',
+  );
   assinar.id = 'incluir-minha-assinatura';
-  const rotulo = el('label', undefined, 'marcar');
-  rotulo.append(assinar, 'Incluir minha assinatura visual nos arquivos exportados (Word e PDF)');
   const aviso = el('p', '', 'faixa');
   aviso.hidden = true;
   const lista = el('div', undefined, 'lista minutas');

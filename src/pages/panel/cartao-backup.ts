@@ -1,6 +1,6 @@
 import type { EstadoBackupAutomatico } from '../../shared/backup.js';
 import { confirmar, repetirSenha } from '../base/dialogo.js';
-import { btn, card, el } from '../base/elementos.js';
+import { btn, caixaDeMarcar, card, el } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { ocupar, toast } from '../base/mensagens.js';
 import { conferenciaDosDados } from './conferencia.js';
@@ -44,10 +44,9 @@ export function cartaoDeBackup(): HTMLElement {
   const campoDaSenha = el('label', 'Senha do arquivo de backup', 'senha');
   campoDaSenha.append(senha);
 
-  const legado = el('input');
-  legado.type = 'checkbox';
-  const permissao = el('label', undefined, 'marcar');
-  permissao.append(legado, 'Permitir restauração de backup legado JSON sem criptografia (somente de origem confiável)');
+  const { caixa: legado, rotulo: permissao } = caixaDeMarcar(
+    'Permitir restauração de backup legado JSON sem criptografia (somente de origem confiável)',
+  );
 
   const pedirSenha = (frase: string): void => {
     toast(frase, true);

@@ -1,7 +1,7 @@
 import type { ProcessoConsolidado } from '../../shared/pesquisa.js';
 import type { Processo } from '../../shared/processos.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
-import { btn, card, el, selectOptions } from '../base/elementos.js';
+import { btn, caixaDeMarcar, card, el, selectOptions } from '../base/elementos.js';
 import { ocupar, toast } from '../base/mensagens.js';
 import { clientes as opcoesDeClientes } from '../panel/opcoes-do-escritorio.js';
 
@@ -34,10 +34,7 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     cliente.setAttribute('aria-label', 'Cliente dos processos');
     const area = campoDeTexto('Área jurídica');
     const responsavel = campoDeTexto('Responsável');
-    const monitorar = el('input');
-    monitorar.type = 'checkbox';
-    const marcar = el('label', undefined, 'marcar');
-    marcar.append(monitorar, ' Monitorar os processos adicionados');
+    const { caixa: monitorar, rotulo: marcar } = caixaDeMarcar(' Monitorar os processos adicionados');
     const campos = el('div', undefined, 'toolbar');
     campos.append(cliente, area, responsavel);
     const lista = el('ul', undefined, 'linhas');

@@ -1,6 +1,6 @@
 import type { ItemPesquisa, ResumoConsulta, TipoDeConsulta } from '../../shared/pesquisa.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { btn, card, el, selectOptions } from '../base/elementos.js';
+import { btn, caixaDeMarcar, card, el, selectOptions } from '../base/elementos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { faixa, juntar } from './resultado-textos.js';
 
@@ -56,15 +56,6 @@ const PERGUNTAS = 12;
 const INTERVALO = 500;
 const MAX_MOVIMENTOS = 15;
 
-function caixaDeAceite(id: string, texto: string): { caixa: HTMLInputElement; rotulo: HTMLElement } {
-  const caixa = el('input');
-  const rotulo = el('label', undefined, 'marcar');
-  caixa.type = 'checkbox';
-  caixa.id = id;
-  rotulo.append(caixa, texto);
-  return { caixa, rotulo };
-}
-
 /** One search of a chosen kind, with everything that each source said. */
 export function cartaoDaConsulta(): HTMLElement {
   const cartao = card('Pesquisa unificada — resultados e fontes');
@@ -85,14 +76,14 @@ export function cartaoDaConsulta(): HTMLElement {
     campos.append(nomeado);
   }
   const cobertura = el('p', undefined, 'dica');
-  const autorizacao = caixaDeAceite(
-    'autorizacao-consulta-publica',
+  const autorizacao = caixaDeMarcar(
     'Tenho autorização para realizar esta consulta e concordo que o termo seja enviado exclusivamente às fontes indicadas.',
   );
-  const tribunais = caixaDeAceite(
-    'optin-fontes-tribunais',
+  const tribunais = caixaDeMarcar(
     'Também consultar APIs de tribunais documentadas (TJMRS: CPF/CNPJ/CNJ; TRE-AP: CNJ). Teste técnico: cobertura parcial e condições comerciais pendentes.',
   );
+  autorizacao.caixa.id = 'autorizacao-consulta-publica';
+  tribunais.caixa.id = 'optin-fontes-tribunais';
   const datajud = el('p', DATAJUD, 'dica');
   const enviar = el('button', 'Pesquisar nas fontes disponíveis', 'btn primary largo');
   const saida = el('div', undefined, 'area');

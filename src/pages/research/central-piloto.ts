@@ -1,7 +1,7 @@
 import type { AlvoPiloto } from '../../shared/central.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { confirmar } from '../base/dialogo.js';
-import { btn, card, el, selectOptions, vazio } from '../base/elementos.js';
+import { btn, caixaDeMarcar, card, el, selectOptions, vazio } from '../base/elementos.js';
 import { momento, rotulo } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { procNome } from '../panel/consultas.js';
@@ -31,11 +31,7 @@ export async function cartaoDoPiloto(aoMudar: () => Promise<unknown>): Promise<H
   const nomes = Object.entries(FONTES).filter(([nome]) => nome !== 'datajud' || habilitado);
   const fonte = selectOptions(el('select'), nomes);
   fonte.setAttribute('aria-label', 'Fonte oficial');
-  const aceite = el('input');
-  aceite.type = 'checkbox';
-  const consentimento = el('label', undefined, 'marcar');
-  consentimento.append(
-    aceite,
+  const { caixa: aceite, rotulo: consentimento } = caixaDeMarcar(
     'Autorizo expressamente a consulta periódica ao tribunal selecionado para este processo de teste.',
   );
   fonte.addEventListener('change', () => {

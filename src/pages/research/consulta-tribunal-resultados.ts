@@ -1,7 +1,7 @@
 import type { Cliente } from '../../shared/clientes.js';
 import type { BuscaEmTribunal, ProcessoEncontrado, ResultadoBuscaTribunal } from '../../shared/consulta-tribunal.js';
 import type { BuscaNoTribunal } from '../../shared/tribunais.js';
-import { btn, el, selo, vazio } from '../base/elementos.js';
+import { btn, caixaDeMarcar, el, selo, vazio } from '../base/elementos.js';
 import { ocupar, toast } from '../base/mensagens.js';
 import { avisarAcompanhamento } from './acompanhamento-mudou.js';
 import { perguntarAoTribunal } from './no-tribunal.js';
@@ -13,10 +13,6 @@ const NOMES: Partial<Record<BuscaNoTribunal, string>> = { documento: 'CPF/CNPJ',
 const LIDOS_JA = 10;
 
 function linhaDe({ numeroFormatado, resumo, data, completo, jaAcompanhado }: ProcessoEncontrado) {
-  const caixa = el('input');
-  caixa.type = 'checkbox';
-  caixa.checked = !jaAcompanhado;
-  const rotulo = el('label', undefined, 'marcar');
   const selos = el('span', undefined, 'selos');
   const marcarMonitorado = () => selos.replaceChildren(selo('Já monitorado'));
   if (jaAcompanhado) marcarMonitorado();
@@ -28,7 +24,7 @@ function linhaDe({ numeroFormatado, resumo, data, completo, jaAcompanhado }: Pro
     selos,
     el('small', juntar([resumo, resumo.includes(dia(data)) ? '' : `(${dia(data)})`], ' ')),
   );
-  rotulo.append(caixa, dados);
+  const { caixa, rotulo } = caixaDeMarcar(dados, !jaAcompanhado);
   const linha = el('li');
   linha.append(rotulo);
   return { linha, caixa, marcarMonitorado };

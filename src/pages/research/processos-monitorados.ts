@@ -2,7 +2,7 @@ import type { DetalheDoBanco } from '../../shared/banco-processos.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { criarBusca } from '../base/busca.js';
 import { confirmar } from '../base/dialogo.js';
-import { btn, card, el, toolbarInput, vazio } from '../base/elementos.js';
+import { btn, caixaDeMarcar, card, el, toolbarInput, vazio } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { irAoRegistro } from '../base/tabela.js';
@@ -45,10 +45,7 @@ export async function renderAcompanhamento(
   // The news above the list, or the one lawsuit in place of both.
   const acima = el('div', undefined, 'area');
   const busca = toolbarInput('Buscar por número, parte, tribunal ou classe...');
-  const soNovas = el('input');
-  soNovas.type = 'checkbox';
-  const marcar = el('label', undefined, 'marcar');
-  marcar.append(soNovas, 'Só com novidades');
+  const { caixa: soNovas, rotulo: marcar } = caixaDeMarcar('Só com novidades');
   const verificar = btn('Verificar agora', () => ocupar(verificar, verificarAgora), '');
   const resumo = el('p', undefined, 'resumo');
   resumo.setAttribute('role', 'status');

@@ -1,5 +1,5 @@
 import type { ProcessoConsolidado, ResumoConsulta } from '../../shared/pesquisa.js';
-import { btn, card, comDetalhe, el, vazio } from '../base/elementos.js';
+import { btn, caixaDeMarcar, card, comDetalhe, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import { acts, addTD, tab } from '../base/tabela.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
@@ -62,13 +62,9 @@ export function cartaoDeProcessos(
   function celulaDoNumero(processo: ProcessoConsolidado): HTMLElement {
     const texto = el('b', processo.numeroFormatado || processo.numero, 'numero');
     if (!aoAdicionar) return texto;
-    const rotulo = el('label', undefined, 'marcar');
-    const caixa = el('input');
-    caixa.type = 'checkbox';
-    caixa.checked = selecionados.has(processo.numero);
+    const { caixa, rotulo } = caixaDeMarcar(texto, selecionados.has(processo.numero));
     caixa.setAttribute('aria-label', `Selecionar ${processo.numero}`);
     caixa.addEventListener('change', () => selecionados[caixa.checked ? 'add' : 'delete'](processo.numero));
-    rotulo.append(caixa, texto);
     return rotulo;
   }
 

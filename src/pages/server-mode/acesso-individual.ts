@@ -1,6 +1,6 @@
 import type { RegistroEscritorio, TipoDeRegistro } from '../../shared/registros.js';
 import { rotular } from '../base/campos.js';
-import { btn, card, el, selectOptions, vazio } from '../base/elementos.js';
+import { btn, caixaDeMarcar, card, el, selectOptions, vazio } from '../base/elementos.js';
 import { ocupar } from '../base/mensagens.js';
 
 /** Lets single members of the office see or change a restricted record. */
@@ -15,10 +15,7 @@ export async function renderAcessos(tipo: TipoDeRegistro, { id }: RegistroEscrit
     el('select'),
     pessoas.map(({ usuarioId, nome, email }) => [usuarioId!, `${nome} · ${email}`]),
   );
-  const editar = el('input');
-  editar.type = 'checkbox';
-  const marcar = el('label', undefined, 'marcar');
-  marcar.append(editar, 'Permitir edição');
+  const { caixa: editar, rotulo: marcar } = caixaDeMarcar('Permitir edição');
   const resposta = el('p');
   resposta.setAttribute('role', 'status');
   const controles = el('fieldset');

@@ -1,6 +1,6 @@
 import type { AndamentoDaCopia, PreviaDaCopia } from '../../shared/registros.js';
 import { rotular } from '../base/campos.js';
-import { btn, card, el } from '../base/elementos.js';
+import { btn, caixaDeMarcar, card, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
 import { plural } from '../base/formatos.js';
 import { esconderAviso, ocupar, toast } from '../base/mensagens.js';
@@ -128,10 +128,10 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
   nome.placeholder = escritorio;
   nome.autocomplete = 'off';
   nome.maxLength = 160;
-  const autorizo = el('input');
-  autorizo.type = 'checkbox';
-  const declaracao = el('label', undefined, 'marcar largo');
-  declaracao.append(autorizo, 'Confirmo que tenho autorização e que os cadastros pertencem a este escritório.');
+  const { caixa: autorizo, rotulo: declaracao } = caixaDeMarcar(
+    'Confirmo que tenho autorização e que os cadastros pertencem a este escritório.',
+  );
+  declaracao.classList.add('largo');
   const resultado = el('p');
   resultado.setAttribute('role', 'status');
   const barra = el('progress');
