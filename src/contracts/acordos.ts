@@ -36,7 +36,7 @@ export function calcularTotais(
 }
 
 /** What each server says when it refuses. */
-export interface RecusasDeAcordo {
+interface RecusasDeAcordo {
   valor: string;
   percentual: string;
   titulo: string;

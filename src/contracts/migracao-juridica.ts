@@ -22,7 +22,7 @@ export interface ItemDoLote {
   referencia: string | null;
   conteudo: Record<string, unknown>;
 }
-export type LoteMigracaoJuridica = Record<Lista, ItemDoLote[]>;
+type LoteMigracaoJuridica = Record<Lista, ItemDoLote[]>;
 
 /** A text nested deeper than the JSON writer can follow is no failure of ours. */
 export function bytesDe(valor: unknown): number {

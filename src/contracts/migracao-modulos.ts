@@ -6,13 +6,13 @@ import { erro } from './recusa.js';
 /** What a package with other lists of a desktop may hold, as the desktop and both office servers check it. */
 
 export const permitidos = ['agenda', 'prazos', 'financeiro', 'departamentos', 'minutas', 'publicacoes'] as const;
-export const MAX_POR_MODULO = 150;
+const MAX_POR_MODULO = 150;
 export const MAX_TOTAL = 300;
 
-export interface ItemCopiado extends ItemLimpo {
+interface ItemCopiado extends ItemLimpo {
   idOrigem: string;
 }
-export type PacoteDeModulos = Partial<Record<TipoDeItem, ItemCopiado[]>>;
+type PacoteDeModulos = Partial<Record<TipoDeItem, ItemCopiado[]>>;
 
 function prepararItens(itens: unknown): ItemCopiado[] {
   if (!Array.isArray(itens) || itens.length > MAX_POR_MODULO) {

@@ -60,7 +60,7 @@ export interface DetalheAcordo {
   revisoes: readonly RevisaoAcordo[];
 }
 
-export interface DadosDoAcordo {
+interface DadosDoAcordo {
   processoId: string;
   titulo?: string;
   valorAcordoCentavos: number;

@@ -54,7 +54,7 @@ export interface ServicoLocal {
 }
 
 export const ESTADOS_DO_ESCRITORIO = ['ativo', 'suspenso', 'encerrado'] as const;
-export type EstadoDoEscritorio = (typeof ESTADOS_DO_ESCRITORIO)[number];
+type EstadoDoEscritorio = (typeof ESTADOS_DO_ESCRITORIO)[number];
 
 export interface Escritorio {
   id: string;

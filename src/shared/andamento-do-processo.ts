@@ -45,7 +45,7 @@ export interface Providencia {
   atrasada: boolean;
 }
 
-export interface NovaProvidencia {
+interface NovaProvidencia {
   titulo: string;
   responsavel?: string;
   prazo?: string;
@@ -82,7 +82,7 @@ export interface DadosDoPrazo {
   titulo: string;
 }
 
-export interface PrazoCalculado {
+interface PrazoCalculado {
   vencimento: string;
   /** What its reader has to check before he relies on it. */
   alertas: readonly string[];

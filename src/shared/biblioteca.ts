@@ -29,7 +29,7 @@ export interface ItemBiblioteca extends Comum {
   texto: string;
 }
 
-export interface DadosDaBiblioteca {
+interface DadosDaBiblioteca {
   titulo?: string;
   tipo?: string;
   area?: string;

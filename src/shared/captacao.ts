@@ -22,7 +22,7 @@ export interface LeadCaptacao {
   atualizadoEm: string;
 }
 
-export type DadosDoLead = Partial<
+type DadosDoLead = Partial<
   Pick<LeadCaptacao, 'nome' | 'contato' | 'origem' | 'area' | 'valorCentavos' | 'responsavelId' | 'observacoes'>
 >;
 

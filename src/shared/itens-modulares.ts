@@ -37,7 +37,7 @@ export interface ItemModular {
   idOrigem?: string | null;
 }
 
-export type DadosDoItem = Pick<ItemModular, 'titulo' | 'descricao' | 'dados' | 'situacao'>;
+type DadosDoItem = Pick<ItemModular, 'titulo' | 'descricao' | 'dados' | 'situacao'>;
 
 export interface EventoOperacional {
   id: number;

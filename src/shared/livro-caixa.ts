@@ -52,7 +52,7 @@ export interface LancamentoProfissional {
   criadoEm: string;
 }
 
-export interface NovoLancamento {
+interface NovoLancamento {
   natureza?: Natureza;
   tipo?: TipoProfissional;
   descricao?: string;

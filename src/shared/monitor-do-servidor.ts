@@ -4,7 +4,7 @@ import { servidor } from './pedidos.js';
 
 export type FonteDoMonitor = 'datajud' | 'djen' | 'tribunal';
 
-export interface AlvoMonitor {
+interface AlvoMonitor {
   registroId: string;
   numero: string;
   fonte: FonteDoMonitor;

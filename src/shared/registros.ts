@@ -26,7 +26,7 @@ export interface RegistroEscritorio {
   dados?: Readonly<Record<string, string>>;
 }
 
-export interface DadosDoRegistro {
+interface DadosDoRegistro {
   titulo: string;
   descricao: string;
   dados: Readonly<Record<string, string>>;

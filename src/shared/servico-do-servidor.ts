@@ -5,7 +5,7 @@ import type { ResumoConsulta } from './pesquisa.js';
 
 /** Research and document review on the office server. */
 
-export interface PesquisaNoServidor {
+interface PesquisaNoServidor {
   /** Begins a search; its state is asked for with `consultaId`. */
   valor?: string;
   assincrona?: true;

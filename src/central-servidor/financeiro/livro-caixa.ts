@@ -78,7 +78,7 @@ const obter = (db: Banco, { vinculo }: Membro, id: string): LancamentoProfission
 export const VISIVEIS = `escritorio_id = :escritorio AND
   (:processos IS NULL OR processo_id IS NULL OR processo_id IN (SELECT value FROM json_each(:processos)))`;
 
-export interface Escopo {
+interface Escopo {
   escritorio: string;
   /** The ids of the lawsuits in JSON; managers read all. */
   processos: string | null;

@@ -12,7 +12,7 @@ import type { Alvo } from './tabelas.js';
 import { criarTarefa } from './triagem.js';
 
 /** What the operator decided; read at every use. */
-export interface AjustesDoMonitor {
+interface AjustesDoMonitor {
   readonly ativo: boolean;
   /** Whether courts' own pages are read. */
   readonly tribunalAtivo: boolean;

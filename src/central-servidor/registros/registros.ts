@@ -18,7 +18,7 @@ import { type Banco, transacao } from '../transacao.js';
 
 /** Lawsuits, clients and documents of an office, each as far as its reader may see it. */
 
-export interface LinhaDeRegistro {
+interface LinhaDeRegistro {
   id: string;
   escritorio_id: string;
   tipo: TipoDeRegistro;
@@ -91,7 +91,7 @@ function obter(db: Banco, membro: Membro, tipo: unknown, id: unknown): LinhaDeRe
 }
 
 /** The stored rows of a kind that a member may read, newest first. */
-export function registrosVisiveis(db: Banco, membro: Membro, tipo: TipoDeRegistro): LinhaDeRegistro[] {
+function registrosVisiveis(db: Banco, membro: Membro, tipo: TipoDeRegistro): LinhaDeRegistro[] {
   exigirModulo(membro.vinculo, tipo, 'visualizar');
   return db
     .prepare<object, LinhaDeRegistro>(`${SELECAO} AND ${PODE_LER} ORDER BY r.criado_em DESC, r.rowid DESC`)

@@ -18,7 +18,7 @@ const linha = (chave: string, rotulo: string, colunas = 6): Campo => ({ chave, r
 const texto = (chave: string, rotulo: string): Campo => ({ chave, rotulo, tipo: 'paragrafo', limite: 2_000 });
 const RESPONSAVEL = linha('responsavel', 'Responsável');
 
-export const MODULOS_NA_TELA = {
+const MODULOS_NA_TELA = {
   minutas: {
     lista: 'Minutas do escritório',
     titulos: { novo: 'Nova minuta', edicao: 'Editar minuta' },
