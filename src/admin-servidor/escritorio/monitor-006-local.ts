@@ -7,6 +7,7 @@ import {
   primeiroNumero,
   prioridadeDe,
 } from '../../contracts/acompanhamento.js';
+import { criarRelogio, umaPorVez } from '../../contracts/passadas.js';
 import { erro } from '../../contracts/recusa.js';
 import type { AndamentosDoProcesso, FonteDoMonitor, PainelMonitor } from '../../shared/monitor-do-servidor.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
@@ -96,9 +97,6 @@ const MAXIMO = { porVez: 30, mostrados: 80, movimentacoes: 150 };
 export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ...opcoes }: Opcoes) {
   const { periodo = 6 * 60 * MINUTO, agora = Date.now } = opcoes;
   const secao = abrir(state);
-  let relogio: ReturnType<typeof setInterval> | undefined;
-  let ocupado = false;
-  let parando = false;
 
   const carimbo = (daqui = 0): string => new Date(agora() + daqui).toISOString();
   const ligada = (fonte: Fonte): boolean => fonte === 'djen' || datajudHabilitado();
@@ -164,38 +162,32 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     return novos;
   }
 
-  async function tick({ forcar = false, limite = 12 } = {}) {
-    if (ocupado) return { ocupado: true } as const;
+  const tick = umaPorVez(async ({ forcar = false, limite = 12 } = {}) => {
     if (!ajustes.ativo) return { ativo: false } as const;
-    ocupado = true;
     const contagem = { ativo: true as const, realizados: 0, novos: 0, erros: 0 };
-    try {
-      sincronizar();
-      const fila = secao.alvos
-        .filter((alvo) => (forcar || devida(alvo)) && ligada(alvo.fonte))
-        .sort((a, b) => Date.parse(a.proxima) - Date.parse(b.proxima))
-        .slice(0, Math.max(0, Math.min(MAXIMO.porVez, limite)));
-      for (const alvo of fila) {
-        if (parando) break;
-        contagem.realizados++;
-        try {
-          contagem.novos += await consultar(alvo);
-        } catch (causa) {
-          contagem.erros++;
-          alvo.falhas++;
-          alvo.ultimaFalha = (mensagemDe(causa) || 'Erro de consulta').slice(0, 180);
-          alvo.proxima = carimbo(esperaApos(alvo.falhas));
-        }
-        salvar();
+    sincronizar();
+    const fila = secao.alvos
+      .filter((alvo) => (forcar || devida(alvo)) && ligada(alvo.fonte))
+      .sort((a, b) => Date.parse(a.proxima) - Date.parse(b.proxima))
+      .slice(0, Math.max(0, Math.min(MAXIMO.porVez, limite)));
+    for (const alvo of fila) {
+      if (relogio.parado()) break;
+      contagem.realizados++;
+      try {
+        contagem.novos += await consultar(alvo);
+      } catch (causa) {
+        contagem.erros++;
+        alvo.falhas++;
+        alvo.ultimaFalha = (mensagemDe(causa) || 'Erro de consulta').slice(0, 180);
+        alvo.proxima = carimbo(esperaApos(alvo.falhas));
       }
-      if (!fila.length) salvar();
-      return contagem;
-    } finally {
-      ocupado = false;
+      salvar();
     }
-  }
+    if (!fila.length) salvar();
+    return contagem;
+  });
 
-  const passar = (): void => void tick().catch((causa) => console.error('Monitor local:', mensagemDe(causa)));
+  const relogio = criarRelogio({ intervaloMs: MINUTO, primeiraEmMs: 0, fazer: () => tick(), aviso: 'Monitor local:' });
 
   function painel(conta: ContaOperacional): PainelMonitor {
     const membro = membroAtivo(state, conta);
@@ -245,17 +237,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
   return {
     tick,
     painel,
-    iniciar(): void {
-      if (relogio) return;
-      parando = false;
-      passar();
-      relogio = setInterval(passar, MINUTO).unref();
-    },
-    parar(): void {
-      parando = true;
-      clearInterval(relogio);
-      relogio = undefined;
-    },
+    iniciar: relogio.iniciar,
+    parar: relogio.parar,
     ler(conta: ContaOperacional, id: string): { lido: true } {
       const { registros } = dados(state, conta, 'processos');
       const evento = secao.eventos.find((um) => um.id === id);

@@ -1,4 +1,5 @@
 import type { ConsultaDeFonte, EntradaMonitor } from '../../contracts/acompanhamento.js';
+import { criarRelogio, umaPorVez } from '../../contracts/passadas.js';
 import { erro } from '../../contracts/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
@@ -58,9 +59,6 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
   const resumos = criarResumos({ db, ia, provedor: () => ajustes.provedorIA, agora });
   /** By source, until when it isn't asked. */
   const pausas = new Map<FonteDoMonitor, number>();
-  let relogio: ReturnType<typeof setInterval> | undefined;
-  let varrendo = false;
-  let parando = false;
 
   const daqui = (em: string, ms: number): string => new Date(Date.parse(em) + ms).toISOString();
 
@@ -109,49 +107,39 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
       .all(...fontes, Number(forcar), em, daqui(em, 24 * HORA), entre(limite, 1, 50));
   }
 
-  async function varrer({ limite = 20, forcar = false } = {}) {
-    if (varrendo) return { ocupado: true } as const;
+  const varrer = umaPorVez(async ({ limite = 20, forcar = false } = {}) => {
     if (!ajustes.ativo) return { ativo: false, razao: 'Monitoramento 006 não habilitado no servidor' } as const;
-    varrendo = true;
-    try {
-      sincronizar();
-      const resultados: Resultado[] = [];
-      for (const alvo of devidos(limite, forcar)) {
-        if (parando) break;
-        if (disponivel(alvo.fonte)) resultados.push(await executarUma(alvo));
-      }
-      if (ajustes.resumosAtivos) await resumos.resumirNovos(() => !parando);
-      return {
-        ativo: true,
-        alvosExaminados: resultados.length,
-        novos: resultados.reduce((soma, resultado) => soma + ('novos' in resultado ? resultado.novos : 0), 0),
-        falhas: resultados.filter((resultado) => 'falha' in resultado).length,
-        resultados,
-      } as const;
-    } finally {
-      varrendo = false;
+    sincronizar();
+    const resultados: Resultado[] = [];
+    for (const alvo of devidos(limite, forcar)) {
+      if (relogio.parado()) break;
+      if (disponivel(alvo.fonte)) resultados.push(await executarUma(alvo));
     }
-  }
+    if (ajustes.resumosAtivos) await resumos.resumirNovos(() => !relogio.parado());
+    return {
+      ativo: true,
+      alvosExaminados: resultados.length,
+      novos: resultados.reduce((soma, resultado) => soma + ('novos' in resultado ? resultado.novos : 0), 0),
+      falhas: resultados.filter((resultado) => 'falha' in resultado).length,
+      resultados,
+    } as const;
+  });
 
-  const passar = (): void => void varrer().catch((causa) => console.error('Monitoramento 006:', mensagemDe(causa)));
+  const relogio = criarRelogio({
+    intervaloMs: MINUTO,
+    primeiraEmMs: 0,
+    fazer: () => varrer(),
+    aviso: 'Monitoramento 006:',
+  });
 
   return {
     sincronizar,
     varrer,
     executarUma,
     baseline,
-    iniciar(): void {
-      if (relogio) return;
-      parando = false;
-      passar();
-      relogio = setInterval(passar, MINUTO).unref();
-    },
+    iniciar: relogio.iniciar,
     /** A source that is being asked is still waited for; what it answers counts no more once the database is closed. */
-    parar(): void {
-      parando = true;
-      clearInterval(relogio);
-      relogio = undefined;
-    },
+    parar: relogio.parar,
 
     painel: (token: string) => painel(db, token, { ativo: ajustes.ativo, ligada }),
     andamentos: (token: string, processoId: string) => andamentos(db, token, processoId),

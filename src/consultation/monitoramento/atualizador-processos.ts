@@ -1,3 +1,4 @@
+import { criarRelogio, emSequencia, umaPorVez } from '../../contracts/passadas.js';
 import type { OrigemDaEscrita } from '../../shared/banco-processos.js';
 import type { PassadaProcessos, ProcessoAtualizado } from '../../shared/monitoramento.js';
 import {
@@ -8,7 +9,6 @@ import {
   type ResultadoPesquisa,
 } from '../../shared/pesquisa.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
-import { criarRelogio, emSequencia, umaPorVez } from './passadas.js';
 import {
   avaliarVerificacao,
   type BancoComMarcas,

@@ -1,8 +1,8 @@
+import { esperar } from '../../contracts/passadas.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { ComunicacaoPontual, PedidoDjenPontual, ResultadoDjenPontual } from '../../shared/fontes.js';
 import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
 import { ordemDeTexto } from '../../shared/texto.js';
-import { esperar } from './passadas.js';
 import { sha256 } from './resumo.js';
 
 // Reads the national gazette far enough back that nothing published since the last check stays unseen.

@@ -1,7 +1,7 @@
+import { criarRelogio, emSequencia, umaPorVez } from '../../contracts/passadas.js';
 import type { AcompanhamentoDjen, PassadaDjen } from '../../shared/monitoramento.js';
 import type { Acompanhamentos } from './acompanhamento-local.js';
 import type { LoteDeNovidades } from './alertas-djen.js';
-import { criarRelogio, emSequencia, umaPorVez } from './passadas.js';
 
 interface Opcoes {
   acompanhamentos: Pick<Acompanhamentos, 'ler' | 'verificar'>;

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { umaPorVez } from '../../contracts/passadas.js';
 import type { AlvoPiloto, ConteudoPiloto, PassadaPiloto, ResumoPiloto } from '../../shared/central.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { Processo } from '../../shared/processos.js';
@@ -6,7 +7,6 @@ import { comoRegistro, comoTexto, mensagemDe, somenteDigitos } from '../../share
 import type { Guardado } from './arquivo.js';
 import type { LoteDeEventos } from './central/eventos.js';
 import { compararDatajud, compararTribunal, type EstadoPiloto, type RegistroOficial } from './comparacao-de-fontes.js';
-import { umaPorVez } from './passadas.js';
 
 // Compares registered lawsuits with official machine sources while the application is open.
 

@@ -1,3 +1,4 @@
+import { criarRelogio } from '../../contracts/passadas.js';
 import type { Colecao } from '../../disco/colecao.js';
 import type { ConteudoCentral, ConteudoPiloto } from '../../shared/central.js';
 import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
@@ -18,7 +19,6 @@ import { importarTodos } from './central/eventos.js';
 import type { ConsultarDjen } from './leitura-djen.js';
 import { criarMonitorDjen } from './monitor-djen.js';
 import { criarMonitorDeFontes, type Datajud, type ServicosPiloto } from './monitoramento-fontes.js';
-import { criarRelogio } from './passadas.js';
 
 interface Opcoes extends Omit<Parameters<typeof criarAtualizador>[0], 'numerosCarteira'> {
   pasta: string;

@@ -1,7 +1,7 @@
-import type { Ocupado } from '../../shared/monitoramento.js';
-import { mensagemDe } from '../../shared/texto.js';
+import type { Ocupado } from '../shared/monitoramento.js';
+import { mensagemDe } from '../shared/texto.js';
 
-// Work that the application does again and again while it is open.
+// Work that the application and its servers do again and again while they run.
 
 /** None of these waits keeps the application running. */
 export const esperar = (ms: number): Promise<void> => new Promise((cumprir) => setTimeout(cumprir, ms).unref());
