@@ -1,6 +1,9 @@
 /** Text of an outside value; nothing for null and undefined. */
 export const comoTexto = (valor: unknown): string => (valor === undefined || valor === null ? '' : String(valor));
 
+/** The beginning of an outside text, without white space around it. */
+export const cortar = (valor: unknown, limite: number): string => comoTexto(valor).trim().slice(0, limite);
+
 /** In lower case as Portuguese writes it: names that differ only in their letter case are the same. */
 export const minusculas = (valor: unknown): string => comoTexto(valor).toLocaleLowerCase('pt-BR');
 

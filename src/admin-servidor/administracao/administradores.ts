@@ -8,7 +8,7 @@ import {
   type PermissaoAdministrativa,
 } from '../../shared/administracao.js';
 import { agoraIso } from '../../shared/datas.js';
-import { comoTexto, emailComparavel } from '../../shared/texto.js';
+import { comoTexto, cortar, emailComparavel } from '../../shared/texto.js';
 import type { ContaDoConsole, ConviteGuardado } from '../estado.js';
 import type { Local } from '../local.js';
 import {
@@ -119,7 +119,7 @@ export function criarAdministradores({ estado, salvar, auditar, auditoria, limit
     return conta;
   }
 
-  const lerNome = (nome: unknown, padrao: string): string => comoTexto(nome).trim().slice(0, 120) || padrao;
+  const lerNome = (nome: unknown, padrao: string): string => cortar(nome, 120) || padrao;
 
   function ativar(conta: ContaDoConsole, acao: string) {
     conta.ativo = true;

@@ -10,9 +10,9 @@ import {
 } from '../../shared/biblioteca.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Acao } from '../../shared/permissoes.js';
-import { comoTexto, semAcentos } from '../../shared/texto.js';
+import { comoTexto, cortar, semAcentos } from '../../shared/texto.js';
 import { anunciar } from '../atividade/atividade.js';
-import { exigirVinculo, gestor, type Membro, moduloPermitido } from '../contas/sessoes.js';
+import { exigirModulo, exigirVinculo, gestor, type Membro } from '../contas/sessoes.js';
 import { type Banco, transacao } from '../transacao.js';
 
 /** Pleadings, decisions and theses that an office wants to use again, found by any word in them. */
@@ -82,7 +82,7 @@ const formatar = <T extends Guardado<ItemDaLista> | Guardado<ItemBiblioteca>>(gu
 
 function exigir(db: Banco, token: string, acao: Acao): Membro {
   const membro = exigirVinculo(db, token);
-  if (!moduloPermitido(membro.vinculo, 'documentos', acao)) erro('Sem permissão para a biblioteca/documentos', 403);
+  exigirModulo(membro.vinculo, 'documentos', acao, 'Sem permissão para a biblioteca/documentos');
   return membro;
 }
 
@@ -92,8 +92,6 @@ const lerItem = (db: Banco, { vinculo }: Membro, id: string): Guardado<ItemBibli
       `SELECT ${COLUNAS}, texto FROM bib_itens WHERE id = ? AND escritorio_id = ?`,
     )
     .get(id, vinculo.escritorio_id) ?? erro('Item não encontrado', 404);
-
-const cortar = (valor: unknown, limite: number): string => comoTexto(valor).trim().slice(0, limite);
 
 /** The columns that a body fills, and the text that searches go through. */
 function normal(corpo: Corpo) {

@@ -10,9 +10,9 @@ import {
 } from '../../shared/captacao.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Acao } from '../../shared/permissoes.js';
-import { comoTexto, mensagemDe } from '../../shared/texto.js';
+import { comoTexto, cortar, mensagemDe } from '../../shared/texto.js';
 import { anunciar } from '../atividade/atividade.js';
-import { exigirVinculo, gestor, type Membro, moduloPermitido } from '../contas/sessoes.js';
+import { exigirModulo, exigirVinculo, gestor, type Membro } from '../contas/sessoes.js';
 import { criarRegistro } from '../registros/registros.js';
 import { type Banco, transacao } from '../transacao.js';
 
@@ -58,7 +58,7 @@ const formatar = (guardado: Guardado): LeadCaptacao => ({ ...guardado, etapaRotu
 
 function exigir(db: Banco, token: string, acao: Acao): Membro {
   const membro = exigirVinculo(db, token);
-  if (!moduloPermitido(membro.vinculo, 'clientes', acao)) erro('Sem permissão para captação/clientes', 403);
+  exigirModulo(membro.vinculo, 'clientes', acao, 'Sem permissão para captação/clientes');
   return membro;
 }
 
@@ -66,8 +66,6 @@ const lerLead = (db: Banco, { vinculo }: Membro, id: string): Guardado =>
   db
     .prepare<[string, string], Guardado>(`SELECT ${COLUNAS} FROM crm_leads WHERE id = ? AND escritorio_id = ?`)
     .get(id, vinculo.escritorio_id) ?? erro('Lead não encontrado', 404);
-
-const cortar = (valor: unknown, limite: number): string => comoTexto(valor).trim().slice(0, limite);
 
 /** Whole centavos that the database can add up: a number pasted by mistake must not break the page of everybody. */
 function centavos(valor: unknown): number {

@@ -5,7 +5,7 @@ import type { SituacaoDatajud } from '../../shared/datajud.js';
 import type { ConsultaAceita, PedidoPesquisa, ResumoConsulta } from '../../shared/pesquisa.js';
 import type { RespostaDaPesquisa } from '../../shared/servico-do-servidor.js';
 import { comoTexto } from '../../shared/texto.js';
-import { exigirVinculo, moduloPermitido } from '../contas/sessoes.js';
+import { exigirModulo, exigirVinculo } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
 
 /** What the server reaches of the research subsystem. */
@@ -34,7 +34,7 @@ export function criarPesquisas({ db, consultas, situacaoDatajud }: MeiosDePesqui
 
   function membroQuePesquisa(token: string) {
     const { usuario, vinculo } = exigirVinculo(db, token);
-    if (!moduloPermitido(vinculo, 'pesquisas', 'utilizar')) erro('Pesquisa bloqueada pelo gerente', 403);
+    exigirModulo(vinculo, 'pesquisas', 'utilizar', 'Pesquisa bloqueada pelo gerente');
     return { usuarioId: usuario.id, escritorioId: vinculo.escritorio_id };
   }
 

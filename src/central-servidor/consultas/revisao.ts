@@ -1,5 +1,5 @@
-import { comoRecusa, erro } from '../../contracts/recusa.js';
-import { exigirVinculo, moduloPermitido } from '../contas/sessoes.js';
+import { comoRecusa } from '../../contracts/recusa.js';
+import { exigirModulo, exigirVinculo } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
 
 /** The review engine as the operator set it up for the whole server. */
@@ -20,6 +20,6 @@ export function revisar(
   pedido: Readonly<Record<string, unknown>>,
 ): Promise<object> {
   const { vinculo } = exigirVinculo(db, token);
-  if (!moduloPermitido(vinculo, 'ia', 'utilizar')) erro('Uso de IA bloqueado pelo gerente', 403);
+  exigirModulo(vinculo, 'ia', 'utilizar', 'Uso de IA bloqueado pelo gerente');
   return comoRecusa(() => ia.revisar(pedido));
 }

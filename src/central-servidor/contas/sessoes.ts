@@ -83,7 +83,12 @@ export function permissaoLista(vinculo: Pick<Vinculo, 'perfil' | 'permissoes'> |
 export const moduloPermitido = (vinculo: Vinculo, modulo: string, acao: Acao): boolean =>
   permite(permissaoLista(vinculo), modulo, acao);
 
-export function exigirModulo(vinculo: Vinculo, modulo: string, acao: Acao): void {
-  if (moduloPermitido(vinculo, modulo, acao)) return;
-  erro(`Seu perfil não permite ${acao === 'editar' ? 'alterar' : 'consultar'} ${modulo}`, 403);
+/** Refuses whoever may not do this in a module; a subject that has words of its own for it hands them in. */
+export function exigirModulo(
+  vinculo: Vinculo,
+  modulo: string,
+  acao: Acao,
+  recusa = `Seu perfil não permite ${acao === 'editar' ? 'alterar' : 'consultar'} ${modulo}`,
+): void {
+  if (!moduloPermitido(vinculo, modulo, acao)) erro(recusa, 403);
 }

@@ -4,7 +4,7 @@ import { erro } from '../../contracts/recusa.js';
 import type { Acordo, DetalheAcordo, LancamentoAcordo, RevisaoAcordo } from '../../shared/acordos.js';
 import { agoraIso } from '../../shared/datas.js';
 import { registrarEvento } from '../atividade/atividade.js';
-import { exigirVinculo, gestor, type Membro, moduloPermitido } from '../contas/sessoes.js';
+import { exigirModulo, exigirVinculo, gestor, type Membro } from '../contas/sessoes.js';
 import { checarAcessoRegistro, idsVisiveis } from '../registros/registros.js';
 import { type Banco, transacao } from '../transacao.js';
 
@@ -76,7 +76,8 @@ const { lerAcordo, lerRevisao, lerLancamento } = criarRegras({
 /** Whoever may see or change the office's money. */
 export function exigirFinanceiro(db: Banco, token: string, acao: 'visualizar' | 'editar'): Membro {
   const membro = exigirVinculo(db, token);
-  return moduloPermitido(membro.vinculo, 'financeiro', acao) ? membro : erro('Sem permissão para o financeiro', 403);
+  exigirModulo(membro.vinculo, 'financeiro', acao, 'Sem permissão para o financeiro');
+  return membro;
 }
 
 /** An agreement of the member's office, whoever may see its lawsuit. */

@@ -11,7 +11,7 @@ import {
   type ResumoFinanceiro,
   type TipoProfissional,
 } from '../../shared/livro-caixa.js';
-import { comoTexto } from '../../shared/texto.js';
+import { comoTexto, cortar } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { gestor, type Membro } from '../contas/sessoes.js';
 import { checarAcessoRegistro, idsVisiveis } from '../registros/registros.js';
@@ -290,7 +290,7 @@ export const repasseAcordo = (db: Banco, token: string, acordoId: string, corpo:
     const nome = comoTexto(corpo.nome).trim();
     if (nome.length < 2 || nome.length > 160) erro('Informe o nome do beneficiário.');
     const valorCentavos = centavos(corpo.valorCentavos);
-    const descricao = comoTexto(corpo.descricao).trim().slice(0, 240) || 'Repasse';
+    const descricao = cortar(corpo.descricao, 240) || 'Repasse';
     if (valorCentavos > acordo.totais.saldoEscritorio) {
       erro('Repasse superior ao saldo de honorários disponível do escritório.', 409);
     }

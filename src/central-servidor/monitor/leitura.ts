@@ -6,7 +6,7 @@ import type {
   FonteDoMonitor,
   PainelMonitor,
 } from '../../shared/monitor-do-servidor.js';
-import { exigirVinculo, type Membro, moduloPermitido } from '../contas/sessoes.js';
+import { exigirModulo, exigirVinculo, type Membro } from '../contas/sessoes.js';
 import { quemPede, VISIVEIS } from '../registros/registros.js';
 import type { Banco } from '../transacao.js';
 import type { Alvo, Evento } from './tabelas.js';
@@ -20,7 +20,7 @@ type Leitor = Membro & { quem: ReturnType<typeof quemPede> };
 
 export function exigirLeitor(db: Banco, token: string): Leitor {
   const membro = exigirVinculo(db, token);
-  if (!moduloPermitido(membro.vinculo, 'processos', 'visualizar')) erro('Sem permissão para processos', 403);
+  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Sem permissão para processos');
   return { ...membro, quem: quemPede(membro, 'processos') };
 }
 

@@ -1,10 +1,9 @@
 import type { ConsultaDeFonte, EntradaMonitor } from '../../contracts/acompanhamento.js';
 import { criarRelogio, umaPorVez } from '../../contracts/passadas.js';
-import { erro } from '../../contracts/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { moduloPermitido } from '../contas/sessoes.js';
+import { exigirModulo } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
 import * as alvos from './alvos.js';
 import { andamentos, exigirLeitor, ler, obterAlerta, painel } from './leitura.js';
@@ -147,7 +146,7 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     criarTarefa: (token: string, id: string) => criarTarefa(db, token, id),
     async resumir(token: string, id: string): Promise<{ resumoIA: string; aviso: string }> {
       const leitor = exigirLeitor(db, token);
-      if (!moduloPermitido(leitor.vinculo, 'ia', 'utilizar')) erro('Uso de IA bloqueado pelo gerente', 403);
+      exigirModulo(leitor.vinculo, 'ia', 'utilizar', 'Uso de IA bloqueado pelo gerente');
       const alerta = obterAlerta(db, leitor, id);
       if (!alerta.resumo_ia) return resumos.resumirEvento(alerta);
       return { resumoIA: alerta.resumo_ia, aviso: 'Resumo de IA não verificado; confira a fonte oficial.' };

@@ -1,5 +1,4 @@
-import { erro } from '../../contracts/recusa.js';
-import { moduloPermitido } from '../contas/sessoes.js';
+import { exigirModulo } from '../contas/sessoes.js';
 import { criar as criarItem } from '../itens/itens.js';
 import type { Banco } from '../transacao.js';
 import { exigirLeitor, obterAlerta } from './leitura.js';
@@ -27,7 +26,7 @@ export function criarTarefa(
   id: string,
 ): { tarefaId: string; reutilizada: boolean; aviso?: string } {
   const leitor = exigirLeitor(db, token);
-  if (!moduloPermitido(leitor.vinculo, 'agenda', 'editar')) erro('Permissão de agenda necessária', 403);
+  exigirModulo(leitor.vinculo, 'agenda', 'editar', 'Permissão de agenda necessária');
   const alerta = obterAlerta(db, leitor, id);
   if (alerta.tarefa_id) return { tarefaId: alerta.tarefa_id, reutilizada: true };
   const restrito = db

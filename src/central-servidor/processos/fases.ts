@@ -1,9 +1,9 @@
 import { erro } from '../../contracts/recusa.js';
 import { type HistoricoDeFases, type ResumoDeFases, SUGESTOES_DE_FASE } from '../../shared/andamento-do-processo.js';
 import { agoraIso } from '../../shared/datas.js';
-import { comoTexto, ordemDeTexto } from '../../shared/texto.js';
+import { comoTexto, cortar, ordemDeTexto } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
-import { exigirVinculo, moduloPermitido } from '../contas/sessoes.js';
+import { exigirModulo, exigirVinculo } from '../contas/sessoes.js';
 import { checarAcessoRegistro, idsVisiveis } from '../registros/registros.js';
 import { type Banco, transacao } from '../transacao.js';
 
@@ -42,7 +42,7 @@ export const definir = (
   transacao(db, () => {
     const { registro, ...membro } = checarAcessoRegistro(db, token, 'processos', id, 'editar');
     const fase = comoTexto(corpo.fase).trim();
-    const observacao = comoTexto(corpo.observacao).trim().slice(0, 400);
+    const observacao = cortar(corpo.observacao, 400);
     if (fase.length < 2 || fase.length > 60) erro('Informe a fase (2 a 60 caracteres).');
     if (!observacao && historicoDe(db, registro.id).atual === fase) erro('O processo já está nesta fase.');
     const { usuario, vinculo } = membro;
@@ -62,7 +62,7 @@ export const definir = (
 /** How many of the lawsuits that the caller may see stand in each phase. */
 export function resumo(db: Banco, token: string): ResumoDeFases {
   const membro = exigirVinculo(db, token);
-  if (!moduloPermitido(membro.vinculo, 'processos', 'visualizar')) erro('Sem permissão para processos', 403);
+  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Sem permissão para processos');
   const visiveis = idsVisiveis(db, membro);
   // The other columns of a group are those of the row that has its maximum.
   const atuais = db

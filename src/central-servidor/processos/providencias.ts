@@ -8,9 +8,9 @@ import {
   type StatusDaProvidencia,
 } from '../../shared/andamento-do-processo.js';
 import { agoraIso, dataReal, hoje } from '../../shared/datas.js';
-import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
+import { comoRegistro, comoTexto, cortar, ordemDeTexto } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
-import { exigirVinculo, gestor, moduloPermitido } from '../contas/sessoes.js';
+import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';
 import { checarAcessoRegistro, quemPede, VISIVEIS } from '../registros/registros.js';
 import { type Banco, transacao } from '../transacao.js';
 
@@ -66,7 +66,7 @@ function conferir(item: unknown): Pick<Providencia, 'titulo' | 'responsavel' | '
   if (titulo.length < 2 || titulo.length > 200) erro('Descreva a providência (2 a 200 caracteres).');
   const prazo = comoTexto(dados.prazo);
   if (prazo && !dataReal(prazo)) erro('Prazo inválido (AAAA-MM-DD).');
-  return { titulo, prazo, responsavel: comoTexto(dados.responsavel).trim().slice(0, 160) };
+  return { titulo, prazo, responsavel: cortar(dados.responsavel, 160) };
 }
 
 /** Adds one item, or all of a list or none of it. */
@@ -165,7 +165,7 @@ const porPrazo = (a: Linha, b: Linha): number =>
  */
 export function kanban(db: Banco, token: string): QuadroDeProvidencias {
   const membro = exigirVinculo(db, token);
-  if (!moduloPermitido(membro.vinculo, 'processos', 'visualizar')) erro('Sem permissão para processos', 403);
+  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Sem permissão para processos');
   const dia = hoje();
   const itens = db
     .prepare<object, Linha & { processoTitulo: string }>(

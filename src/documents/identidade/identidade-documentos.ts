@@ -1,11 +1,9 @@
 import type { Colecao } from '../../disco/colecao.js';
 import { corHex, type IdentidadeDocumentos, MAIOR_LOGO } from '../../shared/identidade.js';
-import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { comoRegistro, cortar } from '../../shared/texto.js';
 import { lerImagem } from './imagem.js';
 
-const texto = (valor: unknown, limite: number): string => comoTexto(valor).trim().slice(0, limite);
-
-const contato = (valor: unknown): string => texto(valor, 180);
+const contato = (valor: unknown): string => cortar(valor, 180);
 const ausente = (valor: unknown): valor is null | undefined => valor === undefined || valor === null;
 
 /** The logo as it was sent, or null for none. */
@@ -32,10 +30,10 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<obje
   function obter(): IdentidadeDocumentos {
     const guardada = comoRegistro(colecao.ler(pasta)) ?? {};
     return {
-      nomeExibicao: texto(guardada.nomeExibicao, 120),
+      nomeExibicao: cortar(guardada.nomeExibicao, 120),
       corPrimaria: corHex(guardada.corPrimaria),
       logo: logoGuardado(guardada.logo),
-      observacaoRodape: texto(guardada.observacaoRodape, 180),
+      observacaoRodape: cortar(guardada.observacaoRodape, 180),
       contatoCabecalho: ausente(guardada.contatoCabecalho) ? null : contato(guardada.contatoCabecalho),
     };
   }
@@ -45,10 +43,10 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<obje
     const dados = comoRegistro(entrada) ?? {};
     const atual = obter();
     const nova: IdentidadeDocumentos = {
-      nomeExibicao: texto(dados.nomeExibicao ?? atual.nomeExibicao, 120),
+      nomeExibicao: cortar(dados.nomeExibicao ?? atual.nomeExibicao, 120),
       corPrimaria: corHex(dados.corPrimaria ?? atual.corPrimaria),
       logo: 'logo' in dados ? validarLogo(dados.logo) : atual.logo,
-      observacaoRodape: texto(dados.observacaoRodape ?? atual.observacaoRodape, 180),
+      observacaoRodape: cortar(dados.observacaoRodape ?? atual.observacaoRodape, 180),
       contatoCabecalho: 'contatoCabecalho' in dados ? contato(dados.contatoCabecalho) : atual.contatoCabecalho,
     };
     colecao.gravar(pasta, nova);

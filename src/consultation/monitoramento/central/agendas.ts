@@ -3,8 +3,8 @@ import type { Colaborador } from '../../../shared/cadastros.js';
 import { type AgendaConferencia, FREQUENCIAS_DE_CONFERENCIA } from '../../../shared/central.js';
 import { agoraIso } from '../../../shared/datas.js';
 import type { Processo } from '../../../shared/processos.js';
-import { comoRegistro, comoTexto } from '../../../shared/texto.js';
-import { alterar, type Central, campo, identificador, LIMITES, ler } from './conteudo.js';
+import { comoRegistro, comoTexto, cortar } from '../../../shared/texto.js';
+import { alterar, type Central, identificador, LIMITES, ler } from './conteudo.js';
 
 export interface Escritorio {
   processos: readonly Processo[];
@@ -23,7 +23,7 @@ export function salvarAlvo(
   const dados = comoRegistro(entrada) ?? {};
   const processoId = comoTexto(dados.processoId);
   const frequenciaDias = Number(dados.frequenciaDias);
-  const responsavelId = campo(dados.responsavelId, 100);
+  const responsavelId = cortar(dados.responsavelId, 100);
   if (!processos.some(({ id }) => id === processoId)) throw new Error('Processo não encontrado');
   if (!FREQUENCIAS_DE_CONFERENCIA.some((dias) => dias === frequenciaDias)) {
     throw new Error('Intervalo de conferência manual inválido');
@@ -77,7 +77,7 @@ export function registrarConferencia(central: Central, id: unknown, entrada: unk
     return substituir(central, conferida, 'Conferência humana declarada');
   }
   if (resultado !== 'falha') throw new Error('Resultado de conferência inválido');
-  const ultimaFalha = campo(observacao, 300);
+  const ultimaFalha = cortar(observacao, 300);
   if (!ultimaFalha) throw new Error('Descreva a falha antes de salvar');
   const falha = { ...agenda, ultimaFalha, ultimaFalhaEm: agora, atualizadoEm: agora };
   return substituir(central, falha, 'Falha em conferência manual', ultimaFalha);

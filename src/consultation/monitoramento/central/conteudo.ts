@@ -40,9 +40,6 @@ export function identificador(valor: unknown): string {
   return id;
 }
 
-/** Text as a form sends it, as long as it may be. */
-export const campo = (valor: unknown, limite: number): string => comoTexto(valor).trim().slice(0, limite);
-
 const EM_DIA: SituacaoDaAgenda = 'Em dia (conferência manual)';
 
 function situacaoDe({ ultimaFalha, ultimaConferenciaEm, frequenciaDias }: AgendaConferencia): SituacaoDaAgenda {

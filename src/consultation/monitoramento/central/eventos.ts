@@ -8,9 +8,9 @@ import type {
 } from '../../../shared/central.js';
 import { agoraIso, dataReal } from '../../../shared/datas.js';
 import type { Processo } from '../../../shared/processos.js';
-import { comoRegistro, comoTexto } from '../../../shared/texto.js';
+import { comoRegistro, comoTexto, cortar } from '../../../shared/texto.js';
 import { sha256 } from '../resumo.js';
-import { alterar, type Central, campo, identificador, LIMITES, ler } from './conteudo.js';
+import { alterar, type Central, identificador, LIMITES, ler } from './conteudo.js';
 
 const FONTES: readonly FonteDeEvento[] = ['manual', 'djen-pontual', 'tjmrs-piloto', 'treap-piloto'];
 const MAXIMO_POR_LOTE = 100;
@@ -70,11 +70,11 @@ export function importarTodos(central: Central, { eventos, ...origem }: LoteDeEv
 function montar(entrada: unknown, processoId: string, fonte: FonteDeEvento): EventoMonitoramento {
   const dados = comoRegistro(entrada);
   if (!dados) throw new Error('Novidade inválida');
-  const titulo = campo(dados.titulo || dados.tipo, 180);
-  const data = campo(dados.data, 10);
-  const orgao = campo(dados.orgao, 160);
-  const detalhes = campo(dados.detalhes, 900);
-  const referenciaExterna = campo(dados.referenciaExterna || dados.chave, 200);
+  const titulo = cortar(dados.titulo || dados.tipo, 180);
+  const data = cortar(dados.data, 10);
+  const orgao = cortar(dados.orgao, 160);
+  const detalhes = cortar(dados.detalhes, 900);
+  const referenciaExterna = cortar(dados.referenciaExterna || dados.chave, 200);
   if (!titulo) throw new Error('Informe o título da novidade');
   if (data && !dataReal(data)) throw new Error('Data inválida');
   const textos = [titulo, data, orgao, detalhes].map((texto) => texto.toLowerCase());
@@ -140,7 +140,7 @@ export function decidir(central: Central, id: unknown, entrada: unknown): Evento
   const decisao = (Object.keys(DECISOES) as DecisaoDeEvento[]).find((nome) => nome === dados.decisao);
   if (!decisao) throw new Error('Decisão inválida');
   const { estado, permitida, recusa, semMotivo, acao } = DECISOES[decisao];
-  const observacao = campo(dados.observacao, 300);
+  const observacao = cortar(dados.observacao, 300);
   if (!permitida.includes(evento.estado)) throw new Error(recusa);
   if (semMotivo && !observacao) throw new Error(semMotivo);
 
