@@ -1,5 +1,6 @@
 import { conciliar } from '../../src/central-servidor/financeiro/conciliacao.js';
-import { criarLancamento, listarLancamentos, resumo } from '../../src/central-servidor/financeiro/livro-caixa.js';
+import { criarLancamento, listarLancamentos } from '../../src/central-servidor/financeiro/livro-caixa.js';
+import { resumo } from '../../src/central-servidor/financeiro/resumo.js';
 import { saudeFinanceira } from '../../src/central-servidor/financeiro/saude-financeira.js';
 import { escritorioNoServidor } from '../../testes/escritorio-no-servidor.js';
 import { repetirLancamento } from '../../testes/livro-caixa.js';

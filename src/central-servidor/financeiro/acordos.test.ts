@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
 import { concederAcessoRegistro, criarRegistro } from '../registros/registros.js';
 import { criar, detalhes, lancar, listar, revisar } from './acordos.js';
-import { repasseAcordo, repassesAcordoLista } from './livro-caixa.js';
+import { repasseAcordo, repassesAcordoLista } from './repasses.js';
 
 function comAcordo(termos = {}) {
   const escritorio = escritorioNoServidor();

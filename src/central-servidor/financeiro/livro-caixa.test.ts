@@ -3,7 +3,8 @@ import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-
 import { repetirLancamento } from '../../../testes/livro-caixa.js';
 import { criarRegistro } from '../registros/registros.js';
 import { conciliar } from './conciliacao.js';
-import { criarLancamento, listarLancamentos, mudarSituacao, registrarHoras, resumo } from './livro-caixa.js';
+import { criarLancamento, listarLancamentos, mudarSituacao, registrarHoras } from './livro-caixa.js';
+import { resumo } from './resumo.js';
 import { saudeFinanceira } from './saude-financeira.js';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-11-10T12:00:00Z'), toFake: ['Date'] }));

@@ -7,18 +7,16 @@ import {
   type LancamentoProfissional,
   NATUREZAS,
   type Natureza,
-  type RepasseAcordo,
-  type ResumoFinanceiro,
   type TipoProfissional,
 } from '../../shared/livro-caixa.js';
-import { comoTexto, cortar } from '../../shared/texto.js';
+import { comoTexto } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { gestor, type Membro } from '../contas/sessoes.js';
 import { checarAcessoRegistro, idsVisiveis } from '../registros/registros.js';
 import { type Banco, transacao } from '../transacao.js';
-import { acharAcordo, exigirFinanceiro } from './acordos.js';
+import { exigirFinanceiro } from './acordos.js';
 
-/** The office's own books: fees, costs and expenses, and what lawyers and partners got of an agreement. */
+/** The office's own books: fees, costs and expenses. */
 
 export const preparar = (db: Banco): void =>
   void db.exec(`
@@ -32,14 +30,7 @@ CREATE TABLE IF NOT EXISTS finp_lancamentos (
   minutos INTEGER NOT NULL DEFAULT 0, criado_por TEXT NOT NULL REFERENCES usuarios(id),
   criado_em TEXT NOT NULL, atualizado_em TEXT NOT NULL);
 CREATE INDEX IF NOT EXISTS idx_finp_lanc_office ON finp_lancamentos (escritorio_id, situacao);
-CREATE INDEX IF NOT EXISTS idx_finp_lanc_proc ON finp_lancamentos (processo_id);
-CREATE TABLE IF NOT EXISTS finp_repasses (
-  id TEXT PRIMARY KEY, escritorio_id TEXT NOT NULL REFERENCES escritorios(id),
-  acordo_id TEXT NOT NULL REFERENCES fin002_acordos(id),
-  beneficiario TEXT NOT NULL CHECK (beneficiario IN ('advogado', 'parceiro')), nome TEXT NOT NULL,
-  valor INTEGER NOT NULL CHECK (valor > 0), descricao TEXT NOT NULL,
-  autor_id TEXT NOT NULL REFERENCES usuarios(id), em TEXT NOT NULL);
-CREATE INDEX IF NOT EXISTS idx_finp_repasses_acordo ON finp_repasses (acordo_id);`);
+CREATE INDEX IF NOT EXISTS idx_finp_lanc_proc ON finp_lancamentos (processo_id);`);
 
 type Corpo = Readonly<Record<string, unknown>>;
 
@@ -51,7 +42,7 @@ const RECEITAS: readonly Natureza[] = [
   'mensalidade_cliente',
 ];
 
-const centavos = (valor: unknown): number =>
+export const centavos = (valor: unknown): number =>
   Number.isSafeInteger(valor) && (valor as number) > 0 && (valor as number) <= MAIOR_VALOR
     ? (valor as number)
     : erro('Valor inválido: informe centavos inteiros positivos.');
@@ -164,7 +155,7 @@ export function registrarHoras(db: Banco, token: string, corpo: Corpo): { lancam
 }
 
 /** When an entry counts in the order of the list: settled, due, or entered. */
-const QUANDO = "COALESCE(NULLIF(data_liquidacao, ''), NULLIF(vencimento, ''), criado_em)";
+export const QUANDO = "COALESCE(NULLIF(data_liquidacao, ''), NULLIF(vencimento, ''), criado_em)";
 
 type Filtro = Partial<Pick<LancamentoProfissional, 'situacao' | 'processoId' | 'natureza'>>;
 
@@ -217,117 +208,3 @@ export const mudarSituacao = (
     registrarEvento(db, membro, { modulo: 'financeiro', acao: `lancamento-${situacao}`, registroId: id, titulo });
     return { ...lancamento, situacao, dataLiquidacao: dia };
   });
-
-interface SomasDaNatureza {
-  natureza: Natureza;
-  recebido: number;
-  pago: number;
-  receber: number;
-  pagar: number;
-  vencido: number;
-  reembolsar: number;
-}
-
-const somar = (nome: keyof SomasDaNatureza, condicao: string): string =>
-  `SUM(CASE WHEN ${condicao} THEN valor ELSE 0 END) AS ${nome}`;
-const LIQUIDADO = `situacao = 'liquidado' AND COALESCE(NULLIF(data_liquidacao, ''), vencimento)
-  BETWEEN :inicio AND :fim`;
-
-/** What was settled counts in the period; what is pending, whenever it is due. */
-export function resumo(db: Banco, token: string, corpo: Corpo = {}): ResumoFinanceiro {
-  const membro = exigirFinanceiro(db, token, 'visualizar');
-  const naturezas = db
-    .prepare<object, SomasDaNatureza>(
-      `SELECT natureza, ${somar('recebido', `tipo = 'receita' AND ${LIQUIDADO}`)},
-         ${somar('pago', `tipo = 'despesa' AND ${LIQUIDADO}`)},
-         ${somar('receber', "tipo = 'receita' AND situacao = 'pendente'")},
-         ${somar('pagar', "tipo = 'despesa' AND situacao = 'pendente'")},
-         ${somar('vencido', "tipo = 'receita' AND situacao = 'pendente' AND vencimento <> '' AND vencimento < :hoje")},
-         ${somar('reembolsar', "tipo = 'despesa' AND situacao = 'pendente' AND reembolsavel")}
-       FROM finp_lancamentos WHERE ${VISIVEIS} AND situacao <> 'cancelado'
-       GROUP BY natureza ORDER BY MAX(${QUANDO}) DESC`,
-    )
-    .all({
-      ...escopoDe(db, membro),
-      inicio: comoTexto(corpo.inicio),
-      // Behind every date.
-      fim: comoTexto(corpo.fim) || '~',
-      hoje: hoje(),
-    });
-  const total = (nome: Exclude<keyof SomasDaNatureza, 'natureza'>): number =>
-    naturezas.reduce((soma, natureza) => soma + natureza[nome], 0);
-  const [recebido, pago, aReceber, aPagar] = [total('recebido'), total('pago'), total('receber'), total('pagar')];
-  const vencido = total('vencido');
-  return {
-    receitaRecebidaCentavos: recebido,
-    despesaPagaCentavos: pago,
-    resultadoCentavos: recebido - pago,
-    aReceberCentavos: aReceber,
-    aPagarCentavos: aPagar,
-    vencidoReceberCentavos: vencido,
-    aReembolsarCentavos: total('reembolsar'),
-    saldoProjetadoCentavos: recebido - pago + aReceber - aPagar,
-    inadimplencia: vencido ? Math.round((vencido / (vencido + recebido)) * 1_000) / 10 : 0,
-    porNatureza: Object.fromEntries(
-      naturezas.map(({ natureza, recebido: recebidoCentavos, receber }) => [
-        natureza,
-        { recebidoCentavos, pendenteCentavos: receber },
-      ]),
-    ),
-  };
-}
-
-/** Pays lawyers and partners out of the office's share, never more than is left of it. */
-export const repasseAcordo = (db: Banco, token: string, acordoId: string, corpo: Corpo): { repasse: RepasseAcordo } =>
-  transacao(db, () => {
-    const membro = exigirFinanceiro(db, token, 'editar');
-    if (!gestor(membro.vinculo)) erro('Somente gerente aprova repasses.', 403);
-    const acordo = acharAcordo(db, membro, acordoId) ?? erro('Acordo não encontrado', 404);
-    const { beneficiario } = corpo;
-    if (beneficiario !== 'advogado' && beneficiario !== 'parceiro') {
-      erro('Beneficiário deve ser advogado ou parceiro.');
-    }
-    const nome = comoTexto(corpo.nome).trim();
-    if (nome.length < 2 || nome.length > 160) erro('Informe o nome do beneficiário.');
-    const valorCentavos = centavos(corpo.valorCentavos);
-    const descricao = cortar(corpo.descricao, 240) || 'Repasse';
-    if (valorCentavos > acordo.totais.saldoEscritorio) {
-      erro('Repasse superior ao saldo de honorários disponível do escritório.', 409);
-    }
-    const repasse: RepasseAcordo = { id: randomUUID(), beneficiario, nome, valorCentavos, descricao };
-    db.prepare(
-      `INSERT INTO finp_repasses (id, escritorio_id, acordo_id, beneficiario, nome, valor, descricao, autor_id, em)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-    ).run(
-      repasse.id,
-      membro.vinculo.escritorio_id,
-      acordoId,
-      beneficiario,
-      nome,
-      valorCentavos,
-      descricao,
-      membro.usuario.id,
-      agoraIso(),
-    );
-    registrarEvento(db, membro, {
-      modulo: 'financeiro',
-      acao: `repasse-${beneficiario}`,
-      registroId: acordoId,
-      titulo: `${nome}: ${descricao}`,
-    });
-    return { repasse };
-  });
-
-export function repassesAcordoLista(db: Banco, token: string, acordoId: string): { repasses: RepasseAcordo[] } {
-  const membro = exigirFinanceiro(db, token, 'visualizar');
-  const acordo = acharAcordo(db, membro, acordoId);
-  if (acordo) checarAcessoRegistro(db, token, 'processos', acordo.processoId);
-  return {
-    repasses: db
-      .prepare<string[], RepasseAcordo>(
-        `SELECT id, beneficiario, nome, valor AS valorCentavos, descricao, em FROM finp_repasses
-         WHERE acordo_id = ? AND escritorio_id = ? ORDER BY em, rowid`,
-      )
-      .all(acordoId, membro.vinculo.escritorio_id),
-  };
-}

@@ -1,15 +1,9 @@
 import { rota } from '../central.js';
 import { criar, detalhes, lancar, listar, revisar } from './acordos.js';
 import { conciliar } from './conciliacao.js';
-import {
-  criarLancamento,
-  listarLancamentos,
-  mudarSituacao,
-  registrarHoras,
-  repasseAcordo,
-  repassesAcordoLista,
-  resumo,
-} from './livro-caixa.js';
+import { criarLancamento, listarLancamentos, mudarSituacao, registrarHoras } from './livro-caixa.js';
+import { repasseAcordo, repassesAcordoLista } from './repasses.js';
+import { resumo } from './resumo.js';
 import { saudeFinanceira } from './saude-financeira.js';
 
 /** The longest statement has 1,500 lines of about 60 bytes. */

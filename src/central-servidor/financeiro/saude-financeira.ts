@@ -3,7 +3,8 @@ import { key, noDia, plus } from '../../shared/dias.js';
 import { type Natureza, NOMES_DAS_NATUREZAS, type SaudeFinanceira } from '../../shared/livro-caixa.js';
 import type { Banco } from '../transacao.js';
 import { exigirFinanceiro } from './acordos.js';
-import { escopoDe, resumo, VISIVEIS } from './livro-caixa.js';
+import { escopoDe, VISIVEIS } from './livro-caixa.js';
+import { resumo } from './resumo.js';
 
 /** Where the office's money stands and what is still to come, from the entries of its ledger that the member sees. */
 
