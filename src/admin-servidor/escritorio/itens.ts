@@ -3,19 +3,18 @@ import { preparar } from '../../contracts/migracao-modulos.js';
 import { conferirTipo, limpar } from '../../contracts/modulos.js';
 import { erro } from '../../contracts/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import { type Atividades, MODULOS, type TipoDeItem } from '../../shared/itens-modulares.js';
+import type { TipoDeItem } from '../../shared/itens-modulares.js';
 import { type Acao, permite } from '../../shared/permissoes.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from '../estado.js';
-import { eventosDe, registrarEvento } from './atividade.js';
-import { gerente, type MembroLocal, membroAtivo } from './membros.js';
+import { registrarEvento } from './atividade.js';
+import { exigirMembro, gerente, type MembroLocal, membroAtivo } from './membros.js';
 
-/** Drafts, agenda, tasks and the other simple items that an office shares, and what happened there last. */
+/** Drafts, agenda, tasks and the other simple items that an office shares. */
 
 type Corpo = Readonly<Record<string, unknown>>;
 
 const MAIOR_LISTA = 500;
-const EVENTOS_MOSTRADOS = 60;
 
 function itensDe({ operacional }: EstadoAdministrativo): ItemGuardado[] {
   operacional.itensModulares ??= [];
@@ -23,13 +22,11 @@ function itensDe({ operacional }: EstadoAdministrativo): ItemGuardado[] {
   return operacional.itensModulares;
 }
 
-function alcancaModulo(membro: MembroLocal, tipo: string, acao: Acao): boolean {
+/** A membership without a list of its own reaches no module, whatever it may do with records. */
+export function alcancaModulo(membro: MembroLocal, tipo: string, acao: Acao): boolean {
   const classe = conferirTipo(tipo);
   return gerente(membro) || permite(membro.vinculo.permissoes ?? [], classe, acao);
 }
-
-const exigirMembro = (estado: EstadoAdministrativo, conta: ContaOperacional): MembroLocal =>
-  membroAtivo(estado, conta) ?? erro('É preciso ter vínculo ativo com um escritório', 403);
 
 /** The member and the items of a module that he may see; copies from a desktop are for managers. */
 function exigirAcesso(estado: EstadoAdministrativo, conta: ContaOperacional, tipo: string, acao: Acao) {
@@ -132,23 +129,4 @@ export function importarLegado(estado: EstadoAdministrativo, conta: ContaOperaci
   for (const item of novos) contar(estado, conta, 'importado', item);
   itensDe(estado).push(...novos);
   return { importados, ignorados, originaisPreservados: true, registrosRestritos: true };
-}
-
-/** What happened last in the office, newest first, as far as its reader may open it. */
-export function atividades(estado: EstadoAdministrativo, conta: ContaOperacional): Atividades {
-  const membro = exigirMembro(estado, conta);
-  const modulos = Object.keys(MODULOS).filter((tipo) => alcancaModulo(membro, tipo, 'visualizar'));
-  const doEscritorio = eventosDe(estado).filter(({ escritorioId }) => escritorioId === membro.escritorio.id);
-  const visiveis = doEscritorio.filter(
-    ({ autorId, acao, modulo }) =>
-      gerente(membro) || autorId === conta.id || (acao !== 'importado' && modulos.includes(modulo)),
-  );
-  return {
-    eventos: visiveis
-      .slice(-EVENTOS_MOSTRADOS)
-      .reverse()
-      .map(({ escritorioId, autorId, ...evento }) => evento),
-    cursor: doEscritorio.at(-1)?.id ?? 0,
-    gerente: gerente(membro),
-  };
 }
