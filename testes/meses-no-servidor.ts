@@ -1,7 +1,8 @@
 import * as biblioteca from '../src/central-servidor/biblioteca/biblioteca.js';
 import * as captacao from '../src/central-servidor/captacao/captacao.js';
 import * as acordos from '../src/central-servidor/financeiro/acordos.js';
-import { criarLancamento, repasseAcordo } from '../src/central-servidor/financeiro/livro-caixa.js';
+import { criarLancamento } from '../src/central-servidor/financeiro/livro-caixa.js';
+import { repasseAcordo } from '../src/central-servidor/financeiro/repasses.js';
 import * as itens from '../src/central-servidor/itens/itens.js';
 import { baseline, sincronizar } from '../src/central-servidor/monitor/alvos.js';
 import type { Alvo } from '../src/central-servidor/monitor/tabelas.js';
