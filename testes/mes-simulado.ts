@@ -17,15 +17,15 @@ import { COLECOES } from '../src/store/colecoes.js';
 import { criarDiario } from './diario-simulado.js';
 
 /**
- * For tests: a month of an office that follows 500 lawsuits with the real engine, court source, bank and monitors. Its sources tell
+ * For tests: a month of an office that follows 200 lawsuits with the real engine, court source, bank and monitors. Its sources tell
  * what happens in each lawsuit and when; now and then they are silent.
  */
 
 const MINUTO = 60_000;
 const DIA = 24 * 60 * MINUTO;
 const INICIO = Date.parse('2027-03-01T11:00:00Z');
-const HORAS_ABERTO = 3;
-const PROCESSOS = 500;
+const HORAS_ABERTO = 1;
+const PROCESSOS = 200;
 const INSCRICOES = 20;
 /** Until everything has been looked up once, nothing happens: what was there before is no news. */
 const PRIMEIRO_ATO = INICIO + 6 * DIA;

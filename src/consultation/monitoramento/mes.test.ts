@@ -8,14 +8,26 @@ import { oQueAconteceu } from '../../../testes/mes-simulado.js';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import * as caixa from './alertas-djen.js';
 
-/** A killed process loses nothing that it has written: only a power cut would, and flushing takes time. */
+/**
+ * Dies before one of its calls to the disk: between two of them, when it dies makes no difference to what it leaves. A
+ * killed process loses nothing that it has written: only a power cut would, and flushing takes time.
+ */
 const PROGRAMA = `
   import fs from 'node:fs';
   import { syncBuiltinESMExports } from 'node:module';
   import { viver } from './mes-simulado.js';
+  const [pasta, chamadas] = process.argv.slice(2);
+  let restam = Number(chamadas);
+  for (const nome of ['openSync', 'writeSync', 'writeFileSync', 'appendFileSync', 'renameSync']) {
+    const original = fs[nome];
+    fs[nome] = (...argumentos) => {
+      if (!restam--) process.kill(process.pid, 'SIGKILL');
+      return original(...argumentos);
+    };
+  }
   fs.fsyncSync = () => {};
   syncBuiltinESMExports();
-  await viver(process.argv[2]);
+  await viver(pasta);
 `;
 
 async function compilar(): Promise<string> {
@@ -30,12 +42,11 @@ async function compilar(): Promise<string> {
   return programa;
 }
 
-/** Runs the office until it is killed; false when the month ended before. */
-async function derrubar(programa: string, pasta: string, depoisMs: number): Promise<boolean> {
-  const processo = spawn(process.execPath, [programa, pasta], { stdio: 'inherit' });
-  const morte = setTimeout(() => processo.kill('SIGKILL'), depoisMs);
+/** Runs the office until it dies at one of its next calls to the disk; false when the month ended before. */
+async function derrubar(programa: string, pasta: string): Promise<boolean> {
+  const chamadas = Math.floor(Math.random() * 6_000);
+  const processo = spawn(process.execPath, [programa, pasta, String(chamadas)], { stdio: 'inherit' });
   const [codigo, sinal] = await once(processo, 'exit');
-  clearTimeout(morte);
   if (codigo) throw new Error(`O processo terminou com o código ${codigo}`);
   return sinal === 'SIGKILL';
 }
@@ -46,7 +57,7 @@ test('in a month of silent sources and kills, everything that happens is told ex
   const programa = await compilar();
   const pasta = novaPasta();
   let quedas = 0;
-  while (await derrubar(programa, pasta, 500 + Math.random() * 4000)) quedas++;
+  while (await derrubar(programa, pasta)) quedas++;
   expect(quedas).toBeGreaterThan(2);
 
   const { movimentos, publicacoes } = oQueAconteceu();

@@ -101,9 +101,13 @@ function* ler(arquivo: Buffer, nome: string): Leitura<Guardados | undefined> {
   }
 }
 
+/** One for all writes, since none begins before another has ended: getting new memory would take longer than filling it. */
+let blocoDeEscrita: Buffer | undefined;
+
 /** Thousands of small pieces, written as a few large ones. */
 function* emBlocos(partes: Iterable<Uint8Array>): Generator<Uint8Array> {
-  const bloco = Buffer.allocUnsafe(4 * 1024 * 1024);
+  blocoDeEscrita ??= Buffer.allocUnsafe(4 * 1024 * 1024);
+  const bloco = blocoDeEscrita;
   let cheio = 0;
   for (const parte of partes) {
     if (cheio + parte.length > bloco.length) {
