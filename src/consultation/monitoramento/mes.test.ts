@@ -9,8 +9,8 @@ import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import * as caixa from './alertas-djen.js';
 
 /**
- * Dies before one of its calls to the disk: between two of them, when it dies makes no difference to what it leaves. A
- * killed process loses nothing that it has written: only a power cut would, and flushing takes time.
+ * Dies at a call to the disk that has to do with an alert, or at the next one: only there could one be lost or told
+ * twice. A killed process loses nothing that it has written: only a power cut would, and flushing takes time.
  */
 const PROGRAMA = `
   import fs from 'node:fs';
@@ -18,11 +18,14 @@ const PROGRAMA = `
   import { viver } from './mes-simulado.js';
   const [pasta, chamadas] = process.argv.slice(2);
   let restam = Number(chamadas);
-  for (const nome of ['openSync', 'writeSync', 'writeFileSync', 'appendFileSync', 'renameSync']) {
+  let antes = false;
+  for (const nome of ['openSync', 'renameSync', 'appendFileSync']) {
     const original = fs[nome];
-    fs[nome] = (...argumentos) => {
-      if (!restam--) process.kill(process.pid, 'SIGKILL');
-      return original(...argumentos);
+    fs[nome] = (caminho, ...argumentos) => {
+      const alerta = /alertas|avisos/.test(caminho);
+      if ((alerta || antes) && !restam--) process.kill(process.pid, 'SIGKILL');
+      antes = alerta;
+      return original(caminho, ...argumentos);
     };
   }
   fs.fsyncSync = () => {};
@@ -42,9 +45,9 @@ async function compilar(): Promise<string> {
   return programa;
 }
 
-/** Runs the office until it dies at one of its next calls to the disk; false when the month ended before. */
+/** Runs the office until it dies; false when the month ended before. */
 async function derrubar(programa: string, pasta: string): Promise<boolean> {
-  const chamadas = Math.floor(Math.random() * 6_000);
+  const chamadas = Math.floor(Math.random() * 400);
   const processo = spawn(process.execPath, [programa, pasta, String(chamadas)], { stdio: 'inherit' });
   const [codigo, sinal] = await once(processo, 'exit');
   if (codigo) throw new Error(`O processo terminou com o código ${codigo}`);
