@@ -12,7 +12,7 @@ export default defineConfig({
           name: 'unidades',
           sequence: { groupOrder: 0 },
           include: ['src/**/*.test.ts'],
-          setupFiles: './testes/sem-descarga.ts',
+          setupFiles: ['./testes/sem-descarga.ts', './testes/senhas-lembradas.ts'],
         },
       },
       {

@@ -41,7 +41,7 @@ function separar(texto: string, separador: string): string[][] {
 function separadorDe(texto: string): string {
   const fim = texto.indexOf('\n');
   const primeira = fim < 0 ? texto : texto.slice(0, fim);
-  const quantos = (separador: string): number => primeira.split(separador).length;
+  const quantos = (separador: string): number => primeira.split(separador, MAX_COLUNAS + 1).length;
   return [';', '\t'].reduce((melhor, outro) => (quantos(outro) > quantos(melhor) ? outro : melhor), ',');
 }
 

@@ -31,12 +31,12 @@ test('only a copy can be shown', () => {
 });
 
 test('a page full of broken tags takes no longer than any other', () => {
-  const inicio = performance.now();
+  const inicio = process.cpuUsage();
   salvarDiagnostico({
     pasta: novaPasta(),
     numero: '',
     html: '<script '.repeat(500_000) + ' on'.repeat(500_000),
     texto: '',
   });
-  expect(performance.now() - inicio).toBeLessThan(2000);
+  expect(process.cpuUsage(inicio).user).toBeLessThan(2000_000);
 });

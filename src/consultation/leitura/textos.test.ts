@@ -56,7 +56,7 @@ test.each([
   ['digits', `<p>${'1'.repeat(MUITO * 5)}</p>`],
   ['dates', '<tr><td>01/02/2024</td><td>a b c</td></tr>'.repeat(MUITO / 10)],
 ])('a page full of %s holds nobody up', (_nome, html) => {
-  const inicio = performance.now();
+  const inicio = process.cpuUsage();
   const opcoes = { identificar: () => null };
   for (const ler of [interpretarEsaj, interpretar]) {
     try {
@@ -70,5 +70,5 @@ test.each([
   } catch (erro) {
     expect(erro).toHaveProperty('motivo');
   }
-  expect(performance.now() - inicio).toBeLessThan(3000);
+  expect(process.cpuUsage(inicio).user).toBeLessThan(3000_000);
 });

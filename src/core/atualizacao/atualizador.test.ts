@@ -20,11 +20,14 @@ beforeEach(async () => {
 });
 afterEach(() => publicacao.fechar());
 
+const MAIOR_INSTALADOR = 1024 * 1024;
+
 const iniciar = () =>
   criar({
     versaoAtual: '6.0.9',
     origem: `${publicacao.origem}/ignorado?x`,
     pasta,
+    maiorInstalador: MAIOR_INSTALADOR,
     aoPronta,
     sair,
     executar: executarSeparado,
@@ -106,7 +109,7 @@ test('an installer of another digest, or an endless one, leaves no file and keep
   expect((await atualizador.verificar()).erro).toMatch(/não confere com a impressão digital/);
   publicacao.publicar('6.3.0');
   const { fetch } = globalThis;
-  const enorme = new Response(new Uint8Array(400 * 1024 * 1024 + 1));
+  const enorme = new Response(new Uint8Array(MAIOR_INSTALADOR + 1));
   vi.spyOn(globalThis, 'fetch').mockImplementationOnce(fetch).mockResolvedValueOnce(enorme);
   expect((await atualizador.verificar()).erro).toBe('Instalador maior que o limite de segurança.');
   expect(readdirSync(pasta)).toEqual([anterior]);

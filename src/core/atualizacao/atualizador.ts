@@ -13,7 +13,6 @@ import { corpoAte } from '../../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 
 const TAMANHO_DO_MANIFESTO = 64 * 1024;
-const TAMANHO_DO_INSTALADOR = 400 * 1024 * 1024;
 const PRAZO_DO_MANIFESTO = 20_000;
 const PRAZO_DO_INSTALADOR = 30 * 60_000;
 
@@ -37,6 +36,8 @@ interface Opcoes {
   origem: string;
   /** The folder of downloaded installers; whatever else lies there is deleted. */
   pasta: string;
+  /** How many bytes an installer may have. */
+  maiorInstalador?: number;
   aoPronta(nova: NovaVersao): void;
   /** Called when the installer runs: it can't replace an application that is open. */
   sair(): void;
@@ -103,7 +104,8 @@ async function gravar(partes: AsyncIterable<Uint8Array>, arquivo: string): Promi
 }
 
 /** Finds, downloads and checks new versions, and starts the installer when the user says so. */
-export function criar({ versaoAtual, origem, pasta, aoPronta, sair, executar }: Opcoes) {
+export function criar({ versaoAtual, origem, pasta, maiorInstalador = 400 * 1024 * 1024, ...opcoes }: Opcoes) {
+  const { aoPronta, sair, executar } = opcoes;
   const publicacoes = `${origemSegura(origem)}/download/`;
   let pronta: (Manifesto & { instalador: string }) | undefined;
   let erro = '';
@@ -121,7 +123,7 @@ export function criar({ versaoAtual, origem, pasta, aoPronta, sair, executar }: 
     const prazo = AbortSignal.timeout(PRAZO_DO_INSTALADOR);
     const resposta = await buscar(arquivo, prazo);
     if (!resposta.ok) throw new Error(`Download da atualização falhou (HTTP ${resposta.status}).`);
-    const partes = corpoAte(resposta, prazo, TAMANHO_DO_INSTALADOR, 'Instalador maior que o limite de segurança.');
+    const partes = corpoAte(resposta, prazo, maiorInstalador, 'Instalador maior que o limite de segurança.');
     const parcial = `${instalador}.parcial`;
     try {
       if ((await gravar(partes, parcial)) !== sha256) {

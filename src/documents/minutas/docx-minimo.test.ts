@@ -52,9 +52,9 @@ test('place, date and signature stay together, but for the last line', () => {
   expect(formas(['Niterói, 1 de março de 2025', ...fecho.slice(1)].join('\n'))).toEqual(juntas);
   expect(formas([fecho[0], ...Array(9).fill('a')].join('\n'))).toEqual(Array(10).fill('both i'));
   expect(formas([fecho[0], 'a'.repeat(650)].join('\n'))).toEqual(['both i', 'both i']);
-  const inicio = performance.now();
+  const inicio = process.cpuUsage();
   formas(', 1 de '.repeat(28_000));
-  expect(performance.now() - inicio).toBeLessThan(2000);
+  expect(process.cpuUsage(inicio).user).toBeLessThan(2000_000);
 });
 
 test('the parts of a document with pictures name one another', () => {

@@ -97,7 +97,7 @@ test('a document with a gap is never made', () => {
 });
 
 test('millions of tags that never end take no longer than others', () => {
-  const inicio = performance.now();
+  const inicio = process.cpuUsage();
   for (const trecho of ['<w:p>', '<w:p ', '<w:t>', '{{ ', '<w:p><w:t>{{']) {
     expect(
       analisar(compactar(Object.entries({ '[Content_Types].xml': '', [DOCUMENTO]: trecho.repeat(500_000) }))),
@@ -106,7 +106,7 @@ test('millions of tags that never end take no longer than others', () => {
       desconhecidos: [],
     });
   }
-  expect(performance.now() - inicio).toBeLessThan(10_000);
+  expect(process.cpuUsage(inicio).user).toBeLessThan(10_000_000);
 });
 
 describe('what is no model', () => {

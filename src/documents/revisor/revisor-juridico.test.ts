@@ -20,10 +20,10 @@ test('the text of a Word document, paragraph by paragraph', () => {
 });
 
 test('a damaged document is read as fast as a whole one', () => {
-  const inicio = performance.now();
+  const inicio = process.cpuUsage();
   expect(() => extrairDocx(docx('<w:p><w:t>'.repeat(400_000)))).toThrow('Confira se o documento é editável.');
   expect(() => extrairDocx(docx('<w:t '.repeat(800_000)))).toThrow('Confira se o documento é editável.');
-  expect(performance.now() - inicio).toBeLessThan(2000);
+  expect(process.cpuUsage(inicio).user).toBeLessThan(2000_000);
 });
 
 /** One page that shows this. */

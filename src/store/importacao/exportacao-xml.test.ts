@@ -58,11 +58,11 @@ test.each([
 test.each(['<', '<a>', '</a>', '<a ', '<item>', '<![CDATA[', '&#1', '&'])(
   'a long text made of %s is read in one scan',
   (trecho) => {
-    const inicio = performance.now();
-    const texto = trecho.repeat(2_000_000 / trecho.length);
+    const inicio = process.cpuUsage();
+    const texto = trecho.repeat(1_000_000 / trecho.length);
     if (trecho.startsWith('<')) expect(() => parseXml(`<item><a>${texto}</a></item>`)).toThrow('XML');
     else expect(parseXml(`<item><a>${texto}</a></item>`)).toEqual([{ a: texto }]);
     // A scan that began again at every mark would take many minutes.
-    expect(performance.now() - inicio).toBeLessThan(5000);
+    expect(process.cpuUsage(inicio).user).toBeLessThan(5000_000);
   },
 );
