@@ -18,6 +18,8 @@ const VINCULADO = { id: '16fd2706-8baf-433b-82eb-8c7fada847da', tipo: '.docx' };
 const ITEM = { ...VINCULADO, escopo: 'cliente', entidadeId: 'c1', nome: 'Contrato', ativo: false };
 const ARQUIVO_VINCULADO = `documentos-vinculados-v522/${VINCULADO.id}.docx`;
 
+const BYTES = randomBytes(100_002);
+
 let raiz: string;
 let pasta: string;
 let escolhido: string | undefined;
@@ -33,9 +35,9 @@ beforeEach(() => {
   gravar('cadastro-prazos.json', [{ id: 't1', comprovante: { arquivo: COMPROVANTE } }]);
   gravar('escritorio-config.json', { nome: 'Souza & Lima' });
   gravar('documentos-vinculados-v522/indice.json', [ITEM]);
-  gravar(`anexos-laboratorio/${ANEXO}`, randomBytes(100_001));
+  gravar(`anexos-laboratorio/${ANEXO}`, BYTES.subarray(1));
   gravar(`comprovantes-tarefas/${COMPROVANTE}`, Buffer.alloc(0));
-  gravar(ARQUIVO_VINCULADO, randomBytes(50_000));
+  gravar(ARQUIVO_VINCULADO, BYTES.subarray(50_000));
   backup = criar({
     pasta,
     dialogos: {
@@ -200,13 +202,18 @@ describe('a backup that is not encrypted', () => {
 
 describe('an office with more files than one text can carry', () => {
   const GRANDE = '16fd2706-8baf-433b-82eb-8c7fada847db.pdf';
+  const anexoGrande = randomBytes(45 * MIB);
+  /** Written once: it takes a while, and none of these tests changes it. */
+  let exportado: Buffer | undefined;
   beforeEach(async () => {
-    gravar(`anexos-laboratorio/${GRANDE}`, randomBytes(45 * MIB));
+    gravar(`anexos-laboratorio/${GRANDE}`, anexoGrande);
     gravar('documentos-demo.json', [
       { id: 'd1', anexo: { arquivo: ANEXO } },
       { id: 'd2', anexo: { arquivo: GRANDE } },
     ]);
+    if (exportado) return writeFileSync(escolhido!, exportado);
     await backup.exportar('janela', SENHA);
+    exportado = readFileSync(escolhido!);
   });
 
   test('comes back whole elsewhere, and its safety copy restores from any folder', async () => {
