@@ -82,7 +82,7 @@ export interface DadosDoPrazo {
   titulo: string;
 }
 
-interface PrazoCalculado {
+export interface PrazoCalculado {
   vencimento: string;
   /** What its reader has to check before he relies on it. */
   alertas: readonly string[];
