@@ -6,7 +6,7 @@ import { plural } from '../base/formatos.js';
 import { esconderAviso, ocupar, toast } from '../base/mensagens.js';
 import { type Desenho } from '../base/moldura.js';
 import { acompanhar, lerAtividades } from './atividades.js';
-import { registrosAdicionais } from './itens-modulares.js';
+import { registrosAdicionais } from './itens/itens-modulares.js';
 
 /** Copies what this computer holds up to the office server: first checked, then confirmed by the office's name. */
 

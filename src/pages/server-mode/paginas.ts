@@ -46,7 +46,7 @@ function registros(tipo: TipoDeRegistro): Promise<Desenho> {
   const primeiros = vestorin.operacionalListar(tipo);
   // Who may not see them is told so by the page.
   primeiros.catch(() => undefined);
-  return import('./registros.js').then(({ renderRegistros }) => renderRegistros(tipo, primeiros));
+  return import('./registros/registros.js').then(({ renderRegistros }) => renderRegistros(tipo, primeiros));
 }
 
 /** Every page of an office that lives on a server, in the order of the menu. */
@@ -86,7 +86,7 @@ export const PAGINAS_DO_SERVIDOR = {
     subtitulo: 'Funil de leads, origem e conversão em clientes.',
     acesso: ['clientes.visualizar', 'clientes.editar'],
     soCentral: true,
-    carregar: () => import('./captacao.js').then((m) => m.renderCaptacao),
+    carregar: () => import('./captacao/captacao.js').then((m) => m.renderCaptacao),
   },
   documentos: {
     icone: FolderOpen,
@@ -105,7 +105,7 @@ export const PAGINAS_DO_SERVIDOR = {
     subtitulo: 'Peças, decisões, teses e modelos do escritório.',
     acesso: ['documentos.visualizar', 'documentos.editar'],
     soCentral: true,
-    carregar: () => import('./biblioteca.js').then((m) => m.renderBiblioteca),
+    carregar: () => import('./documentos/biblioteca.js').then((m) => m.renderBiblioteca),
   },
   minutas: {
     icone: FilePenLine,
@@ -114,7 +114,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Gerador de documentos',
     subtitulo: 'Modelos, minutas, Word e PDF.',
     acesso: ['documentos.editar'],
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('minutas')),
+    carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('minutas')),
   },
   gerador: {
     icone: FileInput,
@@ -123,7 +123,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Gerador com dados do processo',
     subtitulo: 'Peças e documentos preenchidos com os dados do processo.',
     acesso: ['documentos.editar'],
-    carregar: () => import('./gerador.js').then((m) => m.renderGerador),
+    carregar: () => import('./documentos/gerador.js').then((m) => m.renderGerador),
   },
   assistente: {
     icone: Sparkles,
@@ -134,7 +134,7 @@ export const PAGINAS_DO_SERVIDOR = {
     subtitulo: 'Análise e revisão jurídica com conferência humana.',
     acesso: ['ia.utilizar'],
     soCentral: true,
-    carregar: () => import('./assistente.js').then((m) => m.renderAssistente),
+    carregar: () => import('./documentos/assistente.js').then((m) => m.renderAssistente),
   },
   assinaturas: {
     icone: Signature,
@@ -143,7 +143,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Assinatura digital',
     subtitulo: 'Representação visual de assinatura.',
     acesso: ['documentos.editar'],
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('assinaturas')),
+    carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('assinaturas')),
   },
   migracao: {
     icone: Import,
@@ -170,7 +170,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Publicações judiciais',
     subtitulo: 'Publicações e histórico de acompanhamento.',
     acesso: ['processos.visualizar'],
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('publicacoes')),
+    carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('publicacoes')),
   },
   prazos: {
     icone: CalendarClock,
@@ -179,7 +179,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Prazos e tarefas',
     subtitulo: 'Agenda de providências e prazos.',
     acesso: ['agenda.visualizar'],
-    carregar: () => import('./quadro-de-providencias.js').then((m) => m.renderPrazos),
+    carregar: () => import('./processos/quadro-de-providencias.js').then((m) => m.renderPrazos),
   },
   agenda: {
     icone: CalendarDays,
@@ -188,7 +188,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Agenda e calendário',
     subtitulo: 'Compromissos e eventos.',
     acesso: ['agenda.visualizar'],
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('agenda')),
+    carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('agenda')),
   },
   colaboradores: {
     icone: IdCard,
@@ -206,7 +206,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Departamentos',
     subtitulo: 'Equipes e responsáveis.',
     acesso: 'gestores',
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('departamentos')),
+    carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('departamentos')),
   },
   financeiro: {
     icone: Wallet,
@@ -215,7 +215,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Financeiro',
     subtitulo: 'Lançamentos financeiros e honorários.',
     acesso: ['financeiro.visualizar', 'financeiro.editar'],
-    carregar: () => import('./financeiro.js').then(({ renderFinanceiro }) => renderFinanceiro),
+    carregar: () => import('./financeiro/financeiro.js').then(({ renderFinanceiro }) => renderFinanceiro),
   },
   saudeFinanceira: {
     icone: HeartPulse,
@@ -226,7 +226,8 @@ export const PAGINAS_DO_SERVIDOR = {
     acesso: ['financeiro.visualizar', 'financeiro.editar'],
     foraDoMenu: 'financeiro',
     soCentral: true,
-    carregar: () => import('./saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),
+    carregar: () =>
+      import('./financeiro/saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),
   },
   carteira: {
     icone: ChartPie,
@@ -236,7 +237,8 @@ export const PAGINAS_DO_SERVIDOR = {
     subtitulo: 'Painel financeiro: resultado, recebíveis, inadimplência e rentabilidade.',
     acesso: ['financeiro.visualizar'],
     soCentral: true,
-    carregar: () => import('./saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),
+    carregar: () =>
+      import('./financeiro/saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),
   },
   chat: {
     icone: MessageSquare,
@@ -256,7 +258,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Notificações internas',
     subtitulo: 'Alertas destinados aos colaboradores.',
     acesso: 'gestores',
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('notificacoes')),
+    carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('notificacoes')),
   },
   relatorios: {
     icone: FileSpreadsheet,
@@ -265,7 +267,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Relatórios',
     subtitulo: 'Relatórios de gestão.',
     acesso: 'gestores',
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('relatorios')),
+    carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('relatorios')),
   },
   configuracoes: {
     icone: Settings,
@@ -274,7 +276,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Configurações e backup',
     subtitulo: 'Configurações, proteção e recuperação de dados.',
     acesso: 'gestores',
-    carregar: () => import('./itens-modulares.js').then((m) => m.renderItens('configuracoes')),
+    carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('configuracoes')),
   },
 } satisfies Record<string, PaginaDoServidor>;
 

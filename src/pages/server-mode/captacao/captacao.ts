@@ -1,0 +1,107 @@
+import type { LeadCaptacao, OrigemCaptacao } from '../../../shared/captacao.js';
+import { criarBusca } from '../../base/busca.js';
+import type { Campo } from '../../base/campos.js';
+import { btn, card, cifra, el, toolbarInput, vazio } from '../../base/elementos.js';
+import { parseReais } from '../../base/formatos.js';
+import { abrirFormulario } from '../../base/formulario.js';
+import { addTD, tab } from '../../base/tabela.js';
+import { acompanhar } from '../atividades.js';
+import { autorizacao } from '../sessao.js';
+import { type Captacao, desenharFunil, emReais } from './funil.js';
+
+async function ler(): Promise<Captacao> {
+  const [lista, funil, { origens }] = await Promise.all([
+    vestorin.capLeads(),
+    vestorin.capFunil(),
+    vestorin.capOrigens(),
+  ]);
+  return { ...lista, funil, origens };
+}
+
+/** Who may become a client: the figures, the funnel, and where those come from who do. */
+export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  const editar = autorizacao('clientes.editar');
+  let captacao = await ler();
+  let encontrar: (texto: string) => readonly LeadCaptacao[];
+  const figuras = el('div', undefined, 'cards figuras-do-funil');
+  const busca = toolbarInput('Pesquisar lead...');
+  const quadro = card('Funil de captação', busca);
+  const colunas = el('div', undefined, 'quadro-de-colunas funil');
+  const origens = card('Origem dos leads (de onde vêm os que fecham)');
+  const tabela = el('div', undefined, 'lista valores');
+
+  const desenharColunas = () =>
+    desenharFunil(colunas, captacao, encontrar(busca.value), editar ? atualizar : undefined);
+
+  /** Shows everything as it is now; the keyboard goes on from the lead that was changed. */
+  async function atualizar(id?: string): Promise<void> {
+    captacao = await ler();
+    mostrar();
+    const cartao = [...colunas.querySelectorAll('li')].find(({ dataset }) => dataset.id === id);
+    cartao?.querySelector('select')?.focus({ preventScroll: true });
+  }
+
+  function mostrar(): void {
+    const { funil, leads } = captacao;
+    encontrar = criarBusca(leads, ({ nome, contato, origem, area }) => [nome, contato, origem, area]);
+    busca.hidden = !leads.length;
+    figuras.replaceChildren(
+      figura('Leads', contagem(funil.total)),
+      figura('Em aberto', contagem(funil.emAberto)),
+      figura('Ganhos', contagem(funil.ganhos)),
+      figura('Conversão', `${funil.taxaConversao}%`),
+      figura('Pipeline', emReais(funil.valorEmAbertoCentavos)),
+    );
+    desenharColunas();
+    tabela.replaceChildren(captacao.origens.length ? tabelaDeOrigens(captacao.origens) : vazio('Sem leads ainda.'));
+  }
+
+  if (editar) {
+    const novo = btn('+ Novo lead', () => abrirNovo(captacao.origensSugeridas, atualizar), 'primary');
+    quadro.querySelector('header')!.append(novo);
+  }
+  busca.addEventListener('input', () => {
+    // What is found begins at the top.
+    colunas.replaceChildren();
+    desenharColunas();
+  });
+  quadro.append(colunas);
+  origens.append(tabela);
+  mostrar();
+  area.append(figuras, quadro, origens);
+  // Whoever is at a lead finds it as it was; he sees the others' changes with his own.
+  acompanhar(saida, ['captacao'], () => colunas.contains(document.activeElement) || atualizar());
+}
+
+const contagem = (quantos: number): string => quantos.toLocaleString('pt-BR');
+
+function figura(nome: string, valor: string): HTMLElement {
+  const cartao = el('div', undefined, 'card metric-card');
+  cartao.append(el('span', nome), ' ', cifra(valor));
+  return cartao;
+}
+
+const COLUNAS = ['Origem', 'Leads', 'Ganhos', 'Perdidos', 'Em aberto', 'Conversão', 'Valor ganho'];
+
+const tabelaDeOrigens = (origens: readonly OrigemCaptacao[]): HTMLElement =>
+  tab(COLUNAS, origens, (linha, { origem, total, ganhos, perdidos, emAberto, taxaConversao, valorGanhoCentavos }) => {
+    addTD(linha, origem);
+    const figuras = [total, ganhos, perdidos, emAberto, `${taxaConversao}%`, emReais(valorGanhoCentavos)];
+    for (const figura of figuras) addTD(linha, el('span', figura, 'numero'));
+  });
+
+function abrirNovo(origens: readonly string[], aoCriar: (id: string) => Promise<void>): void {
+  const campos = [
+    { chave: 'nome', rotulo: 'Nome do potencial cliente', obrigatorio: true, colunas: 12, limite: 160 },
+    { chave: 'contato', rotulo: 'Telefone / e-mail', limite: 160 },
+    { chave: 'origem', rotulo: 'Origem', opcoes: () => origens.map((origem) => [origem, origem]) },
+    { chave: 'area', rotulo: 'Área (ex.: Trabalhista)', limite: 80 },
+    { chave: 'valor', rotulo: 'Valor estimado (R$)', tipo: 'moeda' },
+  ] as const satisfies readonly Campo[];
+  abrirFormulario('Novo lead', campos, 'Adicionar lead', async ({ valor, ...dados }) => {
+    if (dados.nome.trim().length < 2) throw new Error('Informe o nome do lead.');
+    const valorCentavos = Math.round(parseReais(valor) * 100);
+    const { lead } = await vestorin.capCriarLead({ ...dados, valorCentavos });
+    await aoCriar(lead.id);
+  });
+}

@@ -1,0 +1,86 @@
+import { Trash2, UserPlus } from 'lucide';
+import type {
+  EtapaDoLead,
+  FunilCaptacao,
+  LeadCaptacao,
+  ListaDeLeads,
+  OrigemCaptacao,
+} from '../../../shared/captacao.js';
+import { confirmar } from '../../base/dialogo.js';
+import { btnIcone, el, escolha } from '../../base/elementos.js';
+import { money } from '../../base/formatos.js';
+import { ocupar, toast } from '../../base/mensagens.js';
+import { desenharColunas } from '../colunas.js';
+
+export interface Captacao extends ListaDeLeads {
+  funil: FunilCaptacao;
+  origens: readonly OrigemCaptacao[];
+}
+
+/** Shows the whole page anew, around a lead. */
+type Atualizar = (id?: string) => Promise<void>;
+
+export const emReais = (centavos: number): string => money(centavos / 100);
+
+const SEM_CLIENTE =
+  'O lead foi marcado como ganho, mas o cadastro do cliente não foi criado. Mova-o de volta a uma etapa em aberto e converta de novo.';
+
+/** Draws the leads that were found in the columns of their stages; without `atualizar` nothing can be changed. */
+export function desenharFunil(
+  caixa: HTMLElement,
+  { funil, etapas }: Captacao,
+  achados: readonly LeadCaptacao[],
+  atualizar?: Atualizar,
+): void {
+  const colunas = funil.colunas.map(({ etapa, rotulo, quantidade, valorCentavos }) => {
+    const titulo = el('span', `${rotulo} —\u00a0${quantidade.toLocaleString('pt-BR')}`);
+    if (valorCentavos) titulo.append(el('span', ' · ', 'so-leitor'), el('span', emReais(valorCentavos), 'numero'));
+    return { nome: rotulo, titulo, itens: achados.filter((lead) => lead.etapa === etapa) };
+  });
+  desenharColunas(caixa, colunas, (lead) => cartao(lead, etapas, atualizar));
+}
+
+function cartao(lead: LeadCaptacao, etapas: Captacao['etapas'], atualizar?: Atualizar): HTMLElement {
+  const { id, nome, area, origem, contato, valorCentavos } = lead;
+  const novo = el('li');
+  novo.dataset.id = id;
+  const detalhes = [area, origem, valorCentavos && emReais(valorCentavos)].filter(Boolean).join(' · ');
+  novo.append(el('b', nome), el('p', detalhes));
+  if (contato) novo.append(el('p', contato));
+  if (atualizar) novo.append(acoesDe(lead, etapas, atualizar));
+  return novo;
+}
+
+function acoesDe(
+  { id, nome, etapa, clienteId }: LeadCaptacao,
+  etapas: Captacao['etapas'],
+  atualizar: Atualizar,
+): HTMLElement {
+  const acoes = el('fieldset', undefined, 'botoes');
+  const fazer = (acao: () => Promise<unknown>) =>
+    ocupar(acoes, async () => {
+      await acao();
+      await atualizar(id);
+    });
+
+  const opcoes = etapas.map((uma) => [uma.etapa, uma.rotulo] as const);
+  const destino = escolha(`Etapa de ${nome}`, opcoes, etapa, async (nova) => {
+    await fazer(() => vestorin.capMoverLead(id, { etapa: nova as EtapaDoLead }));
+    // Where it was refused, the lead still stands where it stood.
+    destino.value = etapa;
+  });
+  acoes.append(destino);
+
+  async function converter(): Promise<void> {
+    let clienteCriado = true;
+    await fazer(async () => ({ clienteCriado } = await vestorin.capConverterLead(id)));
+    if (!clienteCriado) toast(SEM_CLIENTE, true);
+  }
+  if (etapa !== 'ganho' && !clienteId) acoes.append(btnIcone(UserPlus, 'Converter em cliente', converter));
+
+  async function remover(): Promise<void> {
+    if (await confirmar('Remover este lead?', 'Remover', 'danger')) await fazer(() => vestorin.capRemoverLead(id));
+  }
+  acoes.append(btnIcone(Trash2, 'Remover', remover));
+  return acoes;
+}

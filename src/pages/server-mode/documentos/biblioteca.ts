@@ -1,0 +1,132 @@
+import type { ItemDaLista } from '../../../shared/biblioteca.js';
+import type { Campo } from '../../base/campos.js';
+import { confirmar } from '../../base/dialogo.js';
+import { btn, card, comDetalhe, el, escolha, toolbarInput, vazio } from '../../base/elementos.js';
+import { abrirFormulario } from '../../base/formulario.js';
+import { tentar } from '../../base/mensagens.js';
+import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
+import { autorizacao } from '../sessao.js';
+
+const NENHUM = 'Nenhum item. Adicione as peças, decisões e teses que o escritório quer reaproveitar.';
+
+/** What the office has written or won with before, found by its words. */
+export async function renderBiblioteca(area: HTMLElement): Promise<void> {
+  const { itens, tipos, resultados } = await vestorin.bibListar();
+  const editar = autorizacao('documentos.editar');
+  const opcoesDeTipo = tipos.map(({ tipo, rotulo }) => [tipo, rotulo] as const);
+  const opcoesDeResultado = resultados.map(({ resultado, rotulo }) => [resultado, rotulo] as const);
+
+  const q = toolbarInput('Ex.: horas extras, inexigibilidade...');
+  const tipo = escolha('Tipo', [['', 'Todos os tipos'], ...opcoesDeTipo], '', buscar);
+  const filtros = opcoesDeResultado.filter(([valor]) => valor);
+  const resultado = escolha('Resultado', [['', 'Qualquer resultado'], ...filtros], '', buscar);
+  const botao = btn('Buscar', () => undefined, '');
+  botao.type = 'submit';
+  const barra = el('form', undefined, 'toolbar');
+  barra.append(q, tipo, resultado, botao);
+  barra.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    buscar();
+  });
+
+  const quadro = card('Buscar na biblioteca do escritório');
+  const lista = el('div', undefined, 'lista');
+  quadro.append(barra, lista);
+
+  let buscas = 0;
+  const ler = () => {
+    const pedido = { q: q.value, tipo: tipo.value, resultado: resultado.value };
+    return Object.values(pedido).some((valor) => valor.trim()) ? vestorin.bibBuscar(pedido) : vestorin.bibListar();
+  };
+  /** Of several searches at once the last one counts. */
+  async function roda(): Promise<void> {
+    const busca = ++buscas;
+    const { itens: achados } = await ler();
+    if (busca === buscas) mostrar(achados);
+  }
+  function buscar(): Promise<void> {
+    return tentar(roda);
+  }
+
+  function mostrar(achados: readonly ItemDaLista[]): void {
+    const colunas = ['Título', 'Tipo', 'Área', 'Resultado', 'Tags', 'Ações'];
+    lista.replaceChildren(achados.length ? tab(colunas, achados, pintar) : vazio(NENHUM));
+  }
+  function pintar(linha: HTMLTableRowElement, item: ItemDaLista): void {
+    const ver = () => tentar(() => verItem(area, item.id));
+    addTD(linha, comDetalhe(el('b', item.titulo), resumir(item.resumo)));
+    for (const texto of [item.tipoRotulo, item.area, item.resultadoRotulo, item.tags.join(', ')]) addTD(linha, texto);
+    const acoes: Acao[] = [['Ver', ver]];
+    if (editar) acoes.push(['Remover', () => remover(item)]);
+    acts(linha, acoes);
+    clicavel(linha, ver);
+  }
+  const remover = ({ id }: ItemDaLista) =>
+    tentar(async () => {
+      if (!(await confirmar('Remover da biblioteca?', 'Remover', 'danger'))) return;
+      await vestorin.bibRemover(id);
+      await roda();
+    });
+
+  const campos = [
+    {
+      chave: 'titulo',
+      rotulo: 'Título (ex.: Contestação — horas extras)',
+      obrigatorio: true,
+      colunas: 12,
+      limite: 200,
+    },
+    { chave: 'tipo', rotulo: 'Tipo', opcoes: () => opcoesDeTipo },
+    { chave: 'resultado', rotulo: 'Resultado', opcoes: () => opcoesDeResultado },
+    { chave: 'area', rotulo: 'Área', limite: 100 },
+    { chave: 'referencia', rotulo: 'Referência (processo/fonte)', limite: 200 },
+    { chave: 'tags', rotulo: 'Tags separadas por vírgula', colunas: 12, limite: 400 },
+    {
+      chave: 'texto',
+      rotulo: 'Cole aqui a peça, a ementa da decisão ou a tese...',
+      tipo: 'paragrafo',
+      linhas: 10,
+      limite: 200_000,
+    },
+  ] as const satisfies readonly Campo[];
+  const adicionar = () =>
+    abrirFormulario('Adicionar à biblioteca', campos, 'Salvar na biblioteca', async (dados) => {
+      if (dados.titulo.trim().length < 2) throw new Error('Informe um título.');
+      await vestorin.bibCriar(dados);
+      await roda();
+    });
+  if (editar) quadro.querySelector('header')!.append(btn('+ Adicionar à biblioteca', adicionar, 'primary'));
+  mostrar(itens);
+  area.append(quadro);
+}
+
+const resumir = (texto: string): string => (texto.length > 120 ? `${texto.slice(0, 120).trimEnd()}…` : texto);
+
+/** Opens the whole text of an item below the list, beside others that are open. */
+async function verItem(area: HTMLElement, id: string): Promise<void> {
+  const aberto = area.querySelector<HTMLElement>(`[data-item="${id}"]`);
+  if (aberto) return mostrarItem(aberto);
+  const { item } = await vestorin.bibObter(id);
+  const origem = document.activeElement as HTMLElement;
+  const fechar = btn(
+    'Fechar',
+    () => {
+      quadro.remove();
+      origem.focus();
+    },
+    '',
+  );
+  const quadro = card(item.titulo, fechar);
+  quadro.dataset.item = id;
+  const partes = [item.tipoRotulo, item.area || '—', item.resultadoRotulo, item.referencia].filter(Boolean);
+  const texto = el('div', item.texto || '(sem texto)', 'texto-da-biblioteca');
+  texto.tabIndex = 0;
+  quadro.append(el('p', partes.join(' · '), 'dica'), texto);
+  area.append(quadro);
+  mostrarItem(quadro);
+}
+
+function mostrarItem(quadro: HTMLElement): void {
+  quadro.scrollIntoView({ behavior: 'smooth' });
+  quadro.querySelector<HTMLElement>('.texto-da-biblioteca')!.focus({ preventScroll: true });
+}

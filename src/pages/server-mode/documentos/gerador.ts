@@ -1,0 +1,167 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
+import type { RegistroEscritorio } from '../../../shared/registros.js';
+import { confirmar } from '../../base/dialogo.js';
+import { btn, card, el, escolha, vazio } from '../../base/elementos.js';
+import { fmtDocumento } from '../../base/formatos.js';
+import { ocupar, tentar } from '../../base/mensagens.js';
+import { protegerRascunho } from '../../base/rascunho.js';
+import { autorizacao, sessao } from '../sessao.js';
+import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './modelos-de-texto.js';
+
+const NOTA =
+  'Escolha o processo (e, se quiser, o cliente), escreva ou carregue um modelo usando {{variáveis}}, e gere o documento já preenchido. Variável sem dado fica marcada para você completar à mão.';
+const EXEMPLO =
+  'Escreva o modelo usando {{variavel}} — clique nas variáveis abaixo para inserir. Ex.: "...em favor de {{cliente_nome}}, CPF {{cliente_cpfcnpj}}, nos autos {{numero_cnj}} ({{tribunal}})..."';
+
+const opcoesDe = (registros: readonly RegistroEscritorio[]) =>
+  registros.map(({ id, titulo }) => [id, titulo || id] as const);
+
+/** A number that was typed as mere digits, as documents write it. */
+const comSinais = (numero = ''): string => (/^(\d{11}|\d{14})$/.test(numero) ? fmtDocumento : formatarCNJ)(numero);
+
+/** What the filler reads of a record, as it stands now. */
+async function lerFonte(tipo: 'processos' | 'clientes', id: string) {
+  const { titulo, dados } = (await vestorin.operacionalDetalhar(tipo, id)).registro;
+  return { titulo, dados: { ...dados, numeroCNJ: comSinais(dados?.numeroCNJ), cpfCnpj: comSinais(dados?.cpfCnpj) } };
+}
+
+/** Fills a text with the data of one of the office's lawsuits. */
+export async function renderGerador(area: HTMLElement): Promise<void> {
+  const [processos, clientes, { itens }] = await Promise.all([
+    vestorin.operacionalListar('processos'),
+    vestorin.operacionalListar('clientes'),
+    // An office without a library writes its templates here.
+    vestorin.bibListar().catch(() => ({ itens: [] })),
+  ]);
+  const quadro = card('Gerador de documentos com os dados do processo');
+  quadro.append(el('p', NOTA, 'dica'));
+  area.append(quadro);
+  if (!processos.registros.length) return quadro.append(vazio('Cadastre um processo primeiro para usar o gerador.'));
+
+  const modelo = el('textarea');
+  modelo.rows = 10;
+  modelo.placeholder = EXEMPLO;
+  modelo.ariaLabel = 'Modelo do documento';
+  const processo = escolha('Processo', [['', 'Selecione o processo'], ...opcoesDe(processos.registros)], '', () => 0);
+  const semCliente = ['', '(opcional) vincular um cliente'] as const;
+  const cliente = escolha('Cliente', [semCliente, ...opcoesDe(clientes.registros)], '', () => 0);
+  const cidade = el('input');
+  cidade.placeholder = 'Cidade (opcional)';
+  cidade.ariaLabel = cidade.placeholder;
+  const barra = el('div', undefined, 'campos');
+  barra.style.setProperty('--colunas', '3');
+  barra.append(
+    processo,
+    cliente,
+    escolhaDeModelo(itens, modelo, () => guardado()),
+    cidade,
+  );
+
+  const resultado = el('div', undefined, 'area');
+  async function gerar(): Promise<void> {
+    if (!processo.value) throw new Error('Selecione o processo.');
+    if (!modelo.value.trim()) throw new Error('Escreva ou carregue um modelo.');
+    const [doProcesso, doCliente] = await Promise.all([
+      lerFonte('processos', processo.value),
+      cliente.value ? lerFonte('clientes', cliente.value) : undefined,
+    ]);
+    const preenchido = preencher(modelo.value, contexto(doProcesso, doCliente, { cidade: cidade.value }));
+    resultado.replaceChildren(...mostrar(preenchido, () => salvarModelo(doProcesso.titulo), guardado));
+  }
+  /** Keeps the template, not what was made of it. */
+  const salvarModelo = (titulo: string) =>
+    vestorin.bibCriar({ titulo: `Modelo — ${titulo || 'documento'}`, tipo: 'modelo', texto: modelo.value });
+
+  const formulario = el('form');
+  const botao = btn('Gerar documento', () => undefined, 'primary');
+  botao.type = 'submit';
+  formulario.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    ocupar(botao, gerar);
+  });
+  formulario.append(el('p', 'Variáveis (clique para inserir no modelo):'), variaveisPara(modelo), modelo, botao);
+  const guardado = protegerRascunho(formulario);
+  quadro.append(barra, formulario, resultado);
+}
+
+/** Puts a text of the library in place of the template; what somebody has written there only when he says so. */
+function escolhaDeModelo(
+  itens: readonly { id: string; titulo: string }[],
+  modelo: HTMLTextAreaElement,
+  aoCarregar: () => void,
+): HTMLElement {
+  let [atual, carregado] = ['', ''];
+  async function carregar(id: string): Promise<void> {
+    if (id) {
+      const { item } = await vestorin.bibObter(id);
+      const escrito = modelo.value.trim() && modelo.value !== carregado;
+      if (escrito && !(await confirmar('Substituir o texto que está no modelo?', 'Substituir'))) return;
+      modelo.value = item.texto;
+      carregado = modelo.value;
+      aoCarregar();
+    }
+    atual = id;
+  }
+  const opcoes = [['', 'Começar do zero'], ...itens.map(({ id, titulo }) => [id, titulo] as const)] as const;
+  const lista = escolha('Modelo', opcoes, '', async (id) => {
+    await tentar(() => carregar(id));
+    // Where nothing was loaded, it doesn't say so.
+    lista.value = atual;
+  });
+  return lista;
+}
+
+/** What a template may ask for; a click writes it where the cursor stands. */
+function variaveisPara(modelo: HTMLTextAreaElement): HTMLElement {
+  const fichas = el('div', undefined, 'fichas');
+  fichas.append(
+    ...VARIAVEIS.map(({ chave, rotulo }) => {
+      const ficha = btn(`{{${chave}}}`, () => {
+        modelo.setRangeText(`{{${chave}}}`, modelo.selectionStart, modelo.selectionEnd, 'end');
+        modelo.focus();
+      });
+      ficha.title = rotulo;
+      return ficha;
+    }),
+  );
+  return fichas;
+}
+
+/** The document that came out. Until it is copied, or its template kept, all of it stands on this page alone. */
+function mostrar(
+  { texto, faltando }: ResultadoPreenchimento,
+  salvar: () => Promise<unknown>,
+  guardado: () => void,
+): HTMLElement[] {
+  const folha = el('div', texto, 'texto-da-biblioteca');
+  folha.tabIndex = 0;
+  const botoes = el('div', undefined, 'botoes');
+  const marcar = (feito: string) => {
+    botoes.append(el('span', ` ✓ ${feito}`));
+    guardado();
+  };
+  const copiar = btn(
+    'Copiar texto',
+    () =>
+      navigator.clipboard.writeText(texto).then(
+        () => marcar('copiado'),
+        () => undefined,
+      ),
+    '',
+  );
+  botoes.append(copiar);
+  if (autorizacao('documentos.editar') && sessao.atual.modoCentral) {
+    const guardar = btn(
+      'Salvar como modelo na biblioteca',
+      () =>
+        ocupar(guardar, async () => {
+          await salvar();
+          marcar('salvo na biblioteca');
+        }),
+      '',
+    );
+    botoes.append(guardar);
+  }
+  const aviso = `⚠ Faltou preencher (complete à mão): ${faltando.join(', ')}`;
+  return [...(faltando.length ? [el('p', aviso, 'faixa')] : []), folha, botoes];
+}

@@ -1,0 +1,211 @@
+import type { Acordo, DetalheAcordo, TipoDeLancamentoDoAcordo } from '../../../shared/acordos.js';
+import { emReais } from '../../../shared/dinheiro.js';
+import type { RepasseAcordo } from '../../../shared/livro-caixa.js';
+import { btn, card, el, listaDeDados, vazio } from '../../base/elementos.js';
+import { momento } from '../../base/formatos.js';
+import { abrirFormulario } from '../../base/formulario.js';
+import { kpis } from '../../base/kpis.js';
+import { tentar } from '../../base/mensagens.js';
+import { addTD, tab } from '../../base/tabela.js';
+import { acompanhar } from '../atividades.js';
+import { abrirFicha } from '../navegacao.js';
+import { autorizacao, gestor } from '../sessao.js';
+import type { AoMudar } from './livro-caixa.js';
+import { emMoeda, emPercentual, lerPercentual, lerValor } from './valores.js';
+
+/** One agreement: its balances, every movement of its money, and what its user may add. */
+
+const OPERACOES: Readonly<Record<TipoDeLancamentoDoAcordo, string>> = {
+  recebimento: 'Registrar recebimento',
+  repasse_cliente: 'Repasse pago ao cliente',
+  retirada_escritorio: 'Honorários recebidos pelo escritório',
+};
+const MOVIMENTOS: Readonly<Record<TipoDeLancamentoDoAcordo, string>> = {
+  recebimento: 'Recebimento',
+  repasse_cliente: 'Repasse ao cliente',
+  retirada_escritorio: 'Retirada do escritório',
+};
+const BENEFICIARIOS: Readonly<Record<RepasseAcordo['beneficiario'], string>> = {
+  advogado: 'Advogado',
+  parceiro: 'Parceiro',
+};
+
+const valor = (centavos: number) => el('span', emMoeda(centavos), 'numero');
+
+/** Shows it in place of the page, and answers when its user has come back there. */
+export const abrirAcordo = ({ id, titulo, processoTitulo }: Acordo): Promise<void> =>
+  abrirFicha({ nome: titulo, subtitulo: processoTitulo, voltar: 'Financeiro' }, async (area, saida) => {
+    let mostrado = '';
+    async function desenhar(): Promise<void> {
+      const detalhe = await vestorin.operacionalDetalheAcordo(id);
+      // Only a central server keeps what lawyers and partners got.
+      const comRepasses = detalhe.acordo.totais.repasseEscritorio !== undefined;
+      const { repasses } = comRepasses ? await vestorin.finRepasses(id) : { repasses: undefined };
+      // What hasn't changed stays, and the focus with it.
+      const lido = JSON.stringify([detalhe, repasses]);
+      if (lido === mostrado) return;
+      mostrado = lido;
+      area.replaceChildren(...partes(detalhe, repasses, () => tentar(desenhar)));
+    }
+    await desenhar();
+    acompanhar(saida, ['financeiro'], desenhar);
+  });
+
+function partes(detalhe: DetalheAcordo, repasses: readonly RepasseAcordo[] | undefined, aoMudar: AoMudar) {
+  const { acordo, revisoes } = detalhe;
+  const { totais } = acordo;
+  const saldos = kpis([
+    { rotulo: 'Recebido', valor: emMoeda(totais.recebimento), dica: `A receber ${emMoeda(totais.pendenteReceber)}` },
+    { rotulo: 'Disponível para repasse ao cliente', valor: emMoeda(totais.saldoCliente) },
+    { rotulo: 'Honorários disponíveis ao escritório', valor: emMoeda(totais.saldoEscritorio) },
+  ]);
+  saldos.classList.add('tres');
+  return [
+    ...acoes(acordo, aoMudar),
+    saldos,
+    demonstrativo(acordo),
+    movimentacoes(detalhe),
+    ...(repasses ? [quadroDeRepasses(repasses)] : []),
+    ...(gestor() && revisoes.length ? [historico(detalhe)] : []),
+  ];
+}
+
+function demonstrativo({ totais, ...acordo }: Acordo): HTMLElement {
+  const quadro = card('Demonstrativo de repasse');
+  quadro.classList.add('demonstrativo');
+  quadro.append(
+    listaDeDados([
+      ['Valor da causa', emMoeda(acordo.valorCausaOriginalCentavos)],
+      ['Valor do acordo', emMoeda(acordo.valorAcordoCentavos)],
+      ['Honorários', `${emPercentual(acordo.percentualBp)}%`],
+      ['Honorários previstos', emMoeda(totais.previstoEscritorio)],
+      ['Honorários calculados sobre recebimentos', emMoeda(totais.parteEscritorio)],
+      ['Já transferido ao escritório', emMoeda(totais.retirada_escritorio)],
+      ['Valores destinados ao cliente', emMoeda(totais.parteCliente)],
+      ['Já repassado ao cliente', emMoeda(totais.repasse_cliente)],
+      ...(totais.repasseEscritorio === undefined
+        ? []
+        : [['Já repassado a advogados e parceiros', emMoeda(totais.repasseEscritorio)] as const]),
+    ]),
+  );
+  return quadro;
+}
+
+function movimentacoes({ lancamentos }: DetalheAcordo): HTMLElement {
+  const quadro = card('Movimentações');
+  const tabela = () =>
+    tab(['Data', 'Operação', 'Valor', 'Descrição'], lancamentos, (linha, lancamento) => {
+      addTD(linha, el('span', momento(lancamento.em), 'numero'));
+      addTD(linha, MOVIMENTOS[lancamento.tipo]);
+      addTD(linha, valor(lancamento.valorCentavos));
+      addTD(linha, lancamento.descricao);
+    });
+  quadro.append(lancamentos.length ? tabela() : vazio('Nenhuma movimentação registrada.'));
+  return quadro;
+}
+
+function quadroDeRepasses(repasses: readonly RepasseAcordo[]): HTMLElement {
+  const quadro = card('Repasses a advogados e parceiros');
+  const tabela = () =>
+    tab(['Data', 'Beneficiário', 'Valor', 'Descrição'], repasses, (linha, repasse) => {
+      addTD(linha, el('span', momento(repasse.em), 'numero'));
+      addTD(linha, `${BENEFICIARIOS[repasse.beneficiario]}: ${repasse.nome}`);
+      addTD(linha, valor(repasse.valorCentavos));
+      addTD(linha, repasse.descricao);
+    });
+  quadro.append(repasses.length ? tabela() : vazio('Nenhum repasse registrado.'));
+  return quadro;
+}
+
+function historico({ revisoes }: DetalheAcordo): HTMLElement {
+  const quadro = card('Histórico de revisões');
+  quadro.append(
+    tab(['Data', 'Valor', 'Honorários', 'Justificativa'], revisoes, (linha, revisao) => {
+      const { valorAnterior, valorNovo, percentualAnteriorBp, percentualNovoBp } = revisao;
+      addTD(linha, el('span', momento(revisao.em), 'numero'));
+      addTD(linha, `${emMoeda(valorAnterior)} → ${emMoeda(valorNovo)}`);
+      addTD(linha, `${emPercentual(percentualAnteriorBp)}% → ${emPercentual(percentualNovoBp)}%`);
+      addTD(linha, revisao.justificativa);
+    }),
+  );
+  return quadro;
+}
+
+/** What a collaborator may add, and what only a manager may. */
+function acoes(acordo: Acordo, aoMudar: AoMudar): HTMLElement[] {
+  if (!autorizacao('financeiro.editar')) return [];
+  const barra = el('div', undefined, 'toolbar');
+  barra.append(btn('Registrar movimentação', () => registrar(acordo, aoMudar), 'primary'));
+  if (gestor()) {
+    if (acordo.totais.repasseEscritorio !== undefined) {
+      barra.append(btn('Repasse a advogado ou parceiro', () => repassar(acordo, aoMudar), ''));
+    }
+    barra.append(btn('Revisar acordo', () => revisar(acordo, aoMudar), ''));
+  }
+  return [barra];
+}
+
+function registrar({ id }: Acordo, aoMudar: AoMudar): void {
+  const operacoes = (Object.entries(OPERACOES) as [TipoDeLancamentoDoAcordo, string][]).filter(
+    ([tipo]) => tipo === 'recebimento' || gestor(),
+  );
+  const campos = [
+    { chave: 'tipo', rotulo: 'Operação', opcoes: () => operacoes },
+    { chave: 'valor', rotulo: 'Valor (R$)', tipo: 'moeda', obrigatorio: true },
+    {
+      chave: 'descricao',
+      rotulo: 'Descrição / comprovante de referência',
+      obrigatorio: true,
+      limite: 320,
+      colunas: 12,
+    },
+  ] as const;
+  abrirFormulario('Registrar movimentação', campos, 'Registrar', async (dados) => {
+    await vestorin.operacionalLancarAcordo(id, {
+      tipo: dados.tipo as TipoDeLancamentoDoAcordo,
+      valorCentavos: lerValor(dados.valor),
+      descricao: dados.descricao,
+    });
+    aoMudar();
+  });
+}
+
+function repassar({ id, totais }: Acordo, aoMudar: AoMudar): void {
+  const campos = [
+    { chave: 'beneficiario', rotulo: 'Beneficiário', opcoes: () => Object.entries(BENEFICIARIOS) },
+    { chave: 'valor', rotulo: `Valor (até ${emMoeda(totais.saldoEscritorio)})`, tipo: 'moeda', obrigatorio: true },
+    { chave: 'nome', rotulo: 'Nome', obrigatorio: true, limite: 160, colunas: 12 },
+    { chave: 'descricao', rotulo: 'Descrição', limite: 240, colunas: 12 },
+  ] as const;
+  abrirFormulario('Repasse a advogado ou parceiro', campos, 'Registrar repasse', async (dados) => {
+    await vestorin.finRepasse(id, {
+      beneficiario: dados.beneficiario as RepasseAcordo['beneficiario'],
+      nome: dados.nome,
+      valorCentavos: lerValor(dados.valor),
+      descricao: dados.descricao,
+    });
+    aoMudar();
+  });
+}
+
+function revisar({ id, valorAcordoCentavos, percentualBp }: Acordo, aoMudar: AoMudar): void {
+  const campos = [
+    { chave: 'valor', rotulo: 'Novo valor do acordo (R$)', tipo: 'moeda', obrigatorio: true },
+    { chave: 'percentual', rotulo: 'Percentual do escritório (%)', obrigatorio: true },
+    { chave: 'justificativa', rotulo: 'Justificativa da revisão', tipo: 'paragrafo', obrigatorio: true, limite: 600 },
+  ] as const;
+  abrirFormulario(
+    'Revisar acordo',
+    campos,
+    'Revisar acordo',
+    async (dados) => {
+      await vestorin.operacionalRevisarAcordo(id, {
+        valorAcordoCentavos: lerValor(dados.valor),
+        percentualBp: lerPercentual(dados.percentual),
+        justificativa: dados.justificativa,
+      });
+      aoMudar();
+    },
+    { valor: emReais(valorAcordoCentavos), percentual: emPercentual(percentualBp) },
+  );
+}

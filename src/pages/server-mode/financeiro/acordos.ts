@@ -1,0 +1,89 @@
+import type { Acordo } from '../../../shared/acordos.js';
+import { btn, comDetalhe, el } from '../../base/elementos.js';
+import { abrirFormulario } from '../../base/formulario.js';
+import { kpis } from '../../base/kpis.js';
+import { ocupar, toast } from '../../base/mensagens.js';
+import { addTD, clicavel } from '../../base/tabela.js';
+import { criarLista } from '../lista.js';
+import { opcoesDeProcesso } from '../processos/opcoes-de-processo.js';
+import { autorizacao } from '../sessao.js';
+import { abrirAcordo } from './acordo.js';
+import type { AoMudar } from './livro-caixa.js';
+import { emMoeda, emPercentual, lerMoeda, lerPercentual, lerValor } from './valores.js';
+
+/** The settlement agreements of the office's lawsuits: how much of each has come in, and whose it is. */
+
+const EXPLICACAO =
+  'Repasses representam lançamentos de prestação de contas, não transferências bancárias automáticas. A distribuição segue a porcentagem contratada e o valor efetivamente recebido.';
+
+function indicadores(acordos: readonly Acordo[]): HTMLElement {
+  const soma = (saldo: 'recebimento' | 'pendenteReceber' | 'saldoCliente' | 'saldoEscritorio') =>
+    emMoeda(acordos.reduce((total, { totais }) => total + totais[saldo], 0));
+  return kpis([
+    { rotulo: 'Total recebido', valor: soma('recebimento') },
+    { rotulo: 'A receber', valor: soma('pendenteReceber') },
+    { rotulo: 'Repasses pendentes', valor: soma('saldoCliente') },
+    { rotulo: 'Honorários disponíveis', valor: soma('saldoEscritorio') },
+  ]);
+}
+
+const SALDOS = ['recebimento', 'pendenteReceber', 'saldoCliente', 'saldoEscritorio'] as const;
+
+/** The list and what brings it up to date. `aoMudar` hears of what is done here. */
+export function criarAcordos(aoMudar: AoMudar) {
+  const novo = btn('+ Novo acordo', () => ocupar(novo, () => novoAcordo(aoMudar)), 'primary');
+  const numeros = el('div', undefined, 'area');
+  const { quadro, mostrar } = criarLista<Acordo>({
+    titulo: 'Acordos, recebimentos e repasses judiciais',
+    pesquisar: 'Pesquisar acordo ou processo...',
+    textosDe: ({ titulo, processoTitulo, valorAcordoCentavos }) => [
+      titulo,
+      processoTitulo,
+      emMoeda(valorAcordoCentavos),
+    ],
+    colunas: ['Acordo', 'Valor', 'Recebido', 'A receber', 'Do cliente', 'Do escritório'],
+    pintar(linha, acordo) {
+      const { titulo, processoTitulo, valorAcordoCentavos, percentualBp, totais } = acordo;
+      addTD(linha, comDetalhe(el('b', titulo), processoTitulo));
+      addTD(linha, comDetalhe(emMoeda(valorAcordoCentavos), `${emPercentual(percentualBp)}% de honorários`));
+      for (const saldo of SALDOS) addTD(linha, el('span', emMoeda(totais[saldo]), 'numero'));
+      clicavel(linha, () => abrirAcordo(acordo).then(() => aoMudar()));
+    },
+    nenhum:
+      'Nenhum acordo financeiro encontrado. Cadastre um processo do escritório e registre um acordo para começar.',
+    ferramentas: autorizacao('financeiro.editar') ? [novo] : [],
+  });
+  quadro.classList.add('valores');
+  quadro.querySelector('header')!.after(el('p', EXPLICACAO, 'dica'), numeros);
+
+  async function atualizar(): Promise<void> {
+    const { acordos } = await vestorin.operacionalAcordos();
+    numeros.replaceChildren(...(acordos.length ? [indicadores(acordos)] : []));
+    mostrar(acordos);
+  }
+  return { quadro, atualizar };
+}
+
+async function novoAcordo(aoMudar: AoMudar): Promise<void> {
+  const processos = await opcoesDeProcesso();
+  if (!processos.length) throw new Error('Cadastre um processo no banco central antes de registrar um acordo.');
+  const opcoes = [['', 'Selecione o processo'], ...processos] as const;
+  const campos = [
+    { chave: 'processoId', rotulo: 'Processo', opcoes: () => opcoes, obrigatorio: true, colunas: 12 },
+    { chave: 'titulo', rotulo: 'Título do acordo', limite: 160, colunas: 12 },
+    { chave: 'causa', rotulo: 'Valor original da causa (R$)', tipo: 'moeda', colunas: 4 },
+    { chave: 'valor', rotulo: 'Valor fechado do acordo (R$)', tipo: 'moeda', obrigatorio: true, colunas: 4 },
+    { chave: 'percentual', rotulo: 'Honorários do escritório (%)', colunas: 4 },
+  ] as const;
+  abrirFormulario('Novo acordo', campos, 'Cadastrar acordo', async (dados) => {
+    await vestorin.operacionalCriarAcordo({
+      processoId: dados.processoId,
+      titulo: dados.titulo,
+      valorCausaOriginalCentavos: lerMoeda(dados.causa),
+      valorAcordoCentavos: lerValor(dados.valor),
+      percentualBp: lerPercentual(dados.percentual),
+    });
+    aoMudar();
+    toast('Acordo cadastrado.');
+  });
+}

@@ -1,0 +1,54 @@
+import type { Conciliacao } from '../../../shared/livro-caixa.js';
+import { rotular } from '../../base/campos.js';
+import { abrirDialogo, confirmar } from '../../base/dialogo.js';
+import { btn, el } from '../../base/elementos.js';
+import { fmtDate, plural } from '../../base/formatos.js';
+import { ocupar, toast } from '../../base/mensagens.js';
+import { addTD, tab } from '../../base/tabela.js';
+import { lerExtrato } from './extrato.js';
+import type { AoMudar } from './livro-caixa.js';
+import { emMoeda } from './valores.js';
+
+const EXPLICACAO =
+  'Cole uma linha por lançamento no formato data;valor;tipo (ex.: 2026-11-05;1234,56;receita). O sistema casa com os lançamentos em aberto de mesmo valor e marca como liquidados.';
+
+function achados({ conciliados, naoConciliadas, sugestoes }: Conciliacao): HTMLElement[] {
+  const resumo = el('p', `${conciliados} conciliável(is), ${naoConciliadas} sem correspondência.`);
+  const tabela = tab(['Extrato', 'Lançamento', 'Vencimento', 'Valor'], sugestoes, (linha, sugestao) => {
+    addTD(linha, fmtDate(sugestao.dataExtrato));
+    addTD(linha, sugestao.descricao);
+    addTD(linha, fmtDate(sugestao.vencimento));
+    addTD(linha, el('span', emMoeda(sugestao.valorCentavos), 'numero'));
+  });
+  return conciliados ? [resumo, tabela] : [resumo];
+}
+
+/** Settles the pending entries that a pasted bank statement shows as paid. */
+export function conciliarExtrato(aoMudar: AoMudar): void {
+  const extrato = el('textarea');
+  extrato.rows = 6;
+  extrato.placeholder = '2026-11-05;1234,56;receita';
+  extrato.autofocus = true;
+  const resultado = el('div', undefined, 'area');
+  resultado.setAttribute('role', 'status');
+  const previa = btn('Pré-visualizar', () => ocupar(previa, visualizar), '');
+  const conteudo = el('div', undefined, 'area');
+  conteudo.append(el('p', EXPLICACAO, 'dica'), rotular('Extrato', 'extrato', extrato), previa, resultado);
+  extrato.addEventListener('input', () => resultado.replaceChildren());
+
+  async function visualizar(): Promise<void> {
+    const linhas = lerExtrato(extrato.value);
+    resultado.replaceChildren(...achados(await vestorin.finConciliar({ linhas })));
+  }
+  const fechar = abrirDialogo('Conciliação por extrato', conteudo, {
+    rotulo: 'Confirmar baixa',
+    async acao() {
+      const linhas = lerExtrato(extrato.value);
+      if (!(await confirmar('Dar baixa nos lançamentos conciliados?', 'Dar baixa'))) return;
+      const { conciliados } = await vestorin.finConciliar({ linhas, confirmar: true });
+      fechar();
+      aoMudar();
+      toast(`${plural(conciliados, 'lançamento baixado', 'lançamentos baixados')}.`);
+    },
+  });
+}

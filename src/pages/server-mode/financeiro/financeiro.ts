@@ -1,0 +1,50 @@
+import { btn, el } from '../../base/elementos.js';
+import { ocupar, tentar, toast } from '../../base/mensagens.js';
+import { irAoRegistro } from '../../base/tabela.js';
+import { acompanhar } from '../atividades.js';
+import { navegar } from '../navegacao.js';
+import { autorizacao, sessao } from '../sessao.js';
+import { criarAcordos } from './acordos.js';
+import { conciliarExtrato } from './conciliacao.js';
+import { type AoMudar, criarLivroCaixa } from './livro-caixa.js';
+import { novasHoras, novoLancamento } from './novo-lancamento.js';
+
+/** The office's money: its books first, then the agreements of its lawsuits. Whatever is typed stands in dialogs. */
+export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  // The office service of a single computer keeps agreements, but no books.
+  const comLivro = sessao.atual.modoCentral;
+  const atualizar = () => Promise.all([comLivro && livro.atualizar(), acordos.atualizar()]);
+  // Nobody waits for it: what was entered is safe, and a form that stayed open would be sent again.
+  const aoMudar: AoMudar = (novo) =>
+    tentar(async () => {
+      await atualizar();
+      if (novo && !irAoRegistro(novo.id, livro.quadro)) toast('Lançamento registrado. O filtro da lista não o mostra.');
+    });
+  const livro = criarLivroCaixa(aoMudar);
+  const acordos = criarAcordos(aoMudar);
+  await atualizar();
+
+  const barra = ferramentas(aoMudar);
+  // Below the books of a large office they are far down.
+  const irAosAcordos = btn('Acordos ↓', () => acordos.quadro.scrollIntoView({ behavior: 'smooth' }), '');
+  barra.append(
+    irAosAcordos,
+    btn('Saúde financeira →', () => navegar('saudeFinanceira'), ''),
+  );
+  if (comLivro) area.append(barra, livro.numeros, livro.quadro);
+  area.append(acordos.quadro);
+  acompanhar(saida, ['financeiro'], atualizar);
+}
+
+function ferramentas(aoMudar: AoMudar): HTMLElement {
+  const barra = el('div', undefined, 'toolbar');
+  if (!autorizacao('financeiro.editar')) return barra;
+  const lancar = btn('+ Novo lançamento', () => ocupar(lancar, () => novoLancamento(aoMudar)), 'primary');
+  const horas = btn('Horas faturáveis', () => ocupar(horas, () => novasHoras(aoMudar)), '');
+  barra.append(
+    lancar,
+    horas,
+    btn('Conciliar extrato', () => conciliarExtrato(aoMudar), ''),
+  );
+  return barra;
+}

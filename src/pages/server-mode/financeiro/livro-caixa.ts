@@ -1,0 +1,167 @@
+import { hoje, ULTIMO_DIA } from '../../../shared/datas.js';
+import { emReais } from '../../../shared/dinheiro.js';
+import {
+  ENCERRADOS_NA_LISTA,
+  type LancamentoProfissional,
+  type Natureza,
+  NOMES_DAS_NATUREZAS,
+  type ResumoFinanceiro,
+} from '../../../shared/livro-caixa.js';
+import { ordemDeTexto } from '../../../shared/texto.js';
+import { confirmar } from '../../base/dialogo.js';
+import { comDetalhe, el, escolha, selo } from '../../base/elementos.js';
+import { pctTxt } from '../../base/formatos.js';
+import { abrirFormulario } from '../../base/formulario.js';
+import { kpis } from '../../base/kpis.js';
+import { tentar } from '../../base/mensagens.js';
+import { criarPrazo } from '../../base/prazo.js';
+import { type Acao, acts, addTD } from '../../base/tabela.js';
+import { tabelaDeValores } from '../../base/tabela-de-valores.js';
+import { criarLista } from '../lista.js';
+import { autorizacao, gestor } from '../sessao.js';
+import { emMoeda } from './valores.js';
+
+/** The office's books: what came in, what is owed, and each entry of it. */
+
+/** Brings the page up to date after something was entered, and shows the new entry. */
+export type AoMudar = (novo?: { id: string }) => unknown;
+
+const NATUREZAS = Object.entries(NOMES_DAS_NATUREZAS) as [Natureza, string][];
+
+function indicadores(resumo: ResumoFinanceiro): HTMLElement {
+  const { resultadoCentavos, vencidoReceberCentavos, aReembolsarCentavos, inadimplencia } = resumo;
+  return kpis([
+    {
+      rotulo: 'Recebido',
+      valor: emMoeda(resumo.receitaRecebidaCentavos),
+      dica: `Resultado ${emMoeda(resultadoCentavos)}`,
+      tom: resultadoCentavos < 0 ? 'alerta' : 'positivo',
+    },
+    {
+      rotulo: 'A receber',
+      valor: emMoeda(resumo.aReceberCentavos),
+      dica: vencidoReceberCentavos ? `${emMoeda(vencidoReceberCentavos)} vencido` : 'Nada vencido',
+      tom: vencidoReceberCentavos ? 'alerta' : '',
+    },
+    {
+      rotulo: 'A pagar',
+      valor: emMoeda(resumo.aPagarCentavos),
+      dica: aReembolsarCentavos ? `${emMoeda(aReembolsarCentavos)} reembolsável` : '',
+    },
+    {
+      rotulo: 'Inadimplência',
+      valor: pctTxt(inadimplencia),
+      dica: `Saldo projetado ${emMoeda(resumo.saldoProjetadoCentavos)}`,
+      tom: inadimplencia >= 10 ? 'alarme' : '',
+    },
+  ]);
+}
+
+function porNatureza({ porNatureza }: ResumoFinanceiro, aberto = false): HTMLElement[] {
+  const linhas = NATUREZAS.flatMap(([natureza, nome]) => {
+    const { recebidoCentavos = 0, pendenteCentavos = 0 } = porNatureza[natureza] ?? {};
+    return recebidoCentavos || pendenteCentavos
+      ? [[nome, emReais(recebidoCentavos), emReais(pendenteCentavos)] as const]
+      : [];
+  });
+  if (!linhas.length) return [];
+  const quadro = el('details', undefined, 'card por-natureza');
+  quadro.open = aberto;
+  quadro.append(
+    el('summary', 'Honorários e receitas por natureza'),
+    tabelaDeValores(['Natureza', 'Recebido', 'Pendente'], linhas),
+  );
+  return [quadro];
+}
+
+const SITUACOES = [
+  ['', 'Todos'],
+  ['pendente', 'Em aberto'],
+  ['liquidado', 'Liquidados'],
+  ['cancelado', 'Cancelados'],
+] as const;
+
+const SO_OS_RECENTES = `Dos encerrados, a lista traz os ${ENCERRADOS_NA_LISTA.toLocaleString('pt-BR')} mais recentes. Os totais contam todos.`;
+
+/** The figures and the list, and what brings both up to date. `aoMudar` hears of what is done here. */
+export function criarLivroCaixa(aoMudar: AoMudar) {
+  let lancamentos: readonly LancamentoProfissional[] = [];
+  const numeros = el('div', undefined, 'area');
+  const filtro = escolha('Situação', SITUACOES, '', filtrar);
+  const aviso = el('p', SO_OS_RECENTES, 'dica');
+  const { quadro, mostrar } = criarLista<LancamentoProfissional>({
+    titulo: 'Lançamentos do escritório',
+    pesquisar: 'Pesquisar lançamento...',
+    textosDe: ({ natureza, descricao, processoTitulo, contraparte, valorCentavos }) => [
+      NOMES_DAS_NATUREZAS[natureza],
+      descricao,
+      processoTitulo,
+      contraparte,
+      emMoeda(valorCentavos),
+    ],
+    colunas: ['Natureza', 'Descrição', 'Valor', 'Vencimento', 'Situação', 'Ações'],
+    pintar: (linha, lancamento) => pintar(linha, lancamento, aoMudar),
+    nenhum: 'Nenhum lançamento.',
+    ferramentas: [filtro],
+  });
+
+  function filtrar(): void {
+    const escolhidos = lancamentos.filter(({ situacao }) => !filtro.value || situacao === filtro.value);
+    // Of what is open, the longest due comes first.
+    mostrar(filtro.value === 'pendente' ? escolhidos.toSorted(porVencimento) : escolhidos);
+  }
+
+  async function atualizar(): Promise<void> {
+    const [resumo, lidos] = await Promise.all([vestorin.finResumo(), vestorin.finLancamentos()]);
+    lancamentos = lidos.lancamentos;
+    const [aberto, emUso] = [numeros.querySelector('details')?.open, numeros.contains(document.activeElement)];
+    numeros.replaceChildren(indicadores(resumo), ...porNatureza(resumo, aberto));
+    if (emUso) numeros.querySelector('summary')?.focus({ preventScroll: true });
+    const encerrados = lancamentos.filter(({ situacao }) => situacao !== 'pendente');
+    if (encerrados.length < ENCERRADOS_NA_LISTA) aviso.remove();
+    else quadro.querySelector('header')!.after(aviso);
+    filtrar();
+  }
+
+  return { numeros, quadro, atualizar };
+}
+
+const porVencimento = (a: LancamentoProfissional, b: LancamentoProfissional): number =>
+  ordemDeTexto(a.vencimento || ULTIMO_DIA, b.vencimento || ULTIMO_DIA);
+
+function pintar(linha: HTMLTableRowElement, lancamento: LancamentoProfissional, aoMudar: AoMudar): void {
+  const { natureza, descricao, processoTitulo, tipo, valorCentavos, vencimento, situacao } = lancamento;
+  const pendente = situacao === 'pendente';
+  const texto = `${descricao}${lancamento.reembolsavel ? ' (reembolsável)' : ''}`;
+  addTD(linha, NOMES_DAS_NATUREZAS[natureza]);
+  addTD(linha, comDetalhe(el('b', texto), processoTitulo ?? ''));
+  addTD(linha, el('span', `${tipo === 'despesa' ? '- ' : ''}${emMoeda(valorCentavos)}`, 'numero'));
+  addTD(linha, vencimento && criarPrazo(vencimento, pendente));
+  addTD(linha, selo(situacao));
+  const acoes: Acao[] = [];
+  if (pendente && autorizacao('financeiro.editar')) acoes.push(['Dar baixa', () => darBaixa(lancamento, aoMudar)]);
+  if (situacao !== 'cancelado' && gestor()) {
+    acoes.push(['Cancelar', () => cancelar(lancamento, aoMudar), 'small danger']);
+  }
+  acts(linha, acoes);
+}
+
+const darBaixa = ({ id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =>
+  abrirFormulario(
+    `Dar baixa — ${descricao}`,
+    [{ chave: 'dataLiquidacao', rotulo: 'Data de liquidação', tipo: 'date', obrigatorio: true }],
+    'Dar baixa',
+    async (dados) => {
+      await vestorin.finMudarLancamento(id, 'liquidar', dados);
+      aoMudar();
+    },
+    { dataLiquidacao: hoje() },
+  );
+
+const cancelar = ({ id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =>
+  tentar(async () => {
+    const pergunta = `Cancelar o lançamento “${descricao}”? Ele não poderá ser reaberto.`;
+    if (!(await confirmar(pergunta, 'Cancelar lançamento', 'danger'))) return;
+    await vestorin.finMudarLancamento(id, 'cancelar');
+    aoMudar();
+  });

@@ -1,0 +1,84 @@
+import { hoje } from '../../../shared/datas.js';
+import { type Natureza, NOMES_DAS_NATUREZAS, type TipoProfissional } from '../../../shared/livro-caixa.js';
+import { abrirFormulario } from '../../base/formulario.js';
+import { opcoesDeProcesso } from '../processos/opcoes-de-processo.js';
+import type { AoMudar } from './livro-caixa.js';
+import { lerValor } from './valores.js';
+
+/** The forms that add to the office's books. */
+
+const { outro: _outro, ...COM_TIPO } = NOMES_DAS_NATUREZAS;
+/** Only what is neither a known fee nor a known cost has to say which way the money goes. */
+const NATUREZAS = [
+  ...Object.entries(COM_TIPO),
+  ['outro receita', 'Outra receita'],
+  ['outro despesa', 'Outra despesa'],
+] as const;
+
+const SITUACOES = [
+  ['pendente', 'Em aberto'],
+  ['liquidado', 'Já recebido/pago'],
+] as const;
+
+const processo = async () => {
+  const opcoes = [['', 'Nenhum (do escritório)'], ...(await opcoesDeProcesso())] as const;
+  return { chave: 'processoId', rotulo: 'Processo', opcoes: () => opcoes, colunas: 12 } as const;
+};
+
+export async function novoLancamento(aoMudar: AoMudar): Promise<void> {
+  const campos = [
+    { chave: 'natureza', rotulo: 'Natureza', opcoes: () => NATUREZAS },
+    { chave: 'valor', rotulo: 'Valor', tipo: 'moeda', obrigatorio: true },
+    { chave: 'descricao', rotulo: 'Descrição', obrigatorio: true, limite: 240, colunas: 12 },
+    await processo(),
+    { chave: 'vencimento', rotulo: 'Vencimento', tipo: 'date', colunas: 4 },
+    {
+      chave: 'situacao',
+      rotulo: 'Situação',
+      colunas: 4,
+      opcoes: () => SITUACOES,
+    },
+    { chave: 'dataLiquidacao', rotulo: 'Data de liquidação', tipo: 'date', colunas: 4 },
+  ] as const;
+  const { situacao, dataLiquidacao } = abrirFormulario('Novo lançamento', campos, 'Lançar', async (dados) => {
+    const [natureza, tipo] = dados.natureza.split(' ') as [Natureza, TipoProfissional?];
+    const { descricao, processoId, vencimento } = dados;
+    const liquidado = dados.situacao === 'liquidado';
+    const { lancamento } = await vestorin.finCriarLancamento({
+      natureza,
+      tipo,
+      descricao,
+      processoId,
+      vencimento,
+      valorCentavos: lerValor(dados.valor),
+      situacao: liquidado ? 'liquidado' : 'pendente',
+      dataLiquidacao: liquidado ? dados.dataLiquidacao : undefined,
+    });
+    aoMudar(lancamento);
+  });
+  const caixa = dataLiquidacao.closest<HTMLElement>('.campo')!;
+  // What is still open has no such day.
+  caixa.hidden = true;
+  situacao.addEventListener('change', () => {
+    caixa.hidden = situacao.value === 'pendente';
+    dataLiquidacao.value = caixa.hidden ? '' : hoje();
+  });
+}
+
+export async function novasHoras(aoMudar: AoMudar): Promise<void> {
+  const campos = [
+    { chave: 'minutos', rotulo: 'Minutos trabalhados', obrigatorio: true },
+    { chave: 'valorHora', rotulo: 'Valor por hora', tipo: 'moeda', obrigatorio: true },
+    { chave: 'descricao', rotulo: 'Descrição', limite: 240, colunas: 12 },
+    await processo(),
+  ] as const;
+  abrirFormulario(
+    'Horas faturáveis (tempo × valor/hora)',
+    campos,
+    'Lançar horas',
+    async ({ minutos, valorHora, descricao, processoId }) => {
+      const horas = { minutos: Number(minutos), valorHoraCentavos: lerValor(valorHora), descricao, processoId };
+      aoMudar((await vestorin.finHoras(horas)).lancamento);
+    },
+  );
+}

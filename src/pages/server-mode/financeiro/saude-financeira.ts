@@ -1,0 +1,80 @@
+import { emReais } from '../../../shared/dinheiro.js';
+import { card, el, vazio } from '../../base/elementos.js';
+import { plural } from '../../base/formatos.js';
+import { kpis } from '../../base/kpis.js';
+import { tabelaDeValores } from '../../base/tabela-de-valores.js';
+import { emMoeda } from './valores.js';
+
+function quadroDeValores(
+  titulo: string,
+  colunas: readonly string[],
+  linhas: readonly (readonly [nome: string, ...valores: number[]])[],
+  nenhum: string,
+): HTMLElement {
+  const quadro = card(titulo);
+  const emTabela = linhas.map(([nome, ...valores]) => [nome, ...valores.map(emReais)]);
+  quadro.append(linhas.length ? tabelaDeValores(colunas, emTabela) : vazio(nenhum));
+  return quadro;
+}
+
+/** How the office's money stands, and what is still to come. */
+export async function renderSaudeFinanceira(area: HTMLElement): Promise<void> {
+  const saude = await vestorin.finSaudePainel();
+  const { caixa, inadimplencia, receitaPorNatureza } = saude;
+  const ladoALado = el('div', undefined, 'lado-a-lado');
+  ladoALado.append(
+    quadroDeValores(
+      'Projeção de recebíveis (por vencimento)',
+      ['Faixa', 'Valor'],
+      saude.projecaoRecebiveis.map(({ faixa, valorCentavos }) => [faixa, valorCentavos]),
+      'Nada a receber.',
+    ),
+  );
+  if (receitaPorNatureza.length) {
+    ladoALado.append(
+      quadroDeValores(
+        'Receita recebida por natureza',
+        ['Natureza', 'Valor'],
+        receitaPorNatureza.map(({ natureza, valorCentavos }) => [natureza, valorCentavos]),
+        '',
+      ),
+    );
+  }
+  area.append(
+    kpis([
+      { rotulo: 'Recebido', valor: emMoeda(caixa.recebidoCentavos) },
+      { rotulo: 'Pago', valor: emMoeda(caixa.pagoCentavos) },
+      {
+        rotulo: 'Saldo realizado',
+        valor: emMoeda(caixa.saldoRealizadoCentavos),
+        tom: caixa.saldoRealizadoCentavos < 0 ? 'alerta' : 'positivo',
+      },
+      { rotulo: 'A receber', valor: emMoeda(saude.aReceberCentavos) },
+      { rotulo: 'A pagar', valor: emMoeda(saude.aPagarCentavos) },
+      { rotulo: 'Saldo projetado', valor: emMoeda(saude.saldoProjetadoCentavos) },
+      {
+        rotulo: 'Inadimplência',
+        valor: emMoeda(inadimplencia.valorCentavos),
+        dica: plural(inadimplencia.quantidade, 'lançamento vencido', 'lançamentos vencidos'),
+        tom: inadimplencia.quantidade ? 'alerta' : '',
+      },
+    ]),
+    ladoALado,
+    quadroDeValores(
+      'Rentabilidade por processo (realizado)',
+      ['Processo', 'Receita', 'Despesa', 'Resultado'],
+      saude.rentabilidadePorProcesso.map(({ titulo, receitaCentavos, despesaCentavos, resultadoCentavos }) => [
+        titulo,
+        receitaCentavos,
+        despesaCentavos,
+        resultadoCentavos,
+      ]),
+      'Lance honorários e despesas por processo (no Financeiro) para ver a rentabilidade.',
+    ),
+    el(
+      'p',
+      'Projeção baseada nos lançamentos do financeiro. Recebíveis a vencer são estimativa, não garantia.',
+      'dica',
+    ),
+  );
+}

@@ -1,0 +1,152 @@
+import type { ItemModular, TipoDeItem } from '../../../shared/itens-modulares.js';
+import type { Campo } from '../../base/campos.js';
+import { fmtDate, momento, money } from '../../base/formatos.js';
+
+/** What the pages of shared items say of each kind, and what its form asks for besides title and description. */
+
+interface Modulo {
+  lista: string;
+  titulos: { novo: string; edicao: string };
+  campos: readonly Campo[];
+  /** Only its list and its history are shared so far. */
+  soCadastro?: true;
+  /** It holds what came from desktops, and nothing else. */
+  soCopias?: true;
+}
+
+const linha = (chave: string, rotulo: string, colunas = 6): Campo => ({ chave, rotulo, colunas, limite: 500 });
+const texto = (chave: string, rotulo: string): Campo => ({ chave, rotulo, tipo: 'paragrafo', limite: 2_000 });
+const RESPONSAVEL = linha('responsavel', 'Responsável');
+
+const MODULOS_NA_TELA = {
+  minutas: {
+    lista: 'Minutas do escritório',
+    titulos: { novo: 'Nova minuta', edicao: 'Editar minuta' },
+    campos: [
+      linha('processo', 'Nº do processo'),
+      linha('tipo', 'Tipo de peça'),
+      { ...texto('texto', 'Texto da minuta'), limite: 180_000, linhas: 16 },
+      RESPONSAVEL,
+    ],
+    soCadastro: true,
+  },
+  assinaturas: {
+    lista: 'Assinaturas do escritório',
+    titulos: { novo: 'Nova assinatura', edicao: 'Editar assinatura' },
+    campos: [
+      linha('documento', 'Documento'),
+      linha('signatario', 'Signatário'),
+      linha('data', 'Data'),
+      texto('observacao', 'Observação'),
+    ],
+    soCadastro: true,
+  },
+  publicacoes: {
+    lista: 'Publicações do escritório',
+    titulos: { novo: 'Nova publicação', edicao: 'Editar publicação' },
+    campos: [
+      linha('numeroCNJ', 'Número CNJ'),
+      linha('dataPublicacao', 'Data da publicação'),
+      linha('fonte', 'Fonte oficial'),
+      linha('responsavel', 'Advogado responsável'),
+      texto('texto', 'Conteúdo da publicação'),
+    ],
+  },
+  prazos: {
+    lista: 'Prazos',
+    titulos: { novo: 'Novo prazo', edicao: 'Editar prazo' },
+    campos: [
+      linha('numeroCNJ', 'Número CNJ'),
+      linha('vencimento', 'Vencimento'),
+      RESPONSAVEL,
+      linha('prioridade', 'Prioridade'),
+    ],
+  },
+  tarefas: {
+    lista: 'Tarefas',
+    titulos: { novo: 'Nova tarefa', edicao: 'Editar tarefa' },
+    campos: [linha('numeroCNJ', 'Número CNJ'), linha('vencimento', 'Vencimento'), RESPONSAVEL],
+  },
+  agenda: {
+    lista: 'Compromissos do escritório',
+    titulos: { novo: 'Novo compromisso', edicao: 'Editar compromisso' },
+    campos: [linha('inicio', 'Início'), linha('fim', 'Término'), linha('local', 'Local'), RESPONSAVEL],
+  },
+  departamentos: {
+    lista: 'Departamentos do escritório',
+    titulos: { novo: 'Novo departamento', edicao: 'Editar departamento' },
+    campos: [linha('responsavel', 'Gerente responsável'), linha('equipe', 'Equipe')],
+  },
+  financeiro: {
+    lista: 'Lançamentos financeiros copiados',
+    titulos: { novo: 'Novo lançamento', edicao: 'Editar lançamento' },
+    campos: [],
+    soCopias: true,
+  },
+  notificacoes: {
+    lista: 'Notificações do escritório',
+    titulos: { novo: 'Nova notificação', edicao: 'Editar notificação' },
+    campos: [linha('destinatarios', 'Destinatários', 12), texto('texto', 'Mensagem')],
+  },
+  relatorios: {
+    lista: 'Relatórios do escritório',
+    titulos: { novo: 'Novo relatório', edicao: 'Editar relatório' },
+    campos: [linha('periodo', 'Período'), texto('resultado', 'Resultado')],
+    soCadastro: true,
+  },
+  configuracoes: {
+    lista: 'Configurações do escritório',
+    titulos: { novo: 'Nova configuração', edicao: 'Editar configuração' },
+    campos: [linha('chave', 'Identificador de configuração'), linha('valor', 'Valor de referência')],
+    soCadastro: true,
+  },
+} satisfies Partial<Record<TipoDeItem, Modulo>>;
+
+export type ModuloNaTela = keyof typeof MODULOS_NA_TELA;
+
+export const moduloNaTela = (tipo: ModuloNaTela): Modulo => MODULOS_NA_TELA[tipo];
+
+/** Fields that only copies from a desktop have. */
+const DA_COPIA: Readonly<Record<string, string>> = {
+  categoria: 'Categoria',
+  criadoEm: 'Criado em',
+  atualizadoEm: 'Atualizado em',
+  data: 'Data',
+  dataLiquidacao: 'Data da liquidação',
+  hora: 'Hora',
+  lembreteMinutos: 'Lembrete (minutos antes)',
+  numeroParcela: 'Parcela',
+  observacoes: 'Observações',
+  prioridade: 'Prioridade',
+  resultado: 'Resultado',
+  tipo: 'Tipo',
+  totalParcelas: 'Total de parcelas',
+  valor: 'Valor',
+  valorTotal: 'Valor total',
+  vencimento: 'Vencimento',
+};
+
+const DINHEIRO = ['valor', 'valorTotal'];
+
+/** A copied department goes by its name: its title is what the desktop says about it. */
+export const tituloDe = ({ titulo, dados, origem }: ItemModular): string =>
+  (origem && !dados.titulo && dados.nome) || titulo;
+
+/** Copies keep dates and amounts as a desktop stores them; whatever people typed stays as it is. */
+function legivel(chave: string, valor: string): string {
+  if (DINHEIRO.includes(chave) && /^\d+(\.\d+)?$/.test(valor)) return money(valor);
+  if (/^\d{4}-\d{2}-\d{2}$/.test(valor)) return fmtDate(valor);
+  return /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}/.test(valor) ? momento(valor) : valor;
+}
+
+/** What an item says beside its title, with the names of its fields; links to records of a desktop say nothing. */
+export function camposDe(
+  tipo: ModuloNaTela,
+  { dados, origem }: Pick<ItemModular, 'dados' | 'origem'>,
+): [rotulo: string, valor: string][] {
+  const rotulos = new Map(moduloNaTela(tipo).campos.map(({ chave, rotulo }) => [chave, rotulo]));
+  return Object.entries(dados).flatMap(([chave, valor]) => {
+    const rotulo = rotulos.get(chave) ?? DA_COPIA[chave];
+    return rotulo && valor ? [[rotulo, origem ? legivel(chave, valor) : valor]] : [];
+  });
+}

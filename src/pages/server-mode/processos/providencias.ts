@@ -1,0 +1,77 @@
+import type { ListaDeProvidencias, Providencia, StatusDaProvidencia } from '../../../shared/andamento-do-processo.js';
+import { confirmar } from '../../base/dialogo.js';
+import { card, el, selo, vazio } from '../../base/elementos.js';
+import { criarFormulario } from '../../base/formulario.js';
+import { tentar } from '../../base/mensagens.js';
+import { criarPrazo } from '../../base/prazo.js';
+import { acts, addTD, tab } from '../../base/tabela.js';
+import { autorizacao } from '../sessao.js';
+import type { FichaDoRegistro } from './acoes-do-processo.js';
+
+/** Where an item goes from each status, and what leads it there. */
+const PASSO: Readonly<Record<StatusDaProvidencia, readonly [status: StatusDaProvidencia, rotulo: string]>> = {
+  a_fazer: ['fazendo', 'Avançar p/ Fazendo'],
+  fazendo: ['feito', 'Avançar p/ Feito'],
+  feito: ['a_fazer', 'Reabrir'],
+};
+
+/** What is still to be done in a lawsuit. */
+export const renderProvidencias: FichaDoRegistro = async ({ id }, area) => {
+  const editar = autorizacao('processos.editar');
+  const quadro = card('Providências');
+  const lista = el('div', undefined, 'lista');
+
+  function mostrar({ providencias }: ListaDeProvidencias): void {
+    const colunas = ['Providência', 'Responsável', 'Prazo', 'Situação', ...(editar ? ['Ações'] : [])];
+    const nenhuma = 'Nenhuma providência. Adicione o que falta fazer neste processo.';
+    lista.replaceChildren(providencias.length ? tab(colunas, providencias, pintar) : vazio(nenhuma));
+  }
+
+  function pintar(linha: HTMLTableRowElement, item: Providencia): void {
+    linha.dataset.id = item.id;
+    addTD(linha, el('b', item.titulo));
+    addTD(linha, item.responsavel || '—');
+    addTD(linha, item.prazo ? criarPrazo(item.prazo, item.status !== 'feito') : '—');
+    addTD(linha, selo(item.statusRotulo));
+    if (!editar) return;
+    const [status, rotulo] = PASSO[item.status];
+    acts(linha, [
+      [rotulo, () => mudar(() => vestorin.provStatus(item.id, { status }), item.id)],
+      ['Remover', () => remover(item)],
+    ]);
+  }
+
+  /** Changes an item and reads them all again; the keyboard goes on from the same one. */
+  const mudar = (acao: () => Promise<unknown>, item?: string): Promise<void> =>
+    tentar(async () => {
+      await acao();
+      mostrar(await vestorin.provListar(id));
+      const linhas = [...lista.querySelectorAll('tr')];
+      const linha = linhas.find(({ dataset }) => dataset.id === item) ?? linhas[1];
+      linha?.querySelector('button')?.focus();
+    });
+
+  async function remover({ id: item }: Providencia): Promise<void> {
+    if (await confirmar('Remover providência?', 'Remover', 'danger')) await mudar(() => vestorin.provRemover(item));
+  }
+
+  mostrar(await vestorin.provListar(id));
+  quadro.append(lista);
+  area.append(quadro);
+  if (!editar) return;
+  const nova = card('Nova providência');
+  const { formulario } = criarFormulario(
+    [
+      { chave: 'titulo', rotulo: 'O que fazer', obrigatorio: true, limite: 200, colunas: 6 },
+      { chave: 'responsavel', rotulo: 'Responsável (opcional)', limite: 160, colunas: 3 },
+      { chave: 'prazo', rotulo: 'Prazo (opcional)', tipo: 'date', colunas: 3 },
+    ],
+    'Adicionar',
+    async (valores) => {
+      mostrar(await vestorin.provCriar(id, valores));
+      formulario.reset();
+    },
+  );
+  nova.append(formulario);
+  area.append(nova);
+};

@@ -1,0 +1,91 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
+import { fmtDate, fmtDocumento, money } from '../../base/formatos.js';
+
+/** What an office's records hold, by the names that people know. */
+
+type Campos = readonly (readonly [chave: string, rotulo: string])[];
+
+/** The fields of the form. */
+export const CAMPOS_CORE: Readonly<Record<TipoDeRegistro, Campos>> = {
+  processos: [
+    ['numeroCNJ', 'Número CNJ'],
+    ['cliente', 'Cliente'],
+    ['area', 'Área jurídica'],
+    ['tribunal', 'Tribunal'],
+    ['responsavel', 'Advogado responsável'],
+    ['situacao', 'Situação'],
+  ],
+  clientes: [
+    ['nomeCompleto', 'Nome completo / razão social'],
+    ['cpfCnpj', 'CPF ou CNPJ'],
+    ['email', 'E-mail'],
+    ['telefone', 'Telefone'],
+    ['endereco', 'Endereço'],
+  ],
+  documentos: [
+    ['processoCNJ', 'Processo relacionado'],
+    ['tipo', 'Tipo do documento'],
+    ['responsavel', 'Responsável'],
+    ['observacoes', 'Observações'],
+  ],
+};
+
+/** The fields of a record that came from somebody's own computer. */
+const DA_COPIA: Readonly<Record<TipoDeRegistro, Campos>> = {
+  processos: [
+    ['numero', 'Número CNJ'],
+    ['cliente', 'Cliente'],
+    ['cpfCnpj', 'CPF ou CNPJ'],
+    ['area', 'Área jurídica'],
+    ['juizo', 'Juízo'],
+    ['responsavel', 'Advogado responsável'],
+    ['supervisor', 'Supervisor'],
+    ['departamento', 'Departamento'],
+    ['status', 'Situação'],
+    ['abertura', 'Abertura'],
+    ['valorCausa', 'Valor da causa'],
+    ['riscoPerda', 'Risco de perda'],
+    ['linkTribunal', 'Página no tribunal'],
+    ['observacoes', 'Observações'],
+  ],
+  clientes: [
+    ['documento', 'CPF ou CNPJ'],
+    ['email', 'E-mail'],
+    ['telefone', 'Telefone'],
+    ['endereco', 'Endereço'],
+    ['numero', 'Número'],
+    ['complemento', 'Complemento'],
+    ['bairro', 'Bairro'],
+    ['cidade', 'Cidade'],
+    ['uf', 'UF'],
+    ['cep', 'CEP'],
+    ['nacionalidade', 'Nacionalidade'],
+    ['estadoCivil', 'Estado civil'],
+    ['profissao', 'Profissão'],
+    ['rg', 'RG'],
+    ['representante', 'Representante legal'],
+    ['observacoes', 'Observações'],
+  ],
+  documentos: [],
+};
+
+const ESCRITAS: Readonly<Record<string, (valor: unknown) => string>> = {
+  numeroCNJ: (valor) => formatarCNJ(String(valor)),
+  processoCNJ: (valor) => formatarCNJ(String(valor)),
+  abertura: fmtDate,
+  valorCausa: money,
+  cpfCnpj: (valor) => fmtDocumento(String(valor)),
+  documento: (valor) => fmtDocumento(String(valor)),
+};
+
+/** What is known of a record: the name of each field that holds something, and what it says. */
+export function camposDe(tipo: TipoDeRegistro, { origem, conteudo, dados }: RegistroEscritorio): [string, string][] {
+  const [campos, valores] = origem ? [DA_COPIA[tipo], conteudo ?? {}] : [CAMPOS_CORE[tipo], dados ?? {}];
+  return campos
+    .filter(([chave]) => valores[chave])
+    .map(([chave, rotulo]) => [rotulo, (ESCRITAS[chave] ?? String)(valores[chave])]);
+}
+
+export const descricaoDe = ({ origem, descricao }: RegistroEscritorio): string =>
+  origem ? 'Cópia importada para conferência' : descricao;

@@ -1,0 +1,34 @@
+import { type RegistroEscritorio, type TipoDeRegistro } from '../../../shared/registros.js';
+import { btn, card, el, listaDeDados } from '../../base/elementos.js';
+import { momento } from '../../base/formatos.js';
+import { type Acao } from '../../base/tabela.js';
+import { lerAutoria } from '../autoria.js';
+import { camposDe, descricaoDe } from './campos-do-registro.js';
+
+/** All that is known of a record, and what can be done with it. */
+export async function renderDetalhes(
+  tipo: TipoDeRegistro,
+  id: string,
+  area: HTMLElement,
+  acoesDe: (registro: RegistroEscritorio) => readonly Acao[],
+): Promise<void> {
+  const [{ registro }, autoria] = await Promise.all([vestorin.operacionalDetalhar(tipo, id), lerAutoria()]);
+  const { criadoEm, criadoPor, atualizadoEm, visibilidade, origem, conteudo } = registro;
+  const quadro = card('Detalhes');
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(...acoesDe(registro).map(([rotulo, acao]) => btn(rotulo, acao, '')));
+  const descricao = el('p', descricaoDe(registro), 'texto-livre');
+  const dados = listaDeDados([
+    ...camposDe(tipo, registro),
+    ['Acesso', visibilidade === 'restrito' ? 'Restrito' : 'Comum'],
+    ['Cadastro', autoria(criadoEm, criadoPor)],
+    ...(atualizadoEm ? [['Última alteração', momento(atualizadoEm)] as const] : []),
+  ]);
+  quadro.append(...(descricao.textContent ? [descricao] : []), dados, botoes);
+  if (origem && conteudo) {
+    const tudo = el('details');
+    tudo.append(el('summary', 'Tudo o que a cópia contém'), el('pre', JSON.stringify(conteudo, null, 2)));
+    quadro.append(tudo);
+  }
+  area.append(quadro);
+}

@@ -1,0 +1,121 @@
+import type { ResumoDeFases } from '../../../shared/andamento-do-processo.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
+import { btn, card, comDetalhe, el, selo } from '../../base/elementos.js';
+import { tentar } from '../../base/mensagens.js';
+import { abrirMenuDeAcoes } from '../../base/menu-de-acoes.js';
+import type { Desenho } from '../../base/moldura.js';
+import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
+import { acompanhar } from '../atividades.js';
+import { criarLista } from '../lista.js';
+import { pagina } from '../moldura.js';
+import { abrirFicha } from '../navegacao.js';
+import { acoesDoProcesso, type FichaDoRegistro } from '../processos/acoes-do-processo.js';
+import { renderAndamentos } from '../processos/andamentos.js';
+import { autorizacao, gestor, sessao } from '../sessao.js';
+import { renderAcessos } from './acesso-individual.js';
+import { renderArquivos } from './arquivos-do-registro.js';
+import { camposDe, descricaoDe } from './campos-do-registro.js';
+import { renderDetalhes } from './detalhes-do-registro.js';
+import { abrirFormulario } from './formulario-do-registro.js';
+
+/** The office's lawsuits, clients or documents, and what can be done with each of them. */
+export const renderRegistros =
+  (tipo: TipoDeRegistro, primeiros: ReturnType<typeof vestorin.operacionalListar>): Desenho =>
+  async (area, saida) => {
+    const ler = async (): Promise<void> => lista.mostrar((await vestorin.operacionalListar(tipo)).registros);
+    const lista = criarLista<RegistroEscritorio>({
+      titulo: `${pagina(tipo).titulo} do escritório`,
+      pesquisar: 'Pesquisar título, número ou nome...',
+      textosDe: (registro) => [
+        registro.titulo,
+        descricaoDe(registro),
+        ...camposDe(tipo, registro).map(([, valor]) => valor),
+      ],
+      colunas: ['Título', 'Descrição / origem', 'Acesso', 'Ações'],
+      pintar: (linha, registro) => pintar(tipo, linha, registro, ler),
+      nenhum: 'Nenhum registro visível para este usuário.',
+      ferramentas: autorizacao(`${tipo}.editar`)
+        ? [btn(`+ Novo ${tipo.slice(0, -1)}`, () => tentar(() => abrirFormulario(tipo, ler)), 'primary')]
+        : [],
+    });
+    const fases = tipo === 'processos' ? quadroDeFases() : undefined;
+    lista.mostrar((await primeiros).registros);
+    area.append(...(fases ? [fases] : []), lista.quadro);
+    acompanhar(saida, [tipo], ler);
+  };
+
+const contagem = (quantos: number): string => quantos.toLocaleString('pt-BR');
+
+/** How far the lawsuits are, in one line. It takes its place at once, so that the list below it doesn't move. */
+function quadroDeFases(): HTMLElement {
+  const lista = el('ul', undefined, 'fichas');
+  const resumo = el('p', '…');
+  const quadro = card('Fases dos processos (funil)', resumo, lista);
+  quadro.classList.add('fases');
+  const mostrar = ({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases) => {
+    if (!totalProcessos) return quadro.remove();
+    const falta = semFase ? ` · ${contagem(semFase)} sem fase` : '';
+    resumo.textContent = `${contagem(classificados)} de ${contagem(totalProcessos)} com fase definida${falta}.`;
+    lista.append(...porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${contagem(quantidade)}`, 'selo')));
+  };
+  // Not every server keeps phases.
+  vestorin.fasesResumo().then(mostrar, () => quadro.remove());
+  return quadro;
+}
+
+/** What tells records of one name apart. */
+const resumoDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio): string =>
+  camposDe(tipo, registro)
+    .map(([, valor]) => valor)
+    .filter((valor) => valor !== registro.titulo)
+    .slice(0, 2)
+    .join(' · ');
+
+function pintar(tipo: TipoDeRegistro, linha: HTMLTableRowElement, registro: RegistroEscritorio, ler: () => unknown) {
+  addTD(linha, comDetalhe(el('b', registro.titulo), resumoDe(tipo, registro)));
+  addTD(linha, el('span', descricaoDe(registro) || '-', 'resumida'));
+  addTD(linha, registro.visibilidade === 'restrito' ? selo('🔒\u00a0Restrito') : 'Comum');
+  const detalhes = () => abrirDetalhes(tipo, registro).then(ler);
+  const [diretas, demais] = acoesDe(tipo, registro, ler);
+  acts(linha, [
+    ['Detalhes', detalhes],
+    ...diretas,
+    ...(demais.length ? [['Mais ações', () => abrirMenuDeAcoes(demais)] as const] : []),
+  ]);
+  clicavel(linha, detalhes);
+}
+
+const abrirDetalhes = (tipo: TipoDeRegistro, registro: RegistroEscritorio): Promise<void> =>
+  abrirFicha({ nome: registro.titulo, subtitulo: pagina(tipo).rotulo, voltar: `Voltar aos ${tipo}` }, (area) => {
+    const desenhar = (): Promise<void> => {
+      area.replaceChildren();
+      return renderDetalhes(tipo, registro.id, area, (atual) => acoesDe(tipo, atual, desenhar).flat());
+    };
+    return desenhar();
+  });
+
+/** What this user can do with a record: at once from its row, and through a menu. `depois` brings in what came of it. */
+function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () => unknown): [Acao[], Acao[]] {
+  const ficha = (rotulo: string, desenhar: FichaDoRegistro): Acao => [
+    rotulo,
+    () =>
+      abrirFicha({ nome: registro.titulo, subtitulo: rotulo, voltar: 'Voltar' }, (area, saida) =>
+        desenhar(registro, area, saida),
+      ).then(depois),
+  ];
+  const editavel = autorizacao(`${tipo}.editar`) && !registro.origem;
+  const central = sessao.atual.modoCentral;
+  return [
+    [
+      ...(editavel ? [['Editar', () => tentar(() => abrirFormulario(tipo, depois, registro.id))] as const] : []),
+      ...(central ? [ficha('Arquivos', (_registro, area) => renderArquivos(tipo, registro, area))] : []),
+    ],
+    [
+      ...(tipo === 'processos' ? [ficha('Andamentos DataJud / DJEN', renderAndamentos)] : []),
+      ...(tipo === 'processos' && central ? acoesDoProcesso.map(([rotulo, desenhar]) => ficha(rotulo, desenhar)) : []),
+      ...(gestor() && registro.visibilidade === 'restrito'
+        ? [ficha('Acessos', (_registro, area) => renderAcessos(tipo, registro, area))]
+        : []),
+    ],
+  ];
+}
