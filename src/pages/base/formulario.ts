@@ -6,7 +6,7 @@ import { ocupar } from './mensagens.js';
 import { protegerRascunho } from './rascunho.js';
 
 type Campos<C extends string> = readonly (Campo & { readonly chave: C })[];
-type Enviar<C extends string> = (valores: Readonly<Record<C, string>>) => Promise<unknown>;
+type Valores<C extends string> = Readonly<Record<C, string>>;
 
 function criarGrade<C extends string>(campos: Campos<C>, iniciais: Partial<Record<C, unknown>> = {}) {
   const grade = el('fieldset', undefined, 'campos');
@@ -16,23 +16,23 @@ function criarGrade<C extends string>(campos: Campos<C>, iniciais: Partial<Recor
     controles[campo.chave] = controle;
     grade.append(caixa);
   }
+  /** Without the white space around them, which only a password means. */
   const valores = () =>
-    Object.fromEntries(campos.map(({ chave }) => [chave, controles[chave].value])) as Record<C, string>;
+    Object.fromEntries(
+      campos.map(({ chave, tipo }) => {
+        const { value } = controles[chave];
+        return [chave, tipo === 'password' ? value : value.trim()];
+      }),
+    ) as Record<C, string>;
   return { grade, controles, valores };
 }
 
-/**
- * Remembers what these controls hold. It answers how to read one of them: what was typed there, or else what stands there
- * `agora`, since a colleague may have changed it meanwhile.
- */
-export function soOQueMudou(controles: readonly Controle[]) {
-  const antes = new Map(controles.map((controle) => [controle, controle.value]));
-  return (controle: Controle, agora: string | undefined): string =>
-    controle.value === antes.get(controle) ? (agora ?? controle.value) : controle.value;
-}
-
 /** A form that stands on its page. It rests while what it holds is on its way, and keeps it. */
-export function criarFormulario<C extends string>(campos: Campos<C>, rotulo: string, enviar: Enviar<C>) {
+export function criarFormulario<C extends string>(
+  campos: Campos<C>,
+  rotulo: string,
+  enviar: (valores: Valores<C>) => Promise<unknown>,
+) {
   const { grade, controles, valores } = criarGrade(campos);
   const formulario = el('form');
   const botao = btn(rotulo, () => undefined, '');
@@ -56,22 +56,30 @@ export function criarFormulario<C extends string>(campos: Campos<C>, rotulo: str
   return { formulario, controles, valores, rodape, guardado };
 }
 
-/** The same in a dialog, which closes once what it holds has been taken. Answers its controls. */
+/**
+ * The same in a dialog, which closes once what it holds has been taken; what `enviar` answers runs after that, since a
+ * form that stayed open would be sent again. `mudados` is what was typed since the form was opened: a colleague may have
+ * changed the rest meanwhile. Answers its controls.
+ */
 export function abrirFormulario<C extends string>(
   titulo: string,
   campos: Campos<C>,
   rotulo: string,
-  enviar: Enviar<C>,
+  enviar: (valores: Valores<C>, mudados: Valores<string>) => Promise<unknown>,
   iniciais?: Partial<Record<C, unknown>>,
   regras?: Parameters<typeof mostrarErrosNosCampos>[1],
 ): Readonly<Record<C, Controle>> {
   const { grade, controles, valores } = criarGrade(campos, iniciais);
   controles[campos[0]!.chave].autofocus = true;
+  const abertos = valores();
   const fechar = abrirDialogo(titulo, grade, {
     rotulo,
     async acao() {
-      await enviar(valores());
+      const escritos = valores();
+      const mudados = Object.entries(escritos).filter(([chave, valor]) => valor !== abertos[chave as C]);
+      const depois = await enviar(escritos, Object.fromEntries(mudados));
       fechar();
+      if (typeof depois === 'function') await depois();
     },
   });
   mostrarErrosNosCampos(grade.closest('form')!, regras);

@@ -99,9 +99,9 @@ function abrirNovo(origens: readonly string[], aoCriar: (id: string) => Promise<
     { chave: 'valor', rotulo: 'Valor estimado (R$)', tipo: 'moeda' },
   ] as const satisfies readonly Campo[];
   abrirFormulario('Novo lead', campos, 'Adicionar lead', async ({ valor, ...dados }) => {
-    if (dados.nome.trim().length < 2) throw new Error('Informe o nome do lead.');
+    if (dados.nome.length < 2) throw new Error('Informe o nome do lead.');
     const valorCentavos = Math.round(parseReais(valor) * 100);
     const { lead } = await vestorin.capCriarLead({ ...dados, valorCentavos });
-    await aoCriar(lead.id);
+    return () => aoCriar(lead.id);
   });
 }

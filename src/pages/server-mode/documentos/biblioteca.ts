@@ -91,9 +91,9 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
   ] as const satisfies readonly Campo[];
   const adicionar = () =>
     abrirFormulario('Adicionar à biblioteca', campos, 'Salvar na biblioteca', async (dados) => {
-      if (dados.titulo.trim().length < 2) throw new Error('Informe um título.');
+      if (dados.titulo.length < 2) throw new Error('Informe um título.');
       await vestorin.bibCriar(dados);
-      await roda();
+      return roda;
     });
   if (editar) quadro.querySelector('header')!.append(btn('+ Adicionar à biblioteca', adicionar, 'primary'));
   mostrar(itens);

@@ -24,7 +24,7 @@ export const renderFases: FichaDoRegistro = async ({ id }, area) => {
     ],
     'Registrar mudança de fase',
     async ({ sugestao, outra, observacao }) =>
-      mostrar(await vestorin.fasesDefinir(id, { fase: outra.trim() || sugestao, observacao: observacao.trim() })),
+      mostrar(await vestorin.fasesDefinir(id, { fase: outra || sugestao, observacao })),
   );
   const escolha = controles.sugestao as HTMLSelectElement;
 

@@ -16,7 +16,7 @@ import { renderAcessos } from './acesso-individual.js';
 import { renderArquivos } from './arquivos-do-registro.js';
 import { camposDe, descricaoDe } from './campos-do-registro.js';
 import { renderDetalhes } from './detalhes-do-registro.js';
-import { abrirFormulario } from './formulario-do-registro.js';
+import { editarRegistro } from './formulario-do-registro.js';
 
 /** The office's lawsuits, clients or documents, and what can be done with each of them. */
 export const renderRegistros =
@@ -35,7 +35,7 @@ export const renderRegistros =
       pintar: (linha, registro) => pintar(tipo, linha, registro, ler),
       nenhum: 'Nenhum registro visível para este usuário.',
       ferramentas: autorizacao(`${tipo}.editar`)
-        ? [btn(`+ Novo ${tipo.slice(0, -1)}`, () => tentar(() => abrirFormulario(tipo, ler)), 'primary')]
+        ? [btn(`+ Novo ${tipo.slice(0, -1)}`, () => tentar(() => editarRegistro(tipo, ler)), 'primary')]
         : [],
     });
     const fases = tipo === 'processos' ? quadroDeFases() : undefined;
@@ -107,7 +107,7 @@ function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () 
   const central = sessao.atual.modoCentral;
   return [
     [
-      ...(editavel ? [['Editar', () => tentar(() => abrirFormulario(tipo, depois, registro.id))] as const] : []),
+      ...(editavel ? [['Editar', () => tentar(() => editarRegistro(tipo, depois, registro.id))] as const] : []),
       ...(central ? [ficha('Arquivos', (_registro, area) => renderArquivos(tipo, registro, area))] : []),
     ],
     [
