@@ -17,8 +17,15 @@ beforeEach(async () => {
 });
 afterEach(() => fontes.fechar());
 
+/** The only answer that is waited for to the end. */
+const calado: (typeof fontes)['responder'] = () => () => undefined;
+
 const iniciar = (configuracao: Partial<typeof LIGADO> = {}) =>
-  criar({ pasta, configuracao: { datajud: { ...LIGADO, ...configuracao } }, tempoMs: 300 });
+  criar({
+    pasta,
+    configuracao: { datajud: { ...LIGADO, ...configuracao } },
+    tempoMs: fontes.responder === calado ? 300 : 20_000,
+  });
 
 const processo = (extras = {}) => ({ _source: { numeroProcesso: DIGITOS, ...extras } });
 const achados = (...hits: unknown[]) => ({ json: { hits: { hits } } });
@@ -90,7 +97,7 @@ test('who asks together asks once, and a moment later not at all', async () => {
 test.each<[string, (typeof fontes)['responder'], number, RegExp]>([
   ['503', () => 503, 2, /^DataJud respondeu HTTP 503\. A consulta não foi concluída\.$/],
   ['401', () => 401, 1, /^Acesso negado pelo DataJud \(HTTP 401\)/],
-  ['silence', () => () => undefined, 2, /tempo limite \(1 s por tentativa; 2 tentativa\(s\)\).*não indica ausência/],
+  ['silence', calado, 2, /tempo limite \(1 s por tentativa; 2 tentativa\(s\)\).*não indica ausência/],
   ['a dropped connection', () => (r) => void r.destroy(), 2, /^Não foi possível estabelecer comunicação/],
   ['a page', () => (r) => void r.end('<html>'), 1, /^O DataJud retornou JSON inválido\.$/],
   ['another shape', () => ({ json: { erro: 1 } }), 1, /fora do formato esperado\.$/],

@@ -13,10 +13,12 @@ const pedido = { janela: undefined };
 let fontes: Awaited<ReturnType<typeof criarFontes>>;
 let pasta: string;
 let cofre: boolean;
+let ritmo: { tempoMs: number; intervaloMs: number; intervaloPollMs: number };
 beforeEach(async () => {
   fontes = await criarFontes();
   pasta = novaPasta();
   cofre = true;
+  ritmo = { tempoMs: 20_000, intervaloMs: 0, intervaloPollMs: 20 };
 });
 afterEach(() => fontes.fechar());
 
@@ -29,7 +31,7 @@ const iniciar = () =>
         decifrar: (bytes) => Buffer.from(bytes).reverse().toString(),
       },
       cofreDisponivel: () => cofre,
-      ritmo: { tempoMs: 400, intervaloMs: 0, intervaloPollMs: 20 },
+      ritmo,
     }),
   );
 
@@ -120,6 +122,7 @@ test('Judit is asked until it has read the court', async () => {
 });
 
 test('Judit may end without the lawsuit, or not in time', async () => {
+  ritmo.tempoMs = 400;
   const testar = await comProvedor('judit');
   let leitura: Awaited<ReturnType<typeof fontes.responder>> = {
     json: { data: [{ response_type: 'application_info' }] },
@@ -152,14 +155,15 @@ test('Escavador answers at once, in more than one shape', async () => {
   expect((await testar()).detalhe).toMatch(/^Escavador: resposta não reconhecida/);
 });
 
-test.each<[(typeof fontes)['responder'], string]>([
+test.each<[responder: (typeof fontes)['responder'], mensagem: string, tempoMs?: number]>([
   [() => 402, 'Escavador: créditos/plano da API esgotados (HTTP 402).'],
   [() => 503, 'Escavador: o provedor está instável agora (HTTP 503).'],
   [() => 418, 'Escavador: a consulta não pôde ser concluída (HTTP 418).'],
-  [() => () => undefined, '(escavador) A fonte não respondeu dentro do tempo limite.'],
+  [() => () => undefined, '(escavador) A fonte não respondeu dentro do tempo limite.', 100],
   [() => (r) => void r.writeHead(302, { location: '/' }).end(), '(escavador) Sem comunicação com a fonte.'],
   [() => (r) => void r.write(Buffer.alloc(9 << 20)), '(escavador) Resposta maior que o limite de segurança.'],
-])('a failure of the provider is told without the key', async (responder, mensagem) => {
+])('a failure of the provider is told without the key', async (responder, mensagem, tempoMs = 20_000) => {
+  ritmo.tempoMs = tempoMs;
   fontes.responder = responder;
   const falha = await (await comProvedor('escavador'))().catch((erro) => erro);
   expect(falha.message).toContain(mensagem);
