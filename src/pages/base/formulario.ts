@@ -76,7 +76,7 @@ export function abrirFormulario<C extends string>(
     rotulo,
     async acao() {
       const escritos = valores();
-      const mudados = Object.entries(escritos).filter(([chave, valor]) => valor !== abertos[chave as C]);
+      const mudados = Object.entries<string>(escritos).filter(([chave, valor]) => valor !== abertos[chave as C]);
       const depois = await enviar(escritos, Object.fromEntries(mudados));
       fechar();
       if (typeof depois === 'function') await depois();

@@ -4,7 +4,7 @@ import { btn, caixaDeMarcar, card, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
 import { plural } from '../base/formatos.js';
 import { esconderAviso, ocupar, toast } from '../base/mensagens.js';
-import { type Desenho } from '../base/moldura.js';
+import type { Desenho } from '../base/moldura.js';
 import { acompanhar, lerAtividades } from './atividades.js';
 import { registrosAdicionais } from './itens/itens-modulares.js';
 

@@ -2,7 +2,7 @@ import { type ItemModular, MODULOS } from '../../../shared/itens-modulares.js';
 import { btn, card, comDetalhe, el, listaDeDados, selo } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
-import { type Desenho } from '../../base/moldura.js';
+import type { Desenho } from '../../base/moldura.js';
 import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
 import { renderAuditoria } from '../auditoria.js';
