@@ -6,10 +6,10 @@ import type { Desenho } from '../../base/moldura.js';
 import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
 import { renderAuditoria } from '../auditoria.js';
+import { lerAutoria } from '../autoria.js';
 import { criarLista } from '../lista.js';
 import { abrirFicha, emHomologacao } from '../navegacao.js';
 import { autorizacao, gestor } from '../sessao.js';
-import { lerAutoria } from '../autoria.js';
 import { camposDe, type ModuloNaTela, moduloNaTela, tituloDe } from './campos-dos-itens.js';
 import { formModulo } from './formulario-do-item.js';
 

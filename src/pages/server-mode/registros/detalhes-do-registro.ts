@@ -1,7 +1,7 @@
-import { type RegistroEscritorio, type TipoDeRegistro } from '../../../shared/registros.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
 import { btn, card, el, listaDeDados } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
-import { type Acao } from '../../base/tabela.js';
+import type { Acao } from '../../base/tabela.js';
 import { lerAutoria } from '../autoria.js';
 import { camposDe, descricaoDe } from './campos-do-registro.js';
 
