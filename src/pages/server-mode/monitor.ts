@@ -142,7 +142,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     parte.hidden = true;
   const quadro = card('Monitoramento automático de processos • DataJud / DJEN');
   quadro.id = 'monitoramento006';
-  quadro.append(situacao, contagem, falhas, semAlvos, semAlertas, triagem, lista, origem, indisponivel);
+  quadro.append(situacao, contagem, falhas, semAlvos, semAlertas, lista, triagem, origem, indisponivel);
   area.append(quadro);
 
   function desenhar({ ativo, alvos, eventos, naoLidos, fonte, ...painel }: PainelMonitor): void {
