@@ -37,7 +37,9 @@ test('what a colleague enters appears beside what one is doing', async () => {
   expect(await ana.getByRole('searchbox').inputValue()).toBe('melo');
   expect(await ana.evaluate(() => document.activeElement?.getAttribute('type'))).toBe('search');
 
-  // Of two things at once the feed tells her only one; she sees both.
+  // Of two things at once the feed tells her only one; she sees both, also when she has only just opened the page.
+  await ana.reload();
+  await linha(ana, 'Despejo').waitFor();
   criarRegistro(escritorio.db, escritorio.helena.token, 'processos', { titulo: 'Usucapião — Melo' });
   criar(escritorio.db, escritorio.helena.token, 'publicacoes', { titulo: 'Edital' });
   await linha(ana, 'Usucapião').waitFor();

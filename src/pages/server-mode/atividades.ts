@@ -15,7 +15,7 @@ const ouvintes = new Set<Ouvinte>();
 
 /** The last event of the office that the feed has told of, and the last one that was looked at. */
 let cursor: number | undefined;
-let visto = 0;
+let visto: number | undefined;
 let emCurso: Promise<Atividades> | undefined;
 
 /** Calls `ouvinte` each time that something has happened in the office, until the page is left. */
@@ -47,9 +47,10 @@ async function ler(): Promise<Atividades> {
   const feed = await vestorin.operacionalAtividades();
   const anterior = cursor ?? feed.cursor;
   cursor = feed.cursor;
-  if (!visto || aberta.chave === 'dashboard') visto = cursor;
+  const jaVisto = aberta.chave === 'dashboard' ? cursor : (visto ?? cursor);
+  visto = jaVisto;
   const deColegas = feed.eventos.filter(({ autorEmail }) => autorEmail !== sessao.atual.usuario?.email);
-  contarNoMenu('contadorAvisos', deColegas.filter(({ id }) => id > visto).length);
+  contarNoMenu('contadorAvisos', deColegas.filter(({ id }) => id > jaVisto).length);
   if (cursor === anterior) return feed;
   const depois = ({ id }: EventoOperacional) => id > anterior;
   // Only managers are told of everything, and nobody of more than the latest: who was told a part has to look himself.
@@ -67,6 +68,11 @@ const anunciar = (): void =>
     btn('Abra o Painel Geral para conferir.', () => navegar('dashboard')),
   );
 
-/** Begins to look every few seconds what is new, and whether the server is there at all. */
-export const iniciarAtividades = (): void =>
+/**
+ * Begins to look every few seconds what is new, and whether the server is there at all. It begins before the first page
+ * is read, so that nothing falls in between.
+ */
+export function iniciarAtividades(): void {
+  lerAtividades().catch(() => undefined);
   repetir(new AbortController().signal, () => lerAtividades().then(respondeu, () => conferirSessao()));
+}

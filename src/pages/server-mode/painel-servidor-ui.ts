@@ -17,8 +17,8 @@ export async function abrir(
   montarMoldura(PAGINAS_DO_SERVIDOR);
   aoEscolherNoMenu((outra) => navegar(outra));
   iniciarChat();
+  iniciarAtividades();
   // The service of a single computer doesn't have every page.
   await navegar(chave, Promise.resolve(status), ePagina(chave) ? desenho : undefined);
-  iniciarAtividades();
   await oferecerOutrosEscritorios();
 }
