@@ -31,6 +31,9 @@ const PERFIS: Readonly<Record<Perfil, string>> = {
   administrador_escritorio: 'Administrador do escritório',
 };
 
+const FINANCEIRO =
+  'O financeiro mostra de que processo é cada valor: quem o consulta precisa também de “Ver processos”.';
+
 const COMO_ENTRAR =
   'Antes disso, o advogado cria a própria conta na tela de acesso do Vestorin, em “Criar minha conta”, com o mesmo e-mail.';
 
@@ -64,7 +67,9 @@ function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => P
 
 function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => Promise<void>): void {
   const { grade, escolhidas } = marcacoes(PERMISSOES, permissoes);
-  const fechar = abrirDialogo(`Permissões de ${nome}`, grade, {
+  const conteudo = el('div', undefined, 'area');
+  conteudo.append(grade, el('p', FINANCEIRO, 'dica'));
+  const fechar = abrirDialogo(`Permissões de ${nome}`, conteudo, {
     rotulo: 'Salvar permissões',
     async acao() {
       await vestorin.operacionalSalvarPermissoes(id, escolhidas());
