@@ -7,11 +7,14 @@ const INTERVALO_MS = 8_000;
 export function repetir(saida: AbortSignal, acao: () => Promise<unknown>): void {
   if (saida.aborted) return;
   let ocupado = false;
-  const relogio = setInterval(async () => {
+  async function bater(): Promise<void> {
     if (document.hidden || ocupado) return;
     ocupado = true;
     await acao().catch(() => undefined);
     ocupado = false;
-  }, INTERVALO_MS);
+  }
+  const relogio = setInterval(bater, INTERVALO_MS);
   saida.addEventListener('abort', () => clearInterval(relogio));
+  // Whoever comes back to the window finds what is new.
+  document.addEventListener('visibilitychange', bater, { signal: saida });
 }
