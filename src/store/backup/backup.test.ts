@@ -5,10 +5,12 @@ import { basename, dirname, join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { novaPasta } from '../../../testes/pasta-de-testes.js';
 import { conteudoDe } from '../../../testes/queda.js';
+import { gravarArquivo } from '../../disco/arquivo.js';
 import { hoje } from '../../shared/datas.js';
 import { recuperarDados } from '../recuperacao.js';
 import { criar } from './backup.js';
-import { dadosParaBackup, textoDoBackup } from './dados-backup.js';
+import { cifrarBlocos } from './blocos-cifrados.js';
+import { bytesDoBackup, dadosParaBackup, textoDoBackup } from './dados-backup.js';
 
 const MIB = 1024 * 1024;
 const SENHA = 'frase longa do escritório';
@@ -17,8 +19,6 @@ const COMPROVANTE = '7c9e6679-7425-40de-944b-e07fc1f90ae7.png';
 const VINCULADO = { id: '16fd2706-8baf-433b-82eb-8c7fada847da', tipo: '.docx' };
 const ITEM = { ...VINCULADO, escopo: 'cliente', entidadeId: 'c1', nome: 'Contrato', ativo: false };
 const ARQUIVO_VINCULADO = `documentos-vinculados-v522/${VINCULADO.id}.docx`;
-
-const BYTES = randomBytes(100_002);
 
 let raiz: string;
 let pasta: string;
@@ -35,9 +35,9 @@ beforeEach(() => {
   gravar('cadastro-prazos.json', [{ id: 't1', comprovante: { arquivo: COMPROVANTE } }]);
   gravar('escritorio-config.json', { nome: 'Souza & Lima' });
   gravar('documentos-vinculados-v522/indice.json', [ITEM]);
-  gravar(`anexos-laboratorio/${ANEXO}`, BYTES.subarray(1));
+  gravar(`anexos-laboratorio/${ANEXO}`, randomBytes(100_001));
   gravar(`comprovantes-tarefas/${COMPROVANTE}`, Buffer.alloc(0));
-  gravar(ARQUIVO_VINCULADO, BYTES.subarray(50_000));
+  gravar(ARQUIVO_VINCULADO, randomBytes(50_000));
   backup = criar({
     pasta,
     dialogos: {
@@ -202,21 +202,19 @@ describe('a backup that is not encrypted', () => {
 
 describe('an office with more files than one text can carry', () => {
   const GRANDE = '16fd2706-8baf-433b-82eb-8c7fada847db.pdf';
-  const anexoGrande = randomBytes(45 * MIB);
-  /** Written once: it takes a while, and none of these tests changes it. */
-  let exportado: Buffer | undefined;
-  beforeEach(async () => {
-    gravar(`anexos-laboratorio/${GRANDE}`, anexoGrande);
+  /** What such an office gets, of one that takes less time. */
+  beforeEach(() => {
+    gravar(`anexos-laboratorio/${GRANDE}`, randomBytes(4 * MIB));
     gravar('documentos-demo.json', [
       { id: 'd1', anexo: { arquivo: ANEXO } },
       { id: 'd2', anexo: { arquivo: GRANDE } },
     ]);
-    if (exportado) return writeFileSync(escolhido!, exportado);
-    await backup.exportar('janela', SENHA);
-    exportado = readFileSync(escolhido!);
+    gravarArquivo(escolhido!, cifrarBlocos(bytesDoBackup(dadosParaBackup(pasta)), SENHA));
   });
 
   test('comes back whole elsewhere, and its safety copy restores from any folder', async () => {
+    gravar(`anexos-laboratorio/${GRANDE}`, randomBytes(45 * MIB));
+    await backup.exportar('janela', SENHA);
     expect(readFileSync(escolhido!).subarray(0, 60).toString()).toContain('vestorin-backup-criptografado","versao":2');
     expect(await backup.verificar('janela', SENHA)).toMatchObject({ sucesso: true, processos: 1 });
     const antes = conteudo();
