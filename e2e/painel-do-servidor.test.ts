@@ -72,15 +72,14 @@ test('on other pages, news waits beside the page until somebody wants to see it'
   await ana.locator('li', { hasText: 'Edital de leilão' }).waitFor();
 });
 
-test('a member of two offices goes from one to the other', async () => {
+test('a member of two offices signs in again to the one whose page is open', async () => {
   const { db, beto } = escritorio;
-  incluirGerente(db, novoEscritorio(db, 'Reis Advocacia'), beto.email);
+  const outro = novoEscritorio(db, 'Reis Advocacia');
+  incluirGerente(db, outro, beto.email);
   const { pagina } = await escritorio.entrar('beto');
-  await pagina.getByRole('button', { name: 'Minha conta' }).click();
-  await pagina.getByText(`${beto.email} · Prado & Lemos`).waitFor();
-  await pagina.getByRole('button', { name: 'Ir para Reis Advocacia' }).click();
+  await pagina.evaluate((id) => vestorin.operacionalAlternar(id), outro);
+  await pagina.reload();
   await pagina.getByRole('heading', { name: 'O escritório está pronto para começar' }).waitFor();
-  expect(await pagina.locator('#menu [aria-disabled]').count()).toBe(0);
 
   db.prepare('DELETE FROM sessoes WHERE usuario_id = ?').run(beto.id);
   await pagina.getByRole('button', { name: 'Entrar de novo' }).click();

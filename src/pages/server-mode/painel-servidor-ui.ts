@@ -4,7 +4,6 @@ import { iniciarChat } from '../chat/ao-vivo.js';
 import { iniciarAtividades } from './atividades.js';
 import { ePagina, montarMoldura } from './moldura.js';
 import { navegar } from './navegacao.js';
-import { oferecerOutrosEscritorios } from './outros-escritorios.js';
 import { PAGINAS_DO_SERVIDOR, type paginaPedida } from './paginas.js';
 import { sessao } from './sessao.js';
 
@@ -20,5 +19,4 @@ export async function abrir(
   iniciarAtividades();
   // The service of a single computer doesn't have every page.
   await navegar(chave, Promise.resolve(status), ePagina(chave) ? desenho : undefined);
-  await oferecerOutrosEscritorios();
 }
