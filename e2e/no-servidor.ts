@@ -11,6 +11,12 @@ import { type Aplicativo, abrirAplicativo, novoComputador } from './aplicativo.j
 /** Everybody's. */
 export const SENHA = 'cartório 2027';
 
+/** In the page: what it looks at every few seconds it looks at twice a second, so that no test has to wait for it. */
+function olharMaisVezes(): void {
+  const { setInterval } = globalThis;
+  globalThis.setInterval = ((acao: () => void, ms: number) => setInterval(acao, ms / 16)) as typeof setInterval;
+}
+
 /**
  * An office on a real server: Helena manages it, Ana has the usual rights, Beto none. Each of them can be given a
  * computer of their own, with the application as it was built there or at `aplicativo`.
@@ -49,6 +55,7 @@ export async function iniciarEscritorioNoServidor(servicos: Partial<Servicos> = 
       rmSync(computador.casa, { recursive: true, force: true });
     });
     const { pagina } = aberto;
+    await pagina.addInitScript(olharMaisVezes);
     await pagina.getByLabel('E-mail').fill(pessoas[quem].email);
     await pagina.getByLabel('Senha', { exact: true }).fill(SENHA);
     await pagina.getByRole('button', { name: 'Entrar' }).click();
