@@ -22,7 +22,8 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
     });
   const livro = criarLivroCaixa(aoMudar);
   const acordos = criarAcordos(aoMudar);
-  await atualizar();
+  // Of two halves, the one that can't be read doesn't take the other along.
+  const [doLivro, dosAcordos] = await Promise.allSettled([comLivro && livro.atualizar(), acordos.atualizar()]);
 
   const barra = ferramentas(aoMudar);
   // Below the books of a large office they are far down.
@@ -31,9 +32,10 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
     irAosAcordos,
     btn('Saúde financeira →', () => navegar('saudeFinanceira'), ''),
   );
-  if (comLivro) area.append(barra, livro.numeros, livro.quadro);
-  area.append(acordos.quadro);
+  if (comLivro && doLivro.status === 'fulfilled') area.append(barra, livro.numeros, livro.quadro);
+  if (dosAcordos.status === 'fulfilled') area.append(acordos.quadro);
   acompanhar(saida, ['financeiro'], atualizar);
+  for (const metade of [doLivro, dosAcordos]) if (metade.status === 'rejected') throw metade.reason;
 }
 
 function ferramentas(aoMudar: AoMudar): HTMLElement {
