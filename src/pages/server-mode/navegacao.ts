@@ -15,6 +15,19 @@ const LABORATORIO =
   'HOMOLOGAÇÃO 004C — Os registros estruturados dos módulos são compartilhados pelo serviço do escritório. Exportação real de minutas, anexos binários, configurações avançadas, relatórios e integrações externas ainda não foram migrados. Não utilize dados jurídicos reais.';
 export const emHomologacao = vestorin.statusLocal().then(({ homologacao }) => homologacao);
 
+/** Whoever has read it once gets its room back. */
+let avisado = false;
+function avisoDoLaboratorio(): HTMLElement {
+  const faixa = el('div', undefined, 'faixa');
+  const entendi = btn('Entendi', () => {
+    avisado = true;
+    faixa.remove();
+    $('tituloPagina')!.focus({ preventScroll: true });
+  });
+  faixa.append(el('span', LABORATORIO), entendi);
+  return faixa;
+}
+
 let navegacoes = 0;
 let saida = new AbortController();
 /** Writes the name of what is on show into the head. */
@@ -99,7 +112,7 @@ export async function navegar(
   if (!usuario || !ativado) return location.replace(usuario ? 'index.html' : 'index.html?sessao=terminou');
   saudar(usuario.nome || usuario.email);
   trancarPaginas();
-  conteudo.replaceChildren(...(homologacao ? [el('p', LABORATORIO, 'faixa')] : []), area);
+  conteudo.replaceChildren(...(homologacao && !avisado ? [avisoDoLaboratorio()] : []), area);
   if (!podeAbrir(chave)) area.append(semAcesso());
   else if (semResposta) faltou(area, semResposta);
   else await desenharEm(area, sinal, desenho);
