@@ -211,3 +211,38 @@ test('a lead, a task and a search go on from there; who has no rights sees none 
   await beto.getByText('Nenhuma atualização registrada ainda.').waitFor();
   expect(await beto.locator('#conteudo').innerText()).not.toMatch(/Sofia|Padaria|Honorários/);
 });
+
+test('two who change one record at once keep each other’s words', async () => {
+  await ir(helena, 'colaboradores');
+  await linha(helena, 'Ana').getByRole('button', { name: 'Editar permissões' }).click();
+  await campo(helena, 'Criar/editar clientes').check();
+  await botao(helena, 'Salvar permissões').click();
+  await linha(helena, 'Ana').getByText('5 permissões').waitFor();
+  await ir(ana, 'clientes');
+  await botao(ana, '+ Novo cliente').waitFor();
+  // Nobody is offered a form that the server would refuse at its end.
+  expect(await linha(ana, 'Padaria Sol').getByRole('button', { name: 'Editar' }).count()).toBe(0);
+  await ir(helena, 'clientes');
+  await linha(helena, 'Padaria Sol').click();
+  await botao(helena, 'Acessos').click();
+  await botao(helena, 'Conceder').click();
+  await helena.getByText('Acesso concedido.').waitFor();
+  await ir(helena, 'clientes');
+  for (const pagina of [helena, ana])
+    await linha(pagina, 'Padaria Sol').getByRole('button', { name: 'Editar' }).click();
+
+  await campo(ana, 'Telefone').fill('(13) 3232-1010');
+  await campo(ana, 'Descrição').fill('Prefere ligações à tarde');
+  await botao(ana, 'Salvar').click();
+  await ana.getByText('Registro salvo com sucesso.').waitFor();
+  await campo(helena, 'E-mail').fill('sol@padaria.example');
+  await campo(helena, 'Descrição').fill('Cliente desde 2027');
+  await botao(helena, 'Salvar').click();
+  await helena.getByText('um colega gravou: Descrição “Prefere ligações à tarde”').waitFor();
+  await campo(helena, 'Descrição').fill('Cliente desde 2027. Prefere ligações à tarde');
+  await botao(helena, 'Salvar').click();
+  await linha(helena, 'Padaria Sol').click();
+  for (const texto of ['(13) 3232-1010', 'sol@padaria.example', 'Cliente desde 2027. Prefere ligações à tarde']) {
+    await helena.locator('#conteudo').getByText(texto).last().waitFor();
+  }
+});

@@ -151,7 +151,7 @@ test('records, and who may see and change them', () =>
         difere: [400, 200],
       },
     ],
-    ['acessos', 'conteudo', 'registro.atualizadoEm'],
+    ['acessos', 'conteudo', 'podeEditar', 'registro.atualizadoEm'],
   ));
 
 test('shared items, copies from a desktop, and the feed of both', () => {
@@ -206,7 +206,18 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'beto GET atividade' },
     ],
     // The central server answers a change in short.
-    ['modulo', 'tipo', 'acessos', 'dados', 'atualizadoPor', 'criadoPor', 'criadoEm', 'visibilidade', 'escritorioId'],
+    [
+      'modulo',
+      'tipo',
+      'acessos',
+      'podeEditar',
+      'dados',
+      'atualizadoPor',
+      'criadoPor',
+      'criadoEm',
+      'visibilidade',
+      'escritorioId',
+    ],
   );
 });
 
@@ -285,5 +296,5 @@ test('lawsuits that are followed, and searches', () =>
       },
       { pede: 'ana POST pesquisas/unificada', envia: { valor: '5000002-62.2026.8.13.0024' } },
     ],
-    ['acessos', 'conteudo', 'modo', 'fonte', 'acompanhados', 'comFalha'],
+    ['acessos', 'conteudo', 'podeEditar', 'modo', 'fonte', 'acompanhados', 'comFalha'],
   ));

@@ -16,6 +16,8 @@ export interface RegistroEscritorio {
   atualizadoEm?: string | null;
   /** Restricted ones are for managers, their creator and whoever a manager lets in. */
   visibilidade: Visibilidade;
+  /** Whether its reader may change it, where the server says so: what the whole office reads, not everybody writes. */
+  podeEditar?: boolean;
   /** A copy of a desktop's own record, which nobody changes. */
   origem?: 'legado-local' | null;
   idOrigem?: string | null;

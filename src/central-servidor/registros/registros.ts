@@ -73,6 +73,7 @@ function formatar(linha: LinhaDeRegistro): RegistroEscritorio {
     criadoEm: linha.criado_em,
     atualizadoEm: linha.atualizado_em,
     visibilidade: linha.visibilidade,
+    podeEditar: Boolean(linha.pode_editar),
     origem: linha.origem,
     idOrigem: linha.id_origem,
     clienteCentralId: linha.cliente_central_id,
@@ -228,7 +229,7 @@ export const concederAcessoRegistro = (db: Banco, token: string, corpo: Corpo): 
     const membro = exigirGestor(db, token);
     const { usuario, vinculo } = membro;
     const { ler, editar } = corpo;
-    const registroId = obter(db, membro, corpo.tipo, corpo.registroId).id;
+    const { id: registroId, tipo, titulo } = obter(db, membro, corpo.tipo, corpo.registroId);
     const usuarioId = comoTexto(corpo.usuarioId);
     if (!vinculoEm(db, usuarioId, vinculo.escritorio_id)) erro('Colaborador não encontrado neste escritório', 404);
     if (typeof ler !== 'boolean' || typeof editar !== 'boolean' || (editar && !ler)) erro('Permissões inválidas');
@@ -245,5 +246,7 @@ export const concederAcessoRegistro = (db: Banco, token: string, corpo: Corpo): 
     }
     const acao = ler ? 'acesso-registro-concedido' : 'acesso-registro-revogado';
     auditar(db, acao, usuario.id, vinculo.escritorio_id, { registroId, usuarioId, edicao: editar });
+    // The lists that are open at that moment take it in.
+    registrarEvento(db, membro, { modulo: tipo, acao: 'acesso-alterado', registroId, titulo });
     return { registroId, usuarioId, ler, editar };
   });

@@ -12,6 +12,7 @@ const NOMES: Readonly<Record<string, string>> = {
 };
 
 const ACOES: Readonly<Record<string, string>> = {
+  'acesso-alterado': 'acesso individual alterado',
   importado: 'copiado de um computador',
   providência: 'nova providência',
   'providência a fazer': 'providência de volta ao início',

@@ -1,5 +1,6 @@
 import type { SessaoOperacional } from '../../shared/acesso.js';
 import { ehGestor, type Permissao } from '../../shared/permissoes.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../shared/registros.js';
 
 /** Who is signed in to the office server, as it said at the last change of page. Pages read it; the server decides. */
 export const sessao: { atual: SessaoOperacional } = {
@@ -12,3 +13,7 @@ export const gestor = (): boolean => ehGestor(sessao.atual.perfil);
 /** One of these permissions is enough. */
 export const autorizacao = (...codigos: readonly Permissao[]): boolean =>
   gestor() || codigos.some((codigo) => sessao.atual.permissoes?.includes(codigo));
+
+/** What the whole office reads, a collaborator changes only where it is his own or a manager let him. */
+export const podeAlterar = (tipo: TipoDeRegistro, { podeEditar = true }: RegistroEscritorio): boolean =>
+  podeEditar && autorizacao(`${tipo}.editar`);

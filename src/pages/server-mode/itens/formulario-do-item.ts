@@ -3,6 +3,7 @@ import type { Campo } from '../../base/campos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
 import { irAoRegistro } from '../../base/tabela.js';
+import { acompanharColegas } from '../edicao-simultanea.js';
 import { type ModuloNaTela, moduloNaTela } from './campos-dos-itens.js';
 
 const COMUNS: readonly Campo[] = [
@@ -21,14 +22,17 @@ const valoresDe = ({ titulo, situacao, descricao, dados }: ItemModular): Record<
 
 /** Opens the form of a new item, or of one as it stands now: a colleague may have changed it since it was listed. */
 export async function formModulo(tipo: ModuloNaTela, aoSalvar: () => Promise<void>, id?: string): Promise<void> {
-  const ler = async () => (id ? valoresDe((await vestorin.operacionalDetalharModulo(tipo, id)).registro) : undefined);
-  const { titulos, campos } = moduloNaTela(tipo);
+  const { titulos, campos: proprios } = moduloNaTela(tipo);
+  const campos = [...COMUNS, ...proprios];
+  const guardado = acompanharColegas(campos, async () =>
+    id ? valoresDe((await vestorin.operacionalDetalharModulo(tipo, id)).registro) : undefined,
+  );
   abrirFormulario(
     titulos[id ? 'edicao' : 'novo'],
-    [...COMUNS, ...campos],
+    campos,
     'Salvar',
     async (escritos, mudados) => {
-      const { titulo = '', situacao = '', descricao = '', ...dados } = { ...escritos, ...(await ler()), ...mudados };
+      const { titulo = '', situacao = '', descricao = '', ...dados } = await guardado.juntar(escritos, mudados);
       const item = { titulo, descricao, situacao, dados };
       const { registro } = id
         ? await vestorin.operacionalAtualizarModulo(tipo, id, item)
@@ -39,6 +43,6 @@ export async function formModulo(tipo: ModuloNaTela, aoSalvar: () => Promise<voi
         toast('Registro salvo com sucesso.');
       };
     },
-    (await ler()) ?? { situacao: 'ativo' },
+    (await guardado.abrir()) ?? { situacao: 'ativo' },
   );
 }

@@ -2,14 +2,15 @@ import type { HistoricoDeFases } from '../../../shared/andamento-do-processo.js'
 import { card, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { criarFormulario } from '../../base/formulario.js';
-import { autorizacao } from '../sessao.js';
+import { podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
 
 const descrever = ({ fase, observacao, autor, em }: HistoricoDeFases['historico'][number]): string =>
   `${momento(em)} — ${[fase, observacao].filter(Boolean).join(' · ')} (${autor})`;
 
 /** Where a lawsuit stands, where it stood before, and the way to its next phase. */
-export const renderFases: FichaDoRegistro = async ({ id }, area) => {
+export const renderFases: FichaDoRegistro = async (registro, area) => {
+  const { id } = registro;
   const lido = await vestorin.fasesHistorico(id);
   const quadro = card('Fase do processo');
   const atual = el('p');
@@ -40,7 +41,7 @@ export const renderFases: FichaDoRegistro = async ({ id }, area) => {
   }
   mostrar(lido);
   guardado();
-  if (autorizacao('processos.editar')) quadro.append(formulario);
+  if (podeAlterar('processos', registro)) quadro.append(formulario);
   quadro.append(historico);
   area.append(quadro);
 };

@@ -3,7 +3,7 @@ import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { criarFormulario } from '../../base/formulario.js';
 import { ocupar } from '../../base/mensagens.js';
-import { autorizacao } from '../sessao.js';
+import { podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
 
 const MARCOS = [
@@ -16,7 +16,8 @@ const NOTA =
   'Calcula o vencimento em dias úteis (CPC). Prévia informativa — confira feriados locais, suspensões e o modo de intimação antes de protocolar.';
 
 /** Counts the deadline that an intimation opens, and makes an action item of it. */
-export const renderPrazoDaIntimacao: FichaDoRegistro = async ({ id, dados }, area) => {
+export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) => {
+  const { id, dados } = registro;
   const { sugestoes } = await vestorin.prazoSugestoes().catch(() => ({ sugestoes: [] }));
   const { formulario, controles, valores, rodape, guardado } = criarFormulario(
     [
@@ -71,7 +72,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async ({ id, dados }, are
   const quadro = card('Prazo a partir da intimação');
   quadro.append(el('p', NOTA, 'dica'), formulario, resultado);
   area.append(quadro);
-  if (!autorizacao('processos.editar')) return;
+  if (!podeAlterar('processos', registro)) return;
   const gerar = btn(
     'Gerar providência com este prazo',
     () => {

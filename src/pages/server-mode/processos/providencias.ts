@@ -5,7 +5,7 @@ import { criarFormulario } from '../../base/formulario.js';
 import { tentar } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
-import { autorizacao } from '../sessao.js';
+import { podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
 
 /** Where an item goes from each status, and what leads it there. */
@@ -16,8 +16,9 @@ const PASSO: Readonly<Record<StatusDaProvidencia, readonly [status: StatusDaProv
 };
 
 /** What is still to be done in a lawsuit. */
-export const renderProvidencias: FichaDoRegistro = async ({ id }, area) => {
-  const editar = autorizacao('processos.editar');
+export const renderProvidencias: FichaDoRegistro = async (registro, area) => {
+  const { id } = registro;
+  const editar = podeAlterar('processos', registro);
   const quadro = card('Providências');
   const lista = el('div', undefined, 'lista');
 

@@ -3,8 +3,10 @@ import { rotular } from '../../base/campos.js';
 import { btn, caixaDeMarcar, card, el, selectOptions, vazio } from '../../base/elementos.js';
 import { ocupar } from '../../base/mensagens.js';
 
-/** Lets single members of the office see or change a restricted record. */
-export async function renderAcessos(tipo: TipoDeRegistro, { id }: RegistroEscritorio, area: HTMLElement) {
+const COMUM = 'Toda a equipe vê este registro. Aqui você escolhe quem, além do autor e dos gerentes, também o altera.';
+
+/** Lets single members of the office see or change a restricted record, or change one that all of them see. */
+export async function renderAcessos(tipo: TipoDeRegistro, { id, visibilidade }: RegistroEscritorio, area: HTMLElement) {
   const { vinculos } = await vestorin.operacionalEquipe();
   const pessoas = vinculos.filter(({ ativo, perfil, usuarioId }) => ativo && perfil === 'colaborador' && usuarioId);
   const quadro = card('Acesso individual');
@@ -16,6 +18,11 @@ export async function renderAcessos(tipo: TipoDeRegistro, { id }: RegistroEscrit
     pessoas.map(({ usuarioId, nome, email }) => [usuarioId!, `${nome} · ${email}`]),
   );
   const { caixa: editar, rotulo: marcar } = caixaDeMarcar('Permitir edição');
+  if (visibilidade === 'escritorio') {
+    quadro.append(el('p', COMUM, 'dica'));
+    editar.checked = true;
+    marcar.hidden = true;
+  }
   const resposta = el('p');
   resposta.setAttribute('role', 'status');
   const controles = el('fieldset');

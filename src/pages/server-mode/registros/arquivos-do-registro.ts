@@ -1,12 +1,13 @@
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
-import { autorizacao } from '../sessao.js';
+import { podeAlterar } from '../sessao.js';
 
 const NOTA = 'Anexos do banco central, com permissões por registro. Formatos PDF, DOCX e TXT; até 5 MiB por arquivo.';
 
 /** The files of a record. The core reads and writes them: this page only says which. */
-export async function renderArquivos(tipo: TipoDeRegistro, { id }: RegistroEscritorio, area: HTMLElement) {
+export async function renderArquivos(tipo: TipoDeRegistro, registro: RegistroEscritorio, area: HTMLElement) {
+  const { id } = registro;
   const lista = el('div', undefined, 'repositorio');
   const quadro = card('Arquivos');
   quadro.append(el('p', NOTA, 'dica'), lista);
@@ -31,7 +32,7 @@ export async function renderArquivos(tipo: TipoDeRegistro, { id }: RegistroEscri
   }
   await carregar();
 
-  if (autorizacao(`${tipo}.editar`)) {
+  if (podeAlterar(tipo, registro)) {
     const adicionar = btn(
       '+ Adicionar arquivo',
       () =>

@@ -2,6 +2,7 @@ import type { RegistroEscritorio, TipoDeRegistro, Visibilidade } from '../../../
 import type { Campo } from '../../base/campos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
+import { acompanharColegas } from '../edicao-simultanea.js';
 import { gestor } from '../sessao.js';
 import { CAMPOS_CORE } from './campos-do-registro.js';
 
@@ -29,14 +30,17 @@ const valoresDe = ({ titulo, descricao, visibilidade, dados }: RegistroEscritori
  * `aoSalvar` runs once the server has it.
  */
 export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unknown, id?: string): Promise<void> {
-  const ler = async () => (id ? valoresDe((await vestorin.operacionalDetalhar(tipo, id)).registro) : undefined);
-  const campos = CAMPOS_CORE[tipo].map(([chave, rotulo]): Campo => ({ chave, rotulo, limite: 2_000 }));
+  const proprios = CAMPOS_CORE[tipo].map(([chave, rotulo]): Campo => ({ chave, rotulo, limite: 2_000 }));
+  const campos = [TITULO, ...proprios, DESCRICAO, ...(gestor() ? [ACESSO] : [])];
+  const guardado = acompanharColegas(campos, async () =>
+    id ? valoresDe((await vestorin.operacionalDetalhar(tipo, id)).registro) : undefined,
+  );
   abrirFormulario(
     `${id ? 'Editar' : 'Adicionar'} ${tipo.slice(0, -1)}`,
-    [TITULO, ...campos, DESCRICAO, ...(gestor() ? [ACESSO] : [])],
+    campos,
     'Salvar',
     async (escritos, mudados) => {
-      const { titulo = '', descricao = '', visibilidade, ...dados } = { ...escritos, ...(await ler()), ...mudados };
+      const { titulo = '', descricao = '', visibilidade, ...dados } = await guardado.juntar(escritos, mudados);
       const registro = {
         titulo,
         descricao,
@@ -50,6 +54,6 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
         toast('Registro salvo com sucesso.');
       };
     },
-    await ler(),
+    await guardado.abrir(),
   );
 }

@@ -11,7 +11,7 @@ import { pagina } from '../moldura.js';
 import { abrirFicha } from '../navegacao.js';
 import { acoesDoProcesso, type FichaDoRegistro } from '../processos/acoes-do-processo.js';
 import { renderAndamentos } from '../processos/andamentos.js';
-import { autorizacao, gestor, sessao } from '../sessao.js';
+import { autorizacao, gestor, podeAlterar, sessao } from '../sessao.js';
 import { renderAcessos } from './acesso-individual.js';
 import { renderArquivos } from './arquivos-do-registro.js';
 import { camposDe, descricaoDe } from './campos-do-registro.js';
@@ -103,7 +103,7 @@ function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () 
         desenhar(registro, area, saida),
       ).then(depois),
   ];
-  const editavel = autorizacao(`${tipo}.editar`) && !registro.origem;
+  const editavel = podeAlterar(tipo, registro) && !registro.origem;
   const central = sessao.atual.modoCentral;
   return [
     [
@@ -113,9 +113,7 @@ function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () 
     [
       ...(tipo === 'processos' ? [ficha('Andamentos DataJud / DJEN', renderAndamentos)] : []),
       ...(tipo === 'processos' && central ? acoesDoProcesso.map(([rotulo, desenhar]) => ficha(rotulo, desenhar)) : []),
-      ...(gestor() && registro.visibilidade === 'restrito'
-        ? [ficha('Acessos', (_registro, area) => renderAcessos(tipo, registro, area))]
-        : []),
+      ...(gestor() ? [ficha('Acessos', (_registro, area) => renderAcessos(tipo, registro, area))] : []),
     ],
   ];
 }
