@@ -1,7 +1,8 @@
 import { statusDe } from '../contracts/recusa.js';
 import type { SessaoAdministrativa } from '../shared/administracao.js';
 import { comoRegistro } from '../shared/texto.js';
-import { type Chamada, criarSessaoRemota, origemDe } from './sessao-remota.js';
+import { type Chamada, criarSessaoRemota } from './sessao-remota.js';
+import { origemDe } from './transporte.js';
 
 interface Enderecos {
   /** The service of this computer gives its address here once it runs. */

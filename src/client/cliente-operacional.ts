@@ -2,7 +2,8 @@ import type { SessaoOperacional } from '../shared/acesso.js';
 import type { EventoChat } from '../shared/conversas.js';
 import { comoRegistro } from '../shared/texto.js';
 import { manterFluxo } from './fluxo-do-chat.js';
-import { type Chamada, criarSessaoRemota, origemDe } from './sessao-remota.js';
+import { type Chamada, criarSessaoRemota } from './sessao-remota.js';
+import { origemDe } from './transporte.js';
 
 export interface ClienteOperacional {
   base(): string;

@@ -1,0 +1,93 @@
+import { json } from 'node:stream/consumers';
+import { corpoAte } from '../shared/resposta.js';
+import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
+
+/** One request to a server of the office and its answer; what goes wrong on the way is told in the words of the user. */
+
+interface Envio {
+  method: 'GET' | 'POST';
+  /** Those that have no value are left out. */
+  cabecalhos: Readonly<Record<string, string | false | undefined>>;
+  corpo: string | undefined;
+  /** Milliseconds until the answer has been read. */
+  tempo: number;
+}
+
+interface Resposta {
+  status: number;
+  /** By which the server knows this answer again. */
+  marca: string | null;
+  corpo: unknown;
+}
+
+/** Lists have no pages: all clients of a large office come in one answer, about 1 KB each. */
+const MAIOR_RESPOSTA = 64 * 1024 * 1024;
+
+const NAO_CONFIA =
+  'este computador não confia no certificado do servidor; quem cuida do servidor precisa instalá-lo aqui ou indicá-lo em NODE_EXTRA_CA_CERTS';
+
+/** What the HTTP client says in English, in the words of the user. */
+const MOTIVOS: Record<string, string> = {
+  ECONNREFUSED: 'o servidor não está aceitando conexões',
+  ECONNRESET: 'a conexão foi interrompida',
+  UND_ERR_SOCKET: 'a conexão foi interrompida',
+  ENOTFOUND: 'endereço não encontrado',
+  EAI_AGAIN: 'endereço não encontrado; verifique a internet',
+  EHOSTUNREACH: 'o computador do servidor não foi encontrado na rede',
+  CERT_HAS_EXPIRED: 'o certificado do servidor venceu',
+  ERR_TLS_CERT_ALTNAME_INVALID: 'o certificado do servidor é de outro endereço',
+  ERR_SSL_WRONG_VERSION_NUMBER: 'neste endereço ninguém fala HTTPS',
+  DEPTH_ZERO_SELF_SIGNED_CERT: NAO_CONFIA,
+  SELF_SIGNED_CERT_IN_CHAIN: NAO_CONFIA,
+  UNABLE_TO_GET_ISSUER_CERT_LOCALLY: NAO_CONFIA,
+  UNABLE_TO_VERIFY_LEAF_SIGNATURE: NAO_CONFIA,
+  'unexpected redirect': 'o servidor respondeu com um redirecionamento',
+};
+
+export async function enviar(endereco: () => string, { method, cabecalhos, corpo, tempo }: Envio): Promise<Resposta> {
+  const prazo = AbortSignal.timeout(tempo);
+  const headers = Object.entries({
+    accept: 'application/json',
+    'content-type': corpo !== undefined && 'application/json',
+    ...cabecalhos,
+  }).filter((cabecalho): cabecalho is [string, string] => Boolean(cabecalho[1]));
+  let resposta: Response;
+  try {
+    resposta = await fetch(endereco(), { method, headers, body: corpo, redirect: 'error', signal: prazo });
+  } catch (falha) {
+    throw new Error(mensagemDaFalha(falha, tempo));
+  }
+  const { status } = resposta;
+  return { status, marca: resposta.headers.get('etag'), corpo: status === 304 || (await lerCorpo(resposta, prazo)) };
+}
+
+/** The origin of a server's address. What is typed and kept there travels in the open unless it stays in this computer. */
+export function origemDe(endereco: string, invalida: string, semProtecao: string): string {
+  if (!URL.canParse(endereco)) throw new Error(invalida);
+  const { protocol, hostname, pathname, search, hash, username, password, origin } = new URL(endereco);
+  if (!['https:', 'http:'].includes(protocol) || pathname !== '/' || search + hash + username + password) {
+    throw new Error(invalida);
+  }
+  const nesteComputador = ['127.0.0.1', 'localhost', '[::1]'].includes(hostname);
+  if (protocol === 'http:' && !nesteComputador) throw new Error(semProtecao);
+  return origin;
+}
+
+function mensagemDaFalha(erro: unknown, tempo: number): string {
+  if (erro instanceof Error && (erro.name === 'TimeoutError' || erro.name === 'AbortError')) {
+    return `O servidor Vestorin não concluiu a solicitação dentro do limite de ${Math.ceil(tempo / 1000)} s. Verifique se o serviço central está respondendo; não significa ausência de dados.`;
+  }
+  // Only "fetch failed" stands in the error itself; the reason is its cause.
+  const causa = (erro instanceof Error && erro.cause) || erro;
+  const texto = mensagemDe(causa);
+  const motivo = MOTIVOS[comoTexto(comoRegistro(causa)?.code)] ?? MOTIVOS[texto] ?? texto;
+  return `Não foi possível comunicar com o servidor Vestorin: ${motivo.slice(0, 180) || 'conexão indisponível'}`;
+}
+
+async function lerCorpo(resposta: Response, prazo: AbortSignal): Promise<unknown> {
+  try {
+    return await json(corpoAte(resposta, prazo, MAIOR_RESPOSTA, 'Resposta grande demais'));
+  } catch {
+    throw new Error(`O servidor Vestorin devolveu uma resposta inválida (HTTP ${resposta.status}).`);
+  }
+}
