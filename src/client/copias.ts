@@ -68,9 +68,8 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
     }
   }
 
-  async function preparar(): Promise<PreviaDaCopia> {
-    const escritorio = await escritorioDoGestor();
-    if (!escritorio) throw new Error(recusas.preparar);
+  /** What the server will take, and what not: one such record must not hold back all others. */
+  function separar() {
     const aceitos: [string, Registro][] = [];
     const clientes = new Set<unknown>();
     const deFora: { titulo: string; motivo: string }[] = [];
@@ -84,7 +83,6 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
         if (tipo === 'clientes') clientes.add(registro.id);
         aceitos.push([tipo, item]);
       } catch (erro) {
-        // One record that no server takes must not hold back all others.
         const titulo = primeiroDe(
           registro,
           ['titulo', 'nome', 'cliente', 'numero', 'descricao'],
@@ -93,6 +91,13 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
         deFora.push({ titulo: `${titulo.slice(0, 180)} (${tipo})`, motivo: mensagemDe(erro) });
       }
     }
+    return { aceitos, deFora };
+  }
+
+  async function preparar(): Promise<PreviaDaCopia> {
+    const escritorio = await escritorioDoGestor();
+    if (!escritorio) throw new Error(recusas.preparar);
+    const { aceitos, deFora } = separar();
     const pacotes = empacotar(aceitos, vazio);
     for (const pacote of pacotes.length ? pacotes : [vazio]) copia.conferir(pacote);
     const quantidades: Record<string, number> = {};

@@ -98,6 +98,21 @@ function membros(db: Banco, lista: unknown, escritorioId: string): string[] {
   });
 }
 
+/** What a conversation is to be, its participants besides the one who begins it. */
+function lerNova(db: Banco, { usuario, vinculo }: Membro, corpo: Readonly<Record<string, unknown>>) {
+  const { tipo } = corpo;
+  if (tipo !== 'individual' && tipo !== 'grupo') erro('Tipo de conversa inválido');
+  const outros = membros(db, corpo.participantes ?? [], vinculo.escritorio_id).filter((id) => id !== usuario.id);
+  if (tipo === 'individual') {
+    if (outros.length !== 1) erro('Conversa individual precisa de dois colaboradores.');
+    return { tipo, outros, titulo: '' } as const;
+  }
+  if (outros.length < 2 || outros.length > 49) erro('Grupo precisa de 3 a 50 participantes do escritório.');
+  const titulo = comoTexto(corpo.titulo).trim();
+  if (titulo.length < 3 || titulo.length > 100) erro('Informe nome do grupo de 3 a 100 caracteres.');
+  return { tipo, outros, titulo } as const;
+}
+
 /** Two members share one conversation, whoever begins it; the same members may form several groups. */
 export function criar(
   db: Banco,
@@ -107,18 +122,8 @@ export function criar(
   return transacao(db, () => {
     const membro = exigirVinculo(db, token);
     const { usuario, vinculo } = membro;
-    const { tipo } = corpo;
-    if (tipo !== 'individual' && tipo !== 'grupo') erro('Tipo de conversa inválido');
-    const outros = membros(db, corpo.participantes ?? [], vinculo.escritorio_id).filter((id) => id !== usuario.id);
-    const individual = tipo === 'individual';
-    if (individual && outros.length !== 1) erro('Conversa individual precisa de dois colaboradores.');
-    if (!individual && (outros.length < 2 || outros.length > 49)) {
-      erro('Grupo precisa de 3 a 50 participantes do escritório.');
-    }
-    const titulo = individual ? '' : comoTexto(corpo.titulo).trim();
-    if (!individual && (titulo.length < 3 || titulo.length > 100)) erro('Informe nome do grupo de 3 a 100 caracteres.');
-
-    const existente = individual && conversaEntre(db, vinculo.escritorio_id, usuario.id, outros[0]!);
+    const { tipo, outros, titulo } = lerNova(db, membro, corpo);
+    const existente = tipo === 'individual' && conversaEntre(db, vinculo.escritorio_id, usuario.id, outros[0]!);
     if (existente) return { ...destino(db, existente, membro), reutilizada: true };
     const [id, agora] = [randomUUID(), agoraIso()];
     db.prepare(
