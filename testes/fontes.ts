@@ -81,6 +81,8 @@ export async function criarFontes() {
     const { json = null, status = 200, cabecalhos: proprios } = dada;
     resposta.writeHead(status, { 'content-type': 'application/json', ...proprios }).end(JSON.stringify(json));
   });
+  // On a busy machine the deadline of an idle connection passes between two requests, and the second one would fail.
+  servidor.keepAliveTimeout = 0;
   await new Promise<void>((pronto) => servidor.listen(0, '127.0.0.1', pronto));
   const { port } = servidor.address() as AddressInfo;
 

@@ -15,6 +15,8 @@ export async function criarPublicacao() {
     const { status, corpo } = respostas.get(nome) ?? { status: 404, corpo: '' };
     resposta.writeHead(status, { location: '/download/outro.json' }).end(corpo);
   });
+  // On a busy machine the deadline of an idle connection passes between two requests, and the second one would fail.
+  servidor.keepAliveTimeout = 0;
   await new Promise<void>((pronto) => servidor.listen(0, '127.0.0.1', pronto));
 
   /** What stands where the version document is looked for. */

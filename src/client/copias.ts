@@ -99,7 +99,7 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
     if (!escritorio) throw new Error(recusas.preparar);
     const { aceitos, deFora } = separar();
     const pacotes = empacotar(aceitos, vazio);
-    for (const pacote of pacotes.length ? pacotes : [vazio]) copia.conferir(pacote);
+    for (const pacote of pacotes) copia.conferir(pacote);
     const quantidades: Record<string, number> = {};
     for (const tipo of Object.keys(vazio)) quantidades[tipo] = 0;
     for (const [tipo] of aceitos) quantidades[tipo] = (quantidades[tipo] ?? 0) + 1;

@@ -18,7 +18,10 @@ beforeEach(async () => {
   aoPronta = vi.fn();
   sair = vi.fn();
 });
-afterEach(() => publicacao.fechar());
+afterEach(() => {
+  vi.restoreAllMocks();
+  publicacao.fechar();
+});
 
 const MAIOR_INSTALADOR = 1024 * 1024;
 
@@ -75,7 +78,7 @@ test('finds a new version, downloads it once and starts its installer', async ()
   expect(await reaberto.instalar()).toEqual({ instalando: true, versao: '6.0.10' });
   expect(sair).toHaveBeenCalledOnce();
   const iniciado = join(pasta, `${arquivo}.iniciado`);
-  await vi.waitFor(() => expect(readFileSync(iniciado, 'utf8')).toBe('/S --force-run --updated\n'));
+  await vi.waitFor(() => expect(readFileSync(iniciado, 'utf8')).toBe('/S --force-run --updated\n'), 15_000);
 });
 
 test.each<[string, () => unknown, object]>([

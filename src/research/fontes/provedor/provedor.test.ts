@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { criarFontes } from '../../../../testes/fontes.js';
 import { novaPasta } from '../../../../testes/pasta-de-testes.js';
 import { atendentesDoProvedor } from './atendentes.js';
@@ -20,7 +20,10 @@ beforeEach(async () => {
   cofre = true;
   ritmo = { tempoMs: 20_000, intervaloMs: 0, intervaloPollMs: 20 };
 });
-afterEach(() => fontes.fechar());
+afterEach(() => {
+  vi.restoreAllMocks();
+  fontes.fechar();
+});
 
 const iniciar = () =>
   atendentesDoProvedor(
@@ -122,7 +125,6 @@ test('Judit is asked until it has read the court', async () => {
 });
 
 test('Judit may end without the lawsuit, or not in time', async () => {
-  ritmo.tempoMs = 400;
   const testar = await comProvedor('judit');
   let leitura: Awaited<ReturnType<typeof fontes.responder>> = {
     json: { data: [{ response_type: 'application_info' }] },
@@ -132,8 +134,12 @@ test('Judit may end without the lawsuit, or not in time', async () => {
     encontrados: 0,
     detalhe: 'Judit: consulta concluída, processo não localizado.',
   });
-  leitura = 500;
+  leitura = (resposta) => {
+    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + ritmo.tempoMs);
+    resposta.writeHead(500).end();
+  };
   expect((await testar()).detalhe).toMatch(/^Judit: sem retorno no tempo limite/);
+  vi.restoreAllMocks();
   leitura = 401;
   await expect(testar()).rejects.toThrow('Judit: chave de API inválida ou sem permissão (HTTP 401).');
 });
