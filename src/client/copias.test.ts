@@ -96,7 +96,7 @@ test('what no server takes stays here and is named; the rest goes', async () => 
 
 test('only the manager who prepared a copy sends it, to that office, within ten minutes', async () => {
   const { operacionalPrepararMigracao: preparar, operacionalConfirmarMigracao: confirmar } = copias.atendentes;
-  await expect(preparar(pedido)).rejects.toThrow('Lote vazio');
+  expect(await preparar(pedido)).toMatchObject({ total: 0, deFora: [] });
   guardarClientes(1);
   vi.useFakeTimers({ toFake: ['Date'] });
   const primeira = await preparar(pedido);

@@ -29,6 +29,15 @@ export const emailComparavel = (valor: unknown): string => comoTexto(valor).trim
 export const comoRegistro = (valor: unknown): Record<string, unknown> | undefined =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor) ? (valor as Record<string, unknown>) : undefined;
 
+/** The record that a stored text holds as JSON, or undefined when it can't be read as one. */
+export function registroDoJson(texto: string | null): Record<string, unknown> | undefined {
+  try {
+    return comoRegistro(JSON.parse(texto ?? ''));
+  } catch {
+    return undefined;
+  }
+}
+
 /** The message of whatever was thrown. */
 export const mensagemDe = (erro: unknown): string => (erro instanceof Error ? erro.message : comoTexto(erro));
 

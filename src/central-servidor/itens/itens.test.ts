@@ -44,6 +44,20 @@ test('a long draft comes whole with its details, without its text in the list', 
   expect(detalhe(db, helena.token, 'minutas', id).dados).toEqual(dados);
 });
 
+test('an item whose fields cannot be read shows without them, and a change of its title leaves them be', () => {
+  const { db, helena } = escritorio;
+  const { id } = criar(db, helena.token, 'minutas', { titulo: 'Apelação', dados: { texto: 'á'.repeat(20_000) } });
+  criar(db, helena.token, 'minutas', { titulo: 'Recurso', dados: { tipo: 'Agravo' } });
+  const cortado = db.prepare('UPDATE itens_modulares SET dados = substr(dados, 1, 15000) WHERE id = ?').run(id);
+  expect(cortado.changes).toBe(1);
+  atualizar(db, helena.token, 'minutas', id, { titulo: 'Apelação cível' });
+  expect(listar(db, helena.token, 'minutas').map(({ titulo, dados }) => [titulo, dados])).toEqual([
+    ['Apelação cível', {}],
+    ['Recurso', { tipo: 'Agravo' }],
+  ]);
+  expect(db.prepare('SELECT length(dados) FROM itens_modulares WHERE id = ?').pluck().get(id)).toBe(15_000);
+});
+
 test('copied items are made once, seen by managers and never changed; nobody else hears of them', () => {
   const { db, helena, ana } = escritorio;
   const pacote = {

@@ -5,6 +5,7 @@ import { erro } from '../../contracts/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { ItemModular, TipoDeItem } from '../../shared/itens-modulares.js';
 import type { Acao } from '../../shared/permissoes.js';
+import { registroDoJson } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { exigirVinculo, gestor, type Membro, moduloPermitido, type Vinculo } from '../contas/sessoes.js';
 import { type Banco, transacao } from '../transacao.js';
@@ -45,7 +46,8 @@ const formatar = (linha: LinhaDeItem): ItemModular & { escritorioId: string } =>
   escritorioId: linha.escritorio_id,
   titulo: linha.titulo,
   descricao: linha.descricao,
-  dados: JSON.parse(linha.dados),
+  // One item whose fields can't be read must not take all others from the office.
+  dados: (registroDoJson(linha.dados) as Record<string, string> | undefined) ?? {},
   situacao: linha.situacao,
   criadoPor: linha.criado_por,
   atualizadoPor: linha.atualizado_por,
@@ -73,7 +75,8 @@ export function listar(db: Banco, token: string, tipo: string): ItemModular[] {
   const { vinculo } = exigirAcesso(db, token, tipo, 'visualizar');
   return db
     .prepare<[string, string], LinhaDeItem>(
-      `SELECT *, CASE WHEN length(dados) > 12000 THEN json_remove(dados, '$.texto') ELSE dados END AS dados
+      `SELECT *, CASE WHEN length(dados) <= 12000 OR NOT json_valid(dados) THEN dados
+         ELSE json_remove(dados, '$.texto') END AS dados
        FROM itens_modulares WHERE escritorio_id = ? AND modulo = ? ${gestor(vinculo) ? '' : 'AND origem IS NULL'}
        ORDER BY atualizado_em DESC, rowid DESC LIMIT 500`,
     )
@@ -134,7 +137,7 @@ export const atualizar = (db: Banco, token: string, tipo: string, id: string, co
     ).run(
       item.titulo,
       item.descricao,
-      JSON.stringify(item.dados),
+      corpo.dados === undefined ? linha.dados : JSON.stringify(item.dados),
       item.situacao,
       atualizadoPor,
       atualizadoEm,

@@ -35,3 +35,17 @@ test('each member sees and changes only what is meant for him', () => {
   const editado = atualizarRegistro(db, helena.token, 'clientes', comum.id, { descricao: 'Nova sede' });
   expect(editado).toMatchObject({ titulo: 'Padaria Sol', descricao: 'Nova sede', dados: { telefone: '11 5555' } });
 });
+
+test('a record whose fields cannot be read shows without them, the others as always', () => {
+  const { db, helena } = escritorioNoServidor();
+  const inteiro = criarRegistro(db, helena.token, 'clientes', {
+    titulo: 'Padaria Sol',
+    dados: { telefone: '11 5555' },
+  });
+  const { id } = criarRegistro(db, helena.token, 'clientes', { titulo: 'Danificado', dados: { telefone: '11 6666' } });
+  db.prepare('UPDATE registros SET conteudo = substr(conteudo, 1, 9) WHERE id = ?').run(id);
+  expect(registros(db, helena.token, 'clientes').map(({ id: deles, dados }) => [deles, dados])).toEqual([
+    [id, {}],
+    [inteiro.id, { telefone: '11 5555' }],
+  ]);
+});

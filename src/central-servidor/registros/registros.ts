@@ -10,7 +10,7 @@ import {
   type TipoDeRegistro,
   type Visibilidade,
 } from '../../shared/registros.js';
-import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { comoRegistro, comoTexto, registroDoJson } from '../../shared/texto.js';
 import { auditar, registrarEvento } from '../atividade/atividade.js';
 import { exigirGestor } from '../contas/equipe.js';
 import { exigirModulo, exigirVinculo, gestor, type Membro, vinculoEm } from '../contas/sessoes.js';
@@ -63,7 +63,8 @@ const conferirTipo = (tipo: unknown): TipoDeRegistro =>
   TIPOS_DE_REGISTRO.find((conhecido) => conhecido === tipo) ?? erro('Tipo inválido', 404);
 
 function formatar(linha: LinhaDeRegistro): RegistroEscritorio {
-  const conteudo = linha.conteudo ? (JSON.parse(linha.conteudo) as Record<string, string>) : null;
+  // One record whose fields can't be read must not take all others from the office.
+  const conteudo = (registroDoJson(linha.conteudo) as Record<string, string> | undefined) ?? null;
   return {
     id: linha.id,
     escritorioId: linha.escritorio_id,
