@@ -199,7 +199,10 @@ test('a lead, a task and a search go on from there; who has no rights sees none 
   await helena.getByLabel('O que fazer').fill('Ouvir a avó');
   await helena.keyboard.press('Enter');
   await ir(ana, 'prazos');
-  await ana.getByRole('list', { name: 'A fazer' }).getByText('Ouvir a avó').waitFor();
+  await ana.getByRole('list', { name: 'A fazer' }).getByText('Ouvir a avó').click();
+  await ana.getByRole('cell', { name: 'Ouvir a avó' }).waitFor();
+  await ana.getByRole('link', { name: 'Voltar aos prazos' }).click();
+  await ana.waitForFunction(() => document.activeElement?.textContent === 'Ouvir a avó');
 
   await ir(helena, 'pesquisas');
   await helena.getByLabel('Informação para pesquisa multifontes').fill(numeroJudicial(1));

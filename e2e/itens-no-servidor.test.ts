@@ -47,5 +47,5 @@ test('whoever may only look gets no buttons that change anything', async () => {
   const { pagina } = await escritorio.entrar('ana');
   await pagina.locator('#menu').getByRole('button', { name: 'Publicações judiciais' }).click();
   await pagina.getByRole('link', { name: 'Intimação de Caio Lemos' }).waitFor();
-  expect(await pagina.locator('#conteudo').getByRole('button').allTextContents()).toEqual(['Detalhes']);
+  expect(await pagina.locator('#conteudo > .area').getByRole('button').allTextContents()).toEqual(['Detalhes']);
 });

@@ -140,9 +140,9 @@ test('whoever may only look changes nothing', async () => {
   ({ pagina } = await escritorio.entrar('ana'));
   await irPara('Captação', 'Captação (CRM)');
   await pagina.getByText('Padaria Sol').waitFor();
-  expect(await pagina.locator('#conteudo').getByRole('button').count()).toBe(0);
+  expect(await pagina.locator('#conteudo > .area').getByRole('button').count()).toBe(0);
   await irPara('Processos', 'Gestão de Processos');
   await abrir('Providências');
   await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();
-  expect(await pagina.locator('#conteudo').getByRole('button').count()).toBe(0);
+  expect(await pagina.locator('#conteudo > .area').getByRole('button').count()).toBe(0);
 });

@@ -12,13 +12,14 @@ const POR_VEZ = 50;
 
 /**
  * Draws the columns of a board. Drawn again, each list is as long as its reader had let it grow, and stands where he had
- * scrolled it to.
+ * scrolled it to; the keyboard goes on from the same card.
  */
 export function desenharColunas<T>(
   caixa: HTMLElement,
   colunas: readonly Coluna<T>[],
   desenhar: (item: T) => HTMLElement,
 ): void {
+  const cartao = caixa.contains(document.activeElement) && document.activeElement?.closest('li')?.dataset.id;
   const antes = [...caixa.children].map((coluna) => {
     const lista = coluna.querySelector('ul');
     return { altura: lista?.scrollTop ?? 0, tamanho: lista?.childElementCount ?? 0 };
@@ -36,6 +37,9 @@ export function desenharColunas<T>(
   for (const [indice, coluna] of novas.entries()) {
     coluna.querySelector('ul')?.scrollTo(0, antes[indice]?.altura ?? 0);
   }
+  if (!cartao) return;
+  const mesmo = [...caixa.querySelectorAll('li')].find(({ dataset }) => dataset.id === cartao);
+  mesmo?.querySelector<HTMLElement>('button, select')?.focus({ preventScroll: true });
 }
 
 function lista<T>(nome: string, itens: readonly T[], desenhar: (item: T) => HTMLElement, tamanho = 0): HTMLElement[] {

@@ -1,9 +1,12 @@
 import type { QuadroDeProvidencias } from '../../../shared/andamento-do-processo.js';
-import { card, el } from '../../base/elementos.js';
+import { btn, card, el } from '../../base/elementos.js';
+import { tentar } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { acompanhar } from '../atividades.js';
 import { desenharColunas } from '../colunas.js';
 import { registrosAdicionais } from '../itens/itens-modulares.js';
+import { abrirFicha } from '../navegacao.js';
+import { renderProvidencias } from './providencias.js';
 
 type Coluna = QuadroDeProvidencias['colunas'][number];
 
@@ -22,17 +25,32 @@ export async function mostrarKanban(area: HTMLElement, saida: AbortSignal): Prom
       titulo: `${rotulo} (${itens.length})`,
       itens,
     }));
-    desenharColunas(caixa, comTitulo, desenharItem);
+    desenharColunas(caixa, comTitulo, (item) => desenharItem(item, atualizar));
   }
+  const atualizar = () => vestorin.provKanban().then(mostrar, () => undefined);
   mostrar(quadro);
   cartao.append(linha, caixa);
   area.append(cartao);
-  acompanhar(saida, ['processos'], () => vestorin.provKanban().then(mostrar, () => undefined));
+  acompanhar(saida, ['processos'], atualizar);
 }
 
-function desenharItem(item: Coluna['itens'][number]): HTMLElement {
+/** A card leads to its lawsuit, where the item goes on; `depois` brings in what came of it. */
+function desenharItem(item: Coluna['itens'][number], depois: () => unknown): HTMLElement {
   const cartao = el('li', undefined, item.atrasada ? 'atrasada' : '');
-  cartao.append(el('b', item.titulo), el('p', item.processoTitulo));
+  cartao.dataset.id = item.id;
+  const abrir = btn(item.titulo, () => undefined);
+  abrir.className = 'principal';
+  abrir.setAttribute('role', 'link');
+  // The link's own click arrives here too.
+  cartao.addEventListener('click', () =>
+    tentar(async () => {
+      const { registro } = await vestorin.operacionalDetalhar('processos', item.processoId);
+      const ficha = { nome: item.processoTitulo, subtitulo: 'Providências', voltar: 'Voltar aos prazos' };
+      await abrirFicha(ficha, (area, saida) => renderProvidencias(registro, area, saida));
+      depois();
+    }),
+  );
+  cartao.append(abrir, el('p', item.processoTitulo));
   const rodape = el('p', item.responsavel);
   if (item.responsavel && item.prazo) rodape.append(' · ');
   if (item.prazo) {
