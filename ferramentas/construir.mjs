@@ -1,6 +1,6 @@
 // Builds the application folder: the core, and the pages' modules one to one beside their HTML and styles.
-import { cpSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { appendFileSync, cpSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { dirname, join, relative, sep } from 'node:path';
 
 const raiz = join(import.meta.dirname, '..');
 const fontes = join(raiz, 'node_modules', '@fontsource-variable', 'inter', 'files');
@@ -49,6 +49,29 @@ export async function construirServidor() {
   return destino;
 }
 
+/**
+ * A module names at its end what its imports import in their turn: the browser asks for all of it at once, where it would
+ * find it one level after the other. Nothing runs in another order.
+ */
+function juntarPedidos({ outputs }) {
+  const importados = new Map();
+  for (const [modulo, { imports }] of Object.entries(outputs)) {
+    const diretos = imports.filter(({ kind, path }) => kind === 'import-statement' && path.startsWith('.'));
+    importados.set(
+      modulo,
+      diretos.map(({ path }) => join(dirname(modulo), path)),
+    );
+  }
+  for (const [modulo, diretos] of importados) {
+    const todos = new Set(diretos);
+    for (const importado of todos) for (const outro of importados.get(importado) ?? []) todos.add(outro);
+    const demais = [...todos].slice(new Set(diretos).size).filter((outro) => outro !== modulo);
+    const caminhos = demais.map((outro) => relative(dirname(modulo), outro).split(sep).join('/'));
+    const linhas = caminhos.map((caminho) => `import "${caminho.startsWith('.') ? caminho : `./${caminho}`}";\n`);
+    appendFileSync(modulo, linhas.join(''));
+  }
+}
+
 /** `empacotado` marks a build that is installed on users' computers: it updates itself and has the lab off. */
 export async function construir({ destino = join(raiz, 'dist'), empacotado = false } = {}) {
   const { build } = await import('esbuild');
@@ -57,7 +80,7 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
   const paginas = join(preparo, 'pages');
   mkdirSync(join(paginas, 'fontes'), { recursive: true });
 
-  await Promise.all([
+  const [, { metafile }] = await Promise.all([
     build({
       ...NUCLEO,
       entryPoints: { vestorin: join(raiz, 'src/core/principal.ts') },
@@ -74,8 +97,10 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
       bundle: true,
       plugins: [modulosUmAUm],
       target: 'chrome120',
+      metafile: true,
     }),
   ]);
+  juntarPedidos(metafile);
   cpSync(join(preparo, 'modulos', 'pages'), paginas, { recursive: true });
   cpSync(join(preparo, 'modulos', 'shared'), join(paginas, 'shared'), { recursive: true });
   rmSync(join(preparo, 'modulos'), { recursive: true });

@@ -35,7 +35,7 @@ export function atendentesDoServidor<P extends Readonly<Record<string, CanalDoSe
     (_pedido: Pedido, ...argumentos: unknown[]) => {
       const { completo, ...chamada } = montar(canal, argumentos, caminho);
       const tempo = canal.segundos && canal.segundos * 1_000;
-      return servidor.chamar(completo, { ...chamada, tempo, auth: !canal.aberta });
+      return servidor.chamar(completo, { ...chamada, tempo, auth: !canal.aberta, repassar: chamada.method === 'GET' });
     },
   ]);
   // Made from the rows themselves, whose types say what the server answers.

@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { JsonRecebido } from '../shared/resposta.js';
 import { type ClienteOperacional, criar } from './cliente-operacional.js';
 
 const EMAIL = 'ana@escritorio.example';
@@ -175,27 +176,32 @@ test('an unreachable server leaves the session as it was last known', async () =
   expect(await cliente.status()).not.toHaveProperty('semResposta');
 });
 
-test('a long answer that still holds isn’t read again, and ends with the session', async () => {
+test('a long answer for a page comes as it is, only once while it holds, and ends with the session', async () => {
   await entrar();
+  const repassar = (caminho: string) => cliente.chamar(`/v1/operacional/${caminho}`, { repassar: true });
   const vistas: unknown[] = [];
   responder = ({ headers }, resposta) => {
     vistas.push(headers['if-none-match']);
     if (headers['if-none-match']) resposta.writeHead(304).end();
     else resposta.writeHead(200, { etag: '"1"' }).end('{"registros":[{"titulo":"Despejo"}]}');
   };
-  const primeira = await cliente.chamar('/v1/operacional/processos');
-  expect(await cliente.chamar('/v1/operacional/processos')).toBe(primeira);
-  expect(await cliente.chamar('/v1/operacional/clientes')).toEqual(primeira);
+  const primeira = (await repassar('processos')) as JsonRecebido;
+  expect(JSON.parse(String(primeira.bytes))).toEqual({ registros: [{ titulo: 'Despejo' }] });
+  expect(await repassar('processos')).toBe(primeira);
+  expect(await repassar('clientes')).toEqual(primeira);
   const lista = responder;
   await entrar();
   responder = lista;
-  await cliente.chamar('/v1/operacional/processos');
+  await repassar('processos');
   expect(vistas).toEqual([undefined, '"1"', undefined, undefined]);
 
-  // Each of them may be a file of 5 MiB.
-  for (let arquivo = 0; arquivo < 8; arquivo++) await cliente.chamar(`/v1/operacional/arquivos/${arquivo}`);
-  await cliente.chamar('/v1/operacional/processos');
+  // A day brings many files, and each of them may have 5 MiB.
+  for (let arquivo = 0; arquivo < 20; arquivo++) await repassar(`arquivos/${arquivo}`);
+  await repassar('processos');
   expect(vistas.at(-1)).toBe(undefined);
+
+  responder = (_pedido, resposta) => resposta.writeHead(200, { etag: '"2"' }).end('<html>');
+  await expect(repassar('documentos')).rejects.toThrow('resposta inválida');
 });
 
 test.each([

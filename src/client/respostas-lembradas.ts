@@ -1,21 +1,21 @@
-import { imutavel } from '../shared/listas.js';
+import type { JsonRecebido } from '../shared/resposta.js';
 
-const MAIS_LEMBRADAS = 8;
+/** The first page of the panel alone asks for nine lists. */
+const MAIS_LEMBRADAS = 20;
 
 interface Lembrada {
   marca: string;
-  corpo: unknown;
+  corpo: JsonRecebido;
 }
 
-/** The last long answers by their paths: the server says when one still holds, and nobody has to read it again. */
+/** The last long answers by their paths: the server says when one still holds. */
 export function criarRespostasLembradas() {
   const lembradas = new Map<string, Lembrada>();
   return {
     de: (caminho: string): Lembrada | undefined => lembradas.get(caminho),
-    lembrar(caminho: string, { marca, corpo }: Lembrada): void {
+    lembrar(caminho: string, resposta: Lembrada): void {
       lembradas.delete(caminho);
-      lembradas.set(caminho, { marca, corpo: imutavel(corpo) });
-      // Files come this way too, and a day brings many of them.
+      lembradas.set(caminho, resposta);
       const [maisAntiga] = lembradas.keys();
       if (lembradas.size > MAIS_LEMBRADAS) lembradas.delete(maisAntiga!);
     },

@@ -1,4 +1,5 @@
 import { erro } from '../contracts/recusa.js';
+import { JsonRecebido } from '../shared/resposta.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { criarEscritasSemResposta } from './escritas-sem-resposta.js';
 import { criarRespostasLembradas } from './respostas-lembradas.js';
@@ -12,6 +13,8 @@ export interface Chamada {
   auth?: boolean;
   /** Milliseconds from the start of the request until its answer has been read. */
   tempo?: number;
+  /** For a page, which reads it itself: a long answer stays as it came, and comes only once while it holds. */
+  repassar?: boolean;
 }
 
 /** A session with a server of the office. Its token lives here alone: no file, log or page ever holds it. */
@@ -58,30 +61,30 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
   }
 
   async function chamar(caminho: string, chamada: Chamada = {}): Promise<unknown> {
-    const { method = 'GET', dados, auth = true, tempo = tempoUsual } = chamada;
+    const { method = 'GET', dados, auth = true, tempo = tempoUsual, repassar = false } = chamada;
     const enviado = auth ? token : undefined;
     if (auth && !enviado) throw new Error(semSessao);
 
     const corpo = dados === undefined ? undefined : JSON.stringify(dados);
-    const lembrada = method === 'GET' ? lembradas.de(caminho) : undefined;
+    const lembrada = repassar ? lembradas.de(caminho) : undefined;
     const escrita = method === 'POST' && auth ? escritas.comecar(`${caminho} ${corpo}`) : undefined;
     const cabecalhos = {
       authorization: enviado && `Bearer ${enviado}`,
       'if-none-match': lembrada?.marca,
       'idempotency-key': escrita?.chave,
     };
-    const resposta = await enviar(() => base() + caminho, { method, cabecalhos, corpo, tempo });
+    const resposta = await enviar(() => base() + caminho, { method, cabecalhos, corpo, tempo, repassar });
     escrita?.respondida();
 
-    const { status, marca } = resposta;
+    const { status, marca, corpo: recebido } = resposta;
     if (status === 304 && lembrada) return lembrada.corpo;
     if (status < 300) {
-      if (marca && enviado === token) lembradas.lembrar(caminho, { marca, corpo: resposta.corpo });
-      return resposta.corpo;
+      if (recebido instanceof JsonRecebido && enviado === token) lembradas.lembrar(caminho, { marca, corpo: recebido });
+      return recebido;
     }
     // The refusal of an earlier token, or of a password, says nothing about the session that holds now.
     if (status === 401 && enviado === token) sessao.token = undefined;
-    erro(comoTexto(comoRegistro(resposta.corpo)?.erro) || negado, status);
+    erro(comoTexto(comoRegistro(recebido)?.erro) || negado, status);
   }
   return sessao;
 }

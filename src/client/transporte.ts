@@ -1,5 +1,5 @@
-import { json } from 'node:stream/consumers';
-import { corpoAte } from '../shared/resposta.js';
+import { buffer } from 'node:stream/consumers';
+import { corpoAte, JsonRecebido } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
 /** One request to a server of the office and its answer; what goes wrong on the way is told in the words of the user. */
@@ -11,12 +11,14 @@ interface Envio {
   corpo: string | undefined;
   /** Milliseconds until the answer has been read. */
   tempo: number;
+  /** Leaves an answer unread that has a mark. */
+  repassar: boolean;
 }
 
 interface Resposta {
   status: number;
-  /** By which the server knows this answer again. */
-  marca: string | null;
+  /** By which the server knows a long answer again. */
+  marca: string;
   corpo: unknown;
 }
 
@@ -44,7 +46,10 @@ const MOTIVOS: Record<string, string> = {
   'unexpected redirect': 'o servidor respondeu com um redirecionamento',
 };
 
-export async function enviar(endereco: () => string, { method, cabecalhos, corpo, tempo }: Envio): Promise<Resposta> {
+export async function enviar(
+  endereco: () => string,
+  { method, cabecalhos, corpo, tempo, repassar }: Envio,
+): Promise<Resposta> {
   const prazo = AbortSignal.timeout(tempo);
   const headers = Object.entries({
     accept: 'application/json',
@@ -57,8 +62,10 @@ export async function enviar(endereco: () => string, { method, cabecalhos, corpo
   } catch (falha) {
     throw new Error(mensagemDaFalha(falha, tempo));
   }
-  const { status } = resposta;
-  return { status, marca: resposta.headers.get('etag'), corpo: status === 304 || (await lerCorpo(resposta, prazo)) };
+  const { status, ok, headers: recebidos } = resposta;
+  const marca = recebidos.get('etag') ?? '';
+  const semLer = repassar && ok && marca !== '';
+  return { status, marca, corpo: status === 304 || (await lerCorpo(resposta, prazo, semLer)) };
 }
 
 /** The origin of a server's address. What is typed and kept there travels in the open unless it stays in this computer. */
@@ -84,9 +91,13 @@ function mensagemDaFalha(erro: unknown, tempo: number): string {
   return `Não foi possível comunicar com o servidor Vestorin: ${motivo.slice(0, 180) || 'conexão indisponível'}`;
 }
 
-async function lerCorpo(resposta: Response, prazo: AbortSignal): Promise<unknown> {
+const CHAVE = '{'.charCodeAt(0);
+
+async function lerCorpo(resposta: Response, prazo: AbortSignal, semLer: boolean): Promise<unknown> {
   try {
-    return await json(corpoAte(resposta, prazo, MAIOR_RESPOSTA, 'Resposta grande demais'));
+    const bytes = await buffer(corpoAte(resposta, prazo, MAIOR_RESPOSTA, 'Resposta grande demais'));
+    // Whoever stands in between may have put a page of his own there.
+    return semLer && bytes[0] === CHAVE ? new JsonRecebido(bytes) : JSON.parse(bytes.toString());
   } catch {
     throw new Error(`O servidor Vestorin devolveu uma resposta inválida (HTTP ${resposta.status}).`);
   }

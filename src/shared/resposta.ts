@@ -1,3 +1,8 @@
+/** The JSON text of an answer as it came: whoever only passes a long one on needn't read it. */
+export class JsonRecebido {
+  constructor(readonly bytes: Uint8Array) {}
+}
+
 /**
  * What arrives of an answer, up to a limit of bytes and of time. The deadline of its `fetch` isn't enough: when Node
  * tidies up its memory meanwhile, a body may end too early or, after a server fell silent, never.

@@ -1,5 +1,7 @@
 import { setImmediate as proximoInstante } from 'node:timers/promises';
+import { inflateRawSync } from 'node:zlib';
 import { expect, test } from 'vitest';
+import { JsonRecebido } from '../../shared/resposta.js';
 import { criarRespostas } from './respostas.js';
 
 test('joins what is ready together and sends an unchanged answer only once', async () => {
@@ -38,4 +40,16 @@ test('answers that are too long for one message travel in several', async () => 
   await proximoInstante();
   expect(Math.max(...mensagens.map(({ length }) => length))).toBeLessThan(17_000_000);
   expect(mensagens.flatMap((mensagem) => JSON.parse(mensagem.split('\n', 1)[0] as string))).toHaveLength(250);
+});
+
+test('the answer of a server is passed on as it came, however its lines are broken', async () => {
+  const mensagens: string[] = [];
+  const respostas = criarRespostas((mensagem) => mensagens.push(mensagem));
+  const recebido = new JsonRecebido(Buffer.from('{\n"titulo": "Ação"\n}'));
+  respostas.responder(1, 'listar', recebido);
+  respostas.responder(2, 'listar', recebido);
+  await proximoInstante();
+  const [retornos, pacote = '', nada] = mensagens[0]!.split('\n');
+  expect([retornos, nada]).toEqual(['[["lembrar",1],["igual",2]]', '']);
+  expect(String(inflateRawSync(Buffer.from(pacote.slice(1), 'base64')))).toBe(String(recebido.bytes));
 });

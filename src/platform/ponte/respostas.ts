@@ -1,4 +1,5 @@
 import { deflateRawSync } from 'node:zlib';
+import { JsonRecebido } from '../../shared/resposta.js';
 import type { Retorno } from './pagina.js';
 
 /** What goes from the core to one page, from the page's first request until it is left. */
@@ -22,8 +23,8 @@ const MAIOR_MENSAGEM = 16_000_000;
 
 /** The JSON text of a value as it travels. No JSON text begins with the sign that marks a packed one. */
 function comoLinha(valor: unknown): string {
-  const texto = JSON.stringify(valor) ?? '';
-  if (texto.length < LONGO) return texto;
+  const texto = valor instanceof JsonRecebido ? valor.bytes : (JSON.stringify(valor) ?? '');
+  if (typeof texto === 'string' && texto.length < LONGO) return texto;
   const linha = `~${deflateRawSync(texto, { level: 1 }).toString('base64')}`;
   if (linha.length > MAIOR_RESPOSTA) throw new Error('A resposta é grande demais para ser mostrada.');
   return linha;
@@ -34,7 +35,10 @@ const textos = new WeakMap<object, string>();
 
 /** Frozen down to its last member. */
 const imutavel = (valor: unknown): boolean =>
-  typeof valor !== 'object' || valor === null || (Object.isFrozen(valor) && Object.values(valor).every(imutavel));
+  typeof valor !== 'object' ||
+  valor === null ||
+  valor instanceof JsonRecebido ||
+  (Object.isFrozen(valor) && Object.values(valor).every(imutavel));
 
 /** Undefined for what may still change. */
 function linhaFixa(valor: unknown): string | undefined {
