@@ -116,6 +116,7 @@ export function criarServicos(contexto: Ambiente) {
         aoSair,
         aoEntrarNoServidor,
         esquecerCopias: copias.esquecer,
+        abrirEscritorioLocal: servicoLocal.iniciarExistente,
       }),
       ...atendentesDaAdministracao({ cliente: administracao, servico: servicoLocal, credenciais }),
       ...atendentesDeAtualizacao(contexto),

@@ -20,6 +20,7 @@ let credenciais: Credenciais;
 let operacional: ClienteOperacional;
 let aoSair: (() => unknown)[];
 const esquecerCopias = vi.fn();
+const abrirEscritorioLocal = vi.fn(async (): Promise<unknown> => undefined);
 let acesso: ReturnType<typeof atendentesDeAcesso>;
 let avisar: ReturnType<typeof vi.spyOn>;
 
@@ -50,6 +51,7 @@ beforeEach(() => {
     aoSair,
     aoEntrarNoServidor: [],
     esquecerCopias,
+    abrirEscritorioLocal,
   });
   avisar = vi.spyOn(console, 'warn').mockReturnValue();
 });
@@ -159,7 +161,13 @@ test('signing out ends every service, whichever fails, and forgets the login', (
 test('only a successful office-server sign-in ends the local session, with all that runs for it', async () => {
   acesso.criarContaLocal(pedido, SENHA);
   await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('Este e-mail não é o da conta deste computador');
-  configuracao.adminUrl = 'http://127.0.0.1:8787';
+  abrirEscritorioLocal.mockRejectedValueOnce(new Error('Arquivo danificado: admin-estate.json'));
+  await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow(
+    /não abriu\. Arquivo danificado: admin-estate\.json\. Avise quem cuida do computador/,
+  );
+  abrirEscritorioLocal.mockImplementationOnce(async () => {
+    configuracao.adminUrl = 'http://127.0.0.1:8787';
+  });
   vi.mocked(operacional.login).mockRejectedValueOnce(new Error('E-mail ou senha inválidos'));
   await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('E-mail ou senha inválidos');
   expect(sessao.ativa).toBe(true);

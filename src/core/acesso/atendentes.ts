@@ -25,6 +25,8 @@ interface ContextoDeAcesso {
   aoEntrarNoServidor: readonly (() => unknown)[];
   /** Drops what was prepared for an office and not sent yet: it belongs to whoever prepared it. */
   esquecerCopias(): void;
+  /** Opens the team's office that this computer holds, if it holds one and it isn't open yet. */
+  abrirEscritorioLocal(): Promise<unknown>;
 }
 
 export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeof pedidosDeAcesso> {
@@ -37,8 +39,15 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
   }
 
   /** Without an office server there is only the owner's account; which setting is missing helps nobody here. */
-  function exigirServidor(): void {
+  async function exigirServidor(): Promise<void> {
     if (configuracao.centralUrl || configuracao.adminUrl) return;
+    await contexto.abrirEscritorioLocal().catch((erro) => {
+      throw new Error(
+        `O escritório em equipe deste computador não abriu. ${mensagemDe(erro)}. Avise quem cuida do computador: é preciso fechar o Vestorin e pôr de volta a última cópia da pasta admin-integrado-laboratorio.`,
+        { cause: erro },
+      );
+    });
+    if (configuracao.adminUrl) return;
     throw new Error('Este e-mail não é o da conta deste computador. Confira o endereço digitado.');
   }
 
@@ -96,13 +105,13 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
       return true;
     },
 
-    operacionalRegistrar: (_pedido, dados) => {
-      exigirServidor();
+    operacionalRegistrar: async (_pedido, dados) => {
+      await exigirServidor();
       return operacional.registrar(dados);
     },
 
     operacionalLogin: async (_pedido, dados) => {
-      exigirServidor();
+      await exigirServidor();
       const resposta = await operacional.login(dados);
       esquecerCopias();
       const encerrar = sessao.ativa ? [...aoEntrarNoServidor, ...aoSair] : aoEntrarNoServidor;
