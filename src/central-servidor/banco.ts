@@ -20,6 +20,8 @@ export function abrirBanco(arquivo: string): Banco {
     // What was confirmed outlasts a power cut too.
     db.pragma('synchronous = FULL');
     db.pragma('foreign_keys = ON');
+    // 64 MB: what an office's books and lists are summed from stays in memory between two questions.
+    db.pragma('cache_size = -64000');
     guardarPreparadas(db);
     transacao(db, () => prepararTabelas(db));
     return db;

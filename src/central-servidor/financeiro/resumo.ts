@@ -1,5 +1,5 @@
 import { hoje } from '../../shared/datas.js';
-import type { Natureza, ResumoFinanceiro } from '../../shared/livro-caixa.js';
+import type { Natureza, ResumoFinanceiro, TipoProfissional } from '../../shared/livro-caixa.js';
 import { comoTexto } from '../../shared/texto.js';
 import type { Banco } from '../transacao.js';
 import { exigirFinanceiro } from './acordos.js';
@@ -7,46 +7,45 @@ import { escopoDe, QUANDO, VISIVEIS } from './livro-caixa.js';
 
 /** What the office's books add up to. */
 
-interface SomasDaNatureza {
+interface Soma extends Record<'valor' | 'vencido' | 'reembolsavel', number> {
   natureza: Natureza;
-  recebido: number;
-  pago: number;
-  receber: number;
-  pagar: number;
-  vencido: number;
-  reembolsar: number;
+  tipo: TipoProfissional;
+  situacao: 'liquidado' | 'pendente';
 }
 
-const somar = (nome: keyof SomasDaNatureza, condicao: string): string =>
-  `SUM(CASE WHEN ${condicao} THEN valor ELSE 0 END) AS ${nome}`;
-const LIQUIDADO = `situacao = 'liquidado' AND COALESCE(NULLIF(data_liquidacao, ''), vencimento)
-  BETWEEN :inicio AND :fim`;
+/** Each situation has its own part of the index and its own sums: one pass over all takes half as long again. */
+const SOMAS = `SELECT natureza, tipo, situacao, MAX(${QUANDO}) AS quando, 0 AS vencido, 0 AS reembolsavel,
+    SUM(CASE WHEN COALESCE(NULLIF(data_liquidacao, ''), vencimento) BETWEEN :inicio AND :fim
+      THEN valor ELSE 0 END) AS valor
+  FROM finp_lancamentos WHERE ${VISIVEIS} AND situacao = 'liquidado' GROUP BY natureza, tipo
+  UNION ALL
+  SELECT natureza, tipo, situacao, MAX(${QUANDO}),
+    SUM(CASE WHEN vencimento <> '' AND vencimento < :hoje THEN valor ELSE 0 END),
+    SUM(CASE WHEN reembolsavel THEN valor ELSE 0 END), SUM(valor)
+  FROM finp_lancamentos WHERE ${VISIVEIS} AND situacao = 'pendente' GROUP BY natureza, tipo
+  ORDER BY quando DESC`;
 
 /** What was settled counts in the period; what is pending, whenever it is due. */
 export function resumo(db: Banco, token: string, corpo: Readonly<Record<string, unknown>> = {}): ResumoFinanceiro {
   const membro = exigirFinanceiro(db, token, 'visualizar');
-  const naturezas = db
-    .prepare<object, SomasDaNatureza>(
-      `SELECT natureza, ${somar('recebido', `tipo = 'receita' AND ${LIQUIDADO}`)},
-         ${somar('pago', `tipo = 'despesa' AND ${LIQUIDADO}`)},
-         ${somar('receber', "tipo = 'receita' AND situacao = 'pendente'")},
-         ${somar('pagar', "tipo = 'despesa' AND situacao = 'pendente'")},
-         ${somar('vencido', "tipo = 'receita' AND situacao = 'pendente' AND vencimento <> '' AND vencimento < :hoje")},
-         ${somar('reembolsar', "tipo = 'despesa' AND situacao = 'pendente' AND reembolsavel")}
-       FROM finp_lancamentos WHERE ${VISIVEIS} AND situacao <> 'cancelado'
-       GROUP BY natureza ORDER BY MAX(${QUANDO}) DESC`,
-    )
-    .all({
-      ...escopoDe(db, membro),
-      inicio: comoTexto(corpo.inicio),
-      // Behind every date.
-      fim: comoTexto(corpo.fim) || '~',
-      hoje: hoje(),
-    });
-  const total = (nome: Exclude<keyof SomasDaNatureza, 'natureza'>): number =>
-    naturezas.reduce((soma, natureza) => soma + natureza[nome], 0);
-  const [recebido, pago, aReceber, aPagar] = [total('recebido'), total('pago'), total('receber'), total('pagar')];
-  const vencido = total('vencido');
+  const somas = db.prepare<object, Soma>(SOMAS).all({
+    ...escopoDe(db, membro),
+    inicio: comoTexto(corpo.inicio),
+    // Behind every date.
+    fim: comoTexto(corpo.fim) || '~',
+    hoje: hoje(),
+  });
+  const total = (tipo: TipoProfissional, situacao: Soma['situacao'], campo: 'valor' | 'vencido' | 'reembolsavel') =>
+    somas.reduce((soma, uma) => soma + (uma.tipo === tipo && uma.situacao === situacao ? uma[campo] : 0), 0);
+  const [recebido, pago] = [total('receita', 'liquidado', 'valor'), total('despesa', 'liquidado', 'valor')];
+  const [aReceber, aPagar] = [total('receita', 'pendente', 'valor'), total('despesa', 'pendente', 'valor')];
+  const vencido = total('receita', 'pendente', 'vencido');
+  const porNatureza: Record<string, { recebidoCentavos: number; pendenteCentavos: number }> = {};
+  for (const { natureza, tipo, situacao, valor } of somas) {
+    porNatureza[natureza] ??= { recebidoCentavos: 0, pendenteCentavos: 0 };
+    const campo = situacao === 'liquidado' ? 'recebidoCentavos' : 'pendenteCentavos';
+    if (tipo === 'receita') porNatureza[natureza][campo] += valor;
+  }
   return {
     receitaRecebidaCentavos: recebido,
     despesaPagaCentavos: pago,
@@ -54,14 +53,9 @@ export function resumo(db: Banco, token: string, corpo: Readonly<Record<string, 
     aReceberCentavos: aReceber,
     aPagarCentavos: aPagar,
     vencidoReceberCentavos: vencido,
-    aReembolsarCentavos: total('reembolsar'),
+    aReembolsarCentavos: total('despesa', 'pendente', 'reembolsavel'),
     saldoProjetadoCentavos: recebido - pago + aReceber - aPagar,
     inadimplencia: vencido ? Math.round((vencido / (vencido + recebido)) * 1_000) / 10 : 0,
-    porNatureza: Object.fromEntries(
-      naturezas.map(({ natureza, recebido: recebidoCentavos, receber }) => [
-        natureza,
-        { recebidoCentavos, pendenteCentavos: receber },
-      ]),
-    ),
+    porNatureza,
   };
 }
