@@ -1,36 +1,14 @@
-import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { abrirBanco } from '../src/central-servidor/banco.js';
 import { criar, enviar, historico } from '../src/central-servidor/conversas/conversas.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
+import { redeRuim } from './rede-ruim.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
 beforeAll(async () => {
   escritorio = await iniciarEscritorioNoServidor();
 });
 afterAll(() => escritorio.encerrar());
-
-/** A network on the way to the server, whose connections can be cut. */
-async function redeRuim(porta: number) {
-  const ligacoes = new Set<Socket>();
-  const rede = createServer((daqui) => {
-    const dali = connect(porta, '127.0.0.1');
-    for (const [ponta, outra] of [
-      [daqui, dali],
-      [dali, daqui],
-    ] as const) {
-      ligacoes.add(ponta);
-      ponta.on('error', () => undefined);
-      ponta.on('close', () => ligacoes.delete(ponta) && outra.destroy());
-      ponta.pipe(outra);
-    }
-  });
-  await new Promise<void>((pronta) => rede.listen(0, '127.0.0.1', pronta));
-  const cair = () => {
-    for (const ligacao of ligacoes) ligacao.destroy();
-  };
-  return { porta: (rede.address() as AddressInfo).port, cair, fechar: () => rede.close() };
-}
 
 test('a network that drops loses no message and doubles none', async () => {
   const { db, helena, ana, porta, entrar } = escritorio;

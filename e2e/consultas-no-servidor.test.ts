@@ -6,6 +6,7 @@ import { criarFontes } from '../testes/fontes.js';
 import { comunicacao } from '../testes/gazeta.js';
 import { novaPasta } from '../testes/pasta-de-testes.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
+import { redeRuim } from './rede-ruim.js';
 
 const NUMERO = '50000026220268130024';
 
@@ -29,7 +30,7 @@ const publicadas = (quantas: number) => ({
 const movimentos = [{ codigo: 26, nome: 'Distribuição', dataHora: '2027-01-04T12:00:00Z' }];
 const noDatajud = { json: { hits: { hits: [{ _source: { numeroProcesso: NUMERO, movimentos } }] } } };
 
-test('news of a followed lawsuit is read and becomes a task; a search shows what it finds as it comes', async () => {
+test('news of a followed lawsuit is read and becomes a task; a search shows what it finds as it comes, whatever the network does', async () => {
   const { servidor, db, helena } = escritorio;
   let quantas = 2;
   let liberar = () => {};
@@ -44,7 +45,8 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
     dados: { numeroCNJ: NUMERO },
   });
   await servidor.monitor.varrer();
-  const { pagina } = await escritorio.entrar('helena');
+  const rede = await redeRuim(escritorio.porta);
+  const { pagina } = await escritorio.entrar('helena', undefined, rede.porta);
   const caixa = pagina.locator('#monitoramento006');
   await caixa.getByText('Nenhuma nova movimentação desde a primeira conferência.').waitFor();
 
@@ -67,10 +69,13 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await campo.press('Enter');
   await pagina.getByText('Recebendo resultados.').waitFor();
   await pagina.getByText('Distribuição').first().waitFor();
+  await rede.semRede(() => pagina.getByText('A pesquisa continua lá').waitFor());
+  await pagina.getByText('Recebendo resultados.').waitFor();
   liberar();
   await pagina.getByText('Pesquisa concluída.', { exact: true }).waitFor();
   await pagina
     .getByText(/Publicações/)
     .first()
     .waitFor();
+  rede.fechar();
 });

@@ -5,10 +5,14 @@ import { card, el } from '../base/elementos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { renderizar } from '../research/pesquisa-resultado-ui.js';
 import { falhou } from '../research/resultado-textos.js';
+import { conferirSessao } from './conexao.js';
 import { sessao } from './sessao.js';
 
 const INTERVALO_MS = 750;
 const LIMITE_MS = 6 * 60_000;
+const PESQUISANDO = 'Pesquisando…';
+
+const esperar = (ms: number): Promise<void> => new Promise((cumprir) => setTimeout(cumprir, ms));
 
 const abrirLink = (endereco: string): Promise<void> => tentar(() => vestorin.operacionalAbrirFonteAdvocacia(endereco));
 
@@ -58,7 +62,7 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
   });
 
   async function pesquisar(valor: string): Promise<void> {
-    const linha = el('p', 'Pesquisando…', 'dica');
+    const linha = el('p', PESQUISANDO, 'dica');
     const quadro = el('div', undefined, 'area');
     linha.setAttribute('role', 'status');
     resultado.replaceChildren(linha, quadro);
@@ -74,8 +78,23 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
       if (!consultaId && !deUmaVez) {
         throw new Error('Atualize o servidor central para acompanhar resultados parciais.');
       }
+      let falhas = 0;
+      /** The search goes on at the server, whether it can be reached or not. What it refuses twice is over. */
+      const esperarServidor = async (erro: unknown): Promise<void> => {
+        const { semResposta } = await conferirSessao();
+        if (!semResposta && falhas++) throw erro;
+        linha.textContent = 'Sem resposta do servidor. A pesquisa continua lá e volta a aparecer aqui sozinha.';
+      };
       while (!saida.aborted && Date.now() < ate) {
-        resumo = deUmaVez ? primeira : await vestorin.operacionalPesquisarJudicial({ consultaId });
+        const atual = deUmaVez
+          ? primeira
+          : await vestorin.operacionalPesquisarJudicial({ consultaId }).catch(esperarServidor);
+        if (!atual) {
+          await esperar(INTERVALO_MS);
+          continue;
+        }
+        falhas = 0;
+        resumo = atual;
         if (resumo.estado === 'erro') throw new Error(resumo.erro);
         const concluida = deUmaVez || resumo.estado === 'concluida';
         desenhar(!concluida);
@@ -85,10 +104,10 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
             : 'Pesquisa concluída.';
           return;
         }
-        if (resumo.processos?.length) {
-          linha.textContent = 'Recebendo resultados. Você já pode consultar os processos encontrados.';
-        }
-        await new Promise((cumprir) => setTimeout(cumprir, INTERVALO_MS));
+        linha.textContent = resumo.processos?.length
+          ? 'Recebendo resultados. Você já pode consultar os processos encontrados.'
+          : PESQUISANDO;
+        await esperar(INTERVALO_MS);
       }
       linha.textContent = 'Tempo de acompanhamento encerrado; resultados recebidos preservados.';
     } catch (erro) {
