@@ -113,6 +113,11 @@ test('a restricted lawsuit reaches the one colleague whom it was opened to, its 
   await botao(helena, '+ Novo processo').click();
   await campo(helena, 'Título').fill('Guarda de Sofia');
   await campo(helena, 'Acesso ao registro').selectOption('restrito');
+  // One wrong digit, and nobody would ever hear of the lawsuit.
+  await campo(helena, 'Número CNJ').fill('0000001-45.2024.8.26.0100');
+  await helena.keyboard.press('Enter');
+  await helena.getByText('Confira os 20 dígitos e o dígito verificador.').waitFor();
+  await campo(helena, 'Número CNJ').fill('');
   await botao(helena, 'Salvar').click();
   await linha(helena, 'Sofia').click();
   await botao(helena, 'Arquivos').click();

@@ -98,6 +98,8 @@ export function mostrarErrosNosCampos(
     if (!eControle(target)) return;
     limpar(target);
     conferirTamanho(target);
+    // Said on leaving the field; the Enter key sends a form without leaving any.
+    if (target.validity.valid) target.setCustomValidity(regras[target.name]?.(target.value) ?? '');
   });
   formulario.addEventListener('focusout', ({ target }) => {
     if (!eControle(target) || !target.value) return;

@@ -1,7 +1,9 @@
 import type { RegistroEscritorio, TipoDeRegistro, Visibilidade } from '../../../shared/registros.js';
 import type { Campo } from '../../base/campos.js';
+import { erroDeDocumento } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
+import { erroDeCNJ, ligarCampoCNJ } from '../../processo/campo-cnj.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
 import { gestor } from '../sessao.js';
 import { CAMPOS_CORE } from './campos-do-registro.js';
@@ -16,6 +18,8 @@ const ACESSO: Campo = {
     ['restrito', 'Restrito — acesso individual'],
   ],
 };
+
+const REGRAS = { numeroCNJ: erroDeCNJ, processoCNJ: erroDeCNJ, cpfCnpj: erroDeDocumento };
 
 /** A record as its form holds it. The server takes the fields as a whole: what the form doesn't show goes along. */
 const valoresDe = ({ titulo, descricao, visibilidade, dados }: RegistroEscritorio): Record<string, string> => ({
@@ -35,7 +39,7 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
   const guardado = acompanharColegas(campos, async () =>
     id ? valoresDe((await vestorin.operacionalDetalhar(tipo, id)).registro) : undefined,
   );
-  abrirFormulario(
+  const { numeroCNJ, processoCNJ } = abrirFormulario(
     `${id ? 'Editar' : 'Adicionar'} ${tipo.slice(0, -1)}`,
     campos,
     'Salvar',
@@ -55,5 +59,7 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
       };
     },
     await guardado.abrir(),
+    REGRAS,
   );
+  for (const numero of [numeroCNJ, processoCNJ]) if (numero) ligarCampoCNJ(numero as HTMLInputElement);
 }
