@@ -1,12 +1,12 @@
 import type { MembroDaEquipe } from '../../shared/membros.js';
 import type { Perfil, Permissao } from '../../shared/permissoes.js';
-import { marcacoes, rotular } from '../base/campos.js';
+import { marcacoes } from '../base/campos.js';
 import { abrirDialogo } from '../base/dialogo.js';
-import { btn, card, el, selo } from '../base/elementos.js';
-import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
-import { plural } from '../base/formatos.js';
-import { ocupar, toast } from '../base/mensagens.js';
-import { addTD, tab } from '../base/tabela.js';
+import { btn, comDetalhe, el, selo } from '../base/elementos.js';
+import { abrirFormulario } from '../base/formulario.js';
+import { toast } from '../base/mensagens.js';
+import { acts, addTD } from '../base/tabela.js';
+import { criarLista } from './lista.js';
 
 /** Who belongs to the office, and what each of them may do there. */
 
@@ -38,31 +38,28 @@ const COMO_ENTRAR =
   'Antes disso, o advogado cria a própria conta na tela de acesso do Vestorin, em “Criar minha conta”, com o mesmo e-mail.';
 
 export async function renderEquipe(area: HTMLElement): Promise<void> {
-  const quadro = el('div', undefined, 'area');
-  async function ler(): Promise<void> {
-    const { escritorio, vinculos } = await vestorin.operacionalEquipe();
-    const lista = card(`Colaboradores — ${escritorio}`);
-    lista.append(
-      tab(['Nome', 'E-mail', 'Perfil', 'Permissões'], vinculos, (linha, membro) => pintar(linha, membro, ler)),
-    );
-    quadro.replaceChildren(lista);
-  }
-  await ler();
-  area.append(quadro, vincular(ler));
+  const { escritorio, vinculos } = await vestorin.operacionalEquipe();
+  const ler = async (): Promise<void> => lista.mostrar((await vestorin.operacionalEquipe()).vinculos);
+  const lista = criarLista<MembroDaEquipe>({
+    titulo: `Colaboradores — ${escritorio}`,
+    pesquisar: 'Pesquisar nome, e-mail ou perfil...',
+    textosDe: ({ nome, email, perfil, ativo }) => [nome, email, ativo ? PERFIS[perfil] : 'Vínculo encerrado'],
+    colunas: ['Nome e e-mail', 'Perfil', 'Permissões', 'Ações'],
+    pintar: (linha, membro) => pintar(linha, membro, ler),
+    nenhum: 'Nenhum colaborador.',
+    ferramentas: [btn('+ Vincular advogado', () => vincular(ler), 'primary')],
+  });
+  lista.mostrar(vinculos);
+  area.append(lista.quadro);
 }
 
 function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => Promise<void>): void {
   const { nome, email, perfil, permissoes, ativo } = membro;
-  addTD(linha, el('b', nome));
-  addTD(linha, email);
+  addTD(linha, comDetalhe(el('b', nome), email));
   addTD(linha, ativo ? PERFIS[perfil] : selo('Vínculo encerrado'));
-  if (perfil !== 'colaborador' || !ativo) return void addTD(linha, ativo ? 'Todas' : 'Nenhuma');
-  const suas = el('div', undefined, 'botoes');
-  suas.append(
-    plural(permissoes.length, 'permissão', 'permissões'),
-    btn('Editar permissões', () => editarPermissoes(membro, ler)),
-  );
-  addTD(linha, suas);
+  const todas = perfil !== 'colaborador';
+  addTD(linha, ativo ? (todas ? 'Todas' : `${permissoes.length} de ${Object.keys(PERMISSOES).length}`) : 'Nenhuma');
+  acts(linha, ativo && !todas ? [['Editar permissões', () => editarPermissoes(membro, ler)]] : []);
 }
 
 function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => Promise<void>): void {
@@ -81,32 +78,26 @@ function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => P
 }
 
 /** Makes somebody who has an account a member of the office. */
-function vincular(ler: () => Promise<void>): HTMLElement {
-  const nome = el('input');
-  nome.required = true;
-  nome.minLength = 3;
-  nome.placeholder = 'Nome completo';
-  const email = el('input');
-  email.type = 'email';
-  email.required = true;
-  email.placeholder = 'E-mail da conta já cadastrada';
-  const campos = el('fieldset', undefined, 'campos');
-  const enviar = el('button', 'Vincular ao escritório', 'btn primary');
-  campos.append(rotular('Nome', 'nome', nome, 6), rotular('E-mail da conta do advogado', 'email', email, 6));
-  const formulario = el('form');
-  formulario.append(campos, enviar);
-  formulario.addEventListener('submit', (evento) => {
-    evento.preventDefault();
-    ocupar(campos, async () => {
-      await vestorin.operacionalAdicionarColaborador({ nome: nome.value, email: email.value });
-      toast(`${nome.value.trim()} agora faz parte do escritório.`);
-      formulario.reset();
-      await ler();
-      // Emptied, it waits for the next colleague.
-    }).then(() => nome.value || nome.focus());
-  });
-  mostrarErrosNosCampos(formulario);
-  const quadro = card('Vincular novo advogado');
-  quadro.append(el('p', COMO_ENTRAR, 'dica'), formulario);
-  return quadro;
-}
+const vincular = (ler: () => Promise<void>) =>
+  abrirFormulario(
+    'Vincular novo advogado',
+    [
+      { chave: 'nome', rotulo: 'Nome', obrigatorio: true, minimo: 3, colunas: 12 },
+      {
+        chave: 'email',
+        rotulo: 'E-mail da conta do advogado',
+        tipo: 'email',
+        obrigatorio: true,
+        colunas: 12,
+        ajuda: COMO_ENTRAR,
+      },
+    ],
+    'Vincular ao escritório',
+    async (dados) => {
+      await vestorin.operacionalAdicionarColaborador(dados);
+      return async () => {
+        await ler();
+        toast(`${dados.nome} agora faz parte do escritório.`);
+      };
+    },
+  );
