@@ -72,6 +72,8 @@ export function clicavel(linha: HTMLTableRowElement, acao: Clique): void {
   link.append(...primeira!.childNodes);
   primeira!.append(link);
   linha.classList.add('clickable-row');
+  // The mouse takes the focus along, so that nothing which gets it next shows the ring of the keyboard.
+  linha.tabIndex = -1;
   // The link's own click arrives here too.
   linha.addEventListener('click', () => acao());
 }

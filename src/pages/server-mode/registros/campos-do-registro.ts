@@ -32,7 +32,7 @@ export const CAMPOS_CORE: Readonly<Record<TipoDeRegistro, Campos>> = {
 };
 
 /** The fields of a record that came from somebody's own computer. */
-const DA_COPIA: Readonly<Record<TipoDeRegistro, Campos>> = {
+export const DA_COPIA: Readonly<Record<TipoDeRegistro, Campos>> = {
   processos: [
     ['numero', 'Número CNJ'],
     ['cliente', 'Cliente'],

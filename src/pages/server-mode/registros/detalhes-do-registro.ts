@@ -4,6 +4,7 @@ import { momento } from '../../base/formatos.js';
 import type { Acao } from '../../base/tabela.js';
 import { lerAutoria } from '../autoria.js';
 import { camposDe, descricaoDe } from './campos-do-registro.js';
+import { restoDaCopia } from './resto-da-copia.js';
 
 /** All that is known of a record, and what can be done with it. */
 export async function renderDetalhes(
@@ -13,7 +14,7 @@ export async function renderDetalhes(
   acoesDe: (registro: RegistroEscritorio) => readonly Acao[],
 ): Promise<void> {
   const [{ registro }, autoria] = await Promise.all([vestorin.operacionalDetalhar(tipo, id), lerAutoria()]);
-  const { criadoEm, criadoPor, atualizadoEm, visibilidade, origem, conteudo } = registro;
+  const { criadoEm, criadoPor, atualizadoEm, visibilidade, origem } = registro;
   const quadro = card('Detalhes');
   const botoes = el('div', undefined, 'botoes');
   botoes.append(...acoesDe(registro).map(([rotulo, acao]) => btn(rotulo, acao, '')));
@@ -25,10 +26,13 @@ export async function renderDetalhes(
     ...(atualizadoEm ? [['Última alteração', momento(atualizadoEm)] as const] : []),
   ]);
   quadro.append(...(descricao.textContent ? [descricao] : []), dados, botoes);
-  if (origem && conteudo) {
-    const tudo = el('details');
-    tudo.append(el('summary', 'Tudo o que a cópia contém'), el('pre', JSON.stringify(conteudo, null, 2)));
-    quadro.append(tudo);
+  const resto = origem ? restoDaCopia(tipo, registro) : [];
+  if (resto.length) {
+    const outros = el('details');
+    const corpo = el('div', undefined, 'corpo');
+    corpo.append(...resto);
+    outros.append(el('summary', 'Outros dados da cópia'), corpo);
+    quadro.append(outros);
   }
   area.append(quadro);
 }

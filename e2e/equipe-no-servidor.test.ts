@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { importarLegado } from '../src/central-servidor/registros/legado.js';
+import { novaPessoa } from '../testes/escritorio-no-servidor.js';
+import { iniciarEscritorioNoServidor } from './no-servidor.js';
+
+let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
+beforeAll(async () => {
+  escritorio = await iniciarEscritorioNoServidor();
+});
+afterAll(() => escritorio.encerrar());
+
+test('a manager finds one of many colleagues, lets another in and reads a copied record', async () => {
+  const { db, escritorioId, helena } = escritorio;
+  for (let n = 0; n < 60; n++) novaPessoa(db, escritorioId, `Colega ${n}`);
+  const davi = novaPessoa(db, escritorioId, 'Davi Rocha');
+  db.prepare('DELETE FROM vinculos WHERE usuario_id = ?').run(davi.id);
+  const historicoMigrado = [{ data: '2024-01-05', descricao: 'Distribuído', processoId: 'p1' }];
+  importarLegado(db, helena.token, {
+    clientes: [],
+    processos: [{ id: 'p1', cliente: 'Marta Oliveira', estimado: 20_000, advogadosIds: ['a1'], historicoMigrado }],
+  });
+  const { pagina } = await escritorio.entrar('helena');
+  const menu = (nome: string) =>
+    pagina.getByRole('navigation').getByRole('button', { name: nome, exact: true }).click();
+
+  await menu('Colaboradores');
+  await pagina.getByRole('button', { name: '+ Vincular advogado' }).click();
+  await pagina.keyboard.type('Davi Rocha');
+  await pagina.getByLabel('E-mail da conta').fill(davi.email);
+  await pagina.keyboard.press('Enter');
+  await pagina.getByText('Davi Rocha agora faz parte do escritório.').waitFor();
+  await pagina.getByRole('searchbox').fill('davi');
+  expect(await pagina.locator('tbody td:first-child b').allTextContents()).toEqual(['Davi Rocha']);
+
+  await menu('Processos');
+  const comAnel = () => pagina.locator('#voltar:focus-visible').count();
+  await pagina.getByRole('cell', { name: 'Restrito' }).click();
+  await pagina.getByText('Outros dados da cópia').click();
+  expect(await comAnel()).toBe(0);
+  expect(await pagina.locator('details dl > *').allTextContents()).toEqual(['Honorários estimadosR$\u00a020.000,00']);
+  expect(await pagina.locator('details li').allTextContents()).toEqual(['Data: 05/01/2024 · Descrição: Distribuído']);
+  await pagina.locator('#voltar').click();
+  await pagina.getByRole('link', { name: 'Marta Oliveira' }).press('Enter');
+  await expect.poll(comAnel).toBe(1);
+});
