@@ -11,13 +11,16 @@ afterAll(() => escritorio.encerrar());
 test('an agreement from its first receipt to the last centavo, and a statement that settles the books', async () => {
   const { db, helena } = escritorio;
   criarRegistro(db, helena.token, 'processos', { titulo: 'Marta Oliveira x Banco Sul' });
+  for (let n = 0; n < 100; n++) criarRegistro(db, helena.token, 'processos', { titulo: `Cobrança ${n}` });
   const { pagina } = await escritorio.entrar('helena');
   const botao = (nome: string) => pagina.getByRole('button', { name: nome, exact: true });
   const campo = (nome: string) => pagina.getByRole('dialog').getByLabel(nome);
   await botao('Financeiro').click();
 
   await botao('+ Novo acordo').click();
-  await campo('Processo').selectOption({ label: 'Marta Oliveira x Banco Sul · sem CNJ' });
+  // Nobody scrolls through a hundred lawsuits.
+  await campo('Procurar na lista').fill('sul marta');
+  expect(await campo('Processo').locator(':checked').textContent()).toBe('Marta Oliveira x Banco Sul · sem CNJ');
   await campo('Valor fechado').fill('1000,01');
   await campo('Honorários').fill('33,33');
   await botao('Cadastrar acordo').click();

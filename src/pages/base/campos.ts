@@ -2,6 +2,7 @@ import { PRIMEIRO_DIA, ULTIMO_DIA } from '../../shared/datas.js';
 import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { caixaDeMarcar, el, selectOptions } from './elementos.js';
 import type { Controle } from './erros-de-campo.js';
+import { criarFiltroDe } from './filtro-da-lista.js';
 import { fmtDocumento, money } from './formatos.js';
 import { mascaraMoeda } from './mascara-moeda.js';
 import { criarAreaInput } from './sugestoes.js';
@@ -58,6 +59,8 @@ export function criarCampo(campo: Campo, valor: unknown): { controle: Controle; 
   const controle = campo.opcoes ? criarEscolha(campo, campo.opcoes(), valor) : criarEntrada(campo, valor);
   controle.required = Boolean(obrigatorio);
   const caixa = rotular(campo.rotulo, chave, controle, campo.colunas ?? (tipo === 'paragrafo' ? 12 : 6));
+  const filtro = controle instanceof HTMLSelectElement && criarFiltroDe(controle);
+  if (filtro) controle.before(filtro);
   if (campo.ajuda) {
     const ajuda = el('small', campo.ajuda, 'dica');
     ajuda.id = `ajuda-${chave}`;

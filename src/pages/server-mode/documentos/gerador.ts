@@ -2,6 +2,7 @@ import { formatarCNJ } from '../../../shared/cnj.js';
 import type { RegistroEscritorio } from '../../../shared/registros.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, escolha, vazio } from '../../base/elementos.js';
+import { criarFiltroDe } from '../../base/filtro-da-lista.js';
 import { fmtDocumento } from '../../base/formatos.js';
 import { ocupar, tentar } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
@@ -50,9 +51,10 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
   cidade.ariaLabel = cidade.placeholder;
   const barra = el('div', undefined, 'campos');
   barra.style.setProperty('--colunas', '3');
+  barra.style.alignItems = 'start';
   barra.append(
-    processo,
-    cliente,
+    comFiltro(processo),
+    comFiltro(cliente),
     escolhaDeModelo(itens, modelo, () => guardado()),
     cidade,
   );
@@ -82,6 +84,14 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
   formulario.append(el('p', 'Variáveis (clique para inserir no modelo):'), variaveisPara(modelo), modelo, botao);
   const guardado = protegerRascunho(formulario);
   quadro.append(barra, formulario, resultado);
+}
+
+function comFiltro(lista: HTMLSelectElement): HTMLElement {
+  const filtro = criarFiltroDe(lista);
+  if (!filtro) return lista;
+  const caixa = el('div', undefined, 'campo');
+  caixa.append(filtro, lista);
+  return caixa;
 }
 
 /** Puts a text of the library in place of the template; what somebody has written there only when he says so. */

@@ -1,0 +1,37 @@
+import { el } from './elementos.js';
+import { norm } from './formatos.js';
+
+/** A longer list is searched instead of scrolled. */
+const MUITAS = 100;
+
+/**
+ * A field that leaves in a long list only what holds all its words; a short list has none. What is chosen stays until
+ * something else is, and the only one left is chosen by itself.
+ */
+export function criarFiltroDe(lista: HTMLSelectElement): HTMLInputElement | undefined {
+  if (lista.multiple || lista.options.length <= MUITAS) return undefined;
+  const todas = [...lista.options].map((opcao) => ({ opcao, texto: norm(opcao.text) }));
+  const filtro = el('input');
+  filtro.type = 'search';
+  filtro.placeholder = 'Procurar na lista…';
+  filtro.ariaLabel = filtro.placeholder;
+  filtro.addEventListener('input', () => {
+    const palavras = norm(filtro.value).split(/\s+/);
+    const achadas = todas.filter(({ texto }) => palavras.every((palavra) => texto.includes(palavra)));
+    const mostradas = new Set(achadas.map(({ opcao }) => opcao));
+    const escolhida = lista.value;
+    lista.replaceChildren(
+      ...todas.map(({ opcao }) => opcao).filter((o) => !o.value || o.value === escolhida || mostradas.has(o)),
+    );
+    lista.value = filtro.value && achadas.length === 1 ? achadas[0]!.opcao.value : escolhida;
+    if (lista.value !== escolhida) lista.dispatchEvent(new Event('change', { bubbles: true }));
+  });
+  filtro.addEventListener('keydown', (evento) => {
+    if (evento.key !== 'Enter' && evento.key !== 'ArrowDown') return;
+    // Enter would send the form.
+    evento.preventDefault();
+    lista.focus();
+    lista.showPicker();
+  });
+  return filtro;
+}
