@@ -34,13 +34,19 @@ test('whoever asks the same within a while gets the same answer, a missing one i
 
 test('calls to one source start apart, those to another at once', async () => {
   fontes.responder = () => ({ json: [] });
+  const { fetch } = globalThis;
+  const inicios: [endereco: string, em: number][] = [];
+  globalThis.fetch = (endereco, opcoes) => {
+    inicios.push([String(endereco), performance.now()]);
+    return fetch(endereco, opcoes);
+  };
   await Promise.all([json(GAZETA), json(`${GAZETA}?2`), json('https://brasilapi.com.br/api')]);
-  const inicio = (trecho: string) => fontes.recebidos.find(({ endereco }) => endereco.endsWith(trecho))!.em;
+  const inicio = (trecho: string) => inicios.find(([endereco]) => endereco.endsWith(trecho))![1];
   expect(inicio('?2') - inicio('comunicacao')).toBeGreaterThan(300);
   expect(inicio('api')).toBeLessThan(inicio('?2'));
 });
 
-test.each<[string, (typeof fontes)['responder'], number, string]>([
+test.each<[string, (typeof fontes)['responder'], number, string, tempoMs?: number]>([
   ['503', () => 503, 2, 'Câmara dos Deputados respondeu HTTP 503.'],
   ['400', () => 400, 1, 'Câmara dos Deputados respondeu HTTP 400.'],
   [
@@ -50,7 +56,7 @@ test.each<[string, (typeof fontes)['responder'], number, string]>([
     'Câmara dos Deputados limitou temporariamente as consultas (HTTP 429). Aguarde e tente novamente; isso não indica ausência de registros.',
   ],
   ['a page', () => (r) => void r.end('<html>'), 1, 'Câmara dos Deputados retornou um conteúdo que não é JSON.'],
-  ['silence', () => () => undefined, 2, 'Câmara dos Deputados não respondeu em 1 s.'],
+  ['silence', () => () => undefined, 2, 'Câmara dos Deputados não respondeu em 1 s.', 1_000],
   ['a dropped connection', () => (r) => void r.destroy(), 2, 'Sem comunicação com Câmara dos Deputados.'],
   [
     'a redirect',
@@ -64,9 +70,9 @@ test.each<[string, (typeof fontes)['responder'], number, string]>([
     1,
     'Resposta maior que o limite de segurança.',
   ],
-])('%s: its attempts and its message', async (_caso, responder, vezes, mensagem) => {
+])('%s: its attempts and its message', async (_caso, responder, vezes, mensagem, tempoMs) => {
   fontes.responder = responder;
-  await expect(json('https://dadosabertos.camara.leg.br/', { tempoMs: 300 })).rejects.toThrow(mensagem);
+  await expect(json('https://dadosabertos.camara.leg.br/', { tempoMs })).rejects.toThrow(mensagem);
   expect(fontes.recebidos).toHaveLength(vezes);
 });
 
