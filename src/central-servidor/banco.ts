@@ -1,6 +1,7 @@
 import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { dirname, isAbsolute } from 'node:path';
 import Sqlite, { type Statement } from 'better-sqlite3';
+import { contarMudancas } from './registros/mudancas.js';
 import { prepararTabelas } from './tabelas.js';
 import { type Banco, transacao } from './transacao.js';
 
@@ -24,6 +25,7 @@ export function abrirBanco(arquivo: string): Banco {
     db.pragma('cache_size = -64000');
     guardarPreparadas(db);
     transacao(db, () => prepararTabelas(db));
+    contarMudancas(db);
     return db;
   } catch (falha) {
     db.close();

@@ -10,6 +10,7 @@ import { criarRota } from './rotas.js';
 
 const rota = criarRota<null>('/v1/');
 const recebidos: unknown[] = [];
+let feitas = 0;
 const servidor = criarQuadro({
   nome: 'Teste:',
   contexto: null,
@@ -23,6 +24,7 @@ const servidor = criarQuadro({
     }),
     rota('POST grande', () => ({}), { limite: 1_000_000 }),
     rota('GET longo', () => ({ texto: 'x'.repeat(100_000) })),
+    rota('GET lista', () => ({ feitas: ++feitas, texto: 'x'.repeat(100_000) }), { marca: (_, { token }) => token }),
     rota('GET demorado', () => esperar(100, { pronto: true })),
   ],
   antesDeCorpoGrande: (_, token) => token || erro('Quem é você?', 401),
@@ -132,6 +134,16 @@ test('whoever has a long answer already is only told that it still holds', async
   ponta.write(pedido('GET /v1/longo', `if-none-match: ${marca}`));
   expect(await ate('304 Not Modified')).toMatch(/x"}HTTP\/1.1 304/);
   ponta.destroy();
+});
+
+test('a long answer of one mark is made once for everybody', async () => {
+  const ler = (marca: string, ...mais: string[]) =>
+    enviar(pedido('GET /v1/lista', `authorization: Bearer ${marca}`, ...mais)).then((texto) => texto.slice(0, 16));
+  const primeira = '200 {"feitas":1,';
+  expect(await ler('a')).toBe(primeira);
+  expect(await ler('a')).toBe(primeira);
+  expect(await ler('b')).toBe('200 {"feitas":2,');
+  expect(await ler('a', 'if-none-match: "b"')).toBe(primeira);
 });
 
 test.each([

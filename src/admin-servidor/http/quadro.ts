@@ -1,10 +1,10 @@
-import { createHash } from 'node:crypto';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import { isIP } from 'node:net';
 import type { SecureContextOptions } from 'node:tls';
 import { erro, statusDe } from '../../contracts/recusa.js';
 import { comoRegistro, mensagemDe } from '../../shared/texto.js';
+import { criarRespostasLongas, responder } from './respostas.js';
 import { LIMITE_COMUM, type Pedido, type Rota } from './rotas.js';
 import { criarUmaVez } from './uma-vez.js';
 
@@ -23,12 +23,6 @@ interface Quadro<C> {
   tls?: SecureContextOptions;
 }
 
-const CABECALHOS = {
-  'content-type': 'application/json; charset=utf-8',
-  'cache-control': 'no-store',
-  'x-content-type-options': 'nosniff',
-};
-
 /**
  * Idle connections stay open longer than reverse proxies keep theirs, which would otherwise send a request into one that
  * is just closing. A body may take as long as the slowest upload of the desktop.
@@ -37,33 +31,6 @@ const PRAZOS = { keepAliveTimeout: 75_000, requestTimeout: 75_000 };
 
 /** How long what is left of a refused body is let go, so that its sender gets to read why. */
 const RESTO_MS = 2_000;
-
-function enviar(resposta: ServerResponse, status: number, texto: string, cabecalhos = {}): void {
-  resposta.writeHead(status, { ...CABECALHOS, ...cabecalhos, 'content-length': Buffer.byteLength(texto) });
-  resposta.end(texto);
-}
-
-const responder = (resposta: ServerResponse, status: number, corpo: unknown): void =>
-  enviar(resposta, status, JSON.stringify(corpo));
-
-/** From this length on, whoever has an answer already is only told that it still holds. */
-const LONGA = 50_000;
-
-/** Answers a question; panels ask for the same long lists again and again. */
-function responderPergunta(
-  { method, headers }: IncomingMessage,
-  resposta: ServerResponse,
-  status: number,
-  corpo: unknown,
-) {
-  const texto = JSON.stringify(corpo);
-  if (method !== 'GET' || texto.length < LONGA) return enviar(resposta, status, texto);
-  const marca = `"${createHash('sha256').update(texto).digest('base64url')}"`;
-  // A proxy that packs answers marks them as only alike.
-  if (headers['if-none-match']?.replace(/^W\//, '') === marca)
-    return void resposta.writeHead(304, { ...CABECALHOS, etag: marca }).end();
-  enviar(resposta, status, texto, { etag: marca });
-}
 
 const HISTORICO = /^\/v1\/operacional\/chat\/conversas\/[0-9a-f-]{36}$/;
 
@@ -126,6 +93,7 @@ const ondeFalhou = (falha: unknown): string =>
 export function criarQuadro<C>(quadro: Quadro<C>): Server {
   const { rotas, contexto, semRota, antesDeCorpoGrande, nome, atrasDeProxy = false, tls } = quadro;
   const umaVez = criarUmaVez();
+  const longas = criarRespostasLongas();
 
   async function atender(requisicao: IncomingMessage, resposta: ServerResponse): Promise<void> {
     const { method: metodo, headers } = requisicao;
@@ -145,10 +113,12 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
       resposta,
     };
     if (!rota) return void (await semRota(contexto, caminho, pedido));
+    const marca = rota.marca?.(contexto, pedido);
+    if (marca && longas.repetir(requisicao, resposta, marca)) return;
     const chave = metodo === 'POST' && headers['idempotency-key'];
     const fazer = () => rota.atender(contexto, pedido);
     const corpo = await (chave ? umaVez(`${caminho} ${token} ${chave}`, fazer) : fazer());
-    if (corpo !== undefined) responderPergunta(requisicao, resposta, rota.status, corpo);
+    if (corpo !== undefined) longas.responder(requisicao, resposta, rota.status, corpo, marca);
   }
 
   function receber(requisicao: IncomingMessage, resposta: ServerResponse): void {

@@ -37,13 +37,16 @@ export interface Rota<C> {
   status: number;
   /** How many bytes its body may have. */
   limite: number;
+  /** Of a long answer, known without it: as long as it stays the same, so does the answer, whoever asks. */
+  marca?: (contexto: C, pedido: Pedido<string>) => string;
   /** Answers the body; a handler that answers nothing has taken the response over. */
   atender(contexto: C, pedido: Pedido<string>): unknown;
 }
 
-interface OpcoesDaRota {
+interface OpcoesDaRota<C, N extends string> {
   status?: number;
   limite?: number;
+  marca?: (contexto: C, pedido: Pedido<N>) => string;
 }
 
 export const LIMITE_COMUM = 16_384;
@@ -54,7 +57,7 @@ export const criarRota =
   <const L extends `${'GET' | 'POST'} ${string}`>(
     linha: L,
     atender: (contexto: C, pedido: Pedido<Nomes<L>>) => unknown,
-    { status = 200, limite = LIMITE_COMUM }: OpcoesDaRota = {},
+    { status = 200, limite = LIMITE_COMUM, marca }: OpcoesDaRota<C, Nomes<L>> = {},
   ): Rota<C> => {
     const [metodo, caminho] = linha.split(' ') as [Rota<C>['metodo'], string];
     const padrao = caminho.replace(/\{(\w+)\}/g, (_, nome: string) => `(?<${nome}>${PARAMETROS[nome] ?? ID})`);
@@ -64,6 +67,7 @@ export const criarRota =
       padrao: new RegExp(`^${prefixo}${padrao}$`),
       status,
       limite,
+      marca: marca as Rota<C>['marca'],
       atender: atender as Rota<C>['atender'],
     };
   };
