@@ -66,6 +66,10 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
     const quadro = el('div', undefined, 'area');
     linha.setAttribute('role', 'status');
     resultado.replaceChildren(linha, quadro);
+    // Said once, however often it stays true: it is read aloud.
+    const dizer = (texto: string): void => {
+      if (linha.textContent !== texto) linha.textContent = texto;
+    };
     const ate = Date.now() + LIMITE_MS;
     let resumo: RespostaDaPesquisa | undefined;
     const desenhar = (parcial: boolean) =>
@@ -83,7 +87,7 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
       const esperarServidor = async (erro: unknown): Promise<void> => {
         const { semResposta } = await conferirSessao();
         if (!semResposta && falhas++) throw erro;
-        linha.textContent = 'Sem resposta do servidor. A pesquisa continua lá e volta a aparecer aqui sozinha.';
+        dizer('Sem resposta do servidor. A pesquisa continua lá e volta a aparecer aqui sozinha.');
       };
       while (!saida.aborted && Date.now() < ate) {
         const atual = deUmaVez
@@ -104,9 +108,11 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
             : 'Pesquisa concluída.';
           return;
         }
-        linha.textContent = resumo.processos?.length
-          ? 'Recebendo resultados. Você já pode consultar os processos encontrados.'
-          : PESQUISANDO;
+        dizer(
+          resumo.processos?.length
+            ? 'Recebendo resultados. Você já pode consultar os processos encontrados.'
+            : PESQUISANDO,
+        );
         await esperar(INTERVALO_MS);
       }
       linha.textContent = 'Tempo de acompanhamento encerrado; resultados recebidos preservados.';
