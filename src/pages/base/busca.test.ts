@@ -18,5 +18,6 @@ test.each([
   ['11988880001', 1],
   ['11 98888', 1],
   ['11222333000181', 1],
-  ['ramos 0801', 0], // two fields are no text together
+  ['0801 ramos', 1],
+  ['ramos iris', 0],
 ])('"%s" finds %i', (texto, quantos) => expect(encontrar(texto)).toHaveLength(quantos));
