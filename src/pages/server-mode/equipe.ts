@@ -2,10 +2,10 @@ import type { MembroDaEquipe } from '../../shared/membros.js';
 import type { Perfil, Permissao } from '../../shared/permissoes.js';
 import { marcacoes } from '../base/campos.js';
 import { abrirDialogo } from '../base/dialogo.js';
-import { btn, comDetalhe, el, selo } from '../base/elementos.js';
+import { btn, el, selo } from '../base/elementos.js';
 import { abrirFormulario } from '../base/formulario.js';
 import { toast } from '../base/mensagens.js';
-import { acts, addTD } from '../base/tabela.js';
+import { addTD } from '../base/tabela.js';
 import { criarLista } from './lista.js';
 
 /** Who belongs to the office, and what each of them may do there. */
@@ -44,7 +44,7 @@ export async function renderEquipe(area: HTMLElement): Promise<void> {
     titulo: `Colaboradores — ${escritorio}`,
     pesquisar: 'Pesquisar nome, e-mail ou perfil...',
     textosDe: ({ nome, email, perfil, ativo }) => [nome, email, ativo ? PERFIS[perfil] : 'Vínculo encerrado'],
-    colunas: ['Nome e e-mail', 'Perfil', 'Permissões', 'Ações'],
+    colunas: ['Nome', 'E-mail', 'Perfil', 'Permissões'],
     pintar: (linha, membro) => pintar(linha, membro, ler),
     nenhum: 'Nenhum colaborador.',
     ferramentas: [btn('+ Vincular advogado', () => vincular(ler), 'primary')],
@@ -55,11 +55,16 @@ export async function renderEquipe(area: HTMLElement): Promise<void> {
 
 function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => Promise<void>): void {
   const { nome, email, perfil, permissoes, ativo } = membro;
-  addTD(linha, comDetalhe(el('b', nome), email));
+  addTD(linha, el('b', nome));
+  addTD(linha, email);
   addTD(linha, ativo ? PERFIS[perfil] : selo('Vínculo encerrado'));
-  const todas = perfil !== 'colaborador';
-  addTD(linha, ativo ? (todas ? 'Todas' : `${permissoes.length} de ${Object.keys(PERMISSOES).length}`) : 'Nenhuma');
-  acts(linha, ativo && !todas ? [['Editar permissões', () => editarPermissoes(membro, ler)]] : []);
+  if (perfil !== 'colaborador' || !ativo) return void addTD(linha, ativo ? 'Todas' : 'Nenhuma');
+  const suas = el('div', undefined, 'botoes');
+  suas.append(
+    `${permissoes.length} de ${Object.keys(PERMISSOES).length}`,
+    btn('Editar permissões', () => editarPermissoes(membro, ler)),
+  );
+  addTD(linha, suas);
 }
 
 function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => Promise<void>): void {
