@@ -87,9 +87,12 @@ function pintar(tipo: TipoDeRegistro, linha: HTMLTableRowElement, registro: Regi
 
 const abrirDetalhes = (tipo: TipoDeRegistro, registro: RegistroEscritorio): Promise<void> =>
   abrirFicha({ nome: registro.titulo, subtitulo: pagina(tipo).rotulo, voltar: `Voltar aos ${tipo}` }, (area) => {
-    const desenhar = (): Promise<void> => {
+    const desenhar = async (): Promise<void> => {
+      // The keyboard goes on from the button that led to the change.
+      const botao = area.contains(document.activeElement) && document.activeElement?.textContent;
       area.replaceChildren();
-      return renderDetalhes(tipo, registro.id, area, (atual) => acoesDe(tipo, atual, desenhar).flat());
+      await renderDetalhes(tipo, registro.id, area, (atual) => acoesDe(tipo, atual, desenhar).flat());
+      [...area.querySelectorAll('button')].find(({ textContent }) => textContent === botao)?.focus();
     };
     return desenhar();
   });
