@@ -84,9 +84,7 @@ test('the manager lets two colleagues in, whose windows open by themselves', asy
   await painel(helena);
   await botao(helena, 'Incluir colegas').click();
   for (const nome of ['Ana Lemos', 'Beto Reis']) {
-    // Each time the keyboard is where the next colleague begins.
-    if (nome !== 'Ana Lemos') await helena.waitForFunction(() => document.activeElement?.id === 'c-nome');
-    else await helena.getByLabel('Nome').focus();
+    await botao(helena, '+ Vincular advogado').press('Enter');
     await helena.keyboard.type(nome);
     await helena.keyboard.press('Tab');
     await helena.keyboard.type(`${nome.split(' ')[0]!.toLowerCase()}@pradolemos.adv.br`);
@@ -97,11 +95,11 @@ test('the manager lets two colleagues in, whose windows open by themselves', asy
   await linha(helena, 'Beto').getByRole('button', { name: 'Editar permissões' }).click();
   for (const direito of ['Ver processos', 'Ver clientes', 'Ver documentos']) await campo(helena, direito).uncheck();
   await botao(helena, 'Salvar permissões').click();
-  await linha(helena, 'Beto').getByText('0 permissões').waitFor();
+  await linha(helena, 'Beto').getByText('0 de 12').waitFor();
   await linha(helena, 'Ana').getByRole('button', { name: 'Editar permissões' }).click();
   await campo(helena, 'Consultar agenda').check();
   await botao(helena, 'Salvar permissões').click();
-  await linha(helena, 'Ana').getByText('4 permissões').waitFor();
+  await linha(helena, 'Ana').getByText('4 de 12').waitFor();
   await Promise.all([painel(ana), painel(beto)]);
 });
 
@@ -225,7 +223,7 @@ test('two who change one record at once keep each other’s words', async () => 
   await linha(helena, 'Ana').getByRole('button', { name: 'Editar permissões' }).click();
   await campo(helena, 'Criar/editar clientes').check();
   await botao(helena, 'Salvar permissões').click();
-  await linha(helena, 'Ana').getByText('5 permissões').waitFor();
+  await linha(helena, 'Ana').getByText('5 de 12').waitFor();
   await ir(ana, 'clientes');
   await botao(ana, '+ Novo cliente').waitFor();
   // Nobody is offered a form that the server would refuse at its end.
