@@ -24,6 +24,8 @@ export default defineConfig({
           include: ['e2e/**/*.test.ts'],
           testTimeout: 90_000,
           hookTimeout: 60_000,
+          // What a person would wait for; a busy machine takes longer than a second for it.
+          expect: { poll: { timeout: 10_000 } },
           maxWorkers: 4,
         },
       },

@@ -1,6 +1,5 @@
-import { existsSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout as esperar } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { salvar } from '../src/store/cadastros/cadastros.js';
@@ -148,8 +147,11 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   expect(await relogio(pagina)).toMatch(/^⏱ 00:16:/);
 
   // The browser takes some seconds to store what a page has written.
-  await esperar(7000);
   const perfil = join(casa, 'config', 'Vestorin Janelas', 'perfil');
+  const sinal = await pagina.evaluate(() => localStorage.getItem('vestorin-v52-cronometros-sinal') ?? '?');
+  const guardado = join(perfil, 'Default', 'Local Storage', 'leveldb');
+  const noDisco = () => readdirSync(guardado).some((nome) => readFileSync(join(guardado, nome)).includes(sinal));
+  await expect.poll(noDisco, { timeout: 30_000 }).toBe(true);
   const [navegador] = /\d+$/.exec(readlinkSync(join(perfil, 'SingletonLock'))) ?? [];
   nucleo.kill('SIGKILL');
   process.kill(Number(navegador), 'SIGKILL');
