@@ -22,6 +22,11 @@ function cadastrarProcessos({ db, escritorioId, helena }: Escritorio): void {
   })();
 }
 
+/** Since the last reading something has changed: nobody on the way can answer with what was kept of it. */
+function mudarAlgo({ db }: Escritorio): void {
+  db.prepare("UPDATE registros SET descricao = descricao || '.' WHERE rowid = 1").run();
+}
+
 /** Goes to a page through the menu and answers the time until its rows stand in their places, by the page's clock. */
 const irPeloMenu = (pagina: Page, chave: string, alvo: string): Promise<number> =>
   pagina.evaluate(
@@ -86,9 +91,12 @@ export async function medidas(): Promise<Medida[]> {
   const tempos = { abrir: [] as number[], menu: [] as number[], referencia: [] as number[] };
   await abrirPainel(pagina);
   for (let vez = 0; vez < VEZES; vez++) {
+    mudarAlgo(escritorio);
     tempos.abrir.push(await abrirPainel(pagina));
-    await irPeloMenu(pagina, 'colaboradores', 'form');
+    await irPeloMenu(pagina, 'colaboradores', 'tbody tr');
+    mudarAlgo(escritorio);
     tempos.menu.push(await irPeloMenu(pagina, 'processos', 'tbody tr'));
+    mudarAlgo(escritorio);
     tempos.referencia.push(await soBuscarEInserir(escritorio, pagina));
   }
   await escritorio.encerrar();

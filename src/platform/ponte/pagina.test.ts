@@ -8,7 +8,7 @@ type Ponte = Record<string, (...argumentos: unknown[]) => Promise<unknown>>;
 /** A page's bridge with the core's answers at its other end. */
 function ligar(atender: (metodo: string) => unknown): { ponte: Ponte; tamanhos: number[] } {
   const tamanhos: number[] = [];
-  const pagina = createContext({ atob, queueMicrotask, Blob, Response, DecompressionStream });
+  const pagina = createContext({ atob, queueMicrotask, Response, DecompressionStream });
   const respostas = criarRespostas((mensagem) => {
     tamanhos.push(mensagem.length);
     pagina.volta(mensagem);

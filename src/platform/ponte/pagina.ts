@@ -49,7 +49,7 @@ function instalar(
   const { parse, stringify } = JSON;
   const { freeze, defineProperty, create, values } = Object;
   const [Promessa, Falha, agendar] = [Promise, Error, queueMicrotask];
-  const [decodificar, Bytes, Pacote, Resposta, Desembrulho] = [atob, Uint8Array, Blob, Response, DecompressionStream];
+  const [decodificar, Bytes, Resposta, Desembrulho] = [atob, Uint8Array, Response, DecompressionStream];
   type Pendente = { pergunta: string; cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
   const pendentes = create(null) as Record<number, Pendente>;
   /** What the core keeps unchanged, all askers share: a large office would be read again from its text at every click. */
@@ -102,7 +102,7 @@ function instalar(
     const embrulho = decodificar(linha.slice(1));
     const bytes = new Bytes(embrulho.length);
     for (let posicao = 0; posicao < bytes.length; posicao++) bytes[posicao] = embrulho.charCodeAt(posicao);
-    return new Resposta(new Pacote([bytes]).stream().pipeThrough(new Desembrulho('deflate-raw'))).text();
+    return new Resposta(new Resposta(bytes).body!.pipeThrough(new Desembrulho('deflate-raw'))).text();
   };
 
   const fixar = (valor: unknown): unknown => {
