@@ -40,7 +40,11 @@ export async function medidas(): Promise<Medida[]> {
   const servidorNu = createServer((_, resposta) => resposta.end(JSON.stringify(consulta.all(escritorioId))));
   await once(servidorNu.listen(0, '127.0.0.1'), 'listening');
   const listar = await comparar(
-    () => pedir(`${base}/v1/operacional/clientes`),
+    () => {
+      // After a change, the server has to read them again.
+      db.exec('UPDATE registros SET titulo = titulo WHERE rowid = 1');
+      return pedir(`${base}/v1/operacional/clientes`);
+    },
     () => pedir(`http://127.0.0.1:${(servidorNu.address() as AddressInfo).port}`),
     60,
   );
