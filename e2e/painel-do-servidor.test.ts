@@ -60,7 +60,7 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await linha(helena, 'Ana Lemos').getByRole('button', { name: 'Editar permissões' }).click();
   await helena.getByLabel('Ver clientes').uncheck();
   await helena.getByRole('button', { name: 'Salvar permissões' }).click();
-  await linha(helena, 'Ana Lemos').getByText('2 permissões').waitFor();
+  await linha(helena, 'Ana Lemos').getByText('2 de 12').waitFor();
   await ir(ana, 'clientes');
   await ana.getByRole('heading', { name: 'Acesso não autorizado' }).waitFor();
   expect(await ana.locator('#menu [aria-disabled]', { hasText: 'Clientes' }).count()).toBe(1);

@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { abrirAplicativo, entrar, novoComputador, responderDialogos, substituirPrograma } from './aplicativo.js';
 
@@ -13,6 +14,8 @@ test('a killed core takes its dialogs along, and the next start opens though the
   pagina.evaluate(() => vestorin.exportarBackup('frase longa do escritório')).catch(() => undefined);
   await expect.poll(() => existsSync(dialogo) && readFileSync(dialogo, 'utf8')).toMatch(/\d\n/);
 
+  // The core needs a moment after a dialog's start to have it watched.
+  await esperar(1000);
   const perfil = join(computador.casa, 'config', 'Vestorin Janelas', 'perfil');
   const [navegador] = /\d+$/.exec(readlinkSync(join(perfil, 'SingletonLock'))) ?? [];
   process.kill(Number(navegador), 'SIGSTOP');
