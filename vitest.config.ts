@@ -26,7 +26,7 @@ export default defineConfig({
           hookTimeout: 60_000,
           // What a person would wait for; a busy machine takes longer than a second for it.
           expect: { poll: { timeout: 10_000 } },
-          maxWorkers: 7,
+          maxWorkers: 5,
         },
       },
     ],
