@@ -78,8 +78,6 @@ CREATE INDEX IF NOT EXISTS idx_evento_office ON eventos_operacionais (escritorio
 const FINAL = `
 CREATE UNIQUE INDEX IF NOT EXISTS idx_modulos_origem ON itens_modulares (escritorio_id, modulo, origem, id_origem)
   WHERE id_origem IS NOT NULL;
-CREATE INDEX IF NOT EXISTS idx_registros_restritos ON registros (escritorio_id, tipo, id)
-  WHERE visibilidade = 'restrito';
 CREATE UNIQUE INDEX IF NOT EXISTS idx_origem_unica ON registros (escritorio_id, tipo, origem, id_origem)
   WHERE id_origem IS NOT NULL;
 CREATE TABLE IF NOT EXISTS anexos_centr_004 (

@@ -104,12 +104,17 @@ test('a body may come a byte at a time, and a sender may vanish in the middle of
 });
 
 test('what is asked again under its old key is done once, unless it was refused', async () => {
-  const lancar = (chave: string, corpo: string) =>
-    enviar(`${pedido('POST /v1/eco', `idempotency-key: ${chave}`, `content-length: ${corpo.length}`)}${corpo}`);
+  const lancar = (chave: string, corpo: string, token = 'ana') =>
+    enviar(
+      `${pedido('POST /v1/eco', `authorization: Bearer ${token}`, `idempotency-key: ${chave}`, `content-length: ${corpo.length}`)}${corpo}`,
+    );
   const antes = recebidos.length;
   const respostas = await Promise.all([lancar('a', '{"x":1}'), lancar('a', '{"x":1}'), lancar('b', '{"x":1}')]);
   expect(respostas).toEqual(Array(3).fill('200 {"letras":7}'));
   expect(recebidos.length - antes).toBe(2);
+  // Another sender's key is another one, also where nobody is signed in.
+  for (const token of ['beto', '', '']) await lancar('a', '{"x":1}', token);
+  expect(recebidos.length - antes).toBe(5);
   expect(await lancar('c', '{"recusar":1}')).toContain('409');
   expect(await lancar('c', '{"x":1}')).toContain('200');
 });

@@ -115,7 +115,8 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
     if (!rota) return void (await semRota(contexto, caminho, pedido));
     const marca = rota.marca?.(contexto, pedido);
     if (marca && longas.repetir(requisicao, resposta, marca)) return;
-    const chave = metodo === 'POST' && headers['idempotency-key'];
+    // Without a session nothing tells one sender's key from another's.
+    const chave = metodo === 'POST' && token && headers['idempotency-key'];
     const fazer = () => rota.atender(contexto, pedido);
     const corpo = await (chave ? umaVez(`${caminho} ${token} ${chave}`, fazer) : fazer());
     if (corpo !== undefined) longas.responder(requisicao, resposta, rota.status, corpo, marca);

@@ -29,11 +29,12 @@ test('the mark of a list changes with all that may change the list, and stands f
   expect(muda(() => criarRegistro(db, helena.token, 'clientes', { titulo: 'Ana Prado' }))).toBe(false);
   expect(muda(() => criarRegistro(db, carla.token, 'processos', { titulo: 'De outro escritório' }))).toBe(false);
 
-  expect(marca(rui)).toBe(marca());
+  // Each of them may change other records of the same list.
   concederAcessoRegistro(db, helena.token, { ...acesso, ler: true });
   const clientes = marcaDosRegistros(db, ana.token, 'clientes');
-  expect(new Set([marca(), marca(rui), marca(carla), clientes]).size).toBe(4);
-  expect(marca(helena)).toBe(marca());
+  expect(new Set([marca(), marca(rui), marca(helena), marca(carla), clientes]).size).toBe(5);
+  const socia = novaPessoa(db, escritorioId, 'Lia Prado', [], 'gerente');
+  expect(marca(socia)).toBe(marca(helena));
   db.prepare("UPDATE vinculos SET permissoes = '[]' WHERE usuario_id = ?").run(ana.id);
   expect(() => marca()).toThrow('não permite');
 });

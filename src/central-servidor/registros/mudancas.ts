@@ -1,8 +1,7 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import type { TipoDeRegistro } from '../../shared/registros.js';
-import { exigirModulo, exigirVinculo } from '../contas/sessoes.js';
+import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
-import { restritosVisiveis } from './registros.js';
 
 /**
  * Tells whether a list of records is still the same without reading it: whatever happens in an office, all its open panels
@@ -38,19 +37,13 @@ CREATE TEMP TRIGGER permissoes_registros_${mudanca} AFTER ${mudanca} ON main.per
   }
 }
 
-/**
- * The mark of the list that a member gets. Those who may read the same restricted records have the same list, and the same
- * mark for it.
- */
+/** The mark of the list that a member gets. Each record says whether he may change it, so only managers share theirs. */
 export function marcaDosRegistros(db: Banco, token: string, tipo: TipoDeRegistro): string {
-  const membro = exigirVinculo(db, token);
-  exigirModulo(membro.vinculo, tipo, 'visualizar');
-  const chave = chaveDe(membro.vinculo.escritorio_id, tipo);
+  const { usuario, vinculo } = exigirVinculo(db, token);
+  exigirModulo(vinculo, tipo, 'visualizar');
+  const chave = chaveDe(vinculo.escritorio_id, tipo);
   const { inicio, mudancas } = contagens.get(db)!;
   // Commands of the terminal work beside the server.
   const deOutros = db.pragma('data_version', { simple: true });
-  const restritos = createHash('sha256')
-    .update(restritosVisiveis(db, membro, tipo))
-    .digest('base64url');
-  return [inicio, chave, mudancas.get(chave) ?? 0, deOutros, restritos].join('.');
+  return [inicio, chave, mudancas.get(chave) ?? 0, deOutros, gestor(vinculo) ? 'gestor' : usuario.id].join('.');
 }

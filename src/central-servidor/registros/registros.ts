@@ -107,16 +107,6 @@ export function idsVisiveis(db: Banco, membro: Membro, tipo: TipoDeRegistro = 'p
   return new Set(consulta.all(quemPede(membro, tipo)));
 }
 
-/** The ids of the restricted records among them. The others are the whole office's. */
-export const restritosVisiveis = (db: Banco, membro: Membro, tipo: TipoDeRegistro): string =>
-  db
-    .prepare<object, string>(
-      `SELECT coalesce(group_concat(id), '') FROM
-       (SELECT r.id ${DO_ESCRITORIO} AND r.visibilidade = 'restrito' AND ${PODE_LER} ORDER BY r.id)`,
-    )
-    .pluck()
-    .get(quemPede(membro, tipo))!;
-
 export function registros(db: Banco, token: string, tipo: string): RegistroEscritorio[] {
   const conhecido = conferirTipo(tipo);
   return registrosVisiveis(db, exigirVinculo(db, token), conhecido).map(formatar);

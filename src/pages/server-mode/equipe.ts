@@ -59,7 +59,7 @@ function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => P
   addTD(linha, email);
   addTD(linha, ativo ? PERFIS[perfil] : selo('Vínculo encerrado'));
   if (perfil !== 'colaborador' || !ativo) return void addTD(linha, ativo ? 'Todas' : 'Nenhuma');
-  const suas = el('div', undefined, 'botoes');
+  const suas = el('div', undefined, 'botoes permissoes');
   suas.append(
     `${permissoes.length} de ${Object.keys(PERMISSOES).length}`,
     btn('Editar permissões', () => editarPermissoes(membro, ler)),
