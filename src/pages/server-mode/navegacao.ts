@@ -134,6 +134,7 @@ export function abrirFicha({ nome, subtitulo, voltar }: Ficha, desenhar: Desenho
   const conteudo = $('conteudo')!;
   const atras = conteudo.lastElementChild as HTMLElement;
   const [rolagem, foco, intitularAntes] = [scrollY, document.activeElement as HTMLElement, intitularAtual];
+  const cartao = foco.closest<HTMLElement>('li[data-id]')?.dataset.id;
   const fim = new AbortController();
   const area = el('div', undefined, 'area');
   atras.hidden = true;
@@ -148,7 +149,9 @@ export function abrirFicha({ nome, subtitulo, voltar }: Ficha, desenhar: Desenho
       intitularAtual = intitularAntes;
       intitularAtual();
       scrollTo(0, rolagem);
-      foco.focus({ preventScroll: true });
+      // News may have drawn its card afresh meanwhile.
+      const novo = foco.isConnected ? foco : atras.querySelector<HTMLElement>(`li[data-id="${cartao}"] button`);
+      novo?.focus({ preventScroll: true });
       cumprir();
     }
     intitularAtual = () => intitular(nome, subtitulo, { rotulo: voltar, endereco: location.href, acao });
