@@ -4,7 +4,7 @@ const comum = { env: { TZ: 'America/Sao_Paulo' }, testTimeout: 20_000 };
 
 export default defineConfig({
   test: {
-    globalSetup: './testes/pasta-de-testes.ts',
+    globalSetup: './testing/pasta-de-testes.ts',
     projects: [
       {
         test: {
@@ -12,7 +12,7 @@ export default defineConfig({
           name: 'unidades',
           sequence: { groupOrder: 0 },
           include: ['src/**/*.test.ts'],
-          setupFiles: ['./testes/sem-descarga.ts', './testes/senhas-lembradas.ts'],
+          setupFiles: ['./testing/sem-descarga.ts', './testing/senhas-lembradas.ts'],
         },
       },
       {

@@ -3,7 +3,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest';
 import { PAGINAS, type Pagina } from '../src/pages/panel/paginas.js';
 import { PAGINAS_DO_SERVIDOR, type PaginaDoServidor } from '../src/pages/server-mode/paginas.js';
 import { listarProcessos } from '../src/store/processos/processos.js';
-import { preencherEscritorio } from '../testes/exemplo-no-servidor.js';
+import { preencherEscritorio } from '../testing/exemplo-no-servidor.js';
 import { administrar, criarProprietario } from './administrador.js';
 import { abrirEscritorio } from './aplicativo.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { construir } from '../ferramentas/construir.mjs';
+import { construir } from '../tools/construir.mjs';
 import {
   type Aplicativo,
   abrirAplicativo,

@@ -1,7 +1,7 @@
 import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { criarFontes } from '../testes/fontes.js';
+import { criarFontes } from '../testing/fontes.js';
 import {
   type Aplicativo,
   abrirAplicativo,
@@ -54,7 +54,7 @@ async function semSegredos(): Promise<void> {
 }
 
 test.runIf(temCofre)('the paid source is set up and tried', async () => {
-  await mostrar('fonte-premium', 'renderFontePremium');
+  await mostrar('avancada/fonte-premium', 'renderFontePremium');
   await aparece('○ Inativa · provedor: nenhum · chave: não informada');
   await clicar('Salvar chave');
   await aparece('Informe a chave de API.');
@@ -82,7 +82,7 @@ test.runIf(temCofre)('the paid source is set up and tried', async () => {
 });
 
 test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and removed', async () => {
-  await mostrar('acessos-mni', 'renderAcessosTribunal');
+  await mostrar('tribunal/acessos-mni', 'renderAcessosTribunal');
   await aparece('Nenhum acesso cadastrado.');
   await clicar('+ Cadastrar acesso de advogado');
   const tribunais = await pagina.getByLabel('Tribunal', { exact: true }).locator('option').allTextContents();

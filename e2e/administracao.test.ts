@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs';
 import { afterAll, expect, test } from 'vitest';
-import { totp } from '../src/admin-servidor/seguranca.js';
+import { totp } from '../src/http/seguranca.js';
 import { abrirAplicativo, entrar, novoComputador, PROPRIETARIO } from './aplicativo.js';
 
 const computador = novoComputador();

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { totp } from '../src/admin-servidor/seguranca.js';
+import { totp } from '../src/http/seguranca.js';
 
 const DONO = {
   email: 'dono@pradolemos.adv.br',

@@ -14,7 +14,7 @@ import { delimiter, join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
-import { criarEscritorioDeExemplo } from '../testes/exemplo.js';
+import { criarEscritorioDeExemplo } from '../testing/exemplo.js';
 
 const raiz = join(import.meta.dirname, '..');
 

@@ -3,8 +3,8 @@ import { afterAll, expect, test } from 'vitest';
 import { scriptBuscar, scriptPreencher } from '../src/consultation/janela/pagina/busca-na-pagina.js';
 import { iniciarNavegadorDosTribunais } from '../src/platform/tribunal/navegador-tribunais.js';
 import { criarTelas } from '../src/platform/tribunal/telas.js';
-import type { BuscaNoTribunal } from '../src/shared/tribunais.js';
-import { abrirTribunal, ambienteComNavegador } from '../testes/tribunal.js';
+import type { BuscaNoTribunal } from '../src/shared/research/tribunais.js';
+import { abrirTribunal, ambienteComNavegador } from '../testing/tribunal.js';
 
 // Small pages with the habits of the courts' own: e-SAJ, eproc, PJe, portals and logins.
 

@@ -1,8 +1,8 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import type { Cadastros, Categoria } from '../src/shared/cadastros.js';
 import { hoje } from '../src/shared/datas.js';
+import type { Cadastros, Categoria } from '../src/shared/store/cadastros.js';
 import { listar, salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { abrirEscritorio } from './aplicativo.js';
@@ -184,7 +184,7 @@ test('the sheet of a collaborator leads to the tasks behind each figure, and bac
 test('an amount is typed as it reads, split as the preview says, and edited without losing its plan', async () => {
   const abrir = (registro?: unknown) =>
     pagina.evaluate(
-      `Promise.all([import('/panel/dialogo-registro.js'), import('/panel/tipo-lancamento.js')])
+      `Promise.all([import('/panel/dialogo-registro.js'), import('/panel/cadastros/tipo-lancamento.js')])
         .then(([{ abrirModal }, { LANCAMENTO }]) => abrirModal(LANCAMENTO, ${JSON.stringify(registro)}))`,
     );
   await abrir();

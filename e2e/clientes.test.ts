@@ -3,9 +3,9 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
-import type { Processo } from '../src/shared/processos.js';
+import type { Processo } from '../src/shared/store/processos.js';
 import { salvar } from '../src/store/clientes/clientes.js';
-import { criarFontes } from '../testes/fontes.js';
+import { criarFontes } from '../testing/fontes.js';
 import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
 
 const fontes = await criarFontes();

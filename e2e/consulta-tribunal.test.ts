@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
-import { DE_MARTA, responderTribunais } from '../testes/tribunais-de-mentira.js';
-import { abrirTribunal, ambienteComNavegador } from '../testes/tribunal.js';
+import { DE_MARTA, responderTribunais } from '../testing/tribunais-de-mentira.js';
+import { abrirTribunal, ambienteComNavegador } from '../testing/tribunal.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const tribunal = await abrirTribunal(responderTribunais);

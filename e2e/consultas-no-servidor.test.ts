@@ -2,9 +2,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { lerConfiguracao } from '../src/core/configuracao.js';
 import { criarServicosDoServidor } from '../src/core/servicos-do-servidor.js';
-import { criarFontes } from '../testes/fontes.js';
-import { comunicacao } from '../testes/gazeta.js';
-import { novaPasta } from '../testes/pasta-de-testes.js';
+import { criarFontes } from '../testing/fontes.js';
+import { comunicacao } from '../testing/gazeta.js';
+import { novaPasta } from '../testing/pasta-de-testes.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 import { redeRuim } from './rede-ruim.js';
 

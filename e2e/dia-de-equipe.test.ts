@@ -3,10 +3,10 @@ import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { numeroJudicial } from '../testes/escritorio.js';
-import { criarFontes } from '../testes/fontes.js';
-import { gazetaDeExemplo } from '../testes/gazeta.js';
-import { novaPasta } from '../testes/pasta-de-testes.js';
+import { numeroJudicial } from '../testing/escritorio.js';
+import { criarFontes } from '../testing/fontes.js';
+import { gazetaDeExemplo } from '../testing/gazeta.js';
+import { novaPasta } from '../testing/pasta-de-testes.js';
 import { type Aplicativo, abrirAplicativo, novoComputador, responderDialogos } from './aplicativo.js';
 import { type Ligado, prepararServidor } from './programa-do-servidor.js';
 

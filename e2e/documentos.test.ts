@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { unzipDocx } from '../src/documents/preenchimento/pacote-docx.js';
 import { COLECOES } from '../src/store/colecoes.js';
-import { redigirMinutasDeExemplo } from '../testes/exemplo.js';
+import { redigirMinutasDeExemplo } from '../testing/exemplo.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const { computador, escolher, pagina, encerrar } = await abrirEscritorio();
@@ -98,7 +98,7 @@ test('a document is found from its lawsuit and goes on as a new version', async 
 });
 
 test("the office's own model is attached and filled for a lawsuit", async () => {
-  escolher(join(raiz, 'testes/amostras/modelo-escritorio.docx'));
+  escolher(join(raiz, 'testing/amostras/modelo-escritorio.docx'));
   await pagina.getByLabel('Nome do documento').fill('Procuração da casa');
   await clicar('Anexar arquivo');
   await clicar('Preencher para processo');

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { importarLegado } from '../src/central-servidor/registros/legado.js';
-import { novaPessoa } from '../testes/escritorio-no-servidor.js';
+import { novaPessoa } from '../testing/escritorio-no-servidor.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { zipEntries } from '../src/formatos/zip.js';
+import { zipEntries } from '../src/formats/zip.js';
 import { hoje } from '../src/shared/datas.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';

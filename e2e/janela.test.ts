@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 import { criarAvisosECopias } from '../src/platform/avisos-e-copias.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 import { iniciarNavegador } from '../src/platform/navegador.js';
-import { ligarMonitor } from '../testes/monitor.js';
+import { ligarMonitor } from '../testing/monitor.js';
 import { abrirAplicativo, novoComputador } from './aplicativo.js';
 
 test('a window on a real screen has its size, keeps its minimum, and ends the application', async () => {

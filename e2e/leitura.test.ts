@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { type Browser, chromium } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Avaliar, capturar } from '../src/consultation/leitura/captura.js';
-import { lerProcesso } from '../src/consultation/leitura/ler-tela.js';
+import { lerProcesso } from '../src/consultation/leitura/escolher-leitor.js';
 import { type Deteccao, SCRIPT_DETECCAO } from '../src/consultation/leitura/scripts.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { gravarJson } from '../src/disco/json.js';
+import { gravarJson } from '../src/disk/json.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;

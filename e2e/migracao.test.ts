@@ -2,10 +2,10 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Processo } from '../src/shared/processos.js';
+import type { Processo } from '../src/shared/store/processos.js';
 import { listar, salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
-import { exportacaoDeExemplo, pacoteDeExemplo } from '../testes/exportacao.js';
+import { exportacaoDeExemplo, pacoteDeExemplo } from '../testing/exportacao.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const { computador, escolher, pagina, encerrar } = await abrirEscritorio();

@@ -4,11 +4,11 @@ import { afterAll, expect, test } from 'vitest';
 import * as caixa from '../src/consultation/monitoramento/alertas-djen.js';
 import { guardado } from '../src/consultation/monitoramento/arquivo.js';
 import { importarEventos } from '../src/consultation/monitoramento/central/eventos.js';
-import type { Processo } from '../src/shared/processos.js';
+import type { Processo } from '../src/shared/store/processos.js';
 import { COLECOES } from '../src/store/colecoes.js';
-import { numeroJudicial } from '../testes/escritorio.js';
-import { estatisticaDeExemplo } from '../testes/estatistica.js';
-import { criarFontes } from '../testes/fontes.js';
+import { numeroJudicial } from '../testing/escritorio.js';
+import { estatisticaDeExemplo } from '../testing/estatistica.js';
+import { criarFontes } from '../testing/fontes.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const fontes = await criarFontes();
@@ -177,7 +177,7 @@ test('what the gazette announced waits among the publications until somebody has
 
 test('the central hands news to a colleague as a task', async () => {
   await pagina.evaluate(
-    `import('/research/central-monitoramento.js').then(({ renderCentralMonitoramento }) => {
+    `import('/research/central/central-monitoramento.js').then(({ renderCentralMonitoramento }) => {
       const area = document.createElement('div');
       document.getElementById('conteudo').replaceChildren(area);
       return renderCentralMonitoramento(area, new AbortController().signal);

@@ -1,11 +1,11 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { hashSenha } from '../src/admin-servidor/seguranca.js';
 import type { Servicos } from '../src/central-servidor/central.js';
 import { criarServidorCentral } from '../src/central-servidor/servidor.js';
-import { novaPessoa, novoEscritorio, SERVICOS } from '../testes/escritorio-no-servidor.js';
-import { novaPasta } from '../testes/pasta-de-testes.js';
+import { hashSenha } from '../src/http/seguranca.js';
+import { novaPessoa, novoEscritorio, SERVICOS } from '../testing/escritorio-no-servidor.js';
+import { novaPasta } from '../testing/pasta-de-testes.js';
 import { type Aplicativo, abrirAplicativo, novoComputador } from './aplicativo.js';
 
 /** Everybody's. */

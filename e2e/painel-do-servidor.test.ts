@@ -4,8 +4,8 @@ import { abrirBanco } from '../src/central-servidor/banco.js';
 import { incluirGerente } from '../src/central-servidor/contas/equipe.js';
 import { criar } from '../src/central-servidor/itens/itens.js';
 import { atualizarRegistro, criarRegistro, registros } from '../src/central-servidor/registros/registros.js';
-import { novoEscritorio } from '../testes/escritorio-no-servidor.js';
-import { preencherEscritorio } from '../testes/exemplo-no-servidor.js';
+import { novoEscritorio } from '../testing/escritorio-no-servidor.js';
+import { preencherEscritorio } from '../testing/exemplo-no-servidor.js';
 import { iniciarEscritorioNoServidor, SENHA } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;

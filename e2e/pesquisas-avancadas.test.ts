@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { criarFontes } from '../testes/fontes.js';
-import { comunicacao } from '../testes/gazeta.js';
+import { criarFontes } from '../testing/fontes.js';
+import { comunicacao } from '../testing/gazeta.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const fontes = await criarFontes();
@@ -30,7 +30,7 @@ beforeEach(() =>
     const area = document.createElement('div');
     area.className = 'area';
     document.getElementById('conteudo').replaceChildren(area);
-    const { renderPesquisasAvancadas } = await import('/research/pesquisas-avancadas.js');
+    const { renderPesquisasAvancadas } = await import('/research/avancada/pesquisas-avancadas.js');
     renderPesquisasAvancadas(area, (novidade) => { window.aberta = novidade; });
   })()`),
 );

@@ -3,10 +3,10 @@ import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
-import { numeroJudicial } from '../testes/escritorio.js';
-import { criarFontes } from '../testes/fontes.js';
-import { comunicacao } from '../testes/gazeta.js';
-import { abrirTribunal } from '../testes/tribunal.js';
+import { numeroJudicial } from '../testing/escritorio.js';
+import { criarFontes } from '../testing/fontes.js';
+import { comunicacao } from '../testing/gazeta.js';
+import { abrirTribunal } from '../testing/tribunal.js';
 import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
 
 const fontes = await criarFontes();

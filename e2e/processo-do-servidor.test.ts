@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import Sqlite from 'better-sqlite3';
 import { beforeAll, expect, test } from 'vitest';
-import { novaPasta } from '../testes/pasta-de-testes.js';
+import { novaPasta } from '../testing/pasta-de-testes.js';
 import { prepararServidor } from './programa-do-servidor.js';
 
 const pasta = novaPasta();

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import type { Processo } from '../src/shared/processos.js';
+import type { Processo } from '../src/shared/store/processos.js';
 import { listar } from '../src/store/cadastros/cadastros.js';
 import * as clientes from '../src/store/clientes/clientes.js';
 import { COLECOES } from '../src/store/colecoes.js';

@@ -1,8 +1,8 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { promisify } from 'node:util';
-import { construirServidor } from '../ferramentas/construir.mjs';
-import { criarPedidor } from '../testes/pedir.js';
+import { criarPedidor } from '../testing/pedir.js';
+import { construirServidor } from '../tools/construir.mjs';
 
 export interface Ligado {
   processo: ChildProcess;

@@ -2,8 +2,8 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { compactar } from '../src/formatos/compactar.js';
-import { criarFontes } from '../testes/fontes.js';
+import { compactar } from '../src/formats/compactar.js';
+import { criarFontes } from '../testing/fontes.js';
 import {
   type Aplicativo,
   abrirAplicativo,

@@ -3,9 +3,9 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'no
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { construir } from '../ferramentas/construir.mjs';
-import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testes/exemplo.js';
-import { criarPublicacao } from '../testes/publicacao.js';
+import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testing/exemplo.js';
+import { criarPublicacao } from '../testing/publicacao.js';
+import { construir } from '../tools/construir.mjs';
 import {
   type Aplicativo,
   abrirAplicativo,

@@ -1,9 +1,9 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { hashSenha, secretTotp } from '../src/admin-servidor/seguranca.js';
 import * as contaLocal from '../src/core/acesso/conta-local.js';
-import { escritorioLocal } from '../testes/servico-local.js';
+import { hashSenha, secretTotp } from '../src/http/seguranca.js';
+import { escritorioLocal } from '../testing/servico-local.js';
 import { abrirAplicativo, novoComputador, PROPRIETARIO } from './aplicativo.js';
 
 const computador = novoComputador();

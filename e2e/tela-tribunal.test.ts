@@ -2,8 +2,8 @@ import { afterAll, expect, test } from 'vitest';
 import type { NavegadorLigado } from '../src/platform/navegador.js';
 import { iniciarNavegadorDosTribunais } from '../src/platform/tribunal/navegador-tribunais.js';
 import { criarTelas } from '../src/platform/tribunal/telas.js';
-import { ligarMonitor } from '../testes/monitor.js';
-import { abrirTribunal, ambienteComNavegador } from '../testes/tribunal.js';
+import { ligarMonitor } from '../testing/monitor.js';
+import { abrirTribunal, ambienteComNavegador } from '../testing/tribunal.js';
 
 const PAGINAS: Record<string, string> = {
   '/busca':

@@ -9,9 +9,9 @@ import * as busca from '../src/research/tribunais/busca.js';
 import * as catalogo from '../src/research/tribunais/catalogo.js';
 import * as destino from '../src/research/tribunais/destino.js';
 import { nomeDoSistema } from '../src/research/tribunais/sistemas.js';
-import { novaPasta } from '../testes/pasta-de-testes.js';
-import { responderTribunais } from '../testes/tribunais-de-mentira.js';
-import { abrirTribunal, ambienteComNavegador } from '../testes/tribunal.js';
+import { novaPasta } from '../testing/pasta-de-testes.js';
+import { responderTribunais } from '../testing/tribunais-de-mentira.js';
+import { abrirTribunal, ambienteComNavegador } from '../testing/tribunal.js';
 
 const servidor = await abrirTribunal(responderTribunais);
 const { DISPLAY: _tela, WAYLAND_DISPLAY: _outra, ...ambiente } = ambienteComNavegador(servidor.argumentos);

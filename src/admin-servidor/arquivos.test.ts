@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { abrirArquivos } from './arquivos.js';
 
 test('of a log that has grown for years, the newest lines are read, whole', () => {

@@ -1,8 +1,8 @@
 import { closeSync, fstatSync, fsyncSync, openSync, readdirSync, readSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { criarPasta, gravarArquivo } from '../disco/arquivo.js';
-import { lerJson, serializar } from '../disco/json.js';
-import { descartar } from '../disco/lote.js';
+import { criarPasta, gravarArquivo } from '../disk/arquivo.js';
+import { lerJson, serializar } from '../disk/json.js';
+import { descartar } from '../disk/lote.js';
 import { comoRegistro } from '../shared/texto.js';
 
 /** The two files of the local office service: its whole state, and a log that only grows. */

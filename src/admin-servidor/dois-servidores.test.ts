@@ -1,5 +1,5 @@
 import { test } from 'vitest';
-import { compararServidores } from '../../testes/dois-servidores.js';
+import { compararServidores } from '../../testing/dois-servidores.js';
 
 /**
  * The same office on the central server and on the local service. What differs is said in its step; each subject has its

@@ -1,9 +1,9 @@
-import type { ContaAdministrativa, ConviteAdministrativo, Escritorio } from '../shared/administracao.js';
-import type { ConversaChat, MensagemChat, Participante } from '../shared/conversas.js';
-import type { EventoOperacional, ItemModular, TipoDeItem } from '../shared/itens-modulares.js';
-import type { Perfil, Permissao } from '../shared/permissoes.js';
-import type { RegistroEscritorio, TipoDeRegistro } from '../shared/registros.js';
-import type { SenhaGuardada } from './seguranca.js';
+import type { SenhaGuardada } from '../http/seguranca.js';
+import type { ContaAdministrativa, ConviteAdministrativo, Escritorio } from '../shared/server/administracao.js';
+import type { ConversaChat, MensagemChat, Participante } from '../shared/server/conversas.js';
+import type { EventoOperacional, ItemModular, TipoDeItem } from '../shared/server/itens-modulares.js';
+import type { Perfil, Permissao } from '../shared/server/permissoes.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../shared/server/registros.js';
 
 /**
  * All that the local office service keeps: one object, written whole to one file after each change. Each subject owns

@@ -1,12 +1,12 @@
-import type { LinhaAuditoria } from '../shared/administracao.js';
-import type { SituacaoDatajud } from '../shared/datajud.js';
-import type { PedidoPesquisa, ResultadoPesquisa } from '../shared/pesquisa.js';
+import type { Limitador } from '../http/limitador.js';
+import { criarRota, type Rota } from '../http/rotas.js';
+import type { SituacaoDatajud } from '../shared/research/datajud.js';
+import type { PedidoPesquisa, ResultadoPesquisa } from '../shared/research/pesquisa.js';
+import type { LinhaAuditoria } from '../shared/server/administracao.js';
 import type { Administradores } from './administracao/administradores.js';
 import type { Eventos } from './escritorio/conversas.js';
 import type { MeiosDoMonitorLocal, MonitorLocal } from './escritorio/monitor-006-local.js';
 import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
-import type { Limitador } from './http/limitador.js';
-import { criarRota, type Rota } from './http/rotas.js';
 import type { Sessoes } from './sessoes.js';
 
 /** The research that the core hands in: only public sources, nobody's own access to a court. */

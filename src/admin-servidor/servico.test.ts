@@ -2,10 +2,10 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync }
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { criarPedidor } from '../../testes/pedir.js';
-import { derrubar, recriar } from '../../testes/queda.js';
-import { escritorioLocal, semPesquisa } from '../../testes/servico-local.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { criarPedidor } from '../../testing/pedir.js';
+import { derrubar, recriar } from '../../testing/queda.js';
+import { escritorioLocal, semPesquisa } from '../../testing/servico-local.js';
 import { revogar } from './administracao/comercial.js';
 import type { PesquisaPublica } from './local.js';
 import { ROTAS } from './rotas.js';

@@ -1,7 +1,11 @@
 import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
-import { criarLimiteDePesquisas } from '../contracts/limite-de-pesquisas.js';
-import { erro } from '../contracts/recusa.js';
+import { prepararEncerramento } from '../http/encerramento.js';
+import { criarLimitador } from '../http/limitador.js';
+import { criarLimiteDePesquisas } from '../http/limite-de-pesquisas.js';
+import { criarQuadro } from '../http/quadro.js';
+import { erro } from '../http/recusa.js';
+import { emailValido } from '../http/seguranca.js';
 import { agoraIso } from '../shared/datas.js';
 import { criarAdministradores } from './administracao/administradores.js';
 import { iniciar as prepararComercial } from './administracao/comercial.js';
@@ -12,12 +16,8 @@ import { eventos, init as prepararConversas } from './escritorio/conversas.js';
 import { exigirMembro } from './escritorio/membros.js';
 import { criar as criarMonitor } from './escritorio/monitor-006-local.js';
 import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
-import { prepararEncerramento } from './http/encerramento.js';
-import { criarLimitador } from './http/limitador.js';
-import { criarQuadro } from './http/quadro.js';
 import type { Local, PesquisaPublica } from './local.js';
 import { ROTAS } from './rotas.js';
-import { emailValido } from './seguranca.js';
 import { criarSessoes, formaDeToken } from './sessoes.js';
 
 /** Each subject creates its section of the state and checks the shape of what it finds. */

@@ -1,4 +1,4 @@
-import { hashToken, novoToken } from './seguranca.js';
+import { hashToken, novoToken } from '../http/seguranca.js';
 
 const DURACAO_MS = 8 * 60 * 60_000;
 

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { novaPessoa, novoEscritorio, SERVICOS } from '../../testes/escritorio-no-servidor.js';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { PERMISSOES_COLABORADOR, type Permissao } from '../shared/permissoes.js';
+import { novaPessoa, novoEscritorio, SERVICOS } from '../../testing/escritorio-no-servidor.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { PERMISSOES_COLABORADOR, type Permissao } from '../shared/server/permissoes.js';
 import { criar as criarTexto } from './biblioteca/biblioteca.js';
 import { criar as criarLead } from './captacao/captacao.js';
 import { mudarSituacao } from './contas/equipe.js';

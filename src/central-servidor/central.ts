@@ -1,5 +1,5 @@
-import type { Limitador } from '../admin-servidor/http/limitador.js';
-import { criarRota } from '../admin-servidor/http/rotas.js';
+import type { Limitador } from '../http/limitador.js';
+import { criarRota } from '../http/rotas.js';
 import type { MeiosDePesquisa, Pesquisas } from './consultas/pesquisas.js';
 import type { MeiosDeRevisao } from './consultas/revisao.js';
 import type { Eventos } from './conversas/conversas.js';

@@ -1,4 +1,4 @@
-import { erro } from '../contracts/recusa.js';
+import { erro } from '../http/recusa.js';
 import type { Servicos } from './central.js';
 
 const indisponivel = (): never => erro('Serviço não disponível neste servidor', 503);

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { connect } from 'node:tls';
 import forge from 'node-forge';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { criarEscritorio, incluirGerente } from './contas/equipe.js';
 import { criarServidorCentral } from './servidor.js';
 

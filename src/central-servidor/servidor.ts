@@ -1,10 +1,10 @@
 import type { Server } from 'node:http';
 import type { Server as HttpsServer } from 'node:https';
 import type { SecureContextOptions } from 'node:tls';
-import { prepararEncerramento } from '../admin-servidor/http/encerramento.js';
-import { criarLimitador } from '../admin-servidor/http/limitador.js';
-import { criarQuadro } from '../admin-servidor/http/quadro.js';
-import { erro } from '../contracts/recusa.js';
+import { prepararEncerramento } from '../http/encerramento.js';
+import { criarLimitador } from '../http/limitador.js';
+import { criarQuadro } from '../http/quadro.js';
+import { erro } from '../http/recusa.js';
 import { rotasDaAtividade } from './atividade/rotas.js';
 import { abrirBanco, reservar } from './banco.js';
 import { rotasDaBiblioteca } from './biblioteca/rotas.js';

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { novaPessoa, novoEscritorio, SERVICOS } from '../../testes/escritorio-no-servidor.js';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { criarPedidor } from '../../testes/pedir.js';
-import { MODULOS } from '../shared/itens-modulares.js';
-import { PERMISSOES_COLABORADOR } from '../shared/permissoes.js';
-import { TIPOS_DE_REGISTRO } from '../shared/registros.js';
+import { novaPessoa, novoEscritorio, SERVICOS } from '../../testing/escritorio-no-servidor.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { criarPedidor } from '../../testing/pedir.js';
+import { MODULOS } from '../shared/server/itens-modulares.js';
+import { PERMISSOES_COLABORADOR } from '../shared/server/permissoes.js';
+import { TIPOS_DE_REGISTRO } from '../shared/server/registros.js';
 import { criarServidorCentral, ROTAS } from './servidor.js';
 
 /** Whatever an office can be asked without naming one thing of it. */

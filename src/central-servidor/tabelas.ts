@@ -1,4 +1,4 @@
-import { PADRAO_COLABORADOR } from '../shared/permissoes.js';
+import { PADRAO_COLABORADOR } from '../shared/server/permissoes.js';
 import { preparar as prepararBiblioteca } from './biblioteca/biblioteca.js';
 import { preparar as prepararCaptacao } from './captacao/captacao.js';
 import { preparar as prepararConversas } from './conversas/conversas.js';

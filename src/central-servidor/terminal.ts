@@ -1,8 +1,8 @@
 import { closeSync, existsSync, openSync, renameSync, rmSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import Sqlite from 'better-sqlite3';
-import { erro } from '../contracts/recusa.js';
-import { descarregarPasta } from '../disco/arquivo.js';
+import { descarregarPasta } from '../disk/arquivo.js';
+import { erro } from '../http/recusa.js';
 import { nomeComparavel } from '../shared/texto.js';
 import { abrirBanco } from './banco.js';
 import { contaDoEmail, lerEmail } from './contas/contas.js';

@@ -1,12 +1,12 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { criarPedidor } from '../../testes/pedir.js';
-import { semPesquisa } from '../../testes/servico-local.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { criarPedidor } from '../../testing/pedir.js';
+import { semPesquisa } from '../../testing/servico-local.js';
 import { lerEstado } from '../admin-servidor/arquivos.js';
-import { totp } from '../admin-servidor/seguranca.js';
 import { criarServico } from '../admin-servidor/servico.js';
+import { totp } from '../http/seguranca.js';
 import { criar } from './administracao-integrada.js';
 
 const DONO = { email: 'dono@pradolemos.adv.br', bootstrapToken: 'chave-de-primeiro-acesso' };

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { join } from 'node:path';
-import type { ServicoLocal } from '../shared/administracao.js';
+import type { ServicoLocal } from '../shared/server/administracao.js';
 import { comoRegistro, comoTexto, emailValido } from '../shared/texto.js';
 
 interface Servico {

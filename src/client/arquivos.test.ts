@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { MAIOR_ARQUIVO_DO_REGISTRO } from '../shared/registros.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { MAIOR_ARQUIVO_DO_REGISTRO } from '../shared/server/registros.js';
 import { atendentesDeArquivosDoServidor } from './arquivos.js';
 import type { ClienteOperacional } from './cliente-operacional.js';
 

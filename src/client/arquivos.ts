@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, extname, win32 } from 'node:path';
-import { tamanhoAceito } from '../disco/arquivos-guardados.js';
-import type { DocumentoImportado } from '../shared/ia.js';
+import { tamanhoAceito } from '../disk/arquivos-guardados.js';
+import type { DocumentoImportado } from '../shared/documents/ia.js';
 import type { Atendentes } from '../shared/pedidos.js';
-import { MAIOR_ARQUIVO_DO_REGISTRO, type pedidosDeArquivosDoRegistro } from '../shared/registros.js';
-import type { pedidosDeDocumentoDoMembro } from '../shared/servico-do-servidor.js';
+import type { pedidosDeDocumentoDoMembro } from '../shared/server/pesquisa-e-revisao.js';
+import { MAIOR_ARQUIVO_DO_REGISTRO, type pedidosDeArquivosDoRegistro } from '../shared/server/registros.js';
 import type { Dialogos } from '../shared/sistema.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { caminhoDe } from './atendentes.js';

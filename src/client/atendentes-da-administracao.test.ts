@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { semPesquisa } from '../../testes/servico-local.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { semPesquisa } from '../../testing/servico-local.js';
 import { lerEstado } from '../admin-servidor/arquivos.js';
-import { totp } from '../admin-servidor/seguranca.js';
 import { criarServico } from '../admin-servidor/servico.js';
+import { totp } from '../http/seguranca.js';
 import { criar as criarServicoLocal } from './administracao-integrada.js';
 import { atendentesDaAdministracao } from './atendentes-da-administracao.js';
 import { criar } from './cliente-administracao.js';

@@ -1,5 +1,5 @@
-import { type Escritorio, type pedidosDeAdministracao, pedidosDoConsole } from '../shared/administracao.js';
 import type { Atendentes } from '../shared/pedidos.js';
+import { type Escritorio, type pedidosDeAdministracao, pedidosDoConsole } from '../shared/server/administracao.js';
 import { comoRegistro, comoTexto, emailComparavel } from '../shared/texto.js';
 import type { criar as criarServicoLocal } from './administracao-integrada.js';
 import { atendentesDoServidor } from './atendentes.js';

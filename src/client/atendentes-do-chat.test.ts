@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { EventoChat } from '../shared/conversas.js';
+import type { EventoChat } from '../shared/server/conversas.js';
 import { atendentesDoFluxo } from './atendentes-do-chat.js';
 import { type ClienteOperacional, criar } from './cliente-operacional.js';
 

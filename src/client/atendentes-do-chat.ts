@@ -1,5 +1,5 @@
-import type { EventoChat, PaginaDaConversa, pedidosDoFluxo } from '../shared/conversas.js';
 import { type Atendentes, fimDaJanela, type Pedido } from '../shared/pedidos.js';
+import type { EventoChat, PaginaDaConversa, pedidosDoFluxo } from '../shared/server/conversas.js';
 import { trecho } from './atendentes.js';
 import type { ClienteOperacional } from './cliente-operacional.js';
 

@@ -1,5 +1,5 @@
-import { statusDe } from '../contracts/recusa.js';
-import type { SessaoAdministrativa } from '../shared/administracao.js';
+import { statusDe } from '../http/recusa.js';
+import type { SessaoAdministrativa } from '../shared/server/administracao.js';
 import { comoRegistro } from '../shared/texto.js';
 import { type Chamada, criarSessaoRemota } from './sessao-remota.js';
 import { origemDe } from './transporte.js';

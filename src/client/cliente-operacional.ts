@@ -1,5 +1,5 @@
 import type { SessaoOperacional } from '../shared/acesso.js';
-import type { EventoChat } from '../shared/conversas.js';
+import type { EventoChat } from '../shared/server/conversas.js';
 import { comoRegistro } from '../shared/texto.js';
 import { manterFluxo } from './fluxo-do-chat.js';
 import { type Chamada, criarSessaoRemota } from './sessao-remota.js';

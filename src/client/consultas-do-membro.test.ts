@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { criarLimiteDoAcervo } from '../documents/assistentes/advocacia-aberta.js';
 import { validarFonte } from '../documents/assistentes/fonte-oficial.js';
-import type { ResultadoAdvocaciaAberta } from '../shared/ia.js';
+import type { ResultadoAdvocaciaAberta } from '../shared/documents/ia.js';
 import { atendentesDeConsultaDoMembro } from './consultas-do-membro.js';
 
 test('only members of an office search the collection and open official sources', async () => {

@@ -1,6 +1,6 @@
-import type { ResultadoAdvocaciaAberta } from '../shared/ia.js';
+import type { ResultadoAdvocaciaAberta } from '../shared/documents/ia.js';
 import type { Atendentes } from '../shared/pedidos.js';
-import type { pedidosDeConsultaDoMembro } from '../shared/servico-do-servidor.js';
+import type { pedidosDeConsultaDoMembro } from '../shared/server/pesquisa-e-revisao.js';
 import type { AbrirEndereco } from '../shared/sistema.js';
 import type { ClienteOperacional } from './cliente-operacional.js';
 

@@ -1,10 +1,15 @@
 import { randomBytes } from 'node:crypto';
 import { preparar as conferirLegado } from '../contracts/migracao-juridica.js';
 import { preparar as conferirModulos } from '../contracts/migracao-modulos.js';
-import type { Colecao } from '../disco/colecao.js';
+import type { Colecao } from '../disk/colecao.js';
 import type { Atendentes } from '../shared/pedidos.js';
-import { ehGestor } from '../shared/permissoes.js';
-import type { AndamentoDaCopia, PreviaDaCopia, pedidosDeCopias, ResultadoImportacao } from '../shared/registros.js';
+import { ehGestor } from '../shared/server/permissoes.js';
+import type {
+  AndamentoDaCopia,
+  PreviaDaCopia,
+  pedidosDeCopias,
+  ResultadoImportacao,
+} from '../shared/server/registros.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 import type { ClienteOperacional } from './cliente-operacional.js';
 import { comoItem, empacotar, type Pacote, primeiroDe, type Registro } from './pacotes-da-copia.js';

@@ -1,4 +1,4 @@
-import type { EventoChat } from '../shared/conversas.js';
+import type { EventoChat } from '../shared/server/conversas.js';
 
 const PAUSA_MS = 1_500;
 /** The server says something every 18 seconds: a longer silence is a network that fell away without a word. */

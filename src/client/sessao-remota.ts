@@ -1,4 +1,4 @@
-import { erro } from '../contracts/recusa.js';
+import { erro } from '../http/recusa.js';
 import { JsonRecebido } from '../shared/resposta.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { criarEscritasSemResposta } from './escritas-sem-resposta.js';

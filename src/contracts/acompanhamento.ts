@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { EventoMonitor, FonteDoMonitor } from '../shared/monitor-do-servidor.js';
+import type { EventoMonitor, FonteDoMonitor } from '../shared/server/monitor-do-servidor.js';
 import { comoTexto, somenteDigitos } from '../shared/texto.js';
 
 /** What the movement monitors of both office servers have in common. */

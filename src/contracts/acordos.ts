@@ -1,6 +1,6 @@
-import type { Acordo, TipoDeLancamentoDoAcordo, TotaisAcordo } from '../shared/acordos.js';
+import { erro } from '../http/recusa.js';
+import type { Acordo, TipoDeLancamentoDoAcordo, TotaisAcordo } from '../shared/server/acordos.js';
 import { comoTexto } from '../shared/texto.js';
-import { erro } from './recusa.js';
 
 /** The money of an agreement, as both office servers count it. */
 

@@ -1,5 +1,5 @@
+import { erro } from '../http/recusa.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
-import { erro } from './recusa.js';
 
 /** What a package with clients and lawsuits of a desktop may hold, as the desktop and both office servers check it. */
 

@@ -1,7 +1,7 @@
-import type { TipoDeItem } from '../shared/itens-modulares.js';
+import { erro } from '../http/recusa.js';
+import type { TipoDeItem } from '../shared/server/itens-modulares.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { type ItemLimpo, limpar } from './modulos.js';
-import { erro } from './recusa.js';
 
 /** What a package with other lists of a desktop may hold, as the desktop and both office servers check it. */
 

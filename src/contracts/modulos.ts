@@ -1,6 +1,6 @@
-import { type ClasseDePermissao, MODULOS, type TipoDeItem } from '../shared/itens-modulares.js';
+import { erro } from '../http/recusa.js';
+import { type ClasseDePermissao, MODULOS, type TipoDeItem } from '../shared/server/itens-modulares.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
-import { erro } from './recusa.js';
 
 /** What both office servers ask of an item. */
 

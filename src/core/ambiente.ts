@@ -1,3 +1,4 @@
+import type { AbrirTela } from '../shared/consultation/tela-tribunal.js';
 import type { Pedido } from '../shared/pedidos.js';
 import type { DadosDoEvento, EVENTOS } from '../shared/ponte.js';
 import type {
@@ -10,7 +11,6 @@ import type {
   LerSaida,
   ProtecaoDeSegredos,
 } from '../shared/sistema.js';
-import type { AbrirTela } from '../shared/tela-tribunal.js';
 import type { Configuracao } from './configuracao.js';
 
 /** What the services receive of the application and of the platform; each names only what it needs. */

@@ -11,8 +11,8 @@ import fs, {
 } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { ANTERIOR } from '../shared/produto-anterior.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { ANTERIOR } from '../store/produto-anterior.js';
 import { prepararPastaDados } from './compat-legado.js';
 
 let aplicativos: string;

@@ -1,9 +1,9 @@
 import sistema from 'node:fs';
 import { dirname, isAbsolute, join, relative, sep } from 'node:path';
-import { descarregarPasta } from '../disco/arquivo.js';
-import { serializar } from '../disco/json.js';
+import { descarregarPasta } from '../disk/arquivo.js';
+import { serializar } from '../disk/json.js';
 import { agoraIso } from '../shared/datas.js';
-import { ANTERIOR } from '../shared/produto-anterior.js';
+import { ANTERIOR } from '../store/produto-anterior.js';
 
 export const PASTA_DADOS = 'Vestorin';
 

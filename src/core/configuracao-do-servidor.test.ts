@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { lerConfiguracaoDoServidor } from './configuracao-do-servidor.js';
 
 const pasta = novaPasta();

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { lerJson } from '../disco/json.js';
+import { lerJson } from '../disk/json.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { lerEnderecos } from './enderecos.js';
 

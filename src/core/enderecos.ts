@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { lerJson } from '../disco/json.js';
+import { lerJson } from '../disk/json.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
 interface OrigemDosEnderecos {

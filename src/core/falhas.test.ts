@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { gravarArquivo } from '../disco/arquivo.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { gravarArquivo } from '../disk/arquivo.js';
 import { comoFrase } from './falhas.js';
 
 test.each([

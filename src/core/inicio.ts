@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { fecharAosOutros } from '../disco/permissoes.js';
+import { fecharAosOutros } from '../disk/permissoes.js';
 import { assumir, type RespostaDaInstancia } from '../platform/instancia.js';
 import { localizarNavegador } from '../platform/localizar-navegador.js';
 import { iniciarNavegador, type Navegador } from '../platform/navegador.js';

@@ -24,7 +24,7 @@ import { validarBusca } from '../research/tribunais/busca.js';
 import { doNumero, obter } from '../research/tribunais/catalogo.js';
 import { enderecoConsulta, ordemConsultas } from '../research/tribunais/destino.js';
 import { nomeDoSistema } from '../research/tribunais/sistemas.js';
-import type { PedidoPesquisa } from '../shared/pesquisa.js';
+import type { PedidoPesquisa } from '../shared/research/pesquisa.js';
 import { salvar } from '../store/cadastros/cadastros.js';
 import { COLECOES } from '../store/colecoes.js';
 import type { Ambiente } from './ambiente.js';

@@ -1,12 +1,12 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { novaPessoa, novoEscritorio } from '../../testes/escritorio-no-servidor.js';
-import { criarFontes } from '../../testes/fontes.js';
-import { comunicacao } from '../../testes/gazeta.js';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
-import { criarPedidor } from '../../testes/pedir.js';
+import { novaPessoa, novoEscritorio } from '../../testing/escritorio-no-servidor.js';
+import { criarFontes } from '../../testing/fontes.js';
+import { comunicacao } from '../../testing/gazeta.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { criarPedidor } from '../../testing/pedir.js';
 import { criarServidorCentral } from '../central-servidor/servidor.js';
-import { PERMISSOES_COLABORADOR } from '../shared/permissoes.js';
+import { PERMISSOES_COLABORADOR } from '../shared/server/permissoes.js';
 import { lerConfiguracao } from './configuracao.js';
 import { criarServicosDoServidor } from './servicos-do-servidor.js';
 

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { PEDIDOS } from '../shared/ponte.js';
 import type { Dialogos } from '../shared/sistema.js';
 import * as autenticacao from './acesso/conta-local.js';

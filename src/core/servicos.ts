@@ -10,7 +10,7 @@ import { criar as criarClienteAdministracao } from '../client/cliente-administra
 import { criar as criarClienteOperacional } from '../client/cliente-operacional.js';
 import { atendentesDeConsultaDoMembro } from '../client/consultas-do-membro.js';
 import { criarCopias } from '../client/copias.js';
-import { terminarEscritas } from '../disco/arquivo.js';
+import { terminarEscritas } from '../disk/arquivo.js';
 import { criarLimiteDoAcervo, pesquisar as pesquisarAcervo } from '../documents/assistentes/advocacia-aberta.js';
 import { validarFonte } from '../documents/assistentes/fonte-oficial.js';
 import { criar as criarAssinaturas } from '../documents/identidade/assinaturas-visuais.js';
@@ -22,7 +22,7 @@ import { atendentesDeModelos } from '../documents/modelos/atendentes.js';
 import { atendentesDeModelosProprios } from '../documents/preenchimento/atendentes.js';
 import { lerArquivo } from '../documents/revisor/revisor-juridico.js';
 import { pedir } from '../research/rede.js';
-import { pedidosDoServidor } from '../shared/operacional.js';
+import { pedidosDoServidor } from '../shared/server/pedidos-do-servidor.js';
 import type { Dialogos } from '../shared/sistema.js';
 import { mensagemDe } from '../shared/texto.js';
 import { atendentesDeArquivos } from '../store/arquivos/atendentes.js';

@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { criarDubles } from '../../testes/dubles.js';
+import { criarDubles } from '../../testing/dubles.js';
 import type { Dialogos } from '../shared/sistema.js';
 import { criarDialogos, mostrarErro } from './dialogos.js';
 import { programasDeDialogo } from './programas-de-dialogo.js';

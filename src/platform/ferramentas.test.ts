@@ -1,6 +1,6 @@
 import { delimiter } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
-import { criarDubles } from '../../testes/dubles.js';
+import { criarDubles } from '../../testing/dubles.js';
 import { lerSaida } from './ferramentas.js';
 
 const LIMITES = { tempoMs: 2000, limiteBytes: 100 };

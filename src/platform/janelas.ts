@@ -1,9 +1,9 @@
 import type { Sessao } from './conexao.js';
+import { noPrazo } from './limite-de-tempo.js';
 import { enderecoDeEspera, type Navegador } from './navegador.js';
 import { ORIGEM, type Paginas, servirPaginas } from './paginas.js';
 import { criarAtendimento } from './ponte/nucleo.js';
 import type { DescricaoDaPonte } from './ponte/pagina.js';
-import { noPrazo } from './prazo.js';
 
 /** A window that shows the application's pages. */
 interface Janela {

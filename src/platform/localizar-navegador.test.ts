@@ -1,7 +1,7 @@
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { localizarNavegador } from './localizar-navegador.js';
 
 let raiz: string;

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { criarDubles } from '../../testes/dubles.js';
+import { criarDubles } from '../../testing/dubles.js';
 import {
   abrirCaminho,
   abrirEndereco,

@@ -1,5 +1,5 @@
 import type { Atendentes } from '../shared/pedidos.js';
-import type { PedidoPesquisa, pedidosDePesquisa } from '../shared/pesquisa.js';
+import type { PedidoPesquisa, pedidosDePesquisa } from '../shared/research/pesquisa.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { obter } from './integracoes-judiciais.js';
 import type { Orquestrador } from './orquestrador-judicial.js';

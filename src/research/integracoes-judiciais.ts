@@ -1,4 +1,4 @@
-import type { DiagnosticoIntegracoes } from '../shared/pesquisa.js';
+import type { DiagnosticoIntegracoes } from '../shared/research/pesquisa.js';
 
 /**
  * What the links to the courts cover, as they are programmed. Whether a court answers now, only a search can tell.

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { PedidoPesquisa, ProgressoPesquisa, ResultadoPesquisa } from '../shared/pesquisa.js';
+import type { PedidoPesquisa, ProgressoPesquisa, ResultadoPesquisa } from '../shared/research/pesquisa.js';
 import { obter } from './integracoes-judiciais.js';
 import { criarOrquestrador } from './orquestrador-judicial.js';
 import type { OpcoesPesquisa } from './pesquisa/opcoes.js';

@@ -8,7 +8,7 @@ import type {
   ProgressoPesquisa,
   ResultadoPesquisa,
   ResumoConsulta,
-} from '../shared/pesquisa.js';
+} from '../shared/research/pesquisa.js';
 import { comoTexto, mensagemDe } from '../shared/texto.js';
 import type { OpcoesPesquisa } from './pesquisa/opcoes.js';
 import { classificarPedido, limparTribunais, pesquisar as pesquisarNasFontes } from './pesquisa/pesquisar.js';

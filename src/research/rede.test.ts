@@ -1,6 +1,6 @@
 import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { criarFontes } from '../../testes/fontes.js';
+import { criarFontes } from '../../testing/fontes.js';
 import { FalhaDeRede, pedir } from './rede.js';
 
 let fontes: Awaited<ReturnType<typeof criarFontes>>;

@@ -1,5 +1,5 @@
 import { livre } from './pedidos.js';
-import type { Perfil, Permissao } from './permissoes.js';
+import type { Perfil, Permissao } from './server/permissoes.js';
 
 /** The local access status that the login page and the panels read. */
 export interface EstadoAcessoLocal {

@@ -1,14 +1,20 @@
-import { type Colecao, colecaoDeLista, colecaoDeObjeto } from '../disco/colecao.js';
-import type { SolicitacaoDocumento } from '../shared/arquivos.js';
-import type { Colaborador, Departamento, EventoAgenda, LancamentoFinanceiro, Tarefa } from '../shared/cadastros.js';
-import type { ConteudoCentral, ConteudoPiloto } from '../shared/central.js';
-import type { Cliente } from '../shared/clientes.js';
-import type { ApontamentoHoras, Aviso, ConfiguracaoEscritorio, ModeloFluxo } from '../shared/escritorio.js';
-import type { AssinaturaVisual } from '../shared/identidade.js';
-import type { Minuta } from '../shared/minutas.js';
-import type { AcompanhamentoDjen } from '../shared/monitoramento.js';
-import type { CalendarioJudicial } from '../shared/prazos.js';
-import type { Processo } from '../shared/processos.js';
+import { type Colecao, colecaoDeLista, colecaoDeObjeto } from '../disk/colecao.js';
+import type { CalendarioJudicial } from '../shared/agenda-finance/prazos.js';
+import type { ConteudoCentral, ConteudoPiloto } from '../shared/consultation/central-de-monitoramento.js';
+import type { AcompanhamentoDjen } from '../shared/consultation/monitoramento.js';
+import type { AssinaturaVisual } from '../shared/documents/identidade.js';
+import type { Minuta } from '../shared/documents/minutas.js';
+import type { SolicitacaoDocumento } from '../shared/store/arquivos.js';
+import type {
+  Colaborador,
+  Departamento,
+  EventoAgenda,
+  LancamentoFinanceiro,
+  Tarefa,
+} from '../shared/store/cadastros.js';
+import type { Cliente } from '../shared/store/clientes.js';
+import type { ApontamentoHoras, Aviso, ConfiguracaoEscritorio, ModeloFluxo } from '../shared/store/escritorio.js';
+import type { Processo } from '../shared/store/processos.js';
 import { comoRegistro } from '../shared/texto.js';
 
 /** The members by which a record names one of another collection. */

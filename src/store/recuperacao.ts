@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { descartar, incompleta } from '../disco/lote.js';
+import { descartar, incompleta } from '../disk/lote.js';
 import { PASTA_ANEXOS } from './arquivos/anexos.js';
 import { PASTA_COMPROVANTES } from './arquivos/comprovantes.js';
 import { PASTA_REPOSITORIO } from './arquivos/repositorio.js';

@@ -1,10 +1,10 @@
 import { appendFileSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { criarPedidor } from '../../../testes/pedir.js';
-import { semPesquisa } from '../../../testes/servico-local.js';
-import { totp } from '../seguranca.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { criarPedidor } from '../../../testing/pedir.js';
+import { semPesquisa } from '../../../testing/servico-local.js';
+import { totp } from '../../http/seguranca.js';
 import { criarServico, type Servico } from '../servico.js';
 
 const DONO = { email: 'dono@pradolemos.adv.br', senha: 'primeira senha' };

@@ -1,16 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { erro } from '../../contracts/recusa.js';
-import {
-  type ContaAdministrativa,
-  type ConviteAdministrativo,
-  type LinhaAuditoria,
-  PERMISSOES_ADMINISTRATIVAS,
-  type PermissaoAdministrativa,
-} from '../../shared/administracao.js';
-import { agoraIso } from '../../shared/datas.js';
-import { comoTexto, cortar, emailComparavel } from '../../shared/texto.js';
-import type { ContaDoConsole, ConviteGuardado } from '../estado.js';
-import type { Local } from '../local.js';
+import { erro } from '../../http/recusa.js';
 import {
   conferirSenha,
   conferirTotp,
@@ -20,7 +9,18 @@ import {
   novoToken,
   SENHA_DE_NINGUEM,
   secretTotp,
-} from '../seguranca.js';
+} from '../../http/seguranca.js';
+import { agoraIso } from '../../shared/datas.js';
+import {
+  type ContaAdministrativa,
+  type ConviteAdministrativo,
+  type LinhaAuditoria,
+  PERMISSOES_ADMINISTRATIVAS,
+  type PermissaoAdministrativa,
+} from '../../shared/server/administracao.js';
+import { comoTexto, cortar, emailComparavel } from '../../shared/texto.js';
+import type { ContaDoConsole, ConviteGuardado } from '../estado.js';
+import type { Local } from '../local.js';
 import { criarSessoes, formaDeToken } from '../sessoes.js';
 
 /** Who administers an installation: one owner, who invites the others. None of them is a member of an office by it. */

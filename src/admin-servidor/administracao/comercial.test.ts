@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { escritorioLocal } from '../../../testes/servico-local.js';
+import { escritorioLocal } from '../../../testing/servico-local.js';
 import { documentos, revogar, salvarEscritorio, salvarVinculo } from './comercial.js';
 
 test.each([

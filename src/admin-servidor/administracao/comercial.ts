@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { erro } from '../../contracts/recusa.js';
-import { ESTADOS_DO_ESCRITORIO, type Escritorio } from '../../shared/administracao.js';
+import { erro } from '../../http/recusa.js';
+import { emailValido } from '../../http/seguranca.js';
 import { agoraIso } from '../../shared/datas.js';
 import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
-import { PADRAO_COLABORADOR, PERFIS, type Permissao, permissoesValidas } from '../../shared/permissoes.js';
+import { ESTADOS_DO_ESCRITORIO, type Escritorio } from '../../shared/server/administracao.js';
+import { PADRAO_COLABORADOR, PERFIS, type Permissao, permissoesValidas } from '../../shared/server/permissoes.js';
 import { comoRegistro, emailComparavel, somenteDigitos } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, Vinculo } from '../estado.js';
-import { emailValido } from '../seguranca.js';
 
 /** Offices and who belongs to them. A refused change leaves everything as it was. */
 

@@ -1,6 +1,6 @@
-import { erro } from '../../contracts/recusa.js';
-import type { GestorDoEscritorio } from '../../shared/administracao.js';
-import { ehGestor } from '../../shared/permissoes.js';
+import { erro } from '../../http/recusa.js';
+import type { GestorDoEscritorio } from '../../shared/server/administracao.js';
+import { ehGestor } from '../../shared/server/permissoes.js';
 import { emailComparavel } from '../../shared/texto.js';
 import { contaDoEmail } from '../escritorio/contas.js';
 import type { EstadoAdministrativo, Vinculo } from '../estado.js';

@@ -1,5 +1,5 @@
+import { criarRota, type Rota } from '../../http/rotas.js';
 import type { ContaDoConsole } from '../estado.js';
-import { criarRota, type Rota } from '../http/rotas.js';
 import type { Local } from '../local.js';
 import { contaPublica, exigirPermissao } from './administradores.js';
 import { salvarEscritorio } from './comercial.js';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { compararServidores } from '../../../testes/dois-servidores.js';
-import { criarPedidor } from '../../../testes/pedir.js';
-import { escritorioLocal } from '../../../testes/servico-local.js';
+import { compararServidores } from '../../../testing/dois-servidores.js';
+import { criarPedidor } from '../../../testing/pedir.js';
+import { escritorioLocal } from '../../../testing/servico-local.js';
 
 const NOVO = { processoId: '{processo}', valorAcordoCentavos: 10_000, percentualBp: 3_333 };
 const movimento = (tipo: string, valorCentavos: number) => ({ tipo, valorCentavos, descricao: 'Alvará 12' });

@@ -1,4 +1,4 @@
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { comoRegistro, ordemDeTexto } from '../../shared/texto.js';
 import type { ContaOperacional } from '../estado.js';
 import type { Local } from '../local.js';

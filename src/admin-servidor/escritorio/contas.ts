@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
+import { conferirSenha, emailValido, hashSenha, SENHA_DE_NINGUEM } from '../../http/seguranca.js';
 import type { SessaoOperacional } from '../../shared/acesso.js';
 import { agoraIso } from '../../shared/datas.js';
-import { PADRAO_COLABORADOR } from '../../shared/permissoes.js';
-import { TIPOS_DE_REGISTRO } from '../../shared/registros.js';
+import { PADRAO_COLABORADOR } from '../../shared/server/permissoes.js';
+import { TIPOS_DE_REGISTRO } from '../../shared/server/registros.js';
 import { comoTexto, emailComparavel } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo } from '../estado.js';
-import { conferirSenha, emailValido, hashSenha, SENHA_DE_NINGUEM } from '../seguranca.js';
 import { membroAtivo } from './membros.js';
 
 /** Accounts of people who work in an office. An account alone reaches nothing: a manager makes it a member. */

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { criarPedidor } from '../../../testes/pedir.js';
-import { escritorioLocal, novaPessoaLocal } from '../../../testes/servico-local.js';
+import { criarPedidor } from '../../../testing/pedir.js';
+import { escritorioLocal, novaPessoaLocal } from '../../../testing/servico-local.js';
 import { criar, enviar, historico, init, listar } from './conversas.js';
 
 test('what was written in last comes first, and pages lead back to the first message', () => {

@@ -1,12 +1,18 @@
 import { randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { ehIdentificador, PAGINA, PREVIA, textoDaMensagem } from '../../contracts/conversas.js';
-import { erro } from '../../contracts/recusa.js';
-import type { Colega, ConversaChat, EventoDoServidor, MensagemChat, PaginaDaConversa } from '../../shared/conversas.js';
+import { criarFluxos } from '../../http/fluxos.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
+import type {
+  Colega,
+  ConversaChat,
+  EventoDoServidor,
+  MensagemChat,
+  PaginaDaConversa,
+} from '../../shared/server/conversas.js';
 import { comoTexto } from '../../shared/texto.js';
 import type { ContaOperacional, ConversaGuardada, EstadoAdministrativo, MensagemGuardada } from '../estado.js';
-import { criarFluxos } from '../http/fluxos.js';
 import { exigirMembro, membroAtivo } from './membros.js';
 
 /** The chat of an office on one computer: the same conversations as on the central server, in the state's section. */

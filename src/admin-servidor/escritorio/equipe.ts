@@ -1,7 +1,7 @@
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { MembroDaEquipe } from '../../shared/membros.js';
-import { PADRAO_COLABORADOR, permissoesValidas } from '../../shared/permissoes.js';
+import type { MembroDaEquipe } from '../../shared/server/membros.js';
+import { PADRAO_COLABORADOR, permissoesValidas } from '../../shared/server/permissoes.js';
 import { salvarVinculo, vincularConta } from '../administracao/comercial.js';
 import type { ContaOperacional, EstadoAdministrativo, Vinculo } from '../estado.js';
 import { contaDoEmail } from './contas.js';

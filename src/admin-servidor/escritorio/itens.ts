@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { preparar } from '../../contracts/migracao-modulos.js';
 import { conferirTipo, limpar } from '../../contracts/modulos.js';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { TipoDeItem } from '../../shared/itens-modulares.js';
-import { type Acao, permite } from '../../shared/permissoes.js';
+import type { TipoDeItem } from '../../shared/server/itens-modulares.js';
+import { type Acao, permite } from '../../shared/server/permissoes.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from '../estado.js';
 import { registrarEvento } from './atividade.js';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { type ItemDoLote, preparar } from '../../contracts/migracao-juridica.js';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { exigirGerente } from './equipe.js';

@@ -1,6 +1,6 @@
-import { erro } from '../../contracts/recusa.js';
-import type { Escritorio } from '../../shared/administracao.js';
-import { type Acao, ehGestor, PADRAO_COLABORADOR, permite } from '../../shared/permissoes.js';
+import { erro } from '../../http/recusa.js';
+import type { Escritorio } from '../../shared/server/administracao.js';
+import { type Acao, ehGestor, PADRAO_COLABORADOR, permite } from '../../shared/server/permissoes.js';
 import type { ContaOperacional, EstadoAdministrativo, Vinculo } from '../estado.js';
 
 /** Who asks, and what he may do, looked up at every request: a right that was withdrawn counts at once. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { escritorioLocal, semPesquisa } from '../../../testes/servico-local.js';
+import { escritorioLocal, semPesquisa } from '../../../testing/servico-local.js';
 import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
 import { criar, numero } from './monitor-006-local.js';
 import { registrarDado } from './registros.js';

@@ -7,9 +7,9 @@ import {
   primeiroNumero,
   prioridadeDe,
 } from '../../contracts/acompanhamento.js';
-import { criarRelogio, umaPorVez } from '../../contracts/passadas.js';
-import { erro } from '../../contracts/recusa.js';
-import type { AndamentosDoProcesso, FonteDoMonitor, PainelMonitor } from '../../shared/monitor-do-servidor.js';
+import { erro } from '../../http/recusa.js';
+import { criarRelogio, umaPorVez } from '../../shared/passadas.js';
+import type { AndamentosDoProcesso, FonteDoMonitor, PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { membroAtivo, permitido } from './membros.js';

@@ -1,4 +1,4 @@
-import { type Atividades, MODULOS } from '../../shared/itens-modulares.js';
+import { type Atividades, MODULOS } from '../../shared/server/itens-modulares.js';
 import type { ContaOperacional, EstadoAdministrativo } from '../estado.js';
 import { eventosDe } from './atividade.js';
 import { alcancaModulo } from './itens.js';

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { limpar } from '../../contracts/modulos.js';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { Acao } from '../../shared/permissoes.js';
-import { type ConcessaoRegistro, TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/registros.js';
+import type { Acao } from '../../shared/server/permissoes.js';
+import { type ConcessaoRegistro, TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/server/registros.js';
 import { comoTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { exigirGerente } from './equipe.js';

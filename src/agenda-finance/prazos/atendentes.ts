@@ -1,5 +1,5 @@
+import type { pedidosDePrazos } from '../../shared/agenda-finance/prazos.js';
 import type { Atendentes } from '../../shared/pedidos.js';
-import type { pedidosDePrazos } from '../../shared/prazos.js';
 import { type Calendarios, lerCalendarios, removerCalendario, salvarCalendario } from './calendarios.js';
 import { calcularJudicial } from './prazo-judicial.js';
 import { calcular } from './simulacao.js';

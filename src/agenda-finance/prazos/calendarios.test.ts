@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { COLECOES } from '../../store/colecoes.js';
 import { lerCalendarios, removerCalendario, salvarCalendario } from './calendarios.js';
 

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { Colecao } from '../../disco/colecao.js';
+import type { Colecao } from '../../disk/colecao.js';
+import type { CalendarioJudicial } from '../../shared/agenda-finance/prazos.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Sucesso } from '../../shared/pedidos.js';
-import type { CalendarioJudicial } from '../../shared/prazos.js';
 import { minusculas } from '../../shared/texto.js';
 import { validarCalendario } from './validar-calendario.js';
 

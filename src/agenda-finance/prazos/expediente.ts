@@ -1,6 +1,6 @@
-import { porLista } from '../../disco/json.js';
+import { porLista } from '../../disk/json.js';
+import type { CalendarioJudicial, Suspensao } from '../../shared/agenda-finance/prazos.js';
 import { fimDeSemana, isRecessoCpc, noDia, plus } from '../../shared/dias.js';
-import type { CalendarioJudicial, Suspensao } from '../../shared/prazos.js';
 
 /** A suspension stops the count of deadlines only; on a holiday nothing is published either. */
 export type Sentido = 'contagem' | 'publicacao';

@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
-import { contarDias } from '../../../testes/dias-contados.js';
-import type { CalendarioJudicial, EntradaPrazoJudicial } from '../../shared/prazos.js';
+import { contarDias } from '../../../testing/dias-contados.js';
+import type { CalendarioJudicial, EntradaPrazoJudicial } from '../../shared/agenda-finance/prazos.js';
 import { calcularJudicial } from './prazo-judicial.js';
 import { calcular } from './simulacao.js';
 

@@ -1,5 +1,10 @@
+import type {
+  CalendarioJudicial,
+  MarcoInicial,
+  PreviaPrazoJudicial,
+  RegimeDePrazo,
+} from '../../shared/agenda-finance/prazos.js';
 import { key, plus } from '../../shared/dias.js';
-import type { CalendarioJudicial, MarcoInicial, PreviaPrazoJudicial, RegimeDePrazo } from '../../shared/prazos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { mesmoForo } from './calendarios.js';
 import { dateOnly } from './date-only.js';

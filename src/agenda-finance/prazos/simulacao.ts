@@ -1,5 +1,5 @@
+import type { SimulacaoPrazo } from '../../shared/agenda-finance/prazos.js';
 import { fimDeSemana, key, plus } from '../../shared/dias.js';
-import type { SimulacaoPrazo } from '../../shared/prazos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { dateOnly } from './date-only.js';
 

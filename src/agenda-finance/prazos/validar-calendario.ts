@@ -1,6 +1,6 @@
+import type { CalendarioJudicial, Suspensao } from '../../shared/agenda-finance/prazos.js';
 import { key, plus } from '../../shared/dias.js';
 import { DOMINIOS_OFICIAIS, hostOficial } from '../../shared/dominios-oficiais.js';
-import type { CalendarioJudicial, Suspensao } from '../../shared/prazos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { dateOnly } from './date-only.js';
 

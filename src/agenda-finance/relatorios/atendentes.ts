@@ -1,6 +1,6 @@
-import { gravarArquivo } from '../../disco/arquivo.js';
+import { gravarArquivo } from '../../disk/arquivo.js';
+import type { pedidosDeRelatorios } from '../../shared/agenda-finance/relatorios.js';
 import type { Atendentes } from '../../shared/pedidos.js';
-import type { pedidosDeRelatorios } from '../../shared/relatorios.js';
 import type { Dialogos, ImprimirPdf } from '../../shared/sistema.js';
 import { paraImprimir, xlsx } from './formatos.js';
 import { normalizar, type Tabela } from './tabela.js';

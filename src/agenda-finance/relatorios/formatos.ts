@@ -1,5 +1,5 @@
-import { escaparXml } from '../../formatos/escapar-xml.js';
-import { escreverXlsx } from '../../formatos/escrever-xlsx.js';
+import { escaparXml } from '../../formats/escapar-xml.js';
+import { escreverXlsx } from '../../formats/escrever-xlsx.js';
 import type { Impressao } from '../../shared/sistema.js';
 import type { Tabela } from './tabela.js';
 

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { descendentes, lerXml, textoXml } from '../../formatos/arvore-xml.js';
-import { zipEntries } from '../../formatos/zip.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { descendentes, lerXml, textoXml } from '../../formats/arvore-xml.js';
+import { zipEntries } from '../../formats/zip.js';
 import { atendentesDeRelatorios } from './atendentes.js';
 import { normalizar } from './tabela.js';
 

@@ -1,4 +1,4 @@
-import type { EventoDeAuditoria } from '../../shared/registros.js';
+import type { EventoDeAuditoria } from '../../shared/server/registros.js';
 import { exigirGestor } from '../contas/equipe.js';
 import type { Banco } from '../transacao.js';
 

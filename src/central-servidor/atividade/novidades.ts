@@ -1,4 +1,4 @@
-import { type Atividades, type EventoOperacional, MODULOS } from '../../shared/itens-modulares.js';
+import { type Atividades, type EventoOperacional, MODULOS } from '../../shared/server/itens-modulares.js';
 import { exigirVinculo, gestor, type Membro, moduloPermitido } from '../contas/sessoes.js';
 import { alcancaModulo } from '../itens/itens.js';
 import { quemPede, VISIVEIS } from '../registros/registros.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
 import { atualizar, buscar, criar, listar, obter, preparar, remover } from './biblioteca.js';
 
 test('what the office has written is found again by any of its words', () => {

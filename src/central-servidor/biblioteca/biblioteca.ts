@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
 import {
   type ItemBiblioteca,
   type ItemDaLista,
@@ -7,9 +8,8 @@ import {
   type ResultadoDaBiblioteca,
   TIPOS_DA_BIBLIOTECA,
   type TipoDaBiblioteca,
-} from '../../shared/biblioteca.js';
-import { agoraIso } from '../../shared/datas.js';
-import type { Acao } from '../../shared/permissoes.js';
+} from '../../shared/server/biblioteca.js';
+import type { Acao } from '../../shared/server/permissoes.js';
 import { comoTexto, cortar, semAcentos } from '../../shared/texto.js';
 import { anunciar } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor, type Membro } from '../contas/sessoes.js';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
 import { registros } from '../registros/registros.js';
 import { atualizar, converter, criar, funil, listar, mover, origens, remover } from './captacao.js';
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
 import {
   ETAPAS_DO_LEAD,
   type EtapaDoLead,
@@ -7,9 +8,8 @@ import {
   type LeadCaptacao,
   type ListaDeLeads,
   type OrigemCaptacao,
-} from '../../shared/captacao.js';
-import { agoraIso } from '../../shared/datas.js';
-import type { Acao } from '../../shared/permissoes.js';
+} from '../../shared/server/captacao.js';
+import type { Acao } from '../../shared/server/permissoes.js';
 import { comoTexto, cortar, mensagemDe } from '../../shared/texto.js';
 import { anunciar } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor, type Membro } from '../contas/sessoes.js';

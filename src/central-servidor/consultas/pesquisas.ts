@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { criarLimiteDePesquisas } from '../../contracts/limite-de-pesquisas.js';
-import { comoRecusa, erro } from '../../contracts/recusa.js';
-import type { SituacaoDatajud } from '../../shared/datajud.js';
-import type { ConsultaAceita, PedidoPesquisa, ResumoConsulta } from '../../shared/pesquisa.js';
-import type { RespostaDaPesquisa } from '../../shared/servico-do-servidor.js';
+import { criarLimiteDePesquisas } from '../../http/limite-de-pesquisas.js';
+import { comoRecusa, erro } from '../../http/recusa.js';
+import type { SituacaoDatajud } from '../../shared/research/datajud.js';
+import type { ConsultaAceita, PedidoPesquisa, ResumoConsulta } from '../../shared/research/pesquisa.js';
+import type { RespostaDaPesquisa } from '../../shared/server/pesquisa-e-revisao.js';
 import { comoTexto } from '../../shared/texto.js';
 import { exigirModulo, exigirVinculo } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';

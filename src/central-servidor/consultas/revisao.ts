@@ -1,4 +1,4 @@
-import { comoRecusa } from '../../contracts/recusa.js';
+import { comoRecusa } from '../../http/recusa.js';
 import { exigirModulo, exigirVinculo } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
 

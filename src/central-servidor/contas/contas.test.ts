@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { escritorioNoServidor, novoEscritorio } from '../../../testes/escritorio-no-servidor.js';
-import { criarLimitador } from '../../admin-servidor/http/limitador.js';
+import { escritorioNoServidor, novoEscritorio } from '../../../testing/escritorio-no-servidor.js';
+import { criarLimitador } from '../../http/limitador.js';
 import {
   abrirSessao,
   alternar,

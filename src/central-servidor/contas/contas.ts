@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { erro } from '../../http/recusa.js';
 import {
   conferirSenha,
   emailValido,
@@ -7,14 +8,13 @@ import {
   novoToken,
   SENHA_DE_NINGUEM,
   type SenhaGuardada,
-} from '../../admin-servidor/seguranca.js';
-import { erro } from '../../contracts/recusa.js';
+} from '../../http/seguranca.js';
 import type { ContaDoServidor, SessaoOperacional } from '../../shared/acesso.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { Perfil } from '../../shared/permissoes.js';
+import type { Perfil } from '../../shared/server/permissoes.js';
 import { comoTexto, emailComparavel } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
-import { semInvisiveis } from '../invisiveis.js';
+import { semInvisiveis } from '../marcas-invisiveis.js';
 import { type Banco, transacao } from '../transacao.js';
 import { permissaoLista, sessao, vinculoEm } from './sessoes.js';
 

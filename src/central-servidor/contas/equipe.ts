@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { MembroDaEquipe } from '../../shared/membros.js';
-import { type Perfil, permissoesValidas } from '../../shared/permissoes.js';
+import type { MembroDaEquipe } from '../../shared/server/membros.js';
+import { type Perfil, permissoesValidas } from '../../shared/server/permissoes.js';
 import { comoTexto } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
 import { type Banco, transacao } from '../transacao.js';

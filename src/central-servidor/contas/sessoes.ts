@@ -1,5 +1,5 @@
-import { hashToken } from '../../admin-servidor/seguranca.js';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
+import { hashToken } from '../../http/seguranca.js';
 import type { ContaDoServidor } from '../../shared/acesso.js';
 import {
   type Acao,
@@ -10,7 +10,7 @@ import {
   type Permissao,
   permissoesValidas,
   permite,
-} from '../../shared/permissoes.js';
+} from '../../shared/server/permissoes.js';
 import type { Banco } from '../transacao.js';
 
 /** Who asks, and what he may do: every operation of an office begins here, so that a right withdrawn counts at once. */

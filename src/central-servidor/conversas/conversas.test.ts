@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
-import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
 import { criar, enviar, historico, listar, listarEquipe, marcarLido } from './conversas.js';
 
 test('two members share one conversation, and its read marks tell what is new', () => {

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
-import { criarFluxos } from '../../admin-servidor/http/fluxos.js';
 import { ehIdentificador, PAGINA, PREVIA, textoDaMensagem } from '../../contracts/conversas.js';
-import { erro } from '../../contracts/recusa.js';
+import { criarFluxos } from '../../http/fluxos.js';
+import { erro } from '../../http/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
 import type {
   Colega,
   ConversaChat,
@@ -10,8 +11,7 @@ import type {
   MensagemChat,
   PaginaDaConversa,
   Participante,
-} from '../../shared/conversas.js';
-import { agoraIso } from '../../shared/datas.js';
+} from '../../shared/server/conversas.js';
 import { comoTexto } from '../../shared/texto.js';
 import { exigirVinculo, type Membro, vinculoEm } from '../contas/sessoes.js';
 import { type Banco, transacao } from '../transacao.js';

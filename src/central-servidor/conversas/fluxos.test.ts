@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { novaPessoa, novoEscritorio, type Pessoa } from '../../../testes/escritorio-no-servidor.js';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { novaPessoa, novoEscritorio, type Pessoa } from '../../../testing/escritorio-no-servidor.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { alternar, sair } from '../contas/contas.js';
 import { criarServidorCentral } from '../servidor.js';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
 import { concederAcessoRegistro, criarRegistro } from '../registros/registros.js';
 import { criar, detalhes, lancar, listar, revisar } from './acordos.js';
 import { repasseAcordo, repassesAcordoLista } from './repasses.js';

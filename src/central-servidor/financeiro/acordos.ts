@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { calcularTotais, criarRegras, type Movimentado } from '../../contracts/acordos.js';
-import { erro } from '../../contracts/recusa.js';
-import type { Acordo, DetalheAcordo, LancamentoAcordo, RevisaoAcordo } from '../../shared/acordos.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
+import type { Acordo, DetalheAcordo, LancamentoAcordo, RevisaoAcordo } from '../../shared/server/acordos.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor, type Membro } from '../contas/sessoes.js';
 import { checarAcessoRegistro, idsVisiveis } from '../registros/registros.js';

@@ -1,6 +1,6 @@
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso, dataReal, formatoDeData, hoje } from '../../shared/datas.js';
-import { type Conciliacao, type LancamentoProfissional, MAIOR_EXTRATO } from '../../shared/livro-caixa.js';
+import { type Conciliacao, type LancamentoProfissional, MAIOR_EXTRATO } from '../../shared/server/livro-caixa.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { type Membro, moduloPermitido } from '../contas/sessoes.js';
 import { type Banco, transacao } from '../transacao.js';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
-import { repetirLancamento } from '../../../testes/livro-caixa.js';
+import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
+import { repetirLancamento } from '../../../testing/livro-caixa.js';
 import { criarRegistro } from '../registros/registros.js';
 import { conciliar } from './conciliacao.js';
 import { criarLancamento, listarLancamentos, mudarSituacao, registrarHoras } from './livro-caixa.js';

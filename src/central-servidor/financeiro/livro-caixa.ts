@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { MAIOR_VALOR } from '../../contracts/acordos.js';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso, dataReal, formatoDeData, hoje } from '../../shared/datas.js';
 import {
   ENCERRADOS_NA_LISTA,
@@ -8,7 +8,7 @@ import {
   NATUREZAS,
   type Natureza,
   type TipoProfissional,
-} from '../../shared/livro-caixa.js';
+} from '../../shared/server/livro-caixa.js';
 import { comoTexto } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { gestor, type Membro } from '../contas/sessoes.js';

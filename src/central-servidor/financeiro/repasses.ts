@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { RepasseAcordo } from '../../shared/livro-caixa.js';
+import type { RepasseAcordo } from '../../shared/server/livro-caixa.js';
 import { comoTexto, cortar } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { gestor } from '../contas/sessoes.js';

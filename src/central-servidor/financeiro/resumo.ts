@@ -1,5 +1,5 @@
 import { hoje } from '../../shared/datas.js';
-import type { Natureza, ResumoFinanceiro, TipoProfissional } from '../../shared/livro-caixa.js';
+import type { Natureza, ResumoFinanceiro, TipoProfissional } from '../../shared/server/livro-caixa.js';
 import { comoTexto } from '../../shared/texto.js';
 import type { Banco } from '../transacao.js';
 import { exigirFinanceiro } from './acordos.js';

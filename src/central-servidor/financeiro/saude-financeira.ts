@@ -1,6 +1,6 @@
 import { hoje } from '../../shared/datas.js';
 import { key, noDia, plus } from '../../shared/dias.js';
-import { type Natureza, NOMES_DAS_NATUREZAS, type SaudeFinanceira } from '../../shared/livro-caixa.js';
+import { type Natureza, NOMES_DAS_NATUREZAS, type SaudeFinanceira } from '../../shared/server/livro-caixa.js';
 import type { Banco } from '../transacao.js';
 import { exigirFinanceiro } from './acordos.js';
 import { escopoDe, VISIVEIS } from './livro-caixa.js';

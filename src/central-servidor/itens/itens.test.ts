@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { escritorioNoServidor, novaPessoa, type Pessoa } from '../../../testes/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa, type Pessoa } from '../../../testing/escritorio-no-servidor.js';
 import { atividades } from '../atividade/novidades.js';
 import { criarLancamento } from '../financeiro/livro-caixa.js';
 import { importarLegado as importarRegistros } from '../registros/legado.js';

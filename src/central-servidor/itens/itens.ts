@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { preparar } from '../../contracts/migracao-modulos.js';
 import { conferirTipo, type ItemLimpo, limpar } from '../../contracts/modulos.js';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { ItemModular, TipoDeItem } from '../../shared/itens-modulares.js';
-import type { Acao } from '../../shared/permissoes.js';
+import type { ItemModular, TipoDeItem } from '../../shared/server/itens-modulares.js';
+import type { Acao } from '../../shared/server/permissoes.js';
 import { registroDoJson } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { exigirVinculo, gestor, type Membro, moduloPermitido, type Vinculo } from '../contas/sessoes.js';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { assinatura, type EntradaMonitor, esperaApos, primeiroNumero } from '../../contracts/acompanhamento.js';
-import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
+import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { type Banco, transacao } from '../transacao.js';

@@ -1,11 +1,11 @@
 import { escolherAlertas, prioridadeDe } from '../../contracts/acompanhamento.js';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import type {
   AndamentosDoProcesso,
   EventoMonitor,
   FonteDoMonitor,
   PainelMonitor,
-} from '../../shared/monitor-do-servidor.js';
+} from '../../shared/server/monitor-do-servidor.js';
 import { exigirModulo, exigirVinculo, type Membro } from '../contas/sessoes.js';
 import { quemPede, VISIVEIS } from '../registros/registros.js';
 import type { Banco } from '../transacao.js';

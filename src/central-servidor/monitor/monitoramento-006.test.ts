@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
 import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
-import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
+import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { atualizarRegistro, criarRegistro } from '../registros/registros.js';
 import { criar } from './monitoramento-006.js';
 

@@ -1,7 +1,7 @@
 import type { ConsultaDeFonte, EntradaMonitor } from '../../contracts/acompanhamento.js';
-import { criarRelogio, umaPorVez } from '../../contracts/passadas.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
+import { criarRelogio, umaPorVez } from '../../shared/passadas.js';
+import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { exigirModulo } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';

@@ -1,4 +1,4 @@
-import { comoRecusa, erro } from '../../contracts/recusa.js';
+import { comoRecusa, erro } from '../../http/recusa.js';
 import type { Banco } from '../transacao.js';
 import type { Evento } from './tabelas.js';
 

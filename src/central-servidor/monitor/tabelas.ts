@@ -1,4 +1,4 @@
-import type { FonteDoMonitor } from '../../shared/monitor-do-servidor.js';
+import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import type { Banco } from '../transacao.js';
 
 /** One source of one followed lawsuit. */

@@ -1,6 +1,10 @@
-import { erro } from '../../contracts/recusa.js';
-import { type HistoricoDeFases, type ResumoDeFases, SUGESTOES_DE_FASE } from '../../shared/andamento-do-processo.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
+import {
+  type HistoricoDeFases,
+  type ResumoDeFases,
+  SUGESTOES_DE_FASE,
+} from '../../shared/server/andamento-do-processo.js';
 import { comoTexto, cortar, ordemDeTexto } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo } from '../contas/sessoes.js';

@@ -1,8 +1,8 @@
-import type { TipoDeLancamentoDoAcordo } from '../../shared/acordos.js';
-import type { LinhaDoTempo } from '../../shared/andamento-do-processo.js';
 import { dataReal, diaDoCarimbo, formatoDeData } from '../../shared/datas.js';
-import { type Natureza, NOMES_DAS_NATUREZAS } from '../../shared/livro-caixa.js';
-import type { ModuloComPermissao } from '../../shared/permissoes.js';
+import type { TipoDeLancamentoDoAcordo } from '../../shared/server/acordos.js';
+import type { LinhaDoTempo } from '../../shared/server/andamento-do-processo.js';
+import { type Natureza, NOMES_DAS_NATUREZAS } from '../../shared/server/livro-caixa.js';
+import type { ModuloComPermissao } from '../../shared/server/permissoes.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { moduloPermitido } from '../contas/sessoes.js';
 import { checarAcessoRegistro } from '../registros/registros.js';

@@ -1,5 +1,5 @@
-import { erro, recusar } from '../../contracts/recusa.js';
-import type { PreviaPrazoJudicial } from '../../shared/prazos.js';
+import { erro, recusar } from '../../http/recusa.js';
+import type { PreviaPrazoJudicial } from '../../shared/agenda-finance/prazos.js';
 import { comoTexto } from '../../shared/texto.js';
 import { exigirVinculo } from '../contas/sessoes.js';
 import { checarAcessoRegistro } from '../registros/registros.js';

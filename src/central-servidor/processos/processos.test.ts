@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { escritorioNoServidor, novaPessoa, SERVICOS } from '../../../testes/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa, SERVICOS } from '../../../testing/escritorio-no-servidor.js';
 import { auditoria } from '../atividade/auditoria.js';
 import { criarLancamento, mudarSituacao } from '../financeiro/livro-caixa.js';
 import { concederAcessoRegistro, criarRegistro } from '../registros/registros.js';

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
+import { agoraIso, dataReal, hoje } from '../../shared/datas.js';
 import {
   type ListaDeProvidencias,
   type Providencia,
   type QuadroDeProvidencias,
   STATUS_DA_PROVIDENCIA,
   type StatusDaProvidencia,
-} from '../../shared/andamento-do-processo.js';
-import { agoraIso, dataReal, hoje } from '../../shared/datas.js';
+} from '../../shared/server/andamento-do-processo.js';
 import { comoRegistro, comoTexto, cortar, ordemDeTexto } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { expect, test } from 'vitest';
-import { escritorioNoServidor } from '../../../testes/escritorio-no-servidor.js';
-import { MAIOR_ARQUIVO_DO_REGISTRO } from '../../shared/registros.js';
+import { escritorioNoServidor } from '../../../testing/escritorio-no-servidor.js';
+import { MAIOR_ARQUIVO_DO_REGISTRO } from '../../shared/server/registros.js';
 import { auditoria } from '../atividade/auditoria.js';
 import { guardarArquivo, lerArquivo, listarArquivos } from './arquivos.js';
 import { criarRegistro } from './registros.js';

@@ -1,11 +1,11 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { extname } from 'node:path';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import { type ArquivoRegistro, MAIOR_ARQUIVO_DO_REGISTRO, type TipoDeRegistro } from '../../shared/registros.js';
+import { type ArquivoRegistro, MAIOR_ARQUIVO_DO_REGISTRO, type TipoDeRegistro } from '../../shared/server/registros.js';
 import { comoTexto } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
-import { semInvisiveis } from '../invisiveis.js';
+import { semInvisiveis } from '../marcas-invisiveis.js';
 import { type Banco, transacao } from '../transacao.js';
 import { checarAcessoRegistro } from './registros.js';
 

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { type ItemDoLote, preparar } from '../../contracts/migracao-juridica.js';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { TipoDeRegistro } from '../../shared/registros.js';
+import type { TipoDeRegistro } from '../../shared/server/registros.js';
 import { auditar } from '../atividade/atividade.js';
 import { exigirGestor } from '../contas/equipe.js';
 import { type Banco, transacao } from '../transacao.js';

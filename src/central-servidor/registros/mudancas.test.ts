@@ -1,6 +1,6 @@
 import Sqlite from 'better-sqlite3';
 import { expect, test } from 'vitest';
-import { escritorioNoServidor, novaPessoa } from '../../../testes/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
 import { marcaDosRegistros } from './mudancas.js';
 import { atualizarRegistro, concederAcessoRegistro, criarRegistro } from './registros.js';
 

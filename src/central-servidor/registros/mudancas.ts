@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { TipoDeRegistro } from '../../shared/registros.js';
+import type { TipoDeRegistro } from '../../shared/server/registros.js';
 import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { escritorioNoServidor } from '../../../testes/escritorio-no-servidor.js';
+import { escritorioNoServidor } from '../../../testing/escritorio-no-servidor.js';
 import {
   atualizarRegistro,
   checarAcessoRegistro,

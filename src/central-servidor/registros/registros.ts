@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { limpar } from '../../contracts/modulos.js';
-import { erro } from '../../contracts/recusa.js';
+import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { Acao } from '../../shared/permissoes.js';
+import type { Acao } from '../../shared/server/permissoes.js';
 import {
   type ConcessaoRegistro,
   type RegistroEscritorio,
   TIPOS_DE_REGISTRO,
   type TipoDeRegistro,
   type Visibilidade,
-} from '../../shared/registros.js';
+} from '../../shared/server/registros.js';
 import { comoRegistro, comoTexto, registroDoJson } from '../../shared/texto.js';
 import { auditar, registrarEvento } from '../atividade/atividade.js';
 import { exigirGestor } from '../contas/equipe.js';

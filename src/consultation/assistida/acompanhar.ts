@@ -1,4 +1,4 @@
-import type { PedidoDeAcompanhamento } from '../../shared/consulta-tribunal.js';
+import type { PedidoDeAcompanhamento } from '../../shared/consultation/consulta-tribunal.js';
 import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
 import type { Dependencias } from './dependencias.js';
 

@@ -1,7 +1,7 @@
-import type { PedidoDeAcompanhamento, pedidosDeConsultaTribunal } from '../../shared/consulta-tribunal.js';
+import type { PedidoDeAcompanhamento, pedidosDeConsultaTribunal } from '../../shared/consultation/consulta-tribunal.js';
 import { type Atendentes, fimDaJanela } from '../../shared/pedidos.js';
+import type { BuscaNoTribunal } from '../../shared/research/tribunais.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import type { BuscaNoTribunal } from '../../shared/tribunais.js';
 import { emAndamento } from '../janela/janela-consulta.js';
 import type { Consultas, ServicoDeConsulta } from './consulta-assistida.js';
 import { diagnosticoValido } from './copias-de-telas.js';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { ConsultaCatalogo, DestinoConsulta, Tribunal } from '../../shared/tribunais.js';
+import type { ConsultaCatalogo, DestinoConsulta, Tribunal } from '../../shared/research/tribunais.js';
 import type { Abertura, Lido } from '../janela/consulta-aberta.js';
 import type { AbrirJanela, Desfecho } from '../janela/janela-consulta.js';
 import { capturaDeHtml } from '../leitura/captura.js';

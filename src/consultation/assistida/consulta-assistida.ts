@@ -1,6 +1,6 @@
 import { somenteDigitos } from '../../shared/texto.js';
 import type { AbrirJanela } from '../janela/janela-consulta.js';
-import type { Leitura } from '../leitura/leitura.js';
+import type { Leitura } from '../leitura/resposta-da-leitura.js';
 import { criarAcompanhar } from './acompanhar.js';
 import type { Banco, Dependencias } from './dependencias.js';
 import { criarBusca } from './por-busca.js';

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { diagnosticoValido, salvarDiagnostico } from './copias-de-telas.js';
 
 test('a copy holds neither documents nor scripts, and only the newest stay', () => {

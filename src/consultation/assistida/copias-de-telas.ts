@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { basename, join, resolve, sep } from 'node:path';
-import { criarPasta, gravarArquivo } from '../../disco/arquivo.js';
+import { criarPasta, gravarArquivo } from '../../disk/arquivo.js';
 import { agoraIso } from '../../shared/datas.js';
 import { ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import { limpar } from '../leitura/privacidade-consulta.js';

@@ -1,8 +1,8 @@
-import type { AnotacaoDoBanco, OrigemDaEscrita } from '../../shared/banco-processos.js';
-import type { RespostaDaFonte } from '../../shared/pesquisa.js';
-import type { BuscaNoTribunal, ConsultaCatalogo, DestinoConsulta, Tribunal } from '../../shared/tribunais.js';
+import type { AnotacaoDoBanco, OrigemDaEscrita } from '../../shared/research/banco-processos.js';
+import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
+import type { BuscaNoTribunal, ConsultaCatalogo, DestinoConsulta, Tribunal } from '../../shared/research/tribunais.js';
 import type { AbrirJanela } from '../janela/janela-consulta.js';
-import type { Identificar, Leitura } from '../leitura/leitura.js';
+import type { Identificar, Leitura } from '../leitura/resposta-da-leitura.js';
 
 /** What the consultations need of the court catalogue. */
 export interface Catalogo {

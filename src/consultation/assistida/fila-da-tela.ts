@@ -1,4 +1,4 @@
-import { esperar } from '../../contracts/passadas.js';
+import { esperar } from '../../shared/passadas.js';
 
 /** Screens that are read without being asked for: one after another, with a pause that the courts hardly notice. */
 export function criarFilaDaTela(pausaMs = 4000) {

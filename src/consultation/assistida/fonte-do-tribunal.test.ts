@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { RespostaDaFonte } from '../../shared/pesquisa.js';
+import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import { criar as criarRecentes } from './consultas-recentes.js';
 import { criarFonteDoTribunal } from './fonte-do-tribunal.js';
 import type { RespostaPorNumero } from './por-numero.js';

@@ -1,6 +1,6 @@
-import type { OrigemDaEscrita } from '../../shared/banco-processos.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { RespostaDaFonte } from '../../shared/pesquisa.js';
+import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
+import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../shared/texto.js';
 import type { ServicoDeConsulta } from './consulta-assistida.js';
 import type { criar as criarRecentes } from './consultas-recentes.js';

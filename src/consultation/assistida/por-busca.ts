@@ -1,5 +1,5 @@
 import { formatar } from '../../shared/cnj.js';
-import type { BuscaEmTribunal, ResultadoBuscaTribunal } from '../../shared/consulta-tribunal.js';
+import type { BuscaEmTribunal, ResultadoBuscaTribunal } from '../../shared/consultation/consulta-tribunal.js';
 import type { Cancelado } from '../../shared/pedidos.js';
 import { lerLista } from '../leitura/leitor-lista.js';
 import { type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';

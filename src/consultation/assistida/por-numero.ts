@@ -1,12 +1,12 @@
-import type { OrigemDaEscrita } from '../../shared/banco-processos.js';
 import { formatar } from '../../shared/cnj.js';
-import type { ConsultaPendente, ResultadoConsultaTribunal } from '../../shared/consulta-tribunal.js';
+import type { ConsultaPendente, ResultadoConsultaTribunal } from '../../shared/consultation/consulta-tribunal.js';
 import type { Cancelado } from '../../shared/pedidos.js';
-import type { RespostaDaFonte } from '../../shared/pesquisa.js';
+import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
+import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
+import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { somenteDigitos } from '../../shared/texto.js';
-import type { DestinoConsulta } from '../../shared/tribunais.js';
-import type { Leitura } from '../leitura/leitura.js';
-import { lerProcesso } from '../leitura/ler-tela.js';
+import { lerProcesso } from '../leitura/escolher-leitor.js';
+import type { Leitura } from '../leitura/resposta-da-leitura.js';
 import { type Catalogo, type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
 
 export interface OpcoesDeConsulta {

@@ -1,5 +1,5 @@
+import type { AbrirTela } from '../../shared/consultation/tela-tribunal.js';
 import type { Avisar, Copiar } from '../../shared/sistema.js';
-import type { AbrirTela } from '../../shared/tela-tribunal.js';
 import { criarAbertura } from '../janela/abertura-em-fila.js';
 import type { Origem } from '../monitoramento/pendencia-no-tribunal.js';
 import { criarAbertura as criarVerificacao } from '../monitoramento/verificacao-atualizacao.js';

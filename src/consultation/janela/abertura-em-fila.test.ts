@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { ORIGEM, simularTribunal } from '../../../testes/tela-simulada.js';
+import { ORIGEM, simularTribunal } from '../../../testing/tela-simulada.js';
 import type { AvisoDoSistema } from '../../shared/sistema.js';
 import { criarAbertura } from './abertura-em-fila.js';
 import { emAndamento } from './janela-consulta.js';

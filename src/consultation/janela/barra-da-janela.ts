@@ -1,4 +1,4 @@
-import type { TelaDoTribunal } from '../../shared/tela-tribunal.js';
+import type { TelaDoTribunal } from '../../shared/consultation/tela-tribunal.js';
 import { type AcaoDaBarra, type ConteudoDaBarra, scriptDaBarra } from './pagina/barra.js';
 import { type Consultado, type EstadoBarra, NOMES_DAS_BUSCAS, rotuloDeCaptura, textoDaBarra } from './textos-barra.js';
 

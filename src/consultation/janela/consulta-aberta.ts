@@ -1,5 +1,5 @@
-import type { TelaDoTribunal } from '../../shared/tela-tribunal.js';
-import type { DestinoConsulta } from '../../shared/tribunais.js';
+import type { TelaDoTribunal } from '../../shared/consultation/tela-tribunal.js';
+import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { type Captura, capturar } from '../leitura/captura.js';
 import type { Motivo } from '../leitura/recusas.js';
 import { type Deteccao, SCRIPT_DETECCAO } from '../leitura/scripts.js';

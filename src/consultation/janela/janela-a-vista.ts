@@ -1,4 +1,4 @@
-import { enderecoOficial } from '../../shared/tribunais.js';
+import { enderecoOficial } from '../../shared/research/tribunais.js';
 import type { Deteccao } from '../leitura/scripts.js';
 import { criarAcompanhamento } from './acompanhamento.js';
 import { criarBarra } from './barra-da-janela.js';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ORIGEM, type Pagina, simularTribunal } from '../../../testes/tela-simulada.js';
-import type { EventosDaTela } from '../../shared/tela-tribunal.js';
+import { ORIGEM, type Pagina, simularTribunal } from '../../../testing/tela-simulada.js';
+import type { EventosDaTela } from '../../shared/consultation/tela-tribunal.js';
 import type { Abertura, Lido } from './consulta-aberta.js';
 import { criarAbridor, emAndamento, type OpcoesDoAbridor } from './janela-consulta.js';
 

@@ -1,4 +1,4 @@
-import type { AbrirTela } from '../../shared/tela-tribunal.js';
+import type { AbrirTela } from '../../shared/consultation/tela-tribunal.js';
 import { mensagemDe } from '../../shared/texto.js';
 import type { Deteccao } from '../leitura/scripts.js';
 import { LIMITES, mensagem, novo } from './automacao-consulta.js';

@@ -1,4 +1,4 @@
-import type { BuscaNoTribunal } from '../../shared/tribunais.js';
+import type { BuscaNoTribunal } from '../../shared/research/tribunais.js';
 
 export const NOMES_DAS_BUSCAS: Readonly<Record<BuscaNoTribunal, string>> = {
   numero: 'número',

@@ -3,13 +3,13 @@ import { somenteDigitos } from '../../shared/texto.js';
 import { assuntosDaTabela, camposPorRotulo } from './campos.js';
 import type { Captura } from './captura.js';
 import { primeiraData } from './datas.js';
-import { type Leitura, type Lido, montarLeitura, type OpcoesDeLeitura } from './leitura.js';
 import { DE_QUALQUER_TRIBUNAL } from './mensagens.js';
 import { doMaisNovo, movimento, movimentosDeTabelas, movimentosDeTexto, TITULO_MOVIMENTOS } from './movimentos.js';
 import { blocosDe, numeroDe, numerosDe } from './numeros.js';
 import { partesGenericas } from './partes.js';
 import { semDocumentos } from './privacidade-consulta.js';
 import { erro, estadoDaTela, type Motivo } from './recusas.js';
+import { type Leitura, type Lido, montarLeitura, type OpcoesDeLeitura } from './resposta-da-leitura.js';
 import { ofereceProcessos } from './sinais.js';
 import { type Tabela, tabelasDe } from './tabelas.js';
 

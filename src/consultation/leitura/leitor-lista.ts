@@ -3,11 +3,11 @@ import { primeiraData } from './datas.js';
 import { LISTA_VAZIA } from './frases.js';
 import * as esaj from './leitor-esaj.js';
 import * as generico from './leitor-generico.js';
-import type { Leitura, OpcoesDeLeitura } from './leitura.js';
 import { DE_LISTA } from './mensagens.js';
 import { blocosDe, codigoDe, semNumeros } from './numeros.js';
 import { semDocumentos } from './privacidade-consulta.js';
 import { erro, estadoDaTela } from './recusas.js';
+import type { Leitura, OpcoesDeLeitura } from './resposta-da-leitura.js';
 
 export interface ResultadoDaLista {
   numero: string;

@@ -1,4 +1,4 @@
-import type { Movimentacao } from '../../shared/pesquisa.js';
+import type { Movimentacao } from '../../shared/research/pesquisa.js';
 import { dataNoInicio, HORA_NO_INICIO, soHora, temLetras } from './datas.js';
 import { padrao } from './frases.js';
 import { umaLinha } from './privacidade-consulta.js';

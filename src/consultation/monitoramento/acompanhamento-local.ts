@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { classificar } from '../../shared/classificacao.js';
-import type { AcompanhamentoDjen, NovidadeDjen, VerificacaoDjen } from '../../shared/monitoramento.js';
+import type { AcompanhamentoDjen, NovidadeDjen, VerificacaoDjen } from '../../shared/consultation/monitoramento.js';
+import { classificar } from '../../shared/research/classificacao.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import type { Guardado } from './arquivo.js';
 import { type ConsultarDjen, ITENS_POR_PAGINA, type LeituraDjen, lerDjen } from './leitura-djen.js';

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import * as caixa from './alertas-djen.js';
 
 const novidade = (chave: string) => ({ processo: '1', tipo: '', orgao: '', data: '2027-01-10', chave });

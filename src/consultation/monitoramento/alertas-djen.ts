@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import { lerJson } from '../../disco/json.js';
+import { lerJson } from '../../disk/json.js';
+import type { AlertaDjen, NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { AlertaDjen, NovidadeDjen } from '../../shared/monitoramento.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { gravar } from './arquivo.js';
 import { sha256 } from './resumo.js';

@@ -1,8 +1,8 @@
 import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import type { MudancaProcesso } from '../../shared/banco-processos.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import type { MudancaProcesso } from '../../shared/research/banco-processos.js';
 import * as caixa from './alertas-djen.js';
 import { criarAlertasDeProcessos } from './alertas-processos.js';
 

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { lerLista } from '../../disco/json.js';
-import type { MudancaProcesso, OrigemDaEscrita } from '../../shared/banco-processos.js';
+import { lerLista } from '../../disk/json.js';
+import type { NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
-import type { NovidadeDjen } from '../../shared/monitoramento.js';
+import type { MudancaProcesso, OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { registrar } from './alertas-djen.js';
 import { gravar } from './arquivo.js';

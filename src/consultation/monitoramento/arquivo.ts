@@ -1,5 +1,5 @@
-import type { Colecao } from '../../disco/colecao.js';
-import { gravarJson } from '../../disco/json.js';
+import type { Colecao } from '../../disk/colecao.js';
+import { gravarJson } from '../../disk/json.js';
 
 /** Whatever names clients' lawsuits is for the owner of this computer alone. */
 const PRIVADO = { criarPasta: true, modo: 0o600 } as const;

@@ -1,8 +1,12 @@
-import type { Colaborador, Tarefa } from '../../shared/cadastros.js';
-import type { pedidosDaCentral, pedidosDoPiloto } from '../../shared/central.js';
-import type { pedidosDeAcompanhamentos, pedidosDeAlertas, pedidosDoAtualizador } from '../../shared/monitoramento.js';
+import type { pedidosDaCentral, pedidosDoPiloto } from '../../shared/consultation/central-de-monitoramento.js';
+import type {
+  pedidosDeAcompanhamentos,
+  pedidosDeAlertas,
+  pedidosDoAtualizador,
+} from '../../shared/consultation/monitoramento.js';
 import type { Atendentes, Dados } from '../../shared/pedidos.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Colaborador, Tarefa } from '../../shared/store/cadastros.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import type { Acompanhamentos } from './acompanhamento-local.js';
 import * as caixa from './alertas-djen.js';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Verificacao } from '../../shared/banco-processos.js';
-import { type EstadoFonte, FONTE_ROBO, type ResultadoPesquisa } from '../../shared/pesquisa.js';
+import type { Verificacao } from '../../shared/research/banco-processos.js';
+import { type EstadoFonte, FONTE_ROBO, type ResultadoPesquisa } from '../../shared/research/pesquisa.js';
 import { criarAtualizador } from './atualizador-processos.js';
 import type { RespostaDoTribunal } from './pendencia-no-tribunal.js';
 import { criarAbertura } from './verificacao-atualizacao.js';

@@ -1,13 +1,13 @@
-import { criarRelogio, emSequencia, umaPorVez } from '../../contracts/passadas.js';
-import type { OrigemDaEscrita } from '../../shared/banco-processos.js';
-import type { PassadaProcessos, ProcessoAtualizado } from '../../shared/monitoramento.js';
+import type { PassadaProcessos, ProcessoAtualizado } from '../../shared/consultation/monitoramento.js';
+import { criarRelogio, emSequencia, umaPorVez } from '../../shared/passadas.js';
+import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import {
   type EstadoFonte,
   FONTE_DO_BANCO,
   FONTE_ROBO,
   type PedidoPesquisa,
   type ResultadoPesquisa,
-} from '../../shared/pesquisa.js';
+} from '../../shared/research/pesquisa.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import {
   avaliarVerificacao,

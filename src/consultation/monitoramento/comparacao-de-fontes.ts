@@ -1,4 +1,4 @@
-import type { AlvoPiloto, NovoEvento } from '../../shared/central.js';
+import type { AlvoPiloto, NovoEvento } from '../../shared/consultation/central-de-monitoramento.js';
 import { dataReal } from '../../shared/datas.js';
 import { comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { sha256 } from './resumo.js';

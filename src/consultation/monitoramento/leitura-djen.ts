@@ -1,7 +1,7 @@
-import { esperar } from '../../contracts/passadas.js';
+import type { AcompanhamentoDjen } from '../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
-import type { ComunicacaoPontual, PedidoDjenPontual, ResultadoDjenPontual } from '../../shared/fontes.js';
-import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
+import { esperar } from '../../shared/passadas.js';
+import type { ComunicacaoPontual, PedidoDjenPontual, ResultadoDjenPontual } from '../../shared/research/fontes.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { sha256 } from './resumo.js';
 

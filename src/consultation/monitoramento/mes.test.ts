@@ -4,8 +4,8 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'esbuild';
 import { expect, test } from 'vitest';
-import { oQueAconteceu } from '../../../testes/mes-simulado.js';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { oQueAconteceu } from '../../../testing/mes-simulado.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import * as caixa from './alertas-djen.js';
 
 /**
@@ -36,7 +36,7 @@ const PROGRAMA = `
 async function compilar(): Promise<string> {
   const programa = join(novaPasta(), 'mes.mjs');
   await build({
-    stdin: { contents: PROGRAMA, resolveDir: join(import.meta.dirname, '../../../testes') },
+    stdin: { contents: PROGRAMA, resolveDir: join(import.meta.dirname, '../../../testing') },
     outfile: programa,
     bundle: true,
     platform: 'node',

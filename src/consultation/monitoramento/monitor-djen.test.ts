@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { criarDiario } from '../../../testes/diario-simulado.js';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { criarDiario } from '../../../testing/diario-simulado.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { COLECOES } from '../../store/colecoes.js';
 import { criarAcompanhamentos } from './acompanhamento-local.js';
 import * as caixa from './alertas-djen.js';

@@ -1,5 +1,5 @@
-import { criarRelogio, emSequencia, umaPorVez } from '../../contracts/passadas.js';
-import type { AcompanhamentoDjen, PassadaDjen } from '../../shared/monitoramento.js';
+import type { AcompanhamentoDjen, PassadaDjen } from '../../shared/consultation/monitoramento.js';
+import { criarRelogio, emSequencia, umaPorVez } from '../../shared/passadas.js';
 import type { Acompanhamentos } from './acompanhamento-local.js';
 import type { LoteDeNovidades } from './alertas-djen.js';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import type { Processo } from '../../shared/processos.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { COLECOES } from '../../store/colecoes.js';
 import { guardado } from './arquivo.js';
 import { importarTodos } from './central/eventos.js';

@@ -1,8 +1,13 @@
 import { randomUUID } from 'node:crypto';
-import { umaPorVez } from '../../contracts/passadas.js';
-import type { AlvoPiloto, ConteudoPiloto, PassadaPiloto, ResumoPiloto } from '../../shared/central.js';
+import type {
+  AlvoPiloto,
+  ConteudoPiloto,
+  PassadaPiloto,
+  ResumoPiloto,
+} from '../../shared/consultation/central-de-monitoramento.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
-import type { Processo } from '../../shared/processos.js';
+import { umaPorVez } from '../../shared/passadas.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro, comoTexto, mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import type { Guardado } from './arquivo.js';
 import type { LoteDeEventos } from './central/eventos.js';

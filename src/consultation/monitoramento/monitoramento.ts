@@ -1,7 +1,7 @@
-import { criarRelogio } from '../../contracts/passadas.js';
-import type { Colecao } from '../../disco/colecao.js';
-import type { ConteudoCentral, ConteudoPiloto } from '../../shared/central.js';
-import type { AcompanhamentoDjen } from '../../shared/monitoramento.js';
+import type { Colecao } from '../../disk/colecao.js';
+import type { ConteudoCentral, ConteudoPiloto } from '../../shared/consultation/central-de-monitoramento.js';
+import type { AcompanhamentoDjen } from '../../shared/consultation/monitoramento.js';
+import { criarRelogio } from '../../shared/passadas.js';
 import { criarAcompanhamentos } from './acompanhamento-local.js';
 import { registrar } from './alertas-djen.js';
 import type { AlertasDeProcessos } from './alertas-processos.js';

@@ -1,5 +1,5 @@
-import type { OrigemDaEscrita, ProcessoDoBanco, Verificacao } from '../../shared/banco-processos.js';
-import { FONTE_ROBO, type ResultadoPesquisa } from '../../shared/pesquisa.js';
+import type { OrigemDaEscrita, ProcessoDoBanco, Verificacao } from '../../shared/research/banco-processos.js';
+import { FONTE_ROBO, type ResultadoPesquisa } from '../../shared/research/pesquisa.js';
 import { comoTexto, mensagemDe } from '../../shared/texto.js';
 
 // Keeps the mark of a lawsuit that its court shows only to a person.

@@ -1,5 +1,5 @@
-import type { Verificacao } from '../../shared/banco-processos.js';
-import type { Tribunal } from '../../shared/tribunais.js';
+import type { Verificacao } from '../../shared/research/banco-processos.js';
+import type { Tribunal } from '../../shared/research/tribunais.js';
 import type { Origem, RespostaDoTribunal } from './pendencia-no-tribunal.js';
 
 interface Opcoes {

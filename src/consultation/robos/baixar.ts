@@ -1,7 +1,7 @@
 import { buffer } from 'node:stream/consumers';
-import { decodificar } from '../../formatos/codificacao.js';
+import { decodificar } from '../../formats/codificacao.js';
+import { enderecoOficial } from '../../shared/research/tribunais.js';
 import { corpoAte } from '../../shared/resposta.js';
-import { enderecoOficial } from '../../shared/tribunais.js';
 
 /** Waits for a host's turn: its requests start in the order in which they asked, at least the interval apart. */
 export type AguardarVez = (host: string, intervaloMs: number) => Promise<void>;

@@ -1,6 +1,6 @@
 import { agoraIso } from '../../shared/datas.js';
 import { somenteDigitos } from '../../shared/texto.js';
-import type { Leitura } from '../leitura/leitura.js';
+import type { Leitura } from '../leitura/resposta-da-leitura.js';
 import type { FalhaDoRobo } from './falhas.js';
 import { tjrj } from './tjrj.js';
 import { type Meios, tjsp } from './tjsp.js';

@@ -1,7 +1,7 @@
 import type { ServerResponse } from 'node:http';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
+import { criarFontes } from '../../../testing/fontes.js';
 import { enderecoConsulta } from '../../research/tribunais/destino.js';
 import { baixar } from './baixar.js';
 import { consultar, disponivelPara } from './robos-tribunais.js';

@@ -1,9 +1,9 @@
 import { formatar } from '../../shared/cnj.js';
-import type { ItemPesquisa, Movimentacao } from '../../shared/pesquisa.js';
+import type { ItemPesquisa, Movimentacao } from '../../shared/research/pesquisa.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { primeiraData } from '../leitura/datas.js';
-import type { Leitura } from '../leitura/leitura.js';
 import { limpar, umaLinha } from '../leitura/privacidade-consulta.js';
+import type { Leitura } from '../leitura/resposta-da-leitura.js';
 import { baixar } from './baixar.js';
 import { indisponivel, parar } from './falhas.js';
 import type { Meios } from './tjsp.js';

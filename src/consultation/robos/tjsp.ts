@@ -1,8 +1,8 @@
-import type { DestinoConsulta } from '../../shared/tribunais.js';
+import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { capturaDeHtml } from '../leitura/captura.js';
 import { interpretar } from '../leitura/leitor-esaj.js';
-import type { Identificar, Leitura } from '../leitura/leitura.js';
 import type { ErroDeLeitura, Motivo } from '../leitura/recusas.js';
+import type { Identificar, Leitura } from '../leitura/resposta-da-leitura.js';
 import { type AguardarVez, baixar } from './baixar.js';
 import { indisponivel, parar } from './falhas.js';
 

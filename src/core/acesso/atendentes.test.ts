@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import type { ClienteOperacional } from '../../client/cliente-operacional.js';
 import { entrarComAcessoSalvo } from './acesso-salvo.js';
 import { atendentesDeAcesso } from './atendentes.js';

@@ -1,7 +1,7 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { gravarJson, lerJson } from '../../disco/json.js';
+import { gravarJson, lerJson } from '../../disk/json.js';
 import { comoRegistro, emailComparavel } from '../../shared/texto.js';
 
 interface ContaLocal {

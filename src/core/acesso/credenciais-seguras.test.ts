@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import type { ProtecaoDeSegredos } from '../../shared/sistema.js';
 import { chaveLembrada } from './chave-ia.js';
 import { criar } from './credenciais-seguras.js';

@@ -1,6 +1,6 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { gravarArquivo } from '../../disco/arquivo.js';
+import { gravarArquivo } from '../../disk/arquivo.js';
 import type { ResumoCredencial } from '../../shared/acesso.js';
 import type { ProtecaoDeSegredos } from '../../shared/sistema.js';
 import { comoRegistro, emailComparavel } from '../../shared/texto.js';

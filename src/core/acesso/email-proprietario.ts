@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { gravarJson, lerJson } from '../../disco/json.js';
+import { gravarJson, lerJson } from '../../disk/json.js';
 import { comoRegistro, emailComparavel, emailValido } from '../../shared/texto.js';
 import * as autenticacao from './conta-local.js';
 

@@ -1,8 +1,8 @@
 import { appendFileSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, type Mock, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { criarPublicacao } from '../../../testes/publicacao.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { criarPublicacao } from '../../../testing/publicacao.js';
 import { executarSeparado } from '../../platform/sistema.js';
 import type { NovaVersao } from '../../shared/atualizacao.js';
 import { criar, maisNova, validarManifesto } from './atualizador.js';

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
+import { criarFontes } from '../../../testing/fontes.js';
 import { pedir } from '../../research/rede.js';
 import { argumentosFerramenta, criarLimiteDoAcervo, pesquisar, validarConsulta } from './advocacia-aberta.js';
 import { extrairFontes, validarFonte } from './fonte-oficial.js';

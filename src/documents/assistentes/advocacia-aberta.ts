@@ -1,4 +1,4 @@
-import type { ResultadoAdvocaciaAberta } from '../../shared/ia.js';
+import type { ResultadoAdvocaciaAberta } from '../../shared/documents/ia.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { temDadosDeProcesso } from './dados-pessoais.js';
 import { extrairFontes } from './fonte-oficial.js';

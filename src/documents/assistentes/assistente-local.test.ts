@@ -1,8 +1,8 @@
 import type { ServerResponse } from 'node:http';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
+import { criarFontes } from '../../../testing/fontes.js';
 import { pedir } from '../../research/rede.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { historicoParaModelo, responder } from './assistente-local.js';
 import { contextoSelecionado } from './contexto-selecionado.js';
 import { criarFiltroRaciocinio } from './raciocinio.js';

@@ -1,4 +1,4 @@
-import type { MensagemAssistente, ModeloAssistente, RespostaLocal } from '../../shared/ia.js';
+import type { MensagemAssistente, ModeloAssistente, RespostaLocal } from '../../shared/documents/ia.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { chatStreaming, type OpcoesDoChat } from './chat-local.js';
 import { contextoSelecionado, cortar, type EscritorioDoAssistente } from './contexto-selecionado.js';

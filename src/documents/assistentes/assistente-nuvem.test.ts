@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
+import { criarFontes } from '../../../testing/fontes.js';
 import { pedir } from '../../research/rede.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { consultarProvedor } from '../revisor/consultar-provedor.js';
 import { responder, validarPergunta } from './assistente-nuvem.js';
 

@@ -1,4 +1,4 @@
-import type { ModeloAssistente, RespostaNuvem } from '../../shared/ia.js';
+import type { ModeloAssistente, RespostaNuvem } from '../../shared/documents/ia.js';
 import { comoRegistro, comoTexto, semAcentos } from '../../shared/texto.js';
 import { type OpcoesDoAcervo, pesquisar } from './advocacia-aberta.js';
 import { contextoSelecionado, type EscritorioDoAssistente } from './contexto-selecionado.js';

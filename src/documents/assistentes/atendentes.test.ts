@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { criarFontes } from '../../../testing/fontes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { pedir } from '../../research/rede.js';
 import { criarLimiteDoAcervo } from './advocacia-aberta.js';
 import { atendentesDeIA } from './atendentes.js';

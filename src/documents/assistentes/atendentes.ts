@@ -1,4 +1,4 @@
-import type { EstadoIntegracoes, ParteAssistente, pedidosDeIA } from '../../shared/ia.js';
+import type { EstadoIntegracoes, ParteAssistente, pedidosDeIA } from '../../shared/documents/ia.js';
 import type { Atendentes, Pedido } from '../../shared/pedidos.js';
 import type { AbrirEndereco, Dialogos, LerSaida } from '../../shared/sistema.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';

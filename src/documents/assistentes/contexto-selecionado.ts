@@ -1,4 +1,4 @@
-import type { Processo } from '../../shared/processos.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 
 /** What a question may be given to read, as far as it is used here. */

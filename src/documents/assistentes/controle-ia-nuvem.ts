@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { gravarArquivo } from '../../disco/arquivo.js';
-import { lerJson } from '../../disco/json.js';
-import type { Consumo, Controlado, ResumoConsumo } from '../../shared/ia.js';
+import { gravarArquivo } from '../../disk/arquivo.js';
+import { lerJson } from '../../disk/json.js';
+import type { Consumo, Controlado, ResumoConsumo } from '../../shared/documents/ia.js';
 import { comoRegistro } from '../../shared/texto.js';
 
 interface ConsumoDoDia {

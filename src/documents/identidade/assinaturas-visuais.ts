@@ -1,6 +1,6 @@
-import type { Colecao } from '../../disco/colecao.js';
+import type { Colecao } from '../../disk/colecao.js';
 import { agoraIso } from '../../shared/datas.js';
-import { type AssinaturaVisual, MAIOR_ASSINATURA } from '../../shared/identidade.js';
+import { type AssinaturaVisual, MAIOR_ASSINATURA } from '../../shared/documents/identidade.js';
 import type { Sucesso } from '../../shared/pedidos.js';
 import { lerImagem } from './imagem.js';
 

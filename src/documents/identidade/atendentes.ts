@@ -1,4 +1,4 @@
-import type { pedidosDeIdentidade } from '../../shared/identidade.js';
+import type { pedidosDeIdentidade } from '../../shared/documents/identidade.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { criar as criarAssinaturas } from './assinaturas-visuais.js';
 import type { criar as criarIdentidade } from './identidade-documentos.js';

@@ -1,5 +1,5 @@
-import type { Colecao } from '../../disco/colecao.js';
-import { corHex, type IdentidadeDocumentos, MAIOR_LOGO } from '../../shared/identidade.js';
+import type { Colecao } from '../../disk/colecao.js';
+import { corHex, type IdentidadeDocumentos, MAIOR_LOGO } from '../../shared/documents/identidade.js';
 import { comoRegistro, cortar } from '../../shared/texto.js';
 import { lerImagem } from './imagem.js';
 

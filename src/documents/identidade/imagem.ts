@@ -1,4 +1,4 @@
-import { tipoDeImagem } from '../../shared/identidade.js';
+import { tipoDeImagem } from '../../shared/documents/identidade.js';
 
 export interface Imagem {
   extensao: 'png' | 'jpg';

@@ -1,9 +1,9 @@
-import { gravarArquivo } from '../../disco/arquivo.js';
-import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
-import type { IdentidadeDocumentos } from '../../shared/identidade.js';
-import type { pedidosDeMinutas } from '../../shared/minutas.js';
+import { gravarArquivo } from '../../disk/arquivo.js';
+import type { IdentidadeDocumentos } from '../../shared/documents/identidade.js';
+import type { pedidosDeMinutas } from '../../shared/documents/minutas.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { Dialogos, ImprimirPdf } from '../../shared/sistema.js';
+import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import { gerar } from './docx-minimo.js';
 import { paraImprimir } from './pagina-pdf.js';
 import { type criar, localizar } from './pecas.js';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { lerXml } from '../../formatos/arvore-xml.js';
-import { zipEntries } from '../../formatos/zip.js';
+import { lerXml } from '../../formats/arvore-xml.js';
+import { zipEntries } from '../../formats/zip.js';
 import { gerar } from './docx-minimo.js';
 import type { Timbre } from './timbre.js';
 

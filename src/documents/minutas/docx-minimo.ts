@@ -1,6 +1,6 @@
-import { compactar } from '../../formatos/compactar.js';
-import { escaparXml } from '../../formatos/escapar-xml.js';
-import { corHex, MAIOR_ASSINATURA, MAIOR_LOGO } from '../../shared/identidade.js';
+import { compactar } from '../../formats/compactar.js';
+import { escaparXml } from '../../formats/escapar-xml.js';
+import { corHex, MAIOR_ASSINATURA, MAIOR_LOGO } from '../../shared/documents/identidade.js';
 import { type Imagem, lerImagem } from '../identidade/imagem.js';
 import { contemTitulo, emLinhas, inicioDoFecho, tituloDeSecao } from './forma-do-texto.js';
 import { LEGENDA_DA_ASSINATURA, type Timbre } from './timbre.js';

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { COLECOES } from '../../store/colecoes.js';
 import { criar } from './pecas.js';
 

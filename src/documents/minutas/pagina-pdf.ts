@@ -1,4 +1,4 @@
-import { escaparXml } from '../../formatos/escapar-xml.js';
+import { escaparXml } from '../../formats/escapar-xml.js';
 import type { Impressao } from '../../shared/sistema.js';
 import { contemTitulo, emLinhas, inicioDoFecho, tituloDeSecao } from './forma-do-texto.js';
 import { LEGENDA_DA_ASSINATURA, type Timbre } from './timbre.js';

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { Colecao } from '../../disco/colecao.js';
-import { porLista } from '../../disco/json.js';
+import type { Colecao } from '../../disk/colecao.js';
+import { porLista } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
-import { emPreenchimento, MAIOR_TEXTO, type Minuta, type VersaoMinuta } from '../../shared/minutas.js';
+import { emPreenchimento, MAIOR_TEXTO, type Minuta, type VersaoMinuta } from '../../shared/documents/minutas.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { validar } from './validacao-minuta.js';
 

@@ -1,5 +1,5 @@
-import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
-import { contatoDoEscritorio, type IdentidadeDocumentos } from '../../shared/identidade.js';
+import { contatoDoEscritorio, type IdentidadeDocumentos } from '../../shared/documents/identidade.js';
+import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 
 /** The letterhead as documents print it. */
 export interface Timbre {

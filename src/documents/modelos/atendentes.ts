@@ -1,4 +1,4 @@
-import type { pedidosDeModelos } from '../../shared/modelos.js';
+import type { pedidosDeModelos } from '../../shared/documents/modelos.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { listar, renderizar } from './biblioteca-pecas.js';

@@ -1,4 +1,9 @@
-import { type CampoModelo, type ModeloComCampos, pessoaDe, type ValoresModelo } from '../../shared/modelos.js';
+import {
+  type CampoModelo,
+  type ModeloComCampos,
+  pessoaDe,
+  type ValoresModelo,
+} from '../../shared/documents/modelos.js';
 import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { type Campos, camposBase, OBRIGATORIOS } from './campos.js';
 import { type Modelo, modelos } from './catalogo.js';

@@ -1,4 +1,4 @@
-import { type CampoModelo, PESSOA_JURIDICA } from '../../shared/modelos.js';
+import { type CampoModelo, PESSOA_JURIDICA } from '../../shared/documents/modelos.js';
 
 /** A field as the tables hold it: by its id, which is how texts name it. */
 export type Campo = Pick<CampoModelo, 'rotulo' | 'tipo' | 'options' | 'padrao' | 'pessoa'>;

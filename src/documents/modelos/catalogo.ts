@@ -1,4 +1,4 @@
-import type { ModeloPeca } from '../../shared/modelos.js';
+import type { ModeloPeca } from '../../shared/documents/modelos.js';
 import { acordo, distrato, honorarios, servicos } from './contratos.js';
 import { declaracao, notificacao, parecer, procuracao, recibo, substabelecimento } from './documentos-simples.js';
 import type { Forma } from './forma.js';

@@ -1,4 +1,4 @@
-import type { ModeloPeca, ValoresModelo } from '../../shared/modelos.js';
+import type { ModeloPeca, ValoresModelo } from '../../shared/documents/modelos.js';
 import { comoTexto } from '../../shared/texto.js';
 import type { CampoBase, Campos } from './campos.js';
 import { qualificacaoParte } from './qualificacao.js';

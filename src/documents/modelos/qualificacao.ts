@@ -1,4 +1,4 @@
-import { pessoaDe, type ValoresModelo } from '../../shared/modelos.js';
+import { pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
 import type { CampoBase } from './campos.js';
 import { emUmaLinha, juntar } from './texto.js';
 

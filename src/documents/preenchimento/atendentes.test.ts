@@ -1,13 +1,13 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import type { ItemRepositorio } from '../../shared/arquivos.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import type { ItemRepositorio } from '../../shared/store/arquivos.js';
 import { modelosDoEscritorio, PASTA_REPOSITORIO, criar as repositorio } from '../../store/arquivos/repositorio.js';
 import { atendentesDeModelosProprios } from './atendentes.js';
 import { unzipDocx } from './pacote-docx.js';
 
-const AMOSTRAS = join(import.meta.dirname, '../../../testes/amostras');
+const AMOSTRAS = join(import.meta.dirname, '../../../testing/amostras');
 
 test("the office's own model is filled for a lawsuit and saved under a name of choice", async () => {
   const raiz = novaPasta();

@@ -1,14 +1,14 @@
 import { readFileSync } from 'node:fs';
 import { basename, resolve } from 'node:path';
-import { gravarArquivo } from '../../disco/arquivo.js';
-import type { ItemRepositorio } from '../../shared/arquivos.js';
-import type { Cliente } from '../../shared/clientes.js';
-import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
-import type { IdentidadeDocumentos } from '../../shared/identidade.js';
-import type { pedidosDeModelosProprios } from '../../shared/modelos-proprios.js';
+import { gravarArquivo } from '../../disk/arquivo.js';
+import type { IdentidadeDocumentos } from '../../shared/documents/identidade.js';
+import type { pedidosDeModelosProprios } from '../../shared/documents/modelos-proprios.js';
 import type { Atendentes } from '../../shared/pedidos.js';
-import type { Processo } from '../../shared/processos.js';
 import type { Dialogos } from '../../shared/sistema.js';
+import type { ItemRepositorio } from '../../shared/store/arquivos.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { analisar, gerar } from './modelos-docx.js';
 import { clienteDoProcesso, valoresDe } from './valores.js';
 

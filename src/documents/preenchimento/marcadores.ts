@@ -1,4 +1,4 @@
-import { escaparXml } from '../../formatos/escapar-xml.js';
+import { escaparXml } from '../../formats/escapar-xml.js';
 
 /** One text of a document part, with the tag that opens it. */
 interface No {

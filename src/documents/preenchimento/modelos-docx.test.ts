@@ -1,16 +1,16 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, test } from 'vitest';
-import { montarZip } from '../../../testes/zip-de-teste.js';
-import { compactar } from '../../formatos/compactar.js';
-import type { Cliente } from '../../shared/clientes.js';
-import type { Processo } from '../../shared/processos.js';
+import { montarZip } from '../../../testing/zip-de-teste.js';
+import { compactar } from '../../formats/compactar.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { analisar, gerar } from './modelos-docx.js';
 import { unzipDocx } from './pacote-docx.js';
 import { clienteDoProcesso, type Valores, valoresDe } from './valores.js';
 
 /** Saved by a word processor: texts cut into runs, a text box in a paragraph, empty paragraphs, a header. */
-const MODELO = readFileSync(join(import.meta.dirname, '../../../testes/amostras/modelo-escritorio.docx'));
+const MODELO = readFileSync(join(import.meta.dirname, '../../../testing/amostras/modelo-escritorio.docx'));
 const DOCUMENTO = 'word/document.xml';
 
 const cliente = { id: 'c1', nome: 'Ana & $& Filhos', documento: '529.982.247-25', cidade: 'Niterói' } as Cliente;

@@ -1,5 +1,5 @@
-import { compactar } from '../../formatos/compactar.js';
-import type { AnaliseModeloDocx } from '../../shared/modelos-proprios.js';
+import { compactar } from '../../formats/compactar.js';
+import type { AnaliseModeloDocx } from '../../shared/documents/modelos-proprios.js';
 import { preencher } from './marcadores.js';
 import { unzipDocx } from './pacote-docx.js';
 import { ALLOWED, type Valores } from './valores.js';

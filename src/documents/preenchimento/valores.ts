@@ -1,7 +1,7 @@
-import type { Cliente } from '../../shared/clientes.js';
-import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
-import type { IdentidadeDocumentos } from '../../shared/identidade.js';
-import type { Processo } from '../../shared/processos.js';
+import type { IdentidadeDocumentos } from '../../shared/documents/identidade.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto, minusculas, somenteDigitos } from '../../shared/texto.js';
 
 export interface Fontes {

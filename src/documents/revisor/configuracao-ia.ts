@@ -1,4 +1,4 @@
-import type { ProvedorIA } from '../../shared/ia.js';
+import type { ProvedorIA } from '../../shared/documents/ia.js';
 import { MODELO_DA_NUVEM } from '../assistentes/nuvem.js';
 
 /** What was set for the models, as it was written. */

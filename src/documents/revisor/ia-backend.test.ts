@@ -1,8 +1,8 @@
 import type { ServerResponse } from 'node:http';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
+import { criarFontes } from '../../../testing/fontes.js';
 import { pedir } from '../../research/rede.js';
-import type { ResultadoAdvocaciaAberta } from '../../shared/ia.js';
+import type { ResultadoAdvocaciaAberta } from '../../shared/documents/ia.js';
 import { type AjustesIA, configuracao } from './configuracao-ia.js';
 import { executar, textoPedido, verificar } from './ia-backend.js';
 

@@ -1,10 +1,10 @@
-import { DOMINIOS_OFICIAIS } from '../../shared/dominios-oficiais.js';
 import {
   LIMITES_DA_REVISAO,
   type ResultadoRevisao,
   type TipoRevisao,
   type VerificacaoProvedor,
-} from '../../shared/ia.js';
+} from '../../shared/documents/ia.js';
+import { DOMINIOS_OFICIAIS } from '../../shared/dominios-oficiais.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { temDadosPessoais } from '../assistentes/dados-pessoais.js';
 import { escolherOficiais } from '../assistentes/fonte-oficial.js';

@@ -1,4 +1,4 @@
-import type { TipoRevisao } from '../../shared/ia.js';
+import type { TipoRevisao } from '../../shared/documents/ia.js';
 
 /** What each task tells the model before it reads the user's text. */
 const INSTRUCOES: Readonly<Record<TipoRevisao, string>> = {

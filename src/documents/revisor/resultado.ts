@@ -1,4 +1,4 @@
-import type { Consumo, ResultadoRevisao, TipoRevisao } from '../../shared/ia.js';
+import type { Consumo, ResultadoRevisao, TipoRevisao } from '../../shared/documents/ia.js';
 
 /** Whether a task looks for the law in public sources. */
 export const ePublica = (tipo: TipoRevisao): boolean => tipo === 'jurisprudencia' || tipo === 'pesquisa';

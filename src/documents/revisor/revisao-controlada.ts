@@ -1,4 +1,4 @@
-import type { Controlado, ResultadoRevisao } from '../../shared/ia.js';
+import type { Controlado, ResultadoRevisao } from '../../shared/documents/ia.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { type OpcoesDoAcervo, pesquisar } from '../assistentes/advocacia-aberta.js';
 import type { ControleIA } from '../assistentes/controle-ia-nuvem.js';

@@ -1,4 +1,4 @@
-import type { ResultadoAdvocaciaAberta, TipoRevisao } from '../../shared/ia.js';
+import type { ResultadoAdvocaciaAberta, TipoRevisao } from '../../shared/documents/ia.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { validarFonte } from '../assistentes/fonte-oficial.js';
 import { esgotado, lerResposta, type Pedir, recusado, SEM_LIMITE } from '../assistentes/pedir.js';

@@ -1,8 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { compactar } from '../../formatos/compactar.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { compactar } from '../../formats/compactar.js';
 import { lerSaida } from '../../platform/ferramentas.js';
 import { extrairDocx, lerArquivo } from './revisor-juridico.js';
 

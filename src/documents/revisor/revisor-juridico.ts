@@ -1,7 +1,7 @@
 import { readFileSync, statSync } from 'node:fs';
 import { basename, extname, resolve } from 'node:path';
-import { zipEntries } from '../../formatos/zip.js';
-import type { DocumentoImportado } from '../../shared/ia.js';
+import { zipEntries } from '../../formats/zip.js';
+import type { DocumentoImportado } from '../../shared/documents/ia.js';
 import type { LerSaida } from '../../shared/sistema.js';
 
 const MAIOR_ARQUIVO = 8 * 1024 * 1024;

@@ -2,7 +2,7 @@ import type {
   ContaAdministrativa,
   ConviteAdministrativo,
   PermissaoAdministrativa,
-} from '../../shared/administracao.js';
+} from '../../shared/server/administracao.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { marcacoes, rotular } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';

@@ -1,4 +1,4 @@
-import type { ContaAdministrativa } from '../../shared/administracao.js';
+import type { ContaAdministrativa } from '../../shared/server/administracao.js';
 
 /** Who is signed in to the administration, as it last said. Pages read it; the service decides. */
 export const sessaoAdmin: { conta: ContaAdministrativa | undefined } = { conta: undefined };

@@ -1,4 +1,4 @@
-import type { ServicoLocal } from '../../shared/administracao.js';
+import type { ServicoLocal } from '../../shared/server/administracao.js';
 import { emailComparavel, mensagemDe } from '../../shared/texto.js';
 import { btn, caixaDeMarcar, el } from '../base/elementos.js';
 import { toast } from '../base/mensagens.js';

@@ -1,4 +1,4 @@
-import type { DadosDoEscritorio, Escritorio, GestorDoEscritorio } from '../../shared/administracao.js';
+import type { DadosDoEscritorio, Escritorio, GestorDoEscritorio } from '../../shared/server/administracao.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { type Campo, criarCampo } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';

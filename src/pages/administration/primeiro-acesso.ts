@@ -1,4 +1,4 @@
-import type { ServicoLocal } from '../../shared/administracao.js';
+import type { ServicoLocal } from '../../shared/server/administracao.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { toast } from '../base/mensagens.js';
 import { type AbrirEntrada, abrirPasso, CODIGO, EMAIL, SENHA_NOVA } from './passo.js';

@@ -1,6 +1,6 @@
 import { validar } from '../../shared/cnj.js';
 import { cnpjValido, cpfValido, formatar } from '../../shared/identificadores.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { semAcentos, somenteDigitos } from '../../shared/texto.js';
 
 const REAIS = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });

@@ -1,4 +1,4 @@
-import type { ResumoRepositorio } from '../../shared/arquivos.js';
+import type { ResumoRepositorio } from '../../shared/store/arquivos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from './dialogo.js';
 import { btn, el, selectOptions } from './elementos.js';

@@ -1,5 +1,5 @@
-import type { EscopoRepositorio, ResumoRepositorio } from '../../shared/arquivos.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
+import type { EscopoRepositorio, ResumoRepositorio } from '../../shared/store/arquivos.js';
 import { mensagemDe, ordemDeTexto, semAcentos } from '../../shared/texto.js';
 import { confirmar } from './dialogo.js';
 import { btn, el, selectOptions, toolbarInput, vazio } from './elementos.js';

@@ -1,4 +1,4 @@
-import type { EventoChat } from '../../shared/conversas.js';
+import type { EventoChat } from '../../shared/server/conversas.js';
 import { aoVoltar, conferirSessao } from '../server-mode/conexao.js';
 import { enviarTudo } from './a-enviar.js';
 import { tocarAviso } from './aviso-sonoro.js';

@@ -1,5 +1,5 @@
 import { ArrowDown } from 'lucide';
-import type { ConversaChat, EventoChat, Participante } from '../../shared/conversas.js';
+import type { ConversaChat, EventoChat, Participante } from '../../shared/server/conversas.js';
 import { btn, el } from '../base/elementos.js';
 import { icone } from '../base/icones.js';
 import { ocupar, tentar } from '../base/mensagens.js';

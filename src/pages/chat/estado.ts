@@ -1,4 +1,4 @@
-import type { ConversaChat, MensagemChat } from '../../shared/conversas.js';
+import type { ConversaChat, MensagemChat } from '../../shared/server/conversas.js';
 import { contarNoMenu } from '../base/moldura.js';
 import { sessao } from '../server-mode/sessao.js';
 

@@ -1,6 +1,6 @@
 import { Users } from 'lucide';
-import type { ConversaChat } from '../../shared/conversas.js';
 import { diaDoCarimbo, hoje } from '../../shared/datas.js';
+import type { ConversaChat } from '../../shared/server/conversas.js';
 import { btn, el, vazio } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { icone } from '../base/icones.js';

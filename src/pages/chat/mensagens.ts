@@ -1,5 +1,5 @@
-import type { MensagemChat, Participante } from '../../shared/conversas.js';
 import { diaDoCarimbo, hoje } from '../../shared/datas.js';
+import type { MensagemChat, Participante } from '../../shared/server/conversas.js';
 import { el } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import { eu } from './estado.js';

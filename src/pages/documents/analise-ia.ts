@@ -1,4 +1,4 @@
-import type { PedidoRevisao, ResultadoRevisao } from '../../shared/ia.js';
+import type { PedidoRevisao, ResultadoRevisao } from '../../shared/documents/ia.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';

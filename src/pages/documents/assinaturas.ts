@@ -1,4 +1,4 @@
-import { MAIOR_ASSINATURA } from '../../shared/identidade.js';
+import { MAIOR_ASSINATURA } from '../../shared/documents/identidade.js';
 import { UFS } from '../../shared/identificadores.js';
 import { rotular } from '../base/campos.js';
 import { confirmar } from '../base/dialogo.js';

@@ -1,4 +1,4 @@
-import { LIMITES_DA_REVISAO } from '../../shared/ia.js';
+import { LIMITES_DA_REVISAO } from '../../shared/documents/ia.js';
 import { rotular } from '../base/campos.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../base/elementos.js';
 import { tentar, toast } from '../base/mensagens.js';

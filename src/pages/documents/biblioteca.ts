@@ -1,5 +1,5 @@
-import type { ModeloComCampos } from '../../shared/modelos.js';
-import type { Processo } from '../../shared/processos.js';
+import type { ModeloComCampos } from '../../shared/documents/modelos.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../base/elementos.js';
 import { norm } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';

@@ -1,5 +1,5 @@
-import { MAIOR_TEXTO } from '../../shared/minutas.js';
-import { type CampoModelo, pessoaDe, type ValoresModelo } from '../../shared/modelos.js';
+import { MAIOR_TEXTO } from '../../shared/documents/minutas.js';
+import { type CampoModelo, pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
 import { criarCampo, palavras } from '../base/campos.js';
 import { el } from '../base/elementos.js';
 import { recusar } from '../base/erros-de-campo.js';

@@ -1,5 +1,5 @@
-import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
-import { contatoDoEscritorio, type IdentidadeDocumentos, MAIOR_LOGO } from '../../shared/identidade.js';
+import { contatoDoEscritorio, type IdentidadeDocumentos, MAIOR_LOGO } from '../../shared/documents/identidade.js';
+import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import { rotular } from '../base/campos.js';
 import { btn, card, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';

@@ -1,6 +1,6 @@
-import type { Minuta } from '../../shared/minutas.js';
-import type { ModeloComCampos, ValoresModelo } from '../../shared/modelos.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Minuta } from '../../shared/documents/minutas.js';
+import type { ModeloComCampos, ValoresModelo } from '../../shared/documents/modelos.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';

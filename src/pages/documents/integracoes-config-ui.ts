@@ -1,4 +1,4 @@
-import type { EstadoIntegracoes, ProvedorIA } from '../../shared/ia.js';
+import type { EstadoIntegracoes, ProvedorIA } from '../../shared/documents/ia.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { rotular } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';

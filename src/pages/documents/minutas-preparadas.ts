@@ -1,5 +1,5 @@
-import { MAIOR_TEXTO, type Minuta } from '../../shared/minutas.js';
-import type { ModeloComCampos } from '../../shared/modelos.js';
+import { MAIOR_TEXTO, type Minuta } from '../../shared/documents/minutas.js';
+import type { ModeloComCampos } from '../../shared/documents/modelos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { caixaDeMarcar, card, el, selo, vazio } from '../base/elementos.js';

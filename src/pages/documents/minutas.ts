@@ -1,5 +1,5 @@
-import type { ModeloComCampos } from '../../shared/modelos.js';
-import type { Processo } from '../../shared/processos.js';
+import type { ModeloComCampos } from '../../shared/documents/modelos.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { card, el } from '../base/elementos.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { estado } from '../panel/estado.js';

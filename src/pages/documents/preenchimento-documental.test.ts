@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { Cliente } from '../../shared/clientes.js';
-import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { preencher } from './preenchimento-documental.js';
 
 const ana = { id: 'a', nome: 'Ana Souza', documento: '12345678909', cidade: 'Santos', uf: 'SP', numero: '10', rg: '1' };

@@ -1,7 +1,7 @@
-import type { Cliente } from '../../shared/clientes.js';
-import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
-import { PESSOA_JURIDICA, type ValoresModelo } from '../../shared/modelos.js';
-import type { Processo } from '../../shared/processos.js';
+import { PESSOA_JURIDICA, type ValoresModelo } from '../../shared/documents/modelos.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { fmtDocumento, norm } from '../base/formatos.js';
 

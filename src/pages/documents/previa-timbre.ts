@@ -1,4 +1,4 @@
-import { corHex, tipoDeImagem } from '../../shared/identidade.js';
+import { corHex, tipoDeImagem } from '../../shared/documents/identidade.js';
 import { el } from '../base/elementos.js';
 
 export interface DadosDaPrevia {

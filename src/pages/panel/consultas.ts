@@ -1,7 +1,7 @@
-import type { Colaborador, Departamento, Tarefa } from '../../shared/cadastros.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
-import { gestoresDe } from '../../shared/equipe.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Colaborador, Departamento, Tarefa } from '../../shared/store/cadastros.js';
+import { gestoresDe } from '../../shared/store/equipe.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { norm, rotulo } from '../base/formatos.js';
 import { estado } from './estado.js';

@@ -1,4 +1,4 @@
-import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
+import type { SolicitacaoDocumento } from '../../shared/store/arquivos.js';
 import { estado } from './estado.js';
 
 /** What the office has on record, as every page of the panel reads it. */

@@ -1,5 +1,5 @@
 import { Cloud } from 'lucide';
-import type { Aviso } from '../../shared/escritorio.js';
+import type { Aviso } from '../../shared/store/escritorio.js';
 import { contarNoMenu, desenharMoldura, porNoMenu, saudar } from '../base/moldura.js';
 import { estado } from './estado.js';
 import type { ChavePagina, Pagina } from './paginas.js';

@@ -1,4 +1,4 @@
-import type { Processo } from '../../shared/processos.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { atualizarMenuAdmin } from '../administration/conta.js';
 import { $, el, vazio } from '../base/elementos.js';

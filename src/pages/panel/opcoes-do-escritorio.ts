@@ -1,4 +1,4 @@
-import type { Cliente } from '../../shared/clientes.js';
+import type { Cliente } from '../../shared/store/clientes.js';
 import { rotulo } from '../base/formatos.js';
 import { estado } from './estado.js';
 

@@ -42,7 +42,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Painel geral',
     subtitulo: 'Visão do escritório e atividades em acompanhamento.',
-    carregar: () => import('./painel-geral.js').then(({ renderDashboard }) => renderDashboard),
+    carregar: () => import('./inicio/painel-geral.js').then(({ renderDashboard }) => renderDashboard),
     periodo: true,
   },
   processos: {
@@ -51,7 +51,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Gestão de Processos',
     subtitulo: 'Processos e números internos sequenciais.',
-    carregar: () => import('./processos.js').then(({ renderProcessos }) => renderProcessos),
+    carregar: () => import('./cadastros/processos.js').then(({ renderProcessos }) => renderProcessos),
     periodo: true,
   },
   clientes: {
@@ -60,7 +60,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Clientes',
     subtitulo: 'Cadastros, vínculos processuais e contatos.',
-    carregar: () => import('./clientes.js').then(({ renderClientes }) => renderClientes),
+    carregar: () => import('./cadastros/clientes.js').then(({ renderClientes }) => renderClientes),
   },
   prazos: {
     icone: CalendarClock,
@@ -68,7 +68,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Prazos e tarefas',
     subtitulo: 'Prazos, responsáveis e acompanhamento de atividades.',
-    carregar: () => import('./tarefas.js').then(({ renderTarefas }) => renderTarefas),
+    carregar: () => import('./tarefas/tarefas.js').then(({ renderTarefas }) => renderTarefas),
     periodo: true,
   },
   agenda: {
@@ -77,7 +77,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Agenda e calendário',
     subtitulo: 'Reuniões, compromissos, tarefas, histórico e próximos eventos.',
-    carregar: () => import('../agenda-finance/agenda-ui.js').then(({ renderAgenda }) => renderAgenda),
+    carregar: () => import('../agenda-finance/agenda/agenda-ui.js').then(({ renderAgenda }) => renderAgenda),
   },
   publicacoes: {
     icone: Newspaper,
@@ -85,7 +85,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Publicações judiciais',
     subtitulo: 'Caixa de entrada, tratamento e histórico de publicações DJEN.',
-    carregar: () => import('../research/publicacoes.js').then(({ renderPublicacoes }) => renderPublicacoes),
+    carregar: () => import('../research/publicacoes/publicacoes.js').then(({ renderPublicacoes }) => renderPublicacoes),
   },
   pesquisas: {
     icone: Search,
@@ -93,7 +93,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Pesquisas públicas',
     subtitulo: 'Consultas pontuais a fontes oficiais e autorizadas.',
-    carregar: () => import('../research/pesquisas-simples.js').then((modulo) => modulo.renderPesquisasSimples),
+    carregar: () => import('../research/busca/pesquisas-simples.js').then((modulo) => modulo.renderPesquisasSimples),
   },
   documentos: {
     icone: FolderOpen,
@@ -101,7 +101,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Documentos',
     subtitulo: 'Solicitações e pendências vinculadas aos processos.',
-    carregar: () => import('./documentos.js').then(({ renderDocumentos }) => renderDocumentos),
+    carregar: () => import('./cadastros/documentos.js').then(({ renderDocumentos }) => renderDocumentos),
     periodo: true,
   },
   minutas: {
@@ -135,7 +135,8 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Financeiro',
     subtitulo: 'Lançamentos, valores a receber e a pagar e cobranças.',
-    carregar: () => import('../agenda-finance/financeiro.js').then(({ renderFinanceiro }) => renderFinanceiro),
+    carregar: () =>
+      import('../agenda-finance/financeiro/financeiro.js').then(({ renderFinanceiro }) => renderFinanceiro),
     periodo: true,
   },
   carteira: {
@@ -144,7 +145,8 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Minha Carteira',
     subtitulo: 'Análises do escritório: resultado, recebíveis, clientes e processos.',
-    carregar: () => import('../agenda-finance/carteira-ui.js').then(({ renderCarteiraNova }) => renderCarteiraNova),
+    carregar: () =>
+      import('../agenda-finance/carteira/carteira-ui.js').then(({ renderCarteiraNova }) => renderCarteiraNova),
     periodo: true,
   },
   relatorios: {
@@ -153,7 +155,8 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Relatórios',
     subtitulo: 'Indicadores, análises e exportação de informações.',
-    carregar: () => import('../agenda-finance/relatorios.js').then(({ renderRelatorios }) => renderRelatorios),
+    carregar: () =>
+      import('../agenda-finance/relatorios/relatorios.js').then(({ renderRelatorios }) => renderRelatorios),
     periodo: true,
   },
   colaboradores: {
@@ -162,7 +165,7 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Colaboradores',
     subtitulo: 'Equipe e vínculos com os departamentos.',
-    carregar: () => import('./colaboradores.js').then(({ renderColaboradores }) => renderColaboradores),
+    carregar: () => import('./cadastros/colaboradores.js').then(({ renderColaboradores }) => renderColaboradores),
   },
   departamentos: {
     icone: Network,
@@ -170,7 +173,7 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Departamentos',
     subtitulo: 'Áreas, gestores e equipes.',
-    carregar: () => import('./departamentos.js').then(({ renderDepartamentos }) => renderDepartamentos),
+    carregar: () => import('./cadastros/departamentos.js').then(({ renderDepartamentos }) => renderDepartamentos),
   },
   notificacoes: {
     icone: Bell,
@@ -179,7 +182,7 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Notificações internas',
     subtitulo: 'Avisos locais de tarefas atribuídas; não são enviados a outras contas.',
-    carregar: () => import('./notificacoes.js').then(({ renderNotificacoes }) => renderNotificacoes),
+    carregar: () => import('./cadastros/notificacoes.js').then(({ renderNotificacoes }) => renderNotificacoes),
   },
   migracao: {
     icone: Import,
@@ -187,7 +190,7 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Migração de dados',
     subtitulo: 'Análise prévia e importação assistida com conferência.',
-    carregar: () => import('./migracao.js').then(({ renderMigracao }) => renderMigracao),
+    carregar: () => import('./migracao/migracao.js').then(({ renderMigracao }) => renderMigracao),
   },
   configuracoes: {
     icone: Settings,
@@ -195,7 +198,7 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Configurações e backup',
     subtitulo: 'Identificação do escritório e cópias de segurança.',
-    carregar: () => import('./configuracoes.js').then(({ renderConfiguracoes }) => renderConfiguracoes),
+    carregar: () => import('./configuracoes/configuracoes.js').then(({ renderConfiguracoes }) => renderConfiguracoes),
   },
   admin_global: {
     icone: ShieldCheck,
@@ -212,7 +215,7 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Central de monitoramento',
     subtitulo: 'Agenda e triagem de novidades com conferência humana — modo pré-API.',
-    carregar: () => import('../research/central-monitoramento.js').then((m) => m.renderCentralMonitoramento),
+    carregar: () => import('../research/central/central-monitoramento.js').then((m) => m.renderCentralMonitoramento),
     semAdministracao: 'publicacoes',
   },
 } satisfies Record<string, Pagina>;

@@ -1,5 +1,5 @@
 import { ouvirAtalhosDaAdministracao } from '../administration/atalhos.js';
-import { iniciarLembretes } from '../agenda-finance/lembretes-da-agenda.js';
+import { iniciarLembretes } from '../agenda-finance/agenda/lembretes-da-agenda.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
 import { mostrarMensagemLevada, toast } from '../base/mensagens.js';
@@ -40,6 +40,6 @@ async function abrirEventoPedido(): Promise<void> {
   const processoId = endereco.get('processoId');
   const processo = estado.dados.processos.find(({ id }) => id === processoId);
   if (!processo) return toast('Processo não encontrado ou não disponível nesta conta.', true);
-  const { abrirEventoAgenda } = await import('../agenda-finance/tipo-evento.js');
+  const { abrirEventoAgenda } = await import('../agenda-finance/agenda/tipo-evento.js');
   abrirEventoAgenda(undefined, undefined, processo.id);
 }

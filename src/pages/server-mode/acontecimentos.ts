@@ -1,5 +1,5 @@
-import { MODULOS } from '../../shared/itens-modulares.js';
-import { TIPOS_DE_REGISTRO } from '../../shared/registros.js';
+import { MODULOS } from '../../shared/server/itens-modulares.js';
+import { TIPOS_DE_REGISTRO } from '../../shared/server/registros.js';
 
 /** What the office's feed and its audit keep as short codes, as people say it. */
 

@@ -1,4 +1,4 @@
-import type { Atividades, EventoOperacional } from '../../shared/itens-modulares.js';
+import type { Atividades, EventoOperacional } from '../../shared/server/itens-modulares.js';
 import { btn } from '../base/elementos.js';
 import { contarNoMenu } from '../base/moldura.js';
 import { conferirSessao, respondeu } from './conexao.js';

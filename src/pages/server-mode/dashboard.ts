@@ -1,6 +1,6 @@
 import { Lock } from 'lucide';
-import type { Atividades, TipoDeItem } from '../../shared/itens-modulares.js';
-import { TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/registros.js';
+import type { Atividades, TipoDeItem } from '../../shared/server/itens-modulares.js';
+import { TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/server/registros.js';
 import { btn, card, cifra, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import { icone } from '../base/icones.js';

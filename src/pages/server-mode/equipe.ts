@@ -1,5 +1,5 @@
-import type { MembroDaEquipe } from '../../shared/membros.js';
-import type { Perfil, Permissao } from '../../shared/permissoes.js';
+import type { MembroDaEquipe } from '../../shared/server/membros.js';
+import type { Perfil, Permissao } from '../../shared/server/permissoes.js';
 import { marcacoes } from '../base/campos.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el, selo } from '../base/elementos.js';

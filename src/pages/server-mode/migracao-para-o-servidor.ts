@@ -1,4 +1,4 @@
-import type { AndamentoDaCopia, PreviaDaCopia } from '../../shared/registros.js';
+import type { AndamentoDaCopia, PreviaDaCopia } from '../../shared/server/registros.js';
 import { rotular } from '../base/campos.js';
 import { btn, caixaDeMarcar, card, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';

@@ -1,10 +1,10 @@
 import { formatarCNJ } from '../../shared/cnj.js';
-import type { EventoMonitor, PainelMonitor } from '../../shared/monitor-do-servidor.js';
+import type { EventoMonitor, PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate, momento } from '../base/formatos.js';
 import { ocupar } from '../base/mensagens.js';
-import { juntar } from '../research/resultado-textos.js';
+import { juntar } from '../research/textos.js';
 import { acompanhar } from './atividades.js';
 import { repetir } from './relogio.js';
 import { autorizacao, sessao } from './sessao.js';

@@ -24,8 +24,8 @@ import {
   Users,
   Wallet,
 } from 'lucide';
-import type { Permissao } from '../../shared/permissoes.js';
-import type { TipoDeRegistro } from '../../shared/registros.js';
+import type { Permissao } from '../../shared/server/permissoes.js';
+import type { TipoDeRegistro } from '../../shared/server/registros.js';
 import type { Desenho, EntradaDoMenu } from '../base/moldura.js';
 
 export interface PaginaDoServidor extends EntradaDoMenu {

@@ -1,10 +1,10 @@
-import type { ResumoConsulta } from '../../shared/pesquisa.js';
-import type { RespostaDaPesquisa } from '../../shared/servico-do-servidor.js';
+import type { ResumoConsulta } from '../../shared/research/pesquisa.js';
+import type { RespostaDaPesquisa } from '../../shared/server/pesquisa-e-revisao.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { card, el } from '../base/elementos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
-import { renderizar } from '../research/pesquisa-resultado-ui.js';
-import { falhou } from '../research/resultado-textos.js';
+import { renderizar } from '../research/resultado/pesquisa-resultado-ui.js';
+import { falhou } from '../research/textos.js';
 import { conferirSessao } from './conexao.js';
 import { sessao } from './sessao.js';
 

@@ -1,6 +1,6 @@
 import type { SessaoOperacional } from '../../shared/acesso.js';
-import { ehGestor, type Permissao } from '../../shared/permissoes.js';
-import type { RegistroEscritorio, TipoDeRegistro } from '../../shared/registros.js';
+import { ehGestor, type Permissao } from '../../shared/server/permissoes.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../shared/server/registros.js';
 
 /** Who is signed in to the office server, as it said at the last change of page. Pages read it; the server decides. */
 export const sessao: { atual: SessaoOperacional } = {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Protocol } from 'devtools-protocol';
-import { enderecoOficial } from '../../shared/tribunais.js';
+import { enderecoOficial } from '../../shared/research/tribunais.js';
 import type { Sessao } from '../conexao.js';
 
 const CAUSAS: Partial<Record<Protocol.Network.ErrorReason, string>> = {

@@ -1,4 +1,4 @@
-import type { AbrirTela } from '../../shared/tela-tribunal.js';
+import type { AbrirTela } from '../../shared/consultation/tela-tribunal.js';
 import type { Conexao } from '../conexao.js';
 import { criarTela } from './tela.js';
 

@@ -1,5 +1,5 @@
-import type { EventosDaTela, TelaDoTribunal } from '../../shared/tela-tribunal.js';
-import { enderecoOficial } from '../../shared/tribunais.js';
+import type { EventosDaTela, TelaDoTribunal } from '../../shared/consultation/tela-tribunal.js';
+import { enderecoOficial } from '../../shared/research/tribunais.js';
 import type { Conexao, Sessao } from '../conexao.js';
 import { guardarNavegacao, manterForaDeVista } from './guardas.js';
 

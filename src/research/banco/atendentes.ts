@@ -1,5 +1,5 @@
-import type { pedidosDoBanco } from '../../shared/banco-processos.js';
 import type { Atendentes } from '../../shared/pedidos.js';
+import type { pedidosDoBanco } from '../../shared/research/banco-processos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { doNumero } from '../tribunais/catalogo.js';
 import type { BancoDeProcessos } from './banco-processos.js';

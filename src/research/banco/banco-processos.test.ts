@@ -2,8 +2,8 @@ import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node
 import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import type { ItemPesquisa, Movimentacao, ProcessoConsolidado } from '../../shared/pesquisa.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import type { ItemPesquisa, Movimentacao, ProcessoConsolidado } from '../../shared/research/pesquisa.js';
 import { criar } from './banco-processos.js';
 import type { ParaGuardar } from './extrair.js';
 import { registroVazio } from './registro.js';

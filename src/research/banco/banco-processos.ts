@@ -1,5 +1,6 @@
 import { join } from 'node:path';
-import { porLista } from '../../disco/json.js';
+import { porLista } from '../../disk/json.js';
+import { imutavel } from '../../shared/listas.js';
 import type {
   AnotacaoDoBanco,
   DetalheDoBanco,
@@ -9,9 +10,8 @@ import type {
   OrigemDaEscrita,
   ProcessoDoBanco,
   Verificacao,
-} from '../../shared/banco-processos.js';
-import { imutavel } from '../../shared/listas.js';
-import type { ItemPesquisa } from '../../shared/pesquisa.js';
+} from '../../shared/research/banco-processos.js';
+import type { ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { ordemDeTexto, semAcentos, somenteDigitos } from '../../shared/texto.js';
 import { abrir } from './armazem.js';
 import { extrair, type ParaGuardar } from './extrair.js';

@@ -4,7 +4,7 @@ import {
   type Movimentacao,
   type ProcessoConsolidado,
   type ResultadoPesquisa,
-} from '../../shared/pesquisa.js';
+} from '../../shared/research/pesquisa.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import {
   assinaturaMov,

@@ -1,4 +1,4 @@
-import type { SituacaoProcesso } from '../../shared/pesquisa.js';
+import type { SituacaoProcesso } from '../../shared/research/pesquisa.js';
 import { identificar } from '../situacao/situacao.js';
 import { type Extrato, maiorTexto, maisNovosPrimeiro, resumoDoMovimento, unir } from './extrair.js';
 import { MAX_PARTES, type MovimentoGuardado, type RegistroBanco } from './registro.js';

@@ -1,6 +1,11 @@
 import { createHash } from 'node:crypto';
-import type { OrigemDaEscrita, Verificacao } from '../../shared/banco-processos.js';
-import { type CapaDoProcesso, capaVazia, type Movimentacao, type SituacaoProcesso } from '../../shared/pesquisa.js';
+import type { OrigemDaEscrita, Verificacao } from '../../shared/research/banco-processos.js';
+import {
+  type CapaDoProcesso,
+  capaVazia,
+  type Movimentacao,
+  type SituacaoProcesso,
+} from '../../shared/research/pesquisa.js';
 
 export const MAX_MOVIMENTOS = 400;
 export const MAX_PARTES = 20;

@@ -1,5 +1,5 @@
-import type { DetalheDoBanco, ProcessoDoBanco } from '../../shared/banco-processos.js';
-import { FONTE_DO_BANCO, type ItemPesquisa } from '../../shared/pesquisa.js';
+import type { DetalheDoBanco, ProcessoDoBanco } from '../../shared/research/banco-processos.js';
+import { FONTE_DO_BANCO, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { esperaDoSobrestamento } from '../situacao/situacao.js';
 import { resumoDoMovimento } from './extrair.js';
 import { calcularSituacao, movimentosVisiveis } from './juntar.js';

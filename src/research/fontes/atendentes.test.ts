@@ -1,8 +1,8 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { criarFontes } from '../../../testing/fontes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 
 const pedido = { janela: undefined };
 const NUMERO = '0001234-72.2024.8.19.0001';

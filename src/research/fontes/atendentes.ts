@@ -1,5 +1,5 @@
-import type { pedidosDeFontes } from '../../shared/fontes.js';
 import type { Atendentes } from '../../shared/pedidos.js';
+import type { pedidosDeFontes } from '../../shared/research/fontes.js';
 import type { AbrirEndereco } from '../../shared/sistema.js';
 import { listarHistorico, logBusca } from './historico.js';
 import { indiceMensal } from './indices.js';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
+import { criarFontes } from '../../../testing/fontes.js';
 
 let fontes: Awaited<ReturnType<typeof criarFontes>>;
 let consultarCNPJ: typeof import('./cnpj.js').consultarCNPJ;

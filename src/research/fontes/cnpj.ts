@@ -1,4 +1,4 @@
-import type { CadastroCNPJ } from '../../shared/fontes.js';
+import type { CadastroCNPJ } from '../../shared/research/fontes.js';
 import { comoTexto, mensagemDe } from '../../shared/texto.js';
 import { linha, lista, membros, primeiro } from './campos.js';
 import { ENDERECOS } from './enderecos.js';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { gravarJson, lerJson } from '../../disco/json.js';
+import { gravarJson, lerJson } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { HistoricoConsultaDjen, ResultadoDjenPontual } from '../../shared/fontes.js';
+import type { HistoricoConsultaDjen, ResultadoDjenPontual } from '../../shared/research/fontes.js';
 import { lista } from './campos.js';
 import { lerConsulta } from './pontuais.js';
 

@@ -1,4 +1,4 @@
-import type { VariacaoMensal } from '../../shared/fontes.js';
+import type { VariacaoMensal } from '../../shared/research/fontes.js';
 import { comoTexto } from '../../shared/texto.js';
 import { linha, membros } from './campos.js';
 import { ENDERECOS } from './enderecos.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
+import { criarFontes } from '../../../testing/fontes.js';
 import { consultarLegislacao } from './legislacao.js';
 
 test('the newest bills on a theme, each with its page', async () => {

@@ -1,4 +1,4 @@
-import type { IdentificadorClassificado, ItemPesquisa, RespostaDaFonte } from '../../shared/pesquisa.js';
+import type { IdentificadorClassificado, ItemPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import { linha, lista, membros } from './campos.js';
 import { ENDERECOS } from './enderecos.js';
 import { json } from './json-publico.js';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
+import { criarFontes } from '../../../testing/fontes.js';
 
 const CONSENTIDO = { consentiuConsultaExterna: true, consultarTribunaisAbertos: true };
 const DO_RS = '00012340020249210001';

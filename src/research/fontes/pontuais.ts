@@ -1,5 +1,5 @@
 import { agoraIso, formatoDeData } from '../../shared/datas.js';
-import type { ComunicacaoPontual, EnderecoDoCep, ResultadoDjenPontual } from '../../shared/fontes.js';
+import type { ComunicacaoPontual, EnderecoDoCep, ResultadoDjenPontual } from '../../shared/research/fontes.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { pedir } from '../rede.js';
 import { comoJson, linha, lista, membros, primeiro } from './campos.js';

@@ -1,5 +1,5 @@
 import { formatar as formatarCnj } from '../../shared/cnj.js';
-import type { IdentificadorClassificado, ItemPesquisa } from '../../shared/pesquisa.js';
+import type { IdentificadorClassificado, ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { RecusaDaFonte } from '../rede.js';
 import { type ComunicacaoDJEN, djen, type FiltroDJEN, type ResultadoDJEN } from './djen.js';
 import { ENDERECOS } from './enderecos.js';

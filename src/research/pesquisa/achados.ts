@@ -3,7 +3,7 @@ import {
   type Movimentacao,
   type ProcessoConsolidado,
   processoSemDados,
-} from '../../shared/pesquisa.js';
+} from '../../shared/research/pesquisa.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 
 const MAX_ITENS = 400;

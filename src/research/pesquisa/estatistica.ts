@@ -1,6 +1,6 @@
 import { formatarCNJ } from '../../shared/cnj.js';
-import type { RegistroDatajud, ResultadoProfundo } from '../../shared/datajud.js';
-import type { ItemPesquisa } from '../../shared/pesquisa.js';
+import type { RegistroDatajud, ResultadoProfundo } from '../../shared/research/datajud.js';
+import type { ItemPesquisa } from '../../shared/research/pesquisa.js';
 import type { Opcoes } from './opcoes.js';
 import type { Quadro, Resposta } from './quadro.js';
 

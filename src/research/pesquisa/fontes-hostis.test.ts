@@ -1,7 +1,7 @@
 import type { ServerResponse } from 'node:http';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { criarFontes } from '../../../testes/fontes.js';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { criarFontes } from '../../../testing/fontes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { criar as criarDatajud } from '../fontes/datajud/datajud.js';
 import { pesquisar } from './pesquisar.js';
 

@@ -1,4 +1,4 @@
-import type { ConsultaManual } from '../../shared/pesquisa.js';
+import type { ConsultaManual } from '../../shared/research/pesquisa.js';
 import { aliasSugerido } from '../fontes/datajud/indices.js';
 import type { Opcoes } from './opcoes.js';
 import type { DadosDaLinha } from './quadro.js';

@@ -1,6 +1,6 @@
-import type { OrigemDaEscrita } from '../../shared/banco-processos.js';
-import type { ResultadoProfundo } from '../../shared/datajud.js';
-import type { ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/pesquisa.js';
+import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
+import type { ResultadoProfundo } from '../../shared/research/datajud.js';
+import type { ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import { consultarCNPJ } from '../fontes/cnpj.js';
 import { consultarPiloto } from '../fontes/pilotos.js';
 import { consultarDJEN } from '../fontes/publicacoes.js';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { ResultadoProfundo } from '../../shared/datajud.js';
-import type { EstadoFonte, ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/pesquisa.js';
+import type { ResultadoProfundo } from '../../shared/research/datajud.js';
+import type { EstadoFonte, ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import type { OpcoesPesquisa } from './opcoes.js';
 import { pesquisar } from './pesquisar.js';
 

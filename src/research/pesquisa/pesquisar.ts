@@ -1,12 +1,12 @@
-import { classificar, identificar } from '../../shared/classificacao.js';
 import { agoraIso } from '../../shared/datas.js';
+import { classificar, identificar } from '../../shared/research/classificacao.js';
 import type {
   EstadoFonte,
   IdentificadorClassificado,
   PedidoPesquisa,
   ResultadoPesquisa,
   TipoDeConsulta,
-} from '../../shared/pesquisa.js';
+} from '../../shared/research/pesquisa.js';
 import { consultarLegislacao } from '../fontes/legislacao.js';
 import { agrupar, consolidarProcessos } from './achados.js';
 import { confirmarNosTribunais } from './descoberta.js';

@@ -6,7 +6,7 @@ import {
   type ItemPesquisa,
   type PedidoPesquisa,
   type TipoDeConsulta,
-} from '../../shared/pesquisa.js';
+} from '../../shared/research/pesquisa.js';
 import { aceitaCNJ, type IdDoPiloto, PILOTOS } from '../fontes/pilotos.js';
 import { consultarEstatistica } from './estatistica.js';
 import { linkDoTribunal } from './links.js';

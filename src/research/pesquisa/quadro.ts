@@ -6,7 +6,7 @@ import type {
   ProgressoPesquisa,
   ResultadoPesquisa,
   SituacaoDaFonte,
-} from '../../shared/pesquisa.js';
+} from '../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { agrupar, consolidarProcessos } from './achados.js';
 

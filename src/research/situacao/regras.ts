@@ -1,4 +1,4 @@
-import { FIM_DA_SUSPENSAO } from '../../shared/suspensao.js';
+import { FIM_DA_SUSPENSAO } from '../../shared/research/suspensao.js';
 import type { CodigoDeSituacao } from './situacoes.js';
 
 /**

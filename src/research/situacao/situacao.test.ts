@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Movimentacao } from '../../shared/pesquisa.js';
+import type { Movimentacao } from '../../shared/research/pesquisa.js';
 import { identificar, sobrestamento } from './situacao.js';
 
 const movimento = (nome: string, data = '2024-03-10', mais?: Partial<Movimentacao>): Movimentacao => ({

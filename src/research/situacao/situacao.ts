@@ -1,4 +1,4 @@
-import type { Movimentacao, SituacaoProcesso } from '../../shared/pesquisa.js';
+import type { Movimentacao, SituacaoProcesso } from '../../shared/research/pesquisa.js';
 import { comoTexto, nomeComparavel as normal, ordemDeTexto } from '../../shared/texto.js';
 import {
   ATO_SOBRE_PRECEDENTE,

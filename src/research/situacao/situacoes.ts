@@ -1,4 +1,4 @@
-import type { SituacaoProcesso } from '../../shared/pesquisa.js';
+import type { SituacaoProcesso } from '../../shared/research/pesquisa.js';
 
 interface Descricao {
   rotulo: string;

@@ -1,7 +1,7 @@
 import { formatar as formatarCnj } from '../../shared/cnj.js';
 import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
+import type { BuscaNoTribunal } from '../../shared/research/tribunais.js';
 import { somenteDigitos } from '../../shared/texto.js';
-import type { BuscaNoTribunal } from '../../shared/tribunais.js';
 
 const OAB = /^(\d{1,7})(?:\s*[-/])?\s*([a-z]{2})?$/i;
 

@@ -1,5 +1,5 @@
+import type { BuscaNoTribunal, Tribunal, TribunalListado } from '../../shared/research/tribunais.js';
 import { somenteDigitos } from '../../shared/texto.js';
-import type { BuscaNoTribunal, Tribunal, TribunalListado } from '../../shared/tribunais.js';
 import { SISTEMAS } from './sistemas.js';
 import { TRIBUNAIS } from './tribunais.js';
 

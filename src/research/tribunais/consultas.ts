@@ -1,4 +1,4 @@
-import type { BuscaNoTribunal, ConsultaCatalogo, SistemaDeTribunal } from '../../shared/tribunais.js';
+import type { BuscaNoTribunal, ConsultaCatalogo, SistemaDeTribunal } from '../../shared/research/tribunais.js';
 import { SISTEMAS } from './sistemas.js';
 
 type Extras = Partial<Pick<ConsultaCatalogo, 'id' | 'buscas' | 'dica'>>;

@@ -1,11 +1,11 @@
-import { somenteDigitos } from '../../shared/texto.js';
 import type {
   BuscaNoTribunal,
   ConsultaCatalogo,
   DestinoConsulta,
   SistemaDeTribunal,
   Tribunal,
-} from '../../shared/tribunais.js';
+} from '../../shared/research/tribunais.js';
+import { somenteDigitos } from '../../shared/texto.js';
 import { formatarValor } from './busca.js';
 import { doNumero, obter } from './catalogo.js';
 

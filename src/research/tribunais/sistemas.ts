@@ -1,4 +1,4 @@
-import type { BuscaNoTribunal, SistemaDeTribunal } from '../../shared/tribunais.js';
+import type { BuscaNoTribunal, SistemaDeTribunal } from '../../shared/research/tribunais.js';
 
 interface Sistema {
   nome: string;

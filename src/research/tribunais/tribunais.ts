@@ -1,4 +1,4 @@
-import type { Tribunal } from '../../shared/tribunais.js';
+import type { Tribunal } from '../../shared/research/tribunais.js';
 import { CONSULTAS } from './consultas.js';
 
 /** In the order that gives state and electoral courts their code in a CNJ number, from 01 on. */

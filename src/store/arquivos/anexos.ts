@@ -9,9 +9,9 @@ import {
   substituir,
   TAMANHO_MAXIMO_ANEXO,
   tamanhoAceito,
-} from '../../disco/arquivos-guardados.js';
-import type { SolicitacaoDocumento } from '../../shared/arquivos.js';
+} from '../../disk/arquivos-guardados.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
+import type { SolicitacaoDocumento } from '../../shared/store/arquivos.js';
 import { COLECOES } from '../colecoes.js';
 import { excluirAnexoDocumento, listarDocumentos, salvarAnexoDocumento } from './solicitacoes.js';
 

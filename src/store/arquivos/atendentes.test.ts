@@ -10,10 +10,10 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { gravarJson, lerJson } from '../../disco/json.js';
-import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/arquivos.js';
-import type { Tarefa } from '../../shared/cadastros.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { gravarJson, lerJson } from '../../disk/json.js';
+import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/store/arquivos.js';
+import type { Tarefa } from '../../shared/store/cadastros.js';
 import { atendentesDeArquivos, vinculoExiste } from './atendentes.js';
 
 const MIB = 1024 * 1024;

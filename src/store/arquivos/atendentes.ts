@@ -1,6 +1,6 @@
-import type { Contexto } from '../../disco/arquivos-guardados.js';
-import type { EscopoRepositorio, pedidosDeArquivos } from '../../shared/arquivos.js';
+import type { Contexto } from '../../disk/arquivos-guardados.js';
 import type { Atendentes } from '../../shared/pedidos.js';
+import type { EscopoRepositorio, pedidosDeArquivos } from '../../shared/store/arquivos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import * as anexos from './anexos.js';

@@ -9,9 +9,9 @@ import {
   substituir,
   TAMANHO_MAXIMO_ANEXO,
   tamanhoAceito,
-} from '../../disco/arquivos-guardados.js';
-import type { Tarefa } from '../../shared/cadastros.js';
+} from '../../disk/arquivos-guardados.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
+import type { Tarefa } from '../../shared/store/cadastros.js';
 import { definirComprovantePrazo } from '../cadastros/cadastros.js';
 import { COLECOES } from '../colecoes.js';
 

@@ -1,8 +1,8 @@
 import { readdirSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import type { ItemRepositorio } from '../../shared/arquivos.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import type { ItemRepositorio } from '../../shared/store/arquivos.js';
 import { criar, lerIndice, PASTA_REPOSITORIO } from './repositorio.js';
 
 let raiz: string;

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { basename, join } from 'node:path';
-import { criarPasta } from '../../disco/arquivo.js';
+import { criarPasta } from '../../disk/arquivo.js';
 import {
   abrirNoSistema,
   type Contexto,
@@ -10,11 +10,11 @@ import {
   guardar,
   salvarCopia,
   tamanhoAceito,
-} from '../../disco/arquivos-guardados.js';
-import { gravarJson, lerLista } from '../../disco/json.js';
-import type { EscopoRepositorio, ItemRepositorio } from '../../shared/arquivos.js';
+} from '../../disk/arquivos-guardados.js';
+import { gravarJson, lerLista } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
+import type { EscopoRepositorio, ItemRepositorio } from '../../shared/store/arquivos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 
 export const PASTA_REPOSITORIO = 'documentos-vinculados-v522';

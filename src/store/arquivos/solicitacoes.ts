@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { porLista } from '../../disco/json.js';
-import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/arquivos.js';
+import { porLista } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Sucesso } from '../../shared/pedidos.js';
+import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/store/arquivos.js';
 import { comoRegistro, minusculas } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { processoExiste } from '../processos/processos.js';

@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
-import type { Contexto } from '../../disco/arquivos-guardados.js';
-import type { pedidosDeBackup } from '../../shared/backup.js';
+import type { Contexto } from '../../disk/arquivos-guardados.js';
 import type { Atendentes } from '../../shared/pedidos.js';
+import type { pedidosDeBackup } from '../../shared/store/backup.js';
 import * as backup from './backup.js';
 import type { criar as criarAutomatico } from './backup-local-automatico.js';
 import { verificar } from './integridade.js';

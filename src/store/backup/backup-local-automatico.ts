@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { EstadoBackupAutomatico } from '../../shared/backup.js';
 import { agoraIso } from '../../shared/datas.js';
-import { ANTERIOR } from '../../shared/produto-anterior.js';
+import type { EstadoBackupAutomatico } from '../../shared/store/backup.js';
 import { mensagemDe } from '../../shared/texto.js';
+import { ANTERIOR } from '../produto-anterior.js';
 import { EXTENSAO, gravarBackup } from './copia.js';
 import { exigirSenha } from './envelope-backup.js';
 

@@ -3,14 +3,14 @@ import fs, { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync,
 import { syncBuiltinESMExports } from 'node:module';
 import { basename, dirname, join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { conteudoDe } from '../../../testes/queda.js';
-import { gravarArquivo } from '../../disco/arquivo.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { conteudoDe } from '../../../testing/queda.js';
+import { gravarArquivo } from '../../disk/arquivo.js';
 import { hoje } from '../../shared/datas.js';
 import { recuperarDados } from '../recuperacao.js';
 import { criar } from './backup.js';
 import { cifrarBlocos } from './blocos-cifrados.js';
-import { bytesDoBackup, dadosParaBackup, textoDoBackup } from './dados-backup.js';
+import { bytesDoBackup, dadosParaBackup, textoDoBackup } from './conteudo-a-gravar.js';
 
 const MIB = 1024 * 1024;
 const SENHA = 'frase longa do escritório';

@@ -1,17 +1,17 @@
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { acompanhar, gravarArquivo } from '../../disco/arquivo.js';
-import { estaGuardado } from '../../disco/arquivos-guardados.js';
-import type { BackupRestaurado, BackupVerificado } from '../../shared/backup.js';
+import { acompanhar, gravarArquivo } from '../../disk/arquivo.js';
+import { estaGuardado } from '../../disk/arquivos-guardados.js';
 import { hoje } from '../../shared/datas.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
-import { ANTERIOR } from '../../shared/produto-anterior.js';
 import type { Dialogos } from '../../shared/sistema.js';
+import type { BackupRestaurado, BackupVerificado } from '../../shared/store/backup.js';
 import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.js';
-import { conferirConteudo, resumir } from './conteudo-backup.js';
+import { ANTERIOR } from '../produto-anterior.js';
+import { dadosParaBackup } from './conteudo-a-gravar.js';
+import { conferirConteudo, resumir } from './conteudo-a-restaurar.js';
 import { cifrarBackup, EXTENSAO, gravarBackup, PRIVADO } from './copia.js';
-import { dadosParaBackup } from './dados-backup.js';
 import { abrirBackup, type BackupAberto } from './leitura-backup.js';
 import { restaurar } from './restauracao.js';
 

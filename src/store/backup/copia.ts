@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
-import { type Conteudo, gravarAosPoucos } from '../../disco/arquivo.js';
+import { type Conteudo, gravarAosPoucos } from '../../disk/arquivo.js';
 import { TODAS } from '../colecoes.js';
 import { cifrarBlocos } from './blocos-cifrados.js';
 import {
@@ -9,7 +9,7 @@ import {
   dadosParaBackup,
   tamanhoDosGuardados,
   textoDoBackup,
-} from './dados-backup.js';
+} from './conteudo-a-gravar.js';
 import { cifrarTexto } from './envelope-backup.js';
 
 export const EXTENSAO = 'vestorinbackup';

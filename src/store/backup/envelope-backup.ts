@@ -1,6 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes, scryptSync } from 'node:crypto';
-import { ANTERIOR } from '../../shared/produto-anterior.js';
 import { comoRegistro } from '../../shared/texto.js';
+import { ANTERIOR } from '../produto-anterior.js';
 
 export const PREFIX = 'vestorin-backup-criptografado';
 export const ALGORITMO = 'AES-256-GCM+scrypt';

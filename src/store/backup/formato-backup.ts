@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
-import type { ItemRepositorio } from '../../shared/arquivos.js';
+import { nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
+import type { ItemRepositorio } from '../../shared/store/arquivos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_REPOSITORIO, vinculoValido } from '../arquivos/repositorio.js';
 

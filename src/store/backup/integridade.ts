@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { estaGuardado, nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
-import { lerJson } from '../../disco/json.js';
-import type { AvisoIntegridade, ListaConferida, RelatorioIntegridade } from '../../shared/backup.js';
+import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
+import { lerJson } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
+import type { AvisoIntegridade, ListaConferida, RelatorioIntegridade } from '../../shared/store/backup.js';
 import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';

@@ -1,9 +1,9 @@
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { conteudoDe, type Disco, derrubar, recriar } from '../../../testes/queda.js';
-import { gravarJson } from '../../disco/json.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { conteudoDe, type Disco, derrubar, recriar } from '../../../testing/queda.js';
+import { gravarJson } from '../../disk/json.js';
 import { recuperarDados } from '../recuperacao.js';
 import { criar } from './backup.js';
 

@@ -3,15 +3,15 @@ import { closeSync, existsSync, openSync, readFileSync, statSync, writev } from 
 import { basename, dirname, join } from 'node:path';
 import { setImmediate as cederVez } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { AO_MESMO_TEMPO, criarPasta, descarregarTodos } from '../../disco/arquivo.js';
-import { estaGuardado, nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
-import { serializar } from '../../disco/json.js';
-import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disco/lote.js';
+import { AO_MESMO_TEMPO, criarPasta, descarregarTodos } from '../../disk/arquivo.js';
+import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
+import { serializar } from '../../disk/json.js';
+import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disk/lote.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 import { TODAS } from '../colecoes.js';
-import type { ConteudoBackup } from './conteudo-backup.js';
+import type { ConteudoBackup } from './conteudo-a-restaurar.js';
 import { INDICE } from './formato-backup.js';
 import type { BackupAberto } from './leitura-backup.js';
 

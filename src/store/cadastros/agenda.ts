@@ -1,6 +1,6 @@
-import { ANTECEDENCIAS, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../shared/agenda.js';
-import type { EventoAgenda } from '../../shared/cadastros.js';
 import { dentroDoAlcance, momentoLocal } from '../../shared/datas.js';
+import { ANTECEDENCIAS, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../shared/store/agenda.js';
+import type { EventoAgenda } from '../../shared/store/cadastros.js';
 import { comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { ids, texto } from './campos.js';

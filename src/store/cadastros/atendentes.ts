@@ -1,5 +1,5 @@
-import type { Categoria, pedidosDeCadastros } from '../../shared/cadastros.js';
 import type { Atendentes } from '../../shared/pedidos.js';
+import type { Categoria, pedidosDeCadastros } from '../../shared/store/cadastros.js';
 import { excluir, listar, salvar } from './cadastros.js';
 import { salvarParcelamento } from './parcelamento.js';
 import { criarChecklistInicial, listarNotificacoes } from './tarefas.js';

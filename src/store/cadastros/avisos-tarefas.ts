@@ -1,5 +1,5 @@
-import type { Tarefa } from '../../shared/cadastros.js';
-import { gestoresDe } from '../../shared/equipe.js';
+import type { Tarefa } from '../../shared/store/cadastros.js';
+import { gestoresDe } from '../../shared/store/equipe.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { criar, LIMITE_DA_MENSAGEM } from '../escritorio/avisos.js';

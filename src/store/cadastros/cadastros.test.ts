@@ -1,9 +1,9 @@
 import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { gravarJson } from '../../disco/json.js';
-import type { Categoria, EventoAgenda } from '../../shared/cadastros.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { gravarJson } from '../../disk/json.js';
+import type { Categoria, EventoAgenda } from '../../shared/store/cadastros.js';
 import { definirComprovantePrazo, excluir, listar, salvar } from './cadastros.js';
 
 let pasta: string;

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { AnexoArquivo } from '../../shared/arquivos.js';
-import type { Cadastros, Categoria, Tarefa } from '../../shared/cadastros.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Sucesso } from '../../shared/pedidos.js';
+import type { AnexoArquivo } from '../../shared/store/arquivos.js';
+import type { Cadastros, Categoria, Tarefa } from '../../shared/store/cadastros.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { CADASTROS, comMudanca, type Mudanca } from './especie.js';

@@ -1,13 +1,13 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { gravarJson } from '../../disco/json.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { gravarJson } from '../../disk/json.js';
 import { listar, salvar } from './cadastros.js';
 import { conciliarGestoresExistentes } from './equipe.js';
 
 const disco = vi.hoisted(() => ({ cheioPara: 'nada' }));
-vi.mock(import('../../disco/json.js'), async (original) => {
+vi.mock(import('../../disk/json.js'), async (original) => {
   const colecao = await original();
   const gravarJson: typeof colecao.gravarJson = (arquivo, ...resto) => {
     if (arquivo.endsWith(disco.cheioPara)) throw new Error('disco cheio');

@@ -1,6 +1,6 @@
-import type { Colaborador, Departamento } from '../../shared/cadastros.js';
 import { agoraIso } from '../../shared/datas.js';
-import { funcaoDeGestor, gestoresDe } from '../../shared/equipe.js';
+import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
+import { funcaoDeGestor, gestoresDe } from '../../shared/store/equipe.js';
 import { emailValido, minusculas } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { ids, texto } from './campos.js';

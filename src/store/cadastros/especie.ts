@@ -1,5 +1,5 @@
-import type { Colecao } from '../../disco/colecao.js';
-import type { Cadastros, Categoria } from '../../shared/cadastros.js';
+import type { Colecao } from '../../disk/colecao.js';
+import type { Cadastros, Categoria } from '../../shared/store/cadastros.js';
 import { COLECOES } from '../colecoes.js';
 import type { LeitorDeCampo } from './campos.js';
 

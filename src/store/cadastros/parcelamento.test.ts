@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { listar } from './cadastros.js';
 import { salvarParcelamento } from './parcelamento.js';
 

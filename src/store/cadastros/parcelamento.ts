@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { LancamentoFinanceiro } from '../../shared/cadastros.js';
 import { agoraIso, dataReal, formatoDeData } from '../../shared/datas.js';
-import { dividirEmParcelas } from '../../shared/parcelas.js';
+import type { LancamentoFinanceiro } from '../../shared/store/cadastros.js';
+import { dividirEmParcelas } from '../../shared/store/parcelas.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { validar } from './validacao.js';

@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { gravarJson } from '../../disco/json.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { gravarJson } from '../../disk/json.js';
 import * as avisos from '../escritorio/avisos.js';
 import { listar, salvar } from './cadastros.js';
 import { criarChecklistInicial, criarTarefasFluxo, listarNotificacoes } from './tarefas.js';

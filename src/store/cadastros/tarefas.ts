@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { Colaborador, Tarefa } from '../../shared/cadastros.js';
 import { agoraIso, dataReal } from '../../shared/datas.js';
-import { encerrada } from '../../shared/tarefas.js';
+import type { Colaborador, Tarefa } from '../../shared/store/cadastros.js';
+import { encerrada } from '../../shared/store/tarefas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { processoExiste } from '../processos/processos.js';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { gravarJson } from '../../disco/json.js';
-import type { Categoria } from '../../shared/cadastros.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { gravarJson } from '../../disk/json.js';
+import type { Categoria } from '../../shared/store/cadastros.js';
 import { validar } from './validacao.js';
 
 const pasta = novaPasta();

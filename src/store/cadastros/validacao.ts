@@ -1,4 +1,4 @@
-import type { Categoria } from '../../shared/cadastros.js';
+import type { Categoria } from '../../shared/store/cadastros.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { processoExiste } from '../processos/processos.js';
 import { agenda } from './agenda.js';

@@ -1,6 +1,6 @@
-import type { pedidosDeClientes } from '../../shared/clientes.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { AbrirEndereco } from '../../shared/sistema.js';
+import type { pedidosDeClientes } from '../../shared/store/clientes.js';
 import { COLECOES } from '../colecoes.js';
 import * as clientes from './clientes.js';
 import { montar as montarConversa } from './whatsapp.js';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { gravarJson } from '../../disco/json.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { gravarJson } from '../../disk/json.js';
 import { COLECOES } from '../colecoes.js';
 import { excluir, salvar, validoDocumento, vincular } from './clientes.js';
 

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { Cliente } from '../../shared/clientes.js';
 import { agoraIso } from '../../shared/datas.js';
 import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
 import type { Sucesso } from '../../shared/pedidos.js';
+import type { Cliente } from '../../shared/store/clientes.js';
 import { comoRegistro, comoTexto, emailValido, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { lerIndice } from '../arquivos/repositorio.js';
 import { COLECOES } from '../colecoes.js';

@@ -2,10 +2,10 @@ import fs, { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } fro
 import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { conteudoDe, derrubar, recriar } from '../../../testes/queda.js';
-import type { Cliente } from '../../shared/clientes.js';
-import type { Processo } from '../../shared/processos.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { conteudoDe, derrubar, recriar } from '../../../testing/queda.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { executar, pendente, reverter } from './conversao.js';
 
 const PROCESSOS = 'processos-demo.json';

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { lerLista, serializar } from '../../disco/json.js';
-import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparar, trocar } from '../../disco/lote.js';
-import type { Cliente } from '../../shared/clientes.js';
+import { lerLista, serializar } from '../../disk/json.js';
+import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparar, trocar } from '../../disk/lote.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 

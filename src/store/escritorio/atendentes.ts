@@ -1,5 +1,5 @@
-import type { pedidosDoEscritorio } from '../../shared/escritorio.js';
 import type { Atendentes } from '../../shared/pedidos.js';
+import type { pedidosDoEscritorio } from '../../shared/store/escritorio.js';
 import { COLECOES } from '../colecoes.js';
 import * as avisos from './avisos.js';
 import { obterConfiguracao, salvarConfiguracao } from './configuracao.js';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { COLECOES } from '../colecoes.js';
 import { criar, listar, marcarLida } from './avisos.js';
 

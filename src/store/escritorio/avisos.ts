@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { agoraIso } from '../../shared/datas.js';
-import type { Aviso } from '../../shared/escritorio.js';
+import type { Aviso } from '../../shared/store/escritorio.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { porDeLado } from '../../disco/arquivo.js';
-import type { ConfiguracaoEscritorio } from '../../shared/escritorio.js';
+import { porDeLado } from '../../disk/arquivo.js';
+import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 

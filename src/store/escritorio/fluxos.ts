@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { Tarefa } from '../../shared/cadastros.js';
 import { agoraIso, dataReal } from '../../shared/datas.js';
-import type { EtapaFluxo, ModeloFluxo } from '../../shared/escritorio.js';
+import type { Tarefa } from '../../shared/store/cadastros.js';
+import type { EtapaFluxo, ModeloFluxo } from '../../shared/store/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { criarTarefasFluxo } from '../cadastros/tarefas.js';
 import { COLECOES, MAXIMO_DE_FLUXOS } from '../colecoes.js';

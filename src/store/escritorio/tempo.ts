@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { agoraIso } from '../../shared/datas.js';
-import type { ApontamentoHoras } from '../../shared/escritorio.js';
+import type { ApontamentoHoras } from '../../shared/store/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { processoExiste } from '../processos/processos.js';

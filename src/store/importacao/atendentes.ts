@@ -1,6 +1,6 @@
-import type { pedidosDeMigracao } from '../../shared/migracao.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
+import type { pedidosDeMigracao } from '../../shared/store/migracao.js';
 import { criar } from './migracao.js';
 
 /** Answers the requests of the migration wizard. */

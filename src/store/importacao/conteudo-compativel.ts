@@ -1,4 +1,4 @@
-import { extensaoDe } from '../../disco/arquivos-guardados.js';
+import { extensaoDe } from '../../disk/arquivos-guardados.js';
 
 const JPEG = [0xff, 0xd8, 0xff];
 const INICIOS: Readonly<Record<string, readonly number[]>> = {

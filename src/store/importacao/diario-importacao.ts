@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { descarregarArquivo, gravarArquivo } from '../../disco/arquivo.js';
-import { nomeGuardadoValido } from '../../disco/arquivos-guardados.js';
-import { serializar } from '../../disco/json.js';
-import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disco/lote.js';
+import { descarregarArquivo, gravarArquivo } from '../../disk/arquivo.js';
+import { nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
+import { serializar } from '../../disk/json.js';
+import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disk/lote.js';
 import { agoraIso } from '../../shared/datas.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { COLECOES } from '../colecoes.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LIMIT } from '../../formatos/zip.js';
+import { LIMIT } from '../../formats/zip.js';
 import { parseXml } from './exportacao-xml.js';
 
 test('reads records of any of the four names whole, their fields as plain text', () => {

@@ -1,6 +1,6 @@
-import { type ElementoXml, elementosXml, textoXml } from '../../formatos/arvore-xml.js';
-import { type Linha, MAX_LINHAS } from '../../formatos/tabela.js';
-import { LIMIT } from '../../formatos/zip.js';
+import { type ElementoXml, elementosXml, textoXml } from '../../formats/arvore-xml.js';
+import { type Linha, MAX_LINHAS } from '../../formats/tabela.js';
+import { LIMIT } from '../../formats/zip.js';
 
 const REGISTROS = ['processo', 'registro', 'row', 'item'];
 

@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { extname } from 'node:path';
 import { expect, test } from 'vitest';
-import { montarZip } from '../../../testes/zip-de-teste.js';
-import * as csv from '../../formatos/csv.js';
+import { montarZip } from '../../../testing/zip-de-teste.js';
+import * as csv from '../../formats/csv.js';
 import { read } from './leitores-importacao.js';
 
 const ler = (nome: string) =>
-  read(readFileSync(new URL(`../../../testes/amostras/${nome}`, import.meta.url)), extname(nome), csv);
+  read(readFileSync(new URL(`../../../testing/amostras/${nome}`, import.meta.url)), extname(nome), csv);
 const lerTexto = (texto: string, extensao: string) => read(Buffer.from(texto), extensao, csv);
 
 test('a spreadsheet saved in Windows-1252 reads as the same one in UTF-8', () => {

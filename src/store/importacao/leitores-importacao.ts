@@ -1,10 +1,10 @@
 import { extname, posix } from 'node:path';
-import { decodificar } from '../../formatos/codificacao.js';
-import type { Linha } from '../../formatos/tabela.js';
-import { parseXlsx } from '../../formatos/xlsx.js';
-import { type EntradasZip, zipEntries } from '../../formatos/zip.js';
-import { ANTERIOR } from '../../shared/produto-anterior.js';
+import { decodificar } from '../../formats/codificacao.js';
+import type { Linha } from '../../formats/tabela.js';
+import { parseXlsx } from '../../formats/xlsx.js';
+import { type EntradasZip, zipEntries } from '../../formats/zip.js';
 import { comoRegistro } from '../../shared/texto.js';
+import { ANTERIOR } from '../produto-anterior.js';
 import { parseXml } from './exportacao-xml.js';
 
 const MANIFESTO = 'vestorin-migracao.json';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { chave } from '../../formatos/tabela.js';
-import type { Cliente } from '../../shared/clientes.js';
-import type { Processo } from '../../shared/processos.js';
+import { chave } from '../../formats/tabela.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { analisar, colunasSemCampo, dataISO, extrair } from './migracao-core.js';
 
 test.each([

@@ -1,9 +1,9 @@
-import { chave, MAX_LINHAS } from '../../formatos/tabela.js';
-import type { Cliente } from '../../shared/clientes.js';
+import { chave, MAX_LINHAS } from '../../formats/tabela.js';
 import * as cnj from '../../shared/cnj.js';
 import { dataReal, formatoDeData } from '../../shared/datas.js';
-import type { CampoMigracao, LinhaImportada, MotivoDaLinha } from '../../shared/migracao.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { CampoMigracao, LinhaImportada, MotivoDaLinha } from '../../shared/store/migracao.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro, comoTexto, mensagemDe, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { validoDocumento } from '../clientes/clientes.js';
 

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { expect, test } from 'vitest';
-import type { LinhaImportada } from '../../shared/migracao.js';
+import type { LinhaImportada } from '../../shared/store/migracao.js';
 import type { PacoteMigracao } from './leitores-importacao.js';
 import { examinar } from './migracao-pacote.js';
 import { materializar } from './registros-pacote.js';

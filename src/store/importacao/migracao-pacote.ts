@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
-import { formatoAceito, TAMANHO_MAXIMO_ANEXO } from '../../disco/arquivos-guardados.js';
-import type { EntradasZip } from '../../formatos/zip.js';
+import { formatoAceito, TAMANHO_MAXIMO_ANEXO } from '../../disk/arquivos-guardados.js';
+import type { EntradasZip } from '../../formats/zip.js';
 import { dataReal } from '../../shared/datas.js';
-import type { ContagemPacote, LinhaImportada, ListaPacote } from '../../shared/migracao.js';
+import type { ContagemPacote, LinhaImportada, ListaPacote } from '../../shared/store/migracao.js';
 import { comoRegistro, somenteDigitos } from '../../shared/texto.js';
 import { conteudoCompativel } from './conteudo-compativel.js';
 import type { PacoteMigracao } from './leitores-importacao.js';

@@ -1,12 +1,12 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { montarZip } from '../../../testes/zip-de-teste.js';
-import { lerJson } from '../../disco/json.js';
-import type { Cliente } from '../../shared/clientes.js';
-import type { AnaliseMigracao } from '../../shared/migracao.js';
-import type { Processo } from '../../shared/processos.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { montarZip } from '../../../testing/zip-de-teste.js';
+import { lerJson } from '../../disk/json.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { AnaliseMigracao } from '../../shared/store/migracao.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { atendentesDeMigracao } from './atendentes.js';
 
 const CNJ = [

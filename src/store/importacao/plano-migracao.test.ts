@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Cliente } from '../../shared/clientes.js';
+import type { Cliente } from '../../shared/store/clientes.js';
 import { conferirPlano, planejar } from './plano-migracao.js';
 
 const CPF = '52998224725';

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { Cliente } from '../../shared/clientes.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { LinhaImportada } from '../../shared/migracao.js';
-import type { Processo } from '../../shared/processos.js';
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { LinhaImportada } from '../../shared/store/migracao.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 
 /** An imported client has only these members; the office fills in the rest. */

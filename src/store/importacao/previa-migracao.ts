@@ -1,5 +1,11 @@
 import { basename } from 'node:path';
-import type { AnaliseMigracao, CampoMigracao, DetalhePacote, MotivoDaLinha, PorCampo } from '../../shared/migracao.js';
+import type {
+  AnaliseMigracao,
+  CampoMigracao,
+  DetalhePacote,
+  MotivoDaLinha,
+  PorCampo,
+} from '../../shared/store/migracao.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import type { LeituraImportacao } from './leitores-importacao.js';

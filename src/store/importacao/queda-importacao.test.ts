@@ -2,10 +2,10 @@ import { createHash } from 'node:crypto';
 import { cpSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { previsualizar } from '../../../testes/importar.js';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { conteudoDe, type Disco, derrubar, recriar } from '../../../testes/queda.js';
-import { montarZip } from '../../../testes/zip-de-teste.js';
+import { previsualizar } from '../../../testing/importar.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { conteudoDe, type Disco, derrubar, recriar } from '../../../testing/queda.js';
+import { montarZip } from '../../../testing/zip-de-teste.js';
 import { recuperar } from './diario-importacao.js';
 
 const CNJ = '0001234-72.2024.8.19.0001';

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { posix } from 'node:path';
-import { extensaoDe } from '../../disco/arquivos-guardados.js';
-import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/arquivos.js';
-import type { LancamentoFinanceiro, Tarefa } from '../../shared/cadastros.js';
+import { extensaoDe } from '../../disk/arquivos-guardados.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { Processo } from '../../shared/processos.js';
+import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/store/arquivos.js';
+import type { LancamentoFinanceiro, Tarefa } from '../../shared/store/cadastros.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import type { PacoteMigracao } from './leitores-importacao.js';
 import type { DadosPacote, Entrada } from './migracao-pacote.js';

@@ -1,6 +1,6 @@
 import type { Atendentes } from '../../shared/pedidos.js';
-import type { Processo, pedidosDeProcessos } from '../../shared/processos.js';
 import type { AbrirEndereco } from '../../shared/sistema.js';
+import type { Processo, pedidosDeProcessos } from '../../shared/store/processos.js';
 import * as registros from '../cadastros/cadastros.js';
 import { validarLink } from './link-tribunal.js';
 import { comNomesAtuais } from './nomes-atuais.js';

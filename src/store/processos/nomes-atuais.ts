@@ -1,5 +1,5 @@
-import { porLista } from '../../disco/json.js';
-import type { Processo } from '../../shared/processos.js';
+import { porLista } from '../../disk/json.js';
+import type { Processo } from '../../shared/store/processos.js';
 import { COLECOES } from '../colecoes.js';
 
 interface Pessoa {

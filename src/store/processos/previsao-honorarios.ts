@@ -1,6 +1,6 @@
-import type { LancamentoFinanceiro } from '../../shared/cadastros.js';
 import type { Dados } from '../../shared/pedidos.js';
-import type { Processo } from '../../shared/processos.js';
+import type { LancamentoFinanceiro } from '../../shared/store/cadastros.js';
+import type { Processo } from '../../shared/store/processos.js';
 
 type Honorarios = Pick<Processo, 'valorCausa' | 'percentualHonorarios' | 'estimado'>;
 

@@ -1,8 +1,8 @@
 import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { novaPasta } from '../../../testes/pasta-de-testes.js';
-import { gravarJson } from '../../disco/json.js';
+import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { gravarJson } from '../../disk/json.js';
 import { salvar as salvarCliente } from '../clientes/clientes.js';
 import { COLECOES } from '../colecoes.js';
 import { comNomesAtuais } from './nomes-atuais.js';

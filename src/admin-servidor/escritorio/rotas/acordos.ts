@@ -1,4 +1,4 @@
-import type { Acordo } from '../../../shared/acordos.js';
+import type { Acordo } from '../../../shared/server/acordos.js';
 import type { ContaOperacional } from '../../estado.js';
 import { type Local, rota } from '../../local.js';
 import { criar, detalhes, lancar, listar, revisar } from '../acordos.js';

@@ -1,6 +1,6 @@
-import { comoRecusa, erro } from '../../../contracts/recusa.js';
-import { identificar } from '../../../shared/classificacao.js';
-import type { PedidoPesquisa } from '../../../shared/pesquisa.js';
+import { comoRecusa, erro } from '../../../http/recusa.js';
+import { identificar } from '../../../shared/research/classificacao.js';
+import type { PedidoPesquisa } from '../../../shared/research/pesquisa.js';
 import { rota } from '../../local.js';
 import { exigirMembro, permitido } from '../membros.js';
 

@@ -1,4 +1,4 @@
-import type { BuscaNoTribunal } from '../../../shared/tribunais.js';
+import type { BuscaNoTribunal } from '../../../shared/research/tribunais.js';
 import { abrirProcesso } from './abrir-processo.js';
 import { type Busca, criarCampoDeBusca } from './campo-de-busca.js';
 import type { Documento, Elemento } from './dom.js';

@@ -1,4 +1,4 @@
-import type { BuscaNoTribunal } from '../../../shared/tribunais.js';
+import type { BuscaNoTribunal } from '../../../shared/research/tribunais.js';
 import type { Campo, Documento } from './dom.js';
 import type { Ferramentas } from './ferramentas.js';
 import type { Vocabulario } from './vocabulario.js';

@@ -1,4 +1,4 @@
-import type { BuscaNoTribunal } from '../../../shared/tribunais.js';
+import type { BuscaNoTribunal } from '../../../shared/research/tribunais.js';
 import { ELEMENTOS_DE_VERIFICACAO, FRASES_DE_VERIFICACAO, padrao } from '../../leitura/frases.js';
 
 /** How courts name the things of one kind of search. The texts are patterns, the surest first. */

@@ -1,8 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import type { Colaborador } from '../../../shared/cadastros.js';
-import { type AgendaConferencia, FREQUENCIAS_DE_CONFERENCIA } from '../../../shared/central.js';
+import {
+  type AgendaConferencia,
+  FREQUENCIAS_DE_CONFERENCIA,
+} from '../../../shared/consultation/central-de-monitoramento.js';
 import { agoraIso } from '../../../shared/datas.js';
-import type { Processo } from '../../../shared/processos.js';
+import type { Colaborador } from '../../../shared/store/cadastros.js';
+import type { Processo } from '../../../shared/store/processos.js';
 import { comoRegistro, comoTexto, cortar } from '../../../shared/texto.js';
 import { alterar, type Central, identificador, LIMITES, ler } from './conteudo.js';
 

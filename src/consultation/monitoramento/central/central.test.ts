@@ -1,9 +1,9 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { novaPasta } from '../../../../testes/pasta-de-testes.js';
-import type { Colaborador, Tarefa } from '../../../shared/cadastros.js';
-import type { Processo } from '../../../shared/processos.js';
+import { novaPasta } from '../../../../testing/pasta-de-testes.js';
+import type { Colaborador, Tarefa } from '../../../shared/store/cadastros.js';
+import type { Processo } from '../../../shared/store/processos.js';
 import { COLECOES } from '../../../store/colecoes.js';
 import { guardado } from '../arquivo.js';
 import { registrarConferencia, removerAlvo, salvarAlvo } from './agendas.js';

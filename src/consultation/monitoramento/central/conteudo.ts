@@ -1,5 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type { AgendaConferencia, ConteudoCentral, PainelCentral, SituacaoDaAgenda } from '../../../shared/central.js';
+import type {
+  AgendaConferencia,
+  ConteudoCentral,
+  PainelCentral,
+  SituacaoDaAgenda,
+} from '../../../shared/consultation/central-de-monitoramento.js';
 import { agoraIso } from '../../../shared/datas.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../../shared/texto.js';
 import type { Guardado } from '../arquivo.js';

@@ -5,9 +5,9 @@ import type {
   FonteDeEvento,
   ImportacaoDeEventos,
   NovoEvento,
-} from '../../../shared/central.js';
+} from '../../../shared/consultation/central-de-monitoramento.js';
 import { agoraIso, dataReal } from '../../../shared/datas.js';
-import type { Processo } from '../../../shared/processos.js';
+import type { Processo } from '../../../shared/store/processos.js';
 import { comoRegistro, comoTexto, cortar } from '../../../shared/texto.js';
 import { sha256 } from '../resumo.js';
 import { alterar, type Central, identificador, LIMITES, ler } from './conteudo.js';

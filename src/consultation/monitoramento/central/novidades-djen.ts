@@ -1,6 +1,6 @@
-import type { NovoEvento } from '../../../shared/central.js';
-import type { AcompanhamentoDjen, NovidadeDjen } from '../../../shared/monitoramento.js';
-import type { Processo } from '../../../shared/processos.js';
+import type { NovoEvento } from '../../../shared/consultation/central-de-monitoramento.js';
+import type { AcompanhamentoDjen, NovidadeDjen } from '../../../shared/consultation/monitoramento.js';
+import type { Processo } from '../../../shared/store/processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import type { Central } from './conteudo.js';
 import { type Escritorio, importarTodos } from './eventos.js';

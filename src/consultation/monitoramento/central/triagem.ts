@@ -1,8 +1,8 @@
-import type { Colaborador, Tarefa } from '../../../shared/cadastros.js';
-import type { EventoMonitoramento } from '../../../shared/central.js';
+import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
 import { agoraIso, hoje } from '../../../shared/datas.js';
 import type { Dados } from '../../../shared/pedidos.js';
-import type { Processo } from '../../../shared/processos.js';
+import type { Colaborador, Tarefa } from '../../../shared/store/cadastros.js';
+import type { Processo } from '../../../shared/store/processos.js';
 import { comoTexto } from '../../../shared/texto.js';
 import { ativo } from './agendas.js';
 import type { Central } from './conteudo.js';

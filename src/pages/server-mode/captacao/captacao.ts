@@ -1,4 +1,4 @@
-import type { LeadCaptacao, OrigemCaptacao } from '../../../shared/captacao.js';
+import type { LeadCaptacao, OrigemCaptacao } from '../../../shared/server/captacao.js';
 import { criarBusca } from '../../base/busca.js';
 import type { Campo } from '../../base/campos.js';
 import { btn, card, cifra, el, toolbarInput, vazio } from '../../base/elementos.js';

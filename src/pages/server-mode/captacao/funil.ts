@@ -5,7 +5,7 @@ import type {
   LeadCaptacao,
   ListaDeLeads,
   OrigemCaptacao,
-} from '../../../shared/captacao.js';
+} from '../../../shared/server/captacao.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btnIcone, el, escolha } from '../../base/elementos.js';
 import { money } from '../../base/formatos.js';

@@ -1,4 +1,4 @@
-import type { ItemDaLista } from '../../../shared/biblioteca.js';
+import type { ItemDaLista } from '../../../shared/server/biblioteca.js';
 import type { Campo } from '../../base/campos.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, comDetalhe, el, escolha, toolbarInput, vazio } from '../../base/elementos.js';

@@ -1,5 +1,5 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
-import type { RegistroEscritorio } from '../../../shared/registros.js';
+import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, escolha, vazio } from '../../base/elementos.js';
 import { criarFiltroDe } from '../../base/filtro-da-lista.js';

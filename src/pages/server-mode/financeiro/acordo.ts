@@ -1,6 +1,6 @@
-import type { Acordo, DetalheAcordo, TipoDeLancamentoDoAcordo } from '../../../shared/acordos.js';
 import { emReais } from '../../../shared/dinheiro.js';
-import type { RepasseAcordo } from '../../../shared/livro-caixa.js';
+import type { Acordo, DetalheAcordo, TipoDeLancamentoDoAcordo } from '../../../shared/server/acordos.js';
+import type { RepasseAcordo } from '../../../shared/server/livro-caixa.js';
 import { btn, card, el, listaDeDados, vazio } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';

@@ -1,4 +1,4 @@
-import type { Acordo } from '../../../shared/acordos.js';
+import type { Acordo } from '../../../shared/server/acordos.js';
 import { btn, comDetalhe, el } from '../../base/elementos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { kpis } from '../../base/kpis.js';

@@ -1,4 +1,4 @@
-import type { Conciliacao } from '../../../shared/livro-caixa.js';
+import type { Conciliacao } from '../../../shared/server/livro-caixa.js';
 import { rotular } from '../../base/campos.js';
 import { abrirDialogo, confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';

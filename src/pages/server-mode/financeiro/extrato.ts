@@ -1,5 +1,5 @@
 import { dataReal } from '../../../shared/datas.js';
-import { type LinhaDoExtrato, MAIOR_EXTRATO } from '../../../shared/livro-caixa.js';
+import { type LinhaDoExtrato, MAIOR_EXTRATO } from '../../../shared/server/livro-caixa.js';
 import { minusculas } from '../../../shared/texto.js';
 
 /** Centavos of an amount as banks write it: what follows the last sign is cents when it has one or two digits. */

@@ -6,7 +6,7 @@ import {
   type Natureza,
   NOMES_DAS_NATUREZAS,
   type ResumoFinanceiro,
-} from '../../../shared/livro-caixa.js';
+} from '../../../shared/server/livro-caixa.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { comDetalhe, el, escolha, selo } from '../../base/elementos.js';

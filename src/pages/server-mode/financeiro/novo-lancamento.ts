@@ -1,5 +1,5 @@
 import { hoje } from '../../../shared/datas.js';
-import { type Natureza, NOMES_DAS_NATUREZAS, type TipoProfissional } from '../../../shared/livro-caixa.js';
+import { type Natureza, NOMES_DAS_NATUREZAS, type TipoProfissional } from '../../../shared/server/livro-caixa.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { opcoesDeProcesso } from '../processos/opcoes-de-processo.js';
 import type { AoMudar } from './livro-caixa.js';

@@ -1,4 +1,4 @@
-import type { ItemModular, TipoDeItem } from '../../../shared/itens-modulares.js';
+import type { ItemModular, TipoDeItem } from '../../../shared/server/itens-modulares.js';
 import type { Campo } from '../../base/campos.js';
 import { fmtDate, momento, money } from '../../base/formatos.js';
 

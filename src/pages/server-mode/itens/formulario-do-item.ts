@@ -1,4 +1,4 @@
-import type { ItemModular } from '../../../shared/itens-modulares.js';
+import type { ItemModular } from '../../../shared/server/itens-modulares.js';
 import type { Campo } from '../../base/campos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';

@@ -1,4 +1,4 @@
-import { type ItemModular, MODULOS } from '../../../shared/itens-modulares.js';
+import { type ItemModular, MODULOS } from '../../../shared/server/itens-modulares.js';
 import { btn, card, comDetalhe, el, listaDeDados, selo } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';

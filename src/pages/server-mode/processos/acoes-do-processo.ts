@@ -1,4 +1,4 @@
-import type { RegistroEscritorio } from '../../../shared/registros.js';
+import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 
 /** Draws something about a record in place of its list; the head then says whose it is and leads back. */
 export type FichaDoRegistro = (registro: RegistroEscritorio, area: HTMLElement, saida: AbortSignal) => unknown;

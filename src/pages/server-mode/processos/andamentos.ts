@@ -1,4 +1,4 @@
-import type { RegistroEscritorio } from '../../../shared/registros.js';
+import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, momento } from '../../base/formatos.js';
 

@@ -1,4 +1,4 @@
-import type { HistoricoDeFases } from '../../../shared/andamento-do-processo.js';
+import type { HistoricoDeFases } from '../../../shared/server/andamento-do-processo.js';
 import { card, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { criarFormulario } from '../../base/formulario.js';

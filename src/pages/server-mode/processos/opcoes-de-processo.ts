@@ -1,5 +1,5 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
-import type { RegistroEscritorio } from '../../../shared/registros.js';
+import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { comoTexto } from '../../../shared/texto.js';
 import { autorizacao } from '../sessao.js';
 

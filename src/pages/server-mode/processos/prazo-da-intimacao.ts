@@ -1,4 +1,4 @@
-import type { DadosDoPrazo, PrazoCalculado } from '../../../shared/andamento-do-processo.js';
+import type { DadosDoPrazo, PrazoCalculado } from '../../../shared/server/andamento-do-processo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { criarFormulario } from '../../base/formulario.js';

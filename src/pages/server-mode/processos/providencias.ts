@@ -1,4 +1,8 @@
-import type { ListaDeProvidencias, Providencia, StatusDaProvidencia } from '../../../shared/andamento-do-processo.js';
+import type {
+  ListaDeProvidencias,
+  Providencia,
+  StatusDaProvidencia,
+} from '../../../shared/server/andamento-do-processo.js';
 import { confirmar } from '../../base/dialogo.js';
 import { card, el, selo, vazio } from '../../base/elementos.js';
 import { criarFormulario } from '../../base/formulario.js';

@@ -1,4 +1,4 @@
-import type { QuadroDeProvidencias } from '../../../shared/andamento-do-processo.js';
+import type { QuadroDeProvidencias } from '../../../shared/server/andamento-do-processo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { tentar } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';

@@ -1,4 +1,4 @@
-import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { rotular } from '../../base/campos.js';
 import { btn, caixaDeMarcar, card, el, selectOptions, vazio } from '../../base/elementos.js';
 import { ocupar } from '../../base/mensagens.js';

@@ -1,4 +1,4 @@
-import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { podeAlterar } from '../sessao.js';

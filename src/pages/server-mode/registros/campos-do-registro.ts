@@ -1,5 +1,5 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
-import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { fmtDate, fmtDocumento, money } from '../../base/formatos.js';
 
 /** What an office's records hold, by the names that people know. */

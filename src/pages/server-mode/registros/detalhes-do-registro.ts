@@ -1,4 +1,4 @@
-import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, el, listaDeDados } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import type { Acao } from '../../base/tabela.js';

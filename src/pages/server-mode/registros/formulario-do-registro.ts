@@ -1,9 +1,9 @@
-import type { RegistroEscritorio, TipoDeRegistro, Visibilidade } from '../../../shared/registros.js';
+import type { RegistroEscritorio, TipoDeRegistro, Visibilidade } from '../../../shared/server/registros.js';
 import type { Campo } from '../../base/campos.js';
 import { erroDeDocumento } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
-import { erroDeCNJ, ligarCampoCNJ } from '../../processo/campo-cnj.js';
+import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
 import { gestor } from '../sessao.js';
 import { CAMPOS_CORE } from './campos-do-registro.js';

@@ -1,5 +1,5 @@
-import type { ResumoDeFases } from '../../../shared/andamento-do-processo.js';
-import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
+import type { ResumoDeFases } from '../../../shared/server/andamento-do-processo.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, comDetalhe, el, selo } from '../../base/elementos.js';
 import { tentar } from '../../base/mensagens.js';
 import { abrirMenuDeAcoes } from '../../base/menu-de-acoes.js';

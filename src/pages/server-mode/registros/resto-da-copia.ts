@@ -1,4 +1,4 @@
-import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/registros.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { comoRegistro } from '../../../shared/texto.js';
 import { el, listaDeDados } from '../../base/elementos.js';
 import { fmtDate, fmtDocumento, momento, money, rotulo as numeroInterno } from '../../base/formatos.js';

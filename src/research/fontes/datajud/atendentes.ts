@@ -1,5 +1,5 @@
-import type { pedidosDeDatajud } from '../../../shared/datajud.js';
 import type { Atendentes } from '../../../shared/pedidos.js';
+import type { pedidosDeDatajud } from '../../../shared/research/datajud.js';
 import type { Datajud } from './datajud.js';
 import { ALIASES } from './indices.js';
 

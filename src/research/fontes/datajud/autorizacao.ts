@@ -1,4 +1,4 @@
-import type { ModoDatajud, SituacaoDatajud } from '../../../shared/datajud.js';
+import type { ModoDatajud, SituacaoDatajud } from '../../../shared/research/datajud.js';
 
 /** What the operator decided for this installation. */
 export interface ConfiguracaoDatajud {

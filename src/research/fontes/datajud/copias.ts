@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { gravarArquivo } from '../../../disco/arquivo.js';
-import type { ResultadoDatajud } from '../../../shared/datajud.js';
+import { gravarArquivo } from '../../../disk/arquivo.js';
 import { agoraIso } from '../../../shared/datas.js';
+import type { ResultadoDatajud } from '../../../shared/research/datajud.js';
 import { mensagemDe } from '../../../shared/texto.js';
 
 interface Copia {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { criarFontes } from '../../../../testes/fontes.js';
-import { novaPasta } from '../../../../testes/pasta-de-testes.js';
+import { criarFontes } from '../../../../testing/fontes.js';
+import { novaPasta } from '../../../../testing/pasta-de-testes.js';
 import { criar } from './datajud.js';
 import { janelaDeEspera } from './espera.js';
 import { ALIASES, aliasSugerido, resolverAlias } from './indices.js';

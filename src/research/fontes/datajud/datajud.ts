@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { ResultadoDatajud, ResultadoProfundo } from '../../../shared/datajud.js';
+import type { ResultadoDatajud, ResultadoProfundo } from '../../../shared/research/datajud.js';
 import { type ConfiguracaoDatajud, chaveDeAcesso, situacaoDe } from './autorizacao.js';
 import { criarCopias } from './copias.js';
 import { aguardar } from './espera.js';

@@ -1,5 +1,5 @@
-import type { RegistroDatajud, ResultadoDatajud, ResultadoProfundo } from '../../../shared/datajud.js';
 import { agoraIso } from '../../../shared/datas.js';
+import type { RegistroDatajud, ResultadoDatajud, ResultadoProfundo } from '../../../shared/research/datajud.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import type { AoAguardar } from './espera.js';
 import { aliasSuperior, cnj } from './indices.js';

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { RegistroDatajud } from '../../../shared/datajud.js';
+import type { RegistroDatajud } from '../../../shared/research/datajud.js';
 import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { lista, membros, texto } from '../campos.js';
 import { DOCUMENTACAO, FONTE } from './autorizacao.js';

@@ -1,6 +1,6 @@
 import { setTimeout as esperar } from 'node:timers/promises';
-import type { ResultadoDatajud } from '../../../shared/datajud.js';
 import { agoraIso } from '../../../shared/datas.js';
+import type { ResultadoDatajud } from '../../../shared/research/datajud.js';
 import { FalhaDeRede, pedir, RecusaDaFonte } from '../../rede.js';
 import { comoJson } from '../campos.js';
 import { ENDERECOS } from '../enderecos.js';

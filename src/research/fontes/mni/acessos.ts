@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
-import { gravarArquivo } from '../../../disco/arquivo.js';
+import { gravarArquivo } from '../../../disk/arquivo.js';
 import { agoraIso } from '../../../shared/datas.js';
-import type { AcessoMNI } from '../../../shared/mni.js';
+import type { AcessoMNI } from '../../../shared/research/mni.js';
 import type { ProtecaoDeSegredos } from '../../../shared/sistema.js';
 import { comoRegistro, comoTexto, somenteDigitos } from '../../../shared/texto.js';
 

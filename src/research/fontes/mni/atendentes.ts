@@ -1,6 +1,6 @@
 import { readFileSync, statSync } from 'node:fs';
-import type { pedidosDeMni } from '../../../shared/mni.js';
 import type { Atendentes } from '../../../shared/pedidos.js';
+import type { pedidosDeMni } from '../../../shared/research/mni.js';
 import type { Dialogos } from '../../../shared/sistema.js';
 import { comoTexto } from '../../../shared/texto.js';
 import { MAIOR_CERTIFICADO } from './acessos.js';

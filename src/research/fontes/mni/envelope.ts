@@ -1,5 +1,5 @@
-import { descendentes, type ElementoXml, lerXml, textoXml } from '../../../formatos/arvore-xml.js';
-import { escaparXml } from '../../../formatos/escapar-xml.js';
+import { descendentes, type ElementoXml, lerXml, textoXml } from '../../../formats/arvore-xml.js';
+import { escaparXml } from '../../../formats/escapar-xml.js';
 
 /** The messages of the judiciary's interoperability model (MNI 2.2.2), SOAP 1.1 on the way. */
 

@@ -1,6 +1,6 @@
-import { descendentes, type ElementoXml, textoXml } from '../../../formatos/arvore-xml.js';
-import type { AvisoMNI } from '../../../shared/mni.js';
-import type { ItemPesquisa, Movimentacao } from '../../../shared/pesquisa.js';
+import { descendentes, type ElementoXml, textoXml } from '../../../formats/arvore-xml.js';
+import type { AvisoMNI } from '../../../shared/research/mni.js';
+import type { ItemPesquisa, Movimentacao } from '../../../shared/research/pesquisa.js';
 import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 
 export const FONTE = 'Tribunal — acesso do advogado (MNI)';

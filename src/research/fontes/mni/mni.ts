@@ -1,6 +1,6 @@
-import type { ElementoXml } from '../../../formatos/arvore-xml.js';
-import type { AvisoMNI } from '../../../shared/mni.js';
-import type { ItemPesquisa, RespostaDaFonte } from '../../../shared/pesquisa.js';
+import type { ElementoXml } from '../../../formats/arvore-xml.js';
+import type { AvisoMNI } from '../../../shared/research/mni.js';
+import type { ItemPesquisa, RespostaDaFonte } from '../../../shared/research/pesquisa.js';
 import type { ProtecaoDeSegredos } from '../../../shared/sistema.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { aliasSugerido } from '../datajud/indices.js';

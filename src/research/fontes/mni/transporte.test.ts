@@ -10,7 +10,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { transporteHTTPS } from './transporte.js';
 
 /** Exported as Windows does: 3DES for the key and RC2 for the certificate of "ANA SOUZA", password "segredo". */
-const ANTIGO = readFileSync('testes/amostras/certificado-a1-antigo.pfx');
+const ANTIGO = readFileSync('testing/amostras/certificado-a1-antigo.pfx');
 
 const { privateKey } = generateKeyPairSync('rsa', {
   modulusLength: 2048,

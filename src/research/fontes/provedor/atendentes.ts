@@ -1,5 +1,5 @@
 import type { Atendentes } from '../../../shared/pedidos.js';
-import type { pedidosDoProvedor } from '../../../shared/provedor.js';
+import type { pedidosDoProvedor } from '../../../shared/research/provedor.js';
 import type { ProvedorExterno } from './provedor.js';
 
 export const atendentesDoProvedor = (provedor: ProvedorExterno): Atendentes<typeof pedidosDoProvedor> => ({

@@ -1,6 +1,6 @@
 import { formatar as formatarCnj } from '../../../shared/cnj.js';
-import type { ItemPesquisa } from '../../../shared/pesquisa.js';
-import { PROVEDORES, type Provedor } from '../../../shared/provedor.js';
+import type { ItemPesquisa } from '../../../shared/research/pesquisa.js';
+import { PROVEDORES, type Provedor } from '../../../shared/research/provedor.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { linha } from '../campos.js';
 

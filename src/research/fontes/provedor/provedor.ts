@@ -1,8 +1,8 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { gravarArquivo } from '../../../disco/arquivo.js';
+import { gravarArquivo } from '../../../disk/arquivo.js';
 import { agoraIso } from '../../../shared/datas.js';
-import { PROVEDORES, type Provedor, type ResumoProvedor } from '../../../shared/provedor.js';
+import { PROVEDORES, type Provedor, type ResumoProvedor } from '../../../shared/research/provedor.js';
 import type { ProtecaoDeSegredos } from '../../../shared/sistema.js';
 import { comoTexto, somenteDigitos } from '../../../shared/texto.js';
 import { membros } from '../campos.js';

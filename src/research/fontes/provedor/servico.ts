@@ -1,5 +1,5 @@
-import type { ItemPesquisa } from '../../../shared/pesquisa.js';
-import { PROVEDORES, type Provedor } from '../../../shared/provedor.js';
+import type { ItemPesquisa } from '../../../shared/research/pesquisa.js';
+import { PROVEDORES, type Provedor } from '../../../shared/research/provedor.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { pedir, RecusaDaFonte } from '../../rede.js';
 

@@ -1,0 +1,144 @@
+import { formatar } from '../../shared/cnj.js';
+import type { ItemPesquisa, Movimentacao, RespostaDaFonte, SituacaoProcesso } from '../../shared/research/pesquisa.js';
+import type { Campos } from './campos.js';
+import { doMaisNovo } from './movimentos.js';
+import type { Parte } from './partes.js';
+
+/** An incident or appeal that a lawsuit's screen lists. */
+export interface Recurso {
+  data: string;
+  descricao: string;
+  /** Its own lawsuit number as 20 digits, or empty. */
+  numero: string;
+}
+
+/** What a reader found on a lawsuit's screen. */
+export interface Lido {
+  campos: Campos;
+  assuntos: readonly string[];
+  etiquetas: readonly string[];
+  partes: readonly Parte[];
+  movimentos: readonly Movimentacao[];
+  /** How many movements the lawsuit has, which may be more than the screen showed. */
+  total: number;
+  recursos: readonly Recurso[];
+  semRecursos: boolean;
+}
+
+/** The reading of one lawsuit, shaped like the answer of any other source. */
+export interface Leitura extends RespostaDaFonte {
+  itens: readonly ItemPesquisa[];
+  processos: readonly {
+    numero: string;
+    numeroFormatado?: string;
+    tribunal: string;
+    classe?: string;
+    orgao?: string;
+    partes?: readonly string[];
+    resumo?: string;
+    fontes: readonly string[];
+    ultimaMovimentacao: Movimentacao | null;
+  }[];
+  situacao?: SituacaoProcesso | null;
+  avisos: readonly string[];
+  detalhe: string;
+}
+
+/** The situation rules, which know nothing of courts' screens. */
+export type Identificar = (lido: {
+  etiquetas: readonly string[];
+  movimentos: readonly Movimentacao[];
+}) => SituacaoProcesso | null;
+
+export interface OpcoesDeLeitura {
+  identificar: Identificar;
+  /** The court's acronym. */
+  sigla?: string;
+  /** The name of the court's system. */
+  sistemaNome?: string;
+}
+
+interface Origem {
+  numero: string;
+  sigla: string;
+  fonte: string;
+  /** How the reading was made. */
+  marca: Pick<ItemPesquisa, 'leituraGenerica' | 'leituraPorTexto'>;
+  avisos: readonly string[];
+  /** The first words of what the lawyer reads about it. */
+  tela: string;
+}
+
+const MAXIMO_DE_MOVIMENTOS = 400;
+
+const juntar = (...partes: (string | undefined)[]): string => partes.filter(Boolean).join(' · ');
+
+export function montarLeitura(lido: Lido, origem: Origem, identificar: Identificar): Leitura {
+  const { campos, etiquetas, partes, recursos, semRecursos } = lido;
+  const { numero, sigla, fonte } = origem;
+  const todos = doMaisNovo(lido.movimentos);
+  const movimentos = todos.slice(0, MAXIMO_DE_MOVIMENTOS);
+  const ultimoMovimento = movimentos[0] ?? null;
+  const situacao = identificar({ etiquetas, movimentos: todos });
+  const orgao = juntar(campos.foro, campos.orgao);
+  const nomes = partes.map(({ nome, polo }) => (polo ? `${nome} (${polo})` : nome));
+  const { classe = '', assunto = '' } = campos;
+  const naoLidos = lido.total - movimentos.length;
+
+  const item: ItemPesquisa = {
+    tipo: 'processo',
+    numero,
+    instancia: `assistida|${sigla.toLowerCase()}`,
+    fonte,
+    titulo: `Processo ${formatar(numero)} · ${sigla}`,
+    oficial: true,
+    ...origem.marca,
+    tribunal: sigla,
+    classe,
+    orgao,
+    assuntos: lido.assuntos,
+    partes: nomes,
+    movimentos,
+    ultimoMovimento,
+    quantidadeMovimentos: todos.length,
+    situacao: situacao?.rotulo ?? '',
+    situacaoDetalhada: situacao,
+    etiquetas,
+    detalhes: {
+      classe,
+      assunto,
+      foro: campos.foro ?? '',
+      vara: campos.orgao ?? '',
+      juiz: campos.juiz ?? '',
+      distribuicao: campos.distribuicao ?? '',
+      controle: campos.controle ?? '',
+      area: campos.area ?? '',
+      valorAcao: campos.valorAcao ?? '',
+      etiquetas,
+      partes: partes.slice(0, 60),
+      recursos: recursos.slice(0, 60),
+      semRecursos,
+    },
+    descricao: juntar(classe, situacao?.rotulo).slice(0, 360),
+    data: ultimoMovimento?.data ?? '',
+    url: '',
+  };
+  return {
+    itens: [item],
+    processos: [
+      { numero, tribunal: sigla, classe, orgao, partes: nomes, fontes: [fonte], ultimaMovimentacao: ultimoMovimento },
+    ],
+    situacao,
+    avisos: [
+      ...origem.avisos,
+      ...(movimentos.length ? [] : ['Nenhuma movimentação foi lida nesta tela.']),
+      ...(movimentos.length && naoLidos > 0
+        ? [`Movimentações não lidas: ${naoLidos} de ${lido.total}. Veja-as na página do tribunal.`]
+        : []),
+      ...(partes.length ? [] : ['As partes não foram lidas nesta tela.']),
+    ],
+    detalhe:
+      `${origem.tela}: ${partes.length} parte(s), ${todos.length} movimentação(ões)` +
+      `${situacao ? `; situação: ${situacao.rotulo}` : ''}.`,
+  };
+}

@@ -1,0 +1,67 @@
+import { hoje } from '../../../shared/datas.js';
+import { type ItemAgenda, semRegistro, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
+import { encerrada } from '../../../shared/store/tarefas.js';
+import { btn, card, el, vazio } from '../../base/elementos.js';
+import { fmtDate } from '../../base/formatos.js';
+import { metrics } from '../../panel/indicadores.js';
+import { agora, tabelaDeItens } from './itens-da-agenda.js';
+import { abrirEventoAgenda } from './tipo-evento.js';
+
+const { incluiDia } = VestorinPainelAgenda;
+const SEM_ITENS = 'Nenhum registro para os filtros selecionados.';
+
+/** How much of the agenda waits for somebody; what is past leads to `historico`. */
+export function indicadores(itens: readonly ItemAgenda[], historico: HTMLElement): HTMLElement {
+  const [momento, dia] = [agora(), hoje()];
+  const contar = (conta: (item: ItemAgenda) => boolean): number => itens.filter(conta).length;
+  const aberta = (item: ItemAgenda): boolean => item.natureza === 'tarefa' && !encerrada(item.origem);
+  const adiante = ({ natureza, situacao, fim }: ItemAgenda): boolean =>
+    natureza === 'evento' && situacao === 'Agendado' && fim >= momento;
+  function verHistorico(): void {
+    historico.scrollIntoView({ behavior: 'smooth' });
+    historico.querySelector<HTMLElement>('tbody button')?.focus({ preventScroll: true });
+  }
+  return metrics(
+    [
+      ['Próximos compromissos e tarefas', contar((item) => adiante(item) || (aberta(item) && item.dia >= dia))],
+      ['Eventos passados sem registro', contar((item) => semRegistro(item, momento))],
+      ['Tarefas vencidas', contar((item) => aberta(item) && item.dia < dia)],
+      ['Eventos realizados', contar(({ natureza, situacao }) => natureza === 'evento' && situacao === 'Realizado')],
+    ],
+    { 'Eventos passados sem registro': verHistorico, 'Eventos realizados': verHistorico },
+  );
+}
+
+export function programaDoDia(itens: readonly ItemAgenda[], dia: string): HTMLElement {
+  const doDia = itens.filter((item) => incluiDia(item, dia));
+  return doDia.length ? tabelaDeItens(doDia, false) : vazio('Nenhum evento ou tarefa nessa data.');
+}
+
+export function agendaResumoDia(itens: readonly ItemAgenda[], dia: string): HTMLElement {
+  const novo = btn('+ Novo compromisso neste dia', () => abrirEventoAgenda(undefined, dia), '');
+  const quadro = card(`Programação de ${fmtDate(dia)}`, novo);
+  quadro.append(programaDoDia(itens, dia));
+  return quadro;
+}
+
+/** Everything in one list. That of an old office begins years ago, so it opens at `data`. */
+export function agendaLista(itens: readonly ItemAgenda[], data: string): HTMLElement {
+  if (!itens.length) return vazio(SEM_ITENS);
+  const primeiro = itens.findIndex(({ dia }) => dia >= data);
+  return tabelaDeItens(itens, true, primeiro < 0 ? itens.length - 1 : primeiro);
+}
+
+export function cartaoDoHistorico(itens: readonly ItemAgenda[]): HTMLElement {
+  const momento = agora();
+  const passados = itens.filter(({ natureza, fim }) => natureza === 'evento' && fim < momento).reverse();
+  const quadro = card('Histórico e eventos anteriores');
+  quadro.append(
+    el(
+      'p',
+      'Os eventos permanecem disponíveis. Datas passadas não significam conclusão automática; registre o resultado de cada reunião ou audiência.',
+      'dica',
+    ),
+    passados.length ? tabelaDeItens(passados, true) : vazio(SEM_ITENS),
+  );
+  return quadro;
+}

@@ -1,0 +1,117 @@
+import { hoje } from '../../../shared/datas.js';
+import { type ItemPainelAgenda, moverMes, porDia, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
+import { ordemDeTexto } from '../../../shared/texto.js';
+import { btn, card, el } from '../../base/elementos.js';
+import { fmtDate, plural } from '../../base/formatos.js';
+import { estado } from '../../panel/estado.js';
+import { navegar } from '../../panel/navegacao.js';
+import { agendaLegenda } from './agenda-ui.js';
+import { criarGrade, criarPassos, redesenhar } from './grade-de-dias.js';
+import { abrirItem, horaDe } from './itens-da-agenda.js';
+import { abrirEventoAgenda } from './tipo-evento.js';
+
+const { mesGrade } = VestorinPainelAgenda;
+
+const ITENS_DO_DIA = 4;
+
+const MARCAS = { evento: 'Compromissos', tarefa: 'Tarefas', historico: 'Concluídos' };
+type Marca = keyof typeof MARCAS;
+
+const marcaDe = ({ grupo, natureza }: ItemPainelAgenda): Marca => (grupo === 'historico' ? 'historico' : natureza);
+const desenharMarca = (marca: Marca): HTMLElement => el('i', undefined, `marca ${marca}`);
+
+/** What is done shows only where nothing else is left. */
+function marcasDe(itens: readonly ItemPainelAgenda[]): Marca[] {
+  const marcas = new Set(itens.map(marcaDe));
+  if (marcas.size > 1) marcas.delete('historico');
+  return [...marcas].sort();
+}
+
+function legenda(): HTMLElement {
+  const linha = el('p', undefined, 'dica legenda');
+  for (const [marca, nome] of Object.entries(MARCAS)) {
+    const item = el('span');
+    item.append(desenharMarca(marca as Marca), nome);
+    linha.append(item);
+  }
+  return linha;
+}
+
+function itemDoDia(item: ItemPainelAgenda): HTMLElement {
+  const linha = btn('', () => abrirItem(item), '');
+  linha.className = 'item';
+  linha.title = `${item.rotulo} · ${item.situacao}`;
+  linha.append(desenharMarca(marcaDe(item)), el('span', [horaDe(item), item.titulo].filter(Boolean).join(' · ')));
+  return linha;
+}
+
+/** Goes to the agenda where it shows this day. */
+function abrirAgenda(dia: string, visao = estado.agendaEstado.visao): void {
+  Object.assign(estado.agendaEstado, { data: dia, dia, visao });
+  navegar('agenda');
+}
+
+function programa(doDia: readonly ItemPainelAgenda[], dia: string): HTMLElement {
+  const caixa = el('section', undefined, 'programa');
+  const itens = doDia.toSorted((a, b) => ordemDeTexto(a.inicio, b.inicio));
+  const lista = el('div', undefined, 'lista-itens');
+  lista.append(...itens.slice(0, ITENS_DO_DIA).map(itemDoDia));
+  caixa.append(
+    el('h3', `Programação de ${fmtDate(dia)}`),
+    itens.length ? lista : el('p', 'Sem atividades cadastradas para este dia.', 'dica'),
+  );
+  const restantes = itens.length - ITENS_DO_DIA;
+  if (restantes > 0)
+    caixa.append(
+      btn(`Ver mais ${plural(restantes, 'registro', 'registros')} na agenda`, () => abrirAgenda(dia, 'dia')),
+    );
+  return caixa;
+}
+
+/** The month of the office, with what is on a chosen day. */
+export function calendarioDoEscritorio(itens: readonly ItemPainelAgenda[]): HTMLElement {
+  const quadro = card('Calendário do escritório');
+  const conteudo = el('div', undefined, 'corpo');
+  quadro.append(conteudo);
+
+  function mostrar(mes: string, dia: string): void {
+    estado.painelAgendaEstado = { mes, dia };
+    reconstruir();
+  }
+
+  function reconstruir(): void {
+    const { mes, dia } = { mes: estado.painelAgendaEstado.mes || hoje(), dia: estado.painelAgendaEstado.dia || hoje() };
+    const dias = mesGrade(mes);
+    const doDia = porDia(itens, [...dias, dia]);
+    const mesMostrado = el('div', undefined, 'mes-mostrado');
+    mesMostrado.append(
+      el('span', agendaLegenda(mes)),
+      criarPassos('Mês anterior', 'Próximo mês', (passo) => {
+        const primeiro = passo ? moverMes(mes, passo) : '';
+        mostrar(primeiro, primeiro);
+      }),
+    );
+    const grade = criarGrade({
+      nome: 'Calendário mensal',
+      dias,
+      escolhido: dia,
+      mes: mes.slice(0, 7),
+      aoEscolher: (escolhido) => mostrar(escolhido, escolhido),
+      contar: (deste) => doDia(deste).length,
+      pintar(_celula, deste, botao) {
+        const marcas = el('span', undefined, 'marcas');
+        marcas.append(...marcasDe(doDia(deste)).map(desenharMarca));
+        botao.append(marcas);
+      },
+    });
+    const acoes = el('div', undefined, 'botoes');
+    acoes.append(
+      btn('+ Novo compromisso', () => abrirEventoAgenda(undefined, dia), ''),
+      btn('Abrir agenda completa', () => abrirAgenda(dia)),
+    );
+    const nota = 'Agenda do mês selecionado, independentemente do filtro de período dos indicadores.';
+    redesenhar(conteudo, mesMostrado, grade, legenda(), programa(doDia(dia), dia), el('p', nota, 'dica'), acoes);
+  }
+  reconstruir();
+  return quadro;
+}

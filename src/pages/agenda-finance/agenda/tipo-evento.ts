@@ -1,0 +1,135 @@
+import { hoje, momentoLocal } from '../../../shared/datas.js';
+import type { Dados } from '../../../shared/pedidos.js';
+import { ANTECEDENCIAS, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../../shared/store/agenda.js';
+import type { EventoAgenda } from '../../../shared/store/cadastros.js';
+import { palavras } from '../../base/campos.js';
+import { confirmar } from '../../base/dialogo.js';
+import { btn, el } from '../../base/elementos.js';
+import { abrirModal, excluir, type TipoDeRegistro, type Valores } from '../../panel/dialogo-registro.js';
+import { estado } from '../../panel/estado.js';
+import { equipe, pessoas, processos } from '../../panel/opcoes-do-escritorio.js';
+
+const PERIODO_INVALIDO = 'Preencha título e um período válido para o compromisso.';
+const SEM_RESULTADO = 'Registre o resultado antes de marcar o evento como realizado.';
+
+const EVENTO: TipoDeRegistro<EventoAgenda> = {
+  titulos: { novo: 'Novo compromisso', edicao: 'Editar compromisso' },
+  campos: [
+    { chave: 'titulo', rotulo: 'Título do evento', obrigatorio: true, colunas: 12, limite: 200 },
+    { chave: 'tipo', rotulo: 'Tipo', opcoes: palavras(...TIPOS_DE_EVENTO), obrigatorio: true },
+    { chave: 'situacao', rotulo: 'Situação', opcoes: palavras(...SITUACOES_DE_EVENTO) },
+    { chave: 'inicio', rotulo: 'Início', tipo: 'datetime-local', obrigatorio: true, colunas: 4 },
+    { chave: 'fim', rotulo: 'Término', tipo: 'datetime-local', obrigatorio: true, colunas: 4 },
+    { chave: 'lembreteMinutos', rotulo: 'Lembrar antes do evento', opcoes: () => ANTECEDENCIAS, colunas: 4 },
+    { chave: 'responsavelId', rotulo: 'Responsável', opcoes: () => pessoas('Sem responsável definido') },
+    { chave: 'processoId', rotulo: 'Processo associado', opcoes: () => processos('Sem processo') },
+    { chave: 'local', rotulo: 'Local / link da reunião', colunas: 12, limite: 2000 },
+    {
+      chave: 'participantesIds',
+      rotulo: 'Participantes (Ctrl + clique para selecionar vários)',
+      opcoes: equipe,
+      varias: true,
+      colunas: 12,
+    },
+    { chave: 'descricao', rotulo: 'Descrição / pauta', tipo: 'paragrafo', limite: 2000 },
+    { chave: 'resultado', rotulo: 'Resultado / ata / encaminhamentos', tipo: 'paragrafo', limite: 2000 },
+  ],
+  completar({ inicio, fim, resultado }, evento) {
+    acompanharInicio(inicio as HTMLInputElement, fim as HTMLInputElement);
+    if (evento) resultado!.parentElement!.after(historico(evento), botaoExcluir(evento));
+  },
+  preparar: conferir,
+  gravar,
+  recusas: [
+    [PERIODO_INVALIDO, 'fim'],
+    ['Período inválido', 'fim'],
+    ['resultado antes', 'resultado'],
+  ],
+  aoCriar: { rotulo: 'Criar evento', aviso: 'Compromisso salvo na agenda.' },
+  frases: { salvo: 'Compromisso salvo na agenda.', falha: 'Não foi possível salvar' },
+  chamar: ({ titulo }) => `o compromisso “${titulo}”`,
+  apagar: (id) => vestorin.excluirRegistro('agenda', id),
+};
+
+/** An event that is put off lasts as long as before. */
+function acompanharInicio(inicio: HTMLInputElement, fim: HTMLInputElement): void {
+  let anterior = inicio.value;
+  inicio.addEventListener('input', () => {
+    // While a year is being typed its first digits make a date two thousand years ago.
+    if (!inicio.value || !inicio.validity.valid) return;
+    const duracao = Date.parse(fim.value) - Date.parse(anterior);
+    if (duracao > 0) fim.value = momentoLocal(new Date(Date.parse(inicio.value) + duracao));
+    anterior = inicio.value;
+  });
+}
+
+function historico({ historico: mudancas = [] }: EventoAgenda): HTMLElement {
+  const caixa = el('section', undefined, 'largo');
+  if (!mudancas.length) return caixa;
+  const lista = el('ul', undefined, 'linhas');
+  for (const { em, acao, situacao } of mudancas.slice(-8).reverse()) {
+    lista.append(el('li', `${new Date(em).toLocaleString('pt-BR')} · ${acao} · ${situacao}`));
+  }
+  caixa.append(el('h3', 'Histórico de alterações'), lista);
+  return caixa;
+}
+
+function botaoExcluir(evento: EventoAgenda): HTMLElement {
+  const fechar = () => botao.closest('dialog')?.close();
+  const botao = btn('Excluir compromisso', () => excluirEvento(evento, fechar), 'small danger largo');
+  return botao;
+}
+
+function conferir(dados: Valores): Valores {
+  const { titulo, inicio, fim, situacao, resultado } = dados as Dados<EventoAgenda>;
+  if (!titulo?.trim() || !inicio || !fim || fim <= inicio) throw new Error(PERIODO_INVALIDO);
+  if (situacao === 'Realizado' && !resultado?.trim()) throw new Error(SEM_RESULTADO);
+  return dados;
+}
+
+/** What the same person has to attend at the same time. */
+function sobreposto({ id, responsavelId, situacao, inicio, fim }: Dados<EventoAgenda>): EventoAgenda | undefined {
+  if (!responsavelId || situacao === 'Cancelado') return undefined;
+  return estado.dados.agenda.find(
+    (outro) =>
+      outro.id !== id &&
+      outro.situacao !== 'Cancelado' &&
+      outro.responsavelId === responsavelId &&
+      outro.inicio < fim! &&
+      outro.fim > inicio!,
+  );
+}
+
+async function gravar(dados: Dados<EventoAgenda>): Promise<EventoAgenda | undefined> {
+  const outro = sobreposto(dados);
+  const pergunta = `Existe sobreposição com "${outro?.titulo}" para o mesmo responsável. Salvar mesmo assim?`;
+  if (outro && !(await confirmar(pergunta, 'Salvar mesmo assim'))) return undefined;
+  const salvo = await vestorin.salvarRegistro('agenda', dados);
+  const dia = salvo.inicio.slice(0, 10);
+  // What was just saved must be in sight.
+  Object.assign(estado.agendaEstado, { data: dia, dia });
+  estado.painelAgendaEstado = { mes: dia, dia };
+  return salvo;
+}
+
+/** Opens the dialog for an event, or for a new one on a day (today's when none is given) and of a lawsuit. */
+export function abrirEventoAgenda(evento?: EventoAgenda, dia = hoje(), processoId?: string): void {
+  abrirModal(EVENTO, evento, {
+    inicio: `${dia}T09:00`,
+    fim: `${dia}T10:00`,
+    lembreteMinutos: '15',
+    ...(processoId && { processoId }),
+  });
+}
+
+/** Takes an event off the agenda once the user has confirmed it. */
+export const excluirEvento = (evento: EventoAgenda, aoConfirmar?: () => void): Promise<void> =>
+  excluir(
+    `Excluir ${EVENTO.chamar(evento)}?`,
+    evento,
+    (id) => {
+      aoConfirmar?.();
+      return EVENTO.apagar(id);
+    },
+    'Compromisso excluído.',
+  );

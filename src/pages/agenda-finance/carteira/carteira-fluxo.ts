@@ -1,0 +1,51 @@
+import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
+import { el, escolha } from '../../base/elementos.js';
+import { estado } from '../../panel/estado.js';
+import { graficoMeses } from './grafico-meses.js';
+import { VestorinPrevisoes } from './previsoes-financeiras.js';
+
+const FLUXOS = [
+  ['realizado', 'Realizado (recebido e pago)'],
+  ['previsto', 'Previsto (parcelas a vencer)'],
+] as const;
+const ESTILOS = [
+  ['colunas', 'Colunas'],
+  ['linhas', 'Linhas'],
+  ['area', 'Área'],
+  ['pizza', 'Pizza'],
+] as const;
+
+/** What came in and went out month by month, or what is going to. */
+export function abaFluxo(lancamentos: readonly LancamentoFinanceiro[]): Node[] {
+  const { atrasados, futuros, realizados } = VestorinPrevisoes.separar(lancamentos, estado.filtrosDatas);
+  const area = el('div');
+  function desenhar(): void {
+    const futuro = estado.fluxoCarteira === 'previsto';
+    area.replaceChildren(
+      futuro
+        ? graficoMeses(futuros, { futuro })
+        : graficoMeses([...realizados, ...atrasados, ...futuros], { semTotais: true }),
+      el(
+        'p',
+        futuro
+          ? 'Parcelas pendentes pelo vencimento. Valores vencidos ficam em "Recebíveis".'
+          : 'Valores efetivamente recebidos ou pagos, pela data de liquidação.',
+        'dica',
+      ),
+    );
+  }
+  const barra = el('div', undefined, 'toolbar');
+  barra.append(
+    escolha('Tipo de fluxo', FLUXOS, estado.fluxoCarteira, (fluxo) => {
+      estado.fluxoCarteira = fluxo as typeof estado.fluxoCarteira;
+      desenhar();
+    }),
+    escolha('Tipo de gráfico', ESTILOS, estado.graficoV5, (estilo) => {
+      estado.graficoV5 = estilo;
+      localStorage.setItem('vestorin-v5-grafico', estilo);
+      desenhar();
+    }),
+  );
+  desenhar();
+  return [barra, area];
+}

@@ -1,0 +1,49 @@
+import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
+import { dataFinanceiro } from '../../../shared/store/lancamentos.js';
+import { card, el } from '../../base/elementos.js';
+import { VestorinRepositorio } from '../../base/repositorio-ui.js';
+import { dentroPeriodo } from '../../panel/consultas.js';
+import { estado } from '../../panel/estado.js';
+import { comFichaAberta, intitularFicha } from '../../panel/fichas.js';
+import { ADMINISTRATIVO, criarEscopos } from './escopo-financeiro.js';
+import { renderFinanceiroDetalhe } from './financeiro-detalhe.js';
+import { renderFinanceiroResumo } from './financeiro-resumo.js';
+
+/** The office's entries: all of them in short, those of one lawsuit, or the receipts of one entry. */
+export function renderFinanceiro(area: HTMLElement): void {
+  const aberto = comFichaAberta('financeiro');
+  if (aberto) {
+    abrirComprovantesLancamento(area, aberto);
+    return;
+  }
+  const { financeiro, processos } = estado.dados;
+  const doPeriodo = financeiro.filter((lancamento) => dentroPeriodo(dataFinanceiro(lancamento)));
+  const processo = processos.find(({ id }) => id === estado.financeiroEscopo);
+  if (!processo && estado.financeiroEscopo !== ADMINISTRATIVO) estado.financeiroEscopo = null;
+  const escopo = estado.financeiroEscopo;
+  if (!escopo) {
+    renderFinanceiroResumo(area, doPeriodo);
+    return;
+  }
+  const escopoDe = criarEscopos();
+  renderFinanceiroDetalhe(
+    area,
+    doPeriodo.filter((lancamento) => escopoDe(lancamento) === escopo),
+    processo,
+  );
+}
+
+/** The files that prove an entry; attaching one settles nothing. */
+function abrirComprovantesLancamento(area: HTMLElement, { id, descricao }: LancamentoFinanceiro): void {
+  intitularFicha('financeiro', `Comprovantes — ${descricao}`, 'Arquivos deste lançamento.');
+  const quadro = card();
+  quadro.append(
+    el(
+      'p',
+      'Comprovantes deste lançamento ou parcela individual. Anexar um arquivo não altera a situação do pagamento.',
+      'dica',
+    ),
+  );
+  VestorinRepositorio.montar(quadro, { escopo: 'financeiro', entidadeId: id, titulo: 'Arquivos de comprovação' });
+  area.append(quadro);
+}

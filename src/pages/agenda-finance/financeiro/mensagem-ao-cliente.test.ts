@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest';
+import type { Movimentacao, SituacaoProcesso } from '../../../shared/research/pesquisa.js';
+import type { Cliente } from '../../../shared/store/clientes.js';
+import type { Processo } from '../../../shared/store/processos.js';
+import { VestorinStatusCliente } from './mensagem-ao-cliente.js';
+
+const { acharCliente, fmtData, gerarMensagem, glosaMovimento } = VestorinStatusCliente;
+
+test.each([
+  ['Suspensão por Recurso Especial Repetitivo', 'aguardando um tribunal superior'],
+  ['Juntada de Petição de Recurso Especial Repetitivo', 'um documento foi juntado'],
+  ['Remessa dos autos para aguardar Repercussão Geral', ''],
+  ['Processo Suspenso', 'temporariamente parado'],
+  ['Levantamento do sobrestamento', ''],
+  ['Desarquivamento dos autos', ''],
+  ['Arquivado definitivamente', 'o processo foi arquivado'],
+  ['Conclusos para decisão', 'com o juiz para análise'],
+  ['Inconclusivo', ''],
+  ['Acórdão publicado', '(acórdão)'],
+  ['Expedição de intimação', '(intimação)'],
+  ['Citação por edital', '(citação)'],
+  ['Interposto agravo', 'há um recurso em tramitação'],
+  ['', ''],
+])('%s tells the client: %s', (nome, parte) => {
+  expect(glosaMovimento(nome)).toMatch(parte ? new RegExp(parte.replace(/[()]/g, '.')) : /^$/);
+});
+
+const cliente = (id: string, nome: string) => ({ id, nome, telefone: '(21) 99999-0000' }) as Cliente;
+const processo = (mais: Partial<Processo>) =>
+  ({ numero: '', cliente: 'maria  da silva', area: '', status: '', responsavel: '', ...mais }) as Processo;
+
+test('a message goes to the linked client, or to the only one of that name', () => {
+  const marias = [cliente('1', 'Maria da Silva'), cliente('2', 'Maria da Silva'), cliente('3', 'João')];
+  expect(acharCliente(marias, processo({}))).toBeUndefined();
+  expect(acharCliente(marias.slice(1), processo({}))?.id).toBe('2');
+  expect(acharCliente(marias, processo({ clienteId: '1' }))?.id).toBe('1');
+  expect(acharCliente([cliente('4', '')], processo({ cliente: '' }))).toBeUndefined();
+});
+
+test('what is missing stays out of the message and is told to the lawyer', () => {
+  const { mensagem, avisos } = gerarMensagem(processo({ numeroInterno: 42 }), undefined);
+  expect(mensagem.split('\n')).toEqual([
+    'Olá, maria! Passando para atualizar você sobre o seu processo.',
+    '',
+    'Processo: nº interno 000042',
+    '',
+    'No momento não há novidades registradas no sistema para este processo.',
+    '',
+    'Assim que houver uma novidade importante, aviso você por aqui. Qualquer dúvida, pode me chamar.',
+    '',
+    '— (assine aqui)',
+  ]);
+  expect(avisos.map((aviso) => aviso.split(' ').slice(0, 3).join(' '))).toEqual([
+    'O cliente não',
+    'Sem andamento no',
+    'Sem advogado responsável',
+  ]);
+});
+
+const noticias = (codigo: string, rotulo: string, leigo: string, nome: string, data = '2025-03-12T10:00:00Z') => ({
+  situacao: { codigo, rotulo, leigo } as SituacaoProcesso,
+  ultimoMovimento: { nome, data } as Movimentacao,
+});
+
+test.each([
+  [
+    noticias('suspenso', 'Suspenso', 'o processo está parado', 'Processo Suspenso'),
+    [
+      'Situação do processo: Suspenso.',
+      'Em termos simples: o processo está parado.',
+      'Andamento mais recente: 12/03/2025 — Processo Suspenso',
+    ],
+  ],
+  [
+    noticias('andamento', 'Em andamento', '', 'Conclusos para decisão', ''),
+    [
+      'Situação do processo: Em andamento.',
+      'Andamento mais recente: Conclusos para decisão',
+      'Em termos simples: o processo está com o juiz para análise.',
+    ],
+  ],
+])('a suspension is explained once: %j', (novas, linhas) => {
+  const dados = processo({ numero: '0801234-05.2026.8.26.0100', area: 'Civil', responsavel: 'Helena Prado' });
+  const { mensagem, avisos, telefone } = gerarMensagem(dados, cliente('1', 'Maria da Silva'), novas);
+  expect(mensagem.split('\n').slice(2, -4)).toEqual([
+    'Processo: nº 0801234-05.2026.8.26.0100',
+    'Área: Civil',
+    '',
+    ...linhas,
+  ]);
+  expect([avisos, telefone, mensagem.split('\n').at(-1)]).toEqual([[], '(21) 99999-0000', '— Helena Prado']);
+});
+
+test.each([
+  ['12/03/2025 às 10h', '12/03/2025'],
+  [' ontem ', 'ontem'],
+  [undefined, ''],
+])('the date %j reads %j', (data, texto) => expect(fmtData(data)).toBe(texto));

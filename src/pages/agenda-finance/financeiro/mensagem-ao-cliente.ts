@@ -1,0 +1,124 @@
+import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
+import { FIM_DA_SUSPENSAO } from '../../../shared/research/suspensao.js';
+import { acharCliente, type Cliente } from '../../../shared/store/clientes.js';
+import type { Processo } from '../../../shared/store/processos.js';
+import { comoTexto, nomeComparavel } from '../../../shared/texto.js';
+
+/** The news of a lawsuit as its client understands them. */
+
+const texto = (valor: unknown): string => comoTexto(valor).trim();
+
+const primeiroNome = (nome: unknown): string => texto(nome).split(/\s+/)[0] ?? '';
+
+function fmtData(valor: unknown): string {
+  const data = texto(valor);
+  const [, ano, mes, dia] = /^(\d{4})-(\d{2})-(\d{2})/.exec(data) ?? [];
+  return ano ? `${dia}/${mes}/${ano}` : (/^\d{2}\/\d{2}\/\d{4}/.exec(data)?.[0] ?? data);
+}
+
+/**
+ * A suspension that waits for a precedent is recorded under the precedent's name: it must not read as an appeal of this
+ * lawsuit, nor does a petition or a delivery that only mentions one suspend anything.
+ */
+const PRECEDENTE =
+  /^(?!juntada)(?!.*(?:peticao|remet|remessa|interpos)).*(?:recurso (?:especial|de revista) repetitiv|recursos? repetitiv|repercussao geral|demandas repetitivas|assuncao de competencia|uniformizacao)/;
+
+/** Says the contrary of the words that it contains. */
+const DESFEITO = new RegExp(`desarquiv|${FIM_DA_SUSPENSAO}`);
+
+/** The first pattern that a movement's name matches tells what happened. */
+const GLOSAS: readonly (readonly [padrao: RegExp, glosa: string])[] = [
+  [DESFEITO, ''],
+  [PRECEDENTE, 'o processo está suspenso, aguardando um tribunal superior decidir a mesma questão em outro caso'],
+  [
+    /\bsobrest|suspensao ou sobrestamento|processo suspenso|suspensao do processo/,
+    'o processo está temporariamente parado por decisão judicial',
+  ],
+  [/transito em julgado/, 'a decisão se tornou definitiva (não cabe mais recurso)'],
+  [/\bconclus/, 'o processo está com o juiz para análise'],
+  [/\bacordao\b/, 'o tribunal proferiu uma decisão (acórdão)'],
+  [/\bsentenca\b/, 'foi proferida uma decisão (sentença)'],
+  [/audiencia/, 'há uma audiência relacionada ao processo'],
+  [/\bintima/, 'houve uma comunicação oficial (intimação) no processo'],
+  [/\bcitacao|\bcitado\b/, 'a parte contrária foi formalmente comunicada (citação)'],
+  [/juntada|\bpeticao\b/, 'um documento foi juntado aos autos'],
+  [/distribu/, 'o processo foi registrado/distribuído a uma vara'],
+  [/arquiv/, 'o processo foi arquivado'],
+  [/\b(?:recurso|apelacao|agravo)\b/, 'há um recurso em tramitação'],
+];
+
+function glosaMovimento(nome: unknown): string {
+  const comparavel = nomeComparavel(nome);
+  return GLOSAS.find(([padrao]) => padrao.test(comparavel))?.[1] ?? '';
+}
+
+function identificar({ numero, numeroInterno }: Processo): string {
+  if (texto(numero)) return `nº ${texto(numero)}`;
+  return texto(numeroInterno) && `nº interno ${texto(numeroInterno).padStart(6, '0')}`;
+}
+
+type Noticias = Partial<Pick<ProcessoDoBanco, 'ultimoMovimento' | 'situacao'>> & { assinatura?: string };
+
+/** What the bank tells of the lawsuit, or else its own record. A suspension is explained once, by the situation. */
+function novidades(processo: Processo, { ultimoMovimento, situacao }: Noticias, avisos: string[]): string[] {
+  const movimento = texto(ultimoMovimento?.nome);
+  const rotulo = texto(situacao?.rotulo);
+  const glosa = glosaMovimento(movimento);
+  const suspenso = rotulo !== '' && /^(?:sobrestado_|suspenso)/.test(texto(situacao?.codigo));
+  const leigo = rotulo && (suspenso || !glosa) ? texto(situacao?.leigo) : '';
+  const linhas: string[] = [];
+  if (rotulo) linhas.push(`Situação do processo: ${rotulo}.`);
+  if (leigo) linhas.push(`Em termos simples: ${leigo}.`);
+  if (movimento) {
+    const data = fmtData(ultimoMovimento?.data);
+    linhas.push(`Andamento mais recente: ${data && `${data} — `}${movimento}`);
+    if (glosa && !(leigo && /suspens|parado/.test(glosa))) linhas.push(`Em termos simples: ${glosa}.`);
+  } else if (!rotulo) {
+    const status = texto(processo.status);
+    linhas.push(
+      status ? `Situação atual: ${status}` : 'No momento não há novidades registradas no sistema para este processo.',
+    );
+    if (!status) {
+      avisos.push(
+        'Sem andamento no banco interno e sem status no cadastro: a mensagem ficou genérica. Complete à mão o que quiser informar ao cliente.',
+      );
+    }
+  }
+  return linhas;
+}
+
+/** A proposal for the lawyer to edit, with what he should know about it. */
+function gerarMensagem(processo: Processo, cliente: Partial<Cliente> | undefined, noticias: Noticias = {}) {
+  const avisos: string[] = [];
+  const telefone = texto(cliente?.telefone);
+  if (!telefone) {
+    avisos.push('O cliente não tem telefone cadastrado. Cadastre o telefone (com DDD) para enviar pelo WhatsApp.');
+  }
+  const nome = primeiroNome(cliente?.nome) || primeiroNome(processo.cliente);
+  const identificacao = identificar(processo);
+  const area = texto(processo.area);
+  const dados = [identificacao && `Processo: ${identificacao}`, area && `Área: ${area}`].filter(Boolean);
+  const noticiasDoProcesso = novidades(processo, noticias, avisos);
+  const assinatura = texto(noticias.assinatura) || texto(processo.responsavel);
+  if (!assinatura) avisos.push('Sem advogado responsável no cadastro: confira a assinatura ao final da mensagem.');
+  const linhas = [
+    `Olá${nome && `, ${nome}`}! Passando para atualizar você sobre o seu processo.`,
+    '',
+    ...dados,
+    ...(dados.length ? [''] : []),
+    ...noticiasDoProcesso,
+    '',
+    'Assim que houver uma novidade importante, aviso você por aqui. Qualquer dúvida, pode me chamar.',
+    '',
+    `— ${assinatura || '(assine aqui)'}`,
+  ];
+  return { mensagem: linhas.join('\n'), telefone, avisos };
+}
+
+export const VestorinStatusCliente = Object.freeze({
+  gerarMensagem,
+  acharCliente,
+  primeiroNome,
+  glosaMovimento,
+  fmtData,
+});

@@ -1,0 +1,106 @@
+import type { TabelaRelatorio } from '../../../shared/agenda-finance/relatorios.js';
+import { card, el, escolha } from '../../base/elementos.js';
+import { toast } from '../../base/mensagens.js';
+import { addTD, tab } from '../../base/tabela.js';
+import { procNome } from '../../panel/consultas.js';
+import { estado } from '../../panel/estado.js';
+import { metrics } from '../../panel/indicadores.js';
+import { semRegistros } from '../../panel/lista.js';
+import { botaoExportar } from './exportacao.js';
+import { dadosRelatorio, RELATORIOS, type TipoDeRelatorio } from './tabelas-relatorio.js';
+
+/** How many rows the page shows; the files have all of them. */
+const PREVIA = 100;
+
+function criarPrevia(cabecalhos: TabelaRelatorio['cabecalhos'], linhas: TabelaRelatorio['linhas']): HTMLElement {
+  const tabela = tab(cabecalhos, linhas, (linha, celulas) => {
+    for (const celula of celulas) addTD(linha, celula);
+  });
+  tabela.classList.add('previa-relatorio');
+  // Eight columns don't fit everywhere: the keyboard has to be able to move them.
+  tabela.tabIndex = 0;
+  tabela.role = 'region';
+  tabela.ariaLabel = 'Prévia do relatório';
+  return tabela;
+}
+
+/** Tables over the whole office, to be looked at and taken along. */
+export async function renderRelatorios(area: HTMLElement): Promise<void> {
+  const quadro = card('Relatórios do escritório');
+  const resultado = el('div', undefined, 'area');
+  area.append(quadro, resultado);
+  const fonte = { dados: estado.dados, tempos: await vestorin.listarTempos(), nomeDoProcesso: procNome };
+  let tipo: TipoDeRelatorio = 'processos';
+
+  function mostrar(): void {
+    const { filtrosDatas: periodo, filtroDepartamentoRelatorio: departamento } = estado;
+    const tabela = dadosRelatorio(tipo, fonte, {
+      periodo,
+      departamento,
+      colaborador: estado.filtroColaboradorRelatorio,
+    });
+    const { titulo, cabecalhos, linhas } = tabela;
+    const aoSalvar = () => toast('Relatório exportado com sucesso.');
+    const previa = card(
+      titulo,
+      botaoExportar('Baixar Excel (.xlsx)', 'xlsx', () => tabela, aoSalvar),
+      botaoExportar('Baixar PDF', 'pdf', () => tabela, aoSalvar),
+    );
+    if (linhas.length > PREVIA) {
+      const total = linhas.length.toLocaleString('pt-BR');
+      previa.append(el('p', `Prévia limitada a ${PREVIA} linhas. A exportação terá ${total} linhas.`, 'dica'));
+    }
+    previa.append(
+      linhas.length
+        ? criarPrevia(cabecalhos, linhas.slice(0, PREVIA))
+        : semRegistros('Não há registros neste período.'),
+    );
+    resultado.replaceChildren(
+      metrics([
+        ['Registros do relatório', linhas.length],
+        ['Período', tabela.periodo],
+      ]),
+      previa,
+    );
+  }
+
+  const escolher = (campo: 'filtroDepartamentoRelatorio' | 'filtroColaboradorRelatorio') => (id: string) => {
+    estado[campo] = id;
+    mostrar();
+  };
+  const nomes = (lista: 'departamentos' | 'colaboradores') =>
+    estado.dados[lista].map(({ id, nome }) => [id, nome] as const);
+  const barra = el('div', undefined, 'toolbar');
+  barra.append(
+    escolha(
+      'Tipo de relatório',
+      Object.entries(RELATORIOS).map(([chave, relatorio]) => [chave, relatorio.escolha]),
+      tipo,
+      (escolhido) => {
+        tipo = escolhido as TipoDeRelatorio;
+        mostrar();
+      },
+    ),
+    escolha(
+      'Filtrar relatório por departamento',
+      [['', 'Todos os departamentos'], ...nomes('departamentos')],
+      estado.filtroDepartamentoRelatorio,
+      escolher('filtroDepartamentoRelatorio'),
+    ),
+    escolha(
+      'Filtrar relatório por colaborador',
+      [['', 'Todos os colaboradores'], ...nomes('colaboradores')],
+      estado.filtroColaboradorRelatorio,
+      escolher('filtroColaboradorRelatorio'),
+    ),
+  );
+  quadro.append(
+    el(
+      'p',
+      'Combine os filtros de período (acima), departamento e colaborador. A prévia e os arquivos exportados utilizam os mesmos critérios. Cadastros antigos sem departamento definido também são encontrados pela área jurídica correspondente.',
+      'dica',
+    ),
+    barra,
+  );
+  mostrar();
+}

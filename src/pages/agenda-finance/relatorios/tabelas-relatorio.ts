@@ -1,0 +1,231 @@
+import type { TabelaRelatorio } from '../../../shared/agenda-finance/relatorios.js';
+import { diaDoCarimbo } from '../../../shared/datas.js';
+import { agrupar } from '../../../shared/listas.js';
+import type { Colaborador } from '../../../shared/store/cadastros.js';
+import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
+import { dataFinanceiro, noPeriodo, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
+import type { Processo } from '../../../shared/store/processos.js';
+import { encerrada, vencida } from '../../../shared/store/tarefas.js';
+import { fmtDate, money, rotulo } from '../../base/formatos.js';
+import type { Dados } from '../../panel/dados.js';
+import { VestorinFiltrosRelatorios } from './filtros-relatorios.js';
+
+interface Recorte {
+  periodo: { inicio: string; fim: string };
+  /** Ids; empty for all. */
+  departamento: string;
+  colaborador: string;
+}
+
+type Celula = string | number;
+
+/** What a report may draw on: only what the chosen filters leave. */
+interface Acervo extends Pick<Dados, 'processos' | 'prazos' | 'documentos' | 'financeiro' | 'clientes'> {
+  colaboradores: readonly Colaborador[];
+  tempos: readonly ApontamentoHoras[];
+  nomeDoProcesso(id: string): string;
+  processoDe(id: string): Processo | undefined;
+}
+
+const contar = <T>(lista: readonly T[], conta: (item: T) => boolean): number => lista.filter(conta).length;
+
+interface Relatorio {
+  /** Its name in the list to choose from. */
+  escolha: string;
+  titulo: string;
+  cabecalhos: readonly string[];
+  linhas(acervo: Acervo): Celula[][];
+}
+
+export const RELATORIOS = {
+  processos: {
+    escolha: 'Processos e andamento',
+    titulo: 'Processos e andamento',
+    cabecalhos: [
+      'ID interno',
+      'Número CNJ',
+      'Cliente',
+      'Área',
+      'Departamento',
+      'Responsável',
+      'Data de abertura',
+      'Situação',
+    ],
+    linhas: ({ processos }) =>
+      processos.map((processo) => [
+        rotulo(processo),
+        processo.numero,
+        processo.cliente,
+        processo.area,
+        processo.departamento,
+        processo.responsavel,
+        fmtDate(processo.abertura),
+        processo.status,
+      ]),
+  },
+  prazos: {
+    escolha: 'Prazos e risco',
+    titulo: 'Prazos, tarefas e riscos',
+    cabecalhos: ['Tarefa', 'Processo', 'Responsável', 'Prazo', 'Prioridade', 'Situação', 'Atrasada?'],
+    linhas: ({ prazos, nomeDoProcesso }) =>
+      prazos.map((tarefa) => [
+        tarefa.titulo,
+        nomeDoProcesso(tarefa.processoId),
+        tarefa.responsavel,
+        fmtDate(tarefa.data),
+        tarefa.prioridade,
+        tarefa.status,
+        vencida(tarefa) ? 'SIM' : 'Não',
+      ]),
+  },
+  financeiro: {
+    escolha: 'Financeiro e honorários',
+    titulo: 'Receitas, despesas e honorários',
+    cabecalhos: ['Descrição', 'Processo', 'Tipo', 'Valor (R$)', 'Data de referência', 'Situação', 'Parcela'],
+    linhas: ({ financeiro, nomeDoProcesso }) =>
+      financeiro.map((lancamento) => [
+        lancamento.descricao,
+        nomeDoProcesso(lancamento.processoId),
+        lancamento.tipo,
+        money(lancamento.valor),
+        fmtDate(dataFinanceiro(lancamento)),
+        lancamento.situacao,
+        lancamento.numeroParcela ? `${lancamento.numeroParcela}/${lancamento.totalParcelas}` : '—',
+      ]),
+  },
+  colaboradores: {
+    escolha: 'Equipe e produtividade',
+    titulo: 'Equipe, atribuições e desempenho operacional',
+    cabecalhos: ['Colaborador', 'Departamento', 'Cargo', 'Tarefas atribuídas', 'Concluídas', 'Pendentes', 'Vencidas'],
+    linhas({ colaboradores, prazos }) {
+      const tarefas = agrupar(prazos, ({ responsavelId }) => responsavelId);
+      return colaboradores.map(({ id, nome, departamento, funcao }) => {
+        const dele = tarefas.get(id) ?? [];
+        return [
+          nome,
+          departamento || 'Não definido',
+          funcao,
+          dele.length,
+          contar(dele, ({ status }) => status === 'Concluído'),
+          contar(dele, (tarefa) => !encerrada(tarefa)),
+          contar(dele, vencida),
+        ];
+      });
+    },
+  },
+  documentos: {
+    escolha: 'Documentos e pendências',
+    titulo: 'Controle de documentos e pendências',
+    cabecalhos: ['Documento', 'Processo', 'Situação', 'Data de solicitação'],
+    linhas: ({ documentos, nomeDoProcesso }) =>
+      documentos.map(({ nome, processoId, status, criadoEm }) => [
+        nome,
+        nomeDoProcesso(processoId),
+        status,
+        fmtDate(diaDoCarimbo(criadoEm)),
+      ]),
+  },
+  horas: {
+    escolha: 'Horas trabalhadas / Timesheet',
+    titulo: 'Horas trabalhadas — timesheet',
+    cabecalhos: ['Data', 'Processo', 'Colaborador', 'Atividade', 'Categoria', 'Duração (min)'],
+    linhas({ tempos, colaboradores, nomeDoProcesso }) {
+      const nomes = new Map(colaboradores.map(({ id, nome }) => [id, nome]));
+      return tempos.map(({ criadoEm, processoId, colaboradorId, descricao, categoria, minutos }) => [
+        fmtDate(diaDoCarimbo(criadoEm)),
+        nomeDoProcesso(processoId),
+        nomes.get(colaboradorId) ?? 'Conta local',
+        descricao,
+        categoria || '-',
+        minutos,
+      ]);
+    },
+  },
+  clientes: {
+    escolha: 'Carteira de clientes',
+    titulo: 'Carteira de clientes',
+    cabecalhos: ['Cliente', 'CPF/CNPJ', 'E-mail', 'Contato', 'Processos vinculados'],
+    linhas({ clientes, processos }) {
+      const vinculados = agrupar(processos, ({ clienteId }) => clienteId);
+      return clientes.map(({ id, nome, documento, email, telefone }) => [
+        nome,
+        documento,
+        email,
+        telefone,
+        vinculados.get(id)?.length ?? 0,
+      ]);
+    },
+  },
+  areas: {
+    escolha: 'Resultados por área jurídica',
+    titulo: 'Resultados financeiros por área jurídica',
+    cabecalhos: ['Área', 'Recebido', 'Despesas pagas', 'Saldo realizado', 'A receber', 'A pagar'],
+    linhas({ financeiro, processoDe }) {
+      const areas = agrupar(financeiro, ({ processoId }) => processoDe(processoId)?.area || 'Administrativo');
+      return [...areas].map(([area, lancamentos]) => {
+        const { recebido, pago, saldo, recPendente, pagPendente } = totaisFinanceiros(lancamentos);
+        return [area, ...[recebido, pago, saldo, recPendente, pagPendente].map(money)];
+      });
+    },
+  },
+} satisfies Record<string, Relatorio>;
+
+export type TipoDeRelatorio = keyof typeof RELATORIOS;
+
+function nomeDoPeriodo({ inicio, fim }: Recorte['periodo']): string {
+  if (!inicio && !fim) return 'Todo o período';
+  return `${inicio ? fmtDate(inicio) : 'Início livre'} até ${fim ? fmtDate(fim) : 'Fim livre'}`;
+}
+
+/** The office's records, as they are. */
+interface Fonte {
+  dados: Omit<Dados, 'config' | 'agenda'>;
+  tempos: readonly ApontamentoHoras[];
+  nomeDoProcesso(id: string): string;
+}
+
+/** Leaves of the office's records what the report is asked for: by date, department and collaborator. */
+function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte): Acervo {
+  const { dados, tempos, nomeDoProcesso } = fonte;
+  const { processos, departamentos, clientes } = dados;
+  const sempre = !periodo.inicio && !periodo.fim;
+  const dentro = (dia: string): boolean => sempre || noPeriodo(dia, periodo);
+  const passam = new Map(
+    processos
+      .filter(
+        (processo) =>
+          VestorinFiltrosRelatorios.correspondeDepartamento(processo, departamento, departamentos) &&
+          (!colaborador ||
+            processo.responsavelId === colaborador ||
+            Boolean(processo.advogadosIds?.includes(colaborador))),
+      )
+      .map((processo) => [processo.id, processo]),
+  );
+  const todos = !departamento && !colaborador;
+  const vinculado = ({ processoId }: { processoId: string }): boolean => todos || passam.has(processoId);
+  const dele = (id: string): boolean => !colaborador || id === colaborador;
+  const donos = new Set([...passam.values()].map(({ clienteId }) => clienteId));
+  const porId = new Map(processos.map((processo) => [processo.id, processo]));
+  const nomes = new Map(departamentos.map(({ id, nome }) => [id, nome]));
+  return {
+    processos: [...passam.values()].filter(({ abertura, criadoEm }) => dentro(abertura || diaDoCarimbo(criadoEm))),
+    prazos: dados.prazos.filter((tarefa) => dentro(tarefa.data) && vinculado(tarefa) && dele(tarefa.responsavelId)),
+    documentos: dados.documentos.filter((pedido) => dentro(diaDoCarimbo(pedido.criadoEm)) && vinculado(pedido)),
+    financeiro: dados.financeiro.filter((lancamento) => dentro(dataFinanceiro(lancamento)) && vinculado(lancamento)),
+    tempos: tempos.filter(
+      (tempo) => dentro(diaDoCarimbo(tempo.criadoEm)) && vinculado(tempo) && dele(tempo.colaboradorId),
+    ),
+    clientes: todos ? clientes : clientes.filter(({ id }) => donos.has(id)),
+    colaboradores: dados.colaboradores.map((pessoa) => ({
+      ...pessoa,
+      departamento: nomes.get(pessoa.departamentoId) ?? pessoa.departamento,
+    })),
+    nomeDoProcesso,
+    processoDe: (id) => porId.get(id),
+  };
+}
+
+export function dadosRelatorio(tipo: TipoDeRelatorio, fonte: Fonte, recorte: Recorte): TabelaRelatorio {
+  const { titulo, cabecalhos, linhas }: Relatorio = RELATORIOS[tipo];
+  return { titulo, periodo: nomeDoPeriodo(recorte.periodo), cabecalhos, linhas: linhas(recortar(fonte, recorte)) };
+}

@@ -1,0 +1,111 @@
+import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
+import type { Processo } from '../../shared/store/processos.js';
+import { pedirTexto } from '../base/dialogo.js';
+import { $, btn, selectOptions } from '../base/elementos.js';
+import { tentar } from '../base/mensagens.js';
+import { campo } from './campos-processo.js';
+
+const responsavel = campo<HTMLSelectElement>('responsavel');
+const novoParticipante = $<HTMLSelectElement>('novoParticipante')!;
+let colaboradores: readonly Colaborador[] = [];
+let departamentos: readonly Departamento[] = [];
+let advogados: readonly string[] = [];
+
+const ativos = () => colaboradores.filter(({ status }) => status !== 'Inativo');
+const pessoa = (procurado: string | undefined) => colaboradores.find(({ id }) => id === procurado);
+
+/** The other lawyers of the lawsuit, by their ids. */
+export const lerAdvogadosProcesso = (): readonly string[] => advogados;
+
+function definirAdvogadosProcesso(ids: readonly string[]): void {
+  advogados = ids;
+  $('participantes')!.replaceChildren(
+    ...advogados.map((id) => {
+      const ficha = btn(`${pessoa(id)?.nome} ×`, () => remover(id));
+      ficha.title = 'Remover advogado participante';
+      return ficha;
+    }),
+  );
+  const disponiveis = ativos().filter(({ id }) => id !== campo('responsavelId').value && !advogados.includes(id));
+  novoParticipante.length = 1;
+  selectOptions(
+    novoParticipante,
+    disponiveis.map(({ id, nome }) => [id, nome]),
+  );
+}
+
+function remover(removido: string): void {
+  definirAdvogadosProcesso(advogados.filter((id) => id !== removido));
+  novoParticipante.focus();
+}
+
+$('adicionarParticipante')!.addEventListener('click', () => {
+  if (novoParticipante.value) definirAdvogadosProcesso([...advogados, novoParticipante.value]);
+});
+
+/** Department and supervisor of whoever answers for the lawsuit. */
+function derivarDepartamento(): { departamento: string; supervisor: string } {
+  const doResponsavel = pessoa(campo('responsavelId').value)?.departamentoId;
+  const departamento = departamentos.find(({ id }) => id === doResponsavel);
+  return {
+    departamento: departamento?.nome ?? '',
+    supervisor: pessoa(departamento?.gestorId)?.nome ?? departamento?.responsavel ?? '',
+  };
+}
+
+function aplicarResponsavel(): void {
+  campo('responsavelId').value = responsavel.selectedOptions[0]?.dataset.id ?? '';
+  definirAdvogadosProcesso(advogados.filter((id) => id !== campo('responsavelId').value));
+}
+
+responsavel.addEventListener('change', () => {
+  aplicarResponsavel();
+  for (const [nome, valor] of Object.entries(derivarDepartamento())) campo(nome).value = valor;
+});
+
+function oferecer(nome: string, id: string): HTMLOptionElement {
+  const opcao = new Option(nome);
+  opcao.dataset.id = id;
+  responsavel.append(opcao);
+  return opcao;
+}
+
+/** A new office has nobody yet: the first lawsuit is registered without leaving its form. */
+$('cadastrarColaborador')!.addEventListener('click', () =>
+  tentar(async () => {
+    const { nomePerfil } = await vestorin.obterConfiguracao();
+    const dono = colaboradores.some(({ nome }) => nome === nomePerfil) ? '' : nomePerfil;
+    const nome = await pedirTexto('Nome completo do colaborador', { valor: dono, sim: 'Cadastrar' });
+    if (nome === undefined) return;
+    if (!nome) throw new Error('Informe o nome do colaborador.');
+    const novo = await vestorin.salvarRegistro('colaboradores', { nome, status: 'Ativo' });
+    colaboradores = [...colaboradores, novo];
+    oferecer(novo.nome, novo.id).selected = true;
+    responsavel.dispatchEvent(new Event('change', { bubbles: true }));
+    responsavel.focus();
+  }),
+);
+
+/** Offers the people of the office and shows those of a stored lawsuit, whose department and supervisor stay. */
+export function carregarEquipe(
+  equipe: readonly Colaborador[],
+  departamentosCadastrados: readonly Departamento[],
+  processo?: Processo,
+): void {
+  colaboradores = equipe;
+  departamentos = departamentosCadastrados;
+  const opcoes = ativos().map(({ id, nome }) => oferecer(nome, id));
+  if (processo?.responsavel) {
+    const guardado =
+      opcoes.find(({ dataset }) => dataset.id === processo.responsavelId) ??
+      opcoes.find(({ value }) => value === processo.responsavel) ??
+      // Whoever has left the office, or was never in this one, still answers for the lawsuit.
+      oferecer(processo.responsavel, processo.responsavelId);
+    guardado.selected = true;
+  }
+
+  // The core refuses a lawsuit that names a deleted person; nobody could remove one who isn't shown.
+  advogados = (processo?.advogadosIds ?? []).filter(pessoa);
+  aplicarResponsavel();
+  for (const [nome, valor] of Object.entries(derivarDepartamento())) campo(nome).value ||= valor;
+}

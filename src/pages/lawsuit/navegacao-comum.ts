@@ -1,0 +1,31 @@
+import { iniciarLembretes } from '../agenda-finance/agenda/lembretes-da-agenda.js';
+import { aoEscolherNoMenu, intitular, marcarNoMenu } from '../base/moldura.js';
+import { atualizarMoldura, montarMoldura } from '../panel/moldura.js';
+import { PAGINAS } from '../panel/paginas.js';
+
+/** What each page beside the panel is called until its lawsuit is known, and where it stands in the menu. */
+const TITULOS = {
+  '/detalhes-processo.html': ['processos', 'Processo', 'Consulte as informações e atividades deste processo.'],
+  '/novo-processo.html': [
+    'processos',
+    'Cadastrar Novo Processo',
+    'Preencha as informações para organizar um novo caso.',
+  ],
+  '/documentos-processo.html': [
+    'documentos',
+    'Gestão Documental',
+    'Organize solicitações, recebimentos e pendências documentais do processo.',
+  ],
+} as const;
+
+const [chave, titulo, subtitulo] =
+  TITULOS[location.pathname as keyof typeof TITULOS] ?? TITULOS['/detalhes-processo.html'];
+montarMoldura(PAGINAS);
+marcarNoMenu(chave);
+intitular(titulo, subtitulo, {
+  rotulo: `Voltar aos ${chave}`,
+  endereco: `painel.html?modulo=${chave}`,
+});
+aoEscolherNoMenu((escolhida) => location.assign(`painel.html?modulo=${escolhida}`));
+atualizarMoldura();
+iniciarLembretes();

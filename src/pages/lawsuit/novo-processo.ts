@@ -1,0 +1,157 @@
+import { hoje } from '../../shared/datas.js';
+import type { Dados } from '../../shared/pedidos.js';
+import { nomeDaArea } from '../../shared/store/areas.js';
+import type { Processo } from '../../shared/store/processos.js';
+import { comoTexto, mensagemDe } from '../../shared/texto.js';
+import { limitarData } from '../base/campos.js';
+import { $ } from '../base/elementos.js';
+import { mostrarErrosNosCampos, type Recusas, recusarNoCampo } from '../base/erros-de-campo.js';
+import { erroDeDocumento, money, parseReais } from '../base/formatos.js';
+import { mascaraMoeda } from '../base/mascara-moeda.js';
+import { ocupar, toast, toastDeSaida } from '../base/mensagens.js';
+import { protegerRascunho } from '../base/rascunho.js';
+import { criarAreaInput } from '../base/sugestoes.js';
+import { AREAS_JURIDICAS, DEPARTAMENTOS_SUGERIDOS } from '../panel/cadastros/areas-juridicas.js';
+import { erroDeCNJ, ligarCampoCNJ } from './campo-cnj.js';
+import { campo, formulario } from './campos-processo.js';
+import { idDaPagina, intitularProcesso, lerProcesso, voltaAoPainel, voltaAosDetalhes } from './dados-processo.js';
+import { carregarEquipe, lerAdvogadosProcesso } from './equipe-processo.js';
+import { carregarClientes, esclarecerCliente } from './vinculo-cliente.js';
+
+const salvar = $<HTMLButtonElement>('salvarProcesso')!;
+const deDetalhes = new URLSearchParams(location.search).has('de');
+const volta = deDetalhes && idDaPagina ? voltaAosDetalhes(idDaPagina) : voltaAoPainel();
+
+/** What the core may refuse, and the field that it is about. */
+const RECUSAS: Recusas = [
+  ['Número', 'numero'],
+  ['juízo', 'juizo'],
+  ['Juízo', 'juizo'],
+  ['tribunal', 'linkTribunal'],
+  ['CPF/CNPJ', 'cpfCnpj'],
+  ['homônimos', 'cliente'],
+  ['cliente', 'cliente'],
+  ['abertura', 'abertura'],
+  ['honorários', 'valorCausa'],
+  ['previsão', 'valorCausa'],
+  ['Responsável', 'responsavel'],
+];
+
+/** The fields that show a stored lawsuit as it is; the others are filled once clients and people are known. */
+const CAMPOS = [
+  'cliente',
+  'numero',
+  'juizo',
+  'linkTribunal',
+  'cpfCnpj',
+  'status',
+  'supervisor',
+  'abertura',
+  'observacoes',
+  'percentualHonorarios',
+  'riscoPerda',
+] as const satisfies readonly (keyof Processo)[];
+
+function preencher(processo: Processo): void {
+  const situacao = campo<HTMLSelectElement>('status');
+  // An import brings states of its own: what the form doesn't offer, it would lose.
+  const oferecidas = [...situacao.options].map(({ value }) => value);
+  if (processo.status && !oferecidas.includes(processo.status)) situacao.add(new Option(processo.status));
+  for (const nome of CAMPOS) campo(nome).value = comoTexto(processo[nome] || '');
+  for (const nome of ['area', 'departamento'] as const) campo(nome).value = nomeDaArea(processo[nome]);
+  campo('valorCausa').value = processo.valorCausa ? money(processo.valorCausa) : '';
+}
+
+/** Offers the clients and the people of the office; without them a lawsuit can't be saved, and the user reads why. */
+async function inicializarCamposProcesso(processo?: Processo): Promise<void> {
+  try {
+    const [clientes, colaboradores, departamentos] = await Promise.all([
+      vestorin.listarClientes(),
+      vestorin.listarRegistros('colaboradores'),
+      vestorin.listarRegistros('departamentos'),
+    ]);
+    carregarClientes(clientes, processo);
+    carregarEquipe(colaboradores, departamentos, processo);
+  } catch (erro) {
+    console.error(erro);
+    toast(erro, true);
+  }
+}
+
+function abandonar(mensagem: string): void {
+  toastDeSaida(mensagem, true);
+  location.replace('painel.html?modulo=processos');
+}
+
+async function abrir(): Promise<void> {
+  if (!idDaPagina) {
+    campo('abertura').value = hoje();
+    return inicializarCamposProcesso();
+  }
+  salvar.textContent = 'Salvar Alterações';
+  // What somebody types before the stored lawsuit is there would be lost to it.
+  formulario.inert = true;
+  const processo = await lerProcesso(idDaPagina);
+  if (!processo) return abandonar('Processo não encontrado.');
+  intitularProcesso(processo, volta);
+  $('tituloPagina')!.textContent = `Editar Processo · ${processo.cliente}`;
+  preencher(processo);
+  await inicializarCamposProcesso(processo);
+  formulario.inert = false;
+}
+
+const lerFormulario = (): Dados<Processo> => ({
+  ...Object.fromEntries(new FormData(formulario)),
+  valorCausa: parseReais(campo('valorCausa').value),
+  advogadosIds: lerAdvogadosProcesso(),
+});
+
+async function gravar(): Promise<void> {
+  if (!(await esclarecerCliente())) return;
+  const salvo = idDaPagina
+    ? await vestorin.atualizarProcesso({ ...lerFormulario(), id: idDaPagina })
+    : await vestorin.salvarProcesso(lerFormulario());
+  guardado();
+  // A second click before the page goes would register the lawsuit twice.
+  formulario.inert = true;
+  toastDeSaida(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
+  const codigo = encodeURIComponent(salvo.id);
+  const daLista = `painel.html?modulo=processos&voltar=1&registro=${codigo}`;
+  const novoEvento = `painel.html?modulo=agenda&novoEvento=1&processoId=${codigo}`;
+  const comEvento = $<HTMLInputElement>('criarEvento')!.checked;
+  location.assign(comEvento ? novoEvento : deDetalhes ? volta.endereco : daLista);
+}
+
+formulario.addEventListener('submit', (evento) => {
+  evento.preventDefault();
+  ocupar(salvar, () =>
+    gravar().catch((erro) => {
+      const mensagem = mensagemDe(erro);
+      if (!recusarNoCampo(mensagem, RECUSAS, (nome) => campo(nome))) toast(`Erro ao salvar: ${mensagem}`, true);
+    }),
+  );
+});
+
+campo('area').parentElement!.append(criarAreaInput(campo('area'), AREAS_JURIDICAS));
+campo('departamento').parentElement!.append(criarAreaInput(campo('departamento'), DEPARTAMENTOS_SUGERIDOS));
+ligarCampoCNJ(campo('numero'));
+mascaraMoeda(campo('valorCausa'));
+// Turning the wheel scrolls the page; over a number that has the focus it would change the number.
+campo('percentualHonorarios').addEventListener('wheel', () => campo('percentualHonorarios').blur(), { passive: true });
+// The amount is optional: a field that was only passed through stays empty.
+campo('valorCausa').addEventListener('blur', () => {
+  if (!parseReais(campo('valorCausa').value)) campo('valorCausa').value = '';
+});
+mostrarErrosNosCampos(formulario, { cpfCnpj: erroDeDocumento, numero: erroDeCNJ });
+limitarData(campo('abertura'));
+$<HTMLAnchorElement>('cancelar')!.href = volta.endereco;
+const guardado = protegerRascunho(formulario);
+const aberto = abrir();
+// What the form shows by itself is nobody's work yet.
+guardado();
+aberto
+  .then(() => idDaPagina && guardado())
+  .catch((erro) => {
+    console.error(erro);
+    abandonar('Não foi possível carregar os dados para edição.');
+  });

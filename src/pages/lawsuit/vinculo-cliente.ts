@@ -1,0 +1,87 @@
+import type { Cliente } from '../../shared/store/clientes.js';
+import type { Processo } from '../../shared/store/processos.js';
+import { criarBusca } from '../base/busca.js';
+import { escolher } from '../base/dialogo.js';
+import { $ } from '../base/elementos.js';
+import { fmtDocumento, norm } from '../base/formatos.js';
+import { criarSugestoes } from '../base/sugestoes.js';
+import { campo } from './campos-processo.js';
+import { clienteInformado } from './cliente-informado.js';
+
+const [nome, documento, vinculo] = [campo('cliente'), campo('cpfCnpj'), campo('clienteId')];
+const MAXIMO_DE_SUGESTOES = 30;
+let clientes: readonly Cliente[] = [];
+/** Whose lawsuit it is as it stands on record. */
+let original: Cliente | undefined;
+
+/** What tells a client from a namesake. */
+const detalheDe = (cliente: Cliente): string =>
+  fmtDocumento(cliente.documento) || cliente.telefone || cliente.email || 'sem CPF e telefone';
+
+function vincular(cliente: Cliente | undefined): void {
+  vinculo.value = cliente?.id ?? '';
+  if (cliente && !documento.value.trim()) documento.value = fmtDocumento(cliente.documento);
+  $('situacaoCliente')!.textContent = situacao(cliente);
+}
+
+/** Says what saving will do, before it does it. */
+function situacao(cliente: Cliente | undefined): string {
+  if (cliente) return `Cliente cadastrado · ${detalheDe(cliente)}`;
+  const digitado = norm(nome.value);
+  if (!digitado) return '';
+  const homonimos = clientes.filter((outro) => norm(outro.nome) === digitado).length;
+  if (homonimos > 1) return `Há ${homonimos} clientes com este nome: escolha na lista ou informe o CPF/CNPJ.`;
+  return homonimos ? '' : 'Cliente novo: será cadastrado com o processo.';
+}
+
+const procurar = (): void => vincular(clienteInformado(clientes, nome.value, documento.value));
+
+nome.addEventListener('input', () => {
+  vinculo.value = '';
+  documento.value = '';
+  $('situacaoCliente')!.textContent = '';
+});
+// Whoever was chosen from the list stays, whatever his namesakes are called.
+nome.addEventListener('change', () => vinculo.value || procurar());
+documento.addEventListener('change', procurar);
+
+/** Offers the registered clients. A lawsuit keeps the client that it is linked to, by whatever name he now goes. */
+export function carregarClientes(cadastrados: readonly Cliente[], processo?: Processo): void {
+  clientes = cadastrados;
+  const encontrar = criarBusca(clientes, (cliente) => [cliente.nome, cliente.documento, cliente.telefone]);
+  const caixa = nome.parentElement!;
+  const sugestoes = criarSugestoes(
+    nome,
+    () =>
+      encontrar(nome.value)
+        .slice(0, MAXIMO_DE_SUGESTOES)
+        .map((cliente) => ({ nome: cliente.nome, detalhe: detalheDe(cliente), cliente })),
+    ({ cliente }) => vincular(cliente),
+  );
+  caixa.querySelector('label')!.after(sugestoes);
+  original = clientes.find(({ id }) => id === processo?.clienteId);
+  if (original) {
+    nome.value = original.nome;
+    documento.value = fmtDocumento(original.documento);
+    vincular(original);
+  } else procurar();
+}
+
+/**
+ * A name that was changed in a stored lawsuit may be a typing error mended, or another client: only its user knows.
+ * Answers false when he wants to look again.
+ */
+export async function esclarecerCliente(): Promise<boolean> {
+  if (!original || vinculo.value || clienteInformado(clientes, nome.value, documento.value)) return true;
+  const novoNome = nome.value.trim();
+  const caminho = await escolher(
+    `“${novoNome}” não está entre os clientes. O que este nome é?`,
+    ['novo', 'Um cliente novo'],
+    ['corrigir', `Correção de “${original.nome}”`],
+  );
+  if (caminho === 'corrigir') {
+    original = await vestorin.salvarCliente({ ...original, nome: novoNome });
+    vincular(original);
+  }
+  return Boolean(caminho);
+}

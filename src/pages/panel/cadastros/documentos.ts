@@ -1,0 +1,91 @@
+import type { SolicitacaoDocumento } from '../../../shared/store/arquivos.js';
+import { card, el, selectOptions, selo, vazio } from '../../base/elementos.js';
+import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
+import { dentroPeriodo, procNome } from '../consultas.js';
+import { estado } from '../estado.js';
+import { metrics } from '../indicadores.js';
+import { criarLista } from '../lista.js';
+import { abrirIndicador, filtroAtivo } from '../navegacao.js';
+
+export const enderecoDocumentos = (processoId: string): string =>
+  `documentos-processo.html?id=${encodeURIComponent(processoId)}`;
+
+/** A link to the page with the document requests of a lawsuit. */
+export function linkDocumentos(texto: string, processoId: string): HTMLAnchorElement {
+  const link = el('a', texto);
+  link.href = enderecoDocumentos(processoId);
+  return link;
+}
+
+/** The document requests of the chosen period. */
+export const solicitacoesDoPeriodo = (): SolicitacaoDocumento[] =>
+  estado.dados.documentos.filter(({ criadoEm }) => dentroPeriodo('', criadoEm));
+
+function pintar(linha: HTMLTableRowElement, { processoId, nome, status }: SolicitacaoDocumento): void {
+  const abrir = () => location.assign(enderecoDocumentos(processoId));
+  addTD(linha, el('span', nome, 'texto-livre'));
+  addTD(linha, procNome(processoId));
+  addTD(linha, selo(status));
+  acts(linha, [['Abrir', abrir]]);
+  clicavel(linha, abrir);
+}
+
+function quadroSolicitacoes(registros: readonly SolicitacaoDocumento[]): HTMLElement {
+  const situacao = el('select');
+  situacao.setAttribute('aria-label', 'Situação');
+  const opcoes = [
+    ['Todos', 'Todos os status'],
+    ['Pendente', 'Pendentes'],
+    ['Recebido', 'Recebidos'],
+  ] as const;
+  selectOptions(situacao, opcoes, filtroAtivo('documentos'));
+  const { quadro, desenhar } = criarLista({
+    titulo: 'Solicitações de todos os processos',
+    pesquisar: 'Pesquisar documentos e processos...',
+    registros,
+    textosDe: ({ nome, processoId }) => [nome, procNome(processoId)],
+    desenhar: (achadas) => tab(['Documento', 'Processo', 'Situação', 'Acessar'], achadas, pintar),
+    nenhum: 'Nenhuma solicitação cadastrada.',
+    comPeriodo: estado.dados.documentos.length > 0,
+    ferramentas: [situacao],
+  });
+  const filtrar = () => desenhar(({ status }) => situacao.value === 'Todos' || status === situacao.value);
+  situacao.addEventListener('change', filtrar);
+  filtrar();
+  return quadro;
+}
+/** Fills whole lines, whether the window has room for one link side by side or for five. */
+const LINKS_POR_BLOCO = 60;
+
+/** One link for each lawsuit, in blocks: the browser only lays out those in sight. */
+function quadroProcessos(): HTMLElement {
+  const { processos } = estado.dados;
+  const quadro = card('Documentos por processo');
+  const links = el('div', undefined, 'lista-links');
+  for (let inicio = 0; inicio < processos.length; inicio += LINKS_POR_BLOCO) {
+    const bloco = el('div');
+    const doBloco = processos.slice(inicio, inicio + LINKS_POR_BLOCO);
+    bloco.append(...doBloco.map(({ id }) => linkDocumentos(procNome(id), id)));
+    links.append(bloco);
+  }
+  quadro.append(processos.length ? links : vazio('Nenhum processo cadastrado.'));
+  return quadro;
+}
+
+/** What the office has asked its clients for, over all lawsuits. */
+export function renderDocumentos(area: HTMLElement): void {
+  const solicitacoes = solicitacoesDoPeriodo();
+  const quantas = (situacao: string) => solicitacoes.filter(({ status }) => status === situacao).length;
+  area.append(
+    metrics(
+      [
+        ['Solicitações', solicitacoes.length],
+        ['Recebidos', quantas('Recebido')],
+        ['Pendentes', quantas('Pendente')],
+      ],
+      { Pendentes: () => abrirIndicador('documentos', 'Pendente') },
+    ),
+    quadroSolicitacoes(solicitacoes),
+    quadroProcessos(),
+  );
+}

@@ -1,0 +1,73 @@
+import type { Cliente } from '../../../shared/store/clientes.js';
+import { mensagemDe } from '../../../shared/texto.js';
+import { btn, el } from '../../base/elementos.js';
+import { type Controle, recusar } from '../../base/erros-de-campo.js';
+import { erroDeDocumento } from '../../base/formatos.js';
+import { ocupar, toast } from '../../base/mensagens.js';
+import type { Controles, TipoDeRegistro } from '../dialogo-registro.js';
+
+/** Asks for the address of the typed postal code. What the source doesn't know stays as it was typed. */
+function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
+  const preencher = () =>
+    ocupar(botao, async () => {
+      const achado = await vestorin.consultaCep(cep.value).catch((erro) => recusar(cep, mensagemDe(erro)));
+      if (!achado) return;
+      for (const campo of ['endereco', 'bairro', 'cidade', 'uf'] as const) {
+        if (achado[campo]) controles[campo]!.value = achado[campo];
+      }
+      toast('Endereço consultado na fonte ViaCEP; confirme os dados.');
+    });
+  const botao = btn('Preencher endereço pelo CEP', preencher, '');
+  const caixa = el('div', undefined, 'botao-ao-lado');
+  caixa.append(botao);
+  return caixa;
+}
+
+export const CLIENTE: TipoDeRegistro<Cliente> = {
+  titulos: { novo: 'Novo cliente', edicao: 'Editar cliente' },
+  campos: [
+    { chave: 'nome', rotulo: 'Nome completo / Razão social', obrigatorio: true, colunas: 8, limite: 200 },
+    { chave: 'documento', rotulo: 'CPF / CNPJ', tipo: 'documento', colunas: 4 },
+    { chave: 'email', rotulo: 'E-mail', tipo: 'email', colunas: 8, limite: 300 },
+    { chave: 'telefone', rotulo: 'Telefone', tipo: 'tel', colunas: 4, limite: 300 },
+
+    { grupo: 'Qualificação', chave: 'nacionalidade', rotulo: 'Nacionalidade', colunas: 4, limite: 300 },
+    { chave: 'estadoCivil', rotulo: 'Estado civil', colunas: 4, limite: 300 },
+    { chave: 'profissao', rotulo: 'Profissão', colunas: 4, limite: 300 },
+    { chave: 'rg', rotulo: 'RG / Documento de identidade', colunas: 8, limite: 300 },
+    { chave: 'orgaoEmissor', rotulo: 'Órgão emissor', colunas: 4, limite: 300 },
+
+    { grupo: 'Endereço', chave: 'cep', rotulo: 'CEP', colunas: 3, limite: 300 },
+    { chave: 'endereco', rotulo: 'Endereço', colunas: 10, limite: 300 },
+    { chave: 'numero', rotulo: 'Número', colunas: 2, limite: 300 },
+    { chave: 'complemento', rotulo: 'Complemento', colunas: 6, limite: 300 },
+    { chave: 'bairro', rotulo: 'Bairro', colunas: 6, limite: 300 },
+    { chave: 'cidade', rotulo: 'Cidade', colunas: 10, limite: 300 },
+    { chave: 'uf', rotulo: 'UF', colunas: 2, limite: 300 },
+
+    {
+      grupo: 'Representante legal (pessoa jurídica)',
+      chave: 'representante',
+      rotulo: 'Representante legal (PJ)',
+      colunas: 8,
+      limite: 300,
+    },
+    { chave: 'representanteCargo', rotulo: 'Cargo do representante', colunas: 4, limite: 300 },
+    { chave: 'representanteCpf', rotulo: 'CPF do representante', tipo: 'documento', colunas: 6 },
+    { chave: 'representanteRg', rotulo: 'RG do representante', colunas: 6, limite: 300 },
+    { chave: 'representantePoderes', rotulo: 'Poderes do representante', tipo: 'paragrafo', limite: 300 },
+
+    { grupo: 'Anotações', chave: 'observacoes', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
+  ],
+  completar: ({ cep, ...controles }) => cep!.parentElement!.after(botaoDoCep(cep!, controles)),
+  regras: { documento: erroDeDocumento, representanteCpf: erroDeDocumento },
+  gravar: (dados) => vestorin.salvarCliente(dados),
+  recusas: [
+    ['já cadastrado', 'documento', 'Este CPF/CNPJ já está cadastrado. Consulte o cadastro existente na aba Clientes.'],
+    ['CPF/CNPJ', 'documento'],
+    ['E-mail', 'email'],
+    ['nome', 'nome'],
+  ],
+  chamar: ({ nome }) => `o cliente ${nome}`,
+  apagar: (id) => vestorin.excluirCliente(id),
+};

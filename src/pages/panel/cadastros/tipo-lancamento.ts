@@ -1,0 +1,100 @@
+import { dataReal, hoje } from '../../../shared/datas.js';
+import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
+import { dividirEmParcelas } from '../../../shared/store/parcelas.js';
+import { palavras } from '../../base/campos.js';
+import { el, selectOptions } from '../../base/elementos.js';
+import { fmtDate, money, parseReais, plural } from '../../base/formatos.js';
+import type { TipoDeRegistro, Valores } from '../dialogo-registro.js';
+import { processos } from '../opcoes-do-escritorio.js';
+
+const parcelas = (): readonly (readonly [number, string])[] => [
+  [1, 'À vista (1x)'],
+  ...Array.from({ length: 23 }, (_, indice) => [indice + 2, `Parcelado em ${indice + 2}x`] as const),
+];
+
+export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
+  titulos: { novo: 'Novo lançamento', edicao: 'Editar lançamento' },
+  campos: [
+    { chave: 'descricao', rotulo: 'Descrição do lançamento', obrigatorio: true, colunas: 12, limite: 2000 },
+    { chave: 'tipo', rotulo: 'Tipo', opcoes: palavras('Receita', 'Despesa'), obrigatorio: true },
+    { chave: 'valor', rotulo: 'Valor total (R$)', tipo: 'moeda', obrigatorio: true },
+    { chave: 'parcelas', rotulo: 'Forma de pagamento / recebimento', opcoes: parcelas, so: 'novo' },
+    { chave: 'vencimento', rotulo: 'Primeiro vencimento', tipo: 'date', obrigatorio: true, so: 'novo' },
+    { chave: 'vencimento', rotulo: 'Vencimento', tipo: 'date', obrigatorio: true, so: 'edicao' },
+    { chave: 'situacao', rotulo: 'Situação', opcoes: palavras('Pendente', 'Recebido', 'Pago', 'Cancelado') },
+    { chave: 'processoId', rotulo: 'Processo vinculado', opcoes: processos },
+    { chave: 'observacoes', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
+  ],
+  completar({ tipo, situacao, valor, parcelas, vencimento, observacoes }, registro) {
+    ligarSituacao(tipo as HTMLSelectElement, situacao as HTMLSelectElement);
+    if (registro) return;
+    const previa = criarPrevia(
+      valor as HTMLInputElement,
+      parcelas as HTMLSelectElement,
+      vencimento as HTMLInputElement,
+    );
+    observacoes!.parentElement!.after(previa);
+  },
+  preparar: prepararLancamento,
+  /** Of several instalments the first one stands for all. */
+  gravar: async (dados) =>
+    dados.id ? vestorin.salvarRegistro('financeiro', dados) : (await vestorin.salvarParcelamento(dados))[0],
+  recusas: [
+    ['valor positivo', 'valor'],
+    ['Valor', 'valor'],
+    ['vencimento', 'vencimento'],
+    ['Situação', 'situacao'],
+  ],
+  aoCriar: { rotulo: 'Gerar lançamentos', aviso: 'Parcelamento criado com sucesso.' },
+  chamar: ({ descricao }) => `o lançamento “${descricao}”`,
+  apagar: (id) => vestorin.excluirRegistro('financeiro', id),
+};
+
+/** Income is received, expenses are paid: offers only the states that fit the kind of the entry. */
+function ligarSituacao(tipo: HTMLSelectElement, situacao: HTMLSelectElement): void {
+  function atualizar(): void {
+    const anterior = situacao.value;
+    const cabiveis = ['Pendente', tipo.value === 'Despesa' ? 'Pago' : 'Recebido', 'Cancelado'];
+    situacao.replaceChildren();
+    selectOptions(
+      situacao,
+      cabiveis.map((nome) => [nome, nome]),
+      cabiveis.includes(anterior) ? anterior : 'Pendente',
+    );
+  }
+  tipo.addEventListener('change', atualizar);
+  atualizar();
+}
+
+/** What will be entered, as the core is going to split it; it follows the three fields while they change. */
+function criarPrevia(valor: HTMLInputElement, parcelas: HTMLSelectElement, vencimento: HTMLInputElement) {
+  const previa = el('section', undefined, 'previa largo');
+  function atualizar(): void {
+    const total = Math.round(parseReais(valor.value) * 100);
+    const quantidade = Number(parcelas.value) || 1;
+    const datadas = dataReal(vencimento.value) ? dividirEmParcelas(total, quantidade, vencimento.value) : [];
+    const linhas = datadas.map((parcela, indice) =>
+      el('li', `${indice + 1}/${quantidade} — ${money(parcela.centavos / 100)} — ${fmtDate(parcela.vencimento)}`),
+    );
+    const lista = el('ul');
+    lista.append(...linhas);
+    previa.replaceChildren(
+      el('b', `Prévia · ${plural(quantidade, 'lançamento', 'lançamentos')} · Total ${money(total / 100)}`),
+      ...(linhas.length ? [lista] : []),
+    );
+  }
+  for (const campo of [valor, parcelas, vencimento]) campo.addEventListener('input', atualizar);
+  atualizar();
+  return previa;
+}
+
+/** The entry that the form describes; a settled one carries the day on which its state was set. */
+function prepararLancamento(formulario: Valores, antigo: LancamentoFinanceiro | undefined): Valores {
+  const valor = parseReais(formulario.valor);
+  if (valor < 0.01) throw new Error('Informe valor positivo.');
+  const parcelas = Number(formulario.parcelas) || 1;
+  const situacao = parcelas > 1 ? 'Pendente' : formulario.situacao;
+  const liquidado = situacao === antigo?.situacao ? antigo?.dataLiquidacao : hoje();
+  const lancamento = { ...formulario, valor, situacao, dataLiquidacao: situacao === 'Pendente' ? '' : liquidado };
+  return antigo ? lancamento : { ...lancamento, parcelas };
+}

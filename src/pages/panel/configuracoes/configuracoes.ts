@@ -1,0 +1,150 @@
+import type { ConfiguracaoEscritorio } from '../../../shared/store/escritorio.js';
+import { rotular } from '../../base/campos.js';
+import { btn, card, el } from '../../base/elementos.js';
+import { mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
+import { ocupar, tentar, toast } from '../../base/mensagens.js';
+import { protegerRascunho } from '../../base/rascunho.js';
+import { NOME_DO_SISTEMA } from '../../base/sistema.js';
+import { mudar } from '../navegacao.js';
+import { cartaoDeBackup } from './cartao-backup.js';
+
+type Digitados = Record<string, string>;
+type Enviar = (digitados: Digitados, formulario: HTMLFormElement) => Promise<void>;
+
+const recarregar = (): Promise<void> => mudar('configuracoes');
+
+function campo(rotulo: string, nome: string, valor = '', tipo: 'input' | 'textarea' = 'input'): HTMLElement {
+  const controle = el(tipo);
+  controle.value = valor;
+  controle.dataset.limite = '1000';
+  return rotular(rotulo, nome, controle, tipo === 'textarea' ? 12 : 4);
+}
+
+function campoDeSenha(rotulo: string, nome: string, preenchimento: AutoFill): HTMLElement {
+  const controle = el('input');
+  Object.assign(controle, { type: 'password', required: true, autocomplete: preenchimento });
+  return rotular(rotulo, nome, controle, 4);
+}
+
+/** A card with fields and one button, which sends them under their names. */
+function formulario(titulo: string, campos: readonly HTMLElement[], rotulo: string, enviar: Enviar): HTMLElement {
+  const quadro = card(titulo);
+  const form = el('form');
+  const controles = el('fieldset');
+  const grade = el('div', undefined, 'campos');
+  grade.append(...campos);
+  controles.append(grade, el('button', rotulo, 'btn primary'));
+  form.append(controles);
+  mostrarErrosNosCampos(form);
+  const guardado = protegerRascunho(form);
+  form.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    // Read first: the fields of a resting form send nothing.
+    const digitados = Object.fromEntries(new FormData(form)) as Digitados;
+    ocupar(controles, () => enviar(digitados, form).then(guardado));
+  });
+  quadro.append(form);
+  return quadro;
+}
+
+const cartaoDoPerfil = ({ nomePerfil, telefonePerfil, enderecoPerfil }: ConfiguracaoEscritorio): HTMLElement =>
+  formulario(
+    'Meu perfil (conta local)',
+    [
+      campo('Nome completo', 'nomePerfil', nomePerfil),
+      campo('Telefone pessoal', 'telefonePerfil', telefonePerfil),
+      campo('Endereço pessoal', 'enderecoPerfil', enderecoPerfil),
+    ],
+    'Salvar meu perfil',
+    async (perfil) => {
+      await vestorin.salvarConfiguracao(perfil);
+      await recarregar();
+      toast('Perfil atualizado.');
+    },
+  );
+
+const cartaoDoEscritorio = ({ nome, email, telefone, observacoes }: ConfiguracaoEscritorio): HTMLElement =>
+  formulario(
+    'Identificação do escritório (local)',
+    [
+      campo('Nome do escritório', 'nome', nome),
+      campo('E-mail', 'email', email),
+      campo('Telefone', 'telefone', telefone),
+      campo('Observações', 'observacoes', observacoes, 'textarea'),
+    ],
+    'Salvar configurações',
+    async (escritorio) => {
+      await vestorin.salvarConfiguracao(escritorio);
+      toast('Configuração salva.');
+    },
+  );
+
+/** The fields below it are empty, but a backup can still bring back what was in them. */
+function cartaoSemConfiguracao(): HTMLElement {
+  const quadro = card('Identificação do escritório (local)');
+  quadro.append(
+    el(
+      'p',
+      'As configurações do escritório não podem ser lidas. Restaure um backup para recuperá-las, ou preencha-as de novo.',
+      'faixa mau',
+    ),
+  );
+  return quadro;
+}
+
+const cartaoDaSenha = (): HTMLElement =>
+  formulario(
+    'Segurança — alterar senha local',
+    [
+      campoDeSenha('Senha atual', 'atual', 'current-password'),
+      campoDeSenha('Nova senha (mínimo 8 caracteres)', 'nova', 'new-password'),
+      campoDeSenha('Confirmar nova senha', 'confirmar', 'new-password'),
+    ],
+    'Alterar senha',
+    async ({ atual = '', nova = '', confirmar }, form) => {
+      if (nova !== confirmar) throw new Error('As novas senhas não coincidem.');
+      if (nova.length < 8) throw new Error('Use pelo menos 8 caracteres.');
+      await vestorin.alterarSenhaLocal(atual, nova);
+      form.reset();
+      toast('Senha alterada com sucesso.');
+    },
+  );
+
+function cartaoDoAcesso(lembrado: boolean): HTMLElement {
+  const quadro = card('Acesso lembrado neste computador');
+  if (!lembrado) {
+    quadro.append(
+      el(
+        'p',
+        'O próximo acesso exigirá a senha do escritório. Para ativar a entrada automática, marque «Lembrar meu acesso» na tela de login.',
+      ),
+    );
+    return quadro;
+  }
+  const esquecer = async () => {
+    await vestorin.esquecerAcessoLocal();
+    await recarregar();
+    toast(`Acesso automático desativado neste ${NOME_DO_SISTEMA}.`);
+  };
+  quadro.append(
+    el(
+      'p',
+      `O ${NOME_DO_SISTEMA} guarda sua senha local de forma protegida para entrar automaticamente quando abrir o Vestorin.`,
+    ),
+    btn('Esquecer acesso automático', () => tentar(esquecer), ''),
+  );
+  return quadro;
+}
+
+/** Asks for the settings itself: the panel's data can't be loaded while any collection is damaged. */
+export async function renderConfiguracoes(area: HTMLElement): Promise<void> {
+  const [configuracao, acesso] = await Promise.all([
+    vestorin.obterConfiguracao().catch(() => undefined),
+    vestorin.statusLocal().catch(() => undefined),
+  ]);
+  area.classList.add('configuracoes');
+  if (!configuracao || configuracao.danificada) area.append(cartaoSemConfiguracao());
+  if (configuracao) area.append(cartaoDoPerfil(configuracao), cartaoDoEscritorio(configuracao));
+  area.append(cartaoDeBackup(), cartaoDaSenha());
+  if (acesso) area.append(cartaoDoAcesso(acesso.lembrar.lembrado));
+}

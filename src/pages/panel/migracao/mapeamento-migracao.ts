@@ -1,0 +1,56 @@
+import type { AnaliseMigracao, CampoMigracao, PorCampo } from '../../../shared/store/migracao.js';
+import { btn, el, selectOptions } from '../../base/elementos.js';
+
+const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
+  ['cliente', 'Cliente'],
+  ['numero', 'Número CNJ'],
+  ['area', 'Área jurídica'],
+  ['responsavel', 'Advogado responsável'],
+  ['cpfCnpj', 'CPF/CNPJ do cliente'],
+  ['status', 'Situação'],
+  ['abertura', 'Data de abertura'],
+  ['observacoes', 'Observações'],
+];
+
+/** A few names are read, forty are not. */
+const NOMES = 12;
+
+/** Names the columns that the import leaves out; nothing when it takes all of them. */
+export function colunasDeFora({ colunasSemCampo }: AnaliseMigracao): string {
+  if (!colunasSemCampo.length) return '';
+  const outras = colunasSemCampo.length - NOMES;
+  const nomes = colunasSemCampo.slice(0, NOMES).join(', ');
+  return `Ficam de fora da importação as colunas: ${nomes}${outras > 0 ? ` e mais ${outras}` : ''}.`;
+}
+
+/** Says which column of the file fills which field, for names that the analysis doesn't know. */
+export function mapearColunas(analise: AnaliseMigracao, aplicar: (mapeamento: PorCampo) => unknown): HTMLElement[] {
+  const { colunasOrigem, mapeamento } = analise;
+  if (!colunasOrigem.length) return [];
+  const grade = el('div', undefined, 'campos');
+  const escolhas = CAMPOS.map(([campo, rotulo]) => {
+    const escolha = el('select');
+    escolha.setAttribute('aria-label', `Coluna para ${rotulo}`);
+    const colunas = colunasOrigem.map((coluna) => [coluna, coluna] as const);
+    selectOptions(escolha, [['', 'Detectar automaticamente'], ...colunas], mapeamento[campo]);
+    const grupo = el('label', rotulo);
+    grupo.append(escolha);
+    grade.append(grupo);
+    return [campo, escolha] as const;
+  });
+  const escolhidas = (): PorCampo =>
+    Object.fromEntries(escolhas.map(([campo, { value }]) => [campo, value]).filter(([, coluna]) => coluna));
+
+  const secao = el('details');
+  secao.append(
+    el('summary', 'Mapear colunas do arquivo para campos do Vestorin'),
+    el(
+      'p',
+      'Se o sistema exportador utiliza nomes diferentes, associe manualmente as colunas. Os ajustes individuais de linhas serão descartados quando o mapeamento mudar.',
+    ),
+    grade,
+    btn('Aplicar mapeamento e reanalisar', () => aplicar(escolhidas()), ''),
+  );
+  const deFora = colunasDeFora(analise);
+  return deFora ? [el('p', `${deFora} Para aproveitá-las, associe-as aos campos abaixo.`, 'faixa'), secao] : [secao];
+}

@@ -1,0 +1,53 @@
+import type { Tarefa } from '../../../shared/store/cadastros.js';
+import { encerrada } from '../../../shared/store/tarefas.js';
+import { abrirDialogo, confirmar } from '../../base/dialogo.js';
+import { btn, el } from '../../base/elementos.js';
+import { tentar, toast } from '../../base/mensagens.js';
+import { criarPrazo } from '../../base/prazo.js';
+import { estado } from '../estado.js';
+import { mudar } from '../navegacao.js';
+
+export const dataDaTarefa = (tarefa: Tarefa): HTMLElement => criarPrazo(tarefa.data, !encerrada(tarefa));
+
+/** Stores a task with another status and shows the page afresh. */
+export async function mudarEtapa(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
+  await vestorin.salvarRegistro('prazos', { ...tarefa, status });
+  await mudar(estado.atual, tarefa.id);
+  if (aviso) toast(aviso);
+}
+
+/** A task is only done once its receipt is there: without one, it is asked for first. */
+export const concluirTarefa = (tarefa: Tarefa): unknown =>
+  tarefa.comprovante
+    ? tentar(async () => {
+        if (!(await confirmar('Concluir tarefa com comprovante anexado?', 'Concluir'))) return;
+        await mudarEtapa(tarefa, 'Concluído', 'Tarefa concluída.');
+      })
+    : abrirComprovante(tarefa, 'Anexe primeiro o comprovante para concluir a tarefa.');
+
+/** The file that proves a task done; `aoConcluir` says why it is asked for, and then the task is done with it. */
+export function abrirComprovante({ id, comprovante, ...tarefa }: Tarefa, aoConcluir?: string): void {
+  const acao = (rotulo: string, executar: () => Promise<unknown>, classe = '') =>
+    btn(rotulo, () => tentar(executar), classe);
+  const anexar = async () => {
+    if ('cancelado' in (await vestorin.anexarTarefa(id))) return;
+    fechar();
+    if (aoConcluir) return mudarEtapa({ id, ...tarefa }, 'Concluído', 'Comprovante anexado e tarefa concluída.');
+    await mudar(estado.atual, id);
+    toast('Comprovante anexado.');
+  };
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(acao(aoConcluir ? 'Anexar e concluir' : 'Anexar / substituir', anexar, 'primary'));
+  if (comprovante) {
+    botoes.append(
+      acao('Baixar arquivo', async () => {
+        if (!('cancelado' in (await vestorin.baixarTarefa(id)))) toast('Download concluído.');
+      }),
+      acao('Abrir arquivo', () => vestorin.abrirTarefa(id)),
+    );
+  }
+  const atual = comprovante ? `Anexo atual: ${comprovante.nome}` : 'Nenhum comprovante anexado.';
+  const conteudo = el('div', undefined, 'area');
+  conteudo.append(el('p', aoConcluir ?? atual, 'texto-livre'), botoes);
+  const fechar = abrirDialogo('Comprovante da tarefa', conteudo);
+}

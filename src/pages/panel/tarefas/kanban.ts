@@ -1,0 +1,99 @@
+import type { Tarefa } from '../../../shared/store/cadastros.js';
+import { confirmar } from '../../base/dialogo.js';
+import { btn, el } from '../../base/elementos.js';
+import { tentar } from '../../base/mensagens.js';
+import { procNome } from '../consultas.js';
+import { estado } from '../estado.js';
+import { concluirTarefa, dataDaTarefa, mudarEtapa } from './etapas.js';
+
+const ETAPAS = [
+  ['Aberto', 'A fazer'],
+  ['Em andamento', 'Em andamento'],
+  ['Concluído', 'Concluído'],
+] as const;
+
+const etapaDe = ({ status }: Tarefa): string => status || 'Aberto';
+
+/** The tasks on a board, a column a stage. */
+export function desenharQuadro(tarefas: readonly Tarefa[]): HTMLElement {
+  const colunas = el('div', undefined, 'kanban');
+  colunas.append(...ETAPAS.map(([status, titulo]) => coluna(tarefas, status, titulo)));
+  const quadro = el('div', undefined, 'area');
+  quadro.append(
+    el('p', 'Para mudar a etapa, arraste o cartão ou, com ele selecionado, use as setas ← e →.', 'dica'),
+    colunas,
+  );
+  return quadro;
+}
+
+function coluna(tarefas: readonly Tarefa[], status: string, titulo: string): HTMLElement {
+  const secao = el('section');
+  secao.setAttribute('aria-label', `Solte uma tarefa para mover à etapa ${titulo}`);
+  const cartoes = tarefas.filter((tarefa) => etapaDe(tarefa) === status).map(cartao);
+  secao.append(el('h3', titulo), ...(cartoes.length ? cartoes : [el('p', 'Sem atividades', 'dica')]));
+
+  secao.addEventListener('dragover', (evento) => {
+    if (!evento.dataTransfer?.types.includes('text/plain')) return;
+    evento.preventDefault();
+    evento.dataTransfer.dropEffect = 'move';
+    secao.classList.add('alvo');
+  });
+  secao.addEventListener('dragleave', ({ relatedTarget }) => {
+    if (!secao.contains(relatedTarget as Node | null)) secao.classList.remove('alvo');
+  });
+  secao.addEventListener('drop', (evento) => {
+    evento.preventDefault();
+    secao.classList.remove('alvo');
+    const id = evento.dataTransfer?.getData('text/plain');
+    const tarefa = estado.dados.prazos.find((outra) => outra.id === id);
+    if (tarefa) mover(tarefa, status);
+  });
+  return secao;
+}
+
+function cartao(tarefa: Tarefa): HTMLElement {
+  const novo = el('article');
+  novo.dataset.id = tarefa.id;
+  novo.draggable = true;
+  novo.tabIndex = 0;
+  novo.setAttribute('aria-label', `Tarefa arrastável: ${tarefa.titulo}`);
+  novo.addEventListener('dragstart', ({ dataTransfer }) => {
+    if (!dataTransfer) return;
+    dataTransfer.setData('text/plain', tarefa.id);
+    dataTransfer.effectAllowed = 'move';
+  });
+  novo.addEventListener('keydown', (evento) => {
+    const passo = { ArrowLeft: -1, ArrowRight: 1 }[evento.key];
+    if (!passo || evento.target !== novo) return;
+    evento.preventDefault();
+    const vizinha = ETAPAS[ETAPAS.findIndex(([status]) => status === etapaDe(tarefa)) + passo];
+    if (vizinha) mover(tarefa, vizinha[0]);
+  });
+  novo.append(el('b', tarefa.titulo), el('p', procNome(tarefa.processoId)), dataDaTarefa(tarefa), ...botoesDe(tarefa));
+  return novo;
+}
+
+function botoesDe(tarefa: Tarefa): HTMLElement[] {
+  const etapa = etapaDe(tarefa);
+  if (etapa === 'Concluído') return [];
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(
+    etapa === 'Aberto'
+      ? btn('Iniciar', () => tentar(() => mudarEtapa(tarefa, 'Em andamento', 'Atividade iniciada.')))
+      : btn('Retornar para aberta', () => tentar(() => mudarEtapa(tarefa, 'Aberto'))),
+    btn('Concluir com comprovante', () => concluirTarefa(tarefa)),
+  );
+  return [botoes];
+}
+
+/** Moves a card to another column; into and out of the last one only when the user says so. */
+const mover = (tarefa: Tarefa, status: string): Promise<void> =>
+  tentar(async () => {
+    const etapa = etapaDe(tarefa);
+    if (status === etapa) return;
+    const reabrir = 'Reabrir uma tarefa concluída? O comprovante e o histórico serão preservados.';
+    const concluir = 'Confirmar a conclusão da tarefa? Confira e anexe comprovantes quando necessário.';
+    if (etapa === 'Concluído' && !(await confirmar(reabrir, 'Reabrir'))) return;
+    if (status === 'Concluído' && !(await confirmar(concluir, 'Concluir'))) return;
+    await mudarEtapa(tarefa, status, 'Etapa da tarefa atualizada.');
+  });

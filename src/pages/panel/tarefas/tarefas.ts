@@ -1,0 +1,123 @@
+import type { Tarefa } from '../../../shared/store/cadastros.js';
+import { encerrada, vencida } from '../../../shared/store/tarefas.js';
+import { ordemDeTexto } from '../../../shared/texto.js';
+import { v526Calculadora } from '../../agenda-finance/agenda/prazos-aproximados.js';
+import { btn, el, selo } from '../../base/elementos.js';
+import { fmtDate } from '../../base/formatos.js';
+import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
+import { botaoVoltarAFicha } from '../cadastros/colaboradores.js';
+import { dentroPeriodo, procNome, responde } from '../consultas.js';
+import { abrirModal, excluirRegistro } from '../dialogo-registro.js';
+import { estado, type VisaoColaborador } from '../estado.js';
+import { criarLista, fichaDeRecorte } from '../lista.js';
+import { abrirIndicador, abrirProc, filtroAtivo, navegar, render } from '../navegacao.js';
+import { abrirComprovante, concluirTarefa, dataDaTarefa } from './etapas.js';
+import { desenharQuadro } from './kanban.js';
+import { TAREFA } from './tipo-tarefa.js';
+
+const aberta = (tarefa: Tarefa): boolean => !encerrada(tarefa);
+const concluida = ({ status }: Tarefa): boolean => status === 'Concluído';
+const todas = (): boolean => true;
+
+const INDICADORES: Readonly<Record<string, (tarefa: Tarefa) => boolean>> = {
+  Todos: todas,
+  Abertos: aberta,
+  Vencidos: vencida,
+  Concluídos: concluida,
+};
+
+const VISOES: Readonly<
+  Record<VisaoColaborador['tipo'], readonly [titulo: string, inclui: (tarefa: Tarefa) => boolean]>
+> = {
+  abertas: ['Tarefas em aberto', aberta],
+  vencidos: ['Prazos vencidos', vencida],
+  concluidas: ['Tarefas concluídas', concluida],
+  prazos: ['Prazos e tarefas', todas],
+  processos: ['Prazos e tarefas', todas],
+};
+
+/** What is open comes first, by its date; what is done follows, the latest first. */
+export const naOrdemDosPrazos = (tarefas: readonly Tarefa[]): Tarefa[] => [
+  ...tarefas.filter(aberta).sort((a, b) => ordemDeTexto(a.data + a.hora, b.data + b.hora)),
+  ...tarefas.filter(encerrada).sort((a, b) => ordemDeTexto(b.data, a.data)),
+];
+
+/** The tasks of the office on a list or a board, or those of one collaborator. */
+export function renderTarefas(area: HTMLElement): void {
+  const { escopo, filtroVisaoColaborador: visao, dados } = estado;
+  const pessoa = dados.colaboradores.find(({ id }) => id === visao?.colaboradorId);
+  const filtro = filtroAtivo('prazos');
+  const tarefas = naOrdemDosPrazos(dados.prazos.filter(({ processoId }) => !escopo || processoId === escopo));
+  const comum = {
+    pesquisar: 'Pesquisar registros...',
+    textosDe: ({ titulo, data, responsavel, status, prioridade, descricao, processoId }: Tarefa) => [
+      titulo,
+      fmtDate(data),
+      responsavel,
+      status,
+      prioridade,
+      descricao,
+      procNome(processoId),
+    ],
+    nenhum: 'Nenhuma tarefa encontrada.',
+  };
+  if (visao && pessoa) {
+    const [titulo, inclui] = VISOES[visao.tipo];
+    const { quadro } = criarLista({
+      ...comum,
+      titulo: `${titulo} — ${pessoa.nome}`,
+      registros: tarefas.filter((tarefa) => responde(pessoa, tarefa) && inclui(tarefa)),
+      desenhar: tabela,
+      ferramentas: [botaoVoltarAFicha(pessoa)],
+    });
+    area.append(quadro);
+    return;
+  }
+
+  const alternar = btn(
+    estado.quadro ? 'Visualizar lista' : 'Visualizar Kanban',
+    () => {
+      estado.quadro = !estado.quadro;
+      render();
+    },
+    '',
+  );
+  const { quadro } = criarLista({
+    ...comum,
+    titulo: 'Prazos e tarefas',
+    registros: tarefas.filter((tarefa) => dentroPeriodo(tarefa.data) && INDICADORES[filtro]?.(tarefa)),
+    comPeriodo: tarefas.length > 0,
+    desenhar: (achadas) => (estado.quadro ? desenharQuadro(achadas) : tabela(achadas)),
+    ferramentas: [
+      ...(escopo ? [fichaDeRecorte(procNome(escopo), () => abrirIndicador('prazos', filtro))] : []),
+      ...(filtro === 'Todos' ? [] : [fichaDeRecorte(filtro, () => navegar('prazos', { escopo }))]),
+      btn('+ Adicionar', () => abrirModal(TAREFA), 'primary'),
+      alternar,
+    ],
+  });
+  area.append(quadro);
+  v526Calculadora(area);
+}
+
+const tabela = (tarefas: readonly Tarefa[]): HTMLElement =>
+  tab(['Título', 'Processo', 'Data', 'Responsável', 'Situação', 'Ações'], tarefas, pintar);
+
+function pintar(linha: HTMLTableRowElement, tarefa: Tarefa): void {
+  const { processos, colaboradores } = estado.dados;
+  const processo = processos.find(({ id }) => id === tarefa.processoId);
+  addTD(linha, el('b', tarefa.titulo));
+  addTD(linha, procNome(tarefa.processoId));
+  addTD(linha, dataDaTarefa(tarefa));
+  addTD(linha, colaboradores.find(({ id }) => id === tarefa.responsavelId)?.nome ?? tarefa.responsavel);
+  addTD(linha, selo(tarefa.status || 'Aberto'));
+  const abrir: Acao[] = processo ? [['Abrir processo', () => abrirProc(processo)]] : [];
+  const concluir: Acao[] = concluida(tarefa) ? [] : [['Concluir', () => concluirTarefa(tarefa)]];
+  acts(linha, [
+    ...abrir,
+    ['Comprovante', () => abrirComprovante(tarefa)],
+    ...concluir,
+    ['Editar', () => abrirModal(TAREFA, tarefa)],
+    ['Excluir', () => excluirRegistro(TAREFA, tarefa)],
+  ]);
+  clicavel(linha, () => abrirModal(TAREFA, tarefa));
+}

@@ -1,0 +1,28 @@
+import type { Tarefa } from '../../../shared/store/cadastros.js';
+import { palavras } from '../../base/campos.js';
+import type { TipoDeRegistro } from '../dialogo-registro.js';
+import { nomeDe, pessoas, processos } from '../opcoes-do-escritorio.js';
+
+export const TAREFA: TipoDeRegistro<Tarefa> = {
+  titulos: { novo: 'Nova tarefa', edicao: 'Editar tarefa' },
+  campos: [
+    { chave: 'titulo', rotulo: 'Título', obrigatorio: true, colunas: 12, limite: 2000 },
+    { chave: 'processoId', rotulo: 'Processo vinculado', opcoes: processos },
+    { chave: 'responsavelId', rotulo: 'Colaborador responsável', opcoes: pessoas },
+    { chave: 'data', rotulo: 'Data do prazo', tipo: 'date', obrigatorio: true, colunas: 3 },
+    { chave: 'hora', rotulo: 'Hora', tipo: 'time', colunas: 3 },
+    {
+      chave: 'status',
+      rotulo: 'Situação',
+      opcoes: palavras('Aberto', 'Em andamento', 'Concluído', 'Cancelado'),
+      colunas: 3,
+    },
+    { chave: 'prioridade', rotulo: 'Prioridade', opcoes: palavras('Normal', 'Alta', 'Urgente'), colunas: 3 },
+    { chave: 'descricao', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
+  ],
+  preparar: (dados) => ({ ...dados, responsavel: nomeDe('colaboradores', dados.responsavelId) }),
+  gravar: (dados) => vestorin.salvarRegistro('prazos', dados),
+  recusas: [['Data', 'data']],
+  chamar: ({ titulo }) => `a tarefa “${titulo}”`,
+  apagar: (id) => vestorin.excluirRegistro('prazos', id),
+};

@@ -1,0 +1,115 @@
+import { mensagemDe } from '../../../shared/texto.js';
+import { card, el, vazio } from '../../base/elementos.js';
+import { fmtDate } from '../../base/formatos.js';
+import { ocupar, toast } from '../../base/mensagens.js';
+import { addTD, tab } from '../../base/tabela.js';
+
+const MAX_HISTORICO = 30;
+
+const CAMPOS = [
+  ['numeroProcesso', 'Número CNJ (20 dígitos)'],
+  ['numeroOab', 'Número da OAB (alternativa)'],
+  ['ufOab', 'UF da OAB'],
+  ['inicio', 'Data inicial'],
+  ['fim', 'Data final'],
+] as const;
+type Chave = (typeof CAMPOS)[number][0];
+
+const completo = (instante: string): string => new Date(instante).toLocaleString('pt-BR');
+
+function linhaDe(...celulas: readonly unknown[]) {
+  return (linha: HTMLTableRowElement) => {
+    for (const celula of celulas) addTD(linha, celula);
+  };
+}
+
+/** One query of the national gazette over a chosen period, and the queries made on this computer. */
+export function cartoesDoDjen(): HTMLElement[] {
+  const consulta = card('DJEN — consulta detalhada por processo ou OAB');
+  const historico = card('Histórico das consultas realizadas neste computador');
+  const registro = el('div');
+  historico.append(
+    el('p', 'Registro local das verificações manuais. Não representa monitoramento recorrente.', 'dica'),
+    registro,
+  );
+
+  const formulario = el('form', undefined, 'campos tres');
+  const entradas = new Map<Chave, HTMLInputElement>();
+  for (const [chave, rotulo] of CAMPOS) {
+    const campo = el('input');
+    if (chave === 'inicio' || chave === 'fim') {
+      campo.type = 'date';
+      campo.value = new Date().toISOString().slice(0, 10);
+    }
+    const nomeado = el('label', rotulo);
+    nomeado.append(campo);
+    entradas.set(chave, campo);
+    formulario.append(nomeado);
+  }
+  const botao = el('button', 'Consultar publicações no DJEN', 'btn primary largo');
+  const saida = el('div', undefined, 'area');
+  formulario.append(botao);
+  consulta.append(
+    el(
+      'p',
+      'Consulta pontual ao CNJ. A resposta pode estar incompleta ou indisponível. Não substitui a consulta oficial no tribunal nem constitui monitoramento automático de intimações.',
+    ),
+    formulario,
+    saida,
+  );
+
+  async function consultar(): Promise<void> {
+    const valor = (chave: Chave) => entradas.get(chave)!.value;
+    const resposta = await vestorin.consultaDJEN({
+      numeroProcesso: valor('numeroProcesso'),
+      numeroOab: valor('numeroOab'),
+      ufOab: valor('ufOab'),
+      inicio: valor('inicio'),
+      fim: valor('fim'),
+    });
+    const { fonte, consultadoEm, total, items } = resposta;
+    const colunas = ['Número CNJ', 'Tipo', 'Órgão', 'Disponibilização', 'Destinatário'];
+    saida.replaceChildren(
+      el(
+        'p',
+        `Fonte: ${fonte} · Consultado em: ${completo(consultadoEm)} · Resultados disponíveis na consulta: ${total}`,
+        'dica',
+      ),
+      items.length
+        ? tab(colunas, items, (linha, { processo, tipo, orgao, data, destinatario }) =>
+            linhaDe(processo, tipo, orgao, fmtDate(data), destinatario)(linha),
+          )
+        : vazio('Nenhum resultado retornado; isso NÃO comprova ausência de publicações.'),
+    );
+    await atualizarHistorico();
+    toast('Consulta concluída. Confira os resultados na fonte oficial.');
+  }
+
+  async function atualizarHistorico(): Promise<void> {
+    try {
+      const ultimas = (await vestorin.historicoPesquisas()).slice(-MAX_HISTORICO).reverse();
+      const colunas = ['Data da consulta', 'CNJ / OAB', 'Período consultado', 'Resultados'];
+      registro.replaceChildren(
+        ultimas.length
+          ? tab(colunas, ultimas, (linha, { em, identificador, uf, inicio, fim, resultados }) =>
+              linhaDe(
+                completo(em),
+                uf ? `${identificador} / ${uf}` : identificador,
+                `${fmtDate(inicio)} a ${fmtDate(fim)}`,
+                resultados,
+              )(linha),
+            )
+          : vazio('Nenhuma consulta registrada ainda.'),
+      );
+    } catch (erro) {
+      registro.replaceChildren(vazio(`Histórico indisponível: ${mensagemDe(erro)}`));
+    }
+  }
+
+  formulario.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    ocupar(botao, consultar);
+  });
+  atualizarHistorico();
+  return [consulta, historico];
+}

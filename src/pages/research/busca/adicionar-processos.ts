@@ -1,0 +1,94 @@
+import type { ProcessoConsolidado } from '../../../shared/research/pesquisa.js';
+import type { Processo } from '../../../shared/store/processos.js';
+import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
+import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
+import { ocupar, toast } from '../../base/mensagens.js';
+import { clientes as opcoesDeClientes } from '../../panel/opcoes-do-escritorio.js';
+
+function campoDeTexto(rotulo: string): HTMLInputElement {
+  const campo = el('input');
+  campo.placeholder = rotulo;
+  campo.setAttribute('aria-label', rotulo);
+  return campo;
+}
+
+/** A card that makes lawsuits of the office out of those that a search found. */
+export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], aoSalvar: () => void): HTMLElement {
+  const cartao = card(
+    'Adicionar processos à carteira',
+    btn('Fechar', () => cartao.remove()),
+  );
+  const estado = el('p', 'Carregando...', 'dica');
+  estado.setAttribute('role', 'status');
+  cartao.append(estado);
+
+  async function preparar(): Promise<void> {
+    const [clientes, processos] = await Promise.all([vestorin.listarClientes(), vestorin.listarProcessos()]);
+    const cadastrados = new Set(processos.map(({ numero }) => somenteDigitos(numero)));
+    const novos = selecionados.filter(({ numero }) => !cadastrados.has(numero));
+    const existentes = selecionados.length - novos.length;
+    estado.textContent = `${novos.length} novo(s); ${existentes} já cadastrado(s). Confira os dados antes de adicionar.`;
+    if (!novos.length) return;
+
+    const cliente = selectOptions(el('select'), opcoesDeClientes(clientes, 'Selecione o cliente'));
+    cliente.setAttribute('aria-label', 'Cliente dos processos');
+    const area = campoDeTexto('Área jurídica');
+    const responsavel = campoDeTexto('Responsável');
+    const { caixa: monitorar, rotulo: marcar } = caixaDeMarcar(' Monitorar os processos adicionados');
+    const campos = el('div', undefined, 'toolbar');
+    campos.append(cliente, area, responsavel);
+    const lista = el('ul', undefined, 'linhas');
+    lista.append(
+      ...novos.map(({ numeroFormatado, classe, orgao }) =>
+        el('li', [numeroFormatado, classe, orgao].filter(Boolean).join(' · ')),
+      ),
+    );
+
+    const salvos = new Set<string>();
+    const confirmar = btn('Confirmar cadastro', () => ocupar(confirmar, salvar), 'primary');
+    async function salvar(): Promise<void> {
+      const escolhido = clientes.find(({ id }) => id === cliente.value);
+      const comuns = { area: area.value.trim(), responsavel: responsavel.value.trim() };
+      if (!escolhido || !comuns.area || !comuns.responsavel) {
+        return toast('Escolha cliente, área e responsável.', true);
+      }
+      const dados = { ...comuns, clienteId: escolhido.id, cliente: escolhido.nome };
+      const { monitorados, falhas } = await cadastrar(novos, dados, salvos, monitorar.checked);
+      const resultado = `${salvos.size} cadastrado(s). ${monitorados} monitoramento(s) ativado(s).`;
+      estado.textContent = [resultado, falhas.join(' · ')].join(' ').trim();
+      confirmar.hidden = salvos.size === novos.length;
+      aoSalvar();
+    }
+    cartao.append(campos, marcar, lista, confirmar);
+    cliente.focus();
+  }
+  preparar().catch((erro) => {
+    estado.textContent = mensagemDe(erro);
+  });
+  return cartao;
+}
+
+/** Saves one after another, so that one that is refused doesn't keep the others out. */
+async function cadastrar(
+  novos: readonly ProcessoConsolidado[],
+  dados: Partial<Processo>,
+  salvos: Set<string>,
+  monitorar: boolean,
+): Promise<{ monitorados: number; falhas: string[] }> {
+  const falhas: string[] = [];
+  let monitorados = 0;
+  for (const { numero, numeroFormatado, orgao } of novos.filter((um) => !salvos.has(um.numero))) {
+    let antes = '';
+    try {
+      await vestorin.salvarProcesso({ ...dados, numero, juizo: orgao });
+      salvos.add(numero);
+      if (!monitorar) continue;
+      antes = 'Cadastrado, mas não monitorado: ';
+      await vestorin.bancoMonitorar(numero, true);
+      monitorados++;
+    } catch (erro) {
+      falhas.push(`${antes}${numeroFormatado}${antes ? ' —' : ':'} ${mensagemDe(erro)}`);
+    }
+  }
+  return { monitorados, falhas };
+}

@@ -1,0 +1,156 @@
+import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
+import { mensagemDe } from '../../../shared/texto.js';
+import { btn, card, el } from '../../base/elementos.js';
+import { tentar, toast } from '../../base/mensagens.js';
+import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
+import { renderAcompanhamento } from '../monitorados/processos-monitorados.js';
+import { type OpcoesResultado, renderizar } from '../resultado/pesquisa-resultado-ui.js';
+import { atenderPedidoDeConsulta } from '../tribunal/consulta-tribunal-ui.js';
+import { criarLeituras } from '../tribunal/leituras-no-tribunal.js';
+import { cartaoDeCadastro } from './adicionar-processos.js';
+import { seguirBusca } from './seguir-busca.js';
+import { precisaTribunal } from './tipo-de-busca.js';
+import { criarTribunaisEscolhidos } from './tribunais-escolhidos.js';
+
+const MINUTO = 60_000;
+const PEDIDO = 'Informe CNJ, CPF, CNPJ, OAB/UF ou nome completo.';
+
+interface Busca {
+  texto: string;
+  id: string;
+  ate: number;
+}
+
+/** The last search of this window, for whoever comes back to the page. */
+let ultima: Busca | undefined;
+
+/** Certificates of the gazette have a rule of their own; whatever else a result names must be an official site. */
+const abrirEndereco = (endereco: string): Promise<void> =>
+  endereco.endsWith('/certidao') ? vestorin.abrirResultadoPesquisa(endereco) : vestorin.abrirFonteAdvocacia(endereco);
+
+/** The page of the unified search: one field for whatever names a lawsuit, a lawyer, a person or a company. */
+export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  const ofertados = await vestorin.tribunaisListar().catch(() => []);
+  if (saida.aborted) return;
+  const tribunais = criarTribunaisEscolhidos(
+    ofertados.filter(({ buscas }) => buscas.includes('nome') || buscas.includes('documento')),
+  );
+  const campo = el('input');
+  campo.type = 'search';
+  campo.maxLength = 140;
+  campo.placeholder = 'CNJ, CPF, CNPJ, 12345/RJ ou nome completo';
+  campo.setAttribute('aria-label', 'Identificador da pesquisa');
+  const formulario = el('form', undefined, 'pesquisa');
+  formulario.append(campo, el('button', 'Pesquisar', 'btn primary'));
+  const cartao = card('Pesquisa jurídica unificada');
+  cartao.append(
+    el('p', PEDIDO, 'dica'),
+    formulario,
+    tribunais.caixa,
+    el(
+      'p',
+      'Ausência de resultado não comprova que não existam processos. Se algum tribunal não responder, ele aparece no resultado com um atalho para o site.',
+      'dica',
+    ),
+  );
+  const resultado = el('div', undefined, 'resultado');
+  const noTribunal = el('div', undefined, 'area');
+  area.append(noTribunal, cartao, resultado);
+
+  /** The chosen courts that can be searched for this text; nothing when none of them can and one is needed. */
+  function tribunaisPara(texto: string): string[] | undefined {
+    const tipo = precisaTribunal(texto);
+    if (!tipo) return [];
+    const escolhidos = tribunais.escolhidos();
+    const capazes = escolhidos.filter(({ buscas }) => buscas.includes(tipo)).map(({ sigla }) => sigla);
+    const pulados = escolhidos.map(({ sigla }) => sigla).filter((sigla) => !capazes.includes(sigla));
+    if (!capazes.length) {
+      const recusa = escolhidos.length
+        ? 'Nenhum dos tribunais escolhidos permite busca por CPF/CNPJ na consulta pública. Escolha outro tribunal.'
+        : 'Escolha ao menos um tribunal para pesquisar por nome, CPF ou CNPJ.';
+      toast(recusa, true);
+      return undefined;
+    }
+    if (pulados.length) {
+      const fim = pulados.length > 1 ? 'foram pulados' : 'foi pulado';
+      toast(`${pulados.join(', ')}: a consulta pública não permite busca por CPF/CNPJ; ${fim}.`);
+    }
+    return capazes;
+  }
+
+  /** Of several searches only the last one draws. */
+  let pesquisaAtual = 0;
+
+  function abrirSaida() {
+    const numero = ++pesquisaAtual;
+    const linha = el('p', 'Pesquisando…', 'dica');
+    const quadro = el('div', undefined, 'area');
+    linha.setAttribute('role', 'status');
+    resultado.replaceChildren(linha, quadro);
+    return { linha, quadro, atual: () => numero === pesquisaAtual && !saida.aborted };
+  }
+
+  async function pesquisar(texto: string): Promise<void> {
+    if (!texto.trim()) return toast(PEDIDO, true);
+    const siglas = tribunaisPara(texto);
+    if (!siglas) return;
+    const lugar = abrirSaida();
+    try {
+      const pedido = { tipo: 'auto', valor: texto, dias: 365, forcar: true, tribunais: siglas } as const;
+      const { id } = await vestorin.iniciarConsultaJudicial(pedido);
+      if (!lugar.atual()) return;
+      // A court may ask the user for something.
+      ultima = { texto, id, ate: Date.now() + (siglas.length ? 20 : 6) * MINUTO };
+    } catch (erro) {
+      lugar.linha.textContent = mensagemDe(erro);
+      return;
+    }
+    await seguir(ultima, lugar);
+  }
+
+  async function seguir({ texto, id, ate }: Busca, { linha, quadro, atual }: ReturnType<typeof abrirSaida>) {
+    let resumo: ResumoConsulta | undefined;
+    const desenhar = () => resumo && renderizar(quadro, leituras.sobre(resumo), opcoes);
+    const leituras = criarLeituras(desenhar);
+    const opcoes: OpcoesResultado = {
+      procurado: texto.trim(),
+      aoAdicionar: (processos) => resultado.prepend(cartaoDeCadastro(processos, avisarAcompanhamento)),
+      abrirLink: (endereco) => tentar(() => abrirEndereco(endereco)),
+      aoAcompanhar: (numero) => tentar(() => monitorar(numero)),
+      aoResolverTribunal: leituras.resolver,
+      aoRefazerBusca: leituras.refazerBusca,
+    };
+    for await (const andamento of seguirBusca(id, ate, atual)) {
+      linha.textContent = andamento.texto;
+      if (andamento.deNovo)
+        linha.append(
+          ' ',
+          btn('Pesquisar de novo', () => pesquisar(texto)),
+        );
+      resumo = andamento.resumo ?? resumo;
+      desenhar();
+    }
+  }
+
+  formulario.addEventListener('submit', (evento) => {
+    evento.preventDefault();
+    pesquisar(campo.value);
+  });
+  if (ultima) {
+    campo.value = ultima.texto;
+    seguir(ultima, abrirSaida());
+  }
+  campo.focus({ preventScroll: true });
+  atenderPedidoDeConsulta(noTribunal);
+  renderAcompanhamento(area, saida, (numero) => {
+    campo.value = numero;
+    cartao.scrollIntoView();
+    return pesquisar(numero);
+  });
+}
+
+async function monitorar(numero: string): Promise<void> {
+  await vestorin.bancoMonitorar(numero, true);
+  toast('Processo monitorado. Ele aparece em “Processos monitorados” e será atualizado sozinho.');
+  avisarAcompanhamento();
+}

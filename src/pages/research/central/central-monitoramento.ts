@@ -1,0 +1,177 @@
+import type { EventoMonitoramento, PainelCentral } from '../../../shared/consultation/central-de-monitoramento.js';
+import { mensagemDe } from '../../../shared/texto.js';
+import { confirmar, pedirTexto } from '../../base/dialogo.js';
+import { btn, card, el, vazio } from '../../base/elementos.js';
+import { momento } from '../../base/formatos.js';
+import { tentar, toast } from '../../base/mensagens.js';
+import { addTD, clicavel, tab } from '../../base/tabela.js';
+import { procNome } from '../../panel/consultas.js';
+import { estado } from '../../panel/estado.js';
+import { metrics } from '../../panel/indicadores.js';
+import { renderPesquisasAvancadas } from '../avancada/pesquisas-avancadas.js';
+import { abrirDetalhesNovidade, ESTADOS, FONTES } from '../publicacoes/novidade.js';
+import { dia, faixa, juntar } from '../textos.js';
+import { cartaoDaAgenda } from './central-agenda.js';
+import { cartaoDeEntradaManual, cartaoDeImportacao } from './central-entrada.js';
+import { lista, opcoesDePessoas, registro, registros } from './central-opcoes.js';
+import { cartaoDoPiloto } from './central-piloto.js';
+
+const PENDENTES_MOSTRADAS = 100;
+const TRATADAS_MOSTRADAS = 40;
+const OPERACOES_MOSTRADAS = 25;
+
+type AoMudar = () => Promise<unknown>;
+
+/** One piece of news that waits for a person, with the decisions that he can take. */
+function comoPendente(evento: EventoMonitoramento, { alvos }: PainelCentral, aoMudar: AoMudar): HTMLElement {
+  const { id, processoId, titulo, data, orgao, fonte, detalhes } = evento;
+  const daAgenda = alvos.find((agenda) => agenda.processoId === processoId)?.responsavelId;
+  const responsavel = lista('Responsável pela triagem', 'Responsável pela triagem', opcoesDePessoas(), daAgenda);
+  const fazer = (acao: () => Promise<unknown>) => () =>
+    tentar(async () => {
+      if (await acao()) await aoMudar();
+    });
+  const criarTarefa = fazer(async () => {
+    if (!responsavel.value) throw new Error('Selecione um colaborador ativo.');
+    const pergunta = 'Criar tarefa ADMINISTRATIVA de triagem, sem prazo judicial automático?';
+    if (!(await confirmar(pergunta, 'Criar tarefa'))) return false;
+    await vestorin.criarTarefaMovimentacao(id, responsavel.value);
+    toast('Tarefa de conferência criada.');
+    return true;
+  });
+  const revisar = fazer(
+    async () =>
+      (await confirmar('Marcar como revisada após conferência humana?', 'Marcar revisada')) &&
+      vestorin.decidirMovimentacao(id, { decisao: 'revisado' }),
+  );
+  const ignorar = fazer(async () => {
+    const observacao = await pedirTexto('Por que esta novidade será ignorada?', { sim: 'Ignorar' });
+    return observacao !== undefined && vestorin.decidirMovimentacao(id, { decisao: 'ignorado', observacao });
+  });
+  return registro(
+    btn(titulo, () => abrirDetalhesNovidade(evento)),
+    [
+      juntar([
+        procNome(processoId),
+        dia(data) || 'Sem data informada',
+        orgao || 'Órgão não informado',
+        `Fonte: ${FONTES[fonte][0]}`,
+      ]),
+      detalhes,
+    ],
+    [
+      responsavel,
+      btn('Criar tarefa de conferência', criarTarefa),
+      btn('Marcar revisada', revisar),
+      btn('Ignorar com justificativa', ignorar),
+    ],
+  );
+}
+
+function caixaDeEntrada(painel: PainelCentral, aoMudar: AoMudar): HTMLElement {
+  const cartao = card('Caixa de novidades e triagem humana');
+  cartao.id = 'secao-novidades';
+  const pendentes = painel.eventos.filter((evento) => evento.estado === 'pendente');
+  const mostradas = pendentes.slice(0, PENDENTES_MOSTRADAS).map((evento) => comoPendente(evento, painel, aoMudar));
+  cartao.append(
+    el(
+      'p',
+      'Ações de revisão e tarefas geradas são registradas nesta instalação. A data de uma tarefa criada aqui é uma referência ADMINISTRATIVA para triagem, nunca um prazo judicial calculado.',
+      'dica',
+    ),
+    mostradas.length ? registros(mostradas) : vazio('Nenhuma novidade pendente de revisão.'),
+  );
+  if (pendentes.length > mostradas.length) {
+    cartao.append(faixa('Mostrando as primeiras 100 pendências. Trate registros existentes para continuar.'));
+  }
+  return cartao;
+}
+
+function tratadas({ eventos }: PainelCentral): HTMLElement[] {
+  const prontas = eventos.filter((evento) => evento.estado !== 'pendente');
+  if (!prontas.length) return [];
+  const cartao = card(`Histórico de novidades tratadas (${prontas.length})`);
+  cartao.append(
+    tab(
+      ['Processo', 'Novidade', 'Situação', 'Data da revisão'],
+      prontas.slice(0, TRATADAS_MOSTRADAS),
+      (linha, evento) => {
+        addTD(linha, procNome(evento.processoId));
+        addTD(linha, evento.titulo);
+        addTD(linha, ESTADOS[evento.estado]);
+        addTD(linha, momento(evento.revisadoEm) || 'Nunca');
+        clicavel(linha, () => abrirDetalhesNovidade(evento));
+      },
+    ),
+  );
+  return [cartao];
+}
+
+/** The trail names lawsuits by their ids, which say nothing to people. */
+const comNomes = (detalhe: string): string =>
+  detalhe.replace(/[\da-f-]{36}/g, (id) => (estado.dados.processos.some((um) => um.id === id) ? procNome(id) : id));
+
+function trilha({ historico }: PainelCentral): HTMLElement {
+  const cartao = card('Trilha de atividades local');
+  const tabela = () =>
+    tab(['Data', 'Operação', 'Detalhes'], historico.slice(0, OPERACOES_MOSTRADAS), (linha, { em, acao, detalhe }) => {
+      addTD(linha, momento(em));
+      addTD(linha, acao);
+      addTD(linha, comNomes(detalhe));
+    });
+  cartao.append(historico.length ? tabela() : vazio('Sem operações registradas.'));
+  return cartao;
+}
+
+/** The technical side of research, drawn once somebody wants to see it. */
+function consultasTecnicas(): HTMLElement {
+  const bloco = el('details', undefined, 'recolhivel');
+  const conteudo = el('div', undefined, 'area');
+  bloco.append(el('summary', 'Consultas técnicas avançadas / DJEN / diagnóstico das fontes (laboratório)'), conteudo);
+  bloco.addEventListener('toggle', () => renderPesquisasAvancadas(conteudo, abrirDetalhesNovidade), { once: true });
+  return bloco;
+}
+
+/** The office's desk for news of the courts: what people must confirm, hand on or put aside. */
+export async function renderCentralMonitoramento(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  const piloto = el('div', undefined, 'area');
+  const central = el('div', undefined, 'area');
+  area.append(
+    faixa(
+      'Esta central reúne conferências manuais, DJEN pontual e monitoramento experimental de fontes oficiais selecionadas. O piloto automático funciona APENAS com o aplicativo aberto e não equivale a um serviço 24h. Não calcula prazos judiciais nem garante a captura de intimações.',
+    ),
+    central,
+    piloto,
+    consultasTecnicas(),
+  );
+
+  async function atualizar(): Promise<void> {
+    const [painel, importacao] = await Promise.all([vestorin.painelCentral(), cartaoDeImportacao(atualizar)]);
+    if (saida.aborted) return;
+    const irPara = (id: string) => () => document.getElementById(id)?.scrollIntoView({ behavior: 'smooth' });
+    central.replaceChildren(
+      metrics(
+        [
+          ['Novidades a conferir', painel.totalPendentes],
+          ['Agendas precisando de atenção', painel.totalConferenciasPendentes],
+          ['Processos na agenda manual', painel.alvos.length],
+        ],
+        {
+          'Novidades a conferir': irPara('secao-novidades'),
+          'Agendas precisando de atenção': irPara('secao-agendas'),
+          'Processos na agenda manual': irPara('secao-agendas'),
+        },
+      ),
+      caixaDeEntrada(painel, atualizar),
+      cartaoDaAgenda(painel, atualizar),
+      cartaoDeEntradaManual(atualizar),
+      importacao,
+      ...tratadas(painel),
+      trilha(painel),
+    );
+    piloto.replaceChildren(await cartaoDoPiloto(atualizar));
+  }
+  await atualizar().catch((erro) =>
+    central.replaceChildren(faixa(`Não foi possível carregar a Central: ${mensagemDe(erro)}`)),
+  );
+}

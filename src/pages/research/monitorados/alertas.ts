@@ -1,0 +1,103 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
+import type { AlertaDjen } from '../../../shared/consultation/monitoramento.js';
+import { somenteDigitos } from '../../../shared/texto.js';
+import { btn, card, el } from '../../base/elementos.js';
+import { plural } from '../../base/formatos.js';
+import { tentar } from '../../base/mensagens.js';
+import { processoDoNumero } from '../../panel/consultas.js';
+import { dia, juntar } from '../textos.js';
+
+const NAO_LIDOS_MOSTRADOS = 30;
+const LIDOS_MOSTRADOS = 60;
+
+/** Every unread alert, and the newest of those that were read. */
+export interface Alertas {
+  naoLidos: readonly AlertaDjen[];
+  lidos: readonly AlertaDjen[];
+}
+
+export async function lerAlertas(limite = 150): Promise<Alertas> {
+  const [naoLidos, recentes] = await Promise.all([
+    vestorin.alertasListar({ apenasNaoLidos: true, limite: 1000 }),
+    vestorin.alertasListar({ limite }),
+  ]);
+  return { naoLidos, lidos: recentes.filter(({ lido }) => lido) };
+}
+
+/** The number of a lawsuit as people write it; anything else that a source calls one stays as it is. */
+export const numeroDoProcesso = (numero: string): string =>
+  numero.replace(/\D/g, '').length === 20 ? formatarCNJ(numero) : numero;
+
+/** Whether the gazette brought it; the rest are changes in followed lawsuits. */
+export const doDiario = ({ origem }: AlertaDjen): boolean => origem !== 'Processo monitorado';
+
+export interface AcoesDoAlerta {
+  verProcesso(numero: string): unknown;
+  /** Draws afresh once something was marked as read. */
+  aoMudar(): unknown;
+}
+
+export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLElement {
+  const { id, data, tipo, processo, orgao, origem, lido } = alerta;
+  const linha = el('li', undefined, lido ? '' : 'nova');
+  const texto = el('span');
+  // A lawsuit that is followed by its own number needs no word on who found it.
+  const porOutro = doDiario(alerta) && somenteDigitos(origem) !== somenteDigitos(processo);
+  const quem = origem && porOutro ? `encontrado por: ${origem}` : '';
+  texto.append(
+    el('b', juntar([dia(data), tipo || 'Publicação'])),
+    el(
+      'small',
+      juntar([processoDoNumero(processo)?.cliente, `Processo ${numeroDoProcesso(processo) || '—'}`, orgao, quem]),
+    ),
+  );
+  linha.append(texto);
+  if (!acoes) return linha;
+  const botoes = el('span', undefined, 'botoes');
+  if (processo) botoes.append(btn('Ver processo', () => acoes.verProcesso(processo)));
+  if (!lido) {
+    botoes.append(
+      btn('Marcar como lida', async () => {
+        await vestorin.alertasMarcarLido(id).catch(() => undefined);
+        acoes.aoMudar();
+      }),
+    );
+  }
+  linha.append(botoes);
+  return linha;
+}
+
+function listaDe(alertas: readonly AlertaDjen[], mostrados: number, acoes: AcoesDoAlerta): HTMLElement {
+  const lista = el('ul', undefined, 'alertas');
+  const desenhar = (ate: number) => {
+    lista.replaceChildren(...alertas.slice(0, ate).map((alerta) => linhaDeAlerta(alerta, acoes)));
+    if (alertas.length <= ate) return;
+    const resto = el('li');
+    resto.append(btn(`Mostrar mais (${alertas.length - ate})`, () => desenhar(ate * 2)));
+    lista.append(resto);
+  };
+  desenhar(mostrados);
+  return lista;
+}
+
+/** What nobody has read yet, and below it, folded away, what was read. */
+export function caixaDeAlertas({ naoLidos, lidos }: Alertas, acoes: AcoesDoAlerta): HTMLElement {
+  const todas = btn('Marcar todas como lidas', () =>
+    tentar(async () => {
+      await vestorin.alertasMarcarTodos();
+      acoes.aoMudar();
+    }),
+  );
+  const titulo = naoLidos.length ? plural(naoLidos.length, 'novidade não lida', 'novidades não lidas') : 'Novidades';
+  const caixa = card(titulo, ...(naoLidos.length ? [todas] : []));
+  caixa.append(
+    el('p', 'Publicações do DJEN e mudanças nos processos monitorados. Confira sempre na fonte oficial.', 'dica'),
+  );
+  if (naoLidos.length) caixa.append(listaDe(naoLidos, NAO_LIDOS_MOSTRADOS, acoes));
+  if (lidos.length) {
+    const vistas = el('details', undefined, 'recolhivel');
+    vistas.append(el('summary', `Novidades já vistas (${lidos.length})`), listaDe(lidos, LIDOS_MOSTRADOS, acoes));
+    caixa.append(vistas);
+  }
+  return caixa;
+}

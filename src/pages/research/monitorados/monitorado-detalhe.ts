@@ -1,0 +1,193 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
+import type { AcompanhamentoDjen, AlertaDjen } from '../../../shared/consultation/monitoramento.js';
+import type { DetalheDoBanco } from '../../../shared/research/banco-processos.js';
+import type { Movimentacao } from '../../../shared/research/pesquisa.js';
+import { comoRegistro, comoTexto } from '../../../shared/texto.js';
+import { btn, card, el } from '../../base/elementos.js';
+import { momento } from '../../base/formatos.js';
+import { ocupar, tentar, toast } from '../../base/mensagens.js';
+import { processoDoNumero } from '../../panel/consultas.js';
+import { linhaDoTempo } from '../resultado/linha-do-tempo.js';
+import { avisoDoTribunal, situacaoBox } from '../resultado/situacao-processo.js';
+import { complementosDe, dia, faixa, ficha, juntar } from '../textos.js';
+import type { CopiaDaTela } from '../tribunal/leitura-no-tribunal.js';
+import { doDiario, linhaDeAlerta, numeroDoProcesso } from './alertas.js';
+
+const ALERTAS_MOSTRADOS = 40;
+
+const INSTANCIAS: Readonly<Record<string, string>> = {
+  G1: '1º grau',
+  G2: '2º grau (tribunal)',
+  JE: 'Juizado Especial',
+  TR: 'Turma Recursal',
+  TRU: 'Turma Regional de Uniformização',
+  TNU: 'Turma Nacional de Uniformização',
+  SUP: 'Tribunal superior',
+};
+
+/** What the detail shows besides the record, and what its buttons reach. */
+export interface ContextoDoDetalhe {
+  alvo: AcompanhamentoDjen | undefined;
+  alertas: readonly AlertaDjen[];
+  copia: CopiaDaTela | undefined;
+  voltar(): unknown;
+  lerNoTribunal(numero: string, sistema?: string): Promise<unknown>;
+  /** Searches the lawsuit: there its publications stand with their texts. */
+  pesquisar(): unknown;
+  monitorar(): unknown;
+  parar(): unknown;
+  /** Draws afresh once the gazette's alerts were switched on or off. */
+  aoMudar(): unknown;
+}
+
+const SISTEMAS = { esaj: 'e-SAJ', eproc: 'eproc' } as const;
+type Sistema = keyof typeof SISTEMAS;
+
+/** São Paulo keeps its lawsuits in two systems, and moves them from the one to the other. */
+function sistemasDe({ numero, situacao }: DetalheDoBanco): readonly Sistema[] {
+  if (numero.slice(13, 16) !== '826') return [];
+  return situacao?.codigo === 'migrado' ? ['eproc', 'esaj'] : ['esaj', 'eproc'];
+}
+
+function botoesDoTribunal(processo: DetalheDoBanco, { lerNoTribunal }: ContextoDoDetalhe): HTMLElement[] {
+  const { numero, tribunal } = processo;
+  const [principal, outro] = sistemasDe(processo);
+  const botaoDe = (rotulo: string, sistema: Sistema | undefined, classe: string) => {
+    const botao = btn(
+      rotulo,
+      async () => {
+        botao.textContent = 'Buscando no tribunal… (a janela só abre se ele pedir verificação ou login)';
+        await ocupar(botao, () => lerNoTribunal(numero, sistema));
+        botao.textContent = rotulo;
+      },
+      classe,
+    );
+    return botao;
+  };
+  const lugar = juntar([tribunal, principal && SISTEMAS[principal]], ' — ');
+  return [
+    botaoDe(`Atualizar pelo tribunal${lugar && ` (${lugar})`}`, principal, 'primary'),
+    ...(outro ? [botaoDe(`ou pelo ${SISTEMAS[outro]}`, outro, 'small')] : []),
+  ];
+}
+
+function alternarDjen(numero: string, { alvo, aoMudar }: ContextoDoDetalhe): HTMLElement {
+  const botao = btn(
+    alvo ? 'Alertas do DJEN ativos — desativar' : 'Avisar quando sair publicação no DJEN',
+    () =>
+      ocupar(botao, async () => {
+        if (alvo) await vestorin.removerAcompanhamento(alvo.id);
+        else await vestorin.adicionarAcompanhamento({ tipo: 'cnj', valor: numero });
+        toast(
+          alvo
+            ? 'Alertas de publicação desativados para este processo.'
+            : 'Pronto: você será avisado quando sair publicação deste processo no DJEN.',
+        );
+        await aoMudar();
+      }),
+    '',
+  );
+  return botao;
+}
+
+function avisoDaCopia({ arquivo }: CopiaDaTela): HTMLElement {
+  return faixa(
+    'Uma leitura anterior da página do tribunal ficou incompleta. O Vestorin guardou uma cópia da tela no seu computador para o suporte ajustar a leitura — envie o arquivo ao suporte.',
+    btn('Mostrar o arquivo', () => tentar(() => vestorin.mostrarDiagnostico(arquivo))),
+  );
+}
+
+const registros = (valor: unknown): readonly Record<string, unknown>[] =>
+  Array.isArray(valor) ? valor.map((item) => comoRegistro(item) ?? {}) : [];
+
+/** What the court's own page says of people and of lawsuits that hang on this one. */
+function listaCom(titulo: string, itens: readonly string[]): HTMLElement[] {
+  if (!itens.length) return [];
+  const lista = el('ul', undefined, 'linhas');
+  lista.append(...itens.map((item) => el('li', item)));
+  return [el('h3', titulo), lista];
+}
+
+const comoParte = ({ nome, polo, advogados }: Record<string, unknown>): string => {
+  const nomes = Array.isArray(advogados) ? advogados.map(comoTexto) : [];
+  return juntar([polo ? `${nome} (${polo})` : nome, nomes.length && `Adv.: ${nomes.join(', ')}`], ' — ');
+};
+
+const comoRecurso = ({ descricao, numero, data }: Record<string, unknown>): string =>
+  `${juntar([descricao, numero && `nº ${numeroDoProcesso(comoTexto(numero))}`], ' — ')}${data ? ` (${dia(data)})` : ''}`;
+
+function dadosDe(processo: DetalheDoBanco): HTMLElement[] {
+  const detalhes = processo.detalhes ?? {};
+  const partes = registros(detalhes.partes);
+  const recursos = registros(detalhes.recursos);
+  return [
+    ficha([
+      ['Tribunal', processo.tribunal],
+      ['Instâncias', processo.graus.map((grau) => INSTANCIAS[grau.toUpperCase()] ?? grau).join(', ')],
+      ['Classe', processo.classe],
+      ['Assunto', detalhes.assunto],
+      ['Órgão', processo.orgao],
+      ['Juiz(a)', detalhes.juiz],
+      ['Distribuição', detalhes.distribuicao],
+      ['Valor da ação', detalhes.valorAcao],
+      ['Partes', partes.length ? '' : processo.partes.join('; ')],
+      ['Fontes', processo.fontes.join(', ')],
+      ['Conferido em', momento(processo.ultimaConsulta)],
+    ]),
+    ...listaCom('Partes', partes.map(comoParte)),
+    ...listaCom(`Recursos e incidentes vinculados (${recursos.length})`, recursos.map(comoRecurso)),
+    ...(!recursos.length && detalhes.semRecursos
+      ? [
+          el(
+            'p',
+            'Recursos e incidentes: o e-SAJ informa que não há recursos ou incidentes vinculados a este processo.',
+            'dica',
+          ),
+        ]
+      : []),
+  ];
+}
+
+/** The note of a stay stands among what the movement says itself. */
+const comNota = ({ nota, ...movimento }: Movimentacao & { nota?: string }): Movimentacao =>
+  nota ? { ...movimento, complementos: [...complementosDe(movimento), nota] } : movimento;
+
+function movimentacoes({ movimentos }: DetalheDoBanco): HTMLElement[] {
+  const titulo = el('h3', `Movimentações (${movimentos.length})`);
+  if (movimentos.length) return [titulo, linhaDoTempo(movimentos.map(comNota))];
+  const vazio =
+    'Ainda não há movimentações guardadas. Clique em “Atualizar pelo tribunal” para ler a tela do processo agora — o DataJud costuma atrasar de 30 a 60 dias.';
+  return [titulo, el('p', vazio, 'dica')];
+}
+
+function publicacoes({ alertas, pesquisar }: ContextoDoDetalhe): HTMLElement[] {
+  if (!alertas.length) return [];
+  const lista = el('ul', undefined, 'alertas');
+  lista.append(...alertas.slice(0, ALERTAS_MOSTRADOS).map((alerta) => linhaDeAlerta(alerta)));
+  const lerTeor = alertas.some(doDiario) ? [btn('Ler o teor das publicações', pesquisar)] : [];
+  return [el('h3', `Publicações e novidades (${alertas.length})`), lista, ...lerTeor];
+}
+
+const clienteDe = ({ numero, clientes }: DetalheDoBanco): string | undefined =>
+  clientes.map(({ nome }) => nome).join(', ') || processoDoNumero(numero)?.cliente;
+
+/** One lawsuit of the process bank, whole. */
+export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoDetalhe): HTMLElement {
+  const { numero, monitorado, verificacao, situacao } = processo;
+  const { copia } = contexto;
+  const cartao = card(juntar([clienteDe(processo), formatarCNJ(numero)]), btn('← Voltar à lista', contexto.voltar, ''));
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(
+    ...botoesDoTribunal(processo, contexto),
+    alternarDjen(numero, contexto),
+    monitorado
+      ? btn('Parar de monitorar', contexto.parar, '')
+      : btn('📌 Monitorar este processo', contexto.monitorar, ''),
+  );
+  cartao.append(botoes);
+  if (verificacao) cartao.append(avisoDoTribunal(verificacao));
+  if (copia?.numero === numero) cartao.append(avisoDaCopia(copia));
+  if (situacao) cartao.append(situacaoBox(situacao));
+  cartao.append(...dadosDe(processo), ...publicacoes(contexto), ...movimentacoes(processo));
+  return cartao;
+}

@@ -1,0 +1,66 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
+import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
+import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
+import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
+import { processoDoNumero } from '../../panel/consultas.js';
+import { type Alertas, doDiario, lerAlertas } from './alertas.js';
+import type { Monitorado } from './monitorados-lista.js';
+
+export interface Lidos {
+  processos: readonly ProcessoDoBanco[];
+  alvos: readonly AcompanhamentoDjen[];
+  alertas: Alertas;
+  /** What couldn't be read, in words. */
+  falhas: readonly string[];
+}
+
+/** Each part may fail alone; the screen says which, since an empty list must mean that there is nothing. */
+export async function lerMonitorados(): Promise<Lidos> {
+  const falhas: string[] = [];
+  const ou = async <T>(oQue: string, leitura: Promise<T>, vazia: T): Promise<T> =>
+    leitura.catch((erro) => {
+      falhas.push(`${oQue}: ${mensagemDe(erro)}`);
+      return vazia;
+    });
+  const [processos, alvos, alertas] = await Promise.all([
+    ou('Os processos monitorados não puderam ser lidos', vestorin.bancoListar(), []),
+    ou('Os acompanhamentos do DJEN não puderam ser lidos', vestorin.listarAcompanhamentos(), []),
+    ou('As novidades não puderam ser lidas', lerAlertas(), { naoLidos: [], lidos: [] }),
+  ]);
+  return { processos, alvos, alertas, falhas };
+}
+
+/** The followed lawsuits, and those that are watched in the gazette alone. */
+export function monitoradosDe({ processos, alvos, alertas }: Lidos): readonly Monitorado[] {
+  const naoLidos = new Map<string, number>();
+  // Changes in followed lawsuits are counted by the bank already.
+  for (const { processo } of alertas.naoLidos.filter(doDiario)) {
+    const numero = somenteDigitos(processo);
+    naoLidos.set(numero, (naoLidos.get(numero) ?? 0) + 1);
+  }
+  const porNumero = new Map(alvos.filter(({ tipo }) => tipo === 'cnj').map((alvo) => [alvo.valor, alvo]));
+  const monitorados = processos.map((processo): Monitorado => {
+    const { numero } = processo;
+    const alvo = porNumero.get(numero);
+    porNumero.delete(numero);
+    return { id: numero, numero, processo, alvo, publicacoes: naoLidos.get(numero) ?? 0 };
+  });
+  const pendentes = Array.from(porNumero, ([numero, alvo]) => ({
+    id: numero,
+    numero,
+    alvo,
+    publicacoes: naoLidos.get(numero) ?? 0,
+  }));
+  return [...monitorados, ...pendentes];
+}
+
+/** What a search finds a followed lawsuit by. */
+export const textosDe = ({ numero, processo }: Monitorado): readonly unknown[] => [
+  formatarCNJ(numero),
+  processo?.tribunal,
+  processo?.classe,
+  processo?.resumoBusca,
+  ...(processo?.partes ?? []),
+  ...(processo?.clientes ?? []).map(({ nome }) => nome),
+  processoDoNumero(numero)?.cliente,
+];

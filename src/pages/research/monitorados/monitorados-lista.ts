@@ -1,0 +1,100 @@
+import { Bell } from 'lucide';
+import { formatarCNJ } from '../../../shared/cnj.js';
+import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
+import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
+import { btn, comDetalhe, el } from '../../base/elementos.js';
+import { haQuanto, momento, plural } from '../../base/formatos.js';
+import { icone } from '../../base/icones.js';
+import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
+import { processoDoNumero } from '../../panel/consultas.js';
+import { seloDaSituacao } from '../resultado/situacao-processo.js';
+import { dia, juntar } from '../textos.js';
+
+/** A lawsuit that is followed: as the bank knows it, or only in the gazette until it is consulted for the first time. */
+export interface Monitorado {
+  /** Its number, by which the list finds it again. */
+  id: string;
+  numero: string;
+  processo?: ProcessoDoBanco;
+  alvo?: AcompanhamentoDjen;
+  /** Communications of the gazette that nobody has read. */
+  publicacoes: number;
+}
+
+export interface AcoesDaLista {
+  abrir(numero: string): unknown;
+  lerNoTribunal(numero: string): unknown;
+  consultarAgora(numero: string): unknown;
+  parar(monitorado: Monitorado): unknown;
+}
+
+/** Of a lawsuit without a client: enough to recognise it. */
+const PARTES_MOSTRADAS = 2;
+
+const COLUNAS = ['Número', 'Cliente ou partes', 'Situação', 'Última movimentação', 'Conferido', 'Ações'];
+
+function celulaDoNumero({ numero, processo, alvo, publicacoes }: Monitorado): HTMLElement {
+  const caixa = el('span', undefined, 'numero-monitorado');
+  caixa.append(el('b', formatarCNJ(numero), 'numero'));
+  if (alvo) {
+    const sino = el('span', undefined, 'dica');
+    sino.title = 'Você recebe aviso quando sair publicação deste processo no DJEN.';
+    sino.append(icone(Bell), el('span', 'alerta DJEN', 'so-leitor'));
+    caixa.append(sino);
+  }
+  const novas = (processo?.novidades ?? 0) + publicacoes;
+  if (novas) {
+    const selo = el('span', plural(novas, 'nova', 'novas'), 'selo bom');
+    selo.title = juntar([
+      processo?.novidades && plural(processo.novidades, 'movimentação nova', 'movimentações novas'),
+      publicacoes && `${plural(publicacoes, 'publicação nova', 'publicações novas')} no DJEN`,
+    ]);
+    caixa.append(selo);
+  }
+  return caixa;
+}
+
+/** The lawyer must see how old a reading is, and when the sources were silent. */
+function conferido({ ultimaConsulta, ultimaFalha }: ProcessoDoBanco): HTMLElement {
+  const caixa = el('span', ultimaConsulta ? haQuanto(ultimaConsulta) : 'ainda não', 'com-detalhe');
+  caixa.title = juntar([momento(ultimaConsulta), ultimaFalha]);
+  if (ultimaFalha) caixa.append(el('small', 'sem resposta na última tentativa', 'mau'));
+  return caixa;
+}
+
+function situacao({ numero, situacao: atual, verificacao }: ProcessoDoBanco, acoes: AcoesDaLista): HTMLElement {
+  const caixa = el('span', undefined, 'botoes');
+  if (atual) caixa.append(seloDaSituacao(atual));
+  const precisa = verificacao?.tipo === 'verificacao';
+  if (precisa || !atual) {
+    const botao = btn(precisa ? '🔐 Precisa de você' : 'Ler no tribunal', () => acoes.lerNoTribunal(numero));
+    botao.title =
+      verificacao?.motivo ??
+      'O robô busca o processo no tribunal e lê a tela; a janela só abre se o tribunal pedir verificação ou login.';
+    botao.addEventListener('click', (evento) => evento.stopPropagation());
+    caixa.append(botao);
+  }
+  return caixa;
+}
+
+export const tabelaDeMonitorados = (monitorados: readonly Monitorado[], acoes: AcoesDaLista): HTMLElement =>
+  tab(COLUNAS, monitorados, (linha, monitorado) => {
+    const { numero, processo } = monitorado;
+    const parar: Acao = ['Parar de monitorar', () => acoes.parar(monitorado)];
+    addTD(linha, celulaDoNumero(monitorado));
+    if (!processo) {
+      addTD(linha, 'Aguardando a 1ª consulta').colSpan = 4;
+      acts(linha, [['Consultar agora', () => acoes.consultarAgora(numero)], parar]);
+      return;
+    }
+    const { tribunal, classe, resumoBusca, clientes, partes, ultimoMovimento } = processo;
+    const cliente = clientes.map(({ nome }) => nome).join(', ') || processoDoNumero(numero)?.cliente;
+    const nomes = cliente || partes.slice(0, PARTES_MOSTRADAS).join('; ');
+    const acao = juntar([tribunal, classe || resumoBusca]);
+    addTD(linha, nomes ? comDetalhe(nomes, acao) : acao || '—');
+    addTD(linha, situacao(processo, acoes));
+    addTD(linha, juntar([dia(ultimoMovimento?.data), ultimoMovimento?.nome], ' — ') || '—');
+    addTD(linha, conferido(processo));
+    acts(linha, [parar]);
+    clicavel(linha, () => acoes.abrir(numero));
+  });

@@ -1,0 +1,46 @@
+import type { Ocupado, PassadaDjen, PassadaProcessos } from '../../../shared/consultation/monitoramento.js';
+import { mensagemDe } from '../../../shared/texto.js';
+import { plural } from '../../base/formatos.js';
+import { toast } from '../../base/mensagens.js';
+import { juntar } from '../textos.js';
+
+const EM_ANDAMENTO = 'Verificação já em andamento: as novidades aparecem aqui';
+
+/** A pass takes a few; who reads "nothing new" must know of the others. */
+const naFila = (quantos: number): string => (quantos > 0 ? `${plural(quantos, 'aguarda', 'aguardam')} a vez` : '');
+
+function contarProcessos(passada: PassadaProcessos | Ocupado): string {
+  if ('ocupado' in passada) return EM_ANDAMENTO;
+  const { atualizados, novidades, falhas, pendentesRestantes } = passada;
+  return juntar([
+    atualizados && plural(atualizados, 'processo reconsultado', 'processos reconsultados'),
+    novidades && plural(novidades, 'movimentação nova', 'movimentações novas'),
+    falhas && `${falhas} sem resposta das fontes`,
+    naFila(pendentesRestantes),
+  ]);
+}
+
+function contarDjen(passada: PassadaDjen | Ocupado): string {
+  if ('ocupado' in passada) return EM_ANDAMENTO;
+  const { verificados, novos, falhas, pendentes } = passada;
+  return juntar([
+    verificados && 'DJEN verificado',
+    verificados && (novos ? plural(novos, 'publicação nova', 'publicações novas') : 'sem publicações novas'),
+    falhas && plural(falhas, 'falha no DJEN', 'falhas no DJEN'),
+    // Those that failed stay due.
+    naFila(pendentes - falhas),
+  ]);
+}
+
+/** One pass of both monitors now, and what came of it in one line. */
+export async function verificarMonitorados(): Promise<void> {
+  const [banco, djen] = await Promise.allSettled([vestorin.bancoAtualizarAgora(), vestorin.alertasVerificarAgora()]);
+  const ditos = [
+    banco.status === 'fulfilled' && contarProcessos(banco.value),
+    djen.status === 'fulfilled' && contarDjen(djen.value),
+  ];
+  const partes = [...new Set(ditos)].filter(Boolean);
+  const falha = [banco, djen].find((passada) => passada.status === 'rejected');
+  if (falha) toast(juntar([...partes, mensagemDe(falha.reason) || 'Falha ao verificar.']), true);
+  else toast(partes.length ? `${juntar(partes)}.` : 'Tudo já foi verificado recentemente; nada pendente agora.');
+}

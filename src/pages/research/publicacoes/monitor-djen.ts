@@ -1,0 +1,88 @@
+import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
+import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
+import { confirmar } from '../../base/dialogo.js';
+import { btn, card, el, vazio } from '../../base/elementos.js';
+import { momento, plural } from '../../base/formatos.js';
+import { ocupar, tentar, toast } from '../../base/mensagens.js';
+import { registro, registros } from '../central/central-opcoes.js';
+import { caixaDeAlertas, lerAlertas, numeroDoProcesso } from '../monitorados/alertas.js';
+import { formularioDeUmCampo } from '../monitorados/monitorar-novo.js';
+import { juntar } from '../textos.js';
+
+/** The watch of the national gazette by itself, where followed lawsuits have no place on the page. */
+export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: string) => unknown): Promise<void> {
+  const cartao = card('Monitoramento do DJEN e alertas');
+  const alertas = el('div', undefined, 'area');
+  const alvos = el('div', undefined, 'area');
+  const verificar = btn('Verificar agora', () => ocupar(verificar, verificarAgora), '');
+  cartao.querySelector('header')!.append(verificar);
+  cartao.append(
+    el(
+      'p',
+      'Cadastre a sua OAB (captura todas as suas intimações) ou o número de um processo. O Vestorin verifica o Diário de Justiça Eletrônico Nacional de tempos em tempos e avisa quando sai publicação nova. Funciona com o app aberto; cada alerta deve ser conferido na fonte oficial e não é cálculo de prazo.',
+      'dica',
+    ),
+    formularioDeAlvo(desenhar),
+    alvos,
+  );
+  area.append(alertas, cartao);
+
+  async function desenhar(): Promise<void> {
+    try {
+      const [lidos, acompanhados] = await Promise.all([lerAlertas(), vestorin.listarAcompanhamentos()]);
+      const verProcesso = (numero: string) => pesquisar?.(numero);
+      alertas.replaceChildren(caixaDeAlertas(lidos, { verProcesso, aoMudar: desenhar }));
+      const semAlvos = 'Nenhum alvo monitorado ainda. Adicione a sua OAB acima para capturar todas as intimações.';
+      alvos.replaceChildren(
+        acompanhados.length ? registros(acompanhados.map((alvo) => comoRegistro(alvo, desenhar))) : vazio(semAlvos),
+      );
+    } catch (erro) {
+      alertas.replaceChildren(el('p', `Não foi possível carregar os alertas: ${mensagemDe(erro)}`, 'faixa'));
+    }
+  }
+
+  async function verificarAgora(): Promise<void> {
+    const passada = await vestorin.alertasVerificarAgora();
+    toast('ocupado' in passada || !passada.verificados ? 'Nenhum alvo vencido para verificar agora.' : contar(passada));
+    await desenhar();
+  }
+  await desenhar();
+}
+
+function contar(passada: { verificados: number; referencias: number; novos: number; falhas: number }): string {
+  const { verificados, referencias, novos, falhas } = passada;
+  const novidades = novos ? plural(novos, 'alerta novo', 'alertas novos') : !referencias && 'sem novidades';
+  return `${juntar([
+    plural(verificados, 'verificado', 'verificados'),
+    referencias && plural(referencias, 'referência', 'referências'),
+    novidades,
+    falhas && plural(falhas, 'falha', 'falhas'),
+  ])}.`;
+}
+
+const formularioDeAlvo = (aoMudar: () => Promise<unknown>): HTMLElement =>
+  formularioDeUmCampo('Sua OAB (ex.: 123456/RJ) ou número CNJ', 'OAB ou número CNJ para monitorar', async (valor) => {
+    const tipo = /[a-z]{2}/i.test(valor) ? 'oab' : 'cnj';
+    if (!valor) throw new Error('Informe a sua OAB (123456/UF) ou o número do processo.');
+    if (tipo === 'cnj' && somenteDigitos(valor).length !== 20) {
+      throw new Error('Use a OAB no formato 123456/UF, ou um número CNJ de 20 dígitos.');
+    }
+    await vestorin.adicionarAcompanhamento({ tipo, valor });
+    toast('Monitorando. A 1ª verificação cria a referência; os alertas vêm das próximas.');
+    await aoMudar();
+  });
+
+function comoRegistro(alvo: AcompanhamentoDjen, aoMudar: () => Promise<unknown>): HTMLElement {
+  const { id, tipo, valor, estado, ultimaConsultaEm } = alvo;
+  const remover = () =>
+    tentar(async () => {
+      if (!(await confirmar('Parar de monitorar este alvo?', 'Parar'))) return;
+      await vestorin.removerAcompanhamento(id);
+      await aoMudar();
+    });
+  return registro(
+    tipo === 'oab' ? `OAB ${valor}` : numeroDoProcesso(valor),
+    [juntar([estado || 'Nunca verificado', ultimaConsultaEm && `últ. ${momento(ultimaConsultaEm)}`])],
+    [btn('Remover', remover)],
+  );
+}

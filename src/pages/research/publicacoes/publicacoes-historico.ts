@@ -1,0 +1,131 @@
+import type { DecisaoDeEvento, EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
+import type { AlertaDjen } from '../../../shared/consultation/monitoramento.js';
+import type { Processo } from '../../../shared/store/processos.js';
+import { somenteDigitos } from '../../../shared/texto.js';
+import { confirmar, pedirTexto } from '../../base/dialogo.js';
+import { btn, card, el } from '../../base/elementos.js';
+import { momento, rotulo } from '../../base/formatos.js';
+import { tentar } from '../../base/mensagens.js';
+import { linhaDeAlerta } from '../monitorados/alertas.js';
+import { irParaProcessoMonitorado } from '../monitorados/processos-monitorados.js';
+import { avisoDoTribunal } from '../resultado/situacao-processo.js';
+import { dia, ficha, juntar } from '../textos.js';
+import { abrirDetalhesNovidade, ESTADOS, FONTES } from './novidade.js';
+
+const ANDAMENTOS_MOSTRADOS = 15;
+
+/**
+ * What is known of one lawsuit's publications: those to treat, and those that the gazette announced. Each newest first,
+ * the unread alerts before the others.
+ */
+export interface Publicacoes {
+  eventos: readonly EventoMonitoramento[];
+  alertas: readonly AlertaDjen[];
+}
+
+interface Opcoes {
+  /** As last read. */
+  publicacoes(): Publicacoes;
+  aoDecidir(): Promise<unknown>;
+  voltar(): void;
+}
+
+/** What the court's page said of the lawsuit when it was last read. */
+async function noTribunal(numero: string): Promise<HTMLElement[]> {
+  const titulo = el('h3', 'Andamentos no tribunal');
+  const lido = await vestorin.bancoObter(numero);
+  if (!lido) {
+    return [titulo, el('p', 'Aguardando a primeira atualização (até 10 minutos com o Vestorin aberto).', 'dica')];
+  }
+  const { ultimaConsulta, situacao, verificacao, partes, movimentos } = lido;
+  const lista = el('ul', undefined, 'linhas');
+  lista.append(
+    ...movimentos.slice(0, ANDAMENTOS_MOSTRADOS).map(({ data, nome }) => el('li', juntar([dia(data), nome], ' — '))),
+  );
+  return [
+    titulo,
+    ficha([
+      ['Atualizado em', momento(ultimaConsulta) || 'Ainda não atualizado'],
+      ['Situação', situacao?.rotulo],
+      ['Partes', partes.join('; ')],
+    ]),
+    ...(verificacao ? [avisoDoTribunal(verificacao)] : []),
+    movimentos.length ? lista : el('p', 'Nenhum andamento lido no tribunal ainda.', 'dica'),
+  ];
+}
+
+/** The history of one lawsuit, in which each publication is treated. */
+export function historicoDoProcesso(processo: Processo, { publicacoes, aoDecidir, voltar }: Opcoes): HTMLElement {
+  const { numero, cliente, juizo } = processo;
+  const quadro = card(juntar([rotulo(processo), cliente]), btn('← Voltar à tabela', voltar, ''));
+  const tribunal = el('div', undefined, 'area');
+  const doDiario = el('div', undefined, 'area');
+  quadro.append(
+    ficha([
+      ['CNJ', numero || 'Não informado'],
+      ['Vara / juízo', juizo || 'Não informado'],
+    ]),
+    doDiario,
+    tribunal,
+  );
+
+  async function atualizar(): Promise<void> {
+    await aoDecidir();
+    desenhar();
+  }
+  const decidir = (evento: EventoMonitoramento, decisao: DecisaoDeEvento, observacao?: string) =>
+    tentar(async () => {
+      await vestorin.decidirMovimentacao(evento.id, { decisao, observacao });
+      await atualizar();
+    });
+  /** Nothing happens without a reason. */
+  const comMotivo = async (evento: EventoMonitoramento, decisao: DecisaoDeEvento, pergunta: string, sim: string) => {
+    const motivo = await pedirTexto(pergunta, { sim });
+    if (motivo) await decidir(evento, decisao, motivo);
+  };
+
+  function acoesDe(evento: EventoMonitoramento): HTMLElement[] {
+    const descartar = () => comMotivo(evento, 'ignorado', 'Justificativa para descartar:', 'Descartar');
+    const tratar = async () => {
+      if (await confirmar('Conferiu o teor na fonte oficial?', 'Marcar tratada')) await decidir(evento, 'revisado');
+    };
+    if (evento.estado === 'pendente') return [btn('Marcar tratada', tratar), btn('Descartar', descartar)];
+    if (evento.estado === 'tarefa-criada') return [];
+    return [btn('Reabrir', () => comMotivo(evento, 'reabrir', 'Motivo para reabrir:', 'Reabrir'))];
+  }
+
+  function comoItem(evento: EventoMonitoramento): HTMLElement {
+    const { titulo, fonte, orgao, data, detalhes } = evento;
+    const linha = el('li', undefined, evento.estado === 'pendente' ? 'nova' : '');
+    const texto = el('span');
+    texto.append(
+      el('b', titulo),
+      el('small', juntar([FONTES[fonte][0], orgao, dia(data), ESTADOS[evento.estado]])),
+      el('span', detalhes || 'Verifique o texto original na fonte oficial.', 'texto-livre'),
+    );
+    const botoes = el('span', undefined, 'botoes');
+    botoes.append(
+      btn('Ver detalhes', () => abrirDetalhesNovidade(evento)),
+      ...acoesDe(evento),
+    );
+    linha.append(texto, botoes);
+    return linha;
+  }
+
+  function desenhar(): void {
+    const lista = el('ul', undefined, 'alertas');
+    const { eventos, alertas } = publicacoes();
+    const acoes = { verProcesso: irParaProcessoMonitorado, aoMudar: () => tentar(atualizar) };
+    lista.append(...eventos.map(comoItem), ...alertas.map((alerta) => linhaDeAlerta(alerta, acoes)));
+    const semEventos = 'Não há publicações vinculadas a este processo. Isso não confirma inexistência de intimações.';
+    doDiario.replaceChildren(el('h3', 'Publicações'), lista.childElementCount ? lista : el('p', semEventos, 'dica'));
+  }
+  desenhar();
+  const digitos = somenteDigitos(numero);
+  if (digitos.length === 20)
+    noTribunal(digitos).then(
+      (partes) => tribunal.replaceChildren(...partes),
+      () => undefined,
+    );
+  return quadro;
+}

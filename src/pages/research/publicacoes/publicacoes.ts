@@ -1,0 +1,211 @@
+import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
+import type { AlertaDjen } from '../../../shared/consultation/monitoramento.js';
+import { agrupar } from '../../../shared/listas.js';
+import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
+import type { Processo } from '../../../shared/store/processos.js';
+import { mensagemDe, ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
+import { criarBusca } from '../../base/busca.js';
+import { btn, card, comDetalhe, el, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
+import { haQuanto, momento, plural, rotulo } from '../../base/formatos.js';
+import { tentar, toast } from '../../base/mensagens.js';
+import { acts, addTD, clicavel, irAoRegistro, tab } from '../../base/tabela.js';
+import { estado } from '../../panel/estado.js';
+import { navegar } from '../../panel/navegacao.js';
+import { doDiario, lerAlertas } from '../monitorados/alertas.js';
+import { dia, faixa, juntar } from '../textos.js';
+import { historicoDoProcesso, type Publicacoes } from './publicacoes-historico.js';
+
+const COLUNAS = [
+  'Processo / cliente',
+  'Tribunal / vara',
+  'Última publicação / movimentação',
+  'Situação',
+  'Conferido',
+  'Ações',
+];
+
+const naoTratadas = ({ eventos, alertas }: Publicacoes): number =>
+  eventos.filter(({ estado: atual }) => atual === 'pendente').length + alertas.filter(({ lido }) => !lido).length;
+
+const FILTROS: Readonly<Record<string, (publicacoes: Publicacoes) => boolean>> = {
+  'Todos os processos': () => true,
+  'Com publicação não tratada': (publicacoes) => naoTratadas(publicacoes) > 0,
+  'Com publicações tratadas': ({ eventos, alertas }) =>
+    eventos.some(({ estado: atual }) => atual === 'revisado' || atual === 'tarefa-criada') ||
+    alertas.some(({ lido }) => lido),
+  'Sem publicações registradas': ({ eventos, alertas }) => !eventos.length && !alertas.length,
+};
+
+/** As many as the core gives at once. */
+const ALERTAS_LIDOS = 1000;
+
+const numeroDe = ({ numero }: Processo): string => {
+  const digitos = somenteDigitos(numero);
+  return digitos.length === 20 ? digitos : '';
+};
+
+/** The newest of what the central, the gazette and the court tell; the court's word goes first within one day. */
+function ultimaDe(
+  processo: Processo,
+  { eventos, alertas }: Publicacoes,
+  noBanco: ProcessoDoBanco | undefined,
+): string | HTMLElement {
+  const [publicacao] = [
+    ...eventos.slice(0, 1).map(({ titulo, data, criadoEm }) => ({ titulo, data: data || criadoEm })),
+    ...alertas.slice(0, 1).map(({ tipo, data, criadoEm }) => ({ titulo: tipo, data: data || criadoEm })),
+  ].sort((a, b) => ordemDeTexto(b.data, a.data));
+  const movimento = noBanco?.ultimoMovimento;
+  const publicadoEm = publicacao?.data.slice(0, 10) ?? '';
+  if (movimento && movimento.data >= publicadoEm)
+    return comDetalhe(movimento.nome, `${dia(movimento.data)} · tribunal`);
+  if (publicacao) return comDetalhe(publicacao.titulo, dia(publicadoEm));
+  return numeroDe(processo) ? 'Aguardando a primeira atualização' : 'Nenhuma encontrada';
+}
+
+function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefined): string {
+  const pendentes = naoTratadas(publicacoes);
+  if (pendentes) return `⚠ ${plural(pendentes, 'não tratada', 'não tratadas')}`;
+  if (noBanco?.situacao) return noBanco.situacao.rotulo;
+  if (publicacoes.eventos.length || publicacoes.alertas.length) return 'Acompanhada';
+  return noBanco?.ultimaConsulta ? 'Atualizado no tribunal' : 'Sem registro';
+}
+
+/** For every lawsuit of the office, what is newest about it; behind each, its history with the publications to treat. */
+export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  const { processos } = estado.dados;
+  const numeros = processos.map(numeroDe).filter(Boolean);
+  let noBanco = new Map<string, ProcessoDoBanco>();
+  let eventos = new Map<string, EventoMonitoramento[]>();
+  let alertas = new Map<string, AlertaDjen[]>();
+  /** Numbers that are being looked up at this moment. */
+  const emBusca = new Set<string>();
+
+  const busca = toolbarInput('Número, cliente, vara ou tribunal');
+  const filtro = selectOptions(
+    el('select'),
+    Object.keys(FILTROS).map((nome) => [nome, nome]),
+  );
+  filtro.setAttribute('aria-label', 'Publicações');
+  const quadro = card('Acompanhamento por processo', busca, filtro);
+  const deFora = el('div');
+  let conteudo = vazio('Carregando...');
+  quadro.append(deFora, conteudo);
+  area.append(quadro);
+
+  const encontrar = criarBusca(processos, (processo) => [
+    rotulo(processo),
+    processo.numero,
+    processo.cliente,
+    processo.juizo,
+    processo.area,
+    noBanco.get(numeroDe(processo))?.tribunal,
+  ]);
+  const publicacoesDe = (processo: Processo): Publicacoes => ({
+    eventos: eventos.get(processo.id) ?? [],
+    alertas: alertas.get(numeroDe(processo)) ?? [],
+  });
+
+  async function lerBanco(): Promise<void> {
+    const lidos = await vestorin.bancoListar({ monitorados: false, numeros });
+    noBanco = new Map(lidos.map((um) => [um.numero, um]));
+  }
+
+  async function lerEventos(): Promise<void> {
+    const { eventos: todos } = await vestorin.painelCentral();
+    eventos = agrupar(todos, ({ processoId }) => processoId);
+  }
+
+  async function lerDiario(): Promise<void> {
+    const { naoLidos, lidos } = await lerAlertas(ALERTAS_LIDOS);
+    alertas = agrupar([...naoLidos, ...lidos].filter(doDiario), ({ processo }) => somenteDigitos(processo));
+  }
+
+  async function buscarAtualizacoes(processo: Processo): Promise<void> {
+    const numero = numeroDe(processo);
+    if (!numero) throw new Error('Cadastre o número CNJ do processo (em Processos) para buscar atualizações.');
+    if (emBusca.has(numero)) return;
+    emBusca.add(numero);
+    desenhar();
+    try {
+      const resposta = await vestorin.bancoAtualizarUm(numero);
+      await lerBanco();
+      if (!resposta.atualizado) throw new Error(`Não foi possível buscar agora: ${resposta.erro}`);
+      const { novidades } = resposta;
+      toast(
+        novidades
+          ? `${plural(novidades, 'movimentação nova encontrada', 'movimentações novas encontradas')}.`
+          : 'Busca concluída. Nenhuma movimentação nova.',
+      );
+    } finally {
+      emBusca.delete(numero);
+      if (!saida.aborted) desenhar();
+    }
+  }
+
+  function verHistorico(processo: Processo): void {
+    quadro.hidden = true;
+    const historico = historicoDoProcesso(processo, {
+      publicacoes: () => publicacoesDe(processo),
+      aoDecidir: () => Promise.all([lerEventos(), lerDiario()]),
+      voltar() {
+        historico.remove();
+        quadro.hidden = false;
+        desenhar();
+        irAoRegistro(processo.id);
+      },
+    });
+    area.append(historico);
+    historico.querySelector('button')?.focus();
+  }
+
+  function pintar(linha: HTMLTableRowElement, processo: Processo): void {
+    const numero = numeroDe(processo);
+    const registro = noBanco.get(numero);
+    const { ultimaConsulta = '', tribunal = '' } = registro ?? {};
+    addTD(linha, comDetalhe(juntar([rotulo(processo), processo.cliente]), processo.numero || 'CNJ não cadastrado'));
+    addTD(linha, juntar([tribunal, processo.juizo]) || 'Não informado');
+    addTD(linha, ultimaDe(processo, publicacoesDe(processo), registro));
+    addTD(linha, situacaoDe(publicacoesDe(processo), registro));
+    const quando = el('span', ultimaConsulta ? haQuanto(ultimaConsulta) : numero ? 'Ainda não buscado' : '—');
+    quando.title = momento(ultimaConsulta);
+    addTD(linha, emBusca.has(numero) ? 'Buscando…' : quando);
+    acts(linha, [['Buscar atualizações', () => tentar(() => buscarAtualizacoes(processo))]]);
+    clicavel(linha, () => verHistorico(processo));
+  }
+
+  /** A lawyer's registration also finds publications of lawsuits that the office has not registered. */
+  function avisarDeFora(): void {
+    const daCasa = new Set(numeros);
+    const quantas = [...alertas].flatMap(([numero, deles]) =>
+      daCasa.has(numero) ? [] : deles.filter(({ lido }) => !lido),
+    ).length;
+    const aviso = `⚠ ${plural(quantas, 'publicação não lida é de processo não cadastrado', 'publicações não lidas são de processos não cadastrados')}.`;
+    deFora.replaceChildren(
+      ...(quantas
+        ? [
+            faixa(
+              aviso,
+              btn('Ver alertas', () => navegar('pesquisas')),
+            ),
+          ]
+        : []),
+    );
+  }
+
+  function desenhar(): void {
+    avisarDeFora();
+    const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
+    const novo = achados.length ? tab(COLUNAS, achados, pintar) : vazio('Nenhum processo corresponde ao filtro.');
+    conteudo.replaceWith(novo);
+    conteudo = novo;
+  }
+  busca.addEventListener('input', desenhar);
+  filtro.addEventListener('change', desenhar);
+
+  const lidos = await Promise.allSettled([lerBanco(), lerEventos(), lerDiario()]);
+  if (saida.aborted) return;
+  for (const lido of lidos) {
+    if (lido.status === 'rejected') toast(`Não foi possível ler as publicações: ${mensagemDe(lido.reason)}`, true);
+  }
+  desenhar();
+}

@@ -1,0 +1,41 @@
+import type { Movimentacao } from '../../../shared/research/pesquisa.js';
+import { semAcentos } from '../../../shared/texto.js';
+import { btn, el, toolbarInput } from '../../base/elementos.js';
+import { complementosDe, dia } from '../textos.js';
+
+const PRIMEIRAS = 60;
+
+function comoLinha(movimento: Movimentacao): HTMLElement {
+  const linha = el('li');
+  linha.append(el('b', dia(movimento.data)), ` ${movimento.nome || `Código ${movimento.codigo ?? ''}`}`);
+  const complementos = complementosDe(movimento);
+  if (complementos.length) linha.append(el('small', complementos.join(' · ')));
+  return linha;
+}
+
+/** The movements of a lawsuit, in the order given, with a filter. */
+export function linhaDoTempo(movimentos: readonly Movimentacao[]): HTMLElement {
+  const caixa = el('div', undefined, 'linha-do-tempo');
+  const filtro = toolbarInput('Filtrar movimentações (ex.: sentença, citação, recurso)');
+  const lista = el('ol');
+  const todas = btn('Mostrar todas', () => {
+    limite = Number.POSITIVE_INFINITY;
+    desenhar();
+  });
+  let limite = PRIMEIRAS;
+
+  const textos = movimentos.map((movimento) => semAcentos(`${movimento.nome} ${complementosDe(movimento).join(' ')}`));
+  function desenhar(): void {
+    const procurado = semAcentos(filtro.value);
+    const achados = movimentos.filter((_movimento, indice) => textos[indice]!.includes(procurado));
+    lista.replaceChildren(...achados.slice(0, limite).map(comoLinha));
+    todas.hidden = achados.length <= limite;
+  }
+  filtro.addEventListener('input', desenhar);
+  // A list that scrolls must be within the keyboard's reach.
+  lista.tabIndex = 0;
+  lista.setAttribute('aria-label', 'Movimentações');
+  caixa.append(filtro, lista, todas);
+  desenhar();
+  return caixa;
+}

@@ -1,0 +1,257 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
+import type { EstadoFonte, ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
+import { btn, card, el, selectOptions, toolbarInput } from '../../base/elementos.js';
+import { contem, dia, juntar } from '../textos.js';
+import { linhaDoTempo } from './linha-do-tempo.js';
+import { cartaoDaInstancia, cartaoDePublicacoes, cartaoDoDetalheQueFalta } from './resultado-detalhes.js';
+import { cartaoDaEmpresa } from './resultado-empresa.js';
+import { caixaDeFalhas } from './resultado-falhas.js';
+import { cartaoDeProcessos } from './resultado-processos.js';
+
+/** What the page that shows a result can do with it. An absent action takes its buttons away. */
+export interface OpcoesResultado {
+  aoAdicionar?(processos: readonly ProcessoConsolidado[]): unknown;
+  aoAprofundar?(texto: string): unknown;
+  abrirLink?(endereco: string): unknown;
+  aoAcompanhar?(numero: string, processo: ProcessoConsolidado): unknown;
+  aoAbrirTribunal?(numero: string, alvo?: ProcessoConsolidado | { sistema: string }): unknown;
+  /** Reads a lawsuit at its court, with the user's help where the court asks for it. */
+  aoResolverTribunal?(numero: string): unknown;
+  aoRefazerBusca?(busca: NonNullable<EstadoFonte['busca']>): unknown;
+  /** What the user typed. */
+  procurado?: string;
+  /** The CPF that the user should compare the parties with. */
+  cpfConferencia?: string;
+  semConsultaManual?: boolean;
+}
+
+/** A section under its own title that remembers whether it was open. */
+export type Recolhivel = (titulo: string, aberto: boolean, conteudo: () => readonly HTMLElement[]) => HTMLElement;
+
+const TIPOS: Readonly<Record<string, string>> = {
+  cnj: 'Número CNJ',
+  oab: 'OAB',
+  nome: 'Nome',
+  cnpj: 'CNPJ',
+  cpf: 'CPF',
+};
+const ESTADOS: Readonly<Record<string, string>> = {
+  parcial: 'Concluída com avisos',
+  parcial_por_cobertura: 'Concluída',
+  indisponivel: 'Não foi possível pesquisar agora',
+  sem_fontes_compativeis: 'Tipo de pesquisa sem consulta disponível',
+};
+
+function andamentoDe({ parcial, status }: ResumoConsulta): string {
+  if (parcial) return '⏳ Em andamento — resultados chegando';
+  return status ? (ESTADOS[status] ?? status) : 'Pesquisa não concluída';
+}
+
+/** What a result shows, piece by piece: a piece is drawn again only when what it is made of has changed. */
+interface Pedaco {
+  chave: string;
+  /** Whether it is shown; always, unless said otherwise. */
+  se?: unknown;
+  dados: unknown;
+  desenhar(): HTMLElement;
+}
+
+function criarQuadro(alvo: HTMLElement) {
+  const selecionados = new Set<string>();
+  const abertos = new Map<string, boolean>();
+  const desenhados = new Map<string, { dados: string; elemento: HTMLElement }>();
+
+  const cabecalho = el('p', undefined, 'resultado-titulo');
+  const falhas = el('div', undefined, 'resultado-falhas');
+  const filtro = toolbarInput('Filtrar nos resultados (parte, tribunal, classe, texto)');
+  const tribunal = el('select');
+  const ferramentas = el('div', undefined, 'toolbar');
+  const topo = el('div', undefined, 'resultado-topo');
+  const corpo = el('div', undefined, 'area');
+  let resumo: ResumoConsulta;
+  let opcoes: OpcoesResultado;
+
+  falhas.setAttribute('role', 'status');
+  tribunal.setAttribute('aria-label', 'Filtrar tribunal');
+  ferramentas.append(filtro, tribunal);
+  filtro.addEventListener('input', () => desenhar());
+  tribunal.addEventListener('change', () => desenhar());
+  topo.append(
+    cabecalho,
+    el('p', 'As pesquisas são gratuitas. As informações processuais constam no DataJud (CNJ).', 'dica'),
+    falhas,
+    ferramentas,
+  );
+  alvo.replaceChildren(topo, corpo);
+
+  /** Rows stay where they are while more arrives and while somebody is at them; then the newest goes first again. */
+  let lugares = new Map<string, number>();
+  function semSaltos({ parcial, processos }: ResumoConsulta): readonly ProcessoConsolidado[] {
+    const emUso = desenhados.get('processos')?.elemento.matches(':hover, :focus-within');
+    const lugarDe = ({ numero }: ProcessoConsolidado) => lugares.get(numero) ?? lugares.size;
+    const naOrdem = parcial || emUso ? processos.toSorted((a, b) => lugarDe(a) - lugarDe(b)) : processos;
+    lugares = new Map(naOrdem.map(({ numero }, lugar) => [numero, lugar]));
+    return naOrdem;
+  }
+
+  function recolhivel(titulo: string, aberto: boolean, conteudo: () => readonly HTMLElement[]): HTMLElement {
+    const secao = el('details', undefined, 'recolhivel');
+    // The counts in a title change while results arrive.
+    const chave = titulo.replace(/\d+/g, '');
+    const preencher = () => {
+      if (secao.open && secao.childElementCount === 1) secao.append(...conteudo());
+    };
+    secao.append(el('summary', titulo));
+    secao.open = abertos.get(chave) ?? aberto;
+    preencher();
+    secao.addEventListener('toggle', () => {
+      abertos.set(chave, secao.open);
+      preencher();
+    });
+    return secao;
+  }
+
+  function pedacos(): Pedaco[] {
+    const { processos, itens, cadastro, tipo, parcial, fontes, cobertura, consultasManuais } = resumo;
+    const visiveis = <T extends { tribunal?: string }>(lista: readonly T[]) =>
+      lista.filter((um) => (!tribunal.value || um.tribunal === tribunal.value) && contem(um, filtro.value));
+    const achados = visiveis(processos);
+    const publicacoes = visiveis(itens.filter((item) => item.tipo === 'publicacao'));
+    const instancias = tipo === 'cnj' ? visiveis(itens.filter((item) => item.tipo === 'processo')) : [];
+    const oficiais = instancias.filter(({ oficial }) => oficial);
+    const naOrdem = [...oficiais, ...instancias.filter(({ oficial }) => !oficial)];
+    const so = naOrdem.length === 1;
+    const manuais = opcoes.semConsultaManual === false && opcoes.abrirLink ? consultasManuais : [];
+    const semNenhum = achados.length ? null : [parcial, resumo.status, fontes.map(({ estado }) => estado)];
+
+    const todos: readonly Pedaco[] = [
+      { chave: 'empresa', se: cadastro, dados: cadastro, desenhar: () => cartaoDaEmpresa(cadastro!, opcoes) },
+      {
+        chave: 'processos',
+        dados: [achados, semNenhum],
+        desenhar: () => cartaoDeProcessos(resumo, achados, selecionados, opcoes),
+      },
+      ...naOrdem.map((item, indice) => ({
+        chave: `instancia ${indice}`,
+        dados: [item, so],
+        desenhar: () => cartaoDaInstancia(item, recolhivel, so),
+      })),
+      {
+        chave: 'falta',
+        se: tipo === 'cnj' && achados.length && !naOrdem.length,
+        dados: parcial,
+        desenhar: () => cartaoDoDetalheQueFalta(parcial),
+      },
+      {
+        chave: 'publicacoes',
+        se: publicacoes.length,
+        dados: publicacoes,
+        desenhar: () => cartaoDePublicacoes(publicacoes, recolhivel, tipo === 'cnj', opcoes),
+      },
+      { chave: 'fontes', se: fontes.length, dados: fontes, desenhar: () => cartaoDasFontes(fontes, recolhivel) },
+      { chave: 'cobertura', se: cobertura, dados: cobertura, desenhar: () => el('p', cobertura, 'dica') },
+      {
+        chave: 'manuais',
+        se: manuais.length,
+        dados: manuais,
+        desenhar: () => cartaoDeConsultasManuais(manuais, opcoes),
+      },
+    ];
+    return todos.filter(({ se = true }) => se);
+  }
+
+  /** Changes only what has changed, so that nothing moves under the pointer and what is being typed stays. */
+  function desenhar(): void {
+    const atuais = pedacos().map(({ chave, dados: entrada, desenhar: desenharPedaco }) => {
+      const dados = JSON.stringify(entrada);
+      const antigo = desenhados.get(chave);
+      if (antigo?.dados === dados) return antigo.elemento;
+      const elemento = desenharPedaco();
+      if (antigo) trocar(antigo.elemento, elemento);
+      desenhados.set(chave, { dados, elemento });
+      return elemento;
+    });
+    for (const [indice, elemento] of atuais.entries()) {
+      if (corpo.children[indice] !== elemento) corpo.insertBefore(elemento, corpo.children[indice] ?? null);
+    }
+    while (corpo.childElementCount > atuais.length) corpo.lastElementChild!.remove();
+  }
+
+  return {
+    mostrar(novo: ResumoConsulta, novas: OpcoesResultado): void {
+      resumo = { ...novo, processos: semSaltos(novo) };
+      opcoes = novas;
+      const { tipo, identificador, processos, itens, fontes } = resumo;
+      // The core doesn't repeat a person's name.
+      const procurado = (tipo === 'nome' && opcoes.procurado) || formatarCNJ(identificador ?? '');
+      cabecalho.replaceChildren(
+        el('b', `${tipo ? (TIPOS[tipo] ?? tipo) : 'Pesquisa'}: ${procurado}`),
+        el('span', andamentoDe(resumo), 'dica'),
+      );
+      falhas.replaceChildren(...caixaDeFalhas(fontes, opcoes));
+      const escolhido = tribunal.value;
+      const siglas = [...new Set(processos.map((processo) => processo.tribunal).filter(Boolean))].sort();
+      tribunal.replaceChildren();
+      selectOptions(tribunal, [['', 'Todos os tribunais'], ...siglas.map((sigla) => [sigla, sigla] as const)]);
+      tribunal.value = siglas.includes(escolhido) ? escolhido : '';
+      ferramentas.hidden = !processos.length && !itens.length;
+      desenhar();
+    },
+  };
+}
+
+/** Puts a new drawing in the place of an old one and gives the keyboard back to the same control in it. */
+function trocar(antigo: HTMLElement, novo: HTMLElement): void {
+  const foco = antigo.contains(document.activeElement) ? document.activeElement : undefined;
+  antigo.replaceWith(novo);
+  // Each row has the same buttons: its first cell tells them apart.
+  const nomeDe = (controle: Element) =>
+    juntar([
+      controle.closest('tr')?.cells[0]?.textContent,
+      controle.getAttribute('aria-label') ?? controle.textContent,
+    ]);
+  const controles = [...novo.querySelectorAll<HTMLElement>('input, button, summary')];
+  if (foco) controles.find((controle) => nomeDe(controle) === nomeDe(foco))?.focus({ preventScroll: true });
+}
+
+function cartaoDasFontes(fontes: readonly EstadoFonte[], recolhivel: Recolhivel): HTMLElement {
+  const cartao = card();
+  cartao.append(
+    recolhivel(`O que cada fonte respondeu (${fontes.length})`, false, () => {
+      const lista = el('ul', undefined, 'linhas');
+      for (const { nome, estado, detalhe } of fontes) {
+        const linha = el('li');
+        const resposta = juntar([estado, detalhe], ': ').replace(/\b\d{4}-\d\d-\d\d\b/g, dia);
+        linha.append(el('b', nome), el('p', resposta, 'dica'));
+        lista.append(linha);
+      }
+      return [lista];
+    }),
+  );
+  return cartao;
+}
+
+function cartaoDeConsultasManuais(
+  consultas: ResumoConsulta['consultasManuais'],
+  { abrirLink }: OpcoesResultado,
+): HTMLElement {
+  const cartao = card('Consulta complementar no portal do tribunal');
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(...consultas.map(({ tribunal, url }) => btn(`Abrir ${tribunal}`, () => abrirLink?.(url), '')));
+  const texto =
+    'As fontes automáticas não localizaram o processo. Abra o portal oficial e conclua a consulta manualmente (o Vestorin não contorna CAPTCHA nem login).';
+  cartao.append(el('p', texto, 'dica'), botoes);
+  return cartao;
+}
+
+const quadros = new WeakMap<HTMLElement, ReturnType<typeof criarQuadro>>();
+
+/** Draws the present state of a search; called again with the same target whenever that state changes. */
+export function renderizar(alvo: HTMLElement, resumo: ResumoConsulta, opcoes: OpcoesResultado = {}): void {
+  const quadro = quadros.get(alvo) ?? criarQuadro(alvo);
+  quadros.set(alvo, quadro);
+  quadro.mostrar(resumo, opcoes);
+}
+
+export const VestorinResultadoPesquisa = Object.freeze({ renderizar, linhaDoTempo });
+Object.assign(window, { VestorinResultadoPesquisa });

@@ -1,0 +1,77 @@
+import type { ItemPesquisa } from '../../../shared/research/pesquisa.js';
+import { ordemDeTexto } from '../../../shared/texto.js';
+import { btn, card, el } from '../../base/elementos.js';
+import { momento } from '../../base/formatos.js';
+import { dia, faixa, ficha, juntar } from '../textos.js';
+import { linhaDoTempo } from './linha-do-tempo.js';
+import type { OpcoesResultado, Recolhivel } from './pesquisa-resultado-ui.js';
+
+/** One instance of a lawsuit as one source has it. */
+export function cartaoDaInstancia(item: ItemPesquisa, recolhivel: Recolhivel, aberto: boolean): HTMLElement {
+  const { movimentos = [], partes = [] } = item;
+  const cartao = card(item.titulo);
+  if (item.leituraResumo) {
+    cartao.append(
+      faixa('Resumo oficial: somente a última movimentação exibida. Histórico completo ainda não confirmado.'),
+    );
+  }
+  cartao.append(
+    ficha([
+      ['Classe', item.classe],
+      ['Órgão julgador', item.orgao],
+      ['Assuntos', item.assuntos?.join(', ')],
+      ['Ajuizamento', dia(item.ajuizamento)],
+      ['Sistema / formato', juntar([item.sistema, item.formato])],
+      ['Consultado em', momento(item.consultadoEm)],
+      ['Data informada pela fonte', dia(item.data)],
+    ]),
+  );
+  if (partes.length) cartao.append(el('p', `Partes: ${partes.join('; ')}`, 'texto-livre'));
+  if (movimentos.length) {
+    cartao.append(recolhivel(`Movimentações (${movimentos.length})`, aberto, () => [linhaDoTempo(movimentos)]));
+  }
+  return cartao;
+}
+
+export function cartaoDoDetalheQueFalta(parcial: boolean): HTMLElement {
+  const cartao = card('Detalhe completo do processo (capa e movimentações)');
+  const texto = parcial
+    ? '⏳ Ainda carregando. A capa (partes, classe, vara) e as movimentações aparecem aqui assim que chegarem.'
+    : 'A capa e as movimentações completas não foram obtidas nesta pesquisa. Se houver aviso de tribunal acima, use o atalho para conferir no site.';
+  cartao.append(el('p', texto, 'dica'));
+  return cartao;
+}
+
+const MAX_PUBLICACOES = 300;
+/** The length at which the source cuts its excerpts. */
+const TRECHO = 700;
+
+function comoArtigo(publicacao: ItemPesquisa, { abrirLink }: OpcoesResultado): HTMLElement {
+  const { data, titulo, descricao, destinatarios, advogados, trecho = '', url = '' } = publicacao;
+  const artigo = el('li');
+  artigo.append(el('b', juntar([dia(data), titulo])), el('p', descricao, 'dica'));
+  if (destinatarios?.length) artigo.append(el('p', `Destinatários: ${destinatarios.join('; ')}`));
+  if (advogados?.length) artigo.append(el('p', `Advogados: ${advogados.join('; ')}`));
+  if (trecho) artigo.append(el('p', trecho + (trecho.length >= TRECHO ? '…' : '')));
+  if (abrirLink && url.endsWith('/certidao')) artigo.append(btn('Abrir certidão oficial', () => abrirLink(url)));
+  return artigo;
+}
+
+export function cartaoDePublicacoes(
+  publicacoes: readonly ItemPesquisa[],
+  recolhivel: Recolhivel,
+  aberto: boolean,
+  opcoes: OpcoesResultado,
+): HTMLElement {
+  const cartao = card();
+  const titulo = `Publicações no Diário de Justiça Eletrônico Nacional (${publicacoes.length})`;
+  cartao.append(
+    recolhivel(titulo, aberto, () => {
+      const lista = el('ul', undefined, 'linhas publicacoes');
+      const novas = publicacoes.toSorted((a, b) => ordemDeTexto(b.data ?? '', a.data ?? ''));
+      lista.append(...novas.slice(0, MAX_PUBLICACOES).map((publicacao) => comoArtigo(publicacao, opcoes)));
+      return [lista];
+    }),
+  );
+  return cartao;
+}

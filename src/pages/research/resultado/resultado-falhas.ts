@@ -1,0 +1,72 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
+import type { EstadoFonte } from '../../../shared/research/pesquisa.js';
+import { btn } from '../../base/elementos.js';
+import { ocupar } from '../../base/mensagens.js';
+import { faixa } from '../textos.js';
+import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
+
+/** A court that didn't answer: why, and what the user can do about it. */
+export interface ErroTribunal {
+  tribunal: string;
+  url: string;
+  motivo: string;
+  numeros: string[];
+  busca?: EstadoFonte['busca'];
+}
+
+const MOTIVOS: readonly (readonly [padrao: RegExp, motivo: string])[] = [
+  [/verifica|captcha/i, 'o site pediu verificação (CAPTCHA). Abra o site, resolva e pesquise de novo.'],
+  [/login|senha/i, 'o site pediu login.'],
+  [/segredo|sigilo/i, 'processo em segredo de justiça; consulte com o seu acesso.'],
+  [/tempo|demorou/i, 'o site não respondeu a tempo.'],
+  [/(?:)/, 'o site não respondeu ou não confirmou os dados.'],
+];
+
+/** One entry for each court that failed, with the reason that came first. */
+export function errosPorTribunal(fontes: readonly EstadoFonte[]): ErroTribunal[] {
+  const erros = new Map<string, ErroTribunal>();
+  for (const { estado, tribunal, detalhe = '', url = '', numero = '', busca } of fontes) {
+    if (estado !== 'falha' || !tribunal) continue;
+    const motivo = MOTIVOS.find(([padrao]) => padrao.test(detalhe))![1];
+    const erro: ErroTribunal = erros.get(tribunal) ?? { tribunal, url, motivo, numeros: [], busca };
+    erro.url ||= url;
+    erro.busca ??= busca;
+    if (/^\d{20}$/.test(numero) && !erro.numeros.includes(numero)) erro.numeros.push(numero);
+    erros.set(tribunal, erro);
+  }
+  return [...erros.values()];
+}
+
+/** A button that rests while what it began isn't over. */
+function botao(rotulo: string, acao: () => unknown): HTMLButtonElement {
+  const novo = btn(rotulo, () => ocupar(novo, acao));
+  return novo;
+}
+
+function botoesDe(erro: ErroTribunal, opcoes: OpcoesResultado): HTMLButtonElement[] {
+  const { tribunal, numeros, busca, url } = erro;
+  const { aoRefazerBusca, aoResolverTribunal, abrirLink } = opcoes;
+  const refazer = busca && aoRefazerBusca ? [botao(`Tentar de novo no ${tribunal}`, () => aoRefazerBusca(busca))] : [];
+  const abrir = `Abrir site do ${tribunal}`;
+  if (aoResolverTribunal && numeros.length) {
+    const rotulo = (numero: string) => (numeros.length > 1 ? `Abrir ${formatarCNJ(numero)}` : abrir);
+    return [...refazer, ...numeros.map((numero) => botao(rotulo(numero), () => aoResolverTribunal(numero)))];
+  }
+  if (refazer.length || !url || !abrirLink) return refazer;
+  return [botao(abrir, () => abrirLink(url))];
+}
+
+/** What kept the search from being whole, with the way on for each court. */
+export function caixaDeFalhas(fontes: readonly EstadoFonte[], opcoes: OpcoesResultado): HTMLElement[] {
+  const linhas = errosPorTribunal(fontes).map((erro) =>
+    faixa(`⚠ ${erro.tribunal}: ${erro.motivo}`, ...botoesDe(erro, opcoes)),
+  );
+  if (fontes.some(({ estado, tribunal }) => estado === 'falha' && !tribunal)) {
+    linhas.push(
+      faixa(
+        '⚠ Uma das bases nacionais de consulta não respondeu; os resultados podem estar incompletos. Tente novamente em alguns minutos.',
+      ),
+    );
+  }
+  return linhas;
+}

@@ -1,0 +1,44 @@
+import type { Movimentacao, ResumoConsulta } from '../../shared/research/pesquisa.js';
+import { comoTexto, semAcentos } from '../../shared/texto.js';
+import { el } from '../base/elementos.js';
+import { fmtDate } from '../base/formatos.js';
+
+/** A day as people write it; nothing where a source gives none. */
+export const dia = (data: unknown): string => (data ? fmtDate(data) : '');
+
+export const juntar = (partes: readonly unknown[], separador = ' · '): string =>
+  partes.filter(Boolean).map(comoTexto).join(separador);
+
+export const complementosDe = ({ complementos, complemento }: Movimentacao): readonly string[] =>
+  complementos?.length ? complementos : complemento ? [complemento] : [];
+
+export const falhou = ({ fontes }: Pick<ResumoConsulta, 'fontes'>): boolean =>
+  fontes.some(({ estado }) => estado === 'falha');
+
+/** The text of a whole record, as the filter reads it. Found out once for each, since some are long. */
+const textos = new WeakMap<object, string>();
+export function contem(registro: object, filtro: string): boolean {
+  if (!filtro) return true;
+  const texto = textos.get(registro) ?? semAcentos(JSON.stringify(registro));
+  textos.set(registro, texto);
+  return texto.includes(semAcentos(filtro));
+}
+
+/** The lines that say something, each with what it is about. */
+export function ficha(linhas: readonly (readonly [rotulo: string, valor: unknown])[]): HTMLElement {
+  const lista = el('dl', undefined, 'dados');
+  for (const [rotulo, valor] of linhas) {
+    if (!comoTexto(valor)) continue;
+    const linha = el('div');
+    linha.append(el('dt', rotulo), el('dd', valor));
+    lista.append(linha);
+  }
+  return lista;
+}
+
+/** A line that the user must not overlook. */
+export function faixa(texto: string, ...botoes: HTMLElement[]): HTMLElement {
+  const linha = el('p', undefined, 'faixa');
+  linha.append(el('span', texto), ...botoes);
+  return linha;
+}

@@ -1,0 +1,103 @@
+import type { AcessoMNI } from '../../../shared/research/mni.js';
+import type { TribunalListado } from '../../../shared/research/tribunais.js';
+import { rotular } from '../../base/campos.js';
+import { abrirDialogo } from '../../base/dialogo.js';
+import { btn, el, selectOptions } from '../../base/elementos.js';
+import { tentar, toast } from '../../base/mensagens.js';
+
+type AoMudar = () => Promise<void>;
+
+const RAMOS: readonly TribunalListado['ramo'][] = ['estadual', 'federal', 'trabalho'];
+
+/** The courts whose systems may take a lawyer's access, by their alias. */
+async function tribunaisComAcesso(): Promise<[alias: string, rotulo: string][]> {
+  const tribunais = await vestorin.tribunaisListar();
+  return tribunais
+    .filter(({ ramo, sigla }) => RAMOS.includes(ramo) || sigla === 'STJ' || sigla === 'TST')
+    .map(({ sigla }) => [sigla.toLowerCase(), sigla]);
+}
+
+function entrada(propriedades: Partial<HTMLInputElement>): HTMLInputElement {
+  return Object.assign(el('input'), { autocomplete: 'off', ...propriedades });
+}
+
+/** Opens the form of a new access, or of one to change: what stays empty there stays as it is. */
+export async function editarAcesso(aoMudar: AoMudar, acesso?: AcessoMNI): Promise<void> {
+  const tribunal = selectOptions(el('select'), await tribunaisComAcesso(), acesso?.alias ?? 'tjrj');
+  const rotulo = entrada({ maxLength: 60, value: acesso?.rotulo ?? '' });
+  const endereco = entrada({
+    type: 'url',
+    placeholder: 'https://pje.tribunal.jus.br/pje/intercomunicacao',
+    value: acesso?.endereco ?? '',
+  });
+  const cpf = entrada({ maxLength: 14, inputMode: 'numeric', placeholder: acesso?.usuario ?? '000.000.000-00' });
+  const senha = entrada({ type: 'password', maxLength: 256 });
+
+  const campos = el('div', undefined, 'campos');
+  campos.append(
+    rotular('Tribunal', 'mni-tribunal', tribunal, 4),
+    rotular('Identificação (ex.: TJRJ — PJe 1º grau)', 'mni-rotulo', rotulo, 8),
+    rotular('Endereço do serviço MNI (https://… .jus.br/…)', 'mni-endereco', endereco),
+    rotular('CPF do advogado', 'mni-cpf', cpf, 6),
+    rotular(
+      acesso ? 'Nova senha (deixe em branco para manter)' : 'Senha do sistema do tribunal',
+      'mni-senha',
+      senha,
+      6,
+    ),
+  );
+  const nota = el(
+    'p',
+    'Depois de salvar, use "Testar conexão" na lista para confirmar o acesso. Alguns tribunais exigem credenciamento prévio do CPF/sistema — se a conexão falhar, verifique isso no portal do tribunal ("Acesso automatizado por sistemas externos"). Com o acesso válido, toda pesquisa por número CNJ deste tribunal passa a consultar também o sistema do tribunal, em tempo real.',
+    'dica largo',
+  );
+  campos.append(nota);
+  const fechar = abrirDialogo(acesso ? 'Editar acesso' : 'Novo acesso de advogado', campos, {
+    rotulo: 'Salvar acesso',
+    async acao() {
+      await vestorin.mniSalvar({
+        id: acesso?.id,
+        alias: tribunal.value,
+        rotulo: rotulo.value.trim() || tribunal.selectedOptions[0]?.text,
+        endereco: endereco.value,
+        usuario: cpf.value,
+        senha: senha.value,
+      });
+      senha.value = '';
+      fechar();
+      await aoMudar();
+      toast('Acesso guardado no cofre seguro.');
+    },
+  });
+}
+
+/** Opens the dialog where an access gets its certificate, or loses it. */
+export function editarCertificado(aoMudar: AoMudar, { id, rotulo, certificado }: AcessoMNI): void {
+  const senha = entrada({ type: 'password', maxLength: 256, placeholder: 'Senha do certificado (se houver)' });
+  const conteudo = el('div', undefined, 'campos');
+  conteudo.append(
+    el('p', 'Somente quando o tribunal exigir certificado. Tokens e cartões (A3) não são suportados.', 'dica largo'),
+    rotular('Senha do certificado', 'mni-certificado', senha),
+  );
+  async function concluir(): Promise<void> {
+    fechar();
+    await aoMudar();
+  }
+  const remover = () =>
+    tentar(async () => {
+      await vestorin.mniCertificado(id, '', true);
+      await concluir();
+    });
+  if (certificado) conteudo.append(btn('Remover certificado', remover, 'danger'));
+  const fechar = abrirDialogo(`Certificado digital A1 — ${rotulo}`, conteudo, {
+    rotulo: 'Escolher arquivo .pfx/.p12',
+    async acao() {
+      const digitada = senha.value;
+      senha.value = '';
+      const resposta = await vestorin.mniCertificado(id, digitada);
+      if ('cancelado' in resposta) return;
+      await concluir();
+      toast('Certificado guardado no cofre.');
+    },
+  });
+}

@@ -1,0 +1,105 @@
+import { formatar as formatarCnj } from '../../../shared/cnj.js';
+import type { AcessoMNI, AvisoMNI } from '../../../shared/research/mni.js';
+import { mensagemDe } from '../../../shared/texto.js';
+import { confirmar } from '../../base/dialogo.js';
+import { btn, card, el, vazio } from '../../base/elementos.js';
+import { fmtDate } from '../../base/formatos.js';
+import { tentar } from '../../base/mensagens.js';
+import { acts, addTD, tab } from '../../base/tabela.js';
+import { editarAcesso, editarCertificado } from './acesso-mni.js';
+
+function avisar(texto: string): HTMLElement {
+  const faixa = el('p', texto, 'faixa');
+  faixa.setAttribute('role', 'alert');
+  return faixa;
+}
+
+function listarAvisos(avisos: readonly AvisoMNI[]): HTMLElement {
+  if (!avisos.length) return vazio('Nenhuma intimação pendente de ciência.');
+  return tab(['Disponibilizada em', 'Tipo', 'Processo', 'Destinatário'], avisos, (linha, aviso) => {
+    addTD(linha, fmtDate(aviso.disponibilizadoEm));
+    addTD(linha, aviso.tipo);
+    addTD(linha, el('span', aviso.numero.length === 20 ? formatarCnj(aviso.numero) : aviso.numero, 'numero'));
+    addTD(linha, aviso.destinatario);
+  });
+}
+
+/** The lawyers' accesses to the courts' own systems: registered, tested and used here. */
+export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
+  const quadro = card('Acesso do advogado aos tribunais (MNI)');
+  const lista = el('section', undefined, 'area');
+  const saida = el('section');
+  saida.setAttribute('aria-live', 'polite');
+  quadro.classList.add('acessos-mni');
+  quadro.append(
+    el(
+      'p',
+      'Consulta direto no sistema do tribunal, em tempo real, com partes, advogados, movimentações e intimações pendentes. Use o CPF e a senha que o advogado já usa no tribunal (PJe ou sistema equivalente). O endereço do serviço MNI é publicado pelo próprio tribunal, em geral na página "Acesso automatizado por sistemas externos".',
+      'dica',
+    ),
+    lista,
+    saida,
+  );
+  area.append(quadro);
+
+  /** Says what is going on, then what came of it. A later question takes the place of an earlier one. */
+  async function perguntar(espera: string, pedido: () => Promise<readonly HTMLElement[]>, recusa = ''): Promise<void> {
+    const resposta = el('div', espera, 'area');
+    saida.replaceChildren(resposta);
+    resposta.replaceChildren(...(await pedido().catch((erro) => [avisar(recusa + mensagemDe(erro))])));
+  }
+
+  const testar = ({ id, rotulo }: AcessoMNI) =>
+    perguntar(
+      `◌ Testando conexão com ${rotulo}...`,
+      async () => {
+        const { rotulo, pendentes } = await vestorin.mniTestar(id);
+        return [
+          el('p', `✓ Conexão OK — o ${rotulo} aceitou o acesso. ${pendentes} intimação(ões) pendente(s).`, 'selo bom'),
+        ];
+      },
+      '✗ Não conectou: ',
+    );
+  const verIntimacoes = ({ id, rotulo }: AcessoMNI) =>
+    perguntar('◌ Consultando o tribunal...', async () => {
+      const avisos = await vestorin.mniAvisos(id);
+      return [el('h3', `Intimações pendentes — ${rotulo} (${avisos.length})`), listarAvisos(avisos)];
+    });
+  const remover = ({ id }: AcessoMNI) =>
+    tentar(async () => {
+      if (!(await confirmar('Remover este acesso?', 'Remover', 'danger'))) return;
+      await vestorin.mniRemover(id);
+      await atualizar();
+    });
+
+  async function atualizar(): Promise<void> {
+    saida.replaceChildren();
+    const { cofreDisponivel, acessos } = await vestorin.mniListar();
+    const tabela = tab(['Tribunal', 'Advogado (CPF)', 'Certificado', 'Ações'], acessos, (linha, acesso) => {
+      addTD(linha, acesso.rotulo);
+      addTD(linha, acesso.usuario);
+      addTD(linha, acesso.certificado ? 'A1 cadastrado' : '—');
+      acts(linha, [
+        ['Testar conexão', () => testar(acesso)],
+        ['Intimações pendentes', () => verIntimacoes(acesso)],
+        ['Certificado A1', () => editarCertificado(atualizar, acesso)],
+        ['Editar', () => tentar(() => editarAcesso(atualizar, acesso))],
+        ['Remover', () => remover(acesso)],
+      ]);
+    });
+    lista.replaceChildren(
+      ...(cofreDisponivel
+        ? []
+        : [
+            avisar(
+              'O cofre seguro do sistema operacional não está disponível; não é possível guardar senhas neste computador.',
+            ),
+          ]),
+      acessos.length
+        ? tabela
+        : vazio('Nenhum acesso cadastrado. As pesquisas por CNJ continuam usando DataJud, DJEN e o acervo.'),
+      btn('+ Cadastrar acesso de advogado', () => tentar(() => editarAcesso(atualizar)), 'primary'),
+    );
+  }
+  await atualizar().catch((erro) => lista.replaceChildren(avisar(mensagemDe(erro))));
+}

@@ -1,0 +1,115 @@
+import type {
+  BuscaEmTribunal,
+  ProcessoEncontrado,
+  ResultadoBuscaTribunal,
+} from '../../../shared/consultation/consulta-tribunal.js';
+import type { BuscaNoTribunal } from '../../../shared/research/tribunais.js';
+import type { Cliente } from '../../../shared/store/clientes.js';
+import { btn, caixaDeMarcar, el, selo, vazio } from '../../base/elementos.js';
+import { ocupar, toast } from '../../base/mensagens.js';
+import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
+import { dia, juntar } from '../textos.js';
+import { perguntarAoTribunal } from './no-tribunal.js';
+
+const NOMES: Partial<Record<BuscaNoTribunal, string>> = { documento: 'CPF/CNPJ', nome: 'nome', oab: 'OAB' };
+
+/** Newly followed lawsuits that are read at once; the updater comes to the others. */
+const LIDOS_JA = 10;
+
+function linhaDe({ numeroFormatado, resumo, data, completo, jaAcompanhado }: ProcessoEncontrado) {
+  const selos = el('span', undefined, 'selos');
+  const marcarMonitorado = () => selos.replaceChildren(selo('Já monitorado'));
+  if (jaAcompanhado) marcarMonitorado();
+  if (completo) selos.append(selo('Tela completa lida'));
+  const dados = el('span');
+  dados.append(
+    el('strong', numeroFormatado, 'numero'),
+    ' ',
+    selos,
+    el('small', juntar([resumo, resumo.includes(dia(data)) ? '' : `(${dia(data)})`], ' ')),
+  );
+  const { caixa, rotulo } = caixaDeMarcar(dados, !jaAcompanhado);
+  const linha = el('li');
+  linha.append(rotulo);
+  return { linha, caixa, marcarMonitorado };
+}
+
+/** Searches one court by a person or a lawyer. */
+export const buscarNoTribunal = (
+  saida: HTMLElement,
+  busca: BuscaEmTribunal,
+  cliente: Cliente | undefined,
+): Promise<void> =>
+  perguntarAoTribunal(
+    saida,
+    busca.sigla,
+    (manual) => vestorin.consultaTribunalBuscar({ ...busca, manual }),
+    (achados) => mostrarResultados(saida, achados, cliente),
+  );
+
+/** The lawsuits that a court lists for a search, from which the lawyer chooses those to follow. */
+function mostrarResultados(
+  saida: HTMLElement,
+  { sigla, tipo, valor, vazio: nada, resultados }: ResultadoBuscaTribunal,
+  cliente: Cliente | undefined,
+): void {
+  const titulo = el('h3', `Resultados no ${sigla} — ${NOMES[tipo] ?? tipo}: ${valor} (${resultados.length})`);
+  if (nada || !resultados.length) {
+    saida.replaceChildren(
+      titulo,
+      vazio(
+        'O tribunal não encontrou processos para essa busca. Processos em segredo de justiça não aparecem na consulta pública.',
+      ),
+    );
+    return;
+  }
+  const linhas = resultados.map((processo) => ({ processo, ...linhaDe(processo) }));
+  const lista = el('ul', undefined, 'processos-do-tribunal');
+  lista.append(...linhas.map(({ linha }) => linha));
+
+  async function monitorar(): Promise<void> {
+    const marcadas = linhas.filter(({ caixa }) => caixa.checked);
+    if (!marcadas.length) return toast('Marque ao menos um processo.', true);
+    const itens = marcadas.map(({ processo: { numero, resumo } }) => ({ numero, resumo }));
+    const quem = cliente && { id: cliente.id, nome: cliente.nome };
+    try {
+      const { acompanhados } = await vestorin.consultaTribunalAcompanhar({ itens, sigla, cliente: quem });
+      const vinculo = cliente ? ` e vinculado(s) a ${cliente.nome}` : '';
+      toast(
+        `${acompanhados} processo(s) monitorado(s)${vinculo}. Eles serão atualizados sozinhos; onde o tribunal pedir verificação, aparece “🔐 Precisa de você”.`,
+      );
+    } catch (erro) {
+      return toast(erro, true);
+    }
+    for (const { caixa, marcarMonitorado } of marcadas) {
+      caixa.checked = false;
+      marcarMonitorado();
+    }
+    avisarAcompanhamento();
+    for (const { numero } of itens.slice(0, LIDOS_JA)) {
+      vestorin.bancoAtualizarUm(numero).then(avisarAcompanhamento, () => undefined);
+    }
+  }
+
+  const botao = btn('📌 Monitorar selecionados', () => ocupar(botao, monitorar), 'primary');
+  const acoes = el('div', undefined, 'toolbar');
+  acoes.append(
+    botao,
+    btn('Limpar', () => saida.replaceChildren()),
+  );
+  saida.replaceChildren(
+    titulo,
+    ...(tipo === 'nome'
+      ? [
+          el(
+            'p',
+            '⚠ Possíveis homônimos: a busca por nome traz processos de todas as pessoas com esse nome. Marque só os que forem da pessoa certa.',
+            'faixa',
+          ),
+        ]
+      : []),
+    el('p', 'Marque os processos que você quer MONITORAR (atualização automática e alertas).', 'dica'),
+    lista,
+    acoes,
+  );
+}

@@ -1,0 +1,31 @@
+import type { ItemPesquisa, ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
+
+/** What the user obtained at a court after a search had failed there. */
+export interface Leituras {
+  /** By number: one lawsuit read at its court. */
+  lidos: ReadonlyMap<string, { itens: readonly ItemPesquisa[]; processo: ProcessoConsolidado }>;
+  /** By court: what a repeated search found. */
+  refeitas: ReadonlyMap<string, readonly ProcessoConsolidado[]>;
+}
+
+/** Lays later readings over a search. What they answered is no failure any more. */
+export function comLidos(resumo: ResumoConsulta, { lidos, refeitas }: Leituras): ResumoConsulta {
+  const porNumero = new Map(resumo.processos.map((processo) => [processo.numero, processo]));
+  for (const achado of [...refeitas.values()].flat()) {
+    if (!porNumero.has(achado.numero)) porNumero.set(achado.numero, achado);
+  }
+  const relidos = Array.from(lidos, ([numero, { processo }]) => {
+    const { publicacoes = 0, ultimaPublicacao = '', ...anterior } = porNumero.get(numero) ?? {};
+    porNumero.delete(numero);
+    return { ...anterior, ...processo, publicacoes, ultimaPublicacao };
+  });
+  const superado = ({ tipo, oficial, numero = '' }: ItemPesquisa) =>
+    tipo === 'processo' && oficial && lidos.has(numero);
+  const novos = [...lidos.values()].flatMap(({ itens }) => itens);
+  return {
+    ...resumo,
+    processos: [...relidos.reverse(), ...porNumero.values()],
+    itens: [...resumo.itens.filter((item) => !superado(item)), ...novos],
+    fontes: resumo.fontes.filter(({ numero = '', busca }) => !lidos.has(numero) && !refeitas.has(busca?.sigla ?? '')),
+  };
+}

@@ -1,0 +1,78 @@
+import type { ResultadoConsultaTribunal } from '../../../shared/consultation/consulta-tribunal.js';
+import { agoraIso } from '../../../shared/datas.js';
+import {
+  type EstadoFonte,
+  type ItemPesquisa,
+  type ProcessoConsolidado,
+  processoSemDados,
+  type ResumoConsulta,
+} from '../../../shared/research/pesquisa.js';
+import { tentar, toast } from '../../base/mensagens.js';
+import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
+import { comLidos, type Leituras } from './juntar-leituras.js';
+
+const vazio = (numero: string, tribunal: string): ProcessoConsolidado => ({
+  ...processoSemDados(numero),
+  tribunal,
+  conferidoNoTribunalEm: agoraIso(),
+});
+
+function comoProcesso(leitura: ResultadoConsultaTribunal, item: ItemPesquisa | undefined): ProcessoConsolidado {
+  return {
+    ...vazio(leitura.numero, leitura.tribunal || (item?.tribunal ?? '')),
+    classe: leitura.classe || (item?.classe ?? ''),
+    orgao: item?.orgao ?? '',
+    graus: item?.grau ? [item.grau] : [],
+    ultimaMovimentacao: leitura.ultimoMovimento ?? item?.ultimoMovimento ?? null,
+    fontes: item ? [item.fonte] : [],
+  };
+}
+
+/** Reads the lawsuit, leaving the court's page to the lawyer when it couldn't be read by itself. */
+async function consultar(numero: string) {
+  const resposta = await vestorin.consultaAssistida(numero);
+  const falhou = 'pendente' in resposta && resposta.pendente === 'falhou';
+  return falhou ? vestorin.consultaAssistida(numero, { manual: true }) : resposta;
+}
+
+/** What the user obtains at the courts after a search had failed there; `aoLer` draws the result with it. */
+export function criarLeituras(aoLer: () => void) {
+  const lidos = new Map<string, { itens: readonly ItemPesquisa[]; processo: ProcessoConsolidado }>();
+  const refeitas = new Map<string, readonly ProcessoConsolidado[]>();
+  const leituras: Leituras = { lidos, refeitas };
+
+  async function refazerBusca(busca: NonNullable<EstadoFonte['busca']>): Promise<void> {
+    const { sigla } = busca;
+    toast(`Pesquisando no ${sigla}… a janela aparece se o site pedir verificação.`);
+    const resposta = await vestorin.consultaTribunalBuscar(busca);
+    if ('cancelado' in resposta) return toast('Busca cancelada.');
+    const { resultados } = resposta;
+    const achados = resultados.map(({ numero, resumo }) => ({ ...vazio(numero, sigla), classe: resumo.slice(0, 160) }));
+    refeitas.set(sigla, achados);
+    aoLer();
+    toast(
+      achados.length
+        ? `${achados.length} processo(s) encontrados no ${sigla}.`
+        : `O ${sigla} não encontrou processos para essa busca.`,
+    );
+  }
+
+  async function resolver(numero: string): Promise<void> {
+    toast('Abrindo a consulta do tribunal no Vestorin… a janela aparece se o site pedir verificação.');
+    const resposta = await consultar(numero);
+    if ('cancelado' in resposta) return toast('Consulta cancelada.');
+    if ('pendente' in resposta) return toast(resposta.mensagem || 'O tribunal ainda pede a sua ação.', true);
+    const consultadoEm = agoraIso();
+    const itens = resposta.resultado.itens.map((item) => ({ ...item, oficial: true, consultadoEm }));
+    lidos.set(numero, { itens, processo: comoProcesso(resposta, itens[0]) });
+    aoLer();
+    toast('Processo lido no tribunal. Para acompanhá-lo, clique em “📌 Monitorar”.');
+    avisarAcompanhamento();
+  }
+
+  return {
+    sobre: (resumo: ResumoConsulta): ResumoConsulta => comLidos(resumo, leituras),
+    refazerBusca: (busca: NonNullable<EstadoFonte['busca']>) => tentar(() => refazerBusca(busca)),
+    resolver: (numero: string) => tentar(() => resolver(numero)),
+  };
+}

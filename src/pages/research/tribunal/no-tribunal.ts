@@ -1,0 +1,44 @@
+import type { Cancelado } from '../../../shared/pedidos.js';
+import { mensagemDe } from '../../../shared/texto.js';
+import { btn, el } from '../../base/elementos.js';
+import { toast } from '../../base/mensagens.js';
+
+/** What stands there while the court is searched, with the way out. */
+function mostrarEspera(saida: HTMLElement, sigla: string): void {
+  const espera = el(
+    'p',
+    `⏳ Buscando no ${sigla || 'tribunal'}… o robô faz a pesquisa sozinho; a janela do tribunal só abre se ele pedir verificação (CAPTCHA) ou login.`,
+    'dica',
+  );
+  const acoes = el('div', undefined, 'toolbar');
+  acoes.append(
+    btn('Ver a janela', () => vestorin.consultaJanelaAuto('ver').catch(() => undefined)),
+    btn('Cancelar', () => vestorin.consultaJanelaAuto('cancelar').catch(() => undefined)),
+  );
+  saida.replaceChildren(espera, acoes);
+}
+
+/**
+ * Asks a court and shows what came of it. Where the search can't be finished by itself, the lawyer can go on with it on
+ * the court's page.
+ */
+export async function perguntarAoTribunal<R extends object>(
+  saida: HTMLElement,
+  sigla: string,
+  perguntar: (manual: boolean) => Promise<R | Cancelado>,
+  mostrar: (resposta: R) => unknown,
+  manual = false,
+): Promise<void> {
+  mostrarEspera(saida, sigla);
+  try {
+    const resposta = await perguntar(manual);
+    if (!('cancelado' in resposta)) return void mostrar(resposta);
+    saida.replaceChildren();
+    toast('Consulta cancelada.');
+  } catch (erro) {
+    saida.replaceChildren(
+      el('p', mensagemDe(erro), 'faixa'),
+      btn('Conferir no site do tribunal', () => perguntarAoTribunal(saida, sigla, perguntar, mostrar, true)),
+    );
+  }
+}

@@ -1,0 +1,88 @@
+import { type Cancelado, local } from '../pedidos.js';
+import type { Movimentacao, RespostaDaFonte, SituacaoProcesso } from '../research/pesquisa.js';
+import type { BuscaNoTribunal } from '../research/tribunais.js';
+
+/** What the courts' own pages answer to a consultation that the lawyer asks for. */
+
+/** The lawsuit was read in its court. */
+export interface ResultadoConsultaTribunal {
+  atualizado: true;
+  resultado: RespostaDaFonte;
+  /** 20 digits. */
+  numero: string;
+  tribunal: string;
+  classe: string;
+  situacao?: string;
+  situacaoDetalhada?: SituacaoProcesso | null;
+  movimentos: number;
+  partes: number;
+  ultimoMovimento: Movimentacao | null;
+  /** Movements that the process bank didn't know yet. */
+  novidades?: number;
+  avisos: readonly string[];
+  /** Where a copy of the screen lies, when it wasn't read completely; else empty. */
+  diagnostico: string;
+}
+
+/** The court asks for the lawyer, or its page couldn't be read. */
+export interface ConsultaPendente {
+  pendente: 'verificacao' | 'login' | 'falhou';
+  mensagem: string;
+  tribunal: string;
+  numero: string;
+  /** The lawyer didn't come in time. */
+  expirou?: true;
+}
+
+export interface ProcessoEncontrado {
+  numero: string;
+  numeroFormatado: string;
+  resumo: string;
+  data: string;
+  /** The court opened the lawsuit itself, and it was read whole. */
+  completo: boolean;
+  jaAcompanhado: boolean;
+}
+
+export interface ResultadoBuscaTribunal {
+  sigla: string;
+  tribunal: string;
+  tipo: BuscaNoTribunal;
+  valor: string;
+  /** The court said that it found nothing. */
+  vazio: boolean;
+  resultados: readonly ProcessoEncontrado[];
+}
+
+export interface BuscaEmTribunal {
+  sigla: string;
+  tipo?: BuscaNoTribunal;
+  valor: string;
+  sistema?: string;
+  /** The lawyer searches himself, on the court's page. */
+  manual?: boolean;
+}
+
+export interface PedidoDeAcompanhamento {
+  itens: readonly { numero: string; resumo?: string }[];
+  sigla?: string;
+  cliente?: { id: string; nome: string } | null;
+}
+
+type PorNumero = (
+  numero: string,
+  opcoes?: { sistema?: string; manual?: boolean },
+) => ResultadoConsultaTribunal | ConsultaPendente | Cancelado;
+
+export const pedidosDeConsultaTribunal = {
+  consultaAssistida: local<PorNumero>('consulta:assistida'),
+  consultaTribunalBuscar:
+    local<(busca: BuscaEmTribunal) => ResultadoBuscaTribunal | Cancelado>('consulta:tribunalBuscar'),
+  consultaTribunalAcompanhar:
+    local<(pedido: PedidoDeAcompanhamento) => { acompanhados: number; monitorados: number }>(
+      'consulta:tribunalAcompanhar',
+    ),
+  /** Shows or ends the consultations whose windows stand. */
+  consultaJanelaAuto: local<(acao: 'ver' | 'cancelar') => true>('consulta:janelaAuto'),
+  mostrarDiagnostico: local<(arquivo: string) => true>('diagnostico:mostrar'),
+};

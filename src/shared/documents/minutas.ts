@@ -1,0 +1,53 @@
+import { type Cancelado, local } from '../pedidos.js';
+
+/** One version of a document that the office drafts. */
+export interface Minuta {
+  id: string;
+  /** The same in every version of the document, and the id of none. */
+  documentoRaizId: string;
+  versao: number;
+  versaoAnteriorId: string | null;
+  processoId: string;
+  titulo: string;
+  /** A paragraph a line. */
+  texto: string;
+  criadoEm: string;
+  atualizadoEm: string;
+  status: 'Pronto para exportar' | 'Rascunho em preenchimento' | 'Aprovado';
+  revisadoPorProfissional: boolean;
+  /** The model that it was written from; empty for a free text. */
+  tipo: string;
+  /** What was filled in, by the model's fields. */
+  formulario: Readonly<Record<string, unknown>> | null;
+  aprovadoEm?: string;
+  aprovadoPor?: string;
+}
+
+export type VersaoMinuta = Pick<
+  Minuta,
+  'id' | 'versao' | 'titulo' | 'criadoEm' | 'revisadoPorProfissional' | 'status' | 'aprovadoEm'
+>;
+
+/** What a page sends to store a document, or the next version of one. */
+export interface DadosMinuta
+  extends Pick<Minuta, 'titulo' | 'texto'>,
+    Partial<Pick<Minuta, 'processoId' | 'tipo' | 'formulario' | 'revisadoPorProfissional'>> {
+  novaVersaoDeId?: string | null;
+}
+
+/** The most characters that a document's text may have. */
+export const MAIOR_TEXTO = 200_000;
+
+/** Whether a text is only what stands for a document until its form is complete. */
+export const emPreenchimento = (texto: string): boolean => !texto.trim() || texto.includes('Rascunho em preenchimento');
+
+export const pedidosDeMinutas = {
+  listarMinutas: local<() => readonly Minuta[]>('pecas:listar'),
+  listarVersoesMinuta: local<(id: string) => readonly VersaoMinuta[]>('pecas:versoes'),
+  salvarMinuta: local<(dados: DadosMinuta) => Minuta>('pecas:salvar'),
+  aprovarMinuta: local<(id: string) => Minuta>('pecas:aprovar'),
+  exportarMinuta:
+    local<(id: string, formato: 'docx' | 'pdf', incluirMinhaAssinatura?: boolean) => { salvo: true } | Cancelado>(
+      'pecas:exportar',
+    ),
+};

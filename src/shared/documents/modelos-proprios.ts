@@ -1,0 +1,23 @@
+import { type Cancelado, local } from '../pedidos.js';
+
+/** The places that an office's own Word model marks for filling, as in {{cliente}}. */
+export interface AnaliseModeloDocx {
+  campos: readonly string[];
+  /** Those that nothing is known about. */
+  desconhecidos: readonly string[];
+  /** Why a file that is no Word model can't be filled. */
+  aviso?: string;
+}
+
+export interface ModeloPreenchido {
+  salvo: true;
+  campos: readonly string[];
+  /** The name that the user gave to the new document. */
+  arquivo: string;
+}
+
+export const pedidosDeModelosProprios = {
+  modeloCampos: local<(modeloId: string) => AnaliseModeloDocx>('repositorio:modeloCampos'),
+  gerarModeloEscritorio:
+    local<(modeloId: string, processoId: string) => ModeloPreenchido | Cancelado>('repositorio:modeloGerar'),
+};

@@ -1,0 +1,91 @@
+import { local } from '../pedidos.js';
+import type { CapaDoProcesso, Movimentacao, SituacaoProcesso } from './pesquisa.js';
+
+/** What the process bank keeps of every lawsuit ever found, and what it tells of changes. */
+
+/** Who wrote: only changes written with `atualizacao` become alerts. */
+export type OrigemDaEscrita = 'pesquisa' | 'assistida' | 'busca-tribunal' | 'atualizacao' | 'refresh';
+
+/** Why a lawsuit needs the lawyer at the court. */
+export interface Verificacao {
+  tipo: string;
+  motivo: string;
+  em: string;
+}
+
+/** One record as the pages see it. */
+export interface ProcessoDoBanco extends CapaDoProcesso {
+  ultimoMovimento: Movimentacao | null;
+  quantidadeMovimentos: number;
+  atualizadoEm: string;
+  ultimaConsulta: string;
+  proximaConsulta: string;
+  novidades: number;
+  ultimaFalha: string;
+  situacao: SituacaoProcesso | null;
+  etiquetas: readonly string[];
+  conferidoNoTribunalEm: string;
+  clientes: readonly { id: string; nome: string }[];
+  resumoBusca: string;
+  monitorado: boolean;
+  carteira: boolean;
+  verificacao: Verificacao | null;
+}
+
+export interface DetalheDoBanco extends ProcessoDoBanco {
+  movimentos: readonly (Movimentacao & { nota?: string })[];
+  detalhes: Readonly<Record<string, unknown>> | null;
+}
+
+/** What a write changed in a monitored lawsuit that the bank already knew. */
+export interface MudancaProcesso {
+  numero: string;
+  numeroFormatado: string;
+  tribunal: string;
+  classe: string;
+  novas: readonly { id: string; data: string; nome: string }[];
+  situacaoAntes: string;
+  situacaoDepois: string;
+}
+
+export interface FiltroDoBanco {
+  q?: string;
+  apenasNovidades?: boolean;
+  /** Only the lawsuits that the user follows, unless false. */
+  monitorados?: boolean;
+  /** Only these, each with its 20 digits. */
+  numeros?: readonly string[];
+  /** The first so many. */
+  limite?: number;
+}
+
+/** Of the followed lawsuits. */
+export interface EstatisticasDoBanco {
+  total: number;
+  comNovidade: number;
+  novidades: number;
+  /** Whose court asks for the lawyer. */
+  precisamDoAdvogado: number;
+  /** About which no source answered at the last attempt, or none was asked yet. */
+  semConferencia: number;
+  /** How often each is queried. */
+  intervaloHoras: number;
+}
+
+/** What a search tells of a lawsuit, and whose it is. */
+export interface AnotacaoDoBanco {
+  resumo?: string;
+  cliente?: { id?: string; nome?: string };
+}
+
+/** A lawsuit is named by its CNJ number in any punctuation. */
+export const pedidosDoBanco = {
+  bancoListar: local<(filtro?: FiltroDoBanco) => readonly ProcessoDoBanco[]>('banco:listar'),
+  bancoObter: local<(numero: string) => DetalheDoBanco | null>('banco:obter'),
+  bancoEstatisticas: local<() => EstatisticasDoBanco>('banco:estatisticas'),
+  bancoMarcarVisto: local<(numero: string) => { ok: true }>('banco:marcarVisto'),
+  bancoRemover: local<(numero: string) => { removido: boolean }>('banco:remover'),
+  /** Follows the lawsuit, or stops following it when `sim` is false. */
+  bancoMonitorar: local<(numero: string, sim?: boolean) => { ok: true; monitorado: boolean }>('banco:monitorar'),
+  bancoAnotar: local<(numero: string, dados: AnotacaoDoBanco) => { ok: boolean }>('banco:anotar'),
+};

@@ -1,0 +1,258 @@
+import { formatarCNJ } from '../cnj.js';
+import { local } from '../pedidos.js';
+import type { CadastroCNPJ } from './fontes.js';
+
+/** What a search asks, what each source answers, and what the process bank keeps of it. */
+
+export type TipoDeConsulta = 'cpf' | 'cnpj' | 'cnj' | 'oab' | 'nome' | 'legislacao';
+
+export interface PedidoPesquisa {
+  /** `auto` lets the core find out what was typed. */
+  tipo?: TipoDeConsulta | 'auto';
+  valor: string;
+  /** How far back the gazette is searched. */
+  dias?: number;
+  aprofundar?: boolean;
+  forcar?: boolean;
+  tribunais?: readonly string[];
+  consultarTribunaisAbertos?: boolean;
+  consultarDatajud?: boolean;
+  aliasDatajud?: string;
+  consentiuConsultaExterna?: boolean;
+  aceitouTermosDatajud?: boolean;
+}
+
+export interface IdentificadorClassificado {
+  tipo: TipoDeConsulta;
+  valor: string;
+  exibicao: string;
+  uf?: string;
+}
+
+export interface Movimentacao {
+  data: string;
+  nome: string;
+  codigo?: string;
+  complemento?: string;
+  complementos?: readonly string[];
+  fonte?: string;
+  oficial?: boolean;
+  id?: string;
+}
+
+/** Where a lawsuit stands, and what says so. */
+export interface SituacaoProcesso {
+  codigo: string;
+  rotulo: string;
+  encerrado: boolean;
+  tom: 'ativo' | 'atencao' | 'encerrado';
+  base: 'etiqueta' | 'andamento' | 'padrao';
+  motivo: string;
+  data: string;
+  fase: { texto: string; data: string; movimento: string } | null;
+  prioridade: boolean;
+  resumo: string;
+  explicacao: string;
+  leigo: string;
+  tema: { numero: string; tribunal: string; url: string; fonte: string } | null;
+  decisaoRelacionada: { data: string; nome: string } | null;
+  /** Of the official reading, where there is one. */
+  conferidoEm?: string;
+  fonte?: string;
+}
+
+/** One finding of one source. Each source fills what it has. */
+export interface ItemPesquisa {
+  tipo: 'processo' | 'publicacao' | 'legislacao';
+  numero?: string;
+  titulo?: string;
+  descricao?: string;
+  data?: string;
+  fonte: string;
+  url?: string;
+  consultadoEm?: string;
+  fontes?: readonly string[];
+
+  instancia?: string;
+  tribunal?: string;
+  grau?: string;
+  classe?: string;
+  orgao?: string;
+  assuntos?: readonly string[];
+  ajuizamento?: string;
+  sistema?: string;
+  formato?: string;
+  partes?: readonly string[];
+  advogados?: readonly string[];
+  valorCausa?: number | null;
+  movimentos?: readonly Movimentacao[];
+  ultimoMovimento?: Movimentacao | null;
+  quantidadeMovimentos?: number;
+  situacao?: string;
+  situacaoDetalhada?: SituacaoProcesso | null;
+  etiquetas?: readonly string[];
+  detalhes?: Readonly<Record<string, unknown>> | null;
+  oficial?: boolean;
+  leituraResumo?: boolean;
+  leituraGenerica?: boolean;
+  leituraPorTexto?: boolean;
+  doBanco?: boolean;
+  conferidoNoTribunalEm?: string;
+  atualizadoEm?: string;
+  aviso?: string;
+
+  chave?: string;
+  destinatarios?: readonly string[];
+  trecho?: string;
+  meta?: string;
+}
+
+export type SituacaoDaFonte =
+  | 'consultada'
+  | 'falha'
+  | 'em andamento'
+  | 'não habilitada'
+  | 'não conferida'
+  | 'parcial'
+  | 'sem fonte pública'
+  | 'não integrada';
+
+/** The status lines by which others tell a source. */
+export const FONTE_ROBO = 'Tribunal — consulta pública (robô)';
+export const FONTE_DO_BANCO = 'Banco interno Vestorin';
+
+export interface EstadoFonte {
+  nome: string;
+  estado: SituacaoDaFonte;
+  conferidoEm?: string;
+  detalhe?: string;
+  duracaoMs?: number;
+  /** While the source is running: since when. */
+  desde?: number;
+  tribunal?: string;
+  url?: string;
+  numero?: string;
+  /** The search of a chosen court that failed, to be tried again. */
+  busca?: { sigla: string; tipo: 'nome' | 'documento'; valor: string };
+}
+
+/** What one source answers to the engine, and what reading a court's page gives. */
+export interface RespostaDaFonte {
+  itens: readonly ItemPesquisa[];
+  detalhe?: string;
+  /** What stayed unread, each with its number. */
+  avisos?: readonly string[];
+  [campo: string]: unknown;
+}
+
+/** What is told of a lawsuit wherever one is told of. */
+export interface CapaDoProcesso {
+  numero: string;
+  numeroFormatado: string;
+  tribunal: string;
+  classe: string;
+  orgao: string;
+  graus: readonly string[];
+  partes: readonly string[];
+  fontes: readonly string[];
+  publicacoes: number;
+}
+
+/** One lawsuit of a result, made of all findings that carry its number. */
+export interface ProcessoConsolidado extends CapaDoProcesso {
+  ultimaMovimentacao: Movimentacao | null;
+  ultimaPublicacao: string;
+  conferidoNoTribunalEm?: string;
+  fonteTribunal?: string;
+  guardadoEm?: string;
+}
+
+/** A lawsuit of which only the number is known. */
+export const capaVazia = (numero: string): CapaDoProcesso => ({
+  numero,
+  numeroFormatado: formatarCNJ(numero),
+  tribunal: '',
+  classe: '',
+  orgao: '',
+  graus: [],
+  partes: [],
+  fontes: [],
+  publicacoes: 0,
+});
+export const processoSemDados = (numero: string): ProcessoConsolidado => ({
+  ...capaVazia(numero),
+  ultimaMovimentacao: null,
+  ultimaPublicacao: '',
+});
+
+export interface ConsultaManual {
+  tribunal: string;
+  titulo: string;
+  url: string;
+  modo: 'manual';
+}
+
+export interface ResultadoPesquisa {
+  tipo: TipoDeConsulta;
+  identificador: string;
+  consultadoEm: string;
+  duracaoMs: number;
+  status: 'parcial' | 'parcial_por_cobertura' | 'indisponivel' | 'sem_fontes_compativeis';
+  fontes: readonly EstadoFonte[];
+  itens: readonly ItemPesquisa[];
+  processos: readonly ProcessoConsolidado[];
+  cadastro: (CadastroCNPJ & { tipo: 'cnpj'; cnpj: string }) | null;
+  consultasManuais: readonly ConsultaManual[];
+  cobertura: string;
+}
+
+export type ProgressoPesquisa = Pick<
+  ResultadoPesquisa,
+  'tipo' | 'identificador' | 'fontes' | 'itens' | 'processos' | 'cadastro'
+>;
+
+export type EstadoDaConsulta = 'aguardando' | 'executando' | 'concluida' | 'erro';
+
+/** A search as its page follows it: the result once there is one, until then what has been found so far. */
+export interface ResumoConsulta {
+  id: string;
+  estado: EstadoDaConsulta;
+  iniciadoEm: string;
+  finalizadoEm: string | null;
+  tipo: TipoDeConsulta | null;
+  identificador: string | null;
+  fontes: readonly EstadoFonte[];
+  itens: readonly ItemPesquisa[];
+  processos: readonly ProcessoConsolidado[];
+  cadastro: ResultadoPesquisa['cadastro'];
+  /** What stands here is only what had been found so far. */
+  parcial: boolean;
+  status: ResultadoPesquisa['status'] | null;
+  consultadoEm: string | null;
+  duracaoMs: number | null;
+  consultasManuais: readonly ConsultaManual[];
+  cobertura: string;
+  primeiroResultadoMs: number | null;
+  erro: string;
+}
+
+export interface ConsultaAceita {
+  id: string;
+  estado: EstadoDaConsulta;
+  /** An equal search was already there. */
+  reutilizada: boolean;
+}
+
+/** What the application's links to the courts cover, as it was programmed; not whether a court answers now. */
+export interface DiagnosticoIntegracoes {
+  aviso: string;
+  atualizacao: string;
+  linhas: { nome: string; situacao: string; detalhe: string; dependencia: string }[];
+  fontesDocumentadas: { nome: string; situacao: string; url: string }[];
+}
+
+export const pedidosDePesquisa = {
+  iniciarConsultaJudicial: local<(pedido: PedidoPesquisa) => ConsultaAceita>('consulta:enfileirar'),
+  situacaoConsultaJudicial: local<(id: string) => ResumoConsulta>('consulta:situacao'),
+  diagnosticoIntegracoes: local<() => DiagnosticoIntegracoes>('consulta:diagnosticoIntegracoes'),
+};

@@ -1,0 +1,77 @@
+import { servidor } from '../pedidos.js';
+import type { Visibilidade } from './registros.js';
+
+/** What an office on a server keeps besides its lawsuits, clients and documents, and what its members did last. */
+
+/** Whose permission each module follows; only managers open what belongs to `gestor`. */
+export const MODULOS = Object.freeze({
+  minutas: 'documentos',
+  assinaturas: 'documentos',
+  publicacoes: 'processos',
+  prazos: 'agenda',
+  tarefas: 'agenda',
+  agenda: 'agenda',
+  departamentos: 'gestor',
+  financeiro: 'financeiro',
+  carteira: 'financeiro',
+  notificacoes: 'gestor',
+  relatorios: 'gestor',
+  configuracoes: 'gestor',
+});
+export type TipoDeItem = keyof typeof MODULOS;
+export type ClasseDePermissao = (typeof MODULOS)[TipoDeItem];
+
+export interface ItemModular {
+  id: string;
+  titulo: string;
+  descricao: string;
+  dados: Readonly<Record<string, string>>;
+  situacao: string;
+  criadoPor: string;
+  atualizadoPor: string;
+  criadoEm: string;
+  atualizadoEm: string;
+  visibilidade: Visibilidade;
+  /** A copy of a desktop's own record, which nobody changes. */
+  origem?: 'legado-local' | null;
+  idOrigem?: string | null;
+}
+
+type DadosDoItem = Pick<ItemModular, 'titulo' | 'descricao' | 'dados' | 'situacao'>;
+
+export interface EventoOperacional {
+  id: number;
+  modulo: string;
+  acao: string;
+  titulo: string;
+  autorEmail: string;
+  em: string;
+  registroId: string | null;
+}
+
+export interface Atividades {
+  /** Newest first. */
+  eventos: readonly EventoOperacional[];
+  /** Grows with everything that happens in the office, also with what the reader may not see. */
+  cursor: number;
+  gerente: boolean;
+}
+
+export const pedidosDeItens = {
+  operacionalListarModulo: servidor<(tipo: TipoDeItem) => { registros: readonly ItemModular[] }>(
+    'operacional:modulos:listar',
+    'GET modulos/{}',
+  ),
+  operacionalCriarModulo: servidor<(tipo: TipoDeItem, dados: DadosDoItem) => { registro: Partial<ItemModular> }>(
+    'operacional:modulos:criar',
+    'POST modulos/{}',
+  ),
+  operacionalDetalharModulo: servidor<(tipo: TipoDeItem, id: string) => { registro: ItemModular }>(
+    'operacional:modulos:detalhar',
+    'GET modulos/{}/{}',
+  ),
+  operacionalAtualizarModulo: servidor<
+    (tipo: TipoDeItem, id: string, dados: Partial<DadosDoItem>) => { registro: Partial<ItemModular> }
+  >('operacional:modulos:atualizar', 'POST modulos/{}/{}'),
+  operacionalAtividades: servidor<() => Atividades>('operacional:atividade', 'GET atividade'),
+};

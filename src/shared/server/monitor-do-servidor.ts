@@ -1,0 +1,83 @@
+import { servidor } from '../pedidos.js';
+
+/** The lawsuits that an office server follows by itself. */
+
+export type FonteDoMonitor = 'datajud' | 'djen' | 'tribunal';
+
+interface AlvoMonitor {
+  registroId: string;
+  numero: string;
+  fonte: FonteDoMonitor;
+  ultimaConsulta: string | null;
+  ultimaFalha: string;
+  proximaConsulta: string | null;
+  /** Whether the source has been read once: only what comes later is news. */
+  baseline: boolean;
+  /** Whether the source is switched on. */
+  habilitada: boolean;
+}
+
+export interface EventoMonitor {
+  id: string;
+  registroId: string;
+  /** What the office calls the lawsuit. */
+  processo?: string;
+  numero: string;
+  fonte: FonteDoMonitor;
+  titulo: string;
+  dataEvento: string | null;
+  detectadoEm: string;
+  lido: boolean;
+  resumoIA: string;
+  tarefaId: string;
+  prioridadeTriagem: 'normal' | 'revisar_com_prioridade';
+}
+
+export interface PainelMonitor {
+  ativo: boolean;
+  modo: string;
+  /** Those asked last; a large office has more of them. */
+  alvos: readonly AlvoMonitor[];
+  /** How many there are in all, and how many of them failed last. */
+  acompanhados?: number;
+  comFalha?: number;
+  /** The newest ones; while some are unread, they don't give way to those that were read. */
+  eventos: readonly EventoMonitor[];
+  naoLidos: number;
+  fonte: string;
+}
+
+export interface AndamentosDoProcesso {
+  processoId: string;
+  alvos: readonly (Pick<AlvoMonitor, 'numero' | 'fonte' | 'ultimaConsulta' | 'ultimaFalha' | 'baseline'> &
+    Partial<AlvoMonitor>)[];
+  movimentacoes: readonly {
+    titulo: string;
+    data: string | null;
+    fonte: FonteDoMonitor;
+    detectadoEm: string;
+    descricao?: string;
+    novidade?: boolean;
+  }[];
+}
+
+export const pedidosDoMonitor = {
+  operacionalMonitoramento: servidor<() => PainelMonitor>('operacional:monitoramento', 'GET monitoramento'),
+  operacionalProcessoAndamentos: servidor<(id: string) => AndamentosDoProcesso>(
+    'operacional:processo:andamentos',
+    'GET processos/{}/andamentos',
+  ),
+  operacionalMonitorMarcarLido: servidor<(id: string) => { lido: true }>(
+    'operacional:monitoramento:marcarLido',
+    'POST monitoramento/{}/lido',
+  ),
+  operacionalMonitorCriarTarefa: servidor<(id: string) => { tarefaId: string; reutilizada: boolean; aviso?: string }>(
+    'operacional:monitoramento:criarTarefa',
+    'POST monitoramento/{}/tarefa',
+  ),
+  operacionalMonitorResumir: servidor<(id: string) => { resumoIA: string; aviso: string }>(
+    'operacional:monitoramento:resumir',
+    'POST monitoramento/{}/resumo',
+    { segundos: 130 },
+  ),
+};

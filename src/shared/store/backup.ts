@@ -1,0 +1,56 @@
+import { type Cancelado, local, type Sucesso } from '../pedidos.js';
+
+/** What the pages are told of backups and of the state of the stored data. */
+
+export interface BackupVerificado {
+  sucesso: true;
+  geradoEm: string;
+  processos: number;
+  semRestaurar: true;
+}
+
+export interface BackupRestaurado {
+  sucesso: true;
+  /** The path of the encrypted copy of what the restore replaced. */
+  backupSeguranca: string;
+}
+
+export interface EstadoBackupAutomatico {
+  ativo: boolean;
+  /** When this run of the application last wrote one. */
+  ultimo: string | null;
+  /** Why there has been none since, when the last attempt failed. */
+  falha: { em: string; motivo: string } | null;
+  intervaloHoras: number;
+  limite: number;
+  pasta: string;
+}
+
+export type ListaConferida =
+  'processos' | 'clientes' | 'financeiro' | 'prazos' | 'colaboradores' | 'departamentos' | 'documentos' | 'horas';
+
+export interface AvisoIntegridade {
+  tipo: ListaConferida | 'repositorio';
+  descricao: string;
+}
+
+export interface RelatorioIntegridade {
+  verificadoEm: string;
+  contagens: Record<ListaConferida, number>;
+  avisos: readonly AvisoIntegridade[];
+  total: number;
+  modificouDados: false;
+}
+
+export const pedidosDeBackup = {
+  exportarBackup: local<(senha: string) => Sucesso | Cancelado>('backup:exportar'),
+  importarBackup: local<(senha: string, legado?: boolean) => BackupRestaurado | Cancelado>('backup:importar'),
+  verificarBackup: local<(senha: string) => BackupVerificado | Cancelado>('backup:verificar'),
+  ativarBackupAutomatico: local<(senha: string) => EstadoBackupAutomatico>('backup:autoAtivar'),
+  desativarBackupAutomatico: local<() => { ativo: false; ultimo: string | null }>('backup:autoDesativar'),
+  statusBackupAutomatico: local<() => EstadoBackupAutomatico>('backup:autoStatus'),
+  abrirPastaBackupAutomatico: local<() => string>('backup:autoAbrirPasta'),
+  /** What happened to the data at this start that the owner has to know. */
+  recadosDoInicio: local<() => readonly string[]>('backup:recados'),
+  verificarIntegridade: local<() => RelatorioIntegridade>('integridade:verificar'),
+};

@@ -1,0 +1,69 @@
+import { formatoDeData } from '../datas.js';
+import type { LancamentoFinanceiro } from './cadastros.js';
+
+/** Inclusive days, empty where the period is open. */
+export interface Periodo {
+  inicio?: string;
+  fim?: string;
+}
+
+type Lancamento = LancamentoFinanceiro;
+
+/** Not settled and not cancelled. Entries from elsewhere may say so by no state at all. */
+export const pendente = ({ situacao }: Lancamento): boolean => !situacao || situacao === 'Pendente';
+
+/** Income that came in, or an expense that was paid. */
+export const liquidado = ({ tipo, situacao }: Lancamento): boolean =>
+  (tipo === 'Receita' && situacao === 'Recebido') || (tipo === 'Despesa' && situacao === 'Pago');
+
+/** Due today is not late. */
+export const vencido = (lancamento: Lancamento, hoje: string): boolean =>
+  pendente(lancamento) && formatoDeData(lancamento.vencimento) && lancamento.vencimento < hoje;
+
+/** The day on which the money moved, or else was due; empty when neither is known. */
+export const diaDaLiquidacao = ({ dataLiquidacao, vencimento }: Lancamento): string =>
+  [dataLiquidacao, vencimento].find(formatoDeData) ?? '';
+
+export const noPeriodo = (data: string, { inicio, fim }: Periodo): boolean =>
+  data !== '' && (!inicio || data >= inicio) && (!fim || data <= fim);
+
+/** The day by which an entry belongs to a period. */
+export const dataFinanceiro = ({ situacao, vencimento, dataLiquidacao }: Lancamento): string =>
+  situacao === 'Pendente' ? vencimento : dataLiquidacao || vencimento;
+
+/** What came in and went out, and what is agreed to. Entries without a state, and cancelled ones, only count as such. */
+export function totaisFinanceiros(lancamentos: readonly Lancamento[]) {
+  const total = { recebido: 0, pago: 0, recPendente: 0, pagPendente: 0 };
+  for (const lancamento of lancamentos) {
+    const valor = Number(lancamento.valor) || 0;
+    const receita = lancamento.tipo === 'Receita';
+    if (liquidado(lancamento)) total[receita ? 'recebido' : 'pago'] += valor;
+    else if (lancamento.situacao === 'Pendente') total[receita ? 'recPendente' : 'pagPendente'] += valor;
+  }
+  return { ...total, saldo: total.recebido - total.pago, quantidade: lancamentos.length };
+}
+
+/** Whether an indicator of this name has counted an entry; any other name counts all. */
+export function filtrarFinanceiroIndicador(lancamento: Lancamento, indicador: string, hoje: string): boolean {
+  const { tipo, situacao } = lancamento;
+  const vencimento = String(lancamento.vencimento ?? '').slice(0, 10);
+  const esperado = situacao === 'Pendente';
+  const atrasado = esperado && vencimento !== '' && vencimento < hoje;
+  switch (indicador) {
+    case 'Recebido':
+    case 'Pago':
+      return situacao === indicador && liquidado(lancamento);
+    case 'Pendente de recebimento':
+      return esperado && tipo === 'Receita';
+    case 'Pendente de pagamento':
+      return esperado && tipo === 'Despesa';
+    case 'Vencidos':
+      return atrasado;
+    case 'Receitas vencidas':
+      return atrasado && tipo === 'Receita';
+    case 'Futuros':
+      return esperado && vencimento >= hoje;
+    default:
+      return true;
+  }
+}

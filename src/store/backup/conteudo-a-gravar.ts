@@ -1,0 +1,159 @@
+import { closeSync, openSync, readSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
+import { lerJson } from '../../disk/json.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { ItemRepositorio } from '../../shared/store/arquivos.js';
+import { comoRegistro } from '../../shared/texto.js';
+import { PASTA_ANEXOS } from '../arquivos/anexos.js';
+import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
+import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
+import { COLECOES, TODAS } from '../colecoes.js';
+import { FORMATO, INDICE, itemValido } from './formato-backup.js';
+
+interface Guardado {
+  caminho: string;
+  tamanho: number;
+}
+/** Stored files by their names. */
+type Guardados = ReadonlyMap<string, Guardado>;
+
+/** What a backup of the data folder carries. The stored files are read only while it is written. */
+export interface DadosParaBackup {
+  arquivos: Record<string, unknown>;
+  anexos: Guardados;
+  comprovantes: Guardados;
+  indice: readonly ItemRepositorio[];
+  vinculados: Guardados;
+}
+
+/**
+ * Gathers what a backup carries. Data that no restore would accept make it fail: a copy of them would only look
+ * like a backup. A restore itself, being the way to heal them, passes `danificados`: the list receives the names of
+ * such files, whose defaults then take their place.
+ */
+export function dadosParaBackup(pasta: string, danificados?: string[]): DadosParaBackup {
+  function ler(nome: string, padrao: unknown, recusaDe: (valor: unknown) => string | false): unknown {
+    try {
+      const valor = lerJson(join(pasta, nome));
+      if (valor === undefined) return padrao;
+      const recusa = recusaDe(valor);
+      if (recusa) throw new Error(recusa);
+      return valor;
+    } catch (erro) {
+      if (!danificados) throw erro;
+      danificados.push(nome);
+      return padrao;
+    }
+  }
+
+  const arquivos: Record<string, unknown> = {};
+  for (const { arquivo, padrao, aceita, recusaNoBackup } of TODAS) {
+    arquivos[arquivo] = ler(arquivo, padrao, (valor) => !aceita(valor) && recusaNoBackup);
+  }
+  const indice = ler(INDICE, [], recusaDoIndice) as readonly ItemRepositorio[];
+  return {
+    arquivos,
+    anexos: guardados(join(pasta, PASTA_ANEXOS), arquivos[COLECOES.solicitacoes.arquivo], 'anexo'),
+    comprovantes: guardados(join(pasta, PASTA_COMPROVANTES), arquivos[COLECOES.prazos.arquivo], 'comprovante'),
+    indice,
+    vinculados: vinculados(join(pasta, PASTA_REPOSITORIO), indice),
+  };
+}
+
+function recusaDoIndice(indice: unknown): string | false {
+  if (!Array.isArray(indice)) return 'Índice de documentos vinculados inválido';
+  return !indice.every(itemValido) && 'Índice de anexo inválido';
+}
+
+const guardado = (caminho: string): Guardado => ({ caminho, tamanho: statSync(caminho).size });
+
+/** The files that the records of a collection name; a missing one is left out. */
+function guardados(pasta: string, registros: unknown, campo: 'anexo' | 'comprovante'): Guardados {
+  const nomes = (registros as readonly unknown[])
+    .map((registro) => comoRegistro(comoRegistro(registro)?.[campo])?.arquivo)
+    .filter(nomeGuardadoValido)
+    .filter((nome) => estaGuardado(join(pasta, nome)));
+  return new Map(nomes.map((nome) => [nome, guardado(join(pasta, nome))]));
+}
+
+function vinculados(pasta: string, indice: readonly ItemRepositorio[]): Guardados {
+  return new Map(
+    indice.map((item) => {
+      const nome = nomeNoRepositorio(item);
+      const caminho = join(pasta, nome);
+      if (!estaGuardado(caminho)) throw new Error(`Documento vinculado ausente no backup: ${item.nome}`);
+      return [nome, guardado(caminho)];
+    }),
+  );
+}
+
+/** In the order in which a backup has them. */
+const todosOsGuardados = ({ comprovantes, anexos, vinculados }: DadosParaBackup): Guardado[] => [
+  ...comprovantes.values(),
+  ...anexos.values(),
+  ...vinculados.values(),
+];
+
+export const tamanhoDosGuardados = (dados: DadosParaBackup): number =>
+  todosOsGuardados(dados).reduce((total, { tamanho }) => total + tamanho, 0);
+
+/** The JSON text of a backup piece by piece. `valorDe` writes what stands for each stored file. */
+function* texto(dados: DadosParaBackup, valorDe: (guardado: Guardado) => Iterable<string>): Generator<string> {
+  function* lista(grupo: Guardados): Generator<string> {
+    let separador = '{';
+    for (const [nome, guardado] of grupo) {
+      yield `${separador}"${nome}":`;
+      yield* valorDe(guardado);
+      separador = ',';
+    }
+    yield grupo.size ? '}' : '{}';
+  }
+  yield '{"comprovantes":';
+  yield* lista(dados.comprovantes);
+  yield `,"formato":"${FORMATO}","versao":1,"geradoEm":"${agoraIso()}","arquivos":{`;
+  let separador = '';
+  for (const [nome, valor] of Object.entries(dados.arquivos)) {
+    yield `${separador}"${nome}":${JSON.stringify(valor)}`;
+    separador = ',';
+  }
+  yield '},"anexos":';
+  yield* lista(dados.anexos);
+  yield `,"repositorio":{"indice":${JSON.stringify(dados.indice)},"arquivos":`;
+  yield* lista(dados.vinculados);
+  yield '}}';
+}
+
+/** Whole groups of three bytes, and few enough to stay in the processor's cache on their way to the disk. */
+const FATIA = 48 * 1024;
+
+/** A file in pieces, each of which is gone when the next one is read. */
+function* pedacosDe({ caminho, tamanho }: Guardado): Generator<Buffer> {
+  const fatia = Buffer.allocUnsafe(FATIA);
+  const descritor = openSync(caminho, 'r');
+  try {
+    for (let posicao = 0; posicao < tamanho; ) {
+      const lidos = readSync(descritor, fatia, 0, Math.min(FATIA, tamanho - posicao), posicao);
+      if (!lidos) throw new Error(`Arquivo alterado durante o backup: ${caminho}`);
+      posicao += lidos;
+      yield fatia.subarray(0, lidos);
+    }
+  } finally {
+    closeSync(descritor);
+  }
+}
+
+/** The whole backup as one JSON text, the files in Base64. */
+export const textoDoBackup = (dados: DadosParaBackup): Generator<string> =>
+  texto(dados, function* (guardado) {
+    yield '"';
+    for (const pedaco of pedacosDe(guardado)) yield pedaco.toString('base64');
+    yield '"';
+  });
+
+/** A line of JSON that has the sizes of the files, then their bytes in the same order. */
+export function* bytesDoBackup(dados: DadosParaBackup): Generator<Uint8Array> {
+  for (const parte of texto(dados, ({ tamanho }) => [String(tamanho)])) yield Buffer.from(parte);
+  yield Buffer.from('\n');
+  for (const guardado of todosOsGuardados(dados)) yield* pedacosDe(guardado);
+}

@@ -1,0 +1,93 @@
+import { nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
+import { guardavel } from '../../disk/json.js';
+import type { ItemRepositorio } from '../../shared/store/arquivos.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { PASTA_ANEXOS } from '../arquivos/anexos.js';
+import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
+import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
+import { COLECOES, TODAS } from '../colecoes.js';
+import { ANTERIOR } from '../produto-anterior.js';
+import { FORMATO, INDICE, itemValido } from './formato-backup.js';
+import type { BackupAberto } from './leitura-backup.js';
+
+/** What a backup brings back, checked, by its place in the data folder. */
+export interface ConteudoBackup {
+  colecoes: ReadonlyMap<string, unknown>;
+  /** Stored files with the value that stands for each, in the order of the backup. */
+  guardados: ReadonlyMap<string, unknown>;
+}
+
+const formatoConhecido = (formato: unknown): boolean => formato === FORMATO || formato === ANTERIOR.formatoBackup;
+
+/** What is told of a backup that is only looked at. */
+export function resumir(conteudo: unknown): { geradoEm: string; processos: number } {
+  const { formato, arquivos, geradoEm } = comoRegistro(conteudo) ?? {};
+  const processos = comoRegistro(arquivos)?.[COLECOES.processos.arquivo];
+  if (!formatoConhecido(formato) || !Array.isArray(processos)) throw new Error('Backup inválido');
+  return { geradoEm: comoTexto(geradoEm), processos: processos.length };
+}
+
+/** Checks everything that a restore would write. `existe` tells whether the data folder has a stored file already. */
+export function conferirConteudo(
+  { conteudo: valor, ehArquivo }: Pick<BackupAberto, 'conteudo' | 'ehArquivo'>,
+  existe: (guardado: string) => boolean,
+): ConteudoBackup {
+  const conteudo = comoRegistro(valor) ?? {};
+  const recebidos = comoRegistro(conteudo.arquivos);
+  if (!formatoConhecido(conteudo.formato) || conteudo.versao !== 1 || !recebidos || !comoRegistro(conteudo.anexos)) {
+    throw new Error('Formato de backup incompatível');
+  }
+  const arquivos = completar(recebidos);
+  const colecoes = new Map<string, unknown>();
+  for (const { arquivo, aceita, recusaNoBackup } of TODAS) {
+    if (!guardavel(arquivos[arquivo]) || !aceita(arquivos[arquivo])) throw new Error(recusaNoBackup);
+    colecoes.set(arquivo, arquivos[arquivo]);
+  }
+
+  const guardados = new Map<string, unknown>();
+  function juntar(pasta: string, grupo: unknown, recusas: { grupo: string; arquivo: string }): void {
+    const membros = comoRegistro(grupo);
+    if (!membros) throw new Error(recusas.grupo);
+    for (const [nome, arquivo] of Object.entries(membros)) {
+      if (!nomeGuardadoValido(nome) || !ehArquivo(arquivo)) throw new Error(recusas.arquivo);
+      guardados.set(`${pasta}/${nome}`, arquivo);
+    }
+  }
+  juntar(PASTA_COMPROVANTES, conteudo.comprovantes ?? {}, {
+    grupo: 'Comprovantes inválidos',
+    arquivo: 'Comprovante inválido',
+  });
+  const recusa = 'Anexo do backup inválido';
+  juntar(PASTA_ANEXOS, conteudo.anexos, { grupo: recusa, arquivo: recusa });
+  // Older backups have no repository and leave it as it is.
+  if (!conteudo.repositorio) return { colecoes, guardados };
+  const { indice, arquivos: vinculados } = comoRegistro(conteudo.repositorio) ?? {};
+  const invalido = 'Repositório de backup inválido';
+  if (!Array.isArray(indice) || !guardavel(indice)) throw new Error(invalido);
+  juntar(PASTA_REPOSITORIO, vinculados, { grupo: invalido, arquivo: 'Arquivo anexo inválido' });
+  // The safety copy of a large office once came without any file: a restore never deletes those that are there.
+  const presente = guardados.size ? (arquivo: string) => guardados.has(arquivo) : existe;
+  const completo = indice.every(
+    (item: unknown): item is ItemRepositorio =>
+      itemValido(item) && presente(`${PASTA_REPOSITORIO}/${nomeNoRepositorio(item)}`),
+  );
+  if (!completo) throw new Error('Arquivo documental inválido no backup');
+  colecoes.set(INDICE, indice);
+  return { colecoes, guardados };
+}
+
+/** Older backups lack what the application learned to store after them. */
+function completar(arquivos: Record<string, unknown>): Record<string, unknown> {
+  const padroes = TODAS.filter(({ exigida }) => !exigida).map(({ arquivo, padrao }) => [arquivo, padrao]);
+  const ultimo = maiorNumeroInterno(arquivos[COLECOES.processos.arquivo]);
+  return { ...Object.fromEntries(padroes), [COLECOES.sequencia.arquivo]: { ultimo }, ...arquivos };
+}
+
+function maiorNumeroInterno(processos: unknown): number {
+  let maior = 0;
+  for (const processo of Array.isArray(processos) ? processos : []) {
+    const numero = Number(comoRegistro(processo)?.numeroInterno);
+    if (Number.isFinite(numero)) maior = Math.max(maior, numero);
+  }
+  return maior;
+}

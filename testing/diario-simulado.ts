@@ -1,0 +1,42 @@
+import type { PedidoDjenPontual } from '../src/shared/research/fontes.js';
+
+/** For tests: the national gazette, which answers by pages with the newest day first. */
+
+export interface Publicacao {
+  hash: string;
+  processo: string;
+  data: string;
+  oab?: string;
+}
+
+export function criarDiario() {
+  const publicacoes: Publicacao[] = [];
+  const pedidos: string[] = [];
+  let falha = '';
+  return {
+    pedidos,
+    publicar: (...novas: readonly Publicacao[]) => publicacoes.push(...novas),
+    /** Every question fails with this message; with none, the gazette answers again. */
+    falhar(mensagem = '') {
+      falha = mensagem;
+    },
+    async consultar({ inicio, fim, numeroProcesso, numeroOab }: PedidoDjenPontual, pagina: number) {
+      pedidos.push(`${numeroProcesso ?? numeroOab} ${inicio} ${fim} ${pagina}`);
+      if (falha) throw new Error(falha);
+      const dias = (Date.parse(fim) - Date.parse(inicio)) / 86_400_000;
+      if (dias < 0 || dias > 31) throw new Error('Período inválido');
+      const achadas = publicacoes
+        .filter(({ processo, oab }) => (numeroOab ? oab === numeroOab : processo === numeroProcesso))
+        .filter(({ data }) => data >= inicio && data <= fim)
+        .sort((a, b) => b.data.localeCompare(a.data));
+      const items = achadas.slice((pagina - 1) * 40, pagina * 40).map(({ oab, ...publicacao }) => ({
+        id: '',
+        destinatario: '',
+        tipo: 'Intimação',
+        orgao: '1ª Vara Cível',
+        ...publicacao,
+      }));
+      return { total: achadas.length, items };
+    },
+  };
+}
