@@ -91,7 +91,7 @@ test('whoever saves a lawsuit may go on to an appointment of it; deadlines are e
   await dialogo().press('Escape');
 
   await menu('Prazos e tarefas');
-  await pagina.locator('.estimativa').getByLabel('Data inicial').fill('2025-06-06');
+  await pagina.locator('.estimativa').getByLabel('Data da publicação ou intimação').fill('2025-06-06');
   await pagina.getByLabel('Prazo em dias úteis').press('Enter');
   await pagina.getByText('Vencimento estimado: 27/06/2025').waitFor();
   await pagina.getByLabel('Prazo em dias úteis').fill('731');

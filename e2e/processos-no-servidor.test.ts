@@ -8,7 +8,7 @@ let pagina: Page;
 beforeAll(async () => {
   escritorio = await iniciarEscritorioNoServidor();
   const { db, helena } = escritorio;
-  const dados = { numeroCNJ: '08012346720268260100', tribunal: 'TJSP', cliente: 'Marta Souza' };
+  const dados = { numeroCNJ: '08012346720268260100', tribunal: 'TJSP', area: 'Civil', cliente: 'Marta Souza' };
   criarRegistro(db, helena.token, 'processos', { titulo: 'Souza × Banco Sul', dados });
   ({ pagina } = await escritorio.entrar('helena'));
 });
@@ -60,7 +60,13 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   await voltar();
 
   await abrir('Prazo da intimação');
+  // A summons doesn't come through the gazette.
+  const marco = pagina.getByLabel('Marco inicial');
+  await pagina.getByLabel('Peça / prazo').selectOption('Contestação');
+  expect(await marco.inputValue()).toBe('marco_confirmado');
+  await pagina.getByText('Conta da audiência').waitFor();
   await pagina.getByLabel('Peça / prazo').selectOption('Embargos de declaração');
+  expect(await marco.inputValue()).toBe('disponibilizacao_dje');
   expect(await pagina.getByLabel('Dias úteis').inputValue()).toBe('5');
   await pagina.getByLabel('Data da intimação').fill('2027-02-01');
   await pagina.getByLabel('Comarca / unidade').fill('Capital');
@@ -125,7 +131,9 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
   await pagina.getByText('O banco responde pela fraude bancária.', { exact: true }).last().waitFor();
 
   await irPara('Gerador (dados do processo)', 'Gerador com dados do processo');
-  await pagina.getByRole('combobox', { name: 'Processo' }).selectOption('Souza × Banco Sul');
+  await pagina
+    .getByRole('combobox', { name: 'Processo' })
+    .selectOption('Souza × Banco Sul · 0801234-67.2026.8.26.0100');
   await pagina.getByRole('combobox', { name: 'Modelo' }).selectOption('Habilitação');
   await pagina.getByLabel('Cidade (opcional)').fill('Santos');
   await pagina.waitForFunction(() => document.querySelector('textarea')?.value);

@@ -1,6 +1,7 @@
 import { porLista } from '../../disk/json.js';
 import type { CalendarioJudicial, Suspensao } from '../../shared/agenda-finance/prazos.js';
-import { fimDeSemana, isRecessoCpc, noDia, plus } from '../../shared/dias.js';
+import { fimDeSemana, isRecessoCpc, key, noDia, plus } from '../../shared/dias.js';
+import { feriadosNacionais } from '../../shared/feriados.js';
 
 /** A suspension stops the count of deadlines only; on a holiday nothing is published either. */
 export type Sentido = 'contagem' | 'publicacao';
@@ -18,8 +19,8 @@ const periodosEmNumeros = porLista((suspensoes: readonly Suspensao[]) =>
 const NENHUM: readonly never[] = [];
 
 /**
- * What the calendars of one court unit, one a year, say about single days. It remembers which years were asked for and
- * why days were passed over.
+ * What the calendars of one court unit, one a year, say about single days, beside what holds for all courts. It remembers
+ * which years were asked for and why days were passed over.
  */
 export function criarExpediente(porAno: ReadonlyMap<number, CalendarioJudicial>, comRecesso: boolean) {
   const anos = new Set<number>();
@@ -30,7 +31,8 @@ export function criarExpediente(porAno: ReadonlyMap<number, CalendarioJudicial>,
     const ano = dia.getUTCFullYear();
     anos.add(ano);
     if (fimDeSemana(dia)) return 'Fim de semana';
-    if (contando && comRecesso && isRecessoCpc(dia)) return 'Suspensão CPC art. 220 (20/12 a 20/01)';
+    if (contando && comRecesso && isRecessoCpc(dia)) return 'Suspensão de 20/12 a 20/01 (CPC, art. 220)';
+    if (feriadosNacionais(ano).has(key(dia))) return 'Feriado nacional';
     const { feriados = NENHUM, suspensoes = NENHUM }: Partial<CalendarioJudicial> = porAno.get(ano) ?? {};
     const esteDia = dia.getTime();
     if (emNumeros(feriados).has(esteDia)) return 'Feriado judicial informado para a unidade';

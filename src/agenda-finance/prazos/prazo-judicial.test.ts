@@ -26,9 +26,10 @@ const calendario = (ano: number, dias: Partial<CalendarioJudicial>): CalendarioJ
   ...dias,
 });
 
-const [FIM_DE_SEMANA, RECESSO, FERIADO, SUSPENSAO] = [
+const [FIM_DE_SEMANA, NACIONAL, RECESSO, FERIADO, SUSPENSAO] = [
   'Fim de semana',
-  'Suspensão CPC art. 220 (20/12 a 20/01)',
+  'Feriado nacional',
+  'Suspensão de 20/12 a 20/01 (CPC, art. 220)',
   'Feriado judicial informado para a unidade',
   'Suspensão informada do tribunal/unidade',
 ];
@@ -41,6 +42,10 @@ test.each([
   ['2025-03-01', 5, { evento: 'publicacao_dje' }, [], ['2025-03-03', '2025-03-10', [FIM_DE_SEMANA]]],
   ['2025-12-15', 15, {}, [], ['2025-12-15', '2026-02-04', [FIM_DE_SEMANA, RECESSO]]],
   ['2025-06-06', 2, { regime: 'corridos_especiais' }, [], ['2025-06-06', '2025-06-09', [FIM_DE_SEMANA]]],
+  // Whatever calendars there are, no court sits on a national holiday, and nothing is published.
+  ['2027-04-20', 1, { evento: 'publicacao_dje' }, [], ['2027-04-20', '2027-04-22', [NACIONAL]]],
+  ['2026-09-04', 1, { evento: 'disponibilizacao_dje' }, [], ['2026-09-08', '2026-09-09', [FIM_DE_SEMANA, NACIONAL]]],
+  ['2027-04-19', 2, { regime: 'corridos_especiais' }, [], ['2027-04-19', '2027-04-22', [NACIONAL]]],
   [
     '2025-06-05',
     1,
@@ -131,6 +136,17 @@ const calendariosSorteados = (): CalendarioJudicial[] =>
     });
   });
 
+const FERIADOS = ['01-01', '04-21', '05-01', '09-07', '10-12', '11-02', '11-15', '11-20', '12-25'];
+const SEXTAS_SANTAS = [
+  '2023-04-07',
+  '2024-03-29',
+  '2025-04-18',
+  '2026-04-03',
+  '2027-03-26',
+  '2028-04-14',
+  '2029-03-30',
+];
+
 /** The last day of a deadline, found by crossing out days on a list. */
 function riscarDias(marco: number, { dias, evento, regime }: EntradaPrazoJudicial, calendarios: CalendarioJudicial[]) {
   const uteis = regime === 'cpc_uteis';
@@ -138,8 +154,9 @@ function riscarDias(marco: number, { dias, evento, regime }: EntradaPrazoJudicia
     const { data, semana } = DIAS[indice]!;
     const doAno = calendarios.find(({ ano }) => data.startsWith(String(ano)));
     if (semana === 0 || semana === 6 || doAno?.feriados.includes(data)) return false;
-    if (!contando) return true;
     const diaDoAno = data.slice(5);
+    if (FERIADOS.includes(diaDoAno) || SEXTAS_SANTAS.includes(data)) return false;
+    if (!contando) return true;
     if (uteis && (diaDoAno >= '12-20' || diaDoAno <= '01-20')) return false;
     return !doAno?.suspensoes.some(({ inicio, fim }) => data >= inicio && data <= fim);
   };

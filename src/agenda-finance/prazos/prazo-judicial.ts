@@ -50,8 +50,8 @@ const conferido = ({ coberturaConfirmada, fonteUrl, revisor }: CalendarioJudicia
   Boolean(coberturaConfirmada && fonteUrl && revisor);
 
 /**
- * The last day of a deadline by the general rules of the CPC (arts. 219, 220 and 224) and the calendars that the office
- * has reviewed, with the reasons for which days were passed over and all that is left to check.
+ * The last day of a deadline by the general rules of the CPC (arts. 219, 220 and 224), the national holidays and the
+ * calendars that the office has reviewed, with the reasons for which days were passed over and all that is left to check.
  */
 export function calcularJudicial(
   entrada: unknown,
@@ -92,8 +92,8 @@ export function calcularJudicial(
     !uteis &&
       'Regime especial em dias corridos: não presume aplicação dos arts. 219/220 do CPC. Valide a norma específica e eventual prorrogação.',
     evento === 'marco_confirmado'
-      ? 'O profissional deve validar a ocorrência jurídica do marco inicial e o modo de intimação (art. 231 CPC e normas especiais).'
-      : 'Conversão feita conforme CPC art. 224 §§ 2º/3º e Lei 11.419/2006 art. 4º. Não equivale a intimação eletrônica em portal próprio.',
+      ? 'O profissional deve validar a ocorrência jurídica do marco inicial e o modo de intimação (CPC, art. 231, e normas especiais).'
+      : 'Conversão feita conforme o CPC, art. 224, §§ 2º e 3º, e a Lei nº 11.419/2006, art. 4º, §§ 3º e 4º. Não equivale a intimação eletrônica em portal próprio.',
     marcoAjustado &&
       'Data do marco foi deslocada para dia útil estimado. Confira a natureza da intimação e o termo inicial.',
     'Prévia informativa, não prazo homologado: conferir ato judicial, feriados locais, suspensões, indisponibilidade eletrônica e regras especiais antes de protocolar.',

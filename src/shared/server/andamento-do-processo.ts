@@ -71,6 +71,16 @@ export interface LinhaDoTempo {
   categorias: Readonly<Record<string, string>>;
 }
 
+/** What is due after an intimation, where it is always the same number of business days. */
+export interface SugestaoDePrazo {
+  area: 'civil' | 'trabalhista';
+  nome: string;
+  dias: number;
+  /** Where the gazette doesn't begin it. */
+  evento?: DadosDoPrazo['evento'];
+  nota?: string;
+}
+
 export interface DadosDoPrazo {
   inicio: string;
   dias: number;
@@ -99,7 +109,7 @@ export const pedidosDoAndamento = {
     'operacional:processo:linhaTempo',
     'GET processos/{}/linha-tempo',
   ),
-  prazoSugestoes: servidor<() => { sugestoes: readonly { nome: string; dias: number }[] }>(
+  prazoSugestoes: servidor<() => { sugestoes: readonly SugestaoDePrazo[] }>(
     'operacional:prazo:sugestoes',
     'GET prazos/sugestoes',
   ),

@@ -39,7 +39,7 @@ export function v526Calculadora(area: HTMLElement): void {
   const enviar = btn('Calcular prazo aproximado', () => undefined, '');
   enviar.type = 'submit';
   formulario.append(
-    rotular('Data inicial', 'inicioDoPrazo', inicio),
+    rotular('Data da publicação ou intimação (não é contada)', 'inicioDoPrazo', inicio),
     rotular('Prazo em dias úteis', 'diasDoPrazo', dias),
     enviar,
     resultado,
@@ -47,7 +47,7 @@ export function v526Calculadora(area: HTMLElement): void {
   quadro.append(
     el(
       'p',
-      'Informe a data inicial e a quantidade de dias úteis. O Vestorin considera fins de semana, feriados nacionais usuais e recesso CPC; não consulta calendários online.',
+      'Conta dias úteis, com os feriados nacionais e a suspensão de 20/12 a 20/01. Carnaval, Quinta-feira Santa, Corpus Christi e feriados locais não entram.',
     ),
     formulario,
     aviso,

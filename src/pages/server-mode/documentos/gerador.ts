@@ -6,6 +6,8 @@ import { criarFiltroDe } from '../../base/filtro-da-lista.js';
 import { fmtDocumento } from '../../base/formatos.js';
 import { ocupar, tentar } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
+import { comoOpcoes } from '../processos/opcoes-de-processo.js';
+import { dadosDe } from '../registros/campos-do-registro.js';
 import { autorizacao, sessao } from '../sessao.js';
 import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './modelos-de-texto.js';
 
@@ -14,16 +16,21 @@ const NOTA =
 const EXEMPLO =
   'Escreva o modelo usando {{variavel}} — clique nas variáveis abaixo para inserir. Ex.: "...em favor de {{cliente_nome}}, CPF {{cliente_cpfcnpj}}, nos autos {{numero_cnj}} ({{tribunal}})..."';
 
-const opcoesDe = (registros: readonly RegistroEscritorio[]) =>
-  registros.map(({ id, titulo }) => [id, titulo || id] as const);
+const clientesComoOpcoes = (clientes: readonly RegistroEscritorio[]) =>
+  clientes.map((registro) => {
+    const documento = fmtDocumento(dadosDe('clientes', registro).cpfCnpj ?? '');
+    return [registro.id, [registro.titulo, documento].filter(Boolean).join(' · ')] as const;
+  });
 
 /** A number that was typed as mere digits, as documents write it. */
 const comSinais = (numero = ''): string => (/^(\d{11}|\d{14})$/.test(numero) ? fmtDocumento : formatarCNJ)(numero);
 
 /** What the filler reads of a record, as it stands now. */
 async function lerFonte(tipo: 'processos' | 'clientes', id: string) {
-  const { titulo, dados } = (await vestorin.operacionalDetalhar(tipo, id)).registro;
-  return { titulo, dados: { ...dados, numeroCNJ: comSinais(dados?.numeroCNJ), cpfCnpj: comSinais(dados?.cpfCnpj) } };
+  const { registro } = await vestorin.operacionalDetalhar(tipo, id);
+  const dados = dadosDe(tipo, registro);
+  const escritos = { ...dados, numeroCNJ: comSinais(dados.numeroCNJ), cpfCnpj: comSinais(dados.cpfCnpj) };
+  return { titulo: registro.titulo, dados: escritos };
 }
 
 /** Fills a text with the data of one of the office's lawsuits. */
@@ -43,9 +50,15 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
   modelo.rows = 10;
   modelo.placeholder = EXEMPLO;
   modelo.ariaLabel = 'Modelo do documento';
-  const processo = escolha('Processo', [['', 'Selecione o processo'], ...opcoesDe(processos.registros)], '', () => 0);
+  const opcoes = [['', 'Selecione o processo'], ...comoOpcoes(processos.registros)] as const;
+  const processo = escolha('Processo', opcoes, '', (id) => {
+    // A copied lawsuit knows its client.
+    const seu = processos.registros.find((registro) => registro.id === id)?.clienteCentralId;
+    const opcao = [...cliente.options].find(({ value }) => value && value === seu);
+    if (opcao) opcao.selected = true;
+  });
   const semCliente = ['', '(opcional) vincular um cliente'] as const;
-  const cliente = escolha('Cliente', [semCliente, ...opcoesDe(clientes.registros)], '', () => 0);
+  const cliente = escolha('Cliente', [semCliente, ...clientesComoOpcoes(clientes.registros)], '', () => 0);
   const cidade = el('input');
   cidade.placeholder = 'Cidade (opcional)';
   cidade.ariaLabel = cidade.placeholder;

@@ -1,18 +1,21 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
-import { comoTexto } from '../../../shared/texto.js';
+import { dadosDe } from '../registros/campos-do-registro.js';
 import { autorizacao } from '../sessao.js';
 
 type Opcao = readonly [id: string, nome: string];
 
-const numeroDe = ({ conteudo }: RegistroEscritorio): string =>
-  formatarCNJ(comoTexto(conteudo?.numeroCNJ || conteudo?.numero)) || 'sem CNJ';
+/** Lawsuits as a list to choose from, by name: a client has several, which only their numbers tell apart. */
+export const comoOpcoes = (processos: readonly RegistroEscritorio[]): readonly Opcao[] =>
+  processos
+    .map((registro): Opcao => {
+      const numero = formatarCNJ(dadosDe('processos', registro).numeroCNJ ?? '');
+      return [registro.id, `${registro.titulo} · ${numero || 'sem CNJ'}`];
+    })
+    .sort(([, a], [, b]) => a.localeCompare(b, 'pt-BR'));
 
-/** The lawsuits that the user may read as a list to choose from, by name. */
+/** Those that the user may read. */
 export async function opcoesDeProcesso(): Promise<readonly Opcao[]> {
   if (!autorizacao('processos.visualizar', 'processos.editar')) return [];
-  const { registros } = await vestorin.operacionalListar('processos');
-  return registros
-    .map((registro): Opcao => [registro.id, `${registro.titulo} · ${numeroDe(registro)}`])
-    .sort(([, a], [, b]) => a.localeCompare(b, 'pt-BR'));
+  return comoOpcoes((await vestorin.operacionalListar('processos')).registros);
 }

@@ -1,30 +1,43 @@
-import type { DadosDoPrazo, PrazoCalculado } from '../../../shared/server/andamento-do-processo.js';
+import type { DadosDoPrazo, PrazoCalculado, SugestaoDePrazo } from '../../../shared/server/andamento-do-processo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { criarFormulario } from '../../base/formulario.js';
 import { ocupar } from '../../base/mensagens.js';
+import { dadosDe } from '../registros/campos-do-registro.js';
 import { podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
+import { procedimentoDe } from './procedimento.js';
 
 const MARCOS = [
-  ['disponibilizacao_dje', 'Disponibilização no DJe'],
-  ['publicacao_dje', 'Publicação no DJe'],
+  ['disponibilizacao_dje', 'Disponibilização no DJEN'],
+  ['publicacao_dje', 'Publicação no DJEN'],
   ['marco_confirmado', 'Marco já confirmado'],
 ] as const satisfies readonly (readonly [DadosDoPrazo['evento'], string])[];
 
 const NOTA =
-  'Calcula o vencimento em dias úteis (CPC). Prévia informativa — confira feriados locais, suspensões e o modo de intimação antes de protocolar.';
+  'Conta dias úteis, com os feriados nacionais e a suspensão de 20/12 a 20/01. Carnaval, Quinta-feira Santa, Corpus Christi e feriados locais não entram: confira-os, e o modo de intimação, antes de protocolar.';
+const SEM_AREA = 'Preencha a área jurídica do processo para ver aqui os prazos mais usados.';
+const CORRIDOS =
+  'Prazos penais, militares, eleitorais e da infância correm em dias corridos, e esta conta é de dias úteis: conte este prazo pela norma dele.';
 
 /** Counts the deadline that an intimation opens, and makes an action item of it. */
 export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) => {
-  const { id, dados } = registro;
-  const { sugestoes } = await vestorin.prazoSugestoes().catch(() => ({ sugestoes: [] }));
+  const { id } = registro;
+  const dados = dadosDe('processos', registro);
+  const procedimento = procedimentoDe(dados);
+  const quadro = card('Prazo a partir da intimação');
+  area.append(quadro);
+  if (procedimento === 'corridos') return quadro.append(el('p', CORRIDOS, 'faixa'));
+  const todas = await vestorin.prazoSugestoes().catch(() => ({ sugestoes: [] }));
+  const sugestoes = todas.sugestoes.filter((sugestao) => sugestao.area === procedimento);
   const { formulario, controles, valores, rodape, guardado } = criarFormulario(
     [
       {
         chave: 'peca',
         rotulo: 'Peça / prazo',
-        opcoes: () => sugestoes.map(({ nome, dias }) => [nome, `${nome} (${dias} dias úteis)`]),
+        ...(sugestoes.length
+          ? { opcoes: () => sugestoes.map(({ nome, dias }) => [nome, `${nome} (${dias} dias úteis)`] as const) }
+          : { limite: 200 }),
         colunas: 6,
       },
       { chave: 'dias', rotulo: 'Dias úteis', obrigatorio: true, colunas: 2 },
@@ -40,14 +53,24 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
   const resultado = el('div', undefined, 'area');
   resultado.setAttribute('role', 'status');
   const dias = controles.dias as HTMLInputElement;
-  Object.assign(dias, { type: 'number', min: '1', max: '730', defaultValue: String(sugestoes[0]?.dias ?? 15) });
-  Object.assign(controles.tribunal, { placeholder: 'ex.: TJRJ', defaultValue: dados?.tribunal ?? '' });
+  Object.assign(dias, { type: 'number', min: '1', max: '730' });
+  Object.assign(controles.tribunal, { placeholder: 'ex.: TJRJ', defaultValue: dados.tribunal ?? '' });
+  Object.assign(controles.unidade, { defaultValue: dados.vara ?? '' });
   formulario.reset();
+  const nota = el('small', procedimento ? '' : SEM_AREA, 'dica');
+  controles.peca.after(nota);
+  let sugerida: SugestaoDePrazo | undefined;
+  function sugerir(sugestao?: SugestaoDePrazo): void {
+    if (!sugestao) return;
+    dias.value = String(sugestao.dias);
+    // Whatever somebody chose himself stays.
+    if (sugestao.evento || sugerida?.evento) controles.evento.value = sugestao.evento ?? MARCOS[0][0];
+    nota.textContent = sugestao.nota ?? '';
+    sugerida = sugestao;
+  }
+  sugerir(sugestoes[0]);
+  controles.peca.addEventListener('change', () => sugerir(sugestoes.find(({ nome }) => nome === controles.peca.value)));
   guardado();
-  controles.peca.addEventListener('change', () => {
-    const escolhida = sugestoes.find(({ nome }) => nome === controles.peca.value);
-    if (escolhida) dias.value = String(escolhida.dias);
-  });
   // A date that was counted from other entries must not be taken for theirs.
   formulario.addEventListener('input', () => resultado.replaceChildren());
 
@@ -69,9 +92,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
     resultado.replaceChildren(linha, lista);
   }
 
-  const quadro = card('Prazo a partir da intimação');
   quadro.append(el('p', NOTA, 'dica'), formulario, resultado);
-  area.append(quadro);
   if (!podeAlterar('processos', registro)) return;
   const gerar = btn(
     'Gerar providência com este prazo',

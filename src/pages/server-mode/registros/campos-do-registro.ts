@@ -1,5 +1,6 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
+import { comoTexto } from '../../../shared/texto.js';
 import { fmtDate, fmtDocumento, money } from '../../base/formatos.js';
 
 /** What an office's records hold, by the names that people know. */
@@ -69,6 +70,27 @@ export const DA_COPIA: Readonly<Record<TipoDeRegistro, Campos>> = {
   ],
   documentos: [],
 };
+
+/** What the server's own form calls by another name than a desktop does. */
+const NOMES_NA_COPIA: Readonly<Record<TipoDeRegistro, Readonly<Record<string, string>>>> = {
+  processos: { numeroCNJ: 'numero', vara: 'juizo', situacao: 'status' },
+  clientes: { nomeCompleto: 'nome', cpfCnpj: 'documento' },
+  documentos: {},
+};
+const ENDERECO = ['endereco', 'numero', 'complemento', 'bairro', 'cidade', 'uf', 'cep'];
+
+/** What a record says, by the names of the server's own form, also where it is a copy from a desktop. */
+export function dadosDe(
+  tipo: TipoDeRegistro,
+  { origem, conteudo, dados }: RegistroEscritorio,
+): Readonly<Record<string, string>> {
+  if (!origem) return dados ?? {};
+  const da = (chave: string) => (typeof conteudo?.[chave] === 'object' ? '' : comoTexto(conteudo?.[chave]));
+  const copiados = Object.fromEntries(Object.keys(conteudo ?? {}).map((chave) => [chave, da(chave)]));
+  for (const [nosso, deles] of Object.entries(NOMES_NA_COPIA[tipo])) copiados[nosso] = da(deles);
+  if (tipo === 'clientes') copiados.endereco = ENDERECO.map(da).filter(Boolean).join(', ');
+  return copiados;
+}
 
 const ESCRITAS: Readonly<Record<string, (valor: unknown) => string>> = {
   numeroCNJ: (valor) => formatarCNJ(String(valor)),

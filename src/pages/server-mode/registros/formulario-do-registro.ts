@@ -4,6 +4,7 @@ import { erroDeDocumento } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
 import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
+import { AREAS_JURIDICAS } from '../../panel/cadastros/areas-juridicas.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
 import { gestor } from '../sessao.js';
 import { CAMPOS_CORE } from './campos-do-registro.js';
@@ -18,6 +19,8 @@ const ACESSO: Campo = {
     ['restrito', 'Restrito — acesso individual'],
   ],
 };
+
+const SUGESTOES: Readonly<Record<string, readonly string[]>> = { area: AREAS_JURIDICAS };
 
 const REGRAS = { numeroCNJ: erroDeCNJ, processoCNJ: erroDeCNJ, cpfCnpj: erroDeDocumento };
 
@@ -34,7 +37,9 @@ const valoresDe = ({ titulo, descricao, visibilidade, dados }: RegistroEscritori
  * `aoSalvar` runs once the server has it.
  */
 export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unknown, id?: string): Promise<void> {
-  const proprios = CAMPOS_CORE[tipo].map(([chave, rotulo]): Campo => ({ chave, rotulo, limite: 2_000 }));
+  const proprios = CAMPOS_CORE[tipo].map(
+    ([chave, rotulo]): Campo => ({ chave, rotulo, limite: 2_000, sugestoes: SUGESTOES[chave] }),
+  );
   const campos = [TITULO, ...proprios, DESCRICAO, ...(gestor() ? [ACESSO] : [])];
   const guardado = acompanharColegas(campos, async () =>
     id ? valoresDe((await vestorin.operacionalDetalhar(tipo, id)).registro) : undefined,
