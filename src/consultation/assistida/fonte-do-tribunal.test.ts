@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { falhaPor } from '../../shared/research/motivos.js';
 import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import { criar as criarRecentes } from './consultas-recentes.js';
 import { criarFonteDoTribunal } from './fonte-do-tribunal.js';
@@ -10,7 +11,7 @@ const daPagina = { atualizado: true, resultado: lida('página') } as unknown as 
 const pendente = (mensagem = '') =>
   ({ pendente: 'verificacao', mensagem, tribunal: 'TJSP', numero: NUMERO }) satisfies RespostaPorNumero;
 
-function comecar(robo: RespostaDaFonte | string | undefined, pagina: RespostaPorNumero = daPagina) {
+function comecar(robo: RespostaDaFonte | Error | undefined, pagina: RespostaPorNumero = daPagina) {
   const aberta = vi.fn();
   const servico = (nome: string) => ({
     consultar: async () => {
@@ -23,7 +24,7 @@ function comecar(robo: RespostaDaFonte | string | undefined, pagina: RespostaPor
     robo: {
       disponivelPara: () => robo !== undefined,
       consultar: async () => {
-        if (typeof robo === 'string') throw new Error(robo);
+        if (robo instanceof Error) throw robo;
         return robo!;
       },
     },
@@ -35,13 +36,13 @@ function comecar(robo: RespostaDaFonte | string | undefined, pagina: RespostaPor
   return { consultaRobo, aberta, banco };
 }
 
-const SEGREDO = 'O processo está em segredo de justiça no e-SAJ (pede senha).';
-const CAPTCHA = 'O e-SAJ pediu verificação (CAPTCHA/login).';
+const SEGREDO = falhaPor('segredo', 'O processo corre em segredo.');
+const CAPTCHA = falhaPor('verificacao', 'O e-SAJ quer ver uma pessoa.');
 
-test.each<[string, RespostaDaFonte | string | undefined, boolean, string, string[]]>([
+test.each<[string, RespostaDaFonte | Error | undefined, boolean, string, string[]]>([
   ['the robot reads it', lida('robô'), false, 'robô', []],
   ['the robot doesn’t find it', { itens: [] }, false, 'página', ['em fundo']],
-  ['the robot fails', 'Sem resposta.', false, 'página', ['em fundo']],
+  ['the robot fails', new Error('Sem resposta.'), false, 'página', ['em fundo']],
   ['the court asks the robot for a person, who is there', CAPTCHA, true, 'página', ['à vista']],
   ['there is no robot', undefined, true, 'página', ['à vista']],
 ])('%s', async (_caso, robo, interativo, fonte, janelas) => {
@@ -52,9 +53,9 @@ test.each<[string, RespostaDaFonte | string | undefined, boolean, string, string
   expect(banco.registrarResultado).toHaveBeenCalledExactlyOnceWith(leitura, { origem: 'atualizacao' });
 });
 
-test.each<[string, string | undefined, RespostaPorNumero, boolean, string]>([
-  ['secrecy', SEGREDO, daPagina, true, SEGREDO],
-  ['a verification with nobody there', CAPTCHA, daPagina, false, CAPTCHA],
+test.each<[string, Error | undefined, RespostaPorNumero, boolean, string]>([
+  ['secrecy', SEGREDO, daPagina, true, SEGREDO.message],
+  ['a verification with nobody there', CAPTCHA, daPagina, false, CAPTCHA.message],
   ['the page asks for the lawyer', undefined, pendente('O TJSP pediu…'), false, 'O TJSP pediu…'],
   ['the page doesn’t say why', undefined, pendente(), false, 'O site pediu verificação (CAPTCHA).'],
   ['the lawyer closed the window', undefined, { cancelado: true }, true, 'Consulta direta incompleta.'],

@@ -1,10 +1,10 @@
 import { agoraIso } from '../../shared/datas.js';
 import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
+import { motivoDe } from '../../shared/research/motivos.js';
 import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
-import { mensagemDe } from '../../shared/texto.js';
 import type { ServicoDeConsulta } from './consulta-assistida.js';
 import type { criar as criarRecentes } from './consultas-recentes.js';
-import type { Banco } from './dependencias.js';
+import { type Banco, semLeitura } from './dependencias.js';
 
 export interface OpcoesDaFonte {
   /** Doesn't take a reading of the last minute. */
@@ -29,7 +29,6 @@ interface Dependencias {
   recentes: ReturnType<typeof criarRecentes>;
 }
 
-const PEDE_ADVOGADO = /captcha|login|senha|verifica[çc][ãa]o/i;
 const SEM_MENSAGEM: Readonly<Record<string, string>> = {
   verificacao: 'O site pediu verificação (CAPTCHA).',
   login: 'O site pediu login.',
@@ -54,8 +53,8 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recente
       const leitura = await robo.consultar(numero);
       return leitura.itens.length ? conferida(leitura) : undefined;
     } catch (erro) {
-      const mensagem = mensagemDe(erro);
-      if (/segredo/i.test(mensagem) || (!interativo && PEDE_ADVOGADO.test(mensagem))) throw erro;
+      const motivo = motivoDe(erro);
+      if (motivo === 'segredo' || (!interativo && (motivo === 'verificacao' || motivo === 'login'))) throw erro;
       return undefined;
     }
   }
@@ -69,7 +68,8 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recente
       return conferida({ ...resultado, detalhe }, agoraIso());
     }
     if ('cancelado' in resposta) throw new Error(INCOMPLETA);
-    throw new Error(resposta.mensagem || SEM_MENSAGEM[resposta.pendente] || INCOMPLETA);
+    const { pendente, motivo = pendente, mensagem } = resposta;
+    throw semLeitura(motivo, mensagem || SEM_MENSAGEM[pendente] || INCOMPLETA);
   }
 
   async function ler(numero: string, opcoes: OpcoesDaFonte): Promise<RespostaDaFonte> {

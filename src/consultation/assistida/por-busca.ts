@@ -36,7 +36,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
         }),
     });
     if (!desfecho) return { cancelado: true };
-    if ('automatico' in desfecho) throw semLeitura(desfecho.automatico, desfecho.mensagem);
+    if ('automatico' in desfecho) throw semLeitura(desfecho.motivo ?? desfecho.automatico, desfecho.mensagem);
     const { vazio, resultados } = desfecho.leitura;
     for (const { numero, leitura } of resultados) if (leitura) leituras.set(numero, leitura);
     for (const antiga of leituras.keys()) {

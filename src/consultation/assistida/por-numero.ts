@@ -2,6 +2,7 @@ import { formatar } from '../../shared/cnj.js';
 import type { ConsultaPendente, ResultadoConsultaTribunal } from '../../shared/consultation/consulta-tribunal.js';
 import type { Cancelado } from '../../shared/pedidos.js';
 import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
+import { motivoDe } from '../../shared/research/motivos.js';
 import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { somenteDigitos } from '../../shared/texto.js';
@@ -87,9 +88,10 @@ export function criarConsultaPorNumero({ catalogo, identificar, abrirJanelaCaptu
     });
     if (!desfecho) return { cancelado: true };
     if ('automatico' in desfecho) {
-      const { automatico, mensagem, expirou } = desfecho;
+      const { automatico, motivo, mensagem, expirou } = desfecho;
       if (automatico === 'nao_encontrado') throw semLeitura(automatico, mensagem);
-      return { pendente: automatico, mensagem, tribunal: sigla, numero, ...(expirou && { expirou }) };
+      const pendente = { pendente: automatico, mensagem, tribunal: sigla, numero };
+      return { ...pendente, ...(motivo && { motivo }), ...(expirou && { expirou }) };
     }
     const daAtualizacao = origem === 'atualizacao' || origem === 'refresh';
     const efeito = banco?.registrarResultado(desfecho.leitura, { origem: daAtualizacao ? origem : 'assistida' });
@@ -113,7 +115,7 @@ export function criarConsultaPorNumero({ catalogo, identificar, abrirJanelaCaptu
         if (pedeAdvogado) comPedido ??= pagina;
         if (!pendente || (pedeAdvogado && pendente.pendente === 'falhou')) pendente = resposta;
       } catch (erro) {
-        if ((erro as { motivo?: string }).motivo !== 'nao_encontrado') throw erro;
+        if (motivoDe(erro) !== 'nao_encontrado') throw erro;
         naoEncontrado = erro;
       }
     }

@@ -11,7 +11,8 @@ export interface Lido {
   /** Of a list: the court found nothing. */
   vazio?: boolean;
   itens?: readonly { leituraResumo?: boolean }[];
-  avisos?: readonly string[];
+  /** Movements or parties weren't read at all. */
+  incompleta?: true;
   /** Where a copy of a screen lies that wasn't read completely. */
   diagnostico?: string;
 }
@@ -74,8 +75,7 @@ export async function ler<L extends Lido>(consulta: ConsultaAberta<L>): Promise<
   const captura = await capturar((script) => tela.executar(script, 15_000));
   try {
     const leitura = abertura.aoCapturar(captura);
-    const incompleta = leitura.avisos?.some((aviso) => /Nenhuma movimenta|não foram lidas/.test(aviso));
-    return { leitura: incompleta ? { ...leitura, diagnostico: guardarTela(captura) } : leitura };
+    return { leitura: leitura.incompleta ? { ...leitura, diagnostico: guardarTela(captura) } : leitura };
   } catch (erro) {
     const { message, motivo } = erro as Error & { motivo?: Motivo };
     const guardada = motivo === 'nao_reconhecido' && guardarTela(captura);

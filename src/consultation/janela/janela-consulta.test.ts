@@ -12,7 +12,7 @@ const LISTA: Pagina = {
   vista: { numero: NUMERO, numeros: 3, links: [DIGITOS] },
   passo: ['abriu_processo', 'processo'],
 };
-const PROCESSO: Pagina = { vista: { numero: NUMERO, numeros: 1, processo: true }, lida: { avisos: [] } };
+const PROCESSO: Pagina = { vista: { numero: NUMERO, numeros: 1, processo: true }, lida: { itens: [] } };
 const VERIFICACAO: Pagina = { vista: { captcha: true }, passo: ['verificacao'] };
 
 const salvarDiagnostico = vi.fn(() => '/dados/diagnostico/esaj-1.html');
@@ -52,7 +52,7 @@ afterEach(() => {
 test('a lawsuit is found and read without anybody seeing the window', async () => {
   const { tribunal, desfecho } = consultar({ inicio: BUSCA, lista: LISTA, processo: PROCESSO });
   await passar(4000);
-  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
   expect(tribunal).toMatchObject({ mostrada: false, fechada: true });
 });
 
@@ -65,7 +65,7 @@ test('the lawyer sees a verification, and once it is solved reading goes on by i
   expect(desfecho).not.toHaveBeenCalled();
   tribunal.ir('lista');
   await passar(3000);
-  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
 });
 
 test.each<[string, OpcoesDoAbridor, Partial<Abertura<Lido>>]>([
@@ -91,7 +91,7 @@ test('a lawyer who looks on sees the search, and goes on with it where it stops'
   expect(tribunal.barra.at(-1)).toContain('Não consegui concluir a busca por número sozinho');
   tribunal.ir('processo');
   await passar(200);
-  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
 });
 
 test('whoever wants to search himself has the window at once, and its result is read', async () => {
@@ -101,7 +101,7 @@ test('whoever wants to search himself has the window at once, and its result is 
   expect(tribunal.barra.at(-1)).toContain(`abra a tela do processo ${NUMERO}`);
   tribunal.ir('processo');
   await passar(200);
-  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
 });
 
 test('a lawyer who doesn’t come in time finds the lawsuit marked', async () => {
@@ -179,7 +179,7 @@ test('PJe’s summary is kept until the whole lawsuit is read, and serves when i
   const abre = { ...LISTA_PJE, passo: ['abriu_processo', 'processo'] as const };
   const inteira = consultar({ inicio: { passo: ['enviado', 'lista'] }, lista: abre, processo: PROCESSO });
   await passar(6000);
-  expect(inteira.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+  expect(inteira.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
   const parcial = consultar(
     { inicio: { passo: ['enviado', 'lista'] }, lista: abre, processo: VERIFICACAO },
     { fundo: true },
@@ -204,8 +204,20 @@ test('a screen that can’t be read leaves the lawyer his window, and a copy for
   expect(desfecho).toHaveBeenCalledExactlyOnceWith(null);
 });
 
+test('a lawsuit that was read only in part leaves a copy of its screen for support', async () => {
+  const { desfecho } = consultar({
+    inicio: BUSCA,
+    lista: LISTA,
+    processo: { ...PROCESSO, lida: { incompleta: true } },
+  });
+  await passar(4000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({
+    leitura: { incompleta: true, diagnostico: '/dados/diagnostico/esaj-1.html' },
+  });
+});
+
 test('a list is read once the lawyer’s search has changed the screen', async () => {
-  const resultados: Pagina = { vista: { numeros: 2 }, lida: { avisos: [] } };
+  const resultados: Pagina = { vista: { numeros: 2 }, lida: { itens: [] } };
   const { tribunal, desfecho } = consultar(
     { inicio: VERIFICACAO, resultados },
     {},
@@ -215,5 +227,5 @@ test('a list is read once the lawyer’s search has changed the screen', async (
   expect(desfecho).not.toHaveBeenCalled();
   tribunal.ir('resultados');
   await passar(200);
-  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { avisos: [] } });
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
 });

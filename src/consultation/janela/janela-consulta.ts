@@ -1,4 +1,5 @@
 import type { AbrirTela } from '../../shared/consultation/tela-tribunal.js';
+import type { MotivoDaFonte } from '../../shared/research/motivos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import type { Deteccao } from '../leitura/scripts.js';
 import { LIMITES, mensagem, novo } from './automacao-consulta.js';
@@ -29,6 +30,8 @@ export interface OpcoesDoAbridor {
 /** Why a window brings no reading. */
 export interface SemLeitura {
   automatico: 'verificacao' | 'login' | 'falhou' | 'nao_encontrado';
+  /** Why it failed, where that is known. */
+  motivo?: MotivoDaFonte;
   mensagem: string;
   /** The lawyer didn't come in time. */
   expirou?: true;
@@ -95,7 +98,7 @@ async function consultar<L extends Lido>(
   }
 
   /** The search goes no further by itself: it is the lawyer's turn, or the end. */
-  function parar({ motivo, mensagem: texto, numero: outro, vista }: Parada): void {
+  function parar({ motivo, mensagem: texto, numero: outro, vista, emSegredo }: Parada): void {
     if (terminada) return;
     procurando = false;
     const pedeAdvogado = motivo === 'verificacao' || motivo === 'login';
@@ -105,6 +108,8 @@ async function consultar<L extends Lido>(
     if (semJanela || motivo === 'nao_encontrado') {
       finalizar({
         automatico: pedeAdvogado || motivo === 'nao_encontrado' ? motivo : 'falhou',
+        ...(emSegredo && { motivo: 'segredo' }),
+        ...(motivo === 'tempo' && { motivo: 'prazo' }),
         mensagem: explicacao,
       });
     } else if (pedeAdvogado) {

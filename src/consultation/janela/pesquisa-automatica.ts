@@ -10,6 +10,8 @@ export interface Parada {
   mensagem?: string;
   /** The lawsuit that came in place of the one asked for. */
   numero?: string;
+  /** The screen asks for the lawsuit's own password. */
+  emSegredo?: boolean;
   /** The last look at the page. */
   vista: Deteccao | null;
 }
@@ -43,7 +45,10 @@ export async function pesquisar<L extends Lido>(
       } else if (lida.motivo === 'lista' && !busca.eLista) {
         busca.eLista = true;
         decisao = decidir(busca, vista);
-      } else return { motivo: PARADAS[lida.motivo ?? ''] ?? 'falhou', mensagem: lida.mensagem, vista };
+      } else {
+        const emSegredo = lida.motivo === 'sigilo';
+        return { motivo: PARADAS[lida.motivo ?? ''] ?? 'falhou', mensagem: lida.mensagem, emSegredo, vista };
+      }
     } else {
       const { motivo, numero } =
         decisao.fazer === 'mostrar' ? decisao : { motivo: 'nao_encontrado' as const, numero: undefined };

@@ -125,6 +125,12 @@ describe('an e-SAJ lawsuit', () => {
     expect(itens[0]?.movimentos).toHaveLength(400);
     expect(avisos[0]).toContain('não lidas: 250 de 650');
   });
+
+  test('says when it has no movement', () => {
+    const { avisos, incompleta } = ler(processo({ movimentos: '' }).replace('05/03/2024', ''));
+    expect([avisos, incompleta]).toEqual([['Nenhuma movimentação foi lida nesta tela.'], true]);
+    expect(ler(processo()).incompleta).toBeUndefined();
+  });
 });
 
 const formulario = '<form><input name="numeroDigitoAnoUnificado"><input type="submit" value="Consultar"></form>';

@@ -129,6 +129,7 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
       { numero, tribunal: sigla, classe, orgao, partes: nomes, fontes: [fonte], ultimaMovimentacao: ultimoMovimento },
     ],
     situacao,
+    ...(!(movimentos.length && partes.length) && { incompleta: true }),
     avisos: [
       ...origem.avisos,
       ...(movimentos.length ? [] : ['Nenhuma movimentação foi lida nesta tela.']),

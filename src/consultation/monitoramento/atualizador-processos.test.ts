@@ -69,18 +69,13 @@ test('started, it runs by itself; stopped, it finishes the lawsuit in hand', asy
   expect(pesquisar).toHaveBeenCalledTimes(1);
 });
 
-const falha = (nome: string, detalhe = ''): EstadoFonte => ({ nome, estado: 'falha', detalhe });
-const banco: EstadoFonte = { nome: 'Banco interno Vestorin', estado: 'consultada' };
-const copia: EstadoFonte = {
-  nome: 'DataJud',
-  estado: 'consultada',
-  detalhe: 'DataJud indisponível agora; dados de ontem',
-};
+const falha = (nome: string, mais: Partial<EstadoFonte> = {}): EstadoFonte => ({ nome, estado: 'falha', ...mais });
+const copia: EstadoFonte = { nome: 'DataJud', estado: 'consultada', deHoje: false };
 
 test.each([
-  ['nobody answers', [banco, copia, falha('DJEN'), falha(FONTE_ROBO)], false],
+  ['nobody answers', [copia, falha('DJEN'), falha(FONTE_ROBO)], false],
   ['one source answers', [falha('DataJud'), RESPONDEU], true],
-  ['only the court asks for the lawyer', [falha(FONTE_ROBO, 'O site pediu verificação (CAPTCHA).')], true],
+  ['only the court asks for the lawyer', [falha(FONTE_ROBO, { motivo: 'verificacao' })], true],
 ])('%s: answered %s', async (_caso, fontes, respondida) => {
   const { consultas, responder, atualizador } = criar();
   responder(...fontes);
@@ -107,8 +102,13 @@ test('a failing bank or search ends neither the pass nor its report', async () =
 });
 
 test.each([
-  [falha(FONTE_ROBO, 'O site pediu LOGIN'), 'verificacao', 'O tribunal pediu verificação (CAPTCHA) ou login'],
-  [falha(FONTE_ROBO, 'HTTP 500'), 'manual', 'Consulta direta incompleta: HTTP 500'],
+  [falha(FONTE_ROBO, { motivo: 'login' }), 'verificacao', 'O tribunal pediu verificação (CAPTCHA) ou login'],
+  [
+    falha(FONTE_ROBO, { motivo: 'nao_encontrado', erro: 'O TJAL não o encontrou.' }),
+    'manual',
+    'O TJAL não o encontrou.',
+  ],
+  [falha(FONTE_ROBO, { erro: 'HTTP 500' }), 'manual', 'Consulta direta incompleta: HTTP 500'],
   [falha(FONTE_ROBO), 'manual', 'Consulta direta incompleta: Não foi possível ler o tribunal.'],
   [RESPONDEU, 'manual', 'Este tribunal não tem consulta automática'],
 ])("the court's line leaves its mark: %o", async (linha, tipo, motivo) => {
@@ -150,7 +150,7 @@ test('the page that asked for the lawyer opens; closed, it leaves him alone for 
   };
   const resolverVerificacao = criarAbertura({ doNumero: () => ({ sigla: 'TJRJ' }), consultar, naFila });
   const { marca, responder, atualizador } = criar({ resolverVerificacao });
-  responder(falha(FONTE_ROBO, 'captcha'));
+  responder(falha(FONTE_ROBO, { motivo: 'verificacao' }));
   const atualizar = () => atualizador.atualizarUm(NUMERO);
   await Promise.all([atualizar(), atualizar()]);
   expect(marca()).toMatchObject({ tipo: 'verificacao' });

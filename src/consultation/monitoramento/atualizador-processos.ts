@@ -3,7 +3,6 @@ import { criarRelogio, emSequencia, umaPorVez } from '../../shared/passadas.js';
 import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import {
   type EstadoFonte,
-  FONTE_DO_BANCO,
   FONTE_ROBO,
   type PedidoPesquisa,
   type ResultadoPesquisa,
@@ -118,8 +117,7 @@ export function criarAtualizador(opcoes: Opcoes) {
 }
 
 /** What a source kept from earlier is no answer of today. */
-const respondeu = ({ nome, estado, detalhe = '' }: EstadoFonte): boolean =>
-  estado === 'consultada' && nome !== FONTE_DO_BANCO && !detalhe.startsWith('DataJud indisponível agora');
+const respondeu = ({ estado, deHoje }: EstadoFonte): boolean => estado === 'consultada' && deHoje !== false;
 
 /** A court that waits for the lawyer alone is no failure: it has its mark. */
 const semResposta = (fontes: readonly EstadoFonte[]): boolean =>

@@ -1,10 +1,9 @@
 import type { OrigemDaEscrita, ProcessoDoBanco, Verificacao } from '../../shared/research/banco-processos.js';
-import { FONTE_ROBO, type ResultadoPesquisa } from '../../shared/research/pesquisa.js';
-import { comoTexto, mensagemDe } from '../../shared/texto.js';
+import { type MotivoDaFonte, motivoDe } from '../../shared/research/motivos.js';
+import { type EstadoFonte, FONTE_ROBO, type ResultadoPesquisa } from '../../shared/research/pesquisa.js';
+import { mensagemDe } from '../../shared/texto.js';
 
 // Keeps the mark of a lawsuit that its court shows only to a person.
-
-const PEDE_O_ADVOGADO = /captcha|verifica|login|segredo|senha|identifica|assistida|atualizar pelo tribunal/i;
 
 const ABRA_E_RESOLVA =
   'O tribunal pediu verificação (CAPTCHA) ou login para consultar. Abra no tribunal e resolva para atualizar.';
@@ -43,6 +42,9 @@ export interface Consultas {
   resolverVerificacao?(numero: string, marca: Verificacao, origem: Origem): Promise<RespostaDoTribunal | null>;
 }
 
+/** What only the lawyer can answer. */
+const PEDIDOS: readonly (MotivoDaFonte | undefined)[] = ['verificacao', 'login', 'segredo'];
+
 const precisa = (motivo: string) => ({ tipo: 'verificacao', motivo });
 const manual = (motivo: string) => ({ tipo: 'manual', motivo });
 
@@ -59,12 +61,15 @@ export function avaliarVerificacao(
     return;
   }
   if (robo.estado === 'consultada') banco.definirVerificacao(numero, null);
-  if (robo.estado !== 'falha') return;
-  const detalhe = comoTexto(robo.detalhe);
-  const marca = PEDE_O_ADVOGADO.test(detalhe)
-    ? precisa(ABRA_E_RESOLVA)
-    : manual(`Consulta direta incompleta: ${detalhe.slice(0, 300) || 'Não foi possível ler o tribunal.'}`);
-  banco.definirVerificacao(numero, marca);
+  if (robo.estado === 'falha') banco.definirVerificacao(numero, marcaDe(robo));
+}
+
+function marcaDe({
+  motivo,
+  erro = 'Não foi possível ler o tribunal.',
+}: EstadoFonte): Pick<Verificacao, 'tipo' | 'motivo'> {
+  if (PEDIDOS.includes(motivo)) return precisa(ABRA_E_RESOLVA);
+  return manual(motivo === 'nao_encontrado' ? erro : `Consulta direta incompleta: ${erro}`);
 }
 
 /** For courts without direct consultation. True when the lawsuit was read; the consultation has stored it then. */
@@ -84,8 +89,8 @@ export async function lerPelaTela(
     }
     return atualizado === true;
   } catch (erro) {
-    const naoEncontrado = erro instanceof Error && 'motivo' in erro && erro.motivo === 'nao_encontrado';
-    banco.definirVerificacao(numero, manual(naoEncontrado ? mensagemDe(erro) : TELA_NAO_LIDA));
+    const motivo = motivoDe(erro) === 'nao_encontrado' ? mensagemDe(erro) : TELA_NAO_LIDA;
+    banco.definirVerificacao(numero, manual(motivo));
     return false;
   }
 }

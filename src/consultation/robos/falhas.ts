@@ -1,7 +1,9 @@
+import type { MotivoDaFonte } from '../../shared/research/motivos.js';
 import type { FalhaHttp } from './baixar.js';
 
 /** Why a robot gives no reading, and what is left to do. */
 export interface FalhaDoRobo extends Error {
+  motivo?: MotivoDaFonte;
   /** A person can finish the consultation there. */
   manual?: { tribunal: string; url: string };
   /** The page didn't come. */
@@ -16,7 +18,8 @@ export interface Portal {
 }
 
 /** The robot stops here: whatever the court asks for is for a person to answer. */
-export const parar = (manual: Portal, mensagem: string): FalhaDoRobo => Object.assign(new Error(mensagem), { manual });
+export const parar = (manual: Portal, mensagem: string, motivo?: MotivoDaFonte): FalhaDoRobo =>
+  Object.assign(new Error(mensagem), { manual, ...(motivo && { motivo }) });
 
 const PORTAL = 'Use a consulta pública no portal oficial.';
 

@@ -80,7 +80,7 @@ export async function tjrj(numero: string, { aguardarVez, enderecoConsulta }: Me
     throw indisponivel(portal, causa);
   });
   if (BLOQUEIO.test(corpo)) {
-    throw parar(portal, 'O TJRJ pediu verificação (CAPTCHA) ou o processo está em segredo de justiça.');
+    throw parar(portal, 'O TJRJ pediu verificação (CAPTCHA) ou o processo está em segredo de justiça.', 'verificacao');
   }
   let resposta: Registro;
   try {

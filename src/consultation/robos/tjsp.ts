@@ -1,3 +1,4 @@
+import type { MotivoDaFonte } from '../../shared/research/motivos.js';
 import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { capturaDeHtml } from '../leitura/captura.js';
 import { interpretar } from '../leitura/leitor-esaj.js';
@@ -18,11 +19,11 @@ const FONTE = 'TJSP — consulta pública (e-SAJ)';
 /** What only a person can go on with. */
 const PEDIU_VERIFICACAO =
   'O e-SAJ pediu verificação (CAPTCHA/login). Use “Atualizar pelo tribunal (e-SAJ)” no processo para resolver e ler a tela.';
-const PARADAS: Readonly<Partial<Record<Motivo, string>>> = {
-  captcha: PEDIU_VERIFICACAO,
-  login: PEDIU_VERIFICACAO,
-  sigilo: 'O processo está em segredo de justiça no e-SAJ (pede senha).',
-  outro_processo: 'O e-SAJ abriu outro processo para este número. Confira pela consulta pública.',
+const PARADAS: Readonly<Partial<Record<Motivo, readonly [mensagem: string, motivo?: MotivoDaFonte]>>> = {
+  captcha: [PEDIU_VERIFICACAO, 'verificacao'],
+  login: [PEDIU_VERIFICACAO, 'login'],
+  sigilo: ['O processo está em segredo de justiça no e-SAJ (pede senha).', 'segredo'],
+  outro_processo: ['O e-SAJ abriu outro processo para este número. Confira pela consulta pública.'],
 };
 
 const NAO_ABRIU =
@@ -53,7 +54,7 @@ export async function tjsp(numero: string, { aguardarVez, identificar, enderecoC
       const { motivo } = erro as ErroDeLeitura;
       if (!motivo) throw erro;
       if (motivo === 'nao_encontrado') return vazia('Processo não localizado na consulta pública do TJSP.');
-      if (PARADAS[motivo]) throw parar(portal, PARADAS[motivo]);
+      if (PARADAS[motivo]) throw parar(portal, ...PARADAS[motivo]);
       return undefined;
     }
   };

@@ -58,5 +58,9 @@ export async function consultarEstatistica(
     quadro.esperar(nome, `limite temporário do CNJ (HTTP 429): nova tentativa automática em ${segundos} s`);
   };
   const resultado = await consultaDatajud({ tipo: 'cnj', valor: numero }, { aoAguardar });
-  return { itens: resultado.itens.map(comoItem), detalhe: detalheDe(resultado) };
+  return {
+    itens: resultado.itens.map(comoItem),
+    detalhe: detalheDe(resultado),
+    ...(resultado.doArquivo && { deHoje: false }),
+  };
 }

@@ -1,3 +1,5 @@
+import { falhaPor } from '../../shared/research/motivos.js';
+
 /** Runs a task for every element, so many at once, in the order of the list. */
 export async function emParalelo<T>(
   lista: readonly T[],
@@ -15,7 +17,7 @@ export async function emParalelo<T>(
 export function comPrazo<T>(promessa: Promise<T>, prazoMs: number, recusa: string): Promise<T> {
   let relogio: NodeJS.Timeout;
   const prazo = new Promise<never>((_cumprir, falhar) => {
-    relogio = setTimeout(() => falhar(new Error(recusa)), prazoMs);
+    relogio = setTimeout(() => falhar(falhaPor('prazo', recusa)), prazoMs);
   });
   return Promise.race([promessa, prazo]).finally(() => clearTimeout(relogio));
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { ResultadoProfundo } from '../../shared/research/datajud.js';
+import { falhaPor } from '../../shared/research/motivos.js';
 import type { EstadoFonte, ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import type { OpcoesPesquisa } from './opcoes.js';
 import { pesquisar } from './pesquisar.js';
@@ -132,7 +133,7 @@ test('a number goes to every source that knows it, at once, and what was kept is
 
 test('a source that fails tells why and where to look, and never fails the search', async () => {
   const falhar = async () => {
-    throw new Error(`O site pediu verificação. ${'x'.repeat(400)}`);
+    throw falhaPor('verificacao', `O site pediu verificação. ${'x'.repeat(400)}`);
   };
   const { fontes, status, consultasManuais, processos } = await buscar(SP, {
     consultaRobo: falhar,
@@ -147,6 +148,8 @@ test('a source that fails tells why and where to look, and never fails the searc
     tribunal: 'TJSP',
     url: expect.stringContaining('esaj'),
     numero: SP,
+    motivo: 'verificacao',
+    erro: expect.stringMatching(/^O site pediu/),
   });
   expect(linha(fontes, 'DataJud/CNJ')?.estado).toBe('não habilitada');
   expect([status, processos, consultasManuais.map(({ tribunal }) => tribunal)]).toEqual(['indisponivel', [], ['TJSP']]);
@@ -302,7 +305,9 @@ test('the court statistics say when they wait, when they are stale, and which in
     aoProgredir: ({ fontes }) => esperas.push(linha(fontes, 'DataJud/CNJ')?.detalhe),
   });
   expect(esperas).toContain('limite temporário do CNJ (HTTP 429): nova tentativa automática em 5 s');
-  expect(linha(fontes, 'DataJud/CNJ')?.detalhe).toBe(
-    'DataJud indisponível agora (HTTP 503). Exibindo dados SALVOS em 01/05/2024, 09:00:00 · instâncias: TJSP dados salvos, STJ falha. Confirme na fonte oficial.',
-  );
+  expect(linha(fontes, 'DataJud/CNJ')).toMatchObject({
+    deHoje: false,
+    detalhe:
+      'DataJud indisponível agora (HTTP 503). Exibindo dados SALVOS em 01/05/2024, 09:00:00 · instâncias: TJSP dados salvos, STJ falha. Confirme na fonte oficial.',
+  });
 });

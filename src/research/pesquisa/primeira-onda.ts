@@ -58,7 +58,9 @@ function doProcesso(pesquisa: Pesquisa): void {
   const copia = opcoes.consultaBanco?.(numero);
   if (copia) {
     quadro.juntar([copia]);
-    quadro.anotar(FONTE_DO_BANCO, 'consultada', copia.aviso || 'Dados guardados de uma pesquisa anterior.');
+    quadro.anotar(FONTE_DO_BANCO, 'consultada', copia.aviso || 'Dados guardados de uma pesquisa anterior.', {
+      deHoje: false,
+    });
   }
 }
 

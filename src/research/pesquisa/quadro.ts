@@ -1,4 +1,5 @@
 import { agoraIso } from '../../shared/datas.js';
+import { motivoDe } from '../../shared/research/motivos.js';
 import type {
   EstadoFonte,
   IdentificadorClassificado,
@@ -17,6 +18,8 @@ export interface Resposta {
   /** How many the source says that it has. */
   total?: number;
   periodo?: { inicio: string; fim: string } | null;
+  /** Kept from earlier, because the source fails now. */
+  deHoje?: false;
 }
 
 /** What is known of a source's line before the source has answered. */
@@ -120,10 +123,18 @@ export function abrirQuadro(
         const resposta = await tarefa();
         quadro.juntar(resposta.itens);
         const { tribunal } = dados;
-        terminar('consultada', `${detalheDe(resposta)}. Confirme na fonte oficial.`, tribunal ? { tribunal } : {});
+        terminar('consultada', `${detalheDe(resposta)}. Confirme na fonte oficial.`, {
+          ...(tribunal && { tribunal }),
+          ...(resposta.deHoje === false && { deHoje: false }),
+        });
       } catch (erro) {
-        const motivo = mensagemDe(erro).slice(0, 300) || 'fonte indisponível';
-        terminar('falha', `A consulta não pôde ser concluída: ${motivo}`, dados);
+        const mensagem = mensagemDe(erro).slice(0, 300) || 'fonte indisponível';
+        const motivo = motivoDe(erro);
+        terminar('falha', `A consulta não pôde ser concluída: ${mensagem}`, {
+          ...dados,
+          erro: mensagem,
+          ...(motivo && { motivo }),
+        });
       }
     },
   };

@@ -1,4 +1,5 @@
 import { type Cancelado, local } from '../pedidos.js';
+import type { MotivoDaFonte } from '../research/motivos.js';
 import type { Movimentacao, RespostaDaFonte, SituacaoProcesso } from '../research/pesquisa.js';
 import type { BuscaNoTribunal } from '../research/tribunais.js';
 
@@ -27,6 +28,8 @@ export interface ResultadoConsultaTribunal {
 /** The court asks for the lawyer, or its page couldn't be read. */
 export interface ConsultaPendente {
   pendente: 'verificacao' | 'login' | 'falhou';
+  /** Why it couldn't be read, where that is known. */
+  motivo?: MotivoDaFonte;
   mensagem: string;
   tribunal: string;
   numero: string;

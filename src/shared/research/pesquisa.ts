@@ -1,6 +1,7 @@
 import { formatarCNJ } from '../cnj.js';
 import { local } from '../pedidos.js';
 import type { CadastroCNPJ } from './fontes.js';
+import type { MotivoDaFonte } from './motivos.js';
 
 /** What a search asks, what each source answers, and what the process bank keeps of it. */
 
@@ -126,6 +127,11 @@ export interface EstadoFonte {
   estado: SituacaoDaFonte;
   conferidoEm?: string;
   detalhe?: string;
+  /** What a failed source said, alone. */
+  erro?: string;
+  motivo?: MotivoDaFonte;
+  /** Answered with what was kept from earlier. */
+  deHoje?: false;
   duracaoMs?: number;
   /** While the source is running: since when. */
   desde?: number;
@@ -142,6 +148,10 @@ export interface RespostaDaFonte {
   detalhe?: string;
   /** What stayed unread, each with its number. */
   avisos?: readonly string[];
+  /** Movements or parties of the court's page weren't read at all. */
+  incompleta?: true;
+  /** Kept from earlier, because the source fails now. */
+  deHoje?: false;
   [campo: string]: unknown;
 }
 

@@ -1,4 +1,5 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
+import type { MotivoDaFonte } from '../../../shared/research/motivos.js';
 import type { EstadoFonte } from '../../../shared/research/pesquisa.js';
 import { btn } from '../../base/elementos.js';
 import { ocupar } from '../../base/mensagens.js';
@@ -14,20 +15,21 @@ export interface ErroTribunal {
   busca?: EstadoFonte['busca'];
 }
 
-const MOTIVOS: readonly (readonly [padrao: RegExp, motivo: string])[] = [
-  [/verifica|captcha/i, 'o site pediu verificação (CAPTCHA). Abra o site, resolva e pesquise de novo.'],
-  [/login|senha/i, 'o site pediu login.'],
-  [/segredo|sigilo/i, 'processo em segredo de justiça; consulte com o seu acesso.'],
-  [/tempo|demorou/i, 'o site não respondeu a tempo.'],
-  [/(?:)/, 'o site não respondeu ou não confirmou os dados.'],
-];
+const MOTIVOS: Readonly<Record<MotivoDaFonte, string>> = {
+  verificacao: 'o site pediu verificação (CAPTCHA). Abra o site, resolva e pesquise de novo.',
+  login: 'o site pediu login.',
+  segredo: 'processo em segredo de justiça; consulte com o seu acesso.',
+  nao_encontrado: 'o tribunal não encontrou este processo na consulta pública.',
+  prazo: 'o site não respondeu a tempo.',
+};
+const SEM_MOTIVO = 'o site não respondeu ou não confirmou os dados.';
 
 /** One entry for each court that failed, with the reason that came first. */
 export function errosPorTribunal(fontes: readonly EstadoFonte[]): ErroTribunal[] {
   const erros = new Map<string, ErroTribunal>();
-  for (const { estado, tribunal, detalhe = '', url = '', numero = '', busca } of fontes) {
+  for (const { estado, tribunal, motivo: fato, url = '', numero = '', busca } of fontes) {
     if (estado !== 'falha' || !tribunal) continue;
-    const motivo = MOTIVOS.find(([padrao]) => padrao.test(detalhe))![1];
+    const motivo = fato ? MOTIVOS[fato] : SEM_MOTIVO;
     const erro: ErroTribunal = erros.get(tribunal) ?? { tribunal, url, motivo, numeros: [], busca };
     erro.url ||= url;
     erro.busca ??= busca;

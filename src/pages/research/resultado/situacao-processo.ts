@@ -16,8 +16,7 @@ export function seloDaSituacao({ rotulo, tom, resumo, motivo }: SituacaoProcesso
 
 /** Why the court's own page wasn't read, and whether the lawyer can help. */
 export const avisoDoTribunal = ({ tipo, motivo }: Verificacao): HTMLElement =>
-  // A search's own words in front of the reason would say the same once more.
-  faixa(`${tipo === 'verificacao' ? '🔐' : 'ℹ'} ${motivo.replace('A consulta não pôde ser concluída: ', '')}`);
+  faixa(`${tipo === 'verificacao' ? '🔐' : 'ℹ'} ${motivo}`);
 
 /** The precedent that a stayed lawsuit waits for. */
 function temaDe({ codigo, tema, decisaoRelacionada: decisao }: SituacaoProcesso): HTMLElement | undefined {
