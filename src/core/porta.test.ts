@@ -1,9 +1,24 @@
 import { expect, test } from 'vitest';
 import type { Atendentes } from '../shared/pedidos.js';
 import { PEDIDOS } from '../shared/ponte.js';
+import { recusaDe } from '../shared/recusa-de-campo.js';
 import { criarPorta } from './porta.js';
 
 const atendentes = Object.fromEntries(Object.entries(PEDIDOS).map(([metodo, { canal }]) => [metodo, () => canal]));
+
+test('a refusal reaches the page with the field that it is about', async () => {
+  const recusar = async () => {
+    throw recusaDe('email', 'E-mail inválido');
+  };
+  const atender = criarPorta({ ...atendentes, statusLocal: recusar } as unknown as Atendentes<typeof PEDIDOS>, {
+    configuracao: {},
+    sessao: { ativa: true },
+  });
+  await expect(atender({ janela: undefined }, 'local:status', [])).rejects.toMatchObject({
+    message: 'E-mail inválido',
+    campo: 'email',
+  });
+});
 
 test('local data answer only to the signed-in owner outside server mode', async () => {
   const [configuracao, sessao]: [{ centralUrl?: string }, { ativa: boolean }] = [{}, { ativa: false }];

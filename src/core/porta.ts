@@ -1,5 +1,6 @@
 import type { Atendentes, Canal, Pedido } from '../shared/pedidos.js';
 import { PEDIDOS } from '../shared/ponte.js';
+import { campoRecusado } from '../shared/recusa-de-campo.js';
 import { comoFrase } from './falhas.js';
 
 interface Permissao {
@@ -43,7 +44,7 @@ export function criarPorta<A extends Atendentes<Pedidos>>(
       guardar(procurado.canal, permissao);
       return await procurado.atendente(pedido, ...argumentos);
     } catch (erro) {
-      throw new Error(comoFrase(erro));
+      throw Object.assign(new Error(comoFrase(erro)), campoRecusado(erro));
     }
   };
 }

@@ -1,3 +1,5 @@
+import { campoRecusado } from '../../shared/recusa-de-campo.js';
+import { mensagemDe } from '../../shared/texto.js';
 import { el } from './elementos.js';
 
 export type Controle = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
@@ -30,22 +32,12 @@ export function recusar(controle: Controle, frase: string): void {
   linha.classList.add('erro');
 }
 
-/** The field that a refusal is about, by words of its message, and what is said there where that helps more. */
-export type Recusas = readonly (readonly [palavras: string, chave: string, frase?: string])[];
-
-/** Says under its field what was refused about it; answers false for a message that is about none. */
-export function recusarNoCampo(
-  mensagem: string,
-  recusas: Recusas = [],
-  campo: (chave: string) => Controle | undefined,
-): boolean {
-  // The core calls a field by its own name, which no user knows.
-  const [, generica, nome] = /^(Campo [^:]+): (\w+)$/.exec(mensagem) ?? [];
-  const [, chave = nome, frase = generica ?? mensagem] =
-    recusas.find(([palavras]) => mensagem.includes(palavras)) ?? [];
-  const controle = chave && campo(chave);
+/** Says under its field what was refused about it; answers false for a failure that is about none of them. */
+export function recusarNoCampo(erro: unknown, controleDe: (campo: string) => Controle | null | undefined): boolean {
+  const { campo = '', noCampo = mensagemDe(erro) } = campoRecusado(erro) ?? {};
+  const controle = controleDe(campo);
   if (!controle) return false;
-  recusar(controle, `${frase}.`.replace(/\.+$/, '.'));
+  recusar(controle, `${noCampo}.`.replace(/\.+$/, '.'));
   controle.focus();
   return true;
 }

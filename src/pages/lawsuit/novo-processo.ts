@@ -5,7 +5,7 @@ import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto, mensagemDe } from '../../shared/texto.js';
 import { limitarData } from '../base/campos.js';
 import { $ } from '../base/elementos.js';
-import { mostrarErrosNosCampos, type Recusas, recusarNoCampo } from '../base/erros-de-campo.js';
+import { mostrarErrosNosCampos, recusarNoCampo } from '../base/erros-de-campo.js';
 import { erroDeDocumento, money, parseReais } from '../base/formatos.js';
 import { mascaraMoeda } from '../base/mascara-moeda.js';
 import { ocupar, toast, toastDeSaida } from '../base/mensagens.js';
@@ -22,20 +22,8 @@ const salvar = $<HTMLButtonElement>('salvarProcesso')!;
 const deDetalhes = new URLSearchParams(location.search).has('de');
 const volta = deDetalhes && idDaPagina ? voltaAosDetalhes(idDaPagina) : voltaAoPainel();
 
-/** What the core may refuse, and the field that it is about. */
-const RECUSAS: Recusas = [
-  ['Número', 'numero'],
-  ['juízo', 'juizo'],
-  ['Juízo', 'juizo'],
-  ['tribunal', 'linkTribunal'],
-  ['CPF/CNPJ', 'cpfCnpj'],
-  ['homônimos', 'cliente'],
-  ['cliente', 'cliente'],
-  ['abertura', 'abertura'],
-  ['honorários', 'valorCausa'],
-  ['previsão', 'valorCausa'],
-  ['Responsável', 'responsavel'],
-];
+/** What the client's own record calls otherwise. */
+const DO_CLIENTE: Readonly<Record<string, string>> = { nome: 'cliente', documento: 'cpfCnpj' };
 
 /** The fields that show a stored lawsuit as it is; the others are filled once clients and people are known. */
 const CAMPOS = [
@@ -126,8 +114,8 @@ formulario.addEventListener('submit', (evento) => {
   evento.preventDefault();
   ocupar(salvar, () =>
     gravar().catch((erro) => {
-      const mensagem = mensagemDe(erro);
-      if (!recusarNoCampo(mensagem, RECUSAS, (nome) => campo(nome))) toast(`Erro ao salvar: ${mensagem}`, true);
+      const marcado = recusarNoCampo(erro, (nome) => campo(DO_CLIENTE[nome] ?? nome));
+      if (!marcado) toast(`Erro ao salvar: ${mensagemDe(erro)}`, true);
     }),
   );
 });

@@ -3,7 +3,7 @@ import { mensagemDe } from '../../shared/texto.js';
 import { type Campo, criarCampo } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
-import { type Controle, mostrarErrosNosCampos, type Recusas, recusarNoCampo } from '../base/erros-de-campo.js';
+import { type Controle, mostrarErrosNosCampos, recusarNoCampo } from '../base/erros-de-campo.js';
 import { norm } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { vizinhoDe } from '../base/tabela.js';
@@ -25,7 +25,6 @@ export interface TipoDeRegistro<T extends { id: string }> {
   /** Makes the record of what the form holds, or refuses it with the sentence that the user reads. */
   preparar?(dados: Valores, antigo: T | undefined): Valores;
   gravar(dados: Dados<T>): Promise<{ id: string } | undefined>;
-  recusas?: Recusas;
   /** What a new one does, where that is more than saving it. */
   aoCriar?: { rotulo: string; aviso: string };
   /** What is said of one that was saved, and what before the reason why one wasn't. */
@@ -69,8 +68,7 @@ export function abrirModal<T extends { id: string }>(
       const dados = { ...antigo, ...Object.fromEntries(preenchido) };
       const gravar = async () => tipo.gravar((tipo.preparar?.(dados, registro) ?? dados) as Dados<T>);
       const salvo = await gravar().catch((erro) => {
-        if (!recusarNoCampo(mensagemDe(erro), tipo.recusas, (chave) => controles[chave]))
-          throw new Error(`${frases.falha}: ${mensagemDe(erro)}`);
+        if (!recusarNoCampo(erro, (campo) => controles[campo])) throw new Error(`${frases.falha}: ${mensagemDe(erro)}`);
       });
       if (!salvo) return;
       fechar();

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { campoRecusado } from '../../shared/recusa-de-campo.js';
 import { mensagemDe } from '../../shared/texto.js';
 import type { Sessao } from '../conexao.js';
 import { ORIGEM } from '../paginas.js';
@@ -35,7 +36,7 @@ export function criarAtendimento(
     try {
       pedinte.responder(numero, JSON.stringify([canal, argumentos]), await atender(canal, argumentos));
     } catch (erro) {
-      pedinte.recusar(numero, mensagemDe(erro));
+      pedinte.recusar(numero, { mensagem: mensagemDe(erro), ...campoRecusado(erro) });
     }
   }
 

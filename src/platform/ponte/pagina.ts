@@ -47,7 +47,7 @@ function instalar(
   /** The core can't read a text of 512 million characters, and a message may double what it carries. */
   const MAIOR_MENSAGEM = 100_000_000;
   const { parse, stringify } = JSON;
-  const { freeze, defineProperty, create, values } = Object;
+  const { assign, freeze, defineProperty, create, values } = Object;
   const [Promessa, Falha, agendar] = [Promise, Error, queueMicrotask];
   const [decodificar, Bytes, Resposta, Desembrulho] = [atob, Uint8Array, Response, DecompressionStream];
   type Pendente = { pergunta: string; cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
@@ -129,8 +129,10 @@ function instalar(
       const pendente = pendentes[alvo];
       delete pendentes[alvo];
       if (!pendente) continue;
-      if (tipo === 'recusa') pendente.recusar(new Falha(parse(texto)));
-      else if (tipo === 'igual') pendente.cumprir(lembrados[pendente.pergunta]);
+      if (tipo === 'recusa') {
+        const { mensagem, ...fatos } = parse(texto);
+        pendente.recusar(assign(new Falha(mensagem), fatos));
+      } else if (tipo === 'igual') pendente.cumprir(lembrados[pendente.pergunta]);
       else {
         const interpretar = tipo === 'lembrar' ? lerFixo : ler;
         const json = desembrulhar(texto);

@@ -10,7 +10,7 @@ test('joins what is ready together and sends an unchanged answer only once', asy
   const lista = Object.freeze(['a\nb']);
   respostas.responder(1, 'listar', lista);
   respostas.responder(2, 'contar', 7);
-  respostas.recusar(3, 'Não existe');
+  respostas.recusar(3, { mensagem: 'Não existe' });
   await proximoInstante();
   respostas.responder(4, 'listar', lista);
   respostas.responder(5, 'listar outra', lista);
@@ -27,7 +27,7 @@ test('joins what is ready together and sends an unchanged answer only once', asy
   await proximoInstante();
 
   expect(mensagens).toEqual([
-    '[["lembrar",1],["resposta",2],["recusa",3]]\n["a\\nb"]\n7\n"Não existe"',
+    '[["lembrar",1],["resposta",2],["recusa",3]]\n["a\\nb"]\n7\n{"mensagem":"Não existe"}',
     '[["igual",4],["lembrar",5],["lembrar",6],["resposta",7]]\n\n["a\\nb"]\n["c"]\n[{"prazo":1}]',
     '[["resposta",8]]\n[{"prazo":2}]',
   ]);

@@ -1,11 +1,12 @@
 import { deflateRawSync } from 'node:zlib';
+import type { CampoRecusado } from '../../shared/recusa-de-campo.js';
 import { JsonRecebido } from '../../shared/resposta.js';
 import type { Retorno } from './pagina.js';
 
 /** What goes from the core to one page, from the page's first request until it is left. */
 export interface Respostas {
   responder(numero: number, pergunta: string, valor: unknown): void;
-  recusar(numero: number, mensagem: string): void;
+  recusar(numero: number, recusa: { mensagem: string } & Partial<CampoRecusado>): void;
   empurrar(evento: string, dados: unknown): void;
   /** The page was left: whatever is still on its way ends here. */
   fechar(): void;
@@ -87,7 +88,7 @@ export function criarRespostas(entregar: (mensagem: string) => void): Respostas 
       enviados.set(pergunta, valor);
       juntar(['lembrar', numero], linha);
     },
-    recusar: (numero, mensagem) => juntar(['recusa', numero], JSON.stringify(mensagem)),
+    recusar: (numero, recusa) => juntar(['recusa', numero], JSON.stringify(recusa)),
     empurrar: (evento, dados) => juntar(['evento', evento], JSON.stringify(dados ?? null)),
     fechar() {
       aberto = false;

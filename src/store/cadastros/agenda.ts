@@ -1,4 +1,5 @@
 import { dentroDoAlcance, momentoLocal } from '../../shared/datas.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import { ANTECEDENCIAS, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../shared/store/agenda.js';
 import type { EventoAgenda } from '../../shared/store/cadastros.js';
 import { comoTexto } from '../../shared/texto.js';
@@ -33,17 +34,19 @@ export const agenda: Especie<'agenda'> = {
 
 function conferir(pasta: string, registro: Campos<'agenda'>): Campos<'agenda'> {
   const { tipo, lembreteMinutos, situacao, inicio, fim, responsavelId, participantesIds, resultado } = registro;
-  if (!TIPOS_DE_EVENTO.includes(tipo)) throw new Error('Tipo de evento inválido');
+  if (!TIPOS_DE_EVENTO.includes(tipo)) throw recusaDe('tipo', 'Tipo de evento inválido');
   if (!ANTECEDENCIAS.some(([minutos]) => minutos === lembreteMinutos))
-    throw new Error('Antecedência do lembrete inválida');
-  if (!SITUACOES_DE_EVENTO.includes(situacao)) throw new Error('Situação do evento inválida');
+    throw recusaDe('lembreteMinutos', 'Antecedência do lembrete inválida');
+  if (!SITUACOES_DE_EVENTO.includes(situacao)) throw recusaDe('situacao', 'Situação do evento inválida');
   if (!momentoReal(inicio) || !momentoReal(fim) || fim <= inicio) {
-    throw new Error('Período inválido: término deve ser após o início');
+    throw recusaDe('fim', 'Período inválido: término deve ser após o início');
   }
   const equipe = idsDe(pasta, 'colaboradores');
-  if (responsavelId && !equipe.has(responsavelId)) throw new Error('Responsável não cadastrado');
-  if (!participantesIds.every((id) => equipe.has(id))) throw new Error('Participante não cadastrado');
-  if (situacao === 'Realizado' && !resultado) throw new Error('Registre o resultado antes de concluir o evento');
+  if (responsavelId && !equipe.has(responsavelId)) throw recusaDe('responsavelId', 'Responsável não cadastrado');
+  if (!participantesIds.every((id) => equipe.has(id)))
+    throw recusaDe('participantesIds', 'Participante não cadastrado');
+  if (situacao === 'Realizado' && !resultado)
+    throw recusaDe('resultado', 'Registre o resultado antes de concluir o evento');
   return registro;
 }
 

@@ -1,3 +1,4 @@
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import { comoTexto } from '../../shared/texto.js';
 
 /** Turns what a page sends for a field into what is stored; undefined leaves the stored value as it is. */
@@ -8,7 +9,7 @@ const VALOR_MAXIMO = 1_000_000_000;
 
 export const texto: LeitorDeCampo = (valor, campo) => {
   const lido = comoTexto(valor).trim();
-  if (lido.length > LIMITE_DE_TEXTO) throw new Error(`Campo muito longo: ${campo}`);
+  if (lido.length > LIMITE_DE_TEXTO) throw recusaDe(campo, `Campo muito longo: ${campo}`, 'Campo muito longo');
   return lido;
 };
 
@@ -17,18 +18,18 @@ export const textoMantido: LeitorDeCampo = (valor, campo) => (valor === undefine
 
 export const ids =
   (limite: number, recusa: string): LeitorDeCampo =>
-  (valor) => {
+  (valor, campo) => {
     const lista: unknown[] = Array.isArray(valor) ? valor : [];
     if (lista.length > limite || !lista.every((id) => typeof id === 'string' && id.length <= 100)) {
-      throw new Error(recusa);
+      throw recusaDe(campo, recusa);
     }
     return [...new Set(lista)].filter(Boolean);
   };
 
-export const dinheiro: LeitorDeCampo = (entrada) => {
+export const dinheiro: LeitorDeCampo = (entrada, campo) => {
   const valor = Number(entrada);
   const arredondado = Math.round(valor * 100) / 100;
   // The rounded amount counts: what is stored as 0 would be refused at its next save.
-  if (!(arredondado > 0 && valor <= VALOR_MAXIMO)) throw new Error('Valor financeiro inválido');
+  if (!(arredondado > 0 && valor <= VALOR_MAXIMO)) throw recusaDe(campo, 'Valor financeiro inválido');
   return arredondado;
 };

@@ -1,4 +1,5 @@
 import { agoraIso } from '../../shared/datas.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
 import { funcaoDeGestor, gestoresDe } from '../../shared/store/equipe.js';
 import { emailValido, minusculas } from '../../shared/texto.js';
@@ -23,9 +24,9 @@ export const colaboradores: Especie<'colaboradores'> = {
   conferir(pasta, registro) {
     const { departamentoId, email } = registro;
     if (departamentoId && !idsDe(pasta, 'departamentos').has(departamentoId)) {
-      throw new Error('Departamento não cadastrado');
+      throw recusaDe('departamentoId', 'Departamento não cadastrado');
     }
-    if (email && !emailValido(email)) throw new Error('E-mail inválido');
+    if (email && !emailValido(email)) throw recusaDe('email', 'E-mail inválido');
     return registro;
   },
   gravar: gravarColaborador,
@@ -49,8 +50,10 @@ export const departamentos: Especie<'departamentos'> = {
   conferir(pasta, registro) {
     const { gestorId, gestoresIds } = registro;
     const equipe = idsDe(pasta, 'colaboradores');
-    if (gestorId && !equipe.has(gestorId)) throw new Error('Gestor não cadastrado');
-    if (!gestoresIds.every((id) => equipe.has(id))) throw new Error('Um dos gestores não está cadastrado');
+    if (gestorId && !equipe.has(gestorId)) throw recusaDe('gestorId', 'Gestor não cadastrado');
+    if (!gestoresIds.every((id) => equipe.has(id))) {
+      throw recusaDe('gestoresIds', 'Um dos gestores não está cadastrado');
+    }
     if (!gestorId) return { ...registro, gestorId: gestoresIds[0] ?? '' };
     return gestoresIds.includes(gestorId) ? registro : { ...registro, gestoresIds: [gestorId, ...gestoresIds] };
   },
@@ -69,7 +72,7 @@ export const colaboradorAtivo = (pasta: string, id: unknown): Colaborador | unde
 function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): Departamento {
   const { lista, antigo, registro } = mudanca;
   if (!antigo && lista.some(({ nome }) => minusculas(nome) === minusculas(registro.nome))) {
-    throw new Error('Departamento já cadastrado');
+    throw recusaDe('nome', 'Departamento já cadastrado');
   }
   const gestores = gestoresDe(registro);
   const colaboradores = COLECOES.colaboradores.ler(pasta).map((colaborador) => {

@@ -1,4 +1,5 @@
 import { dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import { dinheiro, texto, textoMantido } from './campos.js';
 import type { Especie } from './especie.js';
 
@@ -24,15 +25,15 @@ export const financeiro: Especie<'financeiro'> = {
   obrigatorios: ['descricao', 'tipo', 'valor'],
   conferir(_pasta, registro) {
     const { tipo, situacao, vencimento } = registro;
-    if (!['Receita', 'Despesa'].includes(tipo)) throw new Error('Tipo financeiro inválido');
+    if (!['Receita', 'Despesa'].includes(tipo)) throw recusaDe('tipo', 'Tipo financeiro inválido');
     if (!['', 'Pendente', 'Recebido', 'Pago', 'Cancelado'].includes(situacao)) {
-      throw new Error('Situação financeira inválida');
+      throw recusaDe('situacao', 'Situação financeira inválida');
     }
     if (situacao === (tipo === 'Receita' ? 'Pago' : 'Recebido')) {
-      throw new Error('Situação incompatível com tipo de lançamento');
+      throw recusaDe('situacao', 'Situação incompatível com tipo de lançamento');
     }
     if (vencimento && !(formatoDeData(vencimento) && dentroDoAlcance(vencimento))) {
-      throw new Error('Data de vencimento inválida');
+      throw recusaDe('vencimento', 'Data de vencimento inválida');
     }
     return registro;
   },

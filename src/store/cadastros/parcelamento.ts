@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { agoraIso, dataReal, formatoDeData } from '../../shared/datas.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import type { LancamentoFinanceiro } from '../../shared/store/cadastros.js';
 import { dividirEmParcelas } from '../../shared/store/parcelas.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
@@ -13,13 +14,13 @@ export function salvarParcelamento(pasta: string, entrada: unknown): readonly La
   const dados = comoRegistro(entrada) ?? {};
   const parcelas = Number(dados.parcelas || 1);
   if (!Number.isInteger(parcelas) || parcelas < 1 || parcelas > 24) {
-    throw new Error('Parcelas devem estar entre 1 e 24');
+    throw recusaDe('parcelas', 'Parcelas devem estar entre 1 e 24');
   }
   const total = Math.round(Number(dados.valor) * 100);
-  if (!(total >= parcelas && total <= TOTAL_MAXIMO_EM_CENTAVOS)) throw new Error('Valor total inválido');
+  if (!(total >= parcelas && total <= TOTAL_MAXIMO_EM_CENTAVOS)) throw recusaDe('valor', 'Valor total inválido');
   const primeiro = comoTexto(dados.vencimento);
-  if (!formatoDeData(primeiro)) throw new Error('Informe o primeiro vencimento');
-  if (!dataReal(primeiro)) throw new Error('Data inválida');
+  if (!formatoDeData(primeiro)) throw recusaDe('vencimento', 'Informe o primeiro vencimento');
+  if (!dataReal(primeiro)) throw recusaDe('vencimento', 'Data inválida');
 
   const grupoId = randomUUID();
   const agora = agoraIso();

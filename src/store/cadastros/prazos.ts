@@ -1,4 +1,5 @@
 import { dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import { COLECOES } from '../colecoes.js';
 import { notificarTarefa } from './avisos-tarefas.js';
 import { texto } from './campos.js';
@@ -19,7 +20,7 @@ export const prazos: Especie<'prazos'> = {
   },
   obrigatorios: ['titulo', 'data'],
   conferir(_pasta, registro) {
-    if (!formatoDeData(registro.data) || !dentroDoAlcance(registro.data)) throw new Error('Data inválida');
+    if (!formatoDeData(registro.data) || !dentroDoAlcance(registro.data)) throw recusaDe('data', 'Data inválida');
     return registro;
   },
   gravar(pasta, mudanca) {

@@ -62,7 +62,9 @@ test.each<[Categoria, Record<string, unknown>, string]>([
   ['financeiro', { situacao: 'Pago' }, 'Situação incompatível com tipo de lançamento'],
   ['financeiro', { vencimento: '10/05/2024' }, 'Data de vencimento inválida'],
 ])('%s refuses %o', (categoria, mudanca, mensagem) => {
-  expect(() => validar(pasta, categoria, { ...validos[categoria], ...mudanca })).toThrow(new Error(mensagem));
+  expect(() => validar(pasta, categoria, { ...validos[categoria], ...mudanca })).toThrow(
+    expect.objectContaining({ message: mensagem, campo: expect.any(String) }),
+  );
 });
 
 test('refuses a name that is no kind and a request that is no record', () => {

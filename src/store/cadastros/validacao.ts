@@ -1,3 +1,4 @@
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import type { Categoria } from '../../shared/store/cadastros.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { processoExiste } from '../processos/processos.js';
@@ -33,8 +34,10 @@ export function validar<C extends Categoria>(pasta: string, categoria: C, entrad
     if (valor !== undefined) limpo[campo] = valor;
   }
   const vazio = obrigatorios.find((campo) => !limpo[campo]);
-  if (vazio) throw new Error(`Campo obrigatório: ${String(vazio)}`);
-  if (limpo.processoId && !processoExiste(pasta, limpo.processoId)) throw new Error('Processo vinculado não existe');
+  if (vazio) throw recusaDe(String(vazio), `Campo obrigatório: ${String(vazio)}`, 'Campo obrigatório');
+  if (limpo.processoId && !processoExiste(pasta, limpo.processoId)) {
+    throw recusaDe('processoId', 'Processo vinculado não existe');
+  }
   // The loop above has given every field of the kind its stored type.
   const registro = limpo as unknown as Campos<C>;
   return conferir?.(pasta, registro) ?? registro;

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { agoraIso } from '../../shared/datas.js';
 import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
 import type { Sucesso } from '../../shared/pedidos.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import { comoRegistro, comoTexto, emailValido, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { lerIndice } from '../arquivos/repositorio.js';
@@ -41,17 +42,17 @@ export function validoDocumento(valor: unknown): boolean {
 function limpar(entrada: unknown): Ficha {
   const dados = comoRegistro(entrada) ?? {};
   const nome = comoTexto(dados.nome || dados.razaoSocial).trim();
-  if (!nome || nome.length > 200) throw new Error('Informe o nome ou razão social (até 200 caracteres)');
+  if (!nome || nome.length > 200) throw recusaDe('nome', 'Informe o nome ou razão social (até 200 caracteres)');
   const documento = somenteDigitos(dados.documento || dados.cpfCnpj);
-  if (!validoDocumento(documento)) throw new Error('CPF/CNPJ inválido');
+  if (!validoDocumento(documento)) throw recusaDe('documento', 'CPF/CNPJ inválido');
 
   const textos = Object.fromEntries(CAMPOS.map((campo) => [campo, comoTexto(dados[campo]).trim()])) as Pick<
     Cliente,
     (typeof CAMPOS)[number]
   >;
   const longo = CAMPOS.find((campo) => textos[campo].length > (campo === 'observacoes' ? 2000 : 300));
-  if (longo) throw new Error(`Campo muito longo: ${longo}`);
-  if (textos.email && !emailValido(textos.email)) throw new Error('E-mail inválido');
+  if (longo) throw recusaDe(longo, `Campo muito longo: ${longo}`, 'Campo muito longo');
+  if (textos.email && !emailValido(textos.email)) throw recusaDe('email', 'E-mail inválido');
   return { nome, documento, ...textos };
 }
 
@@ -62,7 +63,11 @@ export function salvar(pasta: string, entrada: unknown): Cliente {
   const lista = COLECOES.clientes.ler(pasta);
   const agora = agoraIso();
   if (ficha.documento && lista.some((cliente) => cliente.documento === ficha.documento && cliente.id !== id)) {
-    throw new Error('CPF/CNPJ já cadastrado em outro cliente');
+    throw recusaDe(
+      'documento',
+      'CPF/CNPJ já cadastrado em outro cliente',
+      'Este CPF/CNPJ já está cadastrado. Consulte o cadastro existente na aba Clientes',
+    );
   }
   if (!id) {
     const novo = { id: randomUUID(), ...ficha, criadoEm: agora, atualizadoEm: agora };
@@ -85,7 +90,7 @@ export function salvar(pasta: string, entrada: unknown): Cliente {
  */
 export function vincular(pasta: string, nomeInformado: unknown, documentoInformado?: unknown): Cliente {
   const nome = comoTexto(nomeInformado).trim();
-  if (!nome) throw new Error('Nome do cliente é obrigatório');
+  if (!nome) throw recusaDe('nome', 'Nome do cliente é obrigatório');
   const procurado = nomeComparavel(nome);
   const documento = somenteDigitos(documentoInformado);
   const lista = COLECOES.clientes.ler(pasta);
@@ -93,13 +98,13 @@ export function vincular(pasta: string, nomeInformado: unknown, documentoInforma
   const dono = documento && lista.find((cliente) => cliente.documento === documento);
   if (dono) {
     if (nomeComparavel(dono.nome) !== procurado) {
-      throw new Error('CPF/CNPJ pertence a um cadastro com nome diferente. Revise o vínculo.');
+      throw recusaDe('documento', 'CPF/CNPJ pertence a um cadastro com nome diferente. Revise o vínculo.');
     }
     return dono;
   }
 
   const [homonimo, outro] = lista.filter((cliente) => nomeComparavel(cliente.nome) === procurado);
-  if (outro) throw new Error('Existem clientes homônimos. Selecione o cliente pelo cadastro antes de salvar');
+  if (outro) throw recusaDe('nome', 'Existem clientes homônimos. Selecione o cliente pelo cadastro antes de salvar');
   if (homonimo && !documento) return homonimo;
   if (homonimo && !homonimo.documento) return salvar(pasta, { ...homonimo, documento });
   return salvar(pasta, { nome, documento });

@@ -1,15 +1,16 @@
 import { isIPv4 } from 'node:net';
 import { DOMINIOS_OFICIAIS, hostOficial } from '../../shared/dominios-oficiais.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 
 const LIMITE_DO_LINK = 2048;
 
 /** The court unit as one clean line. */
 export function validarJuizo(valor: unknown): string {
   if (valor === undefined || valor === null) return '';
-  if (typeof valor !== 'string') throw new Error('Juízo inválido');
+  if (typeof valor !== 'string') throw recusaDe('juizo', 'Juízo inválido');
   const juizo = valor.trim();
   if (juizo.length > 180 || /[^\P{Cc}\t]/u.test(juizo)) {
-    throw new Error('Informe o juízo em uma única linha (até 180 caracteres)');
+    throw recusaDe('juizo', 'Informe o juízo em uma única linha (até 180 caracteres)');
   }
   return juizo;
 }
@@ -18,7 +19,7 @@ function comoUrl(texto: string): URL {
   try {
     return new URL(texto);
   } catch {
-    throw new Error('Informe a URL completa do tribunal, começando com https://');
+    throw recusaDe('linkTribunal', 'Informe a URL completa do tribunal, começando com https://');
   }
 }
 
@@ -28,7 +29,7 @@ export function validarLink(valor: unknown): string {
   const texto = typeof valor === 'string' ? valor.trim() : undefined;
   if (texto === '') return '';
   if (texto === undefined || texto.length > LIMITE_DO_LINK || /[\u0000-\u001f\u007f\\]/.test(texto)) {
-    throw new Error('Link do tribunal inválido');
+    throw recusaDe('linkTribunal', 'Link do tribunal inválido');
   }
   const url = comoUrl(texto);
   const host = url.hostname;
@@ -41,12 +42,15 @@ export function validarLink(valor: unknown): string {
     isIPv4(host) ||
     host === 'localhost'
   ) {
-    throw new Error('O link deve ser HTTPS e não pode conter credenciais nem endereços locais');
+    throw recusaDe('linkTribunal', 'O link deve ser HTTPS e não pode conter credenciais nem endereços locais');
   }
   if (!hostOficial(host)) {
-    throw new Error(`Informe um endereço oficial de tribunal (domínio ${DOMINIOS_OFICIAIS.join(' ou ')})`);
+    throw recusaDe(
+      'linkTribunal',
+      `Informe um endereço oficial de tribunal (domínio ${DOMINIOS_OFICIAIS.join(' ou ')})`,
+    );
   }
   // Escaped accents make an address longer; what is stored has to pass again when the lawsuit is next saved.
-  if (url.href.length > LIMITE_DO_LINK) throw new Error('Link do tribunal inválido');
+  if (url.href.length > LIMITE_DO_LINK) throw recusaDe('linkTribunal', 'Link do tribunal inválido');
   return url.href;
 }

@@ -1,4 +1,5 @@
 import type { Dados } from '../../shared/pedidos.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import type { LancamentoFinanceiro } from '../../shared/store/cadastros.js';
 import type { Processo } from '../../shared/store/processos.js';
 
@@ -16,10 +17,10 @@ export function valores(dados: { valorCausa?: unknown; percentualHonorarios?: un
   const valorCausa = Number(dados.valorCausa || 0);
   const percentualHonorarios = Number(dados.percentualHonorarios || 0);
   if (!(valorCausa >= 0 && valorCausa <= 1_000_000_000 && percentualHonorarios >= 0 && percentualHonorarios <= 100)) {
-    throw new Error('Valor da causa ou percentual de honorários inválido.');
+    throw recusaDe('valorCausa', 'Valor da causa ou percentual de honorários inválido.');
   }
   if ((valorCausa === 0) !== (percentualHonorarios === 0)) {
-    throw new Error('Para calcular a previsão, preencha ambos os valores acima de zero.');
+    throw recusaDe('valorCausa', 'Para calcular a previsão, preencha ambos os valores acima de zero.');
   }
   // A percentage of reais is a number of cents: whole cents, then reais again.
   return { valorCausa, percentualHonorarios, estimado: Math.round(valorCausa * percentualHonorarios) / 100 };

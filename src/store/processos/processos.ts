@@ -5,6 +5,7 @@ import { lerJson, porLista } from '../../disk/json.js';
 import * as cnj from '../../shared/cnj.js';
 import { agoraIso, dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
 import type { Dados, Sucesso } from '../../shared/pedidos.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import { nomeDaArea } from '../../shared/store/areas.js';
 import { RISCOS } from '../../shared/store/carteira-processos.js';
 import type { Cliente } from '../../shared/store/clientes.js';
@@ -93,24 +94,24 @@ function proximoNumeroInterno(pasta: string, processos: readonly Processo[]): nu
 
 function conferirRisco(risco: unknown): void {
   if (risco === undefined || risco === null || risco === '' || RISCOS.includes(risco as string)) return;
-  throw new Error('Classificação de risco inválida');
+  throw recusaDe('riscoPerda', 'Classificação de risco inválida');
 }
 
 function conferirAbertura(abertura: unknown): void {
   const dia = comoTexto(abertura);
-  if (formatoDeData(dia) && !dentroDoAlcance(dia)) throw new Error('Data de abertura inválida');
+  if (formatoDeData(dia) && !dentroDoAlcance(dia)) throw recusaDe('abertura', 'Data de abertura inválida');
 }
 
 function conferirRepetido(processos: readonly Processo[], numero: unknown, id?: string): void {
   const digitos = somenteDigitos(numero);
   if (digitos && processos.some((outro) => outro.id !== id && somenteDigitos(outro.numero) === digitos)) {
-    throw new Error('Número judicial já cadastrado');
+    throw recusaDe('numero', 'Número judicial já cadastrado');
   }
 }
 
 function conferirNome(cliente: Cliente, nome: unknown): void {
   if (nomeComparavel(cliente.nome) !== nomeComparavel(nome)) {
-    throw new Error('Nome não corresponde ao cliente selecionado');
+    throw recusaDe('cliente', 'Nome não corresponde ao cliente selecionado');
   }
 }
 
@@ -129,7 +130,7 @@ function participantes(pasta: string, ids: unknown, responsavelId: unknown, mant
   );
   if (!outros.every((id) => ativos.has(id))) throw new Error('Advogado participante não cadastrado ou inativo');
   if (responsavelId && responsavelId !== mantido && !ativos.has(responsavelId)) {
-    throw new Error('Responsável principal inválido');
+    throw recusaDe('responsavel', 'Responsável principal inválido');
   }
   return outros;
 }
@@ -146,14 +147,14 @@ export function salvarProcesso(pasta: string, entrada: unknown): Processo {
   const juizo = validarJuizo(dados.juizo);
   const linkTribunal = validarLink(dados.linkTribunal);
   if (!cnj.validar(dados.numero)) {
-    throw new Error('Número CNJ inválido. Verifique os 20 dígitos e o dígito verificador');
+    throw recusaDe('numero', 'Número CNJ inválido. Verifique os 20 dígitos e o dígito verificador');
   }
   conferirRepetido(processos, dados.numero);
 
   const cliente = dados.clienteId
     ? COLECOES.clientes.ler(pasta).find(({ id }) => id === dados.clienteId)
     : clientes.vincular(pasta, dados.cliente, dados.cpfCnpj);
-  if (!cliente) throw new Error('Selecione um cliente cadastrado válido');
+  if (!cliente) throw recusaDe('cliente', 'Selecione um cliente cadastrado válido');
   conferirNome(cliente, dados.cliente);
 
   const processo = {
@@ -191,7 +192,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
     (typeof CAMPOS)[number]
   >;
   if (!campos.cliente || !campos.area || !campos.responsavel) throw new Error('Preencha os campos obrigatórios');
-  if (!cnj.validar(campos.numero)) throw new Error('Número CNJ inválido');
+  if (!cnj.validar(campos.numero)) throw recusaDe('numero', 'Número CNJ inválido');
   conferirAbertura(campos.abertura);
   conferirRepetido(processos, campos.numero, antigo.id);
   const juizo = validarJuizo(campos.juizo);
@@ -200,7 +201,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
   const cliente = campos.clienteId
     ? COLECOES.clientes.ler(pasta).find(({ id }) => id === campos.clienteId)
     : clientes.vincular(pasta, campos.cliente);
-  if (!cliente) throw new Error('Cliente não localizado');
+  if (!cliente) throw recusaDe('cliente', 'Cliente não localizado');
   conferirNome(cliente, campos.cliente);
 
   const processo: Processo = {

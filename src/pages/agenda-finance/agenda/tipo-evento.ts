@@ -1,5 +1,6 @@
 import { hoje, momentoLocal } from '../../../shared/datas.js';
 import type { Dados } from '../../../shared/pedidos.js';
+import { recusaDe } from '../../../shared/recusa-de-campo.js';
 import { ANTECEDENCIAS, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../../shared/store/agenda.js';
 import type { EventoAgenda } from '../../../shared/store/cadastros.js';
 import { palavras } from '../../base/campos.js';
@@ -8,9 +9,6 @@ import { btn, el } from '../../base/elementos.js';
 import { abrirModal, excluir, type TipoDeRegistro, type Valores } from '../../panel/dialogo-registro.js';
 import { estado } from '../../panel/estado.js';
 import { equipe, pessoas, processos } from '../../panel/opcoes-do-escritorio.js';
-
-const PERIODO_INVALIDO = 'Preencha título e um período válido para o compromisso.';
-const SEM_RESULTADO = 'Registre o resultado antes de marcar o evento como realizado.';
 
 const EVENTO: TipoDeRegistro<EventoAgenda> = {
   titulos: { novo: 'Novo compromisso', edicao: 'Editar compromisso' },
@@ -40,11 +38,6 @@ const EVENTO: TipoDeRegistro<EventoAgenda> = {
   },
   preparar: conferir,
   gravar,
-  recusas: [
-    [PERIODO_INVALIDO, 'fim'],
-    ['Período inválido', 'fim'],
-    ['resultado antes', 'resultado'],
-  ],
   aoCriar: { rotulo: 'Criar evento', aviso: 'Compromisso salvo na agenda.' },
   frases: { salvo: 'Compromisso salvo na agenda.', falha: 'Não foi possível salvar' },
   chamar: ({ titulo }) => `o compromisso “${titulo}”`,
@@ -82,8 +75,12 @@ function botaoExcluir(evento: EventoAgenda): HTMLElement {
 
 function conferir(dados: Valores): Valores {
   const { titulo, inicio, fim, situacao, resultado } = dados as Dados<EventoAgenda>;
-  if (!titulo?.trim() || !inicio || !fim || fim <= inicio) throw new Error(PERIODO_INVALIDO);
-  if (situacao === 'Realizado' && !resultado?.trim()) throw new Error(SEM_RESULTADO);
+  if (!titulo?.trim() || !inicio || !fim || fim <= inicio) {
+    throw recusaDe('fim', 'Preencha título e um período válido para o compromisso.');
+  }
+  if (situacao === 'Realizado' && !resultado?.trim()) {
+    throw recusaDe('resultado', 'Registre o resultado antes de marcar o evento como realizado.');
+  }
   return dados;
 }
 

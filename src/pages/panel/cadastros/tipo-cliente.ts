@@ -62,12 +62,6 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
   completar: ({ cep, ...controles }) => cep!.parentElement!.after(botaoDoCep(cep!, controles)),
   regras: { documento: erroDeDocumento, representanteCpf: erroDeDocumento },
   gravar: (dados) => vestorin.salvarCliente(dados),
-  recusas: [
-    ['já cadastrado', 'documento', 'Este CPF/CNPJ já está cadastrado. Consulte o cadastro existente na aba Clientes.'],
-    ['CPF/CNPJ', 'documento'],
-    ['E-mail', 'email'],
-    ['nome', 'nome'],
-  ],
   chamar: ({ nome }) => `o cliente ${nome}`,
   apagar: (id) => vestorin.excluirCliente(id),
 };

@@ -1,3 +1,4 @@
+import { recusaDe } from '../../../shared/recusa-de-campo.js';
 import type { Colaborador } from '../../../shared/store/cadastros.js';
 import { funcaoDeGestor } from '../../../shared/store/equipe.js';
 import { palavras } from '../../base/campos.js';
@@ -17,15 +18,11 @@ export const COLABORADOR: TipoDeRegistro<Colaborador> = {
   ],
   preparar(dados) {
     if (funcaoDeGestor(String(dados.funcao)) && !dados.departamentoId) {
-      throw new Error('Selecione o departamento do gestor antes de salvar.');
+      throw recusaDe('departamentoId', 'Selecione o departamento do gestor antes de salvar.');
     }
     return { ...dados, departamento: nomeDe('departamentos', dados.departamentoId) };
   },
   gravar: (dados) => vestorin.salvarRegistro('colaboradores', dados),
-  recusas: [
-    ['E-mail', 'email'],
-    ['departamento do gestor', 'departamentoId'],
-  ],
   chamar: ({ nome }) => `o colaborador ${nome}`,
   apagar: (id) => vestorin.excluirRegistro('colaboradores', id),
 };

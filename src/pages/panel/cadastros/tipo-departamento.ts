@@ -27,7 +27,6 @@ export const DEPARTAMENTO: TipoDeRegistro<Departamento> = {
   },
   preparar: (dados) => ({ ...dados, responsavel: nomeDe('colaboradores', dados.gestorId) }),
   gravar: (dados) => vestorin.salvarRegistro('departamentos', dados),
-  recusas: [['Departamento já cadastrado', 'nome']],
   chamar: ({ nome }) => `o departamento ${nome}`,
   apagar: (id) => vestorin.excluirRegistro('departamentos', id),
 };

@@ -1,4 +1,5 @@
 import { dataReal, hoje } from '../../../shared/datas.js';
+import { recusaDe } from '../../../shared/recusa-de-campo.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { dividirEmParcelas } from '../../../shared/store/parcelas.js';
 import { palavras } from '../../base/campos.js';
@@ -39,12 +40,6 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
   /** Of several instalments the first one stands for all. */
   gravar: async (dados) =>
     dados.id ? vestorin.salvarRegistro('financeiro', dados) : (await vestorin.salvarParcelamento(dados))[0],
-  recusas: [
-    ['valor positivo', 'valor'],
-    ['Valor', 'valor'],
-    ['vencimento', 'vencimento'],
-    ['Situação', 'situacao'],
-  ],
   aoCriar: { rotulo: 'Gerar lançamentos', aviso: 'Parcelamento criado com sucesso.' },
   chamar: ({ descricao }) => `o lançamento “${descricao}”`,
   apagar: (id) => vestorin.excluirRegistro('financeiro', id),
@@ -91,7 +86,7 @@ function criarPrevia(valor: HTMLInputElement, parcelas: HTMLSelectElement, venci
 /** The entry that the form describes; a settled one carries the day on which its state was set. */
 function prepararLancamento(formulario: Valores, antigo: LancamentoFinanceiro | undefined): Valores {
   const valor = parseReais(formulario.valor);
-  if (valor < 0.01) throw new Error('Informe valor positivo.');
+  if (valor < 0.01) throw recusaDe('valor', 'Informe valor positivo.');
   const parcelas = Number(formulario.parcelas) || 1;
   const situacao = parcelas > 1 ? 'Pendente' : formulario.situacao;
   const liquidado = situacao === antigo?.situacao ? antigo?.dataLiquidacao : hoje();

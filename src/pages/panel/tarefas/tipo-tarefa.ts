@@ -22,7 +22,6 @@ export const TAREFA: TipoDeRegistro<Tarefa> = {
   ],
   preparar: (dados) => ({ ...dados, responsavel: nomeDe('colaboradores', dados.responsavelId) }),
   gravar: (dados) => vestorin.salvarRegistro('prazos', dados),
-  recusas: [['Data', 'data']],
   chamar: ({ titulo }) => `a tarefa “${titulo}”`,
   apagar: (id) => vestorin.excluirRegistro('prazos', id),
 };
