@@ -140,3 +140,30 @@ test('a pasted address pushes no column out of the window', async () => {
     pagina.evaluate(() => document.documentElement.scrollWidth - document.documentElement.clientWidth);
   expect(await sobra()).toBe(0);
 });
+
+test('a panel that stays open overnight tells the new day, and forgets nothing that was typed', async () => {
+  salvar(computador.dados, 'prazos', {
+    titulo: 'Contestação',
+    data: '2030-02-05',
+    status: 'Aberto',
+    prioridade: 'Normal',
+  });
+  await pagina.clock.install({ time: new Date('2030-02-04T22:30:00') });
+  await pagina.goto('https://vestorin.invalid/painel.html?modulo=prazos');
+  const prazo = pagina.locator('tbody tr', { hasText: 'Contestação' }).locator('.prazo');
+  const dias = pagina.getByLabel('Prazo em dias úteis');
+  await dias.fill('8');
+  expect(await prazo.textContent()).toBe('05/02/2030 amanhã');
+  await pagina.clock.runFor('02:00:00');
+  expect(await prazo.textContent()).toBe('05/02/2030 hoje');
+  expect(await dias.and(pagina.locator(':focus')).inputValue()).toBe('8');
+
+  // Behind a dialog nothing moves.
+  await pagina.getByRole('button', { name: '+ Adicionar' }).click();
+  await pagina.getByLabel('Título').fill('Meia frase');
+  await pagina.clock.runFor('24:00:00');
+  expect(await prazo.textContent()).toBe('05/02/2030 hoje');
+  await pagina.getByRole('button', { name: 'Cancelar' }).click();
+  await pagina.getByRole('button', { name: 'Descartar' }).click();
+  await expect.poll(() => prazo.textContent()).toBe('05/02/2030 venceu ontem');
+});

@@ -3,6 +3,7 @@ import type { ConversaChat, EventoChat, Participante } from '../../shared/server
 import { btn, el } from '../base/elementos.js';
 import { icone } from '../base/icones.js';
 import { ocupar, tentar } from '../base/mensagens.js';
+import { aoVirarODia } from '../base/virada-do-dia.js';
 import { criarEscrita } from './escrita.js';
 import { aoMudar, eu, umaPorVez } from './estado.js';
 import { criarMensagens } from './mensagens.js';
@@ -97,6 +98,7 @@ export function criarConversa({ id, titulo, tipo, participantes }: ConversaChat,
     mensagens.incluir([enviada.mensagem]);
     mensagens.marcarLidas();
   }, saida);
+  aoVirarODia(mensagens.arrumar, saida);
   tentar(atualizar);
   const quadro = el('section', undefined, 'conversa');
   quadro.ariaLabel = titulo;

@@ -64,6 +64,8 @@ export function criarMensagens(participantes: ReadonlyMap<string, Participante>)
 
   return {
     lista,
+    /** Names the days again: yesterday's "Hoje" has to go. */
+    arrumar,
     primeira: () => linhas[0]?.mensagem.seq,
 
     /** Puts messages in their places; those that are there already stay. Answers how many are new. */

@@ -2,6 +2,7 @@ import { Plus } from 'lucide';
 import { btn, caixaDeMarcar, el, vazio } from '../base/elementos.js';
 import { icone } from '../base/icones.js';
 import { tentar } from '../base/mensagens.js';
+import { aoVirarODia } from '../base/virada-do-dia.js';
 import { mudo, silenciar } from './aviso-sonoro.js';
 import { criarConversa } from './conversa.js';
 import { aoMudar, atualizarConversas, chat } from './estado.js';
@@ -74,6 +75,7 @@ export async function renderChat(area: HTMLElement, saida: AbortSignal): Promise
   if (saida.aborted) return;
   saida.addEventListener('abort', () => fechar.abort());
   aoMudar(atualizar, saida);
+  aoVirarODia(atualizar, saida);
   area.append(quadro);
   atualizar();
   abrir(aberta);

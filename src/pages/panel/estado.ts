@@ -1,3 +1,4 @@
+import { hoje } from '../../shared/datas.js';
 import type { Dados } from './dados.js';
 import type { ChavePagina } from './paginas.js';
 
@@ -48,8 +49,6 @@ const inicial = {
   filtroColaboradorRelatorio: '',
   /** The day chosen on the dashboard's calendar, and a day of the month that it shows. */
   painelAgendaEstado: { mes: '', dia: '' },
-  /** The events that this window has reminded of. */
-  lembretesMostrados: [] as string[],
 };
 
 const LUGAR = 'vestorin-lugar';
@@ -81,6 +80,9 @@ export const estado = {
     documentos: [],
   } as Dados,
 };
+
+/** A chosen day as it is remembered: whoever looks at today finds the next day tomorrow. */
+export const diaLembrado = (dia: string): string => (dia === hoje() ? '' : dia);
 
 /** Begins a page afresh, narrowed down by no more than `recorte`. */
 export const recortar = (recorte: Partial<Recorte> = {}) => Object.assign(estado, SEM_RECORTE, recorte);

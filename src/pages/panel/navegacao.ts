@@ -5,6 +5,7 @@ import { $, el, vazio } from '../base/elementos.js';
 import { esconderAviso } from '../base/mensagens.js';
 import { type Desenho, intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
 import { irAoRegistro } from '../base/tabela.js';
+import { aoVirarODia, redesenharEmUso } from '../base/virada-do-dia.js';
 import { carregar } from './dados.js';
 import { estado, type Recorte, recortar } from './estado.js';
 import { atualizarMoldura, ePagina, pagina } from './moldura.js';
@@ -37,6 +38,8 @@ export async function render(): Promise<void> {
     area.replaceChildren(quadro);
   }
 }
+
+aoVirarODia(() => pagina(estado.atual).doDia && redesenharEmUso($('conteudo')!, render));
 
 export function verTodoOPeriodo(): void {
   estado.filtrosDatas = { inicio: '', fim: '' };

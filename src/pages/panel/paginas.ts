@@ -30,6 +30,8 @@ export interface Pagina extends EntradaDoMenu {
   carregar(): Promise<Desenho>;
   /** Whether the chosen period narrows it down. */
   periodo?: true;
+  /** Says what is due today, late or to come: another day draws it anew. */
+  doDia?: true;
   /** Not in the menu, and opened only with a session of the administration: this page takes its place without one. */
   semAdministracao?: 'dashboard' | 'publicacoes';
 }
@@ -44,6 +46,7 @@ export const PAGINAS = {
     subtitulo: 'Visão do escritório e atividades em acompanhamento.',
     carregar: () => import('./inicio/painel-geral.js').then(({ renderDashboard }) => renderDashboard),
     periodo: true,
+    doDia: true,
   },
   processos: {
     icone: Scale,
@@ -70,6 +73,7 @@ export const PAGINAS = {
     subtitulo: 'Prazos, responsáveis e acompanhamento de atividades.',
     carregar: () => import('./tarefas/tarefas.js').then(({ renderTarefas }) => renderTarefas),
     periodo: true,
+    doDia: true,
   },
   agenda: {
     icone: CalendarDays,
@@ -78,6 +82,7 @@ export const PAGINAS = {
     titulo: 'Agenda e calendário',
     subtitulo: 'Reuniões, compromissos, tarefas, histórico e próximos eventos.',
     carregar: () => import('../agenda-finance/agenda/agenda-ui.js').then(({ renderAgenda }) => renderAgenda),
+    doDia: true,
   },
   publicacoes: {
     icone: Newspaper,
@@ -138,6 +143,7 @@ export const PAGINAS = {
     carregar: () =>
       import('../agenda-finance/financeiro/financeiro.js').then(({ renderFinanceiro }) => renderFinanceiro),
     periodo: true,
+    doDia: true,
   },
   carteira: {
     icone: ChartPie,
@@ -148,6 +154,7 @@ export const PAGINAS = {
     carregar: () =>
       import('../agenda-finance/carteira/carteira-ui.js').then(({ renderCarteiraNova }) => renderCarteiraNova),
     periodo: true,
+    doDia: true,
   },
   relatorios: {
     icone: FileSpreadsheet,
@@ -158,6 +165,7 @@ export const PAGINAS = {
     carregar: () =>
       import('../agenda-finance/relatorios/relatorios.js').then(({ renderRelatorios }) => renderRelatorios),
     periodo: true,
+    doDia: true,
   },
   colaboradores: {
     icone: IdCard,
@@ -166,6 +174,7 @@ export const PAGINAS = {
     titulo: 'Colaboradores',
     subtitulo: 'Equipe e vínculos com os departamentos.',
     carregar: () => import('./cadastros/colaboradores.js').then(({ renderColaboradores }) => renderColaboradores),
+    doDia: true,
   },
   departamentos: {
     icone: Network,

@@ -1,6 +1,7 @@
 import type { Atividades, EventoOperacional } from '../../shared/server/itens-modulares.js';
 import { btn } from '../base/elementos.js';
 import { contarNoMenu } from '../base/moldura.js';
+import { aoVirarODia } from '../base/virada-do-dia.js';
 import { conferirSessao, respondeu } from './conexao.js';
 import { aberta, navegar } from './navegacao.js';
 import { recado } from './recados.js';
@@ -55,10 +56,14 @@ async function ler(): Promise<Atividades> {
   const depois = ({ id }: EventoOperacional) => id > anterior;
   // Only managers are told of everything, and nobody of more than the latest: who was told a part has to look himself.
   const novos = feed.gerente && !feed.eventos.every(depois) ? feed.eventos.filter(depois) : [];
-  // What one of them can't bring in now comes with the next news.
-  for (const ouvinte of ouvintes) (async () => ouvinte(feed, novos))().catch(() => undefined);
+  espalhar(feed, novos);
   if (!ouvintes.size && deColegas.some(depois)) anunciar();
   return feed;
+}
+
+/** What a listener can't bring in now comes with the next news. */
+function espalhar(feed: Atividades, novos: readonly EventoOperacional[]): void {
+  for (const ouvinte of ouvintes) (async () => ouvinte(feed, novos))().catch(() => undefined);
 }
 
 const anunciar = (): void =>
@@ -74,5 +79,12 @@ const anunciar = (): void =>
  */
 export function iniciarAtividades(): void {
   lerAtividades().catch(() => undefined);
+  // What is due today was due tomorrow when it was drawn.
+  aoVirarODia(() =>
+    lerAtividades().then(
+      (feed) => espalhar(feed, []),
+      () => undefined,
+    ),
+  );
   repetir(new AbortController().signal, () => lerAtividades().then(respondeu, () => conferirSessao()));
 }

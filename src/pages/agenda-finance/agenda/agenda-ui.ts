@@ -12,7 +12,7 @@ import {
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el, selectOptions } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
-import { estado } from '../../panel/estado.js';
+import { diaLembrado, estado } from '../../panel/estado.js';
 import { equipe } from '../../panel/opcoes-do-escritorio.js';
 import { agendaLista, agendaResumoDia, cartaoDoHistorico, indicadores, programaDoDia } from './agenda-cartoes.js';
 import { criarGrade, criarPassos, redesenhar } from './grade-de-dias.js';
@@ -111,7 +111,8 @@ function agendaGrade(itens: readonly ItemAgenda[], data: string, dia: string, mu
 /** The calendar of the office: its events, with its tasks among them. */
 export function renderAgenda(area: HTMLElement): void {
   const mudar: Mudar = (mudanca) => {
-    Object.assign(estado.agendaEstado, mudanca);
+    const { data, dia } = Object.assign(estado.agendaEstado, mudanca);
+    Object.assign(estado.agendaEstado, { data: diaLembrado(data), dia: diaLembrado(dia) });
     desenhar();
   };
 
@@ -141,7 +142,7 @@ export function renderAgenda(area: HTMLElement): void {
         mudar,
       ),
       escolha('responsavel', 'Filtrar colaborador', [['Todos', 'Toda a equipe'], ...equipe()], mudar),
-      btn('+ Novo evento', () => abrirEventoAgenda(undefined, dia), 'primary'),
+      btn('+ Novo evento', () => abrirEventoAgenda(undefined, estado.agendaEstado.dia || hoje()), 'primary'),
     );
     quadro.setAttribute('aria-label', 'Agenda integrada');
     quadro.append(conteudo[visao]());

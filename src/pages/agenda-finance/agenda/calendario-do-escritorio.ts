@@ -3,7 +3,7 @@ import { type ItemPainelAgenda, moverMes, porDia, VestorinPainelAgenda } from '.
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
-import { estado } from '../../panel/estado.js';
+import { diaLembrado, estado } from '../../panel/estado.js';
 import { navegar } from '../../panel/navegacao.js';
 import { agendaLegenda } from './agenda-ui.js';
 import { criarGrade, criarPassos, redesenhar } from './grade-de-dias.js';
@@ -47,7 +47,7 @@ function itemDoDia(item: ItemPainelAgenda): HTMLElement {
 
 /** Goes to the agenda where it shows this day. */
 function abrirAgenda(dia: string, visao = estado.agendaEstado.visao): void {
-  Object.assign(estado.agendaEstado, { data: dia, dia, visao });
+  Object.assign(estado.agendaEstado, { data: diaLembrado(dia), dia: diaLembrado(dia), visao });
   navegar('agenda');
 }
 
@@ -75,7 +75,7 @@ export function calendarioDoEscritorio(itens: readonly ItemPainelAgenda[]): HTML
   quadro.append(conteudo);
 
   function mostrar(mes: string, dia: string): void {
-    estado.painelAgendaEstado = { mes, dia };
+    estado.painelAgendaEstado = { mes: diaLembrado(mes), dia: diaLembrado(dia) };
     reconstruir();
   }
 

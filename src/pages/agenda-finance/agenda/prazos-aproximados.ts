@@ -31,6 +31,7 @@ export function v526Calculadora(area: HTMLElement): void {
     });
 
   const formulario = el('form', undefined, 'estimativa');
+  formulario.id = 'estimativa';
   formulario.noValidate = true;
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();

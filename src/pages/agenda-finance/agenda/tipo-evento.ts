@@ -7,7 +7,7 @@ import { palavras } from '../../base/campos.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { abrirModal, excluir, type TipoDeRegistro, type Valores } from '../../panel/dialogo-registro.js';
-import { estado } from '../../panel/estado.js';
+import { diaLembrado, estado } from '../../panel/estado.js';
 import { equipe, pessoas, processos } from '../../panel/opcoes-do-escritorio.js';
 
 const EVENTO: TipoDeRegistro<EventoAgenda> = {
@@ -102,7 +102,7 @@ async function gravar(dados: Dados<EventoAgenda>): Promise<EventoAgenda | undefi
   const pergunta = `Existe sobreposição com "${outro?.titulo}" para o mesmo responsável. Salvar mesmo assim?`;
   if (outro && !(await confirmar(pergunta, 'Salvar mesmo assim'))) return undefined;
   const salvo = await vestorin.salvarRegistro('agenda', dados);
-  const dia = salvo.inicio.slice(0, 10);
+  const dia = diaLembrado(salvo.inicio.slice(0, 10));
   // What was just saved must be in sight.
   Object.assign(estado.agendaEstado, { data: dia, dia });
   estado.painelAgendaEstado = { mes: dia, dia };

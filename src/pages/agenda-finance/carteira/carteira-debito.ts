@@ -116,6 +116,7 @@ export function abaDebito(lancamentos: readonly LancamentoFinanceiro[]): Node[] 
   const resultado = el('div', undefined, 'area');
   resultado.ariaLive = 'polite';
   const formulario = el('form');
+  formulario.id = 'debito';
   // The calculation has a sentence of its own for what can't be.
   formulario.noValidate = true;
   formulario.append(

@@ -28,18 +28,17 @@ async function prepararContato(lancamento: LancamentoFinanceiro): Promise<void> 
 const COLUNAS = ['Cliente / processo', 'Descrição', 'Vencimento', 'Dias em atraso', 'Valor', 'Ações'];
 
 function tabela(vencidas: readonly LancamentoFinanceiro[]): HTMLElement {
-  const dia = hoje();
   return tab(COLUNAS, vencidas, (linha, lancamento) => {
     addTD(linha, el('b', processoDe(lancamento)?.cliente || 'Sem processo'));
     addTD(linha, comParcela(lancamento));
     addTD(linha, el('span', fmtDate(lancamento.vencimento), 'numero'));
-    addTD(linha, diasEntre(lancamento.vencimento, dia));
+    addTD(linha, diasEntre(lancamento.vencimento, hoje()));
     addTD(linha, el('span', money(lancamento.valor), 'numero'));
     acts(linha, [
       ['Preparar contato', () => tentar(() => prepararContato(lancamento))],
       [
         'Registrar recebimento',
-        () => abrirModal(LANCAMENTO, { ...lancamento, situacao: 'Recebido', dataLiquidacao: dia }),
+        () => abrirModal(LANCAMENTO, { ...lancamento, situacao: 'Recebido', dataLiquidacao: hoje() }),
       ],
     ]);
   });

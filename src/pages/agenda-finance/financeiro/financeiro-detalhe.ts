@@ -65,10 +65,9 @@ export function renderFinanceiroDetalhe(
     acao: () => abrirEscopo(null),
   });
 
-  const dia = hoje();
   const filtrar = (filtro: string): void => {
     estado.financeiroFiltro = filtro;
-    desenhar((lancamento) => filtrarFinanceiroIndicador(lancamento, filtro, dia));
+    desenhar((lancamento) => filtrarFinanceiroIndicador(lancamento, filtro, hoje()));
   };
   const filtro = escolha(
     'Filtrar lançamentos',

@@ -9,6 +9,7 @@ import { btn, card, comDetalhe, el, selectOptions, toolbarInput, vazio } from '.
 import { haQuanto, momento, plural, rotulo } from '../../base/formatos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { acts, addTD, clicavel, irAoRegistro, tab } from '../../base/tabela.js';
+import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { estado } from '../../panel/estado.js';
 import { navegar } from '../../panel/navegacao.js';
 import { doDiario, lerAlertas } from '../monitorados/alertas.js';
@@ -199,6 +200,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     conteudo.replaceWith(novo);
     conteudo = novo;
   }
+  aoVirarODia(desenhar, saida);
   busca.addEventListener('input', desenhar);
   filtro.addEventListener('change', desenhar);
 

@@ -1,8 +1,10 @@
 import { emReais } from '../../../shared/dinheiro.js';
+import type { SaudeFinanceira } from '../../../shared/server/livro-caixa.js';
 import { card, el, vazio } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { kpis } from '../../base/kpis.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
+import { acompanhar } from '../atividades.js';
 import { emMoeda } from './valores.js';
 
 function quadroDeValores(
@@ -18,8 +20,13 @@ function quadroDeValores(
 }
 
 /** How the office's money stands, and what is still to come. */
-export async function renderSaudeFinanceira(area: HTMLElement): Promise<void> {
-  const saude = await vestorin.finSaudePainel();
+export async function renderSaudeFinanceira(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  const atualizar = async () => area.replaceChildren(...desenhar(await vestorin.finSaudePainel()));
+  await atualizar();
+  acompanhar(saida, ['financeiro'], atualizar);
+}
+
+function desenhar(saude: SaudeFinanceira): HTMLElement[] {
   const { caixa, inadimplencia, receitaPorNatureza } = saude;
   const ladoALado = el('div', undefined, 'lado-a-lado');
   ladoALado.append(
@@ -40,7 +47,7 @@ export async function renderSaudeFinanceira(area: HTMLElement): Promise<void> {
       ),
     );
   }
-  area.append(
+  return [
     kpis([
       { rotulo: 'Recebido', valor: emMoeda(caixa.recebidoCentavos) },
       { rotulo: 'Pago', valor: emMoeda(caixa.pagoCentavos) },
@@ -76,5 +83,5 @@ export async function renderSaudeFinanceira(area: HTMLElement): Promise<void> {
       'Projeção baseada nos lançamentos do financeiro. Recebíveis a vencer são estimativa, não garantia.',
       'dica',
     ),
-  );
+  ];
 }

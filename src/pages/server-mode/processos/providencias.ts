@@ -9,6 +9,7 @@ import { criarFormulario } from '../../base/formulario.js';
 import { tentar } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
+import { acompanhar } from '../atividades.js';
 import { podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
 
@@ -20,7 +21,7 @@ const PASSO: Readonly<Record<StatusDaProvidencia, readonly [status: StatusDaProv
 };
 
 /** What is still to be done in a lawsuit. */
-export const renderProvidencias: FichaDoRegistro = async (registro, area) => {
+export const renderProvidencias: FichaDoRegistro = async (registro, area, saida) => {
   const { id } = registro;
   const editar = podeAlterar('processos', registro);
   const quadro = card('Providências');
@@ -61,6 +62,10 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area) => {
   }
 
   mostrar(await vestorin.provListar(id));
+  acompanhar(saida, ['processos'], async () => {
+    const lidas = await vestorin.provListar(id);
+    if (!lista.contains(document.activeElement)) mostrar(lidas);
+  });
   quadro.append(lista);
   area.append(quadro);
   if (!editar) return;
