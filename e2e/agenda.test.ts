@@ -146,12 +146,12 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   await lembretes.getByRole('button', { name: 'Fechar' }).click();
   expect(await relogio(pagina)).toMatch(/^⏱ 00:16:/);
 
-  // The browser takes some seconds to store what a page has written.
+  // The browser stores what a page has written once a minute.
   const perfil = join(casa, 'config', 'Vestorin Janelas', 'perfil');
   const sinal = await pagina.evaluate(() => localStorage.getItem('vestorin-v52-cronometros-sinal') ?? '?');
   const guardado = join(perfil, 'Default', 'Local Storage', 'leveldb');
   const noDisco = () => readdirSync(guardado).some((nome) => readFileSync(join(guardado, nome)).includes(sinal));
-  await expect.poll(noDisco, { timeout: 30_000 }).toBe(true);
+  await expect.poll(noDisco, { timeout: 90_000 }).toBe(true);
   const [navegador] = /\d+$/.exec(readlinkSync(join(perfil, 'SingletonLock'))) ?? [];
   nucleo.kill('SIGKILL');
   process.kill(Number(navegador), 'SIGKILL');
@@ -190,4 +190,11 @@ test('reminders and stopwatches outlive an application that is killed', async ()
     .click();
   await nova.getByText('Nenhum cronômetro iniciado neste processo').waitFor();
   expect(COLECOES.horas.ler(dados)).toHaveLength(2);
-});
+
+  // A reminder stays, on whatever page, until somebody closes it.
+  await nova.goto('https://vestorin.invalid/painel.html');
+  await nova.clock.runFor('00:02');
+  await nova.locator('.lembretes-da-agenda').getByText('Lembrete da agenda: Às 15:00').waitFor();
+  await nova.locator('.lembretes-da-agenda').getByRole('button', { name: 'Fechar' }).click();
+  expect(await nova.locator('.lembretes-da-agenda').count()).toBe(0);
+}, 180_000);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { EventoAgenda } from '../../../shared/store/cadastros.js';
 import { VestorinLembretes } from './lembretes.js';
 
-const { devidos, perdidos } = VestorinLembretes;
+const { devidos, abertos } = VestorinLembretes;
 const evento = (mais: Partial<EventoAgenda> = {}) =>
   ({ id: 'a', situacao: 'Agendado', inicio: '2025-06-11T10:00', lembreteMinutos: '15', ...mais }) as EventoAgenda;
 const em = (momento: string) => new Date(`2025-06-${momento}`);
@@ -19,11 +19,14 @@ test.each([
   expect(momentos.map((momento) => devidos([evento(mais)], em(momento)).length === 1)).toEqual(esperado);
 });
 
-test('a reminder is missed when its whole time passed unseen', () => {
-  const perdeu = (de: string, ate: string) => perdidos([evento()], em(de), em(ate)).length === 1;
-  expect(perdeu('11T09:00', '11T10:06')).toBe(true);
-  expect(perdeu('11T09:50', '11T12:00')).toBe(false);
-  expect(perdeu('11T09:00', '11T10:05')).toBe(false);
-  expect(perdeu('11T10:06', '11T12:00')).toBe(false);
+test.each([
+  ['nobody has looked since', '11T09:00', '15T08:00', {}, true],
+  ['somebody looked while it was due', '11T09:50', '15T08:00', {}, true],
+  ['its time has not come', '11T09:00', '11T09:44', {}, false],
+  ['somebody looked after it', '11T10:06', '15T08:00', {}, false],
+  ['it was made within its own lead time', '11T09:00', '11T12:00', { atualizadoEm: '2025-06-11T09:50' }, true],
+  ['it was entered after the fact', '11T09:00', '15T08:00', { atualizadoEm: '2025-06-12T09:00' }, false],
+])('a reminder is open: %s', (_nome, desde, agora, mais, aberto) => {
+  expect(abertos([evento(mais)], em(desde).getTime(), em(agora)).length === 1).toBe(aberto);
   expect(devidos(undefined)).toEqual([]);
 });

@@ -14,11 +14,14 @@ function janelaDe({ situacao, inicio, lembreteMinutos }: EventoAgenda): readonly
   return [comeca - antecedencia * MINUTO, comeca + TOLERANCIA];
 }
 
-function comJanela(eventos: unknown, serve: (de: number, ate: number) => boolean): EventoAgenda[] {
+function comJanela(
+  eventos: unknown,
+  serve: (de: number, ate: number, evento: EventoAgenda) => boolean,
+): EventoAgenda[] {
   if (!Array.isArray(eventos)) return [];
   return (eventos as EventoAgenda[]).filter((evento) => {
     const janela = janelaDe(evento);
-    return janela !== undefined && serve(...janela);
+    return janela !== undefined && serve(...janela, evento);
   });
 }
 
@@ -26,8 +29,14 @@ function comJanela(eventos: unknown, serve: (de: number, ate: number) => boolean
 const devidos = (eventos: unknown, momento = new Date()): EventoAgenda[] =>
   comJanela(eventos, (de, ate) => de <= momento.getTime() && momento.getTime() <= ate);
 
-/** The events whose whole time for a reminder fell between two moments, when nobody could see it. */
-const perdidos = (eventos: unknown, desde: Date, momento = new Date()): EventoAgenda[] =>
-  comJanela(eventos, (de, ate) => de > desde.getTime() && ate < momento.getTime());
+/**
+ * The events whose reminder has come and wasn't over yet at `desde`, however long ago that was. What was entered after
+ * the fact needs none.
+ */
+const abertos = (eventos: unknown, desde: number, momento = new Date()): EventoAgenda[] =>
+  comJanela(
+    eventos,
+    (de, ate, { atualizadoEm }) => de <= momento.getTime() && ate >= desde && !(ate < Date.parse(atualizadoEm)),
+  );
 
-export const VestorinLembretes = Object.freeze({ devidos, perdidos });
+export const VestorinLembretes = Object.freeze({ devidos, abertos });
