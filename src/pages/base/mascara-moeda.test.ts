@@ -15,6 +15,8 @@ test.each([
   ['R$\u00a01.234,567|', 'R$ 1.234,56|'],
   [',|', 'R$ 0,|00'],
   ['|', 'R$ 0|,00'],
+  ['2150.37|', 'R$ 2.150,37|'],
+  ['2150.370|', 'R$ 2.150.370|,00'],
 ])('"%s" becomes "%s"', (digitado, esperado) => {
   const { texto, cursor } = mascarar(digitado.replace('|', ''), digitado.indexOf('|'));
   expect(`${texto.slice(0, cursor)}|${texto.slice(cursor)}`).toBe(esperado);

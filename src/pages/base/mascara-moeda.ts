@@ -6,7 +6,9 @@ const PREFIXO = 'R$ ';
  * What an amount reads like while it is typed, and where the caret stands then: after as many digits as before, on
  * the same side of the comma.
  */
-export function mascarar(texto: string, cursor: number): { texto: string; cursor: number } {
+export function mascarar(digitado: string, cursor: number): { texto: string; cursor: number } {
+  // Pasted from a program that writes a point before the cents.
+  const texto = digitado.replace(/^(\d+)\.(\d{1,2})$/, '$1,$2');
   const valor = texto.replace(/[^\d,]/g, '');
   const virgula = valor.indexOf(',');
   const reais = (virgula < 0 ? valor : valor.slice(0, virgula)).replace(/^0+(?=\d)/, '') || '0';
@@ -30,13 +32,27 @@ const digitos = (texto: string): number => texto.replace(/\D/g, '').length;
 /** Keeps a text field in the form of an amount of reais. */
 export function mascaraMoeda(campo: HTMLInputElement): void {
   campo.inputMode = 'decimal';
+  /** Whether the caret stands where typing has left it. */
+  let digitando = false;
+  let chegando = false;
+  campo.addEventListener('pointerdown', () => {
+    chegando = document.activeElement !== campo;
+    digitando = false;
+  });
+  // As the Tab key does: whoever types next means a new amount.
+  campo.addEventListener('click', () => {
+    if (chegando && campo.selectionStart === campo.selectionEnd) campo.select();
+  });
   campo.addEventListener('input', () => {
+    digitando = true;
     const { texto, cursor } = mascarar(campo.value, campo.selectionStart ?? campo.value.length);
     campo.value = texto;
     campo.setSelectionRange(cursor, cursor);
   });
   campo.addEventListener('keydown', (evento) => {
     // The number pad of many keyboards has a point where amounts have their comma.
+    if (/^(?:Arrow|Home|End)/.test(evento.key)) digitando = false;
+    if (/^\d$/.test(evento.key) && !digitando && semLugar(campo)) campo.select();
     const tecla = evento.key === '.' && evento.code === 'NumpadDecimal' ? ',' : evento.key;
     const destino = aoRedorDaVirgula(tecla, campo);
     if (destino === undefined) return;
@@ -44,9 +60,13 @@ export function mascaraMoeda(campo: HTMLInputElement): void {
     campo.setSelectionRange(destino, destino);
   });
   campo.addEventListener('blur', () => {
-    campo.value = money(parseReais(campo.value));
+    if (campo.value) campo.value = money(parseReais(campo.value));
   });
 }
+
+/** Behind full cents no digit counts, and in front of a mere zero it begins an amount. */
+const semLugar = ({ value, selectionStart, selectionEnd }: HTMLInputElement): boolean =>
+  selectionStart === selectionEnd && (selectionEnd === value.length || !parseReais(value));
 
 /** The comma always stands there: its key leads behind it, and the keys that delete step over it. */
 function aoRedorDaVirgula(
