@@ -35,7 +35,12 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   await clicar('+ Novo lançamento');
   await pagina.getByLabel('Descrição do lançamento').fill('Diligência');
   await pagina.getByLabel('Tipo').selectOption('Despesa');
-  await pagina.getByLabel('Valor total').pressSequentially('100');
+  // Whatever the field shows already, a click and an amount make that amount.
+  const valor = pagina.getByLabel('Valor total');
+  await valor.pressSequentially('250,75');
+  await pagina.getByLabel('Descrição do lançamento').click();
+  await valor.click();
+  await pagina.keyboard.type('100');
   await pagina.getByLabel('Forma de pagamento').selectOption('3');
   await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
   await clicar('Gerar lançamentos');
@@ -59,7 +64,7 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   await expect.poll(titulo).toBe('Financeiro');
 });
 
-test('an overdue charge is prepared for the client it belongs to, and settled with the day on which it was', async () => {
+test('an overdue charge is prepared for the client it belongs to, and settled on the day when the money came', async () => {
   const cobranca = () => quadro(/^Cobranças vencidas/).locator('tbody tr', { hasText: 'Honorários iniciais (3/6)' });
   await cobranca().getByRole('button', { name: 'Preparar contato' }).click();
   await expect.poll(() => existsSync(aberto) && readFileSync(aberto, 'utf8')).toBeTruthy();
@@ -70,9 +75,11 @@ test('an overdue charge is prepared for the client it belongs to, and settled wi
   );
 
   await cobranca().getByRole('button', { name: 'Registrar recebimento' }).click();
+  expect(await pagina.getByLabel('Recebido em').inputValue()).toBe(hoje());
+  await pagina.getByLabel('Recebido em').fill('2026-12-30');
   await clicar('Salvar alterações');
   await expect.poll(aviso).toBe('Registro salvo com sucesso.');
-  expect(guardado('Honorários iniciais')[2]).toMatchObject({ situacao: 'Recebido', dataLiquidacao: hoje() });
+  expect(guardado('Honorários iniciais')[2]).toMatchObject({ situacao: 'Recebido', dataLiquidacao: '2026-12-30' });
   expect(await cobranca().count()).toBe(0);
 });
 

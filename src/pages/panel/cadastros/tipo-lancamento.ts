@@ -1,12 +1,15 @@
 import { dataReal, hoje } from '../../../shared/datas.js';
 import { recusaDe } from '../../../shared/recusa-de-campo.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
+import { diaDaLiquidacao, liquidado } from '../../../shared/store/lancamentos.js';
 import { dividirEmParcelas } from '../../../shared/store/parcelas.js';
 import { palavras } from '../../base/campos.js';
 import { el, selectOptions } from '../../base/elementos.js';
 import { fmtDate, money, parseReais, plural } from '../../base/formatos.js';
 import type { TipoDeRegistro, Valores } from '../dialogo-registro.js';
 import { processos } from '../opcoes-do-escritorio.js';
+
+const LIQUIDADAS = ['Recebido', 'Pago'];
 
 const parcelas = (): readonly (readonly [number, string])[] => [
   [1, 'À vista (1x)'],
@@ -23,11 +26,15 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
     { chave: 'vencimento', rotulo: 'Primeiro vencimento', tipo: 'date', obrigatorio: true, so: 'novo' },
     { chave: 'vencimento', rotulo: 'Vencimento', tipo: 'date', obrigatorio: true, so: 'edicao' },
     { chave: 'situacao', rotulo: 'Situação', opcoes: palavras('Pendente', 'Recebido', 'Pago', 'Cancelado') },
+    { chave: 'dataLiquidacao', rotulo: 'Recebido em', tipo: 'date' },
     { chave: 'processoId', rotulo: 'Processo vinculado', opcoes: processos },
     { chave: 'observacoes', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
   ],
-  completar({ tipo, situacao, valor, parcelas, vencimento, observacoes }, registro) {
-    ligarSituacao(tipo as HTMLSelectElement, situacao as HTMLSelectElement);
+  completar({ tipo, situacao, valor, parcelas, vencimento, dataLiquidacao, observacoes }, registro) {
+    ligarSituacao(tipo as HTMLSelectElement, situacao as HTMLSelectElement, parcelas as HTMLSelectElement | undefined);
+    // What was settled without a day counts for the one on which it was due.
+    if (registro && liquidado(registro)) dataLiquidacao!.value ||= diaDaLiquidacao(registro);
+    ligarLiquidacao(situacao as HTMLSelectElement, dataLiquidacao as HTMLInputElement);
     if (registro) return;
     const previa = criarPrevia(
       valor as HTMLInputElement,
@@ -45,8 +52,8 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
   apagar: (id) => vestorin.excluirRegistro('financeiro', id),
 };
 
-/** Income is received, expenses are paid: offers only the states that fit the kind of the entry. */
-function ligarSituacao(tipo: HTMLSelectElement, situacao: HTMLSelectElement): void {
+/** Income is received, expenses are paid: offers only the states that fit the entry. Several instalments are all open. */
+function ligarSituacao(tipo: HTMLSelectElement, situacao: HTMLSelectElement, parcelas?: HTMLSelectElement): void {
   function atualizar(): void {
     const anterior = situacao.value;
     const cabiveis = ['Pendente', tipo.value === 'Despesa' ? 'Pago' : 'Recebido', 'Cancelado'];
@@ -58,6 +65,25 @@ function ligarSituacao(tipo: HTMLSelectElement, situacao: HTMLSelectElement): vo
     );
   }
   tipo.addEventListener('change', atualizar);
+  parcelas?.addEventListener('change', () => {
+    situacao.disabled = Number(parcelas.value) > 1;
+    if (situacao.disabled) situacao.value = 'Pendente';
+  });
+  atualizar();
+}
+
+/** A payment entered on Monday may have come on Friday, in the month before: asks for its day, and proposes today. */
+function ligarLiquidacao(situacao: HTMLSelectElement, data: HTMLInputElement): void {
+  const caixa = data.parentElement!;
+  const nome = caixa.querySelector('label')!;
+  function atualizar(): void {
+    data.required = LIQUIDADAS.includes(situacao.value);
+    caixa.hidden = !data.required;
+    nome.textContent = `${situacao.value} em`;
+    if (data.required) data.value ||= hoje();
+  }
+  // The kind of the entry may have changed the choice.
+  caixa.closest('.campos')!.addEventListener('change', atualizar);
   atualizar();
 }
 
@@ -83,13 +109,13 @@ function criarPrevia(valor: HTMLInputElement, parcelas: HTMLSelectElement, venci
   return previa;
 }
 
-/** The entry that the form describes; a settled one carries the day on which its state was set. */
+/** The entry that the form describes; only a settled one carries the day on which the money moved. */
 function prepararLancamento(formulario: Valores, antigo: LancamentoFinanceiro | undefined): Valores {
   const valor = parseReais(formulario.valor);
   if (valor < 0.01) throw recusaDe('valor', 'Informe valor positivo.');
   const parcelas = Number(formulario.parcelas) || 1;
   const situacao = parcelas > 1 ? 'Pendente' : formulario.situacao;
-  const liquidado = situacao === antigo?.situacao ? antigo?.dataLiquidacao : hoje();
-  const lancamento = { ...formulario, valor, situacao, dataLiquidacao: situacao === 'Pendente' ? '' : liquidado };
+  const dataLiquidacao = LIQUIDADAS.includes(String(situacao)) ? formulario.dataLiquidacao : '';
+  const lancamento = { ...formulario, valor, situacao, dataLiquidacao };
   return antigo ? lancamento : { ...lancamento, parcelas };
 }
