@@ -5,7 +5,7 @@ import { PAGINAS_DO_SERVIDOR, type PaginaDoServidor } from '../src/pages/server-
 import { listarProcessos } from '../src/store/processos/processos.js';
 import { preencherEscritorio } from '../testing/exemplo-no-servidor.js';
 import { administrar, criarProprietario } from './administrador.js';
-import { abrirEscritorio } from './aplicativo.js';
+import { abrirEscritorio, irPara } from './aplicativo.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 const { computador, pagina, encerrar } = await abrirEscritorio();
@@ -20,7 +20,7 @@ async function conferir(onde = pagina): Promise<string[]> {
     nodes.map(({ html, target }) => `${id}: ${target} ${html.slice(0, 160)}`),
   );
 }
-const abrir = (endereco: string) => pagina.goto(`https://vestorin.invalid/${endereco}`);
+const abrir = (endereco: string) => irPara(pagina, endereco);
 const menu = (nome: string) =>
   pagina
     .locator('#menu')

@@ -159,6 +159,16 @@ export async function abrirAplicativo(computador: Computador, aplicativo?: strin
   };
 }
 
+/** Waits until a page has its data and is drawn. Before that it hears no keys, and wipes whatever stands in its middle. */
+export const pronta = (pagina: Page): Promise<void> =>
+  pagina.locator('.carregando:not([hidden])').first().waitFor({ state: 'detached' });
+
+/** Goes to a page of the application, and is there when its user could begin. */
+export async function irPara(pagina: Page, endereco: string): Promise<void> {
+  await pagina.goto(`https://vestorin.invalid/${endereco}`);
+  await pronta(pagina);
+}
+
 export const PROPRIETARIO = { email: 'helena@pradolemos.adv.br', senha: 'cartório 2027' };
 
 /** The first start, as the owner of the office lives it: the e-mail once, then a password, then the panel. */
@@ -170,6 +180,7 @@ export async function entrar(pagina: Page, antesDeCriar?: () => Promise<void>): 
   await antesDeCriar?.();
   await pagina.getByRole('button', { name: 'Criar conta' }).click();
   await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+  await pronta(pagina);
 }
 
 /** A made-up office at work on a computer of its own, its owner signed in: what most files of tests begin with. */

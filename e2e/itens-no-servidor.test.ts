@@ -23,7 +23,7 @@ test('a manager adds a deadline, finds it and changes what a colleague wrote las
   await pagina.keyboard.press('Enter');
   const nova = pagina.getByRole('row', { name: 'Contestação da Padaria Sol' });
   await nova.getByText('Vencimento: 12/02/2027').waitFor();
-  expect(await nova.evaluate((linha) => linha.contains(document.activeElement))).toBe(true);
+  await nova.locator(':focus').waitFor();
 
   const { id } = db.prepare("SELECT id FROM itens_modulares WHERE titulo LIKE 'Contestação%'").get() as { id: string };
   db.prepare("UPDATE itens_modulares SET descricao = 'Juntar o contrato' WHERE id = ?").run(id);

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { administrar, criarProprietario } from '../e2e/administrador.js';
-import { abrirAplicativo, entrar, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
+import { abrirAplicativo, entrar, irPara, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
 import { iniciarEscritorioNoServidor } from '../e2e/no-servidor.js';
 import { registrar } from '../src/consultation/monitoramento/alertas-djen.js';
 import { PAGINAS, type Pagina } from '../src/pages/panel/paginas.js';
@@ -39,7 +39,7 @@ const comProprietario = async (pagina: Page) => {
 /** A page that only administrators open. */
 const naAdministracao = (chave: string) => async (pagina: Page) => {
   await administrar(pagina, await comProprietario(pagina));
-  await pagina.goto(`https://vestorin.invalid/painel.html?modulo=${chave}`);
+  await irPara(pagina, `painel.html?modulo=${chave}`);
   await pagina.locator('#conteudo .card').first().waitFor();
 };
 /** Where the keys lead that open the administration. */
@@ -444,10 +444,10 @@ await entrar(pagina, async () => void (pedidas.length || (await fotografar('cria
 criarEscritorioDeExemplo(computador.dados);
 redigirMinutasDeExemplo(computador.dados);
 await anexarDocumentosDeExemplo(computador.dados, 'Marta Oliveira');
-for (const [nome, irPara] of Object.entries(TELAS)) {
+for (const [nome, chegar] of Object.entries(TELAS)) {
   if (pedidas.length && !pedidas.includes(nome)) continue;
-  await pagina.goto('https://vestorin.invalid/painel.html');
-  await irPara(pagina);
+  await irPara(pagina, 'painel.html');
+  await chegar(pagina);
   await fotografar(nome, pagina);
 }
 await aplicativo.fechar();
@@ -458,9 +458,9 @@ preencherEscritorio(escritorio.db, escritorio.helena.token);
 const doServidor = Object.entries(TELAS_DO_SERVIDOR).filter(([nome]) => !pedidas.length || pedidas.includes(nome));
 if (doServidor.length) {
   const { pagina: gestora } = await escritorio.entrar('helena');
-  for (const [nome, irPara] of doServidor) {
-    await gestora.goto('https://vestorin.invalid/painel.html');
-    await irPara(gestora);
+  for (const [nome, chegar] of doServidor) {
+    await irPara(gestora, 'painel.html');
+    await chegar(gestora);
     await fotografar(nome, gestora);
   }
 }
