@@ -1,4 +1,5 @@
 import { agoraIso } from '../../shared/datas.js';
+import { COPIA, ENTRE_PACOTES_MS } from '../../shared/server/itens-modulares.js';
 import type { ContaOperacional, EstadoAdministrativo, EventoGuardado } from '../estado.js';
 import { membroAtivo } from './membros.js';
 
@@ -36,4 +37,12 @@ export function registrarEvento(
     em: agoraIso(),
   });
   if (eventos.length > EVENTOS.maximo) eventos.splice(0, EVENTOS.descartados);
+}
+
+/** Tells of a whole copy from a desktop in one line: its latest package takes the place of the one before it. */
+export function anunciarCopia(estado: EstadoAdministrativo, conta: ContaOperacional): void {
+  const eventos = eventosDe(estado);
+  const anterior = eventos.findLastIndex(({ modulo, autorId }) => modulo === COPIA.modulo && autorId === conta.id);
+  if (anterior >= 0 && Date.now() - Date.parse(eventos[anterior]!.em) < ENTRE_PACOTES_MS) eventos.splice(anterior, 1);
+  registrarEvento(estado, conta, COPIA);
 }

@@ -18,6 +18,11 @@ export function auditoriaDoEscritorio({ estado, auditoria }: Local, conta: Conta
 
   const linhas = auditoria(LINHAS_LIDAS)
     .filter(({ detalhe }) => comoRegistro(detalhe)?.escritorioId === escritorioId)
+    // Lawsuits and clients of a desktop come in many packages, each with its line: the last one speaks for all.
+    .filter(({ acao, ator }, i, doEscritorio) => {
+      const seguinte = doEscritorio[i + 1];
+      return acao !== 'migracao-juridica-004a' || seguinte?.acao !== acao || seguinte.ator !== ator;
+    })
     .map(({ em = '', acao = '', ator = '', autorEmail }) => ({
       id: 0,
       em,

@@ -7,7 +7,7 @@ import type { TipoDeItem } from '../../shared/server/itens-modulares.js';
 import { type Acao, permite } from '../../shared/server/permissoes.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from '../estado.js';
-import { registrarEvento } from './atividade.js';
+import { anunciarCopia, registrarEvento } from './atividade.js';
 import { exigirMembro, gerente, type MembroLocal, membroAtivo } from './membros.js';
 
 /** Drafts, agenda, tasks and the other simple items that an office shares. */
@@ -126,7 +126,7 @@ export function importarLegado(estado: EstadoAdministrativo, conta: ContaOperaci
     importados[tipo] = faltavam.length;
     ignorados[tipo] = itens.length - faltavam.length;
   }
-  for (const item of novos) contar(estado, conta, 'importado', item);
+  if (novos.length) anunciarCopia(estado, conta);
   itensDe(estado).push(...novos);
   return { importados, ignorados, originaisPreservados: true, registrosRestritos: true };
 }

@@ -1,4 +1,5 @@
 import { agoraIso } from '../../shared/datas.js';
+import { COPIA, ENTRE_PACOTES_MS } from '../../shared/server/itens-modulares.js';
 import { mensagemDe } from '../../shared/texto.js';
 import type { Membro } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
@@ -34,6 +35,22 @@ export function registrarEvento(db: Banco, { usuario, vinculo }: Autor, evento: 
     usuario.email,
     agoraIso(),
   );
+}
+
+/**
+ * Tells that data of a desktop were copied up. They come in many packages, and thousands of lines would push all that the
+ * others did out of the feed: the latest package of a copy takes the place of the one before it.
+ */
+export function anunciarCopia(db: Banco, membro: Membro): void {
+  const anterior = db
+    .prepare<[string], { id: number; autor_id: string; em: string }>(
+      `SELECT id, autor_id, em FROM eventos_operacionais WHERE escritorio_id = ? AND modulo = '${COPIA.modulo}'
+       ORDER BY id DESC LIMIT 1`,
+    )
+    .get(membro.vinculo.escritorio_id);
+  const continua = anterior?.autor_id === membro.usuario.id && Date.now() - Date.parse(anterior.em) < ENTRE_PACOTES_MS;
+  if (continua) db.prepare('DELETE FROM eventos_operacionais WHERE id = ?').run(anterior.id);
+  registrarEvento(db, membro, COPIA);
 }
 
 /** The same for news that nobody misses: what they tell about holds without them. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { escritorioNoServidor, novaPessoa, type Pessoa } from '../../../testing/escritorio-no-servidor.js';
+import { auditoria } from '../atividade/auditoria.js';
 import { atividades } from '../atividade/novidades.js';
 import { criarLancamento } from '../financeiro/livro-caixa.js';
 import { importarLegado as importarRegistros } from '../registros/legado.js';
@@ -58,7 +59,7 @@ test('an item whose fields cannot be read shows without them, and a change of it
   expect(db.prepare('SELECT length(dados) FROM itens_modulares WHERE id = ?').pluck().get(id)).toBe(15_000);
 });
 
-test('copied items are made once, seen by managers and never changed; nobody else hears of them', () => {
+test('copied items are made once, seen by managers and never changed', () => {
   const { db, helena, ana } = escritorio;
   const pacote = {
     agenda: [{ idOrigem: 'a1', titulo: 'Reunião sigilosa' }],
@@ -77,8 +78,19 @@ test('copied items are made once, seen by managers and never changed; nobody els
   expect(listar(db, davi.token, 'agenda')).toEqual([]);
   expect(() => detalhe(db, davi.token, 'agenda', copia!.id)).toThrow('Registro não encontrado');
   expect(() => atualizar(db, davi.token, 'agenda', copia!.id, {})).toThrow('Cópia legada somente para conferência');
-  expect(titulos(atividades(db, helena.token).eventos)).toEqual(['Prazo', 'Reunião sigilosa']);
-  expect(atividades(db, davi.token)).toEqual({ eventos: [], cursor: 2, gerente: false });
+});
+
+test('the packages of one copy are one line of the feed and one of the audit', () => {
+  const { db, helena } = escritorio;
+  for (const id of ['1', '2', '3']) {
+    importarLegado(db, helena.token, { agenda: [{ idOrigem: id, titulo: 'Reunião' }] });
+    importarRegistros(db, helena.token, { clientes: [{ id, nome: 'Padaria Sol' }], processos: [] });
+  }
+  const acoes = auditoria(db, helena.token).eventos.map(({ acao }) => acao);
+  expect(acoes.sort()).toEqual(['migracao-importado', 'migracao-juridica-004a']);
+  // Whoever has seen the first package is told of the last one too.
+  expect(atividades(db, helena.token)).toMatchObject({ eventos: [{ modulo: 'migracao', id: 3 }], cursor: 3 });
+  expect(atividades(db, davi.token)).toMatchObject({ eventos: [] });
 });
 
 test('the feed tells of money only as far as its lawsuit may be opened', () => {

@@ -6,7 +6,7 @@ import { agoraIso } from '../../shared/datas.js';
 import type { ItemModular, TipoDeItem } from '../../shared/server/itens-modulares.js';
 import type { Acao } from '../../shared/server/permissoes.js';
 import { registroDoJson } from '../../shared/texto.js';
-import { registrarEvento } from '../atividade/atividade.js';
+import { anunciarCopia, registrarEvento } from '../atividade/atividade.js';
 import { exigirVinculo, gestor, type Membro, moduloPermitido, type Vinculo } from '../contas/sessoes.js';
 import { type Banco, transacao } from '../transacao.js';
 
@@ -92,7 +92,7 @@ export function detalhe(db: Banco, token: string, tipo: string, id: string): Ite
 
 type NovoItem = ItemLimpo & { idOrigem?: string };
 
-/** Stores an item and tells the office of it, inside the caller's transaction. */
+/** Stores an item inside the caller's transaction. */
 function inserir(db: Banco, membro: Membro, tipo: string, { idOrigem, ...item }: NovoItem) {
   const { usuario, vinculo } = membro;
   const novo = { id: randomUUID(), ...item, criadoPor: usuario.id, atualizadoEm: agoraIso() };
@@ -114,13 +114,16 @@ function inserir(db: Banco, membro: Membro, tipo: string, { idOrigem, ...item }:
     idOrigem ? 'legado-local' : null,
     idOrigem ?? null,
   );
-  const acao = idOrigem ? 'importado' : 'criado';
-  registrarEvento(db, membro, { modulo: tipo, acao, registroId: novo.id, titulo: item.titulo });
   return novo;
 }
 
 export const criar = (db: Banco, token: string, tipo: string, corpo: Corpo) =>
-  transacao(db, () => inserir(db, exigirAcesso(db, token, tipo, 'editar'), tipo, limpar(corpo, tipo)));
+  transacao(db, () => {
+    const membro = exigirAcesso(db, token, tipo, 'editar');
+    const item = inserir(db, membro, tipo, limpar(corpo, tipo));
+    registrarEvento(db, membro, { modulo: tipo, acao: 'criado', registroId: item.id, titulo: item.titulo });
+    return item;
+  });
 
 export const atualizar = (db: Banco, token: string, tipo: string, id: string, corpo: Corpo) =>
   transacao(db, () => {
@@ -166,6 +169,7 @@ export function importarLegado(db: Banco, token: string, corpo: Corpo) {
       importados[tipo] = novos.length;
       ignorados[tipo] = itens.length - novos.length;
     }
+    if (Object.values(importados).some(Boolean)) anunciarCopia(db, membro);
     return { importados, ignorados, originaisPreservados: true, registrosRestritos: true };
   });
 }

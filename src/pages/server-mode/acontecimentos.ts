@@ -1,4 +1,4 @@
-import { MODULOS } from '../../shared/server/itens-modulares.js';
+import { COPIA, MODULOS } from '../../shared/server/itens-modulares.js';
 import { TIPOS_DE_REGISTRO } from '../../shared/server/registros.js';
 
 /** What the office's feed and its audit keep as short codes, as people say it. */
@@ -6,6 +6,7 @@ import { TIPOS_DE_REGISTRO } from '../../shared/server/registros.js';
 const NOMES: Readonly<Record<string, string>> = {
   captacao: 'Captação',
   configuracoes: 'Configurações',
+  migracao: 'Migração de dados',
   notificacoes: 'Notificações',
   publicacoes: 'Publicações',
   relatorios: 'Relatórios',
@@ -55,7 +56,7 @@ export const nomeDoModulo = (modulo: string): string => NOMES[modulo] ?? comMaiu
 export const nomeDaAcao = (acao: string): string => ACOES[acao] ?? soltar(acao);
 
 const DE_MODULO = new RegExp(
-  `^(${[...TIPOS_DE_REGISTRO, ...Object.keys(MODULOS), 'captacao', 'biblioteca'].join('|')})-`,
+  `^(${[...TIPOS_DE_REGISTRO, ...Object.keys(MODULOS), 'captacao', 'biblioteca', COPIA.modulo].join('|')})-`,
 );
 
 /** What was done in a module names it first. */

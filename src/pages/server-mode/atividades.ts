@@ -1,4 +1,4 @@
-import type { Atividades, EventoOperacional } from '../../shared/server/itens-modulares.js';
+import { type Atividades, COPIA, type EventoOperacional } from '../../shared/server/itens-modulares.js';
 import { btn } from '../base/elementos.js';
 import { contarNoMenu } from '../base/moldura.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
@@ -54,8 +54,10 @@ async function ler(): Promise<Atividades> {
   contarNoMenu('contadorAvisos', deColegas.filter(({ id }) => id > jaVisto).length);
   if (cursor === anterior) return feed;
   const depois = ({ id }: EventoOperacional) => id > anterior;
+  const contados = feed.eventos.filter(depois);
   // Only managers are told of everything, and nobody of more than the latest: who was told a part has to look himself.
-  const novos = feed.gerente && !feed.eventos.every(depois) ? feed.eventos.filter(depois) : [];
+  const todos = feed.gerente && contados.length < feed.eventos.length;
+  const novos = todos && !contados.some(({ modulo }) => modulo === COPIA.modulo) ? contados : [];
   espalhar(feed, novos);
   if (!ouvintes.size && deColegas.some(depois)) anunciar();
   return feed;

@@ -49,6 +49,11 @@ export interface EventoOperacional {
   registroId: string | null;
 }
 
+/** One event tells of a whole copy from a desktop, whatever was in it. */
+export const COPIA = { modulo: 'migracao', acao: 'importado', registroId: null, titulo: 'Registros para conferência' };
+/** Its packages follow each other sooner than that: its preview doesn't hold longer. */
+export const ENTRE_PACOTES_MS = 10 * 60_000;
+
 export interface Atividades {
   /** Newest first. */
   eventos: readonly EventoOperacional[];
