@@ -1,9 +1,10 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { abrirBanco, reservar } from './banco.js';
+import { copiar } from './terminal.js';
 import { transacao } from './transacao.js';
 
 const esquema = (db: Sqlite.Database) => db.prepare('SELECT name, sql FROM sqlite_schema ORDER BY name').all();
@@ -42,6 +43,33 @@ test('what is no database is said to be none, and stays as it was', () => {
   writeFileSync(arquivo, 'Contrato de honorários'.repeat(100));
   expect(() => abrirBanco(arquivo)).toThrow('está danificado ou não é do Vestorin');
   expect(readFileSync(arquivo, 'utf8')).toContain('Contrato');
+});
+
+test('a copy opens as it was made, also where a killed server has left its journal', async () => {
+  const pasta = novaPasta();
+  const [arquivo, copia] = [join(pasta, 'central.db'), join(pasta, 'copia.db')];
+  const db = abrirBanco(arquivo);
+  const incluir = db.prepare("INSERT INTO escritorios (id, nome, status, criado_em) VALUES (?, 'Prado', 'ativo', '')");
+  const incluidos = (onde: string) => abrirBanco(onde).prepare('SELECT id FROM escritorios').pluck().all();
+  incluir.run('a');
+  await copiar(db, copia);
+  for (let n = 0; n < 500; n++) incluir.run(`depois ${n}`);
+  const restos = ['-wal', '-shm'].map((fim) => [fim, readFileSync(arquivo + fim)] as const);
+  db.close();
+
+  // Put in the place of the database.
+  const noLugar = join(pasta, 'no-lugar.db');
+  copyFileSync(copia, noLugar);
+  for (const [fim, conteudo] of restos) writeFileSync(noLugar + fim, conteudo);
+  expect(incluidos(noLugar)).toEqual(['a']);
+
+  // Made under the name of a database that was deleted.
+  const outra = join(pasta, 'outra.db');
+  for (const [fim, conteudo] of restos) writeFileSync(outra + fim, conteudo);
+  await copiar(abrirBanco(copia), outra);
+  expect(incluidos(outra)).toEqual(['a']);
+  await expect(copiar(db, outra)).rejects.toThrow('já existe');
+  await expect(copiar(db, join(pasta, 'nenhuma', 'copia.db'))).rejects.toThrow(/^A pasta .*nenhuma não existe$/);
 });
 
 test('an operation that fails leaves nothing behind, and the next one can begin', () => {

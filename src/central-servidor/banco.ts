@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
+import { chmodSync, closeSync, existsSync, mkdirSync, openSync, readSync, realpathSync, renameSync } from 'node:fs';
 import { dirname, isAbsolute } from 'node:path';
 import Sqlite, { type Statement } from 'better-sqlite3';
 import { contarMudancas } from './registros/mudancas.js';
@@ -13,6 +13,7 @@ export function abrirBanco(arquivo: string): Banco {
     throw new Error('VESTORIN_CENTRAL_DB deve ser um caminho absoluto fora do diretório do aplicativo');
   }
   mkdirSync(dirname(arquivo), { recursive: true, mode: 0o700 });
+  afastarDiarioAlheio(arquivo);
   const db = new Sqlite(arquivo, { timeout: 5_000 });
   try {
     // Before the journal exists: its files get the mode of this one.
@@ -32,6 +33,23 @@ export function abrirBanco(arquivo: string): Banco {
     if (!DANIFICADO.includes((falha as { code?: string }).code ?? '')) throw falha;
     throw new Error(`${arquivo} está danificado ou não é do Vestorin. Uma cópia feita antes pode tomar o lugar dele`);
   }
+}
+
+/** Where a file says whether it is written through a journal beside it, as those of a server are from their first moment. */
+const COM_DIARIO = { posicao: 18, valor: 2 };
+
+/**
+ * A copy that was put in the place of a database finds the journal of that one beside it, and would take over what the
+ * other had last written. The journal is kept: the database that it belongs to may be elsewhere.
+ */
+function afastarDiarioAlheio(arquivo: string): void {
+  const diario = `${arquivo}-wal`;
+  if (!existsSync(arquivo) || !existsSync(diario)) return;
+  const inicio = Buffer.alloc(COM_DIARIO.posicao + 1);
+  const descritor = openSync(arquivo, 'r');
+  readSync(descritor, inicio);
+  closeSync(descritor);
+  if (inicio[COM_DIARIO.posicao] !== COM_DIARIO.valor) renameSync(diario, `${diario}.de-outro-banco-${Date.now()}`);
 }
 
 const MAIS_PREPARADAS = 1_000;

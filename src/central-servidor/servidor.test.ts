@@ -1,9 +1,8 @@
-import { generateKeyPairSync } from 'node:crypto';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { connect } from 'node:tls';
-import forge from 'node-forge';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { novoCertificado } from '../../testing/certificado.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { criarEscritorio, incluirGerente } from './contas/equipe.js';
 import { criarServidorCentral } from './servidor.js';
@@ -54,23 +53,6 @@ test('from the first account to the first shared client', async () => {
   expect(await pedir('inexistente', undefined, corpo.token)).toMatchObject({ status: 404 });
   expect(await pedir('inexistente')).toMatchObject({ status: 401 });
 });
-
-/** A certificate for this computer, as the office's own authority would sign it. */
-function novoCertificado(serie: string) {
-  const { privateKey, publicKey } = generateKeyPairSync('rsa', {
-    modulusLength: 2048,
-    publicKeyEncoding: { type: 'spki', format: 'pem' },
-    privateKeyEncoding: { type: 'pkcs1', format: 'pem' },
-  });
-  const certificado = forge.pki.createCertificate();
-  certificado.publicKey = forge.pki.publicKeyFromPem(publicKey);
-  certificado.serialNumber = serie;
-  certificado.validity.notAfter.setFullYear(2100);
-  certificado.setSubject([{ name: 'commonName', value: 'localhost' }]);
-  certificado.setIssuer([{ name: 'commonName', value: 'localhost' }]);
-  certificado.sign(forge.pki.privateKeyFromPem(privateKey), forge.md.sha256.create());
-  return { cert: forge.pki.certificateToPem(certificado), key: privateKey };
-}
 
 test('with a certificate it speaks HTTPS, and takes a renewed one while it runs', async () => {
   const seguro = criarServidorCentral({ arquivo: join(novaPasta(), 'central.db'), tls: novoCertificado('0a') });

@@ -3,9 +3,10 @@ import { dirname, resolve } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { descarregarPasta } from '../disk/arquivo.js';
 import { erro } from '../http/recusa.js';
+import { lerEmail } from '../http/seguranca.js';
 import { nomeComparavel } from '../shared/texto.js';
 import { abrirBanco } from './banco.js';
-import { contaDoEmail, lerEmail } from './contas/contas.js';
+import { contaDoEmail } from './contas/contas.js';
 import { criarEscritorio, incluirGerente, mudarSituacao, revogar } from './contas/equipe.js';
 import type { Banco } from './transacao.js';
 
@@ -110,7 +111,8 @@ const COMANDOS: readonly Comando[] = [
       await copiar(db, arquivo);
       return [
         `Cópia conferida em ${arquivo}`,
-        'Ela contém os dados de todos: guarde-a fora deste computador. Para voltar a ela, inicie o servidor com VESTORIN_CENTRAL_DB apontando para a cópia.',
+        'Ela contém os dados de todos: guarde-a fora deste computador.',
+        'Para voltar a ela, inicie o servidor com VESTORIN_CENTRAL_DB apontando para a cópia. Não a ponha por cima do banco antigo.',
       ].join('\n');
     },
   },
@@ -190,6 +192,9 @@ const descrever = (db: Banco) => (escritorio: Escritorio) =>
 /** The database's own backup: one moment of it, whole, while others go on writing. */
 export async function copiar(db: Banco, destino: string): Promise<void> {
   if (existsSync(destino)) erro(`${destino} já existe, e uma cópia nunca toma o lugar de outra`);
+  if (!existsSync(dirname(destino))) erro(`A pasta ${dirname(destino)} não existe`);
+  // Left by a database of this name that was deleted: with them beside it, the copy would open as a mixture of both.
+  for (const resto of ['-wal', '-shm', '-journal']) rmSync(destino + resto, { force: true });
   const parcial = `${destino}.parcial`;
   rmSync(parcial, { force: true });
   try {

@@ -1,12 +1,18 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { novoCertificado } from '../../testing/certificado.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { avisoDeVencimento } from './certificado-do-servidor.js';
 import { lerConfiguracaoDoServidor } from './configuracao-do-servidor.js';
 
 const pasta = novaPasta();
 const [certificado, chave] = [join(pasta, 'cert.pem'), join(pasta, 'chave.pem')];
-for (const arquivo of [certificado, chave]) writeFileSync(arquivo, 'PEM');
+const [meu, outro] = [novoCertificado('0a', new Date(2027, 5, 30)), novoCertificado('0b')];
+writeFileSync(certificado, meu.cert);
+writeFileSync(chave, meu.key);
+writeFileSync(join(pasta, 'outra.pem'), outro.key);
+writeFileSync(join(pasta, 'vazia.pem'), '');
 const tls = { VESTORIN_CENTRAL_CERTIFICADO: certificado, VESTORIN_CENTRAL_CHAVE: chave };
 
 test.each([
@@ -24,7 +30,20 @@ test.each([
 test.each([
   [{ VESTORIN_CENTRAL_ENDERECO: '0.0.0.0' }, 'precisa de um certificado'],
   [{ VESTORIN_CENTRAL_CERTIFICADO: certificado }, 'só valem juntos'],
-  [{ ...tls, VESTORIN_CENTRAL_CHAVE: join(pasta, 'outra') }, 'O certificado não pôde ser lido'],
+  [{ ...tls, VESTORIN_CENTRAL_CHAVE: join(pasta, 'nenhuma') }, 'VESTORIN_CENTRAL_CHAVE não pôde ser lido'],
+  [{ ...tls, VESTORIN_CENTRAL_CHAVE: join(pasta, 'outra.pem') }, 'não é a do certificado'],
+  [{ ...tls, VESTORIN_CENTRAL_CHAVE: certificado }, 'VESTORIN_CENTRAL_CHAVE não contém uma chave'],
+  [{ ...tls, VESTORIN_CENTRAL_CERTIFICADO: join(pasta, 'vazia.pem') }, 'VESTORIN_CENTRAL_CERTIFICADO não contém um'],
   [{ VESTORIN_CENTRAL_PORTA: '70000' }, 'não é uma porta'],
   [{ VESTORIN_CENTRAL_FUSO: 'Marte' }, 'não é um fuso horário'],
 ])('%j is refused', (ambiente, recusa) => expect(() => lerConfiguracaoDoServidor(ambiente)).toThrow(recusa));
+
+test.each([
+  [new Date(2027, 4, 30), undefined],
+  [new Date(2027, 5, 10), 'vence em 30/06/2027'],
+  [new Date(2027, 6, 1), 'venceu em 30/06/2027'],
+])('on %s the certificate says "%s"', (agora, aviso) => {
+  const dito = avisoDeVencimento(Buffer.from(meu.cert), agora.getTime());
+  if (aviso) expect(dito).toContain(aviso);
+  else expect(dito).toBeUndefined();
+});

@@ -1,7 +1,6 @@
-import { readFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { pastaDeAplicativos } from '../platform/pastas.js';
-import { mensagemDe } from '../shared/texto.js';
+import { lerCertificado } from './certificado-do-servidor.js';
 
 const SO_DESTE_COMPUTADOR = /^(localhost|127(\.\d+){3}|::1)$/;
 
@@ -24,27 +23,6 @@ export function lerConfiguracaoDoServidor(ambiente: NodeJS.ProcessEnv) {
 }
 
 export type ConfiguracaoDoServidor = ReturnType<typeof lerConfiguracaoDoServidor>;
-
-/** Both files are read again whenever they are renewed. */
-export interface Certificado {
-  arquivos: readonly [certificado: string, chave: string];
-  ler(): { cert: Buffer; key: Buffer };
-}
-
-function lerCertificado(certificado?: string, chave?: string): Certificado | undefined {
-  if (!certificado && !chave) return undefined;
-  if (!certificado || !chave) {
-    throw new Error('VESTORIN_CENTRAL_CERTIFICADO e VESTORIN_CENTRAL_CHAVE só valem juntos: indique os dois arquivos');
-  }
-  const arquivos = [resolve(certificado), resolve(chave)] as const;
-  const ler = () => ({ cert: readFileSync(arquivos[0]), key: readFileSync(arquivos[1]) });
-  try {
-    ler();
-  } catch (falha) {
-    throw new Error(`O certificado não pôde ser lido: ${mensagemDe(falha)}`);
-  }
-  return { arquivos, ler };
-}
 
 /** Passwords travel on every sign-in, so that other computers are only answered with a certificate. */
 function lerEndereco(endereco: string | undefined, comCertificado: boolean): string {

@@ -3,6 +3,7 @@ import { dirname } from 'node:path';
 import { criarServidorCentral } from '../central-servidor/servidor.js';
 import { executarComando, PRIMEIRO_PASSO, temEscritorio } from '../central-servidor/terminal.js';
 import { mensagemDe } from '../shared/texto.js';
+import { avisoDeVencimento } from './certificado-do-servidor.js';
 import { lerConfiguracao } from './configuracao.js';
 import { type ConfiguracaoDoServidor, lerConfiguracaoDoServidor } from './configuracao-do-servidor.js';
 import { criarServicosDoServidor } from './servicos-do-servidor.js';
@@ -24,6 +25,8 @@ const PORTAS_RECUSADAS: Readonly<Record<string, (pedido: ConfiguracaoDoServidor)
     `O sistema não deixa esta conta usar a porta ${porta}: escolha outra em VESTORIN_CENTRAL_PORTA`,
   EADDRNOTAVAIL: ({ endereco }) => `Este computador não tem o endereço ${endereco} de VESTORIN_CENTRAL_ENDERECO`,
 };
+
+const DIA_MS = 24 * 60 * 60_000;
 
 async function iniciar(configuracao: ConfiguracaoDoServidor): Promise<void> {
   const { arquivo, certificado, endereco, porta, atrasDeProxy } = configuracao;
@@ -54,12 +57,19 @@ async function iniciar(configuracao: ConfiguracaoDoServidor): Promise<void> {
 
   const renovar = () => {
     try {
-      servidor.trocarCertificado(certificado!.ler());
+      const atual = certificado!.ler();
+      servidor.trocarCertificado(atual);
+      const aviso = avisoDeVencimento(atual.cert);
+      if (aviso) console.warn(aviso);
     } catch (falha) {
       // The key may still be on its way; the old certificate serves until then.
       console.error('Certificado novo ainda não aceito:', mensagemDe(falha));
     }
   };
+  if (certificado) {
+    renovar();
+    setInterval(renovar, DIA_MS).unref();
+  }
   for (const parte of certificado?.arquivos ?? []) watchFile(parte, { interval: 60_000, persistent: false }, renovar);
 
   const encerrar = async () => {

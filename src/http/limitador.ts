@@ -14,12 +14,23 @@ const FALHAS_DO_ENDERECO = 300;
 const MAIS_JANELAS = 100_000;
 const MAIOR_EMAIL = 254;
 
-/** Whoever has one IPv6 address has a whole /64 of them. */
-function rede(endereco: string): string {
+/** Passwords of one address that are checked at once; the others wait, so that everybody else's needn't. */
+const AO_MESMO_TEMPO = 2;
+
+/** Whoever has one IPv6 address has a whole /64 of them, and any program of this computer has all that lead back to it. */
+function rede(completo: string): string {
+  const endereco = completo.replace(/^::ffff:(?=[\d.]+$)/i, '');
+  if (endereco === '::1' || endereco.startsWith('127.')) return 'este computador';
   if (!isIPv6(endereco) || endereco.includes('.')) return endereco;
   const [inicio = [], fim = []] = endereco.split('::').map((parte) => parte.split(':').filter(Boolean));
   const zeros = Array(8 - inicio.length - fim.length).fill('0');
   return [...inicio, ...zeros, ...fim].slice(0, 4).join(':');
+}
+
+interface Tentativa {
+  /** Checks the password once it is this address's turn. */
+  naVez<T>(conferir: () => Promise<T>): Promise<T>;
+  acertou(): void;
 }
 
 /**
@@ -28,6 +39,22 @@ function rede(endereco: string): string {
  */
 export function criarLimitador(agora: () => number = Date.now) {
   const janelas = new Map<string, { inicio: number; falhas: number }>();
+  /** By address, who is having a password checked and who waits for his turn. */
+  const filas = new Map<string, { ocupadas: number; espera: (() => void)[] }>();
+
+  async function naVez<T>(origem: string, conferir: () => Promise<T>): Promise<T> {
+    const fila = filas.get(origem) ?? { ocupadas: 0, espera: [] };
+    filas.set(origem, fila);
+    if (fila.ocupadas < AO_MESMO_TEMPO) fila.ocupadas++;
+    else await new Promise<void>((chamar) => fila.espera.push(chamar));
+    try {
+      return await conferir();
+    } finally {
+      const proximo = fila.espera.shift();
+      if (proximo) proximo();
+      else if (--fila.ocupadas === 0) filas.delete(origem);
+    }
+  }
 
   function abrir(chave: string, limite: number, momento: number) {
     const janela = janelas.get(chave) ?? { inicio: momento, falhas: 0 };
@@ -37,7 +64,7 @@ export function criarLimitador(agora: () => number = Date.now) {
   }
 
   /** Counts an attempt as failed before it is judged: many at once must not all slip through while one is checked. */
-  return function tentar(endereco: string, email: unknown): { acertou(): void } {
+  return function tentar(endereco: string, email: unknown): Tentativa {
     const momento = agora();
     for (const [outra, { inicio }] of janelas) {
       // The oldest come first; what is past counts no more, also after the clock was set back.
@@ -50,6 +77,7 @@ export function criarLimitador(agora: () => number = Date.now) {
     doEndereco.falhas++;
     daConta.falhas++;
     return {
+      naVez: (conferir) => naVez(origem, conferir),
       acertou() {
         doEndereco.falhas--;
         daConta.falhas = 0;

@@ -84,8 +84,19 @@ test('a body is an object of at most the size of its route', async () => {
   expect(await enviar(comCorpo(json(16_385)))).toBe('413 {"erro":"Solicitação muito grande"}');
   expect(await enviar(comCorpo(json(16_385), 'POST /v1/nada'))).toBe('413 {"erro":"Solicitação muito grande"}');
   expect(await enviar(comCorpo(json(20_000), 'POST /v1/grande'))).toBe('401 {"erro":"Quem é você?"}');
+  const membro = 'authorization: Bearer ana';
+  for (const milhoes of [`{"a":[${'1,'.repeat(210_000)}1]}`, `${'['.repeat(210_000)}`]) {
+    const grande = pedido('POST /v1/grande', membro, `content-length: ${milhoes.length}`) + milhoes;
+    expect(await enviar(grande)).toBe('413 {"erro":"Solicitação muito grande"}');
+  }
   const emPedacos = `${pedido('POST /v1/eco', 'transfer-encoding: chunked')}5\r\n{"a":\r\n2\r\n1}\r\n0\r\n\r\n`;
   expect(await enviar(emPedacos)).toBe('200 {"letras":7}');
+});
+
+test('no page of a browser is answered, whatever it asks', async () => {
+  const recusa = '403 {"erro":"Este servidor só atende o aplicativo Vestorin"}';
+  expect(await enviar(pedido('GET /v1/quem', 'origin: https://outro.example'))).toBe(recusa);
+  expect(await enviar(pedido('POST /v1/eco', 'origin: null', 'content-length: 2') + '{}')).toBe(recusa);
 });
 
 test('a body may come a byte at a time, and a sender may vanish in the middle of one', async () => {

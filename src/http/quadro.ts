@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { createServer as createSecureServer } from 'node:https';
 import { isIP } from 'node:net';
 import type { SecureContextOptions } from 'node:tls';
-import { comoRegistro, mensagemDe } from '../shared/texto.js';
+import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 import { erro, statusDe } from './recusa.js';
 import { criarRespostasLongas, responder } from './respostas.js';
 import { LIMITE_COMUM, type Pedido, type Rota } from './rotas.js';
@@ -63,16 +63,35 @@ async function lerCorpo(requisicao: IncomingMessage, limite: number): Promise<Re
     if (tamanho > limite) erro('Solicitação muito grande', 413);
     partes.push(parte);
   }
-  return comoRegistro(interpretar(Buffer.concat(partes).toString())) ?? erro('Entrada inválida');
+  const corpo = Buffer.concat(partes);
+  if ([',', '[', '{'].some((sinal) => temMais(corpo, sinal))) erro('Solicitação muito grande', 413);
+  return comoRegistro(interpretar(corpo.toString())) ?? erro('Entrada inválida');
 }
+
+/** More than any form, statement or copy has. Millions of values in a few megabytes would hold everybody else up. */
+const MAIS_VALORES = 200_000;
+
+function temMais(corpo: Buffer, sinal: string): boolean {
+  let vezes = 0;
+  for (let onde = corpo.indexOf(sinal); onde >= 0 && vezes <= MAIS_VALORES; onde = corpo.indexOf(sinal, onde + 1))
+    vezes++;
+  return vezes > MAIS_VALORES;
+}
+
+/** Whatever is in it can be read as text. What says itself how that goes could only fail wherever a text is expected. */
+const legivel = (valor: unknown): boolean =>
+  typeof valor !== 'object' ||
+  valor === null ||
+  (!Object.hasOwn(valor, 'toString') && Object.values(valor).every(legivel));
 
 function interpretar(texto: string): unknown {
   try {
-    // Nothing that says itself how it reads as text: wherever a text is expected, that could only fail.
-    return JSON.parse(texto, (nome, valor) => (nome === 'toString' ? erro('Nome reservado') : valor));
+    const corpo: unknown = JSON.parse(texto);
+    if (legivel(corpo)) return corpo;
   } catch {
-    return erro('JSON inválido');
+    // Also what is nested too deeply to be walked through.
   }
+  return erro('JSON inválido');
 }
 
 /** A sender that never ends is cut off once it has had its answer. */
@@ -81,6 +100,11 @@ function soltarResto(requisicao: IncomingMessage): void {
   requisicao.resume();
   setTimeout(() => requisicao.complete || requisicao.destroy(), RESTO_MS).unref();
 }
+
+/** Said to everybody: it is mended within minutes once somebody knows. */
+const DISCO_CHEIO = 'O disco do servidor está cheio, e nada foi gravado. Avise quem cuida dele.';
+const discoCheio = (falha: unknown): boolean =>
+  ['SQLITE_FULL', 'ENOSPC', 'EDQUOT'].includes(comoTexto(comoRegistro(falha)?.code));
 
 /** The calls that led to a failure, for whoever has to find it. */
 const ondeFalhou = (falha: unknown): string =>
@@ -97,6 +121,8 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
 
   async function atender(requisicao: IncomingMessage, resposta: ServerResponse): Promise<void> {
     const { method: metodo, headers } = requisicao;
+    // Desktops send none. A page that somebody has open in a browser does, and could ask whatever runs on his computer.
+    if (headers.origin !== undefined) erro('Este servidor só atende o aplicativo Vestorin', 403);
     if (metodo !== 'GET' && metodo !== 'POST') erro('Método não permitido', 405);
     const { caminho, antes } = lerAlvo(requisicao);
     if (metodo === 'GET' && caminho === '/v1/health') return responder(resposta, 200, { ativo: true, versao: 1 });
@@ -127,10 +153,11 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
     atender(requisicao, resposta).catch((falha) => {
       // Whoever hung up in the middle of a body has nothing to be told.
       if (requisicao.errored && !requisicao.complete) return;
-      const status = statusDe(falha) ?? 500;
+      const cheio = discoCheio(falha);
+      const status = cheio ? 507 : (statusDe(falha) ?? 500);
       if (status >= 500) console.error(nome, mensagemDe(falha) + ondeFalhou(falha));
       if (resposta.headersSent) return resposta.destroy();
-      responder(resposta, status, { erro: status < 500 ? mensagemDe(falha) : 'Erro interno' });
+      responder(resposta, status, { erro: cheio ? DISCO_CHEIO : status < 500 ? mensagemDe(falha) : 'Erro interno' });
     });
   }
 

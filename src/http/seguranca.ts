@@ -19,14 +19,16 @@ const derivarAoLado = promisify<string, Buffer, number, typeof CUSTO, Buffer>(sc
 const derivar = (senha: string, salt: string): Promise<Buffer> =>
   derivarAoLado(senha, Buffer.from(salt, 'hex'), TAMANHO_DA_CHAVE, CUSTO);
 
+export const lerSenha = (senha: unknown): string =>
+  typeof senha === 'string' && senha.length >= 8 && senha.length <= 256
+    ? senha
+    : erro('A senha deve ter entre 8 e 256 caracteres');
+
 export async function hashSenha(
   senha: unknown,
   salt: string = randomBytes(24).toString('hex'),
 ): Promise<SenhaGuardada> {
-  if (typeof senha !== 'string' || senha.length < 8 || senha.length > 256) {
-    erro('A senha deve ter entre 8 e 256 caracteres');
-  }
-  return { salt, hash: (await derivar(senha, salt)).toString('hex') };
+  return { salt, hash: (await derivar(lerSenha(senha), salt)).toString('hex') };
 }
 
 export async function conferirSenha(senha: unknown, guardada: Partial<SenhaGuardada>): Promise<boolean> {
@@ -80,5 +82,12 @@ export const hashToken = (token: string): string => createHash('sha256').update(
 
 export const novoToken = (bytes: number): string => randomBytes(bytes).toString('base64url');
 
+/** No sign in it may be hidden or turn the others around: a manager reads by it whom he lets in. */
 export const emailValido = (valor: unknown): valor is string =>
-  typeof valor === 'string' && valor.length <= 254 && texto.emailValido(valor.trim());
+  typeof valor === 'string' && valor.length <= 254 && texto.emailValido(valor.trim()) && !/[\p{Cc}\p{Cf}]/u.test(valor);
+
+/** The address of an account. An accented letter can be written in two ways, and is one address all the same. */
+export function lerEmail(valor: unknown): string {
+  const email = texto.emailComparavel(valor).normalize('NFC');
+  return emailValido(email) ? email : erro('E-mail inválido');
+}

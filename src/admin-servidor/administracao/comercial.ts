@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { erro } from '../../http/recusa.js';
-import { emailValido } from '../../http/seguranca.js';
+import { lerEmail } from '../../http/seguranca.js';
 import { agoraIso } from '../../shared/datas.js';
 import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
 import { ESTADOS_DO_ESCRITORIO, type Escritorio } from '../../shared/server/administracao.js';
@@ -18,11 +18,6 @@ export function iniciar(estado: EstadoAdministrativo): void {
 
 function campo(valor: unknown, maximo = 160): string {
   return typeof valor === 'string' && valor.length <= maximo ? valor.trim() : erro('Campo inválido');
-}
-
-function lerEmail(valor: unknown): string {
-  const email = emailComparavel(campo(valor, 254));
-  return emailValido(email) ? email : erro('E-mail inválido');
 }
 
 const lerPermissoes = (lista: unknown): Permissao[] =>

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { erro } from '../../http/recusa.js';
-import { conferirSenha, emailValido, hashSenha, SENHA_DE_NINGUEM } from '../../http/seguranca.js';
+import { conferirSenha, hashSenha, lerEmail, lerSenha, SENHA_DE_NINGUEM } from '../../http/seguranca.js';
 import type { SessaoOperacional } from '../../shared/acesso.js';
 import { agoraIso } from '../../shared/datas.js';
 import { PADRAO_COLABORADOR } from '../../shared/server/permissoes.js';
@@ -22,20 +22,21 @@ export function iniciar(estado: EstadoAdministrativo): void {
 const contaPublica = ({ id, nome, email, criadoEm }: ContaOperacional) => ({ id, nome, email, criadoEm });
 
 export const contaDoEmail = ({ operacional }: EstadoAdministrativo, email: unknown): ContaOperacional | undefined =>
-  operacional.usuarios.find((conta) => conta.email === emailComparavel(email));
+  operacional.usuarios.find((conta) => conta.email.normalize('NFC') === emailComparavel(email).normalize('NFC'));
 
-function lerEmail(valor: unknown): string {
-  const email = emailComparavel(valor);
-  return emailValido(email) ? email : erro('E-mail inválido');
-}
-
-export async function registrar(estado: EstadoAdministrativo, corpo: Corpo) {
+/** What can be an account: whatever can't is refused before anything is counted or derived. */
+export function lerNovaConta(corpo: Corpo): Record<'email' | 'nome' | 'senha', string> {
   const email = lerEmail(corpo.email);
   const nome = comoTexto(corpo.nome).trim();
   if (nome.length < 3 || nome.length > 120) erro('Nome inválido');
+  return { email, nome, senha: lerSenha(corpo.senha) };
+}
+
+export async function registrar(estado: EstadoAdministrativo, corpo: Corpo) {
+  const { email, nome, senha: digitada } = lerNovaConta(corpo);
   const exigirLivre = () => contaDoEmail(estado, email) && erro('E-mail já cadastrado', 409);
   exigirLivre();
-  const senha = await hashSenha(corpo.senha);
+  const senha = await hashSenha(digitada);
   // Somebody else may have registered it while the password was being derived.
   exigirLivre();
   const conta: ContaOperacional = { id: randomUUID(), email, nome, ...senha, criadoEm: agoraIso() };

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { escritorioNoServidor, novoEscritorio } from '../../../testing/escritorio-no-servidor.js';
 import { criarLimitador } from '../../http/limitador.js';
@@ -102,4 +103,32 @@ test('whoever guesses finds no way around that: neither made-up accounts nor the
   expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Aguarde');
   adivinhar('::ffff:2.2.2.2');
   adivinhar('::ffff:2.2.2.3');
+  expect(() => tentar('2.2.2.2', 'a@x.com')).toThrow('Aguarde');
+  adivinhar('127.0.0.1');
+  for (const mesmo of ['127.9.8.7', '::1', '::ffff:127.0.0.1'])
+    expect(() => tentar(mesmo, 'a@x.com')).toThrow('Aguarde');
+});
+
+test('an address has two passwords checked at a time, whatever comes of them', async () => {
+  const tentar = criarLimitador();
+  let juntas = 0;
+  const conferir = async (email: string) => {
+    expect(++juntas).toBeLessThanOrEqual(2);
+    await setImmediate();
+    juntas--;
+    if (email > '5') throw new Error('Senha errada');
+  };
+  const emails = Array.from({ length: 9 }, (_, n) => `${n}@x.com`);
+  const feitas = await Promise.allSettled(emails.map((email) => tentar('1.1.1.1', email).naVez(() => conferir(email))));
+  expect(feitas.filter(({ status }) => status === 'fulfilled')).toHaveLength(5);
+});
+
+test('an address is one account, and hides nothing', async () => {
+  const { db } = escritorioNoServidor();
+  const nova = { nome: 'José Sá', senha: 'cartório 2027' };
+  await registrar(db, { ...nova, email: 'jose\u0301@prado.adv.br' });
+  await expect(registrar(db, { ...nova, email: 'jos\u00e9@prado.adv.br' })).rejects.toThrow('E-mail já cadastrado');
+  for (const email of ['rb.vda\u202e@prado.adv.br', 'ana\u200b@prado.adv.br', 'ana\u0007@prado.adv.br']) {
+    await expect(registrar(db, { ...nova, email })).rejects.toThrow('E-mail inválido');
+  }
 });

@@ -2,9 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { erro } from '../../http/recusa.js';
 import {
   conferirSenha,
-  emailValido,
   hashSenha,
   hashToken,
+  lerEmail,
+  lerSenha,
   novoToken,
   SENHA_DE_NINGUEM,
   type SenhaGuardada,
@@ -12,7 +13,7 @@ import {
 import type { ContaDoServidor, SessaoOperacional } from '../../shared/acesso.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Perfil } from '../../shared/server/permissoes.js';
-import { comoTexto, emailComparavel } from '../../shared/texto.js';
+import { comoTexto } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
 import { semInvisiveis } from '../marcas-invisiveis.js';
 import { type Banco, transacao } from '../transacao.js';
@@ -22,11 +23,6 @@ import { permissaoLista, sessao, vinculoEm } from './sessoes.js';
 
 const DURACAO_MS = 8 * 60 * 60_000;
 
-export function lerEmail(valor: unknown): string {
-  const email = emailComparavel(valor);
-  return emailValido(email) ? email : erro('E-mail inválido');
-}
-
 /** The terminal shows whose account it is by this name, which anybody may have chosen. */
 export function lerNome(valor: unknown): string {
   const nome = semInvisiveis(comoTexto(valor).replace(/\s+/g, ' ')).trim();
@@ -35,20 +31,27 @@ export function lerNome(valor: unknown): string {
 
 export const contaDoEmail = (db: Banco, email: string) =>
   db
-    .prepare<[string], ContaDoServidor & SenhaGuardada & { criado_em: string }>(
-      'SELECT * FROM usuarios WHERE email = ?',
+    .prepare<string[], ContaDoServidor & SenhaGuardada & { criado_em: string }>(
+      'SELECT * FROM usuarios WHERE email IN (?, ?) ORDER BY email = ? DESC',
     )
-    .get(email);
+    // Some were kept as they had been typed.
+    .get(email, email.normalize('NFD'), email);
+
+/** What can be an account: whatever can't is refused before anything is counted or derived. */
+export const lerNovaConta = ({ email, nome, senha }: Readonly<Record<string, unknown>>) => ({
+  email: lerEmail(email),
+  nome: lerNome(nome),
+  senha: lerSenha(senha),
+});
 
 export async function registrar(
   db: Banco,
   corpo: Readonly<Record<string, unknown>>,
 ): Promise<ContaDoServidor & { criadoEm: string }> {
-  const email = lerEmail(corpo.email);
-  const nome = lerNome(corpo.nome);
+  const { email, nome, senha } = lerNovaConta(corpo);
   const exigirLivre = () => contaDoEmail(db, email) && erro('E-mail já cadastrado', 409);
   exigirLivre();
-  const { salt, hash } = await hashSenha(corpo.senha);
+  const { salt, hash } = await hashSenha(senha);
   return transacao(db, () => {
     // Somebody else may have registered it while the password was being derived.
     exigirLivre();

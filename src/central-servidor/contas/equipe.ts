@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { erro } from '../../http/recusa.js';
+import { lerEmail } from '../../http/seguranca.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { MembroDaEquipe } from '../../shared/server/membros.js';
 import { type Perfil, permissoesValidas } from '../../shared/server/permissoes.js';
 import { comoTexto } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
 import { type Banco, transacao } from '../transacao.js';
-import { contaDoEmail, lerEmail, lerNome } from './contas.js';
+import { contaDoEmail, lerNome } from './contas.js';
 import { exigirVinculo, gestor, type Membro, permissaoLista } from './sessoes.js';
 
 /** The members of an office. */

@@ -1,19 +1,20 @@
 import { rota } from '../central.js';
-import { alternar, escritoriosDoUsuario, login, registrar, sair, status } from './contas.js';
+import { alternar, escritoriosDoUsuario, lerNovaConta, login, registrar, sair, status } from './contas.js';
 import { adicionarColaborador, equipe, salvarPermissoesEquipe } from './equipe.js';
 
 export const rotasDeContas = [
   rota(
     'POST registrar',
     async ({ db, limitar }, { corpo, endereco }) => {
-      limitar(endereco, corpo.email);
-      return { usuario: await registrar(db, corpo), ativado: false };
+      lerNovaConta(corpo);
+      const usuario = await limitar(endereco, corpo.email).naVez(() => registrar(db, corpo));
+      return { usuario, ativado: false };
     },
     { status: 201 },
   ),
   rota('POST login', async ({ db, limitar }, { corpo, endereco }) => {
     const tentativa = limitar(endereco, corpo.email);
-    const { token } = await login(db, corpo);
+    const { token } = await tentativa.naVez(() => login(db, corpo));
     tentativa.acertou();
     return { token, ...status(db, token) };
   }),

@@ -1,6 +1,6 @@
 import { agoraIso } from '../../../shared/datas.js';
 import { rota, rotaAberta } from '../../local.js';
-import { login, registrar, status } from '../contas.js';
+import { lerNovaConta, login, registrar, status } from '../contas.js';
 import { adicionarColaborador, atualizarPermissoesEquipe, equipe } from '../equipe.js';
 import { membroAtivo } from '../membros.js';
 
@@ -8,8 +8,8 @@ export const rotasDeContas = [
   rotaAberta(
     'POST registrar',
     async ({ estado, limitar, salvar, auditar }, { corpo, endereco }) => {
-      limitar(endereco, corpo.email);
-      const usuario = await registrar(estado, corpo);
+      lerNovaConta(corpo);
+      const usuario = await limitar(endereco, corpo.email).naVez(() => registrar(estado, corpo));
       salvar();
       auditar('usuario-operacional-criado', 'sistema', { usuario: usuario.id });
       return { usuario, ativado: false };
@@ -18,7 +18,7 @@ export const rotasDeContas = [
   ),
   rotaAberta('POST login', async ({ estado, sessoes, limitar, salvar }, { corpo, endereco }) => {
     const tentativa = limitar(endereco, corpo.email);
-    const conta = await login(estado, corpo);
+    const conta = await tentativa.naVez(() => login(estado, corpo));
     tentativa.acertou();
     const membro = membroAtivo(estado, conta);
     if (membro) {
