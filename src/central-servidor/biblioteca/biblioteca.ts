@@ -130,7 +130,9 @@ export function buscar(db: Banco, token: string, corpo: Corpo) {
   const termos = semAcentos(corpo.q)
     .split(/\s+/)
     .filter((termo) => termo.length >= 2)
-    .slice(0, 8);
+    .slice(0, 8)
+    // Beyond that length it is no word, and looked for in every long text it would hold everybody else up.
+    .map((termo) => termo.slice(0, 100));
   const procurados = termos
     .map((termo) => termo.replace(/[%_\\]/g, ''))
     .filter(Boolean)

@@ -4,13 +4,14 @@ import { ehIdentificador, PAGINA, PREVIA, textoDaMensagem } from '../../contract
 import { criarFluxos } from '../../http/fluxos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type {
-  Colega,
-  ConversaChat,
-  EventoDoServidor,
-  MensagemChat,
-  PaginaDaConversa,
-  Participante,
+import {
+  type Colega,
+  type ConversaChat,
+  type EventoDoServidor,
+  MAIS_CONTADAS,
+  type MensagemChat,
+  type PaginaDaConversa,
+  type Participante,
 } from '../../shared/server/conversas.js';
 import { comoTexto } from '../../shared/texto.js';
 import { exigirVinculo, type Membro, vinculoEm } from '../contas/sessoes.js';
@@ -156,8 +157,9 @@ export function listar(db: Banco, token: string): ConversaChat[] {
   return db
     .prepare<[string, string], Pick<ConversaChat, 'id' | 'tipo' | 'titulo' | 'naoLidas'>>(
       `SELECT c.id, c.tipo, c.titulo,
-         (SELECT count(*) FROM chat003_mensagens m
-          WHERE m.conversa_id = c.id AND m.seq > p.ultima_lida_seq AND m.autor_id <> p.usuario_id) AS naoLidas
+         (SELECT count(*) FROM (SELECT 1 FROM chat003_mensagens m
+          WHERE m.conversa_id = c.id AND m.seq > p.ultima_lida_seq AND m.autor_id <> p.usuario_id
+          LIMIT ${MAIS_CONTADAS + 1})) AS naoLidas
        FROM chat003_participantes p JOIN chat003_conversas c ON c.id = p.conversa_id
        WHERE p.usuario_id = ? AND c.escritorio_id = ? ORDER BY c.criado_em DESC, c.rowid DESC LIMIT 300`,
     )

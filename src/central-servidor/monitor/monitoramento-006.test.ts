@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
 import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
+import { atividades } from '../atividade/novidades.js';
+import { listar as listarItens } from '../itens/itens.js';
 import { atualizarRegistro, criarRegistro } from '../registros/registros.js';
 import { criar } from './monitoramento-006.js';
 
@@ -188,6 +190,21 @@ test('members see and do what their rights allow', async () => {
     .get(tarefaId);
   expect(tarefa?.situacao).toBe('Aberto');
   expect(JSON.stringify(tarefa)).not.toMatch(/Intimação|5000002/);
+});
+
+test('a lawsuit restricted later takes its name out of the tasks made before', async () => {
+  const { db, escritorioId, helena, processo, fontes, depois, monitor } = monitorado();
+  const { id } = processo(DE_MG);
+  await depois(0);
+  fontes.set('djen', [movimento('Sentença contra a Padaria Sol')]);
+  await depois(360);
+  monitor.criarTarefa(helena.token, monitor.painel(helena.token).eventos[0]!.id);
+  const elisa = novaPessoa(db, escritorioId, 'Elisa Prado', ['agenda.visualizar']);
+  const visto = () => JSON.stringify([listarItens(db, elisa.token, 'tarefas'), atividades(db, elisa.token)]);
+  expect(visto()).toMatch(/Padaria Sol.*5000002/);
+  atualizarRegistro(db, helena.token, 'processos', id, { visibilidade: 'restrito' });
+  expect(visto()).toContain('processo de acesso restrito');
+  expect(visto()).not.toMatch(/Padaria Sol|5000002/);
 });
 
 test('a summary is written once, and one that fails lets the others have their turn', async () => {

@@ -14,6 +14,7 @@ import { comoRegistro, comoTexto, registroDoJson } from '../../shared/texto.js';
 import { auditar, registrarEvento } from '../atividade/atividade.js';
 import { exigirGestor } from '../contas/equipe.js';
 import { exigirModulo, exigirVinculo, gestor, type Membro, vinculoEm } from '../contas/sessoes.js';
+import { esconderTarefas } from '../monitor/tarefa-de-triagem.js';
 import { type Banco, transacao } from '../transacao.js';
 
 /** Lawsuits, clients and documents of an office, each as far as its reader may see it. */
@@ -215,6 +216,7 @@ export const atualizarRegistro = (db: Banco, token: string, tipo: string, id: st
     db.prepare(
       `UPDATE registros SET titulo = ?, descricao = ?, visibilidade = ?, conteudo = ?, atualizado_em = ? WHERE id = ?`,
     ).run(textos.titulo, textos.descricao, visibilidade, conteudo, agoraIso(), linha.id);
+    if (visibilidade === 'restrito' && linha.visibilidade !== visibilidade) esconderTarefas(db, linha.id);
     auditar(db, `${linha.tipo}-atualizado`, usuario.id, vinculo.escritorio_id, { registroId: linha.id, visibilidade });
     registrarEvento(db, membro, {
       modulo: linha.tipo,

@@ -73,3 +73,6 @@ export function haQuanto(instante: string): string {
   const passo = PASSOS.find(([, duracao]) => passado >= duracao);
   return passo ? RELATIVO.format(-Math.floor(passado / passo[1]), passo[0]) : 'agora';
 }
+
+/** A number beside a name: nothing where there is nothing to tell. */
+export const ate99 = (quantos: number): string => (quantos > 99 ? '99+' : String(quantos || ''));

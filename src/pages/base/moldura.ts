@@ -1,6 +1,7 @@
 import { type IconNode, Lock, LogOut } from 'lucide';
 import { mensagemDe } from '../../shared/texto.js';
 import { $, btn, type Clique, el } from './elementos.js';
+import { ate99 } from './formatos.js';
 import { icone } from './icones.js';
 import { toast } from './mensagens.js';
 import { criarMenu } from './menu.js';
@@ -76,7 +77,7 @@ export function saudar(nome: string): void {
 export function contarNoMenu(id: string, quantos: number): void {
   const contador = $(id);
   if (!contador) return;
-  contador.textContent = quantos > 99 ? '99+' : quantos ? String(quantos) : '';
+  contador.textContent = ate99(quantos);
   contador.hidden = !quantos;
 }
 

@@ -2,7 +2,7 @@ import { Users } from 'lucide';
 import { diaDoCarimbo, hoje } from '../../shared/datas.js';
 import type { ConversaChat } from '../../shared/server/conversas.js';
 import { btn, el, vazio } from '../base/elementos.js';
-import { fmtDate } from '../base/formatos.js';
+import { ate99, fmtDate } from '../base/formatos.js';
 import { icone } from '../base/icones.js';
 import { aEnviar } from './a-enviar.js';
 import { chat, eu } from './estado.js';
@@ -46,8 +46,9 @@ function criarItem(conversa: ConversaChat, abrir: (id: string) => void) {
       botao.tabIndex = id === aberta ? 0 : -1;
       hora.textContent = ultimaMensagem && quando(ultimaMensagem.em);
       texto.textContent = previa(atual);
-      contador.textContent = naoLidas ? String(naoLidas) : '';
-      contador.ariaLabel = `${naoLidas} não lidas`;
+      const quantas = ate99(naoLidas);
+      contador.textContent = quantas;
+      contador.ariaLabel = `${quantas} não lidas`;
       contador.hidden = !naoLidas;
     },
   };

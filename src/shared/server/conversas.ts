@@ -20,12 +20,16 @@ export interface MensagemChat {
   autorId: string;
 }
 
+/** Beyond that, nobody reads how many messages wait: they are counted anew after each one. */
+export const MAIS_CONTADAS = 99;
+
 export interface ConversaChat {
   id: string;
   tipo: 'individual' | 'grupo';
   titulo: string;
   participantes: readonly Participante[];
   ultimaMensagem: MensagemChat | null;
+  /** One more than `MAIS_CONTADAS` stands for all that are more. */
   naoLidas: number;
 }
 
