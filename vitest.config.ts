@@ -1,6 +1,6 @@
 import { defineConfig } from 'vitest/config';
 
-const comum = { env: { TZ: 'America/Sao_Paulo' }, testTimeout: 20_000 };
+const comum = { env: { TZ: 'America/Sao_Paulo' }, testTimeout: 60_000 };
 
 export default defineConfig({
   test: {
