@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criar, importarLegado } from '../src/central-servidor/itens/itens.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
@@ -8,37 +9,62 @@ beforeAll(async () => {
 });
 afterAll(() => escritorio.encerrar());
 
-test('a manager adds a deadline, finds it and changes what a colleague wrote last', async () => {
+/** A row of a list by date. */
+const linha = (pagina: Page, titulo: string) => pagina.getByRole('listitem').filter({ hasText: titulo });
+
+test('deadlines stand by their date, from their entry to their end', async () => {
   const { db, helena } = escritorio;
   importarLegado(db, helena.token, { prazos: [{ idOrigem: 'p1', titulo: 'Réplica antiga' }] });
+  // As people wrote dates before there were fields for them.
+  criar(db, helena.token, 'prazos', { titulo: 'Recurso ordinário', dados: { vencimento: '30/12/2020' } });
   const { pagina } = await escritorio.entrar('helena');
+  await linha(pagina, 'Recurso ordinário').getByText('venceu há').waitFor();
   await pagina.locator('#menu').getByRole('button', { name: 'Prazos e tarefas' }).click();
-  const copia = pagina.getByRole('row', { name: 'Réplica antiga' });
-  await copia.waitFor();
-  expect(await copia.getByRole('button').allTextContents()).toEqual(['Detalhes']);
+  await pagina.getByRole('heading', { name: '1 atrasado' }).waitFor();
 
   await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
   await pagina.keyboard.type('Contestação da Padaria Sol');
-  await pagina.getByLabel('Vencimento').fill('12/02/2027');
+  await pagina.getByLabel('Vencimento').fill('2090-02-12');
   await pagina.keyboard.press('Enter');
-  const nova = pagina.getByRole('row', { name: 'Contestação da Padaria Sol' });
-  await nova.getByText('Vencimento: 12/02/2027').waitFor();
-  await nova.locator(':focus').waitFor();
+  const nova = linha(pagina, 'Contestação da Padaria Sol');
+  await nova.getByText('12/02/2090').waitFor();
 
   const { id } = db.prepare("SELECT id FROM itens_modulares WHERE titulo LIKE 'Contestação%'").get() as { id: string };
   db.prepare("UPDATE itens_modulares SET descricao = 'Juntar o contrato' WHERE id = ?").run(id);
-  await nova.getByRole('button', { name: 'Editar' }).click();
-  expect(await pagina.getByLabel('Descrição').inputValue()).toBe('Juntar o contrato');
-  await pagina.getByLabel('Situação').fill('protocolado');
-  await pagina.getByRole('button', { name: 'Salvar' }).click();
-  await nova.getByText('protocolado').waitFor();
   await nova.getByRole('link').click();
   await pagina.getByText('Juntar o contrato').waitFor();
   expect(await pagina.getByText(/ · Helena Prado$/).count()).toBe(2);
+  await pagina.getByRole('button', { name: 'Editar' }).click();
+  expect(await pagina.getByLabel('Descrição').inputValue()).toBe('Juntar o contrato');
+  await pagina.getByLabel('Situação').selectOption('Em andamento');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.locator('dd').getByText('Em andamento').waitFor();
   await pagina.getByRole('link', { name: 'Voltar' }).click();
-  await pagina.getByPlaceholder('Pesquisar...').first().fill('antiga');
-  expect(await nova.count()).toBe(0);
-  await copia.waitFor();
+  await pagina.getByRole('button', { name: 'Quadro' }).click();
+  await linha(pagina, 'Contestação da Padaria Sol').waitFor();
+  expect(await pagina.getByRole('list', { name: 'Fazendo' }).getByRole('listitem').count()).toBe(1);
+  await pagina.getByRole('button', { name: 'Lista' }).click();
+
+  // A copy becomes an item of the office, and is in nobody's way any more.
+  await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Cadastrar' }).click();
+  await pagina.getByLabel('Vencimento').fill('2090-01-05');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Concluir' }).click();
+  await linha(pagina, 'Réplica antiga').waitFor({ state: 'detached' });
+  await pagina.getByText('Concluídos (1)').click();
+  await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Reabrir' }).waitFor();
+  await pagina.getByPlaceholder('Pesquisar…').fill('padaria');
+  await nova.waitFor();
+  expect(await pagina.getByRole('listitem').count()).toBe(1);
+
+  await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
+  await pagina.getByRole('button', { name: '+ Novo compromisso' }).click();
+  await pagina.keyboard.type('Audiência de conciliação');
+  await pagina.getByLabel('Início').fill('2090-02-13T14:00');
+  await pagina.keyboard.press('Enter');
+  await linha(pagina, 'Audiência de conciliação')
+    .getByText(/, 14:00$/)
+    .waitFor();
 });
 
 test('whoever may only look gets no buttons that change anything', async () => {

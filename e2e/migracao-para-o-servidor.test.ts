@@ -16,7 +16,7 @@ function guardarCadastros(pasta: string): void {
   gravarJson(join(pasta, 'cadastro-clientes.json'), [...clientes, enorme]);
   gravarJson(join(pasta, 'cadastro-financeiro.json'), [{ id: 'f1', descricao: 'Honorários', valor: 1500.5 }]);
   gravarJson(join(pasta, 'cadastro-agenda.json'), [
-    { id: 'a1', titulo: 'Audiência antiga', inicio: '2027-01-12T10:00' },
+    { id: 'a1', titulo: 'Audiência antiga', inicio: '2090-01-12T10:00' },
   ]);
   gravarJson(join(pasta, 'cadastro-departamentos.json'), [{ id: 'd1', nome: 'Família', descricao: 'Guarda e pensão' }]);
 }
@@ -52,7 +52,7 @@ test('a manager copies what his computer holds up to the server, once the right 
   await lancamento.getByText('Valor: R$ 1.500,50').waitFor();
   expect(await lancamento.getByRole('button').allTextContents()).toEqual(['Detalhes']);
   await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
-  await pagina.getByText('Cópia para conferência · Início: 12/01/2027, 10:00').waitFor();
+  await pagina.getByRole('listitem').filter({ hasText: 'Audiência antiga' }).getByText('12/01/2090').waitFor();
   await pagina.locator('#menu').getByRole('button', { name: 'Departamentos' }).click();
   await pagina.getByText('Família', { exact: true }).waitFor();
 });

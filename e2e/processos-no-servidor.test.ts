@@ -76,6 +76,7 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   await pagina.getByText('Providência criada com o prazo.').waitFor();
 
   await irPara('Prazos e tarefas', 'Prazos e tarefas');
+  await pagina.getByRole('button', { name: 'Quadro' }).click();
   const aFazer = pagina.getByRole('list', { name: 'A fazer' });
   await aFazer.getByText('Embargos de declaração').waitFor();
   expect(await aFazer.getByRole('listitem').count()).toBe(2);

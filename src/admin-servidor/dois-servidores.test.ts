@@ -174,6 +174,7 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'helena POST modulos/prazos/{prazo}', envia: { situacao: 'feito' } },
       { pede: 'ana GET modulos/prazos/{prazo}' },
       { pede: 'ana GET modulos/prazos' },
+      { pede: 'ana GET modulos/prazos/todos' },
       { pede: 'carla GET modulos/prazos' },
       { pede: 'ana GET modulos/departamentos' },
       { pede: 'beto GET modulos/prazos' },

@@ -179,6 +179,7 @@ const ACESSOS: readonly Acesso[] = [
   ['GET auditoria', 'gerente'],
 
   ['GET modulos/{tipo}', ['agenda.visualizar'], 'modulos/agenda'],
+  ['GET modulos/{tipo}/todos', ['agenda.visualizar'], 'modulos/agenda/todos'],
   ['POST modulos/{tipo}', ['agenda.editar'], 'modulos/agenda', { titulo: 'Novo' }],
   ['GET modulos/{tipo}/{id}', ['agenda.visualizar'], 'modulos/agenda/{item}'],
   ['POST modulos/{tipo}/{id}', ['agenda.editar'], 'modulos/agenda/{item}', { situacao: 'feito' }],

@@ -135,7 +135,7 @@ test('records of the other lists become items of texts', async () => {
   const { token, quantidades } = await preparar(pedido);
   expect(quantidades).toEqual({ financeiro: 2 });
   expect(await confirmar(pedido, token, NOME)).toMatchObject({ importados: { financeiro: 2 }, faltam: 0 });
-  const itens = listar(servidor.db, servidor.helena.token, 'financeiro');
+  const { registros: itens } = listar(servidor.db, servidor.helena.token, 'financeiro');
   expect(itens.map(({ titulo, descricao, situacao }) => [titulo, descricao, situacao])).toEqual([
     ['Registro 2', 'Importação para conferência', 'Pago'],
     ['Honorários', 'Honorários', 'ativo'],

@@ -3,7 +3,7 @@ import { preparar } from '../../contracts/migracao-modulos.js';
 import { conferirTipo, limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { TipoDeItem } from '../../shared/server/itens-modulares.js';
+import { ENCERRADOS_NA_LISTA, encerrado, type TipoDeItem } from '../../shared/server/itens-modulares.js';
 import { type Acao, permite } from '../../shared/server/permissoes.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from '../estado.js';
@@ -13,8 +13,6 @@ import { exigirMembro, gerente, type MembroLocal, membroAtivo } from './membros.
 /** Drafts, agenda, tasks and the other simple items that an office shares. */
 
 type Corpo = Readonly<Record<string, unknown>>;
-
-const MAIOR_LISTA = 500;
 
 function itensDe({ operacional }: EstadoAdministrativo): ItemGuardado[] {
   operacional.itensModulares ??= [];
@@ -48,13 +46,21 @@ function semTextoLongo(item: ItemGuardado): ItemGuardado {
   return texto && JSON.stringify(item.dados).length > 12_000 ? { ...item, dados: outros } : item;
 }
 
-/** The 500 items changed last. */
-export const listar = (estado: EstadoAdministrativo, conta: ContaOperacional, tipo: string): ItemGuardado[] =>
-  exigirAcesso(estado, conta, tipo, 'visualizar')
+/** All that is still open, then what was finished last. */
+export function listar(
+  estado: EstadoAdministrativo,
+  conta: ContaOperacional,
+  tipo: string,
+  inteiro = false,
+): { registros: ItemGuardado[]; omitidos: number } {
+  const itens = exigirAcesso(estado, conta, tipo, 'visualizar')
     .itens.reverse()
-    .sort((a, b) => ordemDeTexto(b.atualizadoEm, a.atualizadoEm))
-    .slice(0, MAIOR_LISTA)
-    .map(semTextoLongo);
+    .sort((a, b) => ordemDeTexto(b.atualizadoEm, a.atualizadoEm));
+  const encerrados = itens.filter(encerrado);
+  const mostrados = inteiro ? encerrados : encerrados.slice(0, ENCERRADOS_NA_LISTA);
+  const registros = [...itens.filter((item) => !encerrado(item)), ...mostrados].map(semTextoLongo);
+  return { registros, omitidos: encerrados.length - mostrados.length };
+}
 
 export const detalhe = (
   estado: EstadoAdministrativo,

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { escritorioNoServidor, novaPessoa, type Pessoa } from '../../../testing/escritorio-no-servidor.js';
+import { encerrado } from '../../shared/server/itens-modulares.js';
 import { auditoria } from '../atividade/auditoria.js';
 import { atividades } from '../atividade/novidades.js';
 import { criarLancamento } from '../financeiro/livro-caixa.js';
 import { importarLegado as importarRegistros } from '../registros/legado.js';
 import { criarRegistro, registros } from '../registros/registros.js';
-import { atualizar, criar, detalhe, importarLegado, listar } from './itens.js';
+import { atualizar, criar, detalhe, importarLegado, listar as listarModulo } from './itens.js';
 
 let escritorio: ReturnType<typeof escritorioNoServidor>;
 let davi: Pessoa;
@@ -13,6 +14,7 @@ beforeEach(() => {
   escritorio = escritorioNoServidor();
   davi = novaPessoa(escritorio.db, escritorio.escritorioId, 'Davi Rocha', ['agenda.editar', 'financeiro.visualizar']);
 });
+const listar = (...pedido: Parameters<typeof listarModulo>) => listarModulo(...pedido).registros;
 const titulos = (lista: readonly { titulo: string }[]) => lista.map(({ titulo }) => titulo);
 
 test('who may, shares items and changes them', () => {
@@ -36,6 +38,31 @@ test('who may, shares items and changes them', () => {
   expect(() => detalhe(db, helena.token, 'agenda', id)).toThrow('Registro inexistente');
   expect(() => detalhe(db, carla.token, 'prazos', id)).toThrow('Registro inexistente');
 });
+
+test('nothing open ever drops out of a list; what was finished long ago is there for whoever looks for it', () => {
+  const { db, helena } = escritorio;
+  const novo = (titulo: string, situacao = 'ativo') => criar(db, helena.token, 'prazos', { titulo, situacao }).id;
+  const apelacao = novo('APELAÇÃO vence amanhã');
+  novo('Réplica', 'Concluída');
+  for (let vez = 0; vez < 502; vez++) novo(`Prazo ${vez}`);
+  for (let vez = 0; vez < 500; vez++) novo(`Feito ${vez}`, 'feito');
+  const { registros, omitidos } = listarModulo(db, helena.token, 'prazos');
+  expect([registros.length, omitidos, registros[502]?.id]).toEqual([1003, 1, apelacao]);
+  expect(titulos(registros)).not.toContain('Réplica');
+  const inteira = listarModulo(db, helena.token, 'prazos', true);
+  expect([inteira.registros.at(-1)?.titulo, inteira.omitidos]).toEqual(['Réplica', 0]);
+});
+
+test.each([
+  ['Concluído', true],
+  ['realizada ', true],
+  ['CANCELADO', true],
+  ['feito', true],
+  ['ativo', false],
+  ['protocolado', false],
+  ['Feito o depósito, falta a guia', false],
+  ['', false],
+])('an item that is %j is finished: %s', (situacao, sim) => expect(encerrado({ situacao })).toBe(sim));
 
 test('a long draft comes whole with its details, without its text in the list', () => {
   const { db, helena } = escritorio;

@@ -1,9 +1,15 @@
 import { randomUUID } from 'node:crypto';
-import { preparar } from '../../contracts/migracao-modulos.js';
+import { preparar as prepararPacote } from '../../contracts/migracao-modulos.js';
 import { conferirTipo, type ItemLimpo, limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { ItemModular, TipoDeItem } from '../../shared/server/itens-modulares.js';
+import {
+  ENCERRADOS_NA_LISTA,
+  encerrado,
+  type ItemModular,
+  type ListaDeItens,
+  type TipoDeItem,
+} from '../../shared/server/itens-modulares.js';
 import type { Acao } from '../../shared/server/permissoes.js';
 import { registroDoJson } from '../../shared/texto.js';
 import { anunciarCopia, registrarEvento } from '../atividade/atividade.js';
@@ -68,20 +74,34 @@ function obter(db: Banco, { vinculo }: Membro, tipo: string, id: string): LinhaD
 }
 
 /**
- * The 500 items changed last. Copies from a desktop are for managers; they take no place in the list of others. The long
- * text of a draft comes with its details only: a list of them would weigh more than a desktop accepts.
+ * The items of a module, those that are still open first. Copies from a desktop are for managers; they take no place in
+ * the list of others. The long text of a draft comes with its details only: a list of them would weigh more than a desktop
+ * accepts.
  */
-export function listar(db: Banco, token: string, tipo: string): ItemModular[] {
+export function listar(db: Banco, token: string, tipo: string, inteiro = false): ListaDeItens {
   const { vinculo } = exigirAcesso(db, token, tipo, 'visualizar');
-  return db
-    .prepare<[string, string], LinhaDeItem>(
-      `SELECT *, CASE WHEN length(dados) <= 12000 OR NOT json_valid(dados) THEN dados
-         ELSE json_remove(dados, '$.texto') END AS dados
-       FROM itens_modulares WHERE escritorio_id = ? AND modulo = ? ${gestor(vinculo) ? '' : 'AND origem IS NULL'}
-       ORDER BY atualizado_em DESC, rowid DESC LIMIT 500`,
+  const doModulo = `FROM itens_modulares WHERE escritorio_id = @escritorio AND modulo = @tipo
+    ${gestor(vinculo) ? '' : 'AND origem IS NULL'}`;
+  const onde = { escritorio: vinculo.escritorio_id, tipo };
+  const situacoes = db
+    .prepare<object, { situacao: string; total: number }>(
+      `SELECT situacao, count(*) AS total ${doModulo} GROUP BY situacao`,
     )
-    .all(vinculo.escritorio_id, tipo)
-    .map(formatar);
+    .all(onde);
+  const finais = situacoes.filter(encerrado);
+  const ler = (quais: string, limite: number) =>
+    db
+      .prepare<object, LinhaDeItem>(
+        `SELECT *, CASE WHEN length(dados) <= 12000 OR NOT json_valid(dados) THEN dados
+           ELSE json_remove(dados, '$.texto') END AS dados
+         ${doModulo} AND situacao ${quais} (SELECT value FROM json_each(@finais))
+         ORDER BY atualizado_em DESC, rowid DESC LIMIT @limite`,
+      )
+      .all({ ...onde, finais: JSON.stringify(finais.map(({ situacao }) => situacao)), limite })
+      .map(formatar);
+  const encerrados = ler('IN', inteiro ? -1 : ENCERRADOS_NA_LISTA);
+  const omitidos = finais.reduce((soma, { total }) => soma + total, 0) - encerrados.length;
+  return { registros: [...ler('NOT IN', -1), ...encerrados], omitidos };
 }
 
 export function detalhe(db: Banco, token: string, tipo: string, id: string): ItemModular {
@@ -155,7 +175,7 @@ export function importarLegado(db: Banco, token: string, corpo: Corpo) {
   const membro = exigirVinculo(db, token);
   const { vinculo } = membro;
   if (!gestor(vinculo)) erro('Somente gestor pode importar', 403);
-  const pacote = Object.entries(preparar(corpo)) as [TipoDeItem, (ItemLimpo & { idOrigem: string })[]][];
+  const pacote = Object.entries(prepararPacote(corpo)) as [TipoDeItem, (ItemLimpo & { idOrigem: string })[]][];
   return transacao(db, () => {
     const importados: Partial<Record<TipoDeItem, number>> = {};
     const ignorados: Partial<Record<TipoDeItem, number>> = {};

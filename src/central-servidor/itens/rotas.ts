@@ -6,7 +6,8 @@ const LIMITE_DO_ITEM = 600_000;
 const LIMITE_DA_COPIA = 1_100_000;
 
 export const rotasDeItens = [
-  rota('GET modulos/{tipo}', ({ db }, { token, em }) => ({ registros: listar(db, token, em.tipo) })),
+  rota('GET modulos/{tipo}', ({ db }, { token, em }) => listar(db, token, em.tipo)),
+  rota('GET modulos/{tipo}/todos', ({ db }, { token, em }) => listar(db, token, em.tipo, true)),
   rota('POST modulos/{tipo}', ({ db }, { token, em, corpo }) => ({ registro: criar(db, token, em.tipo, corpo) }), {
     status: 201,
     limite: LIMITE_DO_ITEM,

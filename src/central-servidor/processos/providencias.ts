@@ -160,8 +160,8 @@ const porPrazo = (a: Linha, b: Linha): number =>
   Number(!a.prazo) - Number(!b.prazo) || ordemDeTexto(a.prazo, b.prazo) || ordemDeTexto(a.criadoEm, b.criadoEm);
 
 /**
- * The office's items of all lawsuits that the caller may see. Where they are more than a board holds, what is still to be
- * done comes first, then what was done last.
+ * The office's items of all lawsuits that the caller may see: all that is still to be done, and as much of what was done
+ * last as a board holds.
  */
 export function kanban(db: Banco, token: string): QuadroDeProvidencias {
   const membro = exigirVinculo(db, token);
@@ -171,7 +171,9 @@ export function kanban(db: Banco, token: string): QuadroDeProvidencias {
     .prepare<object, Linha & { processoTitulo: string }>(
       `SELECT ${COLUNAS}, r.titulo AS processoTitulo
        FROM proc_providencias i JOIN ${VISIVEIS} r ON r.id = i.registro_id WHERE i.escritorio_id = @escritorio
-       ORDER BY i.status = 'feito', i.concluido_em DESC, i.prazo = '', i.prazo, i.criado_em LIMIT ${MAIOR_QUADRO}`,
+       ORDER BY i.status = 'feito', i.concluido_em DESC, i.prazo = '', i.prazo, i.criado_em
+       LIMIT max(${MAIOR_QUADRO}, (SELECT count(*) FROM proc_providencias
+         WHERE escritorio_id = @escritorio AND status <> 'feito'))`,
     )
     .all(quemPede(membro, 'processos'))
     .map(({ processoTitulo, ...linha }) => ({ ...formatar(linha, dia), processoTitulo }));

@@ -12,10 +12,11 @@ function distancia(data: string): string {
   return `${dias < 0 ? 'venceu ' : ''}${EM_PALAVRAS.format(dias, 'day')}`;
 }
 
-/** The day on which something is due; as long as it is pending, how far away that is, too. */
-export function criarPrazo(data: string, pendente: boolean): HTMLElement {
+/** The day on which something is due, and the hour; as long as it is pending, how far away that is, too. */
+export function criarPrazo(data: string, pendente: boolean, hora = ''): HTMLElement {
   const caixa = el('span', undefined, pendente && data && data < hoje() ? 'prazo mau' : 'prazo');
   caixa.append(el('span', fmtDate(data), 'numero'));
-  if (pendente) caixa.append(' ', el('small', distancia(data)));
+  const detalhe = [pendente && distancia(data), hora].filter(Boolean).join(', ');
+  if (detalhe) caixa.append(' ', el('small', detalhe));
   return caixa;
 }

@@ -3,7 +3,7 @@ import { btn, el } from '../base/elementos.js';
 interface Coluna<T> {
   nome: string;
   /** What stands above its cards. */
-  titulo: string | HTMLElement;
+  titulo?: string | HTMLElement;
   itens: readonly T[];
 }
 
@@ -11,40 +11,45 @@ interface Coluna<T> {
 const POR_VEZ = 50;
 
 /**
- * Draws the columns of a board. Drawn again, each list is as long as its reader had let it grow, and stands where he had
+ * Draws the columns of a board, or the parts of a list. Drawn again, each list is as long as its reader had let it grow, and stands where he had
  * scrolled it to; the keyboard goes on from the same card.
  */
 export function desenharColunas<T>(
   caixa: HTMLElement,
   colunas: readonly Coluna<T>[],
   desenhar: (item: T) => HTMLElement,
+  rolam = true,
 ): void {
-  const cartao = caixa.contains(document.activeElement) && document.activeElement?.closest('li')?.dataset.id;
-  const antes = [...caixa.children].map((coluna) => {
-    const lista = coluna.querySelector('ul');
-    return { altura: lista?.scrollTop ?? 0, tamanho: lista?.childElementCount ?? 0 };
-  });
-  const novas = colunas.map(({ nome, titulo, itens }, indice) => {
+  const cartoes = () => [...caixa.querySelectorAll('li')];
+  const emUso = caixa.contains(document.activeElement) ? document.activeElement?.closest('li') : undefined;
+  const posicao = emUso ? cartoes().indexOf(emUso) : 0;
+  const listas = () => [...caixa.querySelectorAll('ul')];
+  const antes = new Map(
+    listas().map(({ ariaLabel, scrollTop, childElementCount }) => [ariaLabel, { scrollTop, childElementCount }]),
+  );
+  const novas = colunas.map(({ nome, titulo, itens }) => {
     const coluna = el('section');
     const cabecalho = el('h3');
-    cabecalho.append(titulo);
-    coluna.append(cabecalho);
-    if (itens.length) coluna.append(...lista(nome, itens, desenhar, antes[indice]?.tamanho));
+    cabecalho.append(titulo ?? '');
+    if (titulo) coluna.append(cabecalho);
+    if (itens.length) coluna.append(...lista(nome, itens, desenhar, antes.get(nome)?.childElementCount));
     else coluna.append(el('p', '—', 'dica'));
     return coluna;
   });
   caixa.replaceChildren(...novas);
-  for (const [indice, coluna] of novas.entries()) {
-    coluna.querySelector('ul')?.scrollTo(0, antes[indice]?.altura ?? 0);
+  for (const nova of listas()) {
+    nova.scrollTo(0, antes.get(nova.ariaLabel)?.scrollTop ?? 0);
+    if (rolam) nova.tabIndex = 0;
   }
-  if (!cartao) return;
-  const mesmo = [...caixa.querySelectorAll('li')].find(({ dataset }) => dataset.id === cartao);
+  if (!emUso) return;
+  const novos = cartoes();
+  // What is done may be gone from here: then whatever has taken its place.
+  const mesmo = novos.find(({ dataset }) => dataset.id === emUso.dataset.id) ?? novos[posicao] ?? novos.at(-1);
   mesmo?.querySelector<HTMLElement>('button, select')?.focus({ preventScroll: true });
 }
 
 function lista<T>(nome: string, itens: readonly T[], desenhar: (item: T) => HTMLElement, tamanho = 0): HTMLElement[] {
   const nova = el('ul');
-  nova.tabIndex = 0;
   nova.ariaLabel = nome;
   const mais = btn('', () => crescer(POR_VEZ));
   function crescer(quantos: number): void {

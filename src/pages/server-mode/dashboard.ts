@@ -6,6 +6,7 @@ import { momento } from '../base/formatos.js';
 import { icone } from '../base/icones.js';
 import { nomeDaAcao, nomeDoModulo } from './acontecimentos.js';
 import { lerAtividades, ouvirAtividades } from './atividades.js';
+import { renderOQueVem } from './itens/o-que-vem.js';
 import { pagina, podeAbrir } from './moldura.js';
 import { renderMonitor } from './monitor.js';
 import { navegar } from './navegacao.js';
@@ -34,7 +35,7 @@ const eRegistro = (tipo: Tipo): tipo is TipoDeRegistro => (TIPOS_DE_REGISTRO as 
 async function contar(tipo: Tipo): Promise<string> {
   const pedido = eRegistro(tipo) ? vestorin.operacionalListar(tipo) : vestorin.operacionalListarModulo(tipo);
   return pedido.then(
-    ({ registros }) => registros.length.toLocaleString('pt-BR'),
+    (lista) => (lista.registros.length + ('omitidos' in lista ? lista.omitidos : 0)).toLocaleString('pt-BR'),
     () => 'Indisponível',
   );
 }
@@ -101,7 +102,10 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   atividades.append(el('p', nota, 'dica'), lista);
   if (!gestor() && !sessao.atual.permissoes?.length) area.append(el('p', NADA_LIBERADO, 'faixa'));
   const novidades = el('div', undefined, 'novidades');
-  area.append(cartoes, novidades);
+  const oQueVem = el('div', undefined, 'area');
+  area.append(oQueVem, cartoes, novidades);
+  // Whatever keeps it from being read keeps nobody from the rest.
+  const afazeres = renderOQueVem(oQueVem, saida).catch(() => undefined);
   const monitor = renderMonitor(novidades, saida);
   novidades.append(atividades);
 
@@ -118,5 +122,10 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     const mudaram = new Set(novos.map(({ modulo }) => modulo));
     for (const { tipo, atualizar } of indicadores) if (!novos.length || mudaram.has(tipo)) atualizar();
   });
-  await Promise.all([monitor, lerAtividades().then(mostrar), ...indicadores.map(({ atualizar }) => atualizar())]);
+  await Promise.all([
+    afazeres,
+    monitor,
+    lerAtividades().then(mostrar),
+    ...indicadores.map(({ atualizar }) => atualizar()),
+  ]);
 }

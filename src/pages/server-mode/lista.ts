@@ -13,6 +13,8 @@ interface Lista<T> {
   /** What is said where there is none at all. */
   nenhum: string;
   ferramentas?: readonly HTMLElement[];
+  /** Runs when somebody begins to search, for what isn't in the list yet. */
+  aoPesquisar?(): unknown;
 }
 
 /**
@@ -22,7 +24,7 @@ interface Lista<T> {
 export function criarLista<T extends { id: string }>(
   opcoes: Lista<T>,
 ): { quadro: HTMLElement; mostrar(registros: readonly T[]): void } {
-  const { titulo, pesquisar, textosDe, colunas, pintar, nenhum, ferramentas = [] } = opcoes;
+  const { titulo, pesquisar, textosDe, colunas, pintar, nenhum, ferramentas = [], aoPesquisar } = opcoes;
   const busca = toolbarInput(pesquisar);
   const quadro = card(titulo, busca, ...ferramentas);
   let encontrar = (_texto: string): readonly T[] => [];
@@ -47,6 +49,7 @@ export function criarLista<T extends { id: string }>(
     tabela = nova;
   }
   busca.addEventListener('input', () => desenhar());
+  busca.addEventListener('focus', () => aoPesquisar?.());
 
   return {
     quadro,

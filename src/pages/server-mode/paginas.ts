@@ -179,7 +179,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Prazos e tarefas',
     subtitulo: 'Agenda de providências e prazos.',
     acesso: ['agenda.visualizar'],
-    carregar: () => import('./processos/quadro-de-providencias.js').then((m) => m.renderPrazos),
+    carregar: () => import('./itens/prazos.js').then((m) => m.renderPrazos),
   },
   agenda: {
     icone: CalendarDays,
@@ -188,7 +188,7 @@ export const PAGINAS_DO_SERVIDOR = {
     titulo: 'Agenda e calendário',
     subtitulo: 'Compromissos e eventos.',
     acesso: ['agenda.visualizar'],
-    carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('agenda')),
+    carregar: () => import('./itens/agenda.js').then((m) => m.renderAgenda),
   },
   colaboradores: {
     icone: IdCard,

@@ -1,4 +1,5 @@
 import { servidor } from '../pedidos.js';
+import { semAcentos } from '../texto.js';
 import type { Visibilidade } from './registros.js';
 
 /** What an office on a server keeps besides its lawsuits, clients and documents, and what its members did last. */
@@ -37,6 +38,19 @@ export interface ItemModular {
   idOrigem?: string | null;
 }
 
+/** Whether nothing is left to do about an item, as people write it; whatever else they wrote, it is still open. */
+export const encerrado = ({ situacao }: Pick<ItemModular, 'situacao'>): boolean =>
+  /^(concluid|realizad|cancelad|cumprid|encerrad|finalizad|feit)[oa]s?$/.test(semAcentos(situacao).trim());
+
+/** A list holds all that is open, and the latest of what is finished. */
+export const ENCERRADOS_NA_LISTA = 500;
+
+export interface ListaDeItens {
+  registros: readonly ItemModular[];
+  /** How many finished ones the list leaves out. */
+  omitidos: number;
+}
+
 type DadosDoItem = Pick<ItemModular, 'titulo' | 'descricao' | 'dados' | 'situacao'>;
 
 export interface EventoOperacional {
@@ -63,9 +77,10 @@ export interface Atividades {
 }
 
 export const pedidosDeItens = {
-  operacionalListarModulo: servidor<(tipo: TipoDeItem) => { registros: readonly ItemModular[] }>(
-    'operacional:modulos:listar',
-    'GET modulos/{}',
+  operacionalListarModulo: servidor<(tipo: TipoDeItem) => ListaDeItens>('operacional:modulos:listar', 'GET modulos/{}'),
+  operacionalListarModuloInteiro: servidor<(tipo: TipoDeItem) => ListaDeItens>(
+    'operacional:modulos:todos',
+    'GET modulos/{}/todos',
   ),
   operacionalCriarModulo: servidor<(tipo: TipoDeItem, dados: DadosDoItem) => { registro: Partial<ItemModular> }>(
     'operacional:modulos:criar',

@@ -6,7 +6,8 @@ const LIMITE_DO_ITEM = 600_000;
 const LIMITE_DA_COPIA = 1_100_000;
 
 export const rotasDeItens = [
-  rota('GET modulos/{tipo}', ({ estado }, conta, { em }) => ({ registros: listar(estado, conta, em.tipo) })),
+  rota('GET modulos/{tipo}', ({ estado }, conta, { em }) => listar(estado, conta, em.tipo)),
+  rota('GET modulos/{tipo}/todos', ({ estado }, conta, { em }) => listar(estado, conta, em.tipo, true)),
   rota(
     'POST modulos/{tipo}',
     ({ estado, salvar }, conta, { em, corpo }) => {

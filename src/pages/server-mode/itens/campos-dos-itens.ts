@@ -8,6 +8,10 @@ interface Modulo {
   lista: string;
   titulos: { novo: string; edicao: string };
   campos: readonly Campo[];
+  /** The field whose day its list goes by; the latest comes first. */
+  data?: string;
+  /** What may become of one, where its list has to know; any other word is as good elsewhere. */
+  situacoes?: readonly (readonly [guardada: string, nome: string])[];
   /** Only its list and its history are shared so far. */
   soCadastro?: true;
   /** It holds what came from desktops, and nothing else. */
@@ -16,7 +20,16 @@ interface Modulo {
 
 const linha = (chave: string, rotulo: string, colunas = 6): Campo => ({ chave, rotulo, colunas, limite: 500 });
 const texto = (chave: string, rotulo: string): Campo => ({ chave, rotulo, tipo: 'paragrafo', limite: 2_000 });
+const dia = (chave: string, rotulo: string): Campo => ({ chave, rotulo, tipo: 'date' });
+const hora = (chave: string, rotulo: string): Campo => ({ chave, rotulo, tipo: 'datetime-local' });
 const RESPONSAVEL = linha('responsavel', 'Responsável');
+
+const ANDAMENTO = [
+  ['ativo', 'Em aberto'],
+  ['em andamento', 'Em andamento'],
+  ['concluído', 'Concluído'],
+  ['cancelado', 'Cancelado'],
+] as const;
 
 const MODULOS_NA_TELA = {
   minutas: {
@@ -36,9 +49,10 @@ const MODULOS_NA_TELA = {
     campos: [
       linha('documento', 'Documento'),
       linha('signatario', 'Signatário'),
-      linha('data', 'Data'),
+      dia('data', 'Data'),
       texto('observacao', 'Observação'),
     ],
+    data: 'data',
     soCadastro: true,
   },
   publicacoes: {
@@ -46,31 +60,39 @@ const MODULOS_NA_TELA = {
     titulos: { novo: 'Nova publicação', edicao: 'Editar publicação' },
     campos: [
       linha('numeroCNJ', 'Número CNJ'),
-      linha('dataPublicacao', 'Data da publicação'),
+      dia('dataPublicacao', 'Data da publicação'),
       linha('fonte', 'Fonte oficial'),
       linha('responsavel', 'Advogado responsável'),
       texto('texto', 'Conteúdo da publicação'),
     ],
+    data: 'dataPublicacao',
   },
   prazos: {
     lista: 'Prazos',
     titulos: { novo: 'Novo prazo', edicao: 'Editar prazo' },
     campos: [
       linha('numeroCNJ', 'Número CNJ'),
-      linha('vencimento', 'Vencimento'),
+      dia('vencimento', 'Vencimento'),
       RESPONSAVEL,
       linha('prioridade', 'Prioridade'),
     ],
+    situacoes: ANDAMENTO,
   },
   tarefas: {
     lista: 'Tarefas',
     titulos: { novo: 'Nova tarefa', edicao: 'Editar tarefa' },
-    campos: [linha('numeroCNJ', 'Número CNJ'), linha('vencimento', 'Vencimento'), RESPONSAVEL],
+    campos: [linha('numeroCNJ', 'Número CNJ'), dia('vencimento', 'Vencimento'), RESPONSAVEL],
+    situacoes: ANDAMENTO,
   },
   agenda: {
     lista: 'Compromissos do escritório',
     titulos: { novo: 'Novo compromisso', edicao: 'Editar compromisso' },
-    campos: [linha('inicio', 'Início'), linha('fim', 'Término'), linha('local', 'Local'), RESPONSAVEL],
+    campos: [hora('inicio', 'Início'), hora('fim', 'Término'), linha('local', 'Local'), RESPONSAVEL],
+    situacoes: [
+      ['ativo', 'Marcado'],
+      ['concluído', 'Realizado'],
+      ['cancelado', 'Cancelado'],
+    ],
   },
   departamentos: {
     lista: 'Departamentos do escritório',
@@ -132,9 +154,9 @@ const DINHEIRO = ['valor', 'valorTotal'];
 export const tituloDe = ({ titulo, dados, origem }: ItemModular): string =>
   (origem && !dados.titulo && dados.nome) || titulo;
 
-/** Copies keep dates and amounts as a desktop stores them; whatever people typed stays as it is. */
-function legivel(chave: string, valor: string): string {
-  if (DINHEIRO.includes(chave) && /^\d+(\.\d+)?$/.test(valor)) return money(valor);
+/** Dates are kept as forms send them, amounts only in copies; whatever else people typed stays as it is. */
+function legivel(chave: string, valor: string, copiado: boolean): string {
+  if (copiado && DINHEIRO.includes(chave) && /^\d+(\.\d+)?$/.test(valor)) return money(valor);
   if (/^\d{4}-\d{2}-\d{2}$/.test(valor)) return fmtDate(valor);
   return /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}/.test(valor) ? momento(valor) : valor;
 }
@@ -147,6 +169,6 @@ export function camposDe(
   const rotulos = new Map(moduloNaTela(tipo).campos.map(({ chave, rotulo }) => [chave, rotulo]));
   return Object.entries(dados).flatMap(([chave, valor]) => {
     const rotulo = rotulos.get(chave) ?? DA_COPIA[chave];
-    return rotulo && valor ? [[rotulo, origem ? legivel(chave, valor) : valor]] : [];
+    return rotulo && valor ? [[rotulo, legivel(chave, valor, Boolean(origem))]] : [];
   });
 }

@@ -1,47 +1,55 @@
-import { type ItemModular, MODULOS } from '../../../shared/server/itens-modulares.js';
-import { btn, card, comDetalhe, el, listaDeDados, selo } from '../../base/elementos.js';
-import { momento } from '../../base/formatos.js';
+import type { ItemModular } from '../../../shared/server/itens-modulares.js';
+import { ordemDeTexto } from '../../../shared/texto.js';
+import { btn, comDetalhe, el, selo } from '../../base/elementos.js';
+import { fmtDate, momento, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import type { Desenho } from '../../base/moldura.js';
 import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
 import { renderAuditoria } from '../auditoria.js';
-import { lerAutoria } from '../autoria.js';
 import { criarLista } from '../lista.js';
-import { abrirFicha, emHomologacao } from '../navegacao.js';
-import { autorizacao, gestor } from '../sessao.js';
+import { emHomologacao } from '../navegacao.js';
 import { camposDe, type ModuloNaTela, moduloNaTela, tituloDe } from './campos-dos-itens.js';
+import { lerMomento } from './datas-dos-itens.js';
+import { abrirDetalhes, podeEditar, situacaoDe } from './detalhes-do-item.js';
 import { formModulo } from './formulario-do-item.js';
+import { lerModulo } from './ler-modulo.js';
 
 /** Lists of the items that an office shares: one module draws them all, each from its row. */
 
 const SO_CADASTRO =
   'Nesta etapa estão disponíveis o cadastro e o histórico compartilhados. A operação especializada do módulo legado ainda está pendente de migração.';
 
-function podeEditar(tipo: ModuloNaTela): boolean {
-  if (moduloNaTela(tipo).soCopias) return false;
-  const classe = MODULOS[tipo];
-  return classe === 'gestor' ? gestor() : autorizacao(`${classe}.editar`);
-}
-
 /** Draws the list of a kind at the end of the page's area, and keeps up with what colleagues change in it. */
 export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal, tipo: ModuloNaTela): Promise<void> {
-  const { lista: titulo, titulos, soCadastro } = moduloNaTela(tipo);
+  const { lista: titulo, titulos, soCadastro, data } = moduloNaTela(tipo);
   const editar = podeEditar(tipo);
-  const ler = async (): Promise<void> => lista.mostrar((await vestorin.operacionalListarModulo(tipo)).registros);
+  const ler = lerModulo(tipo);
+  const maisAntigos = el('p', undefined, 'dica');
+  async function atualizar(inteiro = false): Promise<void> {
+    const { registros, omitidos } = await ler(inteiro);
+    const quando = ({ dados }: ItemModular) => (data ? lerMomento(dados[data]) : '');
+    lista.mostrar(data ? registros.toSorted((a, b) => ordemDeTexto(quando(b), quando(a))) : registros);
+    maisAntigos.hidden = !omitidos;
+    maisAntigos.textContent = `Há mais ${plural(omitidos, 'registro concluído', 'registros concluídos')}: pesquise para vê-los.`;
+  }
   const lista = criarLista<ItemModular>({
     titulo,
     pesquisar: 'Pesquisar...',
     textosDe: ({ titulo, descricao, situacao, dados }) => [titulo, descricao, situacao, ...Object.values(dados)],
-    colunas: ['Título', 'Situação', 'Responsável / atualização', 'Ações'],
-    pintar: (linha, item) => pintar(tipo, linha, item, editar, ler),
+    colunas: ['Título', 'Situação', data ? 'Data / responsável' : 'Responsável / atualização', 'Ações'],
+    pintar: (linha, item) => pintar(tipo, linha, item, editar, atualizar),
     nenhum: 'Ainda não há registros deste módulo neste escritório.',
-    ferramentas: editar ? [btn(`+ ${titulos.novo}`, () => tentar(() => formModulo(tipo, ler)), 'primary')] : [],
+    ferramentas: editar
+      ? [btn(`+ ${titulos.novo}`, () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })), 'primary')]
+      : [],
+    aoPesquisar: () => maisAntigos.hidden || tentar(() => atualizar(true)),
   });
   if (soCadastro && (await emHomologacao)) lista.quadro.querySelector('header')!.after(el('p', SO_CADASTRO, 'dica'));
-  await ler();
+  await atualizar();
+  lista.quadro.append(maisAntigos);
   area.append(lista.quadro);
-  acompanhar(saida, [tipo], ler);
+  acompanhar(saida, [tipo], () => atualizar());
 }
 
 function pintar(
@@ -52,42 +60,28 @@ function pintar(
   ler: () => Promise<void>,
 ): void {
   addTD(linha, comDetalhe(el('b', tituloDe(item)), resumo(tipo, item)));
-  addTD(linha, selo(item.situacao || 'ativo'));
-  const quando = momento(item.atualizadoEm);
-  addTD(linha, item.dados.responsavel ? comDetalhe(item.dados.responsavel, quando) : quando);
-  const detalhes = () => abrirDetalhes(tipo, item);
+  addTD(linha, selo(situacaoDe(tipo, item)));
+  const { data } = moduloNaTela(tipo);
+  const { responsavel = '' } = item.dados;
+  if (data) addTD(linha, comDetalhe(fmtDate(lerMomento(item.dados[data]) || item.dados[data]), responsavel));
+  else addTD(linha, comDetalhe(responsavel || momento(item.atualizadoEm), responsavel && momento(item.atualizadoEm)));
+  const detalhes = () => abrirDetalhes(tipo, item).then(() => ler());
   const acoes: Acao[] = [['Detalhes', detalhes]];
-  if (editar && !item.origem) acoes.push(['Editar', () => tentar(() => formModulo(tipo, ler, item.id))]);
+  if (editar && !item.origem) {
+    acoes.push(['Editar', () => tentar(() => formModulo(tipo, { id: item.id, aoSalvar: ler }))]);
+  }
   acts(linha, acoes);
   clicavel(linha, detalhes);
 }
 
-/** The short fields under the title: a deadline without its date would say little. */
+/** The short fields under the title: an item without them would say little. */
 function resumo(tipo: ModuloNaTela, item: ItemModular): string {
-  const curtos = camposDe(tipo, item).filter(([rotulo, valor]) => rotulo !== 'Responsável' && valor.length <= 60);
+  const { data, campos } = moduloNaTela(tipo);
+  const jaDitos = ['Responsável', campos.find(({ chave }) => chave === data)?.rotulo];
+  const curtos = camposDe(tipo, item).filter(([rotulo, valor]) => !jaDitos.includes(rotulo) && valor.length <= 60);
   const partes = curtos.slice(0, 3).map(([rotulo, valor]) => `${rotulo}: ${valor}`);
   return [...(item.origem ? ['Cópia para conferência'] : []), ...partes].join(' · ');
 }
-
-const abrirDetalhes = (tipo: ModuloNaTela, item: ItemModular): Promise<void> =>
-  abrirFicha({ nome: tituloDe(item), subtitulo: moduloNaTela(tipo).lista, voltar: 'Voltar' }, async (area) => {
-    const lido = vestorin.operacionalDetalharModulo(tipo, item.id);
-    const [{ registro }, autoria] = await Promise.all([lido, lerAutoria()]);
-    const { descricao, situacao, criadoEm, criadoPor, atualizadoEm, atualizadoPor } = registro;
-    const campos = [['Descrição', descricao] as const, ...camposDe(tipo, registro)].filter(([, valor]) => valor);
-    const longo = ([, valor]: readonly [string, string]) => valor.length > 60 || valor.includes('\n');
-    const quadro = card('Detalhes');
-    quadro.append(
-      listaDeDados([
-        ['Situação', selo(situacao || 'ativo')],
-        ...campos.filter((campo) => !longo(campo)),
-        ['Cadastro', autoria(criadoEm, criadoPor)],
-        ['Última alteração', autoria(atualizadoEm, atualizadoPor)],
-      ]),
-    );
-    for (const [rotulo, texto] of campos.filter(longo)) quadro.append(el('h3', rotulo), el('p', texto, 'texto-livre'));
-    area.append(quadro);
-  });
 
 /** The page of a kind of items; managers find the office's audit below its settings. */
 export const renderItens =

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { type Afazer, agrupar, grupoDe } from './afazeres.js';
+
+const HOJE = '2027-01-01';
+const novo = (quando: string, mais: Partial<Afazer> = {}): Afazer => ({
+  id: quando,
+  especie: 'Prazo',
+  titulo: 'Réplica',
+  sobre: [],
+  quando,
+  ate: quando,
+  responsavel: '',
+  etapa: 'a_fazer',
+  abrir: async () => undefined,
+  ...mais,
+});
+const compromisso = { especie: 'Compromisso' } as const;
+
+test.each([
+  ['2026-12-31', {}, 'atrasados'],
+  ['2027-01-01', {}, 'hoje'],
+  ['2027-01-08', {}, 'proximos'],
+  ['2027-01-09', {}, 'depois'],
+  ['', {}, 'semData'],
+  ['2026-12-31', { etapa: 'feito' }, 'feitos'],
+  ['2026-12-31', { etapa: 'fazendo' }, 'atrasados'],
+  ['2026-12-31', { copia: {} as Afazer['copia'] }, 'copiados'],
+  // An hour that has passed doesn't make a day's hearing late, nor does anything else.
+  ['2027-01-01T08:00', compromisso, 'hoje'],
+  ['2026-12-31T14:00', compromisso, 'feitos'],
+  ['2026-12-31T14:00', { ...compromisso, ate: '2027-01-02T12:00' }, 'hoje'],
+] as const)('%j, %j: %s', (quando, mais, grupo) => expect(grupoDe(novo(quando, mais), HOJE)).toBe(grupo));
+
+test('what comes first stands first, of what is done the latest', () => {
+  const feito = { etapa: 'feito' } as const;
+  const datas = ['2027-01-05', '2027-01-02T09:00', '2027-01-02'].map((quando) => novo(quando));
+  const grupos = agrupar([...datas, novo('2026-10-01', feito), novo('2026-12-01', feito)], HOJE);
+  expect(grupos.proximos.map(({ id }) => id)).toEqual(['2027-01-02', '2027-01-02T09:00', '2027-01-05']);
+  expect(grupos.feitos.map(({ id }) => id)).toEqual(['2026-12-01', '2026-10-01']);
+});

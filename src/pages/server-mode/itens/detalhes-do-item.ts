@@ -1,0 +1,46 @@
+import { type ItemModular, MODULOS } from '../../../shared/server/itens-modulares.js';
+import { btn, card, el, listaDeDados, selo } from '../../base/elementos.js';
+import { tentar } from '../../base/mensagens.js';
+import { lerAutoria } from '../autoria.js';
+import { abrirFicha } from '../navegacao.js';
+import { autorizacao, gestor } from '../sessao.js';
+import { camposDe, type ModuloNaTela, moduloNaTela, tituloDe } from './campos-dos-itens.js';
+import { formModulo } from './formulario-do-item.js';
+
+export function podeEditar(tipo: ModuloNaTela): boolean {
+  if (moduloNaTela(tipo).soCopias) return false;
+  const classe = MODULOS[tipo];
+  return classe === 'gestor' ? gestor() : autorizacao(`${classe}.editar`);
+}
+
+/** The state of an item, in the words that its form offers for it. */
+export function situacaoDe(tipo: ModuloNaTela, { situacao }: Pick<ItemModular, 'situacao'>): string {
+  const guardada = situacao || 'ativo';
+  return moduloNaTela(tipo).situacoes?.find(([outra]) => outra === guardada)?.[1] ?? guardada;
+}
+
+/** All that is known of an item, and the way to change it; answers when its user has come back. */
+export const abrirDetalhes = (tipo: ModuloNaTela, item: ItemModular): Promise<void> =>
+  abrirFicha({ nome: tituloDe(item), subtitulo: moduloNaTela(tipo).lista, voltar: 'Voltar' }, (area) => {
+    async function desenhar(): Promise<void> {
+      const lido = vestorin.operacionalDetalharModulo(tipo, item.id);
+      const [{ registro }, autoria] = await Promise.all([lido, lerAutoria()]);
+      const { descricao, criadoEm, criadoPor, atualizadoEm, atualizadoPor } = registro;
+      const campos = [['Descrição', descricao] as const, ...camposDe(tipo, registro)].filter(([, valor]) => valor);
+      const longo = ([, valor]: readonly [string, string]) => valor.length > 60 || valor.includes('\n');
+      const editar = btn('Editar', () => tentar(() => formModulo(tipo, { id: item.id, aoSalvar: desenhar })), '');
+      const quadro = card('Detalhes', ...(podeEditar(tipo) && !registro.origem ? [editar] : []));
+      quadro.append(
+        listaDeDados([
+          ['Situação', selo(situacaoDe(tipo, registro))],
+          ...campos.filter((campo) => !longo(campo)),
+          ['Cadastro', autoria(criadoEm, criadoPor)],
+          ['Última alteração', autoria(atualizadoEm, atualizadoPor)],
+        ]),
+      );
+      for (const [rotulo, texto] of campos.filter(longo))
+        quadro.append(el('h3', rotulo), el('p', texto, 'texto-livre'));
+      area.replaceChildren(quadro);
+    }
+    return desenhar();
+  });

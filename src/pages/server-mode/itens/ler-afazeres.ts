@@ -1,0 +1,130 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
+import { dataReal } from '../../../shared/datas.js';
+import type { QuadroDeProvidencias, StatusDaProvidencia } from '../../../shared/server/andamento-do-processo.js';
+import { encerrado, type ItemModular } from '../../../shared/server/itens-modulares.js';
+import type { RegistroEscritorio } from '../../../shared/server/registros.js';
+import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
+import { abrirFicha } from '../navegacao.js';
+import { renderProvidencias } from '../processos/providencias.js';
+import { dadosDe } from '../registros/campos-do-registro.js';
+import { autorizacao, podeAlterar } from '../sessao.js';
+import type { Afazer } from './afazeres.js';
+import { tituloDe } from './campos-dos-itens.js';
+import { lerMomento } from './datas-dos-itens.js';
+import { abrirDetalhes, podeEditar } from './detalhes-do-item.js';
+import { lerModulo } from './ler-modulo.js';
+
+/** Finds lawsuits by their number, their id, or the id that they had on the desktop they were copied from. */
+type Processos = (chave?: string) => RegistroEscritorio | undefined;
+
+async function lerProcessos(): Promise<Processos> {
+  if (!autorizacao('processos.visualizar', 'processos.editar')) return () => undefined;
+  const { registros } = await vestorin.operacionalListar('processos').catch(() => ({ registros: [] }));
+  const porChave = new Map<string, RegistroEscritorio>();
+  for (const registro of registros) {
+    const numero = somenteDigitos(dadosDe('processos', registro).numeroCNJ);
+    for (const chave of [registro.id, registro.idOrigem, numero]) if (chave) porChave.set(chave, registro);
+  }
+  return (chave) => porChave.get(chave ?? '');
+}
+
+const comTexto = (...partes: readonly (string | undefined)[]): string[] =>
+  partes.filter((parte): parte is string => Boolean(parte));
+
+const ESPECIES = { prazos: 'Prazo', tarefas: 'Tarefa', agenda: 'Compromisso' } as const;
+
+/** What people wrote about the state of an item, as a column of the board. */
+function etapaDe(item: ItemModular): StatusDaProvidencia {
+  if (encerrado(item)) return 'feito';
+  return /andamento|fazendo|iniciad/.test(semAcentos(item.situacao)) ? 'fazendo' : 'a_fazer';
+}
+const SITUACOES = { a_fazer: 'ativo', fazendo: 'em andamento', feito: 'concluído' } as const;
+
+function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Processos): Afazer {
+  const { id, dados, descricao, origem } = item;
+  const numero = somenteDigitos(dados.numeroCNJ);
+  const processo = processos(numero) ?? processos(dados.processoId);
+  // A copy knows its lawsuit by the id that it had on the desktop.
+  const escrito = formatarCNJ(dados.numeroCNJ || (processo && dadosDe('processos', processo).numeroCNJ) || '');
+  const assunto = comTexto(processo?.titulo, dados.local, escrito);
+  const momento = lerMomento(dados.vencimento || dados.inicio || dados.data);
+  const quando = momento.length === 10 && /^\d\d:\d\d$/.test(dados.hora ?? '') ? `${momento}T${dados.hora}` : momento;
+  const fim = lerMomento(dados.fim);
+  return {
+    id,
+    especie: ESPECIES[tipo],
+    titulo: tituloDe(item),
+    sobre: assunto.length ? assunto : comTexto(descricao.split('\n')[0]),
+    quando,
+    ate: fim && fim > quando ? fim : quando,
+    responsavel: dados.responsavel ?? '',
+    etapa: etapaDe(item),
+    copia: origem ? { ...item, dados: { ...dados, numeroCNJ: escrito } } : undefined,
+    abrir: () => abrirDetalhes(tipo, item),
+    mudar:
+      podeEditar(tipo) && !origem
+        ? (etapa) => vestorin.operacionalAtualizarModulo(tipo, id, { situacao: SITUACOES[etapa] })
+        : undefined,
+  };
+}
+
+/** An action item leads to its lawsuit, where it goes on. */
+function deProvidencia(item: QuadroDeProvidencias['colunas'][number]['itens'][number], processos: Processos): Afazer {
+  const { id, processoId, processoTitulo, titulo, prazo, responsavel, status } = item;
+  const processo = processos(processoId);
+  const quando = dataReal(prazo) ? prazo : '';
+  const numero = processo && formatarCNJ(dadosDe('processos', processo).numeroCNJ ?? '');
+  return {
+    id,
+    especie: 'Providência',
+    titulo,
+    sobre: comTexto(processoTitulo, numero),
+    quando,
+    ate: quando,
+    responsavel,
+    etapa: status,
+    async abrir() {
+      const { registro } = await vestorin.operacionalDetalhar('processos', processoId);
+      const ficha = { nome: processoTitulo, subtitulo: 'Providências', voltar: 'Voltar' };
+      return abrirFicha(ficha, (area, saida) => renderProvidencias(registro, area, saida));
+    },
+    mudar:
+      processo && podeAlterar('processos', processo)
+        ? (etapa) => vestorin.provStatus(id, { status: etapa })
+        : undefined,
+  };
+}
+
+/** A copy that somebody has taken over as an item of the office is done with. */
+function semAssumidas(itens: readonly ItemModular[]): ItemModular[] {
+  const assumidas = new Set(itens.map(({ dados }) => dados.copiaDe));
+  return itens.filter(({ id }) => !assumidas.has(id));
+}
+
+type Modulo = keyof typeof ESPECIES;
+
+/**
+ * Answers how to read what these modules hold, together with the action items of lawsuits where deadlines are among them;
+ * `inteiro` brings what was finished long ago.
+ */
+export function lerAfazeresDe(...modulos: readonly Modulo[]) {
+  const leitores = modulos.map((tipo) => [tipo, lerModulo(tipo)] as const);
+  return async (inteiro?: boolean): Promise<{ afazeres: Afazer[]; omitidos: number }> => {
+    const [processos, quadro, ...listas] = await Promise.all([
+      lerProcessos(),
+      // The office service of a single computer has none, and not everybody may see them.
+      modulos.includes('prazos') ? vestorin.provKanban().catch(() => undefined) : undefined,
+      ...leitores.map(async ([tipo, ler]) => ({ tipo, ...(await ler(inteiro)) })),
+    ]);
+    const providencias = quadro?.colunas.flatMap(({ itens }) => itens) ?? [];
+    return {
+      afazeres: [
+        ...listas.flatMap(({ tipo, registros }) =>
+          semAssumidas(registros).map((item) => deItem(tipo, item, processos)),
+        ),
+        ...providencias.map((item) => deProvidencia(item, processos)),
+      ],
+      omitidos: listas.reduce((soma, { omitidos }) => soma + omitidos, 0),
+    };
+  };
+}

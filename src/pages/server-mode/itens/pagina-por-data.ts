@@ -1,0 +1,158 @@
+import { hoje } from '../../../shared/datas.js';
+import { nomeComparavel } from '../../../shared/texto.js';
+import { criarBusca } from '../../base/busca.js';
+import { btn, card, el, escolha, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
+import { plural } from '../../base/formatos.js';
+import { tentar } from '../../base/mensagens.js';
+import { acompanhar } from '../atividades.js';
+import { sessao } from '../sessao.js';
+import { type Afazer, agrupar } from './afazeres.js';
+import { type ModuloNaTela, moduloNaTela } from './campos-dos-itens.js';
+import { podeEditar } from './detalhes-do-item.js';
+import { formModulo } from './formulario-do-item.js';
+import type { lerAfazeresDe } from './ler-afazeres.js';
+import { criarListaPorData } from './lista-por-data.js';
+
+interface OutraVisao {
+  nome: string;
+  caixa: HTMLElement;
+  mostrar(afazeres: readonly Afazer[]): void;
+}
+
+interface Pagina {
+  /** The kinds that it can add. */
+  tipos: readonly Extract<ModuloNaTela, 'prazos' | 'tarefas' | 'agenda'>[];
+  ler: ReturnType<typeof lerAfazeresDe>;
+  nomeDosFeitos: string;
+  /** Said where nothing is late or for today. */
+  nadaHoje: string;
+  nenhum: string;
+  criarOutraVisao(depois: () => Promise<void>): OutraVisao;
+  /** Whose news change it. */
+  ouve: readonly string[];
+}
+
+/** People write their colleagues' whole names or the first one alone. */
+const eDe = (nome: string) => {
+  const procurado = `${nomeComparavel(nome)} `;
+  return ({ responsavel }: Afazer) => responsavel !== '' && procurado.startsWith(`${nomeComparavel(responsavel)} `);
+};
+
+/** How much of it is late and for today. */
+function resumir(afazeres: readonly Afazer[], nada: string): string {
+  const { atrasados, hoje: paraHoje } = agrupar(afazeres, hoje());
+  const partes = [
+    atrasados.length && plural(atrasados.length, 'atrasado', 'atrasados'),
+    paraHoje.length && `${paraHoje.length.toLocaleString('pt-BR')} para hoje`,
+  ];
+  return partes.filter(Boolean).join(', ') || nada;
+}
+
+/** Whichever view somebody chose last, of each page. */
+const escolhidas = new Map<string, string>();
+
+/** A page of what is to be done, as a list by date or in another view of the same. */
+export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagina: Pagina): Promise<void> {
+  const { tipos, nomeDosFeitos, nenhum, criarOutraVisao, ouve } = pagina;
+  let { afazeres, omitidos } = await pagina.ler();
+  let encontrar = criarBusca<Afazer>([], textosDe);
+  let quem = '';
+
+  async function atualizar(inteiro?: boolean): Promise<void> {
+    ({ afazeres, omitidos } = await pagina.ler(inteiro));
+    preparar();
+    mostrar();
+  }
+  function preparar(): void {
+    encontrar = criarBusca(afazeres, textosDe);
+    pessoas.replaceChildren();
+    selectOptions(pessoas, responsaveisDe(afazeres), quem);
+  }
+  const depois = () => atualizar();
+  const lista = criarListaPorData(nomeDosFeitos, { depois, cadastrar });
+  const outra = criarOutraVisao(depois);
+  const resumo = el('h2');
+  const busca = toolbarInput('Pesquisar…');
+  busca.addEventListener('input', mostrar);
+  busca.addEventListener('focus', () => omitidos && tentar(() => atualizar(true)));
+  const pessoas = escolha('Responsável', [], '', (nome) => {
+    quem = nome;
+    mostrar();
+  });
+  const vazia = vazio('');
+  const visoes = criarVisoes(['Lista', outra.nome], escolhidas.get(outra.nome) ?? 'Lista', (nome) => {
+    escolhidas.set(outra.nome, nome);
+    mostrar();
+  });
+  const novos = tipos
+    .filter(podeEditar)
+    .map((tipo, vez) =>
+      btn(
+        `+ ${moduloNaTela(tipo).titulos.novo}`,
+        () => tentar(() => formModulo(tipo, { aoSalvar: depois })),
+        vez ? '' : 'primary',
+      ),
+    );
+  const barra = el('div', undefined, 'toolbar');
+  barra.append(busca, pessoas, visoes);
+  const quadro = card();
+  const cabecalho = el('header');
+  cabecalho.append(resumo, ...novos);
+  quadro.append(cabecalho, barra, vazia, lista.caixa, outra.caixa);
+
+  function mostrar(): void {
+    const achados = encontrar(busca.value).filter(quem ? eDe(quem) : () => true);
+    const emLista = (escolhidas.get(outra.nome) ?? 'Lista') === 'Lista';
+    resumo.textContent = resumir(afazeres, pagina.nadaHoje);
+    vazia.textContent = afazeres.length ? 'Nada encontrado.' : nenhum;
+    vazia.hidden = achados.length > 0;
+    lista.caixa.hidden = !emLista || !achados.length;
+    outra.caixa.hidden = emLista || !achados.length;
+    if (emLista) lista.mostrar(achados, omitidos);
+    else outra.mostrar(achados);
+  }
+
+  /** A copy stays what it is: the office gets an item of its own that begins with what the copy says. */
+  function cadastrar({ especie, copia, quando, responsavel, titulo }: Afazer): Promise<void> {
+    const tipo = especie === 'Compromisso' ? 'agenda' : 'prazos';
+    const { fim = '', local = '', numeroCNJ = '' } = copia?.dados ?? {};
+    const proprios: Readonly<Record<string, string>> =
+      tipo === 'agenda' ? { inicio: quando, fim, local } : { vencimento: quando, numeroCNJ };
+    const comuns = { titulo, responsavel, descricao: copia?.descricao ?? '', copiaDe: copia?.id ?? '' };
+    return tentar(() => formModulo(tipo, { modelo: { ...comuns, ...proprios }, aoSalvar: depois }));
+  }
+
+  preparar();
+  mostrar();
+  area.append(quadro);
+  acompanhar(saida, ouve, depois);
+}
+
+const textosDe = ({ titulo, sobre, responsavel, especie }: Afazer) => [titulo, ...sobre, responsavel, especie];
+
+function responsaveisDe(afazeres: readonly Afazer[]): readonly (readonly [nome: string, rotulo: string])[] {
+  const eu = sessao.atual.usuario?.nome ?? '';
+  const colegas = new Set(afazeres.filter((afazer) => !eDe(eu)(afazer)).map(({ responsavel }) => responsavel));
+  const nomes = [...colegas].filter(Boolean).sort((a, b) => a.localeCompare(b, 'pt-BR'));
+  return [['', 'De todos'], [eu, 'Meus'], ...nomes.map((nome) => [nome, nome] as const)];
+}
+
+/** A choice between views of the same things. */
+function criarVisoes(nomes: readonly string[], atual: string, aoEscolher: (nome: string) => void): HTMLElement {
+  const caixa = el('div', undefined, 'visoes');
+  caixa.setAttribute('role', 'group');
+  caixa.ariaLabel = 'Visualização';
+  const botoes = nomes.map((nome) =>
+    btn(
+      nome,
+      () => {
+        for (const botao of botoes) botao.ariaPressed = String(botao.textContent === nome);
+        aoEscolher(nome);
+      },
+      '',
+    ),
+  );
+  for (const botao of botoes) botao.ariaPressed = String(botao.textContent === atual);
+  caixa.append(...botoes);
+  return caixa;
+}

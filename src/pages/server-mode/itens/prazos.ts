@@ -1,0 +1,46 @@
+import type { StatusDaProvidencia } from '../../../shared/server/andamento-do-processo.js';
+import { el } from '../../base/elementos.js';
+import type { Desenho } from '../../base/moldura.js';
+import { desenharColunas } from '../colunas.js';
+import type { Afazer } from './afazeres.js';
+import { lerAfazeresDe } from './ler-afazeres.js';
+import { desenharAfazer } from './lista-por-data.js';
+import { renderPorData } from './pagina-por-data.js';
+
+const COLUNAS: Readonly<Record<StatusDaProvidencia, string>> = {
+  a_fazer: 'A fazer',
+  fazendo: 'Fazendo',
+  feito: 'Feito',
+};
+
+/** The same on a board, a column a stage. */
+function criarQuadro(depois: () => Promise<void>) {
+  const caixa = el('div', undefined, 'quadro-de-colunas');
+  return {
+    nome: 'Quadro',
+    caixa,
+    mostrar(afazeres: readonly Afazer[]): void {
+      // Copies stay as they are, so they go through no stages.
+      const porData = afazeres
+        .filter(({ copia }) => !copia)
+        .sort((a, b) => Number(!a.quando) - Number(!b.quando) || a.quando.localeCompare(b.quando));
+      const colunas = Object.entries(COLUNAS).map(([etapa, nome]) => {
+        const itens = porData.filter((afazer) => afazer.etapa === etapa);
+        return { nome, titulo: `${nome} (${itens.length.toLocaleString('pt-BR')})`, itens };
+      });
+      desenharColunas(caixa, colunas, (afazer) => desenharAfazer(afazer, { depois }));
+    },
+  };
+}
+
+/** Deadlines, tasks and the action items of lawsuits: whatever the office has to do by a day. */
+export const renderPrazos: Desenho = (area, saida) =>
+  renderPorData(area, saida, {
+    tipos: ['prazos', 'tarefas'],
+    ler: lerAfazeresDe('prazos', 'tarefas'),
+    nomeDosFeitos: 'Concluídos',
+    nadaHoje: 'Nada atrasado nem para hoje',
+    nenhum: 'Ainda não há prazos nem tarefas neste escritório.',
+    criarOutraVisao: criarQuadro,
+    ouve: ['prazos', 'tarefas', 'processos'],
+  });
