@@ -3,12 +3,12 @@ import { join } from 'node:path';
 import { gravarJson } from '../src/disk/json.js';
 import * as cnj from '../src/shared/cnj.js';
 import { hoje } from '../src/shared/datas.js';
+import { validoDocumento } from '../src/shared/identificadores.js';
 import { TIPOS_DE_EVENTO, VestorinPainelAgenda } from '../src/shared/store/agenda.js';
 import type { SolicitacaoDocumento } from '../src/shared/store/arquivos.js';
 import type { Colaborador, EventoAgenda, LancamentoFinanceiro, Tarefa } from '../src/shared/store/cadastros.js';
 import type { Cliente } from '../src/shared/store/clientes.js';
 import type { Processo } from '../src/shared/store/processos.js';
-import { validoDocumento } from '../src/store/clientes/clientes.js';
 import { valores } from '../src/store/processos/previsao-honorarios.js';
 
 const NOMES = ['Ana', 'Antônio', 'Beatriz', 'Carlos', 'Cláudia', 'Débora', 'Eduardo', 'Fátima', 'João', 'Luísa'];

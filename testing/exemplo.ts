@@ -28,6 +28,7 @@ export function criarEscritorioDeExemplo(pasta: string): void {
     email: 'contato@pradolemos.adv.br',
     telefone: '(11) 3254-7788',
     nomePerfil: 'Helena Prado',
+    oab: '123456/SP',
     telefonePerfil: '(11) 98123-4567',
     enderecoPerfil: 'Rua Líbero Badaró, 425, São Paulo',
   });

@@ -12,6 +12,12 @@ export const hoje = (): string => diaLocal(new Date());
 export const momentoLocal = (momento: Date): string =>
   `${diaLocal(momento)}T${doisDigitos(momento.getHours())}:${doisDigitos(momento.getMinutes())}`;
 
+const MESES = 'janeiro fevereiro março abril maio junho julho agosto setembro outubro novembro dezembro'.split(' ');
+
+/** A day as papers say it. The first of a month is an ordinal. */
+export const dataPorExtenso = (dia: Date): string =>
+  `${dia.getDate() === 1 ? '1º' : dia.getDate()} de ${MESES[dia.getMonth()]} de ${dia.getFullYear()}`;
+
 /** The stamp of a record: ISO 8601 in UTC with milliseconds. */
 export const agoraIso = (): string => new Date().toISOString();
 

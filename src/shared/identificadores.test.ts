@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { formatar, normalizar } from './identificadores.js';
+import {
+  documentoLimpo,
+  formatar,
+  formatarDocumento,
+  inscricaoNaOab,
+  normalizar,
+  validoDocumento,
+} from './identificadores.js';
 
 test.each([
   ['cpf', '123.456.789-09', '12345678909'],
@@ -37,3 +44,33 @@ test.each([
   ['cnpj', '12abc', '12.ABC'],
   ['outro', '123 456', '123456'],
 ])('%s "%s" shows as %s while it is typed', (tipo, valor, mostrado) => expect(formatar(tipo, valor)).toBe(mostrado));
+
+test.each([
+  ['', true, ''],
+  ['não informado', true, ''],
+  ['529.982.247-25', true, '52998224725'],
+  ['CPF nº 529.982.247-25', true, '52998224725'],
+  ['529.982.247-24', false, '52998224724'],
+  ['100.000.001-08', true, '10000000108'], // a remainder of 10 counts as 0
+  ['111.111.111-11', false, '11111111111'], // its check digits would work out
+  ['11.222.333/0001-81', true, '11222333000181'],
+  ['11.222.333/0001-80', false, '11222333000180'],
+  ['1122233300018', false, '1122233300018'],
+  ['12.abc.345/01DE-35', true, '12ABC34501DE35'],
+  ['52.A99.8B2/247C-25', false, '52A998B2247C25'], // its digits alone are somebody's CPF
+])('the document "%s" is valid: %s', (documento, valido, limpo) => {
+  expect([validoDocumento(documento), documentoLimpo(documento)]).toEqual([valido, limpo]);
+});
+
+test('a document is shown as people write it', () => {
+  const mostrados = ['52998224725', '12abc34501de35', 'RG 123', undefined].map(formatarDocumento);
+  expect(mostrados).toEqual(['529.982.247-25', '12.ABC.345/01DE-35', 'RG 123', '']);
+});
+
+test.each([
+  ['123456/SP', 'OAB/SP 123.456'],
+  ['OAB/RJ nº 9.876', 'OAB/RJ 9.876'],
+  ['oab sp 123456-a', 'OAB/SP 123.456-A'],
+  ['SP 123.456 e RJ 9.876', 'SP 123.456 e RJ 9.876'],
+  ['123456', '123456'],
+])('the registration %s is printed as %s', (digitada, impressa) => expect(inscricaoNaOab(digitada)).toBe(impressa));

@@ -58,6 +58,22 @@ const letrasEDigitos = (valor: unknown): string =>
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '');
 
+/**
+ * A CPF or a CNPJ as it is kept, without its separators. Letters belong to it only where a CNPJ may have them: dropped,
+ * they could leave the digits of somebody's CPF.
+ */
+export function documentoLimpo(valor: unknown): string {
+  const texto = letrasEDigitos(valor);
+  const comLetras = /\d[A-Z]+\d/.test(texto) || /^(?!CPF)[A-Z0-9]{12}\d\d$/.test(texto);
+  return comLetras ? texto : somenteDigitos(valor);
+}
+
+/** No document, or a CPF or CNPJ whose check digits are right. */
+export function validoDocumento(valor: unknown): boolean {
+  const documento = documentoLimpo(valor);
+  return !documento || cpfValido(documento) || cnpjValido(documento);
+}
+
 function normalizarCnj(valor: string): string {
   const digitos = somenteDigitos(valor);
   if (digitos.length !== 20) throw new Error('Informe os 20 dígitos do número CNJ.');
@@ -117,6 +133,18 @@ function formatarOab(valor: unknown): string {
     .slice(0, 12);
 }
 
+/** A lawyer's registration as it stands under his name; what can't be read as one stays as it was typed. */
+export function inscricaoNaOab(valor: unknown): string {
+  const texto = comoTexto(valor).trim();
+  const [, antes, numero = '', letra, depois] =
+    /^(?:OAB)?[\s/]*([A-Z]{2})?[\s/-]*(?:n[º°o.]*\s*)?(\d[\d.]*)(?:-?([A-Z]))?(?:[\s/-]+([A-Z]{2}))?$/i.exec(texto) ??
+    [];
+  const uf = (antes ?? depois)?.toUpperCase();
+  if (!uf || !UFS.has(uf)) return texto;
+  const milhares = somenteDigitos(numero).replace(/\B(?=(\d{3})+$)/g, '.');
+  return `OAB/${uf} ${milhares}${letra ? `-${letra.toUpperCase()}` : ''}`;
+}
+
 const formatadores: Readonly<Record<TipoDeIdentificador, (valor: unknown) => string>> = {
   cpf: (valor) => mascarar(somenteDigitos(valor).slice(0, 11), { 3: '.', 6: '.', 9: '-' }),
   cnpj: (valor) => mascarar(letrasEDigitos(valor).slice(0, 14), { 2: '.', 5: '.', 8: '/', 12: '-' }),
@@ -124,6 +152,13 @@ const formatadores: Readonly<Record<TipoDeIdentificador, (valor: unknown) => str
   oab: formatarOab,
   legislacao: (valor) => comoTexto(valor).slice(0, 120),
 };
+
+/** A CPF or a CNPJ as people write it; anything else stays as it is. */
+export function formatarDocumento(valor: unknown): string {
+  const documento = documentoLimpo(valor);
+  const tipo = { 11: 'cpf', 14: 'cnpj' }[documento.length];
+  return tipo ? formatar(tipo, documento) : comoTexto(valor);
+}
 
 /** What a field shows while an identifier is being typed. */
 export function formatar(tipo: string, valor: unknown): string {

@@ -2,10 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { erro } from '../../http/recusa.js';
 import { lerEmail } from '../../http/seguranca.js';
 import { agoraIso } from '../../shared/datas.js';
-import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
+import { cnpjValido, cpfValido, documentoLimpo } from '../../shared/identificadores.js';
 import { ESTADOS_DO_ESCRITORIO, type Escritorio } from '../../shared/server/administracao.js';
 import { PADRAO_COLABORADOR, PERFIS, type Permissao, permissoesValidas } from '../../shared/server/permissoes.js';
-import { comoRegistro, emailComparavel, somenteDigitos } from '../../shared/texto.js';
+import { comoRegistro, emailComparavel } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, Vinculo } from '../estado.js';
 
 /** Offices and who belongs to them. A refused change leaves everything as it was. */
@@ -23,13 +23,13 @@ function campo(valor: unknown, maximo = 160): string {
 const lerPermissoes = (lista: unknown): Permissao[] =>
   permissoesValidas(lista) ?? erro('Permissões do colaborador inválidas');
 
-/** The digits of a CPF or CNPJ, however it was typed. */
+/** A CPF or CNPJ without its separators, however it was typed. */
 export function documentos(valor: unknown): string {
-  const digitos = somenteDigitos(campo(valor ?? '', 22));
-  if (digitos.length !== 11 && digitos.length !== 14) erro('Informe CPF ou CNPJ válido');
-  if (new Set(digitos).size === 1) erro('CPF/CNPJ inválido');
-  if (digitos.length === 11) return cpfValido(digitos) ? digitos : erro('CPF inválido');
-  return cnpjValido(digitos) ? digitos : erro('CNPJ inválido');
+  const limpo = documentoLimpo(campo(valor ?? '', 22));
+  if (limpo.length !== 11 && limpo.length !== 14) erro('Informe CPF ou CNPJ válido');
+  if (new Set(limpo).size === 1) erro('CPF/CNPJ inválido');
+  if (limpo.length === 11) return cpfValido(limpo) ? limpo : erro('CPF inválido');
+  return cnpjValido(limpo) ? limpo : erro('CNPJ inválido');
 }
 
 export const escritorio = ({ comercial }: EstadoAdministrativo, id: unknown): Escritorio =>

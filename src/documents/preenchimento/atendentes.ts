@@ -6,11 +6,11 @@ import type { pedidosDeModelosProprios } from '../../shared/documents/modelos-pr
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
 import type { ItemRepositorio } from '../../shared/store/arquivos.js';
-import type { Cliente } from '../../shared/store/clientes.js';
+import { acharCliente, type Cliente } from '../../shared/store/clientes.js';
 import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { analisar, gerar } from './modelos-docx.js';
-import { clienteDoProcesso, valoresDe } from './valores.js';
+import { explicarFaltas, type Fontes, valoresDe } from './valores.js';
 
 interface Opcoes {
   dialogos: Dialogos;
@@ -33,16 +33,16 @@ export function atendentesDeModelosProprios({
   modelos,
   escritorio,
 }: Opcoes): Atendentes<typeof pedidosDeModelosProprios> {
-  function valoresDoProcesso(id: unknown) {
+  function fontesDoProcesso(id: unknown): Fontes {
     const processo = escritorio.processos().find((outro) => outro.id === id);
     if (!processo) throw new Error('Escolha um processo existente antes de preencher o modelo');
-    return valoresDe({
+    return {
       processo,
-      cliente: clienteDoProcesso(processo, escritorio.clientes()),
+      cliente: acharCliente(escritorio.clientes(), processo),
       identidade: escritorio.identidade(),
       configuracao: escritorio.configuracao(),
       agora: new Date(),
-    });
+    };
   }
 
   return {
@@ -55,7 +55,7 @@ export function atendentesDeModelosProprios({
     },
 
     async gerarModeloEscritorio({ janela }, modeloId, processoId) {
-      const valores = valoresDoProcesso(processoId);
+      const fontes = fontesDoProcesso(processoId);
       const modelo = modelos.localizar(modeloId);
       if (!modelo.ativo) throw new Error('Este modelo foi arquivado');
       if (modelo.tipo !== '.docx') {
@@ -63,7 +63,9 @@ export function atendentesDeModelosProprios({
       }
       const original = modelos.caminhoDe(modelo, 'Modelo não encontrado neste computador');
       // Filled before the dialog opens: a gap in the records is told before a name is chosen.
-      const { docx, campos } = gerar(readFileSync(original), valores);
+      const { docx, campos } = gerar(readFileSync(original), valoresDe(fontes), (faltas) =>
+        explicarFaltas(faltas, fontes),
+      );
       const destino = await dialogos.salvar({
         janela,
         titulo: 'Salvar modelo preenchido para revisão',

@@ -7,7 +7,7 @@ import type { Cliente } from '../../shared/store/clientes.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { analisar, gerar } from './modelos-docx.js';
 import { unzipDocx } from './pacote-docx.js';
-import { clienteDoProcesso, type Valores, valoresDe } from './valores.js';
+import { explicarFaltas, type Valores, valoresDe } from './valores.js';
 
 /** Saved by a word processor: texts cut into runs, a text box in a paragraph, empty paragraphs, a header. */
 const MODELO = readFileSync(join(import.meta.dirname, '../../../testing/amostras/modelo-escritorio.docx'));
@@ -22,7 +22,7 @@ const processo = {
   juizo: ' 2ª Vara ',
   valorCausa: 1234.5,
 } as Processo;
-const valores = valoresDe({
+const fontes = {
   processo,
   cliente,
   identidade: {
@@ -32,9 +32,10 @@ const valores = valoresDe({
     observacaoRodape: '',
     contatoCabecalho: '',
   },
-  configuracao: { nome: 'Meu escritório' } as never,
+  configuracao: { nome: 'Meu escritório', nomePerfil: 'Helena', oab: '123456-SP' } as never,
   agora: new Date(2025, 2, 5),
-});
+};
+const valores = valoresDe(fontes);
 
 const textos = (xml: string) => [...xml.matchAll(/<w:t(?: [^>]*)?>([^<]*)/g)].map(([, texto]) => texto);
 const modeloDe = (corpo: string, outros: Record<string, string> = {}) =>
@@ -56,7 +57,7 @@ test("a word processor's model is filled where its texts are cut, around a text 
     'OUTORGANTE: Ana &amp; $&amp; Filhos',
     '',
     '',
-    ', CPF 52998224725.',
+    ', CPF 529.982.247-25.',
     'Antes da caixa',
     'Processo 0000001-45.2024.8.26.0100',
     'Processo 0000001-45.2024.8.26.0100',
@@ -89,7 +90,7 @@ test('a document with a gap is never made', () => {
   const paragrafo = (texto: string) => modeloDe(`<w:p><w:t>${texto}</w:t></w:p>`, { 'word/footnotes.xml': '{{nota}}' });
   for (const [texto, recusa] of [
     ['{{Cliente}} {{oab}}', 'Campos desconhecidos no modelo: Cliente'],
-    ['{{oab}} {{cliente}} {{uf}}', 'Preencha os campos obrigatórios no cadastro antes de gerar: oab, uf'],
+    ['{{email}} {{cliente}} {{uf}}', 'Preencha os campos obrigatórios no cadastro antes de gerar: email, uf'],
     ['{{1a}} {{a_b}}', 'Este arquivo não tem campos {{cliente}}'],
   ] as const) {
     expect(() => gerar(paragrafo(texto), valores)).toThrow(recusa);
@@ -129,11 +130,13 @@ describe('what is no model', () => {
   ])('%s', (_nome, bytes, recusa) => expect(() => unzipDocx(bytes)).toThrow(recusa));
 });
 
-test("a lawsuit's papers never get a namesake's", () => {
-  const homonimo = { ...cliente, id: 'c2', nome: 'ANA' };
-  const sem = { ...processo, clienteId: '' };
-  expect(clienteDoProcesso(processo, [homonimo, cliente])).toBe(cliente);
-  expect(clienteDoProcesso(sem, [cliente, homonimo])).toBe(homonimo);
-  expect(clienteDoProcesso(sem, [homonimo, { ...homonimo, id: 'c3' }])).toBeUndefined();
-  expect(valores).toMatchObject({ valorCausa: '1.234,50', cnpj: '', data: '05/03/2025', oab: '' });
+test('each value as the paper says it, and what it lacks in words that lead on', () => {
+  expect(valores).toMatchObject({ valorCausa: '1.234,50', cnpj: '', data: '05/03/2025', oab: 'OAB/SP 123.456' });
+  expect(valores).toMatchObject({ escritorio: 'Souza Advogados', advogado: 'Helena' });
+  // No registration under a colleague's name, no placeholder for the office's, no amount where there is none.
+  const identidade = { ...fontes.identidade, nomeExibicao: '' };
+  const outro = { ...fontes, identidade, processo: { ...processo, responsavel: 'Caio', valorCausa: 0 } };
+  expect(valoresDe(outro)).toMatchObject({ advogado: 'Caio', oab: '', escritorio: '', valorCausa: '' });
+  expect(explicarFaltas(['cpf', 'uf'], fontes)).toEqual([]);
+  expect(explicarFaltas(['cpf', 'parteContraria'], { ...fontes, cliente: undefined })).toHaveLength(2);
 });

@@ -31,8 +31,12 @@ export function analisar(modelo: unknown): AnaliseModeloDocx {
   return { campos, desconhecidos };
 }
 
-/** A filled copy of a model. A document with a gap in it is never made. */
-export function gerar(modelo: unknown, valores: Valores): { docx: Buffer; campos: readonly string[] } {
+/** A filled copy of a model. A document with a gap in it is never made; `explicar` says more about the gaps. */
+export function gerar(
+  modelo: unknown,
+  valores: Valores,
+  explicar: (campos: readonly string[]) => readonly string[] = () => [],
+): { docx: Buffer; campos: readonly string[] } {
   const conhecidos = new Map(Object.entries(valores).filter(([, valor]) => valor.trim()));
   const { partes, campos, desconhecidos } = transformar(modelo, conhecidos);
   if (!campos.length) {
@@ -41,7 +45,8 @@ export function gerar(modelo: unknown, valores: Valores): { docx: Buffer; campos
   if (desconhecidos.length) throw new Error(`Campos desconhecidos no modelo: ${desconhecidos.join(', ')}`);
   const ausentes = campos.filter((campo) => !conhecidos.has(campo));
   if (ausentes.length) {
-    throw new Error(`Preencha os campos obrigatórios no cadastro antes de gerar: ${ausentes.join(', ')}`);
+    const faltas = `Preencha os campos obrigatórios no cadastro antes de gerar: ${ausentes.join(', ')}`;
+    throw new Error([faltas, ...explicar(ausentes)].join('. '));
   }
   return { docx: compactar(partes), campos };
 }

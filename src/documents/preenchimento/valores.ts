@@ -1,8 +1,10 @@
+import { dataPorExtenso } from '../../shared/datas.js';
 import type { IdentidadeDocumentos } from '../../shared/documents/identidade.js';
+import { documentoLimpo, formatarDocumento } from '../../shared/identificadores.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import { advogadoDoProcesso, type ConfiguracaoEscritorio, nomeDoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoTexto, minusculas, somenteDigitos } from '../../shared/texto.js';
+import { comoTexto } from '../../shared/texto.js';
 
 export interface Fontes {
   processo: Processo;
@@ -12,22 +14,21 @@ export interface Fontes {
   agora: Date;
 }
 
-/** Older records and imported ones may hold more than the office's forms ask for. */
-const guardado = (registro: object, campo: string): unknown => (registro as Record<string, unknown>)[campo];
-
-const documentoDe = (cliente: Cliente | undefined, digitos?: number): string => {
-  const documento = somenteDigitos(cliente?.documento);
-  return digitos && documento.length !== digitos ? '' : documento;
-};
+/** Only where it has so many characters, for a place that takes a CPF alone, or a CNPJ. */
+const documentoDe = (cliente: Cliente | undefined, tamanho?: number): string =>
+  tamanho && documentoLimpo(cliente?.documento).length !== tamanho ? '' : formatarDocumento(cliente?.documento);
 
 const enderecoDe = (cliente: Cliente | undefined): string =>
   [cliente?.endereco, cliente?.numero, cliente?.complemento, cliente?.bairro, cliente?.cidade, cliente?.uf]
     .filter(Boolean)
     .join(', ');
 
-/** Made at each use: the first formatter of a process takes as long as the rest of the core's start. */
+/**
+ * An amount; a lawsuit that has none is stored with 0. The formatter is made at each use: the first one of a process
+ * takes as long as the rest of the core's start.
+ */
 const emReais = (valor: number): string =>
-  valor.toLocaleString('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+  valor ? valor.toLocaleString('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 }) : '';
 
 /** Each placeholder that a model may use, and what stands in its place. */
 const CAMPOS = {
@@ -46,13 +47,14 @@ const CAMPOS = {
   numeroInterno: ({ processo }) => processo.numeroInterno,
   area: ({ processo }) => processo.area,
   responsavel: ({ processo }) => processo.responsavel,
-  advogado: ({ processo }) => processo.responsavel,
-  oab: ({ configuracao }) => guardado(configuracao, 'oab'),
+  advogado: ({ processo, configuracao }) => advogadoDoProcesso(processo, configuracao).advogado,
+  oab: ({ processo, configuracao }) => advogadoDoProcesso(processo, configuracao).oab,
   juizo: ({ processo }) => processo.juizo,
-  parteContraria: ({ processo }) => guardado(processo, 'parteContraria'),
-  escritorio: ({ identidade, configuracao }) => identidade.nomeExibicao || configuracao.nome,
+  // Only older records and imported ones have it.
+  parteContraria: ({ processo }) => (processo as { parteContraria?: unknown }).parteContraria,
+  escritorio: ({ identidade, configuracao }) => identidade.nomeExibicao || nomeDoEscritorio(configuracao),
   data: ({ agora }) => agora.toLocaleDateString('pt-BR', { day: '2-digit', month: '2-digit', year: 'numeric' }),
-  dataExtenso: ({ agora }) => agora.toLocaleDateString('pt-BR', { day: 'numeric', month: 'long', year: 'numeric' }),
+  dataExtenso: ({ agora }) => dataPorExtenso(agora),
   status: ({ processo }) => processo.status,
   valorCausa: ({ processo: { valorCausa } }) => (typeof valorCausa === 'number' ? emReais(valorCausa) : valorCausa),
 } satisfies Record<string, (fontes: Fontes) => unknown>;
@@ -64,14 +66,19 @@ export const ALLOWED: ReadonlySet<string> = new Set(Object.keys(CAMPOS));
 export const valoresDe = (fontes: Fontes): Valores =>
   Object.fromEntries(Object.entries(CAMPOS).map(([campo, valor]) => [campo, comoTexto(valor(fontes))])) as Valores;
 
-/**
- * The client of a lawsuit: the linked one, or for a lawsuit without a link the only one of that name. A namesake's
- * papers must never end up in a power of attorney.
- */
-export function clienteDoProcesso(processo: Processo, clientes: readonly Cliente[]): Cliente | undefined {
-  const vinculado = clientes.find(({ id }) => id === processo.clienteId);
-  if (vinculado) return vinculado;
-  const nome = minusculas(processo.cliente);
-  const homonimos = clientes.filter((cliente) => minusculas(cliente.nome) === nome);
-  return homonimos.length === 1 ? homonimos[0] : undefined;
+const DO_CLIENTE = ['cpf', 'cnpj', 'cpfCnpj', 'endereco', 'cidade', 'uf', 'email', 'telefone'];
+
+/** What nobody would find out by looking for the missing fields in the office's forms. */
+export function explicarFaltas(campos: readonly string[], { cliente }: Fontes): string[] {
+  const explicacoes: string[] = [];
+  if (!cliente && campos.some((campo) => DO_CLIENTE.includes(campo))) {
+    explicacoes.push('O processo não está ligado a um cliente, ou há mais de um com este nome: escolha-o no processo.');
+  }
+  if (campos.includes('oab')) {
+    explicacoes.push('A OAB vem de Configurações e só entra nos processos de quem a cadastrou.');
+  }
+  if (campos.includes('parteContraria')) {
+    explicacoes.push('O processo não guarda a parte contrária: escreva o nome dela no modelo, no lugar do marcador.');
+  }
+  return explicacoes;
 }

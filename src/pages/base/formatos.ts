@@ -1,5 +1,5 @@
 import { validar } from '../../shared/cnj.js';
-import { cnpjValido, cpfValido, formatar } from '../../shared/identificadores.js';
+import { formatarDocumento, validoDocumento } from '../../shared/identificadores.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { semAcentos, somenteDigitos } from '../../shared/texto.js';
 
@@ -47,17 +47,11 @@ export function situacaoCNJ(numero: unknown): 'sem' | 'ok' | 'invalido' {
 export const plural = (quantos: number, um: string, varios: string): string =>
   `${quantos.toLocaleString('pt-BR')} ${quantos === 1 ? um : varios}`;
 
-/** A CPF or a CNPJ as people write it; anything else stays as it is. */
-export function fmtDocumento(documento: string): string {
-  const tipo = { 11: 'cpf', 14: 'cnpj' }[somenteDigitos(documento).length];
-  return tipo ? formatar(tipo, documento) : documento;
-}
+export const fmtDocumento = (documento: string): string => formatarDocumento(documento);
 
 /** What is wrong with a typed CPF or CNPJ; nothing for none. */
-export function erroDeDocumento(documento: string): string {
-  const digitos = somenteDigitos(documento);
-  return !digitos || cpfValido(digitos) || cnpjValido(digitos) ? '' : 'CPF/CNPJ inválido. Confira os números.';
-}
+export const erroDeDocumento = (documento: string): string =>
+  validoDocumento(documento) ? '' : 'CPF/CNPJ inválido. Confira os números.';
 
 const RELATIVO = new Intl.RelativeTimeFormat('pt-BR');
 const MINUTO = 60_000;

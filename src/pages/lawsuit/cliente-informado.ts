@@ -1,13 +1,14 @@
+import { documentoLimpo } from '../../shared/identificadores.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import { minusculas, somenteDigitos } from '../../shared/texto.js';
+import { minusculas } from '../../shared/texto.js';
 
 /**
  * The registered client whom a name and a document mean. A document decides alone: whoever has the name but not the
  * document may be somebody else, and what a new document means is for the core to say.
  */
 export function clienteInformado(clientes: readonly Cliente[], nome: string, documento: string): Cliente | undefined {
-  const digitos = somenteDigitos(documento);
-  if (digitos) return clientes.find((cliente) => somenteDigitos(cliente.documento) === digitos);
+  const informado = documentoLimpo(documento);
+  if (informado) return clientes.find((cliente) => documentoLimpo(cliente.documento) === informado);
   const procurado = minusculas(nome).trim();
   const [unico, homonimo] = clientes.filter((cliente) => minusculas(cliente.nome).trim() === procurado);
   return homonimo ? undefined : unico;

@@ -73,6 +73,7 @@ export const estado = {
       telefone: '',
       observacoes: '',
       nomePerfil: '',
+      oab: '',
       telefonePerfil: '',
       enderecoPerfil: '',
     },

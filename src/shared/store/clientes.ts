@@ -38,10 +38,21 @@ export const pedidosDeClientes = {
   abrirWhatsApp: local<(telefone: string, mensagem: string) => void>('contato:whatsapp'),
 };
 
-/** The client that a lawsuit names; of several with one name, none, for the message tells of somebody's lawsuit. */
+/** Who a lawsuit's client may be: the linked one alone, or without a link whoever has its client's name. */
+export function clientesPossiveis(
+  clientes: readonly Cliente[],
+  { clienteId, cliente }: Pick<Processo, 'clienteId' | 'cliente'>,
+): readonly Cliente[] {
+  if (clienteId) return clientes.filter(({ id }) => id === clienteId);
+  const nome = nomeComparavel(cliente);
+  return nome ? clientes.filter((um) => nomeComparavel(um.nome) === nome) : [];
+}
+
+/**
+ * The client of a lawsuit. A lost link means nobody, and so do several of one name: a namesake must get neither his
+ * papers nor his news.
+ */
 export function acharCliente(clientes: readonly Cliente[], processo: Processo): Cliente | undefined {
-  const vinculado = clientes.find(({ id }) => id === processo.clienteId);
-  const nome = nomeComparavel(processo.cliente);
-  const homonimos = clientes.filter((cliente) => nome && nomeComparavel(cliente.nome) === nome);
-  return vinculado ?? (homonimos.length === 1 ? homonimos[0] : undefined);
+  const [unico, outro] = clientesPossiveis(clientes, processo);
+  return outro ? undefined : unico;
 }

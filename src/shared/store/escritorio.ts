@@ -1,5 +1,8 @@
+import { inscricaoNaOab } from '../identificadores.js';
 import { local } from '../pedidos.js';
+import { nomeComparavel } from '../texto.js';
 import type { Tarefa } from './cadastros.js';
+import type { Processo } from './processos.js';
 
 export interface ConfiguracaoEscritorio {
   nome: string;
@@ -7,10 +10,27 @@ export interface ConfiguracaoEscritorio {
   telefone: string;
   observacoes: string;
   nomePerfil: string;
+  /** The owner's registration as a lawyer. */
+  oab: string;
   telefonePerfil: string;
   enderecoPerfil: string;
   /** The stored settings can't be read, and these are the defaults. */
   danificada?: true;
+}
+
+/** Stands for the office's name until it is given one; no document says it. */
+export const SEM_NOME = 'Meu escritório';
+
+export const nomeDoEscritorio = ({ nome }: Pick<ConfiguracaoEscritorio, 'nome'>): string =>
+  nome.trim() === SEM_NOME ? '' : nome.trim();
+
+/** Who signs for the office in a lawsuit. The settings know the registration of their owner, and of nobody else. */
+export function advogadoDoProcesso(
+  { responsavel }: Pick<Processo, 'responsavel'>,
+  { nomePerfil, oab }: Pick<ConfiguracaoEscritorio, 'nomePerfil' | 'oab'>,
+): { advogado: string; oab: string } {
+  const proprio = !responsavel || nomeComparavel(responsavel) === nomeComparavel(nomePerfil);
+  return { advogado: responsavel || nomePerfil, oab: proprio ? inscricaoNaOab(oab) : '' };
 }
 
 export interface Aviso {

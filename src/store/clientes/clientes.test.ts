@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { gravarJson } from '../../disk/json.js';
 import { COLECOES } from '../colecoes.js';
-import { excluir, salvar, validoDocumento, vincular } from './clientes.js';
+import { excluir, salvar, vincular } from './clientes.js';
 
 const { gravar, ler } = COLECOES.clientes;
 
@@ -15,18 +15,6 @@ beforeEach(() => {
 const CPF = '52998224725';
 const OUTRO_CPF = '11144477735';
 
-test.each([
-  ['', true],
-  ['529.982.247-25', true],
-  ['529.982.247-24', false],
-  ['100.000.001-08', true], // a remainder of 10 counts as 0
-  ['111.111.111-11', false], // its check digits would work out
-  ['11.222.333/0001-81', true],
-  ['11.222.333/0001-80', false],
-  ['1122233300018', false],
-  ['12.ABC.345/01DE-35', false],
-])('the document "%s" is valid: %s', (documento, valido) => expect(validoDocumento(documento)).toBe(valido));
-
 test('a client is stored clean, and an update lays the whole form over it', () => {
   const novo = salvar(pasta, {
     razaoSocial: ' Padaria Pão Doce Ltda ',
@@ -35,6 +23,10 @@ test('a client is stored clean, and an update lays the whole form over it', () =
   });
   expect(novo).toMatchObject({ nome: 'Padaria Pão Doce Ltda', documento: '11222333000181', cidade: '' });
   expect(novo.atualizadoEm).toBe(novo.criadoEm);
+
+  const comLetras = { nome: 'Nova Ltda.', documento: '12.abc.345/01de-35' };
+  expect(salvar(pasta, comLetras)).toMatchObject({ documento: '12ABC34501DE35' });
+  expect(() => salvar(pasta, comLetras)).toThrow('CPF/CNPJ já cadastrado em outro cliente');
 
   gravar(pasta, [{ ...novo, revisaoIdentidade: true }]);
   const salvo = salvar(pasta, { id: novo.id, nome: 'Pão Doce', documento: novo.documento });

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { agoraIso } from '../../shared/datas.js';
-import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
+import { documentoLimpo, validoDocumento } from '../../shared/identificadores.js';
 import type { Sucesso } from '../../shared/pedidos.js';
 import { recusaDe } from '../../shared/recusa-de-campo.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import { comoRegistro, comoTexto, emailValido, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { comoRegistro, comoTexto, emailValido, nomeComparavel } from '../../shared/texto.js';
 import { lerIndice } from '../arquivos/repositorio.js';
 import { COLECOES } from '../colecoes.js';
 
@@ -33,17 +33,11 @@ const CAMPOS = [
 
 type Ficha = Pick<Cliente, 'nome' | 'documento' | (typeof CAMPOS)[number]>;
 
-/** No document, or a CPF or CNPJ whose check digits are right. */
-export function validoDocumento(valor: unknown): boolean {
-  const digitos = somenteDigitos(valor);
-  return !digitos || cpfValido(digitos) || cnpjValido(digitos);
-}
-
 function limpar(entrada: unknown): Ficha {
   const dados = comoRegistro(entrada) ?? {};
   const nome = comoTexto(dados.nome || dados.razaoSocial).trim();
   if (!nome || nome.length > 200) throw recusaDe('nome', 'Informe o nome ou razão social (até 200 caracteres)');
-  const documento = somenteDigitos(dados.documento || dados.cpfCnpj);
+  const documento = documentoLimpo(dados.documento || dados.cpfCnpj);
   if (!validoDocumento(documento)) throw recusaDe('documento', 'CPF/CNPJ inválido');
 
   const textos = Object.fromEntries(CAMPOS.map((campo) => [campo, comoTexto(dados[campo]).trim()])) as Pick<
@@ -92,7 +86,7 @@ export function vincular(pasta: string, nomeInformado: unknown, documentoInforma
   const nome = comoTexto(nomeInformado).trim();
   if (!nome) throw recusaDe('nome', 'Nome do cliente é obrigatório');
   const procurado = nomeComparavel(nome);
-  const documento = somenteDigitos(documentoInformado);
+  const documento = documentoLimpo(documentoInformado);
   const lista = COLECOES.clientes.ler(pasta);
 
   const dono = documento && lista.find((cliente) => cliente.documento === documento);

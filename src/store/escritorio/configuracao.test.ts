@@ -23,7 +23,7 @@ test('settings keep what is not sent and nothing that is no setting', () => {
   const pasta = novaPasta();
   const arquivo = join(pasta, 'escritorio-config.json');
   expect(obterConfiguracao(pasta).nome).toBe('Meu escritório');
-  gravarJson(arquivo, { nome: 'Souza Advogados', oab: 'SP 1', nomePerfil: 7, email: { a: 1 } });
+  gravarJson(arquivo, { nome: 'Souza Advogados', oab: 'SP 1', cor: 'azul', nomePerfil: 7, email: { a: 1 } });
   expect(obterConfiguracao(pasta)).toMatchObject({ nome: 'Souza Advogados', oab: 'SP 1', nomePerfil: '', email: '' });
 
   salvarConfiguracao(pasta, { email: ' contato@souza.adv.br ', telefone: null });
@@ -33,6 +33,7 @@ test('settings keep what is not sent and nothing that is no setting', () => {
     telefone: '',
     observacoes: '',
     nomePerfil: '',
+    oab: 'SP 1',
     telefonePerfil: '',
     enderecoPerfil: '',
   });

@@ -1,15 +1,16 @@
 import { join } from 'node:path';
 import { porDeLado } from '../../disk/arquivo.js';
-import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import { type ConfiguracaoEscritorio, SEM_NOME } from '../../shared/store/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 
 const PADRAO: ConfiguracaoEscritorio = Object.freeze({
-  nome: 'Meu escritório',
+  nome: SEM_NOME,
   email: '',
   telefone: '',
   observacoes: '',
   nomePerfil: '',
+  oab: '',
   telefonePerfil: '',
   enderecoPerfil: '',
 });
@@ -49,6 +50,7 @@ export function salvarConfiguracao(pasta: string, entrada: unknown): Configuraca
     telefone: valor('telefone'),
     observacoes: valor('observacoes'),
     nomePerfil: valor('nomePerfil'),
+    oab: valor('oab'),
     telefonePerfil: valor('telefonePerfil'),
     enderecoPerfil: valor('enderecoPerfil'),
   };

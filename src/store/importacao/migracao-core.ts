@@ -1,11 +1,11 @@
 import { chave, MAX_LINHAS } from '../../formats/tabela.js';
 import * as cnj from '../../shared/cnj.js';
 import { dataReal, formatoDeData } from '../../shared/datas.js';
+import { documentoLimpo, validoDocumento } from '../../shared/identificadores.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { CampoMigracao, LinhaImportada, MotivoDaLinha } from '../../shared/store/migracao.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro, comoTexto, mensagemDe, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
-import { validoDocumento } from '../clientes/clientes.js';
 
 /** The columns under which other systems export each field, the preferred name first. */
 export const ALIASES = {
@@ -134,7 +134,7 @@ export function analisar(
     if (!registro) throw new Error('Registro inválido');
     const valores = extrairTodos(registro, chaves);
     const { cliente, area, responsavel, numero } = valores;
-    const cpfCnpj = somenteDigitos(valores.cpfCnpj);
+    const cpfCnpj = documentoLimpo(valores.cpfCnpj);
     if (!cliente || !area || !responsavel) throw new Error('Cliente, área e responsável são obrigatórios');
     if (Math.max(cliente.length, area.length, responsavel.length) > 200) throw new Error('Campo excede 200 caracteres');
     if (!validoDocumento(cpfCnpj)) throw new Error('CPF/CNPJ inválido');

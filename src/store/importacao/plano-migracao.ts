@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { agoraIso } from '../../shared/datas.js';
+import { documentoLimpo } from '../../shared/identificadores.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { LinhaImportada } from '../../shared/store/migracao.js';
 import type { Processo } from '../../shared/store/processos.js';
@@ -43,7 +44,7 @@ function criarVinculos(cadastrados: readonly Cliente[], agora: string) {
 
   function incluir(cliente: ClienteNovo, chave: string): ClienteNovo {
     clientes.push(cliente);
-    const documento = somenteDigitos(cliente.documento);
+    const documento = documentoLimpo(cliente.documento);
     if (documento) porDocumento.set(documento, cliente);
     const homonimos = porNome.get(chave);
     if (homonimos) homonimos.push(cliente);

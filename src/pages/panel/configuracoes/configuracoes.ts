@@ -47,13 +47,14 @@ function formulario(titulo: string, campos: readonly HTMLElement[], rotulo: stri
   return quadro;
 }
 
-const cartaoDoPerfil = ({ nomePerfil, telefonePerfil, enderecoPerfil }: ConfiguracaoEscritorio): HTMLElement =>
+const cartaoDoPerfil = ({ nomePerfil, oab, telefonePerfil, enderecoPerfil }: ConfiguracaoEscritorio): HTMLElement =>
   formulario(
     'Meu perfil (conta local)',
     [
       campo('Nome completo', 'nomePerfil', nomePerfil),
+      campo('Inscrição na OAB, com a UF', 'oab', oab),
       campo('Telefone pessoal', 'telefonePerfil', telefonePerfil),
-      campo('Endereço pessoal', 'enderecoPerfil', enderecoPerfil),
+      campo('Endereço profissional', 'enderecoPerfil', enderecoPerfil),
     ],
     'Salvar meu perfil',
     async (perfil) => {

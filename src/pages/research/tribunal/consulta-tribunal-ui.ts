@@ -144,7 +144,7 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
   function preencherComCliente(): void {
     const escolhido = clienteEscolhido();
     if (!escolhido) return;
-    const comDocumento = [11, 14].includes(somenteDigitos(escolhido.documento).length);
+    const comDocumento = /^(?:\d{11}|\d{14})$/.test(escolhido.documento);
     tipo.value = comDocumento ? 'documento' : 'nome';
     valor.value = comDocumento ? escolhido.documento : escolhido.nome;
     atualizarTipos();
