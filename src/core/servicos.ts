@@ -129,7 +129,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeArquivos(doEscritorio),
       ...atendentesDeModelosProprios({ ...doEscritorio, modelos: modelosDoEscritorio(pasta), escritorio }),
       ...atendentesDeIdentidade({ identidade, assinaturas }),
-      ...atendentesDeModelos(),
+      ...atendentesDeModelos({ escritorio }),
       ...criarAssistentes({
         ...doEscritorio,
         credenciais,

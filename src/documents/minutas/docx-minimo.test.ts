@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { lerXml } from '../../formats/arvore-xml.js';
 import { zipEntries } from '../../formats/zip.js';
 import { gerar } from './docx-minimo.js';
+import { formaDoTexto } from './forma-do-texto.js';
 import type { Timbre } from './timbre.js';
 
 const TIMBRE: Timbre = { nomeEscritorio: 'Souza & Lima', corPrimaria: '#abcdef', logo: null, rodape: '', contato: '' };
@@ -39,17 +40,50 @@ test.each([
   'SEGUNDA PARTE',
   'CONTRATANTE / PRIMEIRA PARTE',
   ' PODERES ESPECIAIS ',
-])('a heading: %s', (linha) => expect(formas(`${linha}\nfim`)).toEqual(['left b n', 'both i']));
+])('a heading: %s', (linha) => expect(formas(`${linha}\nFim.`)).toEqual(['left b n', 'both i']));
 
-test.each(['ANA', 'Dos fatos', 'DE fato', 'OUTORGADO(A): Ana', 'A'.repeat(130), 'IX–1'])('no heading: %s', (linha) =>
-  expect(formas(`${linha}\nfim`)).toEqual(['both i', 'both i']),
-);
+test.each([
+  'ANA',
+  'Dos fatos',
+  'DE fato',
+  'OUTORGADO(A): Ana',
+  'A'.repeat(130),
+  'IX–1',
+  'I – a citação do réu;',
+  'II — A CITAÇÃO DO RÉU;',
+  'OAB/SP 123.456',
+  'R$ 1.500,00',
+  'CLÁUSULA 1ª. O contratado obriga-se.',
+])('no heading: %s', (linha) => expect(formas(`${linha}\nfim`)).toEqual(['both i', 'both i']));
 
-test('place, date and signature stay together, but for the last line', () => {
-  const fecho = ['Rio de Janeiro, 12/03/2025', '', '______', 'Ana Souza'];
-  const juntas = ['center n w', 'both n w', 'center n w', 'both i'];
-  expect(formas(['Pede deferimento.', ...fecho].join('\r\n'))).toEqual(['both i', ...juntas]);
-  expect(formas(['Niterói, 1 de março de 2025', ...fecho.slice(1)].join('\n'))).toEqual(juntas);
+test('a document has its name above the text, or whom it speaks to', () => {
+  const comeco = (titulo: string, texto: string) =>
+    formaDoTexto(titulo, texto)
+      .slice(0, 3)
+      .map(({ papel, texto }) => `${papel}: ${texto}`);
+  const titulo = 'Procuração judicial';
+  expect(comeco(titulo, 'PROCURAÇÃO\nANA SOUZA\nx.')).toEqual([
+    'titulo: PROCURAÇÃO',
+    'secao: ANA SOUZA',
+    'paragrafo: x.',
+  ]);
+  expect(comeco(titulo, 'procuração judicial\nAna')).toEqual(['titulo: procuração judicial', 'paragrafo: Ana']);
+  expect(comeco(titulo, 'Ana nomeia Rui.')).toEqual(['titulo: PROCURAÇÃO JUDICIAL', 'paragrafo: Ana nomeia Rui.']);
+  expect(comeco(titulo, 'DOS FATOS\nx')[0]).toBe('titulo: PROCURAÇÃO JUDICIAL');
+  const peticao = ['AO JUÍZO DA 1ª VARA', 'Juízo de origem: 2ª Vara', 'Ana vem dizer.'];
+  expect(comeco('Apelação', peticao.join('\n'))).toEqual(
+    ['inicio', 'inicio', 'paragrafo'].map((papel, indice) => `${papel}: ${peticao[indice]}`),
+  );
+  expect(comeco('Minuta de acordo', 'AO JUÍZO DA 1ª VARA\nACORDO\nx')[1]).toBe('titulo: ACORDO');
+});
+
+test('place, date and signatures stay together, on a page with text', () => {
+  const fecho = ['Rio de Janeiro, 12/03/2025', '', '_'.repeat(38), 'ANA SOUZA'];
+  const juntas = Array(3).fill('center n w');
+  expect(formas(['Pede deferimento.', '', ...fecho].join('\r\n'))).toEqual(['both i n', ...juntas]);
+  expect(formas(['Niterói, 1º de março de 2025', ...fecho.slice(1)].join('\n'))).toEqual(juntas);
+  const quatro = [...fecho, ...fecho.slice(1), ...fecho.slice(1), ...fecho.slice(1)];
+  expect(formas(quatro.join('\n'))).toEqual(Array(9).fill('center n w'));
   expect(formas([fecho[0], ...Array(9).fill('a')].join('\n'))).toEqual(Array(10).fill('both i'));
   expect(formas([fecho[0], 'a'.repeat(650)].join('\n'))).toEqual(['both i', 'both i']);
   const inicio = process.cpuUsage();
@@ -108,3 +142,24 @@ test.each([
 ])('a picture that no document can carry is refused (%#)', (assinatura, logo, recusa) =>
   expect(() => gerar('', '', assinatura, { ...TIMBRE, logo })).toThrow(recusa),
 );
+
+test('pictures keep their proportions, and small ones their size', () => {
+  const png = (largura: number, altura: number) => {
+    const bytes = Buffer.alloc(64);
+    bytes.writeUInt32BE(largura, 16);
+    bytes.writeUInt32BE(altura, 20);
+    return `data:image/png;base64,${bytes.toString('base64')}`;
+  };
+  // A segment of its own before the frame header, as cameras write them.
+  const jpeg = Buffer.from('ffd8ffe000041234ffc0000b08006400c8', 'hex').toString('base64');
+  const medidas = (logo: string) =>
+    /cx="(\d+)" cy="(\d+)"/
+      .exec(partesDe('', '', null, { ...TIMBRE, logo }).get('word/header1.xml')!)!
+      .slice(1)
+      .map(Number);
+  expect(medidas(png(1000, 1000))).toEqual([540_000, 540_000]);
+  expect(medidas(png(1000, 100))).toEqual([1_440_000, 144_000]);
+  expect(medidas(png(20, 10))).toEqual([190_500, 95_250]);
+  expect(medidas(`data:image/jpeg;base64,${jpeg}`)).toEqual([1_080_000, 540_000]);
+  expect(medidas(png(0, 0))).toEqual([1_440_000, 540_000]);
+});

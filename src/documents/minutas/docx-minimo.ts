@@ -1,8 +1,8 @@
 import { compactar } from '../../formats/compactar.js';
 import { escaparXml } from '../../formats/escapar-xml.js';
 import { corHex, MAIOR_ASSINATURA, MAIOR_LOGO } from '../../shared/documents/identidade.js';
-import { type Imagem, lerImagem } from '../identidade/imagem.js';
-import { contemTitulo, emLinhas, inicioDoFecho, tituloDeSecao } from './forma-do-texto.js';
+import { type Imagem, lerImagem, type Tamanho, tamanhoDe } from '../identidade/imagem.js';
+import { formaDoTexto, type Linha } from './forma-do-texto.js';
 import { LEGENDA_DA_ASSINATURA, type Timbre } from './timbre.js';
 
 /** Lengths are in twentieths of a point, those of pictures in EMU, sizes of type in half points. */
@@ -12,6 +12,9 @@ const RELACOES = 'http://schemas.openxmlformats.org/officeDocument/2006/relation
 const DESENHO = 'http://schemas.openxmlformats.org/drawingml/2006';
 const PACOTE = 'http://schemas.openxmlformats.org/package/2006';
 const ESPACOS = `xmlns:w="${PRINCIPAL}" xmlns:r="${RELACOES}"`;
+/** How large a picture's pixel is where nothing else is said. */
+const PIXEL = 9525;
+
 const XML = '<?xml version="1.0" encoding="UTF-8"?>';
 const XML_AUTONOMO = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
 
@@ -41,44 +44,60 @@ interface Forma {
   /** Stays on the same page as what follows. */
   comProximo?: true;
   negrito?: true;
+  /** Half a line high, where nothing is written. */
+  estreita?: true;
 }
 
 const ESPACAMENTO = 'w:line="360" w:lineRule="auto"';
 
 /** The format fixes the order of what stands in the properties. */
 function paragrafo(conteudo: string, forma: Forma, espacamento = ''): string {
-  const { alinhamento, recuo, antes = 0, depois = 0, junto, comProximo } = forma;
+  const { alinhamento, recuo, antes = 0, depois = 0, junto, comProximo, estreita } = forma;
   const propriedades =
     (junto || comProximo ? '<w:keepNext/>' : '') +
     (junto ? '<w:keepLines/>' : '') +
     `<w:spacing w:before="${antes}" w:after="${depois}" ${espacamento}/>` +
     (recuo ? `<w:ind w:firstLine="${recuo}"/>` : '') +
-    (alinhamento ? `<w:jc w:val="${alinhamento}"/>` : '');
+    (alinhamento ? `<w:jc w:val="${alinhamento}"/>` : '') +
+    (estreita ? '<w:rPr><w:sz w:val="8"/></w:rPr>' : '');
   return `<w:p><w:pPr>${propriedades}</w:pPr>${conteudo}</w:p>`;
 }
 
-const TITULO: Forma = { alinhamento: 'left', antes: 180, depois: 80, comProximo: true, negrito: true };
 const COMUM: Forma = { alinhamento: 'both', recuo: 624, depois: 80 };
-const VAZIA: Forma = { alinhamento: 'both', depois: 40 };
+const FORMAS: Readonly<Record<Linha['papel'], Forma>> = {
+  titulo: { alinhamento: 'center', antes: 120, depois: 220, comProximo: true },
+  inicio: { alinhamento: 'left', comProximo: true, negrito: true },
+  secao: { alinhamento: 'left', antes: 180, depois: 80, comProximo: true, negrito: true },
+  paragrafo: COMUM,
+  ultimo: { ...COMUM, depois: 240, comProximo: true },
+  fecho: { alinhamento: 'center', depois: 80, junto: true },
+  regra: { alinhamento: 'center', depois: 80, junto: true },
+};
 
-const SO_NO_WORD =
-  /^(?:(?:SUBSTABELECENTE|SUBSTABELECIDO\(A\)|SEGUNDA PARTE|PRIMEIRA PARTE)$|CONTRATANTE\s*\/|[A-ZÁÉÍÓÚÂÊÔÃÕÇ\s]+$)/;
+/** Above what stands apart at the end; a line to sign on needs room for the hand. */
+const DISTANCIAS: Readonly<Partial<Record<Linha['papel'], number>>> = { fecho: 240, regra: 560 };
 
-function eTitulo(linha: string): boolean {
-  const texto = linha.trim();
-  return texto.length >= 4 && texto.length < 130 && (tituloDeSecao(texto) || SO_NO_WORD.test(texto));
+function linhaDoTexto(linha: Linha, cor: string): string {
+  if (!linha.texto.trim()) {
+    return paragrafo('', { depois: 40, ...(linha.papel !== 'inicio' && { estreita: true }) }, ESPACAMENTO);
+  }
+  const forma = { ...FORMAS[linha.papel], ...(linha.afastada && { antes: DISTANCIAS[linha.papel] }) };
+  if (linha.papel === 'titulo') {
+    return paragrafo(trecho(linha.texto, { fonte: 'Arial', negrito: true, cor, tamanho: 26 }), forma);
+  }
+  const letra = { fonte: 'Times New Roman', negrito: forma.negrito, tamanho: 24 };
+  return paragrafo(trecho(linha.texto, letra), forma, ESPACAMENTO);
 }
 
-function formaDaLinha(linha: string, noFecho: boolean): Forma {
-  const forma = !linha.trim() ? VAZIA : eTitulo(linha) ? TITULO : COMUM;
-  if (!noFecho) return forma;
-  return forma === VAZIA ? { ...VAZIA, junto: true } : { ...forma, alinhamento: 'center', recuo: 0, junto: true };
+/** As large as the picture is, within the box that it has. */
+function encaixar(imagem: Imagem, largura: number, altura: number): Tamanho {
+  const tamanho = tamanhoDe(imagem);
+  if (!tamanho) return { largura, altura };
+  const pixel = Math.min(PIXEL, largura / tamanho.largura, altura / tamanho.altura);
+  return { largura: Math.round(tamanho.largura * pixel), altura: Math.round(tamanho.altura * pixel) };
 }
 
-const linhaDoTexto = (linha: string, forma: Forma): string =>
-  paragrafo(trecho(linha, { fonte: 'Times New Roman', negrito: forma.negrito, tamanho: 24 }), forma, ESPACAMENTO);
-
-function desenho(relacao: string, nome: string, largura: number, altura: number): string {
+function desenho(relacao: string, nome: string, { largura, altura }: Tamanho): string {
   const identificacao = `id="1" name="${escaparXml(nome)}"`;
   return (
     `<w:r><w:drawing><wp:inline xmlns:wp="${DESENHO}/wordprocessingDrawing" distT="0" distB="0" distL="0" distR="0">` +
@@ -99,23 +118,13 @@ function margens({ nomeEscritorio: nome, contato, rodape }: Timbre): string {
   return `<w:pgMar w:top="${acima}" w:right="1134" w:bottom="${abaixo}" w:left="1701" w:header="600" w:footer="600" w:gutter="0"/>`;
 }
 
-function documento(titulo: string, corpo: string, comAssinatura: boolean, timbre: Timbre, cor: string): string {
-  const linhas = emLinhas(corpo);
-  const fecho = inicioDoFecho(linhas);
-  const paragrafos = linhas.map((linha, indice) =>
-    // Whoever signs last stands as a line of its own.
-    linhaDoTexto(linha, formaDaLinha(linha, indice >= fecho && indice < linhas.length - 1)),
-  );
-  if (!contemTitulo(corpo, titulo)) {
-    const letra = { fonte: 'Arial', negrito: true, cor, tamanho: 26 };
-    paragrafos.unshift(
-      paragrafo(trecho(titulo.toLocaleUpperCase('pt-BR'), letra), { alinhamento: 'center', depois: 220 }),
-    );
-  }
-  if (comAssinatura) {
+function documento(titulo: string, corpo: string, assinatura: Imagem | undefined, timbre: Timbre, cor: string): string {
+  const paragrafos = formaDoTexto(titulo, corpo).map((linha) => linhaDoTexto(linha, cor));
+  if (assinatura) {
+    const figura = desenho('rIdSig', 'Assinatura visual', encaixar(assinatura, 2_286_000, 762_000));
     paragrafos.push(
-      paragrafo(desenho('rIdSig', 'Assinatura visual', 2_286_000, 762_000), { junto: true }),
-      linhaDoTexto(LEGENDA_DA_ASSINATURA, COMUM),
+      paragrafo(figura, FORMAS.fecho),
+      paragrafo(trecho(LEGENDA_DA_ASSINATURA, { fonte: 'Arial', cor: '5B6B7E', tamanho: 16 }), FORMAS.fecho),
     );
   }
   const secao =
@@ -130,10 +139,12 @@ const borda = (lado: string, tamanho: number, cor: string, distancia = 0): strin
 const celula = (largura: number, conteudo: string): string =>
   `<w:tc><w:tcPr><w:tcW w:w="${largura}" w:type="dxa"/><w:vAlign w:val="center"/></w:tcPr>${conteudo}</w:tc>`;
 
-function cabecalho({ nomeEscritorio, contato }: Timbre, cor: string, comLogo: boolean): string {
+function cabecalho({ nomeEscritorio, contato }: Timbre, cor: string, imagem: Imagem | undefined): string {
   const semBorda = (lado: string) => `<w:${lado} w:val="nil"/>`;
   const bordas = `${semBorda('top')}${semBorda('left')}${borda('bottom', 14, cor)}${['right', 'insideH', 'insideV'].map(semBorda).join('')}`;
-  const logo = comLogo ? desenho('rIdLogo', 'Logo do escritório', 1_800_000, 540_000) : trecho(' ', {});
+  const logo = imagem
+    ? desenho('rIdLogo', 'Logo do escritório', encaixar(imagem, 1_440_000, 540_000))
+    : trecho(' ', {});
   const nome = trecho(nomeEscritorio, { fonte: 'Arial', negrito: true, cor, tamanho: 26 });
   const linhaDeContato = trecho(contato, { fonte: 'Arial', cor: '506176', tamanho: 18 });
   return (
@@ -156,7 +167,7 @@ function rodape({ nomeEscritorio, rodape: observacao, contato }: Timbre, cor: st
   return (
     `${XML_AUTONOMO}<w:ftr xmlns:w="${PRINCIPAL}"><w:p><w:pPr><w:pBdr>${borda('top', 8, 'C8D4E5', 1)}</w:pBdr><w:spacing w:before="120"/></w:pPr>` +
     trecho(nomeEscritorio, { fonte: 'Arial', negrito: true, cor, tamanho: 16 }) +
-    trecho(` · ${texto}`, { fonte: 'Arial', cor: '5B6B7E', tamanho: 16 }) +
+    trecho((nomeEscritorio && ' · ') + texto, { fonte: 'Arial', cor: '5B6B7E', tamanho: 16 }) +
     '</w:p></w:ftr>'
   );
 }
@@ -212,8 +223,8 @@ export function gerar(titulo: string, corpo: string, imagem: string | null, timb
   const partes: [string, string | Buffer][] = [
     ['[Content_Types].xml', tiposDeConteudo([logo, assinatura])],
     ['_rels/.rels', relacoes(['rId1', 'officeDocument', 'word/document.xml'])],
-    ['word/document.xml', documento(titulo, corpo, Boolean(assinatura), timbre, cor)],
-    ['word/header1.xml', cabecalho(timbre, cor, Boolean(logo))],
+    ['word/document.xml', documento(titulo, corpo, assinatura, timbre, cor)],
+    ['word/header1.xml', cabecalho(timbre, cor, logo)],
     ['word/footer1.xml', rodape(timbre, cor)],
     [
       'word/_rels/document.xml.rels',

@@ -1,40 +1,93 @@
-/** What the plain text of a document tells about its form: the lines of headings, and how it ends. */
+/** What the plain text of a document tells about its form, for the Word file and the PDF alike. */
 
-const FORMAS = [
-  '[IVX]+\\s*[—–-]\\s',
-  '(?:DOS|DAS|DO|DA|DE)\\s+[A-ZÁÉÍÓÚÂÊÔÃÕÇ]',
-  'CLÁUSULA\\s',
-  'EXCELENT',
-  'À\\s+AUTORIDADE',
-  'Processo\\s+n[ºo]',
-  '(?:OUTORGANTE|OUTORGADO\\(A\\)|NOTIFICANTE|NOTIFICADO\\(A\\))$',
-];
-const TITULO = new RegExp(`^(?:${FORMAS.join('|')})`);
+/**
+ * `inicio`: whom a petition speaks to, and the lawsuit. `fecho`: place, date and whoever signs, shown together, and in it
+ * `regra`: a line to sign on. `ultimo`: the paragraph that stays with them, so that nobody signs a page without text.
+ */
+type Papel = 'titulo' | 'inicio' | 'secao' | 'paragrafo' | 'ultimo' | 'fecho' | 'regra';
 
-export const tituloDeSecao = (linha: string): boolean => TITULO.test(linha.trim());
+export interface Linha {
+  papel: Papel;
+  texto: string;
+  /** Stands apart from the line above it, where blank lines would let a page end between them. */
+  afastada?: boolean;
+}
+
+const maiusculas = (texto: string): string => texto.trim().toLocaleUpperCase('pt-BR');
+
+const MAIOR_TITULO = 130;
+const SEMPRE_TITULO = /^(?:CLÁUSULA\s|EXCELENT|Processo\s+n[ºo]\s*[\d.-]+$)/;
+
+/** A line in capitals, which stand in the majority: "OAB/SP 123.456" and an amount have some too. */
+function emCapitais(texto: string): boolean {
+  const letras = texto.match(/\p{Lu}/gu)?.length ?? 0;
+  return letras > 3 && letras * 2 > texto.replace(/\s/g, '').length && !/\p{Ll}/u.test(texto);
+}
+
+/** Headings don't end as sentences and items of a list do. */
+function eTitulo(linha: string): boolean {
+  const texto = linha.trim();
+  if (texto.length < 4 || texto.length >= MAIOR_TITULO || /[.,;:!?]$/.test(texto)) return false;
+  return SEMPRE_TITULO.test(texto) || emCapitais(texto);
+}
+
+/** Whether a line is the document's name, or the part of it that stands on paper. */
+const nomeia = (titulo: string, linha: string): boolean =>
+  maiusculas(linha) === maiusculas(titulo) || (eTitulo(linha) && maiusculas(titulo).includes(linha.trim()));
 
 function temDataPorExtenso(linha: string): boolean {
-  const dia = /,\s*\d{1,2}\s+de\s/i.exec(linha);
+  const dia = /(?:^|,)\s*\d{1,2}º?\s+de\s/i.exec(linha);
   return dia !== null && /\sde\s+\d{4}/i.test(linha.slice(dia.index + dia[0].length));
 }
 
 const temData = (linha: string): boolean => /\b\d{1,2}\/\d{1,2}\/\d{4}\b/.test(linha) || temDataPorExtenso(linha);
 
-const MAIOR_FECHO = 9;
+const REGRA = /^\s*_{10,}\s*$/;
 
-/**
- * Where the closing lines begin, which a document shows together: place and date, and whoever signs. Without such an
- * ending it is the number of lines.
- */
-export function inicioDoFecho(linhas: readonly string[]): number {
-  const ultimas = linhas.slice(-MAIOR_FECHO);
+/** An ending is short, unless several people sign. */
+const MAIOR_FECHO = 9;
+const MAIOR_COM_ASSINATURAS = 30;
+
+/** Where the closing lines begin; without such an ending it is the number of lines. */
+function inicioDoFecho(linhas: readonly string[]): number {
+  const ultimas = linhas.slice(-MAIOR_COM_ASSINATURAS);
   const data = ultimas.findLastIndex(temData);
   const fecho = data < 0 ? [] : ultimas.slice(data);
-  return fecho.join('').length < 650 ? linhas.length - fecho.length : linhas.length;
+  const assinado = fecho.some((linha) => REGRA.test(linha));
+  const curto = assinado || (fecho.length <= MAIOR_FECHO && fecho.join('').length < 650);
+  return curto ? linhas.length - fecho.length : linhas.length;
 }
 
-/** A model's text begins with its name, which is then not repeated. */
-export const contemTitulo = (texto: string, titulo: string): boolean =>
-  texto.toLocaleUpperCase('pt-BR').includes(titulo.trim().toLocaleUpperCase('pt-BR'));
+const DESTINATARIO = /^\s*(?:AOS?\s|ÀS?\s|EXCELENT)/;
 
-export const emLinhas = (texto: string): string[] => texto.split(/\r?\n/);
+export const noFecho = ({ papel }: Linha): boolean => papel === 'fecho' || papel === 'regra';
+
+/** The lines of a document with the part that each plays. A title that isn't there is put above them. */
+export function formaDoTexto(titulo: string, texto: string): Linha[] {
+  const escritas = texto.split(/\r?\n/);
+  const corpo = escritas.slice(0, inicioDoFecho(escritas));
+  const final = escritas.slice(corpo.length);
+  while (final.length && corpo.length && !corpo.at(-1)!.trim()) corpo.pop();
+  const primeira = escritas.find((linha) => linha.trim()) ?? '';
+  // A petition begins with whom it speaks to, and its head ends where sentences begin.
+  const dirigido = DESTINATARIO.test(primeira);
+  let noInicio = dirigido || nomeia(titulo, primeira);
+
+  const formadas = corpo.map((linha, indice): Linha => {
+    if (noInicio && nomeia(titulo, linha)) {
+      noInicio = false;
+      return { papel: 'titulo', texto: linha };
+    }
+    noInicio &&= linha.length < MAIOR_TITULO && !/[.,;:!?]\s*$/.test(linha);
+    if (noInicio) return { papel: 'inicio', texto: linha };
+    if (eTitulo(linha)) return { papel: 'secao', texto: linha };
+    return { papel: final.length && indice === corpo.length - 1 ? 'ultimo' : 'paragrafo', texto: linha };
+  });
+  for (const [indice, linha] of final.entries()) {
+    const afastada = indice > 0 && !final[indice - 1]!.trim();
+    if (linha.trim()) formadas.push({ papel: REGRA.test(linha) ? 'regra' : 'fecho', texto: linha, afastada });
+  }
+  const comNome =
+    dirigido || maiusculas(texto).includes(maiusculas(titulo)) || formadas.some(({ papel }) => papel === 'titulo');
+  return comNome ? formadas : [{ papel: 'titulo', texto: maiusculas(titulo) }, ...formadas];
+}

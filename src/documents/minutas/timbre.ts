@@ -1,5 +1,5 @@
 import { contatoDoEscritorio, type IdentidadeDocumentos } from '../../shared/documents/identidade.js';
-import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import { type ConfiguracaoEscritorio, nomeDoEscritorio } from '../../shared/store/escritorio.js';
 
 /** The letterhead as documents print it. */
 export interface Timbre {
@@ -18,7 +18,7 @@ export function timbreDe(identidade: IdentidadeDocumentos, configuracao: Configu
   const rodapes = [identidade.observacaoRodape, contato, configuracao.enderecoPerfil];
   return {
     contato,
-    nomeEscritorio: identidade.nomeExibicao.trim() || configuracao.nome.trim() || 'Meu escritório',
+    nomeEscritorio: identidade.nomeExibicao.trim() || nomeDoEscritorio(configuracao),
     corPrimaria: identidade.corPrimaria,
     logo: identidade.logo,
     rodape: rodapes.find((texto) => texto.trim())?.trim() ?? '',

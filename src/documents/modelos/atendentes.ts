@@ -1,16 +1,31 @@
 import type { pedidosDeModelos } from '../../shared/documents/modelos.js';
 import type { Atendentes } from '../../shared/pedidos.js';
-import { comoRegistro } from '../../shared/texto.js';
+import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { listar, renderizar } from './biblioteca-pecas.js';
 import { modelos } from './catalogo.js';
+import { pendenciasDe } from './pendencias.js';
 
-export const atendentesDeModelos = (): Atendentes<typeof pedidosDeModelos> => ({
+interface Opcoes {
+  escritorio: { configuracao(): ConfiguracaoEscritorio };
+}
+
+export const atendentesDeModelos = ({ escritorio }: Opcoes): Atendentes<typeof pedidosDeModelos> => ({
   listarModelos: listar,
-  criarMinuta(_pedido, tipo, _processo, formulario) {
+  criarMinuta(_pedido, tipo, processo, formulario) {
     const valores = comoRegistro(formulario);
     if (!valores) throw new Error('Preencha o formulário guiado antes de preparar esta peça');
     const modelo = modelos.find(({ id }) => id === tipo);
     if (!modelo) throw new Error('Modelo de documento não encontrado');
-    return { titulo: modelo.nome, texto: renderizar(modelo.id, valores) };
+    const { juizo, numero } = comoRegistro(processo) ?? {};
+    const origem = {
+      processo: { juizo: comoTexto(juizo), numero: comoTexto(numero) },
+      enderecoProfissional: escritorio.configuracao().enderecoPerfil,
+    };
+    return {
+      titulo: modelo.nome,
+      texto: renderizar(modelo.id, valores, new Date(), origem),
+      pendencias: pendenciasDe(modelo, valores),
+    };
   },
 });

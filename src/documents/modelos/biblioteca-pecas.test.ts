@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { atendentesDeModelos } from './atendentes.js';
 import { campos, listar, renderizar, validar } from './biblioteca-pecas.js';
+import { modelos } from './catalogo.js';
 import { qualificacaoParte } from './qualificacao.js';
 import { SECOES_PROPRIAS } from './redacao-profissional.js';
 
@@ -21,15 +22,134 @@ test('the catalogue', () => {
   expect(() => renderizar('petição', ANA)).toThrow('Modelo desconhecido');
 });
 
+const CONTRARIA = 'Rui Réu';
+const PETICOES: Readonly<Record<string, readonly [endereco: string, frase: string]>> = {
+  peticao_inicial: ['AO JUÍZO COMPETENTE', 'propor a presente AÇÃO em face de'],
+  contestacao_civel: ['AO JUÍZO COMPETENTE', 'apresentar CONTESTAÇÃO à ação proposta por'],
+  impugnacao_contestacao: ['AO JUÍZO COMPETENTE', 'apresentar IMPUGNAÇÃO À CONTESTAÇÃO oferecida por'],
+  alegacoes_finais_civeis: ['AO JUÍZO COMPETENTE', 'apresentar RAZÕES FINAIS no processo em que litiga com'],
+  apelacao_civel: ['AO JUÍZO COMPETENTE', 'interpor APELAÇÃO no processo em que litiga com'],
+  contrarrazoes_apelacao: ['AO JUÍZO COMPETENTE', 'apresentar CONTRARRAZÕES À APELAÇÃO interposta por'],
+  contrarrazoes_inominado: [
+    'AO JUIZADO ESPECIAL COMPETENTE',
+    'apresentar CONTRARRAZÕES AO RECURSO INOMINADO interposto por',
+  ],
+  contrarrazoes_embargos_declaracao: [
+    'AO JUÍZO COMPETENTE',
+    'apresentar CONTRARRAZÕES AOS EMBARGOS DE DECLARAÇÃO opostos por',
+  ],
+  agravo_instrumento: ['AO TRIBUNAL COMPETENTE', 'interpor AGRAVO DE INSTRUMENTO no processo em que litiga com'],
+  contraminuta_agravo: [
+    'À RELATORIA DO AGRAVO DE INSTRUMENTO',
+    'apresentar CONTRAMINUTA AO AGRAVO DE INSTRUMENTO interposto por',
+  ],
+  embargos_declaracao: ['AO JUÍZO COMPETENTE', 'opor EMBARGOS DE DECLARAÇÃO no processo em que litiga com'],
+  recurso_especial: ['À PRESIDÊNCIA DO TRIBUNAL RECORRIDO', 'interpor RECURSO ESPECIAL no processo em que litiga com'],
+  mandado_seguranca: ['AO JUÍZO COMPETENTE', 'impetrar MANDADO DE SEGURANÇA contra ato de'],
+  recurso_inominado: ['AO JUIZADO ESPECIAL COMPETENTE', 'interpor RECURSO INOMINADO no processo em que litiga com'],
+  impugnacao_cumprimento: ['AO JUÍZO COMPETENTE', 'apresentar IMPUGNAÇÃO AO CUMPRIMENTO DE SENTENÇA requerido por'],
+  cumprimento_sentenca: ['AO JUÍZO COMPETENTE', 'requerer o CUMPRIMENTO DE SENTENÇA em face de'],
+  embargos_execucao: ['AO JUÍZO COMPETENTE', 'opor EMBARGOS À EXECUÇÃO promovida por'],
+  manifestacao: ['AO JUÍZO COMPETENTE', 'apresentar MANIFESTAÇÃO no processo em que litiga com'],
+  impugnacao_embargos_execucao: ['AO JUÍZO COMPETENTE', 'apresentar IMPUGNAÇÃO AOS EMBARGOS À EXECUÇÃO opostos por'],
+  impugnacao_laudo: ['AO JUÍZO COMPETENTE', 'apresentar IMPUGNAÇÃO AO LAUDO PERICIAL no processo em que litiga com'],
+  agravo_interno: ['À RELATORIA DO RECURSO', 'interpor AGRAVO INTERNO no processo em que litiga com'],
+  excecao_preexecutividade: [
+    'AO JUÍZO COMPETENTE',
+    'apresentar EXCEÇÃO DE PRÉ-EXECUTIVIDADE na execução promovida por',
+  ],
+  agravo_recurso_especial: [
+    'À PRESIDÊNCIA DO TRIBUNAL RECORRIDO',
+    'interpor AGRAVO EM RECURSO ESPECIAL no processo em que litiga com',
+  ],
+  contrarrazoes_recurso_especial: [
+    'À PRESIDÊNCIA DO TRIBUNAL RECORRIDO',
+    'apresentar CONTRARRAZÕES AO RECURSO ESPECIAL interposto por',
+  ],
+  embargos_terceiro: ['AO JUÍZO COMPETENTE', 'opor EMBARGOS DE TERCEIRO em face de'],
+  reclamacao_trabalhista: ['AO JUÍZO DO TRABALHO COMPETENTE', 'propor RECLAMAÇÃO TRABALHISTA em face de'],
+  contestacao_trabalhista: [
+    'AO JUÍZO DO TRABALHO COMPETENTE',
+    'apresentar CONTESTAÇÃO à reclamação trabalhista proposta por',
+  ],
+  impugnacao_trabalhista: ['AO JUÍZO DO TRABALHO COMPETENTE', 'apresentar IMPUGNAÇÃO À CONTESTAÇÃO oferecida por'],
+  recurso_ordinario: ['AO JUÍZO DO TRABALHO COMPETENTE', 'interpor RECURSO ORDINÁRIO no processo em que litiga com'],
+  contrarrazoes_ordinario: [
+    'AO JUÍZO DO TRABALHO COMPETENTE',
+    'apresentar CONTRARRAZÕES AO RECURSO ORDINÁRIO interposto por',
+  ],
+  recurso_revista: [
+    'À PRESIDÊNCIA DO TRIBUNAL REGIONAL DO TRABALHO',
+    'interpor RECURSO DE REVISTA no processo em que litiga com',
+  ],
+  requerimento_beneficio: [
+    'AO INSTITUTO NACIONAL DO SEGURO SOCIAL (INSS)',
+    'requerer a CONCESSÃO DE BENEFÍCIO PREVIDENCIÁRIO',
+  ],
+  revisao_administrativa: [
+    'AO INSTITUTO NACIONAL DO SEGURO SOCIAL (INSS)',
+    'requerer a REVISÃO ADMINISTRATIVA DE BENEFÍCIO',
+  ],
+  recurso_previdenciario: ['AO CONSELHO DE RECURSOS DA PREVIDÊNCIA SOCIAL', 'interpor RECURSO ADMINISTRATIVO'],
+  inicial_beneficio: ['AO JUÍZO FEDERAL COMPETENTE', 'propor AÇÃO DE CONCESSÃO DE BENEFÍCIO PREVIDENCIÁRIO em face de'],
+  acao_revisao_beneficio: [
+    'AO JUÍZO FEDERAL COMPETENTE',
+    'propor AÇÃO DE REVISÃO DE BENEFÍCIO PREVIDENCIÁRIO em face de',
+  ],
+  queixa_crime: ['AO JUÍZO CRIMINAL COMPETENTE', 'oferecer QUEIXA-CRIME contra'],
+  resposta_acusacao: ['AO JUÍZO CRIMINAL COMPETENTE', 'apresentar RESPOSTA À ACUSAÇÃO na ação penal promovida por'],
+  habeas_corpus: ['AO TRIBUNAL COMPETENTE', 'impetrar HABEAS CORPUS em seu favor contra ato de'],
+  apelacao_criminal: ['AO JUÍZO CRIMINAL COMPETENTE', 'interpor APELAÇÃO na ação penal promovida por'],
+  alegacoes_finais_criminais: [
+    'AO JUÍZO CRIMINAL COMPETENTE',
+    'apresentar ALEGAÇÕES FINAIS POR MEMORIAIS na ação penal promovida por',
+  ],
+  liberdade_provisoria: ['AO JUÍZO CRIMINAL COMPETENTE', 'requerer a concessão de LIBERDADE PROVISÓRIA'],
+  recurso_sentido_estrito: [
+    'AO JUÍZO CRIMINAL COMPETENTE',
+    'interpor RECURSO EM SENTIDO ESTRITO na ação penal promovida por',
+  ],
+  defesa_previa_transito: ['À AUTORIDADE DE TRÂNSITO', 'apresentar DEFESA PRÉVIA'],
+  requerimento_administrativo: ['À AUTORIDADE ADMINISTRATIVA COMPETENTE', 'apresentar REQUERIMENTO ADMINISTRATIVO'],
+};
+
+/** Who is introduced, and as what. */
+const EU = 'Ana Souza, CPF nº 123.456.789-09';
+const OUTROS: Readonly<Record<string, string>> = {
+  notificacao_extrajudicial_detalhada: `NOTIFICAÇÃO EXTRAJUDICIAL\n\nNOTIFICANTE\n${EU}.`,
+  parecer_juridico: `PARECER JURÍDICO\n\nCONSULENTE\n${EU}.`,
+  procuracao: `PROCURAÇÃO\n\nOUTORGANTE\n${EU}.`,
+  honorarios: `CONTRATO DE HONORÁRIOS ADVOCATÍCIOS\n\nPARTE CONTRATANTE\n${EU}.`,
+  recibo: `RECIBO DE HONORÁRIOS\n\nRECEBIDO DE\n${EU}.`,
+  substabelecimento_reserva: `SUBSTABELECIMENTO COM RESERVA DE PODERES\n\nFicam substabelecidos a Rui Réu, com reserva de iguais poderes, os poderes conferidos por ${EU}.`,
+  substabelecimento_sem_reserva: `SUBSTABELECIMENTO SEM RESERVA DE PODERES\n\nFicam substabelecidos a Rui Réu, sem reserva de poderes, os poderes conferidos por ${EU}, que tem ciência deste ato.`,
+  hipossuficiencia: `DECLARAÇÃO DE HIPOSSUFICIÊNCIA\n\nDECLARANTE\n${EU}.\n\nDeclaro, para obter a gratuidade da justiça`,
+  contrato_servicos: `CONTRATO DE PRESTAÇÃO DE SERVIÇOS\n\nPARTE CONTRATANTE\n${EU}.\n\nPARTE CONTRATADA\nRui Réu.`,
+  acordo_extrajudicial: `ACORDO EXTRAJUDICIAL\n\nPRIMEIRA PARTE\n${EU}.\n\nSEGUNDA PARTE\nRui Réu.`,
+  acordo_judicial: `AO JUÍZO COMPETENTE\n\nACORDO\n\nPRIMEIRA PARTE\n${EU}.\n\nSEGUNDA PARTE\nRui Réu.`,
+  distrato: `DISTRATO\n\nPRIMEIRA PARTE\n${EU}.\n\nSEGUNDA PARTE\nRui Réu.`,
+  declaracao: `DECLARAÇÃO\n\nDECLARANTE\n${EU}.`,
+  notificacao_extrajudicial: `NOTIFICAÇÃO EXTRAJUDICIAL\n\nNOTIFICANTE\n${EU}.`,
+};
+
+test.each(MODELOS.map(({ id }) => id))('%s begins', (id) => {
+  const texto = renderizarEm(id, { parteContraria: CONTRARIA });
+  const [endereco, frase] = PETICOES[id] ?? [];
+  const alvo = / (?:de|por|com|contra)$/.test(frase ?? '') ? ` ${CONTRARIA}` : '';
+  const peticao = `${endereco}\n\n${EU}, vem, respeitosamente, ${frase}${alvo}, pelas razões a seguir expostas.\n\n`;
+  const inicio = OUTROS[id] ?? peticao;
+  expect(texto.slice(0, inicio.length)).toBe(inicio);
+});
+
 /** Fields that a form offers though the document has no place for them. */
 function semLugar(id: string): string[] {
   // A declaration is the client's own word.
   if (id === 'declaracao' || id === 'hipossuficiencia') return ['advogado', 'oab'];
-  const eInicial = campos(id).some((campo) => campo.id === 'tutelaUrgencia');
-  return eInicial ? ['procedimento'] : [];
+  // Who is asked is no opponent.
+  return PETICOES[id] && !/ (?:de|por|com|contra)$/.test(PETICOES[id][1]) ? ['parteContraria'] : [];
 }
 
-describe.each(MODELOS)('$id', ({ id, nome, campos }) => {
+describe.each(MODELOS)('$id', ({ id, campos }) => {
   test.each([
     ['pf', 'Pessoa física', '11122233344'],
     ['pj', 'Pessoa jurídica', '11222333000181'],
@@ -37,10 +157,12 @@ describe.each(MODELOS)('$id', ({ id, nome, campos }) => {
     const pedidos = campos.filter((campo) => campo.id !== 'clienteTipo' && (campo.pessoa ?? pessoa) === pessoa);
     const preenchidos = pedidos.map((campo, indice) => [campo.id, `Valor${indice}x`]);
     const valores = { ...Object.fromEntries(preenchidos), clienteTipo, documento, representanteCpf: '55566677788' };
-    const texto = renderizar(id, valores, AGORA);
-    const perdidos = pedidos.filter((campo) => !texto.includes(valores[campo.id]));
+    const texto = renderizar(id, valores, AGORA)
+      .toLowerCase()
+      .replace(/(?<=\d)[./-](?=\d)/g, '');
+    const perdidos = pedidos.filter((campo) => !texto.includes(valores[campo.id].toLowerCase()));
     expect(perdidos.map((campo) => campo.id)).toEqual(semLugar(id));
-    expect(texto).toContain(nome.toUpperCase());
+    expect(texto).not.toMatch(/\(a\)|\bminuta|conferir|\.\.|, ,|;\./);
   });
 
   test('asks for nothing that its form lacks', () => {
@@ -68,7 +190,8 @@ test.each([
   ['nothing', {}, ['Nome completo / razão social', 'CPF ou CNPJ do constituinte', 'CPF com 11 dígitos']],
   ['a short CPF', { ...ANA, documento: '123' }, ['CPF com 11 dígitos']],
   ['a CNPJ as it is written', ACME, []],
-  ['a CNPJ with letters', { ...ACME, documento: '12.ABC.345/01DE-35' }, ['CNPJ com 14 dígitos']],
+  ['a CNPJ with letters', { ...ACME, documento: '12.ABC.345/01DE-35' }, []],
+  ['a short CNPJ with letters', { ...ACME, documento: '12.ABC.345/01DE' }, ['CNPJ com 14 dígitos']],
   [
     'a short CPF of who signs',
     { ...ACME, representanteCpf: '123' },
@@ -90,37 +213,62 @@ const ENDERECO = {
   cep: '11000-000',
 };
 test.each([
-  [ANA, 'Ana Souza, inscrito(a) no CPF sob o nº 123.456.789-09'],
+  [ANA, 'Ana Souza, CPF nº 123.456.789-09'],
   [
-    { ...ANA, nacionalidade: 'brasileira', estadoCivil: 'Casado(a)', rg: '1', orgaoEmissor: 'SSP/SP', ...ENDERECO },
-    'Ana Souza, de nacionalidade brasileira, estado civil Casado(a), RG nº 1, expedido por SSP/SP, inscrito(a) no CPF sob o nº 123.456.789-09, com endereço em Rua A, 10, Centro, Santos/SP, CEP 11000-000',
+    {
+      ...ANA,
+      nacionalidade: 'Brasileiro',
+      estadoCivil: 'Casada',
+      profissao: 'Professora',
+      rg: '1',
+      orgaoEmissor: 'SSP/SP',
+      ...ENDERECO,
+    },
+    'Ana Souza, de nacionalidade brasileira, casada, professora, RG nº 1 SSP/SP, CPF nº 123.456.789-09, com endereço na Rua A, 10, Centro, Santos/SP, CEP 11000-000',
   ],
   [
-    { ...ACME, representanteCargo: 'sócio', uf: 'SP' },
-    'Acme Ltda., inscrita no CNPJ sob o nº 11.222.333/0001-81, com sede em SP',
+    { ...ANA, nacionalidade: 'português', estadoCivil: 'União estável', rg: '12345678909', cidade: 'Santos' },
+    'Ana Souza, de nacionalidade portuguesa, em união estável, CPF nº 123.456.789-09, com endereço em Santos',
+  ],
+  [{ ...ANA, estadoCivil: 'Casado(a)' }, 'Ana Souza, estado civil: casado(a), CPF nº 123.456.789-09'],
+  [
+    { ...ACME, representanteCargo: 'sócio', endereco: 'Largo B', uf: 'SP' },
+    'Acme Ltda., CNPJ nº 11.222.333/0001-81, com sede no Largo B, SP',
   ],
   [
-    { ...ACME, representante: 'Rui', representanteCargo: 'sócio', representantePoderes: 'contrato social' },
-    'Acme Ltda., inscrita no CNPJ sob o nº 11.222.333/0001-81, representada por Rui, na qualidade de sócio, conforme contrato social',
+    { ...ACME, representante: 'Rui', representanteCargo: 'Sócio', representantePoderes: 'Contrato social.' },
+    'Acme Ltda., CNPJ nº 11.222.333/0001-81, neste ato representada por Rui, sócio, conforme o contrato social',
+  ],
+  [
+    { ...ACME, cliente: 'Condomínio Sol', representante: 'Rui', representantePoderes: 'ata da assembleia' },
+    'Condomínio Sol, CNPJ nº 11.222.333/0001-81, neste ato representado por Rui, conforme a ata da assembleia',
   ],
 ])('introduces the client %#', (valores, frase) => expect(qualificacaoParte(valores)).toBe(frase));
 
 test('a power of attorney', () => {
-  const valores = { poderes: 'foro em geral,\n  receber', local: 'Santos / SP' };
-  expect(renderizarEm('procuracao', valores)).toBe(`PROCURAÇÃO JUDICIAL E EXTRAJUDICIAL
+  const origem = { enderecoProfissional: 'Av. Brasil, 9' };
+  const advogado = { advogado: 'Helena', oab: '123456/SP' };
+  const valores = { ...ANA, ...advogado, poderesEspeciais: 'Receber, dar quitação.', local: 'Santos / SP' };
+  expect(renderizar('procuracao', valores, AGORA, origem)).toBe(`PROCURAÇÃO
 
 OUTORGANTE
-Ana Souza, inscrito(a) no CPF sob o nº 123.456.789-09.
+Ana Souza, CPF nº 123.456.789-09.
 
-DO MANDATO E DOS PODERES
-foro em geral, receber
+PARTE OUTORGADA
+Helena, OAB/SP 123.456, com endereço profissional na Av. Brasil, 9.
 
-Minuta sujeita à conferência e à definição expressa dos poderes antes de sua utilização.
+PODERES
+Poderes para o foro em geral, em qualquer juízo, instância ou tribunal, e para representar a parte outorgante perante órgãos públicos e particulares.
 
-Santos / SP, 05/03/2027
+PODERES ESPECIAIS
+A parte outorgante confere também poderes especiais para receber, dar quitação (CPC, art. 105).
+
+Santos/SP, 5 de março de 2027.
 
 ______________________________________
 Ana Souza`);
+  const lista = { poderes: 'a) receber;\nb) dar quitação;' };
+  expect(renderizarEm('procuracao', lista)).toContain('PODERES\na) receber;\nb) dar quitação.\n\n');
 });
 
 test('an appeal', () => {
@@ -129,64 +277,116 @@ test('an appeal', () => {
     numero: '1',
     advogado: 'Rui',
     oab: 'SP 1',
-    parteContraria: 'Banco',
+    parteContraria: 'Banco S.A.',
     procedimento: 'é tempestivo',
     fundamentos: 'art. 1º\nart. 2º',
     pedidos: 'o provimento',
   };
-  expect(renderizarEm('apelacao_civel', valores)).toBe(`EXCELENTÍSSIMO(A) SENHOR(A) DOUTOR(A) JUIZ(A) DE DIREITO
-2ª Vara Cível
+  expect(renderizarEm('apelacao_civel', valores)).toBe(`AO JUÍZO DA 2ª VARA CÍVEL
 
 Processo nº 1
 
-Ana Souza, inscrito(a) no CPF sob o nº 123.456.789-09, por seu(sua) advogado(a) Rui (SP 1), vem, respeitosamente, à presença de Vossa Excelência, interpor o(a) presente APELAÇÃO CÍVEL em face de Banco, pelos fatos e fundamentos a seguir expostos.
+Ana Souza, CPF nº 123.456.789-09, por intermédio de Rui (OAB/SP 1), vem, respeitosamente, interpor APELAÇÃO no processo em que litiga com Banco S.A., pelas razões a seguir expostas.
 
-III — DO CABIMENTO, DA TEMPESTIVIDADE E DOS REQUISITOS
+I — DO CABIMENTO, DA TEMPESTIVIDADE E DOS REQUISITOS
 É tempestivo.
 
-DO DIREITO
+II — DO DIREITO
 Art. 1º
 art. 2º.
 
-DOS PEDIDOS
+III — DOS PEDIDOS
 Ante o exposto, requer:
 O provimento.
 
 Nestes termos,
-Pede deferimento.
+pede deferimento.
 
-05/03/2027
+5 de março de 2027.
 
 ______________________________________
-Rui — SP 1`);
+Rui
+OAB/SP 1`);
 });
 
-test('a termination numbers only the clauses that it has, in its own order', () => {
-  const texto = renderizarEm('distrato', { honorarios: 'R$ 100,00', prazo: 'imediato!', parteContraria: 'Banco' });
-  expect(texto).toContain('SEGUNDA PARTE\nBanco.\n\n');
-  expect(texto).toContain('CLÁUSULA 1 — DOS EFEITOS E DA DATA DE ENCERRAMENTO\nImediato!\n\nCLÁUSULA 2 — DA APURAÇÃO');
-  expect(texto).toMatch(/05\/03\/2027\n\n_{38}\n\n_{38}\nAna Souza$/);
+test('everybody who agrees has a line to sign on, a company with whoever signs for it', () => {
+  const empresa = { ...ACME, representante: 'Rui', representanteCargo: 'Sócia' };
+  const valores = { ...empresa, honorarios: 'R$ 100,00', prazo: 'imediato!', parteContraria: 'Banco S.A., CNPJ 1' };
+  const texto = renderizar('distrato', { ...valores, advogado: 'Helena' }, AGORA);
+  expect(texto).toContain('SEGUNDA PARTE\nBanco S.A., CNPJ 1.\n\n');
+  expect(texto).toContain('CLÁUSULA 1 — DOS EFEITOS E DA DATA DE ENCERRAMENTO\nImediato!\n\nCLÁUSULA 2 — DOS VALORES');
+  const quemAssina = (id: string, mais = {}) =>
+    renderizar(id, { ...valores, advogado: 'Helena', ...mais }, AGORA)
+      .split(/_{38}\n/)
+      .slice(1)
+      .map((nomes) => nomes.trim());
+  expect(quemAssina('distrato')).toEqual(['Acme Ltda.\nRui, sócia', 'Banco S.A.', 'Helena']);
+  expect(quemAssina('acordo_judicial', { parteContraria: '' })[1]).toBe('Segunda parte');
+  expect(quemAssina('acordo_extrajudicial').slice(3)).toEqual(['Testemunha\nCPF', 'Testemunha\nCPF']);
+  expect(quemAssina('honorarios')).toEqual(['Acme Ltda.\nRui, sócia', 'Helena']);
+  expect(quemAssina('notificacao_extrajudicial')).toEqual(['Helena\npor Acme Ltda.']);
+  expect(quemAssina('substabelecimento_sem_reserva')).toEqual(['Helena\n\nCiente:', 'Acme Ltda.\nRui, sócia']);
+});
+
+const PROCESSO = { juizo: '3ª Vara Criminal', numero: '00012347220248190001' };
+const CNJ = '0001234-72.2024.8.19.0001';
+test.each([
+  ['apelacao_civel', '1a Vara Cível', `AO JUÍZO DA 1ª VARA CÍVEL\n\nProcesso nº ${CNJ}`],
+  ['apelacao_civel', 'Segundo Juizado Especial', `AO JUÍZO DO SEGUNDO JUIZADO ESPECIAL\n\nProcesso nº ${CNJ}`],
+  ['apelacao_civel', 'Comarca de Santos', `AO JUÍZO COMPETENTE\nComarca de Santos\n\nProcesso nº ${CNJ}`],
+  ['apelacao_civel', 'Ao Juízo da 1ª Vara', `AO JUÍZO DA 1ª VARA\n\nProcesso nº ${CNJ}`],
+  ['agravo_instrumento', '1ª Vara', `AO TRIBUNAL COMPETENTE\nJuízo de origem: 1ª Vara\n\nProcesso de origem nº ${CNJ}`],
+  ['agravo_instrumento', '5ª Câmara Cível', `À 5ª CÂMARA CÍVEL\n\nProcesso de origem nº ${CNJ}`],
+  ['embargos_execucao', '1ª Vara', `AO JUÍZO DA 1ª VARA\n\nDistribuição por dependência ao processo nº ${CNJ}`],
+  ['defesa_previa_transito', '1ª Vara', `À AUTORIDADE DE TRÂNSITO\n\nProcesso judicial relacionado nº ${CNJ}, 1ª Vara`],
+  ['requerimento_beneficio', 'Agência Centro', 'AO INSTITUTO NACIONAL DO SEGURO SOCIAL (INSS)\nAgência Centro\n\n'],
+  ['habeas_corpus', PROCESSO.juizo, 'AO TRIBUNAL COMPETENTE\nJuízo de origem: 3ª Vara Criminal\n\n'],
+  ['habeas_corpus', '1ª Vara Criminal', 'AO JUÍZO DA 1ª VARA CRIMINAL\n\n'],
+])('%s for "%s" goes to whoever may receive it', (id, juizo, cabecalho) => {
+  const texto = renderizar(id, { ...ANA, juizo, numero: PROCESSO.numero }, AGORA, { processo: PROCESSO });
+  expect(texto.slice(0, cabecalho.length)).toBe(cabecalho);
 });
 
 test.each([
-  ['defesa_previa_transito', {}, /^À AUTORIDADE DE TRÂNSITO COMPETENTE DA VARA COMPETENTE\n\n/],
-  ['habeas_corpus', { oab: 'SP 1' }, /09, vem, .* propor a presente HABEAS CORPUS, pelos[\s\S]*\nSP 1$/],
-  ['contrarrazoes_apelacao', { razoesReforma: 'x' }, /\nIV — DAS RAZÕES PELA MANUTENÇÃO DA DECISÃO\nX\.\n/],
-  ['manifestacao', { fundamentos: 'a?', procedimento: 'b' }, /DO DIREITO\nA\?\n\nDOS REQUISITOS PROCESSUAIS\nB\.\n/],
-  ['contestacao_civel', { fundamentos: 'a', procedimento: 'b' }, /III — DAS RAZÕES JURÍDICAS\nA\.\n\nDOS REQUISITOS/],
-  ['substabelecimento_sem_reserva', {}, /\nModalidade: sem reserva de poderes\./],
-  ['recibo', { valor: '1.500,00' }, /RECEBIDO\nR\$ 1\.500,00\n/],
-  ['recibo', { valor: 'R$ 1.500,00' }, /RECEBIDO\nR\$ 1\.500,00\n/],
-  ['recibo', {}, /^(?![\s\S]*RECEBIDO\n)/],
+  ['resposta_acusacao', { parteContraria: 'Ministério Público' }, /na ação penal promovida pelo Ministério Público,/],
+  ['mandado_seguranca', { parteContraria: 'o Diretor do Foro' }, /contra ato do Diretor do Foro,/],
+  ['inicial_beneficio', { parteContraria: 'INSS.' }, /em face do INSS\.?,/],
+  [
+    'contestacao_civel',
+    { fundamentos: 'a', preliminares: 'b' },
+    /\nI — DAS QUESTÕES PRELIMINARES\nB\.\n\nII — DAS RAZÕES/,
+  ],
+  ['peticao_inicial', { procedimento: 'a' }, /\nDO CABIMENTO E DOS REQUISITOS\nA\.\n/],
+  ['peticao_inicial', { valorCausa: 'R$ 12.500,00' }, /\nDá-se à causa o valor de R\$ 12\.500,00\.\n/],
+  ['habeas_corpus', { tutelaUrgencia: 'a', pedidoLiminar: 'b' }, /\nDA MEDIDA LIMINAR\nA\.\nB\.\n/],
+  ['embargos_declaracao', { razoesReforma: 'a' }, /\nI — DAS RAZÕES DOS EMBARGOS\nA\.\n/],
+  ['recibo', { valor: '1.500,00' }, /\nVALOR\nR\$ 1\.500,00\.\n[\s\S]*quitação do valor acima\./],
+  ['recibo', { valor: 'R$ 1.500,00' }, /\nVALOR\nR\$ 1\.500,00\.\n/],
+  ['recibo', {}, /^(?![\s\S]*(?:VALOR|quitação))/],
+  ['hipossuficiencia', ACME, /\nA parte declarante afirma, [\s\S]*documentos contábeis anexos\./],
 ])('%s with %j', (id, valores, texto) => expect(renderizarEm(id, valores)).toMatch(texto));
 
-test('the page gets a title and a text, or the reason why not', async () => {
-  const { criarMinuta } = atendentesDeModelos();
-  const pedir = async (...argumentos: unknown[]) => criarMinuta({ janela: 1 }, argumentos[0], {}, argumentos[1]);
-  expect(await pedir('recibo', ANA)).toEqual({
+test('the page gets a title, a text and what it lacks, or the reason why not', async () => {
+  const { criarMinuta } = atendentesDeModelos({
+    escritorio: { configuracao: () => ({ enderecoPerfil: '' }) as never },
+  });
+  const pedir = async (...argumentos: unknown[]) => criarMinuta({ janela: 1 }, argumentos[0], PROCESSO, argumentos[1]);
+  expect(await pedir('recibo', { ...ANA, valor: '1' })).toEqual({
     titulo: 'Recibo de honorários',
     texto: expect.stringMatching(/^RECIBO/),
+    pendencias: ['Ainda falta: a forma e a data do pagamento, a que se refere.'],
   });
+  expect((await pedir('acordo_judicial', ANA)).texto).toContain(`AO JUÍZO DA 3ª VARA CRIMINAL\n\nProcesso nº ${CNJ}`);
   await expect(pedir('recibo', null)).rejects.toThrow('Preencha o formulário guiado antes de preparar esta peça');
   await expect(pedir('outro', ANA)).rejects.toThrow('Modelo de documento não encontrado');
+});
+
+test('what is said to be missing is a field of the form', () => {
+  for (const { id, forma } of modelos) {
+    const oferecidos = campos(id).map((campo) => campo.id);
+    expect(
+      Object.keys(forma.essenciais).filter((campo) => !oferecidos.includes(campo)),
+      id,
+    ).toEqual([]);
+  }
 });

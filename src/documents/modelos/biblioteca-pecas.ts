@@ -4,10 +4,11 @@ import {
   pessoaDe,
   type ValoresModelo,
 } from '../../shared/documents/modelos.js';
-import { comoTexto, somenteDigitos } from '../../shared/texto.js';
+import { documentoLimpo } from '../../shared/identificadores.js';
+import { comoTexto } from '../../shared/texto.js';
 import { type Campos, camposBase, OBRIGATORIOS } from './campos.js';
 import { type Modelo, modelos } from './catalogo.js';
-import { documentoDe } from './forma.js';
+import { documentoDe, type Origem } from './forma.js';
 
 const porId = new Map(modelos.map((modelo) => [modelo.id, modelo]));
 
@@ -31,7 +32,13 @@ export function campos(id: string): CampoModelo[] {
 }
 
 export const listar = (): ModeloComCampos[] =>
-  modelos.map(({ id, nome, categoria }) => ({ id, nome, categoria, campos: campos(id) }));
+  modelos.map(({ id, nome, categoria, forma: { soDoCliente } }) => ({
+    id,
+    nome,
+    categoria,
+    soDoCliente,
+    campos: campos(id),
+  }));
 
 /** What is missing or wrong, as the user reads it; nothing when the document can be written. */
 export function validar(id: string, valores: ValoresModelo): string[] {
@@ -42,18 +49,18 @@ export function validar(id: string, valores: ValoresModelo): string[] {
     .map(({ rotulo }) => rotulo);
 
   const [digitos, frase] = pessoa === 'pj' ? [14, 'CNPJ com 14 dígitos'] : [11, 'CPF com 11 dígitos'];
-  if (somenteDigitos(valores.documento).length !== digitos) faltando.push(frase);
+  if (documentoLimpo(valores.documento).length !== digitos) faltando.push(frase);
   const cpf = comoTexto(valores.representanteCpf).trim();
-  if (pessoa === 'pj' && cpf && somenteDigitos(cpf).length !== 11) {
+  if (pessoa === 'pj' && cpf && documentoLimpo(cpf).length !== 11) {
     faltando.push('CPF do representante informado deve ter 11 dígitos');
   }
   return faltando;
 }
 
 /** The text of a document, dated on the day on which it is written. */
-export function renderizar(id: string, valores: ValoresModelo, agora = new Date()): string {
+export function renderizar(id: string, valores: ValoresModelo, agora = new Date(), origem: Origem = {}): string {
   const modelo = localizar(id);
   const faltando = validar(id, valores);
   if (faltando.length) throw new Error(`Campos obrigatórios pendentes: ${faltando.join('; ')}`);
-  return modelo.forma.redigir(documentoDe(modelo, valores, agora));
+  return modelo.forma.redigir(documentoDe(modelo, valores, agora, origem));
 }

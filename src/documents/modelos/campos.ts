@@ -1,7 +1,7 @@
 import { type CampoModelo, PESSOA_JURIDICA } from '../../shared/documents/modelos.js';
 
 /** A field as the tables hold it: by its id, which is how texts name it. */
-export type Campo = Pick<CampoModelo, 'rotulo' | 'tipo' | 'options' | 'padrao' | 'pessoa'>;
+export type Campo = Pick<CampoModelo, 'rotulo' | 'tipo' | 'options' | 'padrao' | 'pessoa' | 'ajuda'>;
 export type Campos = Readonly<Record<string, Campo>>;
 
 type DosRotulos<R> = { readonly [Id in keyof R]: Campo };
@@ -24,13 +24,31 @@ export const camposBase = {
     options: ['Pessoa física', PESSOA_JURIDICA],
     padrao: 'Pessoa física',
   },
-  cliente: { rotulo: 'Nome completo / razão social' },
+  cliente: {
+    rotulo: 'Nome completo / razão social',
+    ajuda: 'Um constituinte por documento; acrescente os demais no arquivo Word.',
+  },
   documento: { rotulo: 'CPF ou CNPJ do constituinte' },
   nacionalidade: { rotulo: 'Nacionalidade', pessoa: 'pf' },
   estadoCivil: {
     rotulo: 'Estado civil',
     tipo: 'select',
-    options: ['', 'Solteiro(a)', 'Casado(a)', 'Divorciado(a)', 'Viúvo(a)', 'Separado(a)', 'União estável', 'Outro'],
+    // In both forms: the document then says it as the person would.
+    options: [
+      '',
+      'Solteira',
+      'Solteiro',
+      'Casada',
+      'Casado',
+      'Divorciada',
+      'Divorciado',
+      'Viúva',
+      'Viúvo',
+      'Separada judicialmente',
+      'Separado judicialmente',
+      'União estável',
+      'Outro',
+    ],
     pessoa: 'pf',
   },
   profissao: { rotulo: 'Profissão', pessoa: 'pf' },

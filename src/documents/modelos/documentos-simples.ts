@@ -1,46 +1,95 @@
 import { type Campos, linhas, paragrafos } from './campos.js';
 import type { Documento, Forma } from './forma.js';
-import { emUmaLinha, secao } from './texto.js';
+import { emQueLugar } from './regencia.js';
+import { juntar, minusculaInicial, noMeio, paragrafo, type Secao, secoes } from './texto.js';
 
-interface Texto<Campo extends string> {
+interface Texto<Campo extends string> extends Pick<Forma, 'soDoCliente'> {
+  /** Where it isn't the model's name. */
+  titulo?: string;
   /** What the client is in this document. */
-  parte: string;
+  parte?: string;
   /** A heading, and the field under it or what is made of several. Blank ones are left out. */
-  secoes: readonly (readonly [titulo: string, valor: Campo | ((documento: Documento) => string)])[];
-  nota: string;
+  secoes?: readonly (readonly [titulo: string, valor: Campo | ((documento: Documento) => string)])[];
+  numeradas?: true;
+  /** The paragraphs behind them. */
+  final?: (documento: Documento) => string;
   /** Who signs: the lawyer where nothing else is said. */
-  assina?: 'cliente';
+  assinam?: (documento: Documento) => readonly string[];
+  essenciais?: Forma['essenciais'];
 }
 
 /** One page that says who the client is and what is given, received, declared or asked. */
-const simples = <C extends Campos>(campos: C, { parte, secoes, nota, assina }: Texto<keyof C & string>): Forma => ({
+const simples = <C extends Campos>(campos: C, texto: Texto<keyof C & string>): Forma => ({
   campos,
+  soDoCliente: texto.soDoCliente,
+  essenciais: texto.essenciais ?? {},
   redigir(documento) {
-    const { nome, ler, qualificacao, localEData, assinatura } = documento;
-    const escritas = secoes.map(([titulo, valor]) =>
-      secao(titulo, typeof valor === 'function' ? valor(documento) : emUmaLinha(ler(valor))),
+    const { nome, ler, qualificacao, fecho, doAdvogado, doCliente } = documento;
+    const { titulo = nome.toUpperCase(), parte = '', final, assinam } = texto;
+    const escritas = texto.secoes?.map(
+      ([cabeca, valor]): Secao => [cabeca, typeof valor === 'function' ? valor(documento) : paragrafo(ler(valor))],
     );
-    const fim = assina ? `${localEData}\n${emUmaLinha(ler('cliente'))}` : assinatura;
-    return `${nome.toUpperCase()}\n\n${parte}\n${qualificacao}.\n\n${escritas.join('')}${nota}\n\n${fim}`;
+    const quem = texto.soDoCliente ? [doCliente] : (assinam?.(documento) ?? [doAdvogado]);
+    return juntar(
+      '\n\n',
+      titulo,
+      parte && secoes([[parte, `${qualificacao}.`]]),
+      secoes(escritas ?? [], texto.numeradas),
+      final?.(documento) ?? '',
+      fecho(...quem),
+    );
   },
 });
 
+const PODERES_GERAIS =
+  'Poderes para o foro em geral, em qualquer juízo, instância ou tribunal, e para representar a parte outorgante perante órgãos públicos e particulares.';
+
+/** Special powers count only when they are named: as a sentence, or item by item where they were typed so. */
+function poderesEspeciais({ ler }: Documento): string {
+  const poderes = ler('poderesEspeciais');
+  if (!poderes) return '';
+  return poderes.includes('\n')
+    ? `A parte outorgante confere também os seguintes poderes especiais (CPC, art. 105):\n${paragrafo(poderes)}`
+    : `A parte outorgante confere também poderes especiais para ${minusculaInicial(noMeio(poderes))} (CPC, art. 105).`;
+}
+
 export const procuracao = simples(
-  paragrafos({
-    poderes: 'Poderes conferidos — delimite o mandato',
-    poderesEspeciais: 'Poderes especiais expressamente conferidos (se cabíveis)',
-    limites: 'Prazo e limitações de poderes',
-  }),
   {
+    poderes: {
+      rotulo: 'Poderes conferidos — delimite o mandato',
+      tipo: 'textarea',
+      ajuda: 'Em branco: foro em geral.',
+    },
+    poderesEspeciais: {
+      rotulo: 'Poderes especiais expressamente conferidos (se cabíveis)',
+      tipo: 'textarea',
+      ajuda:
+        'Ex.: receber citação, confessar, reconhecer a procedência do pedido, transigir, desistir, renunciar ao direito, receber, dar quitação, firmar compromisso, assinar declaração de hipossuficiência econômica.',
+    },
+    limites: { rotulo: 'Prazo e limitações de poderes', tipo: 'textarea' },
+  },
+  {
+    titulo: 'PROCURAÇÃO',
     parte: 'OUTORGANTE',
     secoes: [
-      ['OUTORGADO(A)', ({ advogado }) => advogado],
-      ['DO MANDATO E DOS PODERES', 'poderes'],
-      ['PODERES ESPECIAIS', 'poderesEspeciais'],
+      [
+        'PARTE OUTORGADA',
+        ({ advogado, enderecoProfissional }) =>
+          advogado &&
+          paragrafo(
+            juntar(
+              ', com endereço profissional ',
+              advogado,
+              enderecoProfissional ? emQueLugar(noMeio(enderecoProfissional)) : '',
+            ),
+          ),
+      ],
+      ['PODERES', ({ ler }) => paragrafo(ler('poderes')) || PODERES_GERAIS],
+      ['PODERES ESPECIAIS', poderesEspeciais],
       ['LIMITES DO MANDATO', 'limites'],
     ],
-    nota: 'Minuta sujeita à conferência e à definição expressa dos poderes antes de sua utilização.',
-    assina: 'cliente',
+    soDoCliente: true,
+    essenciais: { advogado: 'o advogado', oab: 'a inscrição dele na OAB', endereco: 'o endereço do cliente' },
   },
 );
 
@@ -51,17 +100,18 @@ export const recibo = simples(
     referencia: 'Serviço/contrato a que se refere',
   }),
   {
-    parte: 'EMITENTE',
+    parte: 'RECEBIDO DE',
     secoes: [
       [
-        'VALOR INFORMADO COMO RECEBIDO',
+        'VALOR',
         // Many type the currency although the field names it.
-        ({ ler }) => emUmaLinha(ler('valor')).replace(/^(?:R\$ ?)?(?=.)/, 'R$ '),
+        ({ ler }) => paragrafo(ler('valor').replace(/^(?:R\$ ?)?(?=.)/, 'R$ ')),
       ],
-      ['PAGAMENTO', 'pagamento'],
-      ['REFERÊNCIA', 'referencia'],
+      ['FORMA E DATA DO PAGAMENTO', 'pagamento'],
+      ['REFERENTE A', 'referencia'],
     ],
-    nota: 'Conferir os valores e a efetiva realização do pagamento antes da emissão definitiva.',
+    final: ({ ler }) => (ler('valor') ? 'Com o recebimento, fica dada quitação do valor acima.' : ''),
+    essenciais: { valor: 'o valor', pagamento: 'a forma e a data do pagamento', referencia: 'a que se refere' },
   },
 );
 
@@ -75,25 +125,57 @@ export const notificacao = simples(
     ...linhas({ prazo: 'Prazo para resposta e meio de comunicação' }),
   },
   {
+    titulo: 'NOTIFICAÇÃO EXTRAJUDICIAL',
     parte: 'NOTIFICANTE',
     secoes: [
-      ['NOTIFICADO(A)', 'parteContraria'],
+      ['PARTE NOTIFICADA', 'parteContraria'],
       ['DOS FATOS', 'fatos'],
-      ['DA COMUNICAÇÃO FORMAL', 'pedidos'],
-      ['DO PRAZO E DA RESPOSTA', 'prazo'],
+      [
+        'DA NOTIFICAÇÃO',
+        ({ ler }) => {
+          const pedidos = paragrafo(ler('pedidos'));
+          return pedidos && `Fica a parte notificada ciente do seguinte:\n${pedidos}`;
+        },
+      ],
+      ['DO PRAZO PARA RESPOSTA', 'prazo'],
     ],
-    nota: 'Minuta sujeita à conferência dos fatos, destinatário e pedido antes de envio.',
+    assinam: ({ doAdvogado, ler }) => [`${doAdvogado}\npor ${noMeio(ler('cliente'))}`],
+    essenciais: {
+      parteContraria: 'a parte notificada, com o endereço',
+      fatos: 'os fatos',
+      pedidos: 'o que se exige ou comunica',
+      prazo: 'o prazo para resposta',
+    },
   },
 );
 
-export const declaracao = (rotulo: string): Forma =>
-  simples(paragrafos({ fatos: rotulo }), {
-    parte: 'DECLARANTE',
-    secoes: [['CONTEÚDO DA DECLARAÇÃO', 'fatos']],
-    nota: 'O conteúdo declaratório deve ser conferido e validado pelo declarante antes da assinatura.',
-    assina: 'cliente',
-  });
+const AFIRMA = 'A parte declarante afirma';
 
+export const declaracao = simples(paragrafos({ fatos: 'Fatos que o declarante atesta' }), {
+  parte: 'DECLARANTE',
+  final({ ler, empresa }) {
+    const fatos = paragrafo(ler('fatos'));
+    return fatos && `${empresa ? AFIRMA : 'Declaro'}, sob as penas da lei, o seguinte:\n${fatos}`;
+  },
+  soDoCliente: true,
+  essenciais: { fatos: 'o que se declara' },
+});
+
+export const hipossuficiencia = simples(paragrafos({ fatos: 'Circunstâncias econômicas declaradas' }), {
+  parte: 'DECLARANTE',
+  final: ({ ler, empresa }) =>
+    juntar(
+      '\n\n',
+      empresa
+        ? `${AFIRMA}, para obter a gratuidade da justiça (CPC, art. 98), que não tem recursos suficientes para pagar as custas, as despesas processuais e os honorários advocatícios, conforme os documentos contábeis anexos.`
+        : 'Declaro, para obter a gratuidade da justiça (CPC, arts. 98 e 99), que não tenho recursos suficientes para pagar as custas, as despesas processuais e os honorários advocatícios.',
+      paragrafo(ler('fatos')),
+      `${empresa ? AFIRMA : 'Declaro'} estar ciente das consequências legais de declaração falsa.`,
+    ),
+  soDoCliente: true,
+});
+
+/** Without reserve the client has to know of it, and signs so. */
 export const substabelecimento = (modalidade: 'com' | 'sem'): Forma =>
   simples(
     {
@@ -101,13 +183,19 @@ export const substabelecimento = (modalidade: 'com' | 'sem'): Forma =>
       ...paragrafos({ poderes: 'Poderes transferidos e referência do mandato' }),
     },
     {
-      parte: 'REFERÊNCIA DO OUTORGANTE',
-      secoes: [
-        ['SUBSTABELECENTE', ({ advogado }) => advogado],
-        ['SUBSTABELECIDO(A)', 'parteContraria'],
-        ['PODERES', 'poderes'],
-      ],
-      nota: `Modalidade: ${modalidade} reserva de poderes. Conferir o mandato original.`,
+      final({ ler, advogado, qualificacao }) {
+        const frase = juntar(
+          ', ',
+          juntar(' a ', 'Ficam substabelecidos', noMeio(ler('parteContraria'))),
+          modalidade === 'com' ? 'com reserva de iguais poderes' : 'sem reserva de poderes',
+          `os poderes conferidos ${advogado && `a ${advogado}, `}por ${qualificacao}`,
+          modalidade === 'com' ? '' : 'que tem ciência deste ato',
+        );
+        return juntar('\n\n', `${frase}.`, secoes([['PODERES', paragrafo(ler('poderes'))]]));
+      },
+      assinam: ({ doAdvogado, doCliente }) =>
+        modalidade === 'com' ? [doAdvogado] : [doAdvogado, `Ciente:\n\n${doCliente}`],
+      essenciais: { parteContraria: 'o advogado substabelecido', advogado: 'o advogado que substabelece' },
     },
   );
 
@@ -121,11 +209,13 @@ export const parecer = simples(
   {
     parte: 'CONSULENTE',
     secoes: [
-      ['I — CONSULTA FORMULADA', 'consulta'],
-      ['II — PREMISSAS E DOCUMENTOS', 'fatos'],
-      ['III — ANÁLISE JURÍDICA', 'fundamentos'],
-      ['IV — CONCLUSÃO', 'conclusao'],
+      ['DA CONSULTA', 'consulta'],
+      ['DOS FATOS E DOCUMENTOS', 'fatos'],
+      ['DA ANÁLISE', 'fundamentos'],
+      ['DA CONCLUSÃO', 'conclusao'],
     ],
-    nota: 'Parecer em elaboração: conferir premissas e fontes antes de sua utilização.',
+    numeradas: true,
+    final: () => 'É o parecer.',
+    essenciais: { consulta: 'a consulta', fundamentos: 'a análise', conclusao: 'a conclusão' },
   },
 );

@@ -1,6 +1,8 @@
-import { type Campos, paragrafos } from './campos.js';
+import { type CampoBase, type Campos, paragrafos } from './campos.js';
+import { enderecar, type Via } from './enderecamento.js';
 import type { Documento, Forma } from './forma.js';
-import { juntar, paragrafo, secao } from './texto.js';
+import { ligar } from './regencia.js';
+import { secoes as escreverSecoes, juntar, noMeio, paragrafo } from './texto.js';
 
 const camposJudiciais = {
   juizo: { rotulo: 'Juízo ou órgão competente (confirme a competência)' },
@@ -20,42 +22,103 @@ export const SECOES_PROPRIAS = {
   vinculoTrabalho: 'DO VÍNCULO DE TRABALHO',
   beneficio: 'DO BENEFÍCIO PREVIDENCIÁRIO',
   atoCoator: 'DO ATO COATOR',
-  constrangimento: 'DO CONSTRANGIMENTO ALEGADO',
-  tituloExecutivo: 'DO TÍTULO EXEQUENDO',
-  memoriaCalculo: 'DO DEMONSTRATIVO DE VALORES',
+  constrangimento: 'DO CONSTRANGIMENTO ILEGAL',
+  tituloExecutivo: 'DO TÍTULO EXECUTIVO',
+  memoriaCalculo: 'DO DEMONSTRATIVO DO CRÉDITO',
   autoInfracao: 'DA AUTUAÇÃO',
   pontosPericiais: 'DA CRÍTICA TÉCNICA',
-  vicioDecisao: 'DOS VÍCIOS ALEGADOS',
+  vicioDecisao: 'DOS VÍCIOS DA DECISÃO',
   custodia: 'DAS CIRCUNSTÂNCIAS DA CUSTÓDIA',
   provaPreconstituida: 'DA PROVA PRÉ-CONSTITUÍDA',
   valorCausa: 'DO VALOR ATRIBUÍDO À CAUSA',
-  audienciaConciliacao: 'DA CONCILIAÇÃO',
+  audienciaConciliacao: 'DA AUDIÊNCIA DE CONCILIAÇÃO OU DE MEDIAÇÃO',
   tutelaUrgencia: 'DA TUTELA DE URGÊNCIA',
   pedidoLiminar: 'DA MEDIDA LIMINAR',
 } as const;
 type CamposProprios = Readonly<Partial<Record<keyof typeof SECOES_PROPRIAS, string>>>;
 
+type Secoes = readonly (readonly [titulo: string, campo: string])[];
+
 /** What petitions of one kind have in common. */
 interface Rito<Campo extends string = string> {
-  verbo: string;
-  /** Its numbered sections. The numerals are part of the headings: a blank section leaves a gap. */
-  secoes?: readonly (readonly [titulo: string, campo: Campo | keyof typeof camposJudiciais])[];
-  /** Where these two aren't told in a numbered section, whether they have one of their own. */
-  direito?: true;
-  requisitos?: true;
+  /** Its sections before the facts. */
+  inicio: readonly (readonly [titulo: string, campo: Campo | keyof typeof camposJudiciais])[];
+  /** Those behind the evidence. */
+  fim?: readonly (readonly [titulo: string, campo: keyof typeof camposJudiciais])[];
+  /** Whether its sections are numbered, as they are printed. */
+  numerado?: true;
+  /** What its head can't do without, in words. */
+  cabecalho?: Readonly<Partial<Record<CampoBase | 'juizo' | 'numero', string>>>;
+  /** What makes it a petition of its kind, besides the sections of this one alone. */
+  essenciais: readonly (Campo | keyof typeof camposJudiciais)[];
 }
 
-/** Makes the models of a kind: each adds its own fields, by their labels, to those of the kind. */
+/** What only one petition says: its row in the catalogue. */
+interface Propria {
+  via?: Via;
+  /** A court that somebody typed receives it, and only the lawsuit's own court doesn't. */
+  aceitaJuizo?: true;
+  /** Headings that differ from those of its kind, by the field under them. */
+  titulos?: Readonly<Record<string, string>>;
+  campos?: CamposProprios;
+}
+
+interface Abertura extends Propria {
+  /** Whom it speaks to where the form names no court. */
+  destinatario: string;
+  /** What it does, as the verb and its object in capitals. */
+  frase: string;
+  /** How the other party is joined to that; without one it isn't named there. */
+  ligacao: string;
+}
+
+const DO_PROCESSO = { numero: 'o número do processo' };
+const DIREITO = ['DO DIREITO', 'fundamentos'] as const;
+const REQUISITOS = ['DOS REQUISITOS PROCESSUAIS', 'procedimento'] as const;
+
+/** Makes the petitions of a kind: each has its own opening, and adds its fields, by their labels, to those of the kind. */
 const rito =
   <R extends Readonly<Record<string, string>>>(
     rotulos: R,
     tipo: Rito<Exclude<keyof R & string, keyof CamposProprios>>,
   ) =>
-  (proprios: CamposProprios = {}): Forma => ({
-    campos: camposJudiciais,
-    especificos: paragrafos({ ...rotulos, ...proprios }),
-    redigir: (documento) => documentoJudicial(tipo, documento),
-  });
+  (destinatario: string, frase: string, ligacao = '', propria: Propria = {}): Forma => {
+    const abertura = { destinatario, frase, ligacao, ...propria };
+    const { campos = {} } = propria;
+    const secoes = secoesDe(tipo, abertura);
+    const obrigatorias = new Set<string>([...tipo.essenciais, ...Object.keys(campos)]);
+    return {
+      campos: camposJudiciais,
+      especificos: paragrafos({ ...rotulos, ...campos }),
+      essenciais: {
+        ...tipo.cabecalho,
+        ...(ligacao && { parteContraria: 'a parte contrária' }),
+
+        ...Object.fromEntries(
+          secoes.filter(([, campo]) => obrigatorias.has(campo)).map(([titulo, campo]) => [campo, emPalavras(titulo)]),
+        ),
+        advogado: 'o advogado',
+        oab: 'a inscrição dele na OAB',
+      },
+      redigir: (documento) => documentoJudicial(abertura, secoes, tipo.numerado, documento),
+    };
+  };
+
+/** "DO VALOR ATRIBUÍDO À CAUSA" as a sentence speaks of it: "o valor atribuído à causa". */
+const emPalavras = (titulo: string): string => titulo.slice(1).toLocaleLowerCase('pt-BR');
+
+function secoesDe({ inicio, fim = [DIREITO] }: Rito, { titulos = {} }: Propria): Secoes {
+  const proprias = Object.entries(SECOES_PROPRIAS).map(([campo, titulo]) => [titulo, campo] as const);
+  const todas: Secoes = [
+    ...inicio,
+    ['DOS FATOS', 'fatos'],
+    ...proprias,
+    ['DAS PROVAS', 'provas'],
+    ...fim,
+    ['DOS PEDIDOS', 'pedidos'],
+  ];
+  return todas.map(([titulo, campo]) => [titulos[campo] ?? titulo, campo]);
+}
 
 const recursal = (razoes: string, titulo: string) =>
   rito(
@@ -65,25 +128,26 @@ const recursal = (razoes: string, titulo: string) =>
       dataIntimacao: 'Data e forma de ciência da decisão (verifique a tempestividade)',
     },
     {
-      verbo: 'interpor o(a) presente',
-      secoes: [
-        ['I — DA DECISÃO OBJETO DA INSURGÊNCIA', 'decisaoRecorrida'],
-        ['II — DA CIÊNCIA DA DECISÃO', 'dataIntimacao'],
-        ['III — DO CABIMENTO, DA TEMPESTIVIDADE E DOS REQUISITOS', 'procedimento'],
+      inicio: [
+        ['DA DECISÃO OBJETO DA INSURGÊNCIA', 'decisaoRecorrida'],
+        ['DA INTIMAÇÃO DA DECISÃO', 'dataIntimacao'],
+        ['DO CABIMENTO, DA TEMPESTIVIDADE E DOS REQUISITOS', 'procedimento'],
         [titulo, 'razoesReforma'],
       ],
-      direito: true,
+      numerado: true,
+      cabecalho: DO_PROCESSO,
+      essenciais: ['decisaoRecorrida', 'dataIntimacao', 'razoesReforma', 'pedidos'],
     },
   );
 
 export const recurso = recursal(
   'Demonstre o pedido de reforma, invalidação ou integração da decisão',
-  'IV — DAS RAZÕES DE REFORMA OU INTEGRAÇÃO',
+  'DAS RAZÕES DO PEDIDO DE REFORMA',
 );
 
 export const contrarrazoes = recursal(
   'Fundamente a manutenção da decisão e a rejeição do recurso',
-  'IV — DAS RAZÕES PELA MANUTENÇÃO DA DECISÃO',
+  'DAS RAZÕES PARA A MANUTENÇÃO DA DECISÃO',
 );
 
 export const resposta = rito(
@@ -92,19 +156,25 @@ export const resposta = rito(
     preliminares: 'Preliminares e questões processuais efetivamente aplicáveis',
   },
   {
-    verbo: 'apresentar sua',
-    secoes: [
-      ['I — DA DELIMITAÇÃO DA CONTROVÉRSIA', 'controversias'],
-      ['II — DAS QUESTÕES PRELIMINARES', 'preliminares'],
-      ['III — DAS RAZÕES JURÍDICAS', 'fundamentos'],
+    inicio: [
+      ['DAS QUESTÕES PRELIMINARES', 'preliminares'],
+      ['DA DELIMITAÇÃO DA CONTROVÉRSIA', 'controversias'],
+      ['DAS RAZÕES JURÍDICAS', 'fundamentos'],
     ],
-    requisitos: true,
+    fim: [REQUISITOS],
+    numerado: true,
+    cabecalho: DO_PROCESSO,
+    essenciais: ['fundamentos', 'pedidos'],
   },
 );
 
 export const inicial = rito(
   { tutelaUrgencia: 'Pedido de tutela/liminar de urgência, se houver (opcional)' },
-  { verbo: 'propor a presente', direito: true },
+  {
+    inicio: [['DO CABIMENTO E DOS REQUISITOS', 'procedimento']],
+    cabecalho: { juizo: 'o juízo', endereco: 'o endereço do cliente' },
+    essenciais: ['fatos', 'provas', 'fundamentos', 'pedidos'],
+  },
 );
 
 export const administrativa = rito(
@@ -113,13 +183,13 @@ export const administrativa = rito(
     protocoloAdministrativo: 'Número do protocolo e data, se existentes',
   },
   {
-    verbo: 'apresentar o(a) presente',
-    secoes: [
-      ['I — DO ATO OU REQUERIMENTO', 'atoAdministrativo'],
-      ['II — DO HISTÓRICO ADMINISTRATIVO', 'protocoloAdministrativo'],
-      ['III — DOS REQUISITOS E DA VIA UTILIZADA', 'procedimento'],
+    inicio: [
+      ['DO ATO ADMINISTRATIVO', 'atoAdministrativo'],
+      ['DO HISTÓRICO ADMINISTRATIVO', 'protocoloAdministrativo'],
+      ['DOS REQUISITOS E DA VIA UTILIZADA', 'procedimento'],
     ],
-    direito: true,
+    numerado: true,
+    essenciais: ['fatos', 'fundamentos', 'pedidos'],
   },
 );
 
@@ -127,57 +197,65 @@ export const finais = rito(
   // Stored documents carry the accent.
   { analiseProbatória: 'Analise detalhadamente a prova produzida e controvérsias remanescentes' },
   {
-    verbo: 'apresentar suas',
-    secoes: [
-      ['I — DA PROVA PRODUZIDA', 'analiseProbatória'],
-      ['II — DO ENQUADRAMENTO JURÍDICO', 'fundamentos'],
+    inicio: [
+      ['DA PROVA PRODUZIDA', 'analiseProbatória'],
+      ['DO ENQUADRAMENTO JURÍDICO', 'fundamentos'],
     ],
-    requisitos: true,
+    fim: [REQUISITOS],
+    numerado: true,
+    cabecalho: DO_PROCESSO,
+    essenciais: ['analiseProbatória', 'fundamentos', 'pedidos'],
   },
 );
 
-export const manifestacao = rito({}, { verbo: 'apresentar o(a) presente', direito: true, requisitos: true });
+export const manifestacao = rito(
+  {},
+  { inicio: [], fim: [DIREITO, REQUISITOS], cabecalho: DO_PROCESSO, essenciais: ['pedidos'] },
+);
 
-const JUIZ_DE_DIREITO = 'EXCELENTÍSSIMO(A) SENHOR(A) DOUTOR(A) JUIZ(A) DE DIREITO';
-
-/** Whom a petition speaks to, by the model's category; a judge of the common courts where nothing else is said. */
-const VOCATIVOS: Readonly<Record<string, string>> = {
-  Trabalhista: 'EXCELENTÍSSIMO(A) SENHOR(A) JUIZ(A) DO TRABALHO',
-  Previdenciário: 'EXCELENTÍSSIMO(A) SENHOR(A) DOUTOR(A) JUIZ(A) FEDERAL',
-  Trânsito: 'À AUTORIDADE DE TRÂNSITO COMPETENTE',
+/** What each field says as a paragraph, where it says it in words of its own. */
+const PARAGRAFOS: Readonly<Record<string, (valor: string) => string>> = {
+  pedidos: (valor) => `Ante o exposto, requer:\n${paragrafo(valor)}`,
+  valorCausa: (valor) =>
+    /^(?:R\$\s*)?[\d.]+(?:,\d\d)?\.?$/.test(valor)
+      ? `Dá-se à causa o valor de R$ ${valor.replace(/^R\$\s*|\.$/g, '')}.`
+      : paragrafo(valor),
 };
 
-function documentoJudicial({ verbo, secoes = [], direito, requisitos }: Rito, documento: Documento): string {
-  const { categoria, ler, assinatura } = documento;
-  const vocativo = VOCATIVOS[categoria] ?? JUIZ_DE_DIREITO;
+function documentoJudicial(abertura: Abertura, secoes: Secoes, numerado: boolean | undefined, documento: Documento) {
+  const { ler, processo, fecho, doAdvogado } = documento;
   const juizo = ler('juizo');
-  const numero = ler('numero');
-  const escrever = (titulo: string, campo: string) => secao(titulo, paragrafo(ler(campo)));
-  return [
-    juizo ? `${vocativo}\n${juizo}\n\n` : `${vocativo} DA VARA COMPETENTE\n\n`,
-    numero && `Processo nº ${numero}\n\n`,
-    `${abertura(verbo, documento)}\n\n`,
-    ...secoes.map(([titulo, campo]) => escrever(titulo, campo)),
-    escrever('DOS FATOS', 'fatos'),
-    ...Object.entries(SECOES_PROPRIAS).map(([campo, titulo]) => escrever(titulo, campo)),
-    escrever('DAS PROVAS', 'provas'),
-    direito && escrever('DO DIREITO', 'fundamentos'),
-    requisitos && escrever('DOS REQUISITOS PROCESSUAIS', 'procedimento'),
-    secao('DOS PEDIDOS', ler('pedidos') && `Ante o exposto, requer:\n${paragrafo(ler('pedidos'))}`),
-    `Nestes termos,\nPede deferimento.\n\n${assinatura}`,
-  ]
-    .filter(Boolean)
-    .join('');
+  const digitado = abertura.aceitaJuizo && juizo !== processo?.juizo;
+  const cabecalho = enderecar({
+    destinatario: abertura.destinatario,
+    via: digitado ? undefined : abertura.via,
+    juizo,
+    numero: ler('numero'),
+  });
+
+  // Two fields of one matter stand under one heading.
+  const escritas = new Map<string, string>();
+  for (const [titulo, campo] of secoes) {
+    const valor = ler(campo);
+    if (valor) escritas.set(titulo, juntar('\n', escritas.get(titulo) ?? '', (PARAGRAFOS[campo] ?? paragrafo)(valor)));
+  }
+  return juntar(
+    '\n\n',
+    cabecalho,
+    primeiraFrase(abertura, documento),
+    escreverSecoes(escritas, numerado),
+    'Nestes termos,\npede deferimento.',
+    fecho(doAdvogado),
+  );
 }
 
-function abertura(verbo: string, { nome, ler, qualificacao }: Documento): string {
-  const advogado = ler('advogado');
-  const oab = ler('oab');
-  const contraria = ler('parteContraria');
+function primeiraFrase({ frase, ligacao }: Abertura, { ler, qualificacao, oab }: Documento): string {
+  const advogado = noMeio(ler('advogado'));
+  const contraria = noMeio(ler('parteContraria'));
   return [
-    juntar(', por seu(sua) advogado(a) ', qualificacao, advogado && juntar(' ', advogado, oab && `(${oab})`)),
-    `, vem, respeitosamente, à presença de Vossa Excelência, ${verbo} ${nome.toUpperCase()}`,
-    contraria && ` em face de ${contraria}`,
-    ', pelos fatos e fundamentos a seguir expostos.',
+    juntar(', por intermédio de ', qualificacao, advogado && juntar(' ', advogado, oab && `(${oab})`)),
+    `, vem, respeitosamente, ${frase}`,
+    ligacao && contraria && ` ${ligar(ligacao, contraria)}`,
+    ', pelas razões a seguir expostas.',
   ].join('');
 }

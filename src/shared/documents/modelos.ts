@@ -16,6 +16,8 @@ export interface CampoModelo {
   tipo?: 'select' | 'textarea';
   options?: readonly string[];
   padrao?: string;
+  /** Said under it. */
+  ajuda?: string;
   /** Only natural persons have it, or only legal ones. */
   pessoa?: 'pf' | 'pj';
   obrigatorio: boolean;
@@ -24,6 +26,8 @@ export interface CampoModelo {
 }
 
 export interface ModeloComCampos extends ModeloPeca {
+  /** The client alone signs it, where he lives. */
+  soDoCliente?: true;
   campos: readonly CampoModelo[];
 }
 
@@ -35,11 +39,15 @@ export const PESSOA_JURIDICA = 'Pessoa jurídica';
 export const pessoaDe = ({ clienteTipo }: ValoresModelo): 'pf' | 'pj' =>
   clienteTipo === PESSOA_JURIDICA ? 'pj' : 'pf';
 
+export interface TextoDeModelo {
+  titulo: string;
+  texto: string;
+  /** What the drafter still has to see to, a sentence each. It stands beside the text and never in it. */
+  pendencias: readonly string[];
+}
+
 export const pedidosDeModelos = {
   listarModelos: local<() => readonly ModeloComCampos[]>('pecas:templates'),
   /** The document's text; nothing is stored. */
-  criarMinuta:
-    local<(tipo: string, processo: Processo, valores: ValoresModelo) => { titulo: string; texto: string }>(
-      'pecas:criar',
-    ),
+  criarMinuta: local<(tipo: string, processo: Processo, valores: ValoresModelo) => TextoDeModelo>('pecas:criar'),
 };

@@ -1,0 +1,60 @@
+import { pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
+import { comoTexto } from '../../shared/texto.js';
+import type { Modelo } from './catalogo.js';
+
+const PARTES = 'A parte contrária vem com CPF ou CNPJ, endereço e e-mail; o cliente, com o e-mail (CPC, art. 319, II).';
+const PROVAS = 'Diga também que provas pretende produzir (CPC, art. 319, VI).';
+const VALOR = 'Dê valor à causa ao fim dos pedidos (CPC, art. 291).';
+const VALOR_DO_BENEFICIO =
+  'Dê valor à causa ao fim dos pedidos: ele decide entre Juizado e Vara (Lei nº 10.259/2001, art. 3º).';
+const INCAPACIDADE = 'Benefício por incapacidade: a petição precisa do que pede o art. 129-A da Lei nº 8.213/1991.';
+const FORO =
+  'Foro eleito: só o do domicílio de uma das partes ou o do lugar da obrigação (CPC, art. 63, § 1º, na redação da Lei nº 14.879/2024).';
+
+/** What a lawyer would look for in a document of this kind, and no field asks for. */
+const LEMBRETES: Readonly<Record<string, readonly string[]>> = {
+  peticao_inicial: [PARTES, PROVAS],
+  mandado_seguranca: [
+    'Indique a pessoa jurídica a que a autoridade pertence e mostre que não se passaram 120 dias (Lei nº 12.016/2009, arts. 6º e 23).',
+    VALOR,
+  ],
+  inicial_beneficio: [PARTES, PROVAS, VALOR_DO_BENEFICIO, INCAPACIDADE],
+  acao_revisao_beneficio: [PARTES, PROVAS, VALOR_DO_BENEFICIO, INCAPACIDADE],
+  embargos_execucao: [VALOR],
+  embargos_terceiro: [VALOR],
+  reclamacao_trabalhista: [PARTES, PROVAS, 'Cada pedido vem com o seu valor (CLT, art. 840, § 1º).'],
+  agravo_instrumento: [
+    'Dê o nome e o endereço dos advogados das partes e, se os autos não forem eletrônicos, junte as cópias obrigatórias (CPC, arts. 1.016, IV, e 1.017).',
+  ],
+  recurso_revista: ['Transcreva o trecho da decisão e demonstre a transcendência (CLT, arts. 896, § 1º-A, e 896-A).'],
+  queixa_crime: [
+    'A procuração precisa de poderes especiais, com o nome do querelado e a menção do fato; arrole as testemunhas (CPP, arts. 41 e 44).',
+  ],
+  cumprimento_sentenca: [
+    'O demonstrativo traz índice, taxa, início e fim da correção e dos juros, capitalização e descontos (CPC, art. 524).',
+  ],
+  honorarios: [
+    'Diga até que instância vai o serviço, quanto é devido se houver acordo e se os honorários podem ser descontados do que o cliente receber (Código de Ética da OAB, art. 48).',
+    'Honorários de êxito são em dinheiro e, somados aos de sucumbência, não passam do ganho do cliente (art. 50).',
+    FORO,
+  ],
+  contrato_servicos: [FORO],
+  acordo_extrajudicial: [FORO, 'Com assinaturas eletrônicas, dispensa testemunhas (CPC, art. 784, § 4º).'],
+  acordo_judicial: ['Pagamento em parcelas: peça a suspensão do processo em vez da extinção (CPC, art. 922).'],
+  distrato: [FORO],
+};
+
+const PRESUNCAO =
+  'A falta de recursos só se presume para pessoas físicas: junte os documentos contábeis (CPC, art. 99, § 3º; Súmula 481 do STJ).';
+
+/** What the drafter still has to see to, a sentence each: the blanks first. */
+export function pendenciasDe({ id, forma }: Modelo, valores: ValoresModelo): string[] {
+  const faltam = Object.entries(forma.essenciais)
+    .filter(([campo]) => !comoTexto(valores[campo]).trim())
+    .map(([, nome]) => nome);
+  return [
+    ...(faltam.length ? [`Ainda falta: ${faltam.join(', ')}.`] : []),
+    ...(id === 'hipossuficiencia' && pessoaDe(valores) === 'pj' ? [PRESUNCAO] : []),
+    ...(LEMBRETES[id] ?? []),
+  ];
+}
