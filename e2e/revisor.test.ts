@@ -49,12 +49,11 @@ const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).clic
 const aparece = (texto: string) => pagina.getByText(texto).waitFor();
 const resposta = () => pagina.getByRole('region', { name: 'Resultado da análise' });
 const texto = () => pagina.getByLabel('Documento ou consulta');
-const autorizar = () => pagina.getByLabel('Autorizo o envio').check();
+const autorizar = () => pagina.getByLabel(/^Autorizo/).check();
 const analise = (content: string) => ({ json: { message: { content }, prompt_eval_count: 90, eval_count: 9 } });
 
 test('a Word document is reviewed by the model of this computer, which may fail', async () => {
   await clicar('Revisor Jurídico IA');
-  await aparece('Limite local de laboratório: 0/15 consultas hoje e 0/180 neste mês.');
   await clicar('Importar Word / PDF');
   await aparece('Nenhum arquivo selecionado.');
   const documento = join(computador.casa, 'Petição.docx');
@@ -73,7 +72,7 @@ test('a Word document is reviewed by the model of this computer, which may fail'
   expect(await texto().inputValue()).toBe(contrato.texto.slice(0, 30_000));
 
   await clicar('Analisar com IA');
-  await aparece('Confirme a autorização antes de enviar dados a terceiros.');
+  await aparece('Marque a autorização antes de enviar.');
   expect(fontes.recebidos).toEqual([]);
   await autorizar();
   fontes.responder = () => 404;
@@ -109,7 +108,7 @@ test('case law comes with the way to its official source', async () => {
   };
   const FONTE = 'Súmula 7: https://www.stj.jus.br/sumula-7';
   await pagina.getByLabel('O que deseja fazer?').selectOption('2. Verificar jurisprudência');
-  expect([await texto().inputValue(), await pagina.getByLabel('Autorizo o envio').isChecked()]).toEqual(['', false]);
+  expect([await texto().inputValue(), await pagina.getByLabel(/^Autorizo a busca/).isChecked()]).toEqual(['', false]);
   expect(await pagina.getByRole('button', { name: 'Importar Word / PDF' }).isVisible()).toBe(false);
   await texto().fill('Súmula 7 do STJ');
   await autorizar();
@@ -130,10 +129,10 @@ test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', 
   await aparece('Formato de chave OpenAI inválido');
   await campo.fill(CHAVE);
   await clicar('Salvar chave');
-  await aparece('Chave OpenAI: presente no cofre do Linux');
+  await aparece('Chave da OpenAI: presente');
   await pagina.getByLabel('Provedor de IA').selectOption('openai');
   await clicar('Aplicar provedor');
-  await aparece('Diagnóstico do provedor: Chave presente');
+  await aparece('Diagnóstico: Chave presente');
   await clicar('Fechar');
 
   const content = [{ type: 'output_text', text: 'Posse por quinze anos.' }];
@@ -153,8 +152,8 @@ test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', 
   await clicar('Integrações (laboratório)');
   await clicar('Salvar chave');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Cancelar' }).click();
-  await aparece('Chave OpenAI: presente');
+  await aparece('Chave da OpenAI: presente');
   await clicar('Apagar chave');
-  await aparece('Chave OpenAI: não configurada');
+  await aparece('Chave da OpenAI: não configurada');
   await clicar('Fechar');
 });

@@ -102,10 +102,7 @@ test('the review engine serves members as the operator set it up', async () => {
   const pedido = { tipo: 'revisao', texto: 'Refiro-me à ele.', consentiu: true };
   const { ia, monitor } = criar({ VESTORIN_OLLAMA_URL: 'http://localhost:11434' }).servicos;
   expect(await ia.disponivel()).toBe(true);
-  expect(await ia.revisar(pedido)).toMatchObject({
-    texto: 'Troque "à" por "a".',
-    controleConsumo: { consultasHoje: 1 },
-  });
+  expect(await ia.revisar(pedido)).toMatchObject({ texto: 'Troque "à" por "a".' });
   await expect(ia.revisar({ ...pedido, consentiu: 'sim' })).rejects.toThrow('Autorização explícita necessária');
   const movimento = { tipo: 'resumo_movimentacao', texto: 'Movimentação: Sentença', consentiu: true } as const;
   expect(await monitor.ia?.analisar('escritório', movimento)).toMatchObject({ texto: 'Troque "à" por "a".' });

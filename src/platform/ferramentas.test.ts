@@ -18,6 +18,7 @@ test('a tool gets its arguments, but neither secrets nor more time and room than
   dubles.instalar('falante', 'printf "%0200d" 1');
   dubles.instalar('lenta', 'exec sleep 5');
   dubles.instalar('quebrada', 'exit 3');
+  expect(await lerSaida('falante', [], { ...LIMITES, inicioBasta: true })).toBe('0'.repeat(100));
   for (const ferramenta of ['falante', 'lenta', 'quebrada', 'ausente']) {
     await expect(lerSaida(ferramenta, [], { ...LIMITES, tempoMs: 300 })).rejects.toThrow();
   }

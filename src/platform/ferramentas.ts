@@ -17,7 +17,7 @@ function localizar(programa: string): string {
   return achado;
 }
 
-export const lerSaida: LerSaida = async (programa, argumentos, { tempoMs, limiteBytes }) => {
+export const lerSaida: LerSaida = async (programa, argumentos, { tempoMs, limiteBytes, inicioBasta }) => {
   const { stdout } = await promisify(execFile)(localizar(programa), argumentos, {
     env: ambienteDosFilhos(),
     encoding: 'utf8',
@@ -25,6 +25,9 @@ export const lerSaida: LerSaida = async (programa, argumentos, { tempoMs, limite
     killSignal: 'SIGKILL',
     maxBuffer: limiteBytes,
     windowsHide: true,
+  }).catch((erro) => {
+    if (inicioBasta && erro.code === 'ERR_CHILD_PROCESS_STDIO_MAXBUFFER') return erro as { stdout: string };
+    throw erro;
   });
   return stdout;
 };

@@ -43,12 +43,12 @@ export type Avisar = (aviso: AvisoDoSistema) => Promise<void>;
 
 /**
  * Runs a program that the computer may have, by its bare name, and answers what it wrote. Fails when it is missing, ends
- * with an error, takes longer, or writes more.
+ * with an error, takes longer, or writes more; with `inicioBasta` it is stopped there, and its beginning answered.
  */
 export type LerSaida = (
   programa: string,
   argumentos: readonly string[],
-  limites: { tempoMs: number; limiteBytes: number },
+  limites: { tempoMs: number; limiteBytes: number; inicioBasta?: true },
 ) => Promise<string>;
 
 /** Puts a text on the clipboard. */

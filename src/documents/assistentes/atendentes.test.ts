@@ -16,7 +16,13 @@ const pedido = { janela: undefined };
 function iniciar(configuracao: object = {}) {
   const pasta = novaPasta();
   const abrirEndereco = vi.fn(async () => undefined);
-  const ajustes = { modoHomologacao: true, openaiApiKey: 'sk-x', permitirDadosNaNuvem: false, acervoUrl: '', ia: {} };
+  const ajustes = {
+    modoHomologacao: true,
+    openaiApiKey: 'sk-x',
+    permitirDadosNaNuvem: false,
+    acervoUrl: '',
+    ia: { ollamaUrl: 'http://localhost:11434' },
+  };
   const atendentes = atendentesDeIA({
     pasta,
     configuracao: { ...ajustes, ...configuracao },
@@ -34,13 +40,18 @@ function iniciar(configuracao: object = {}) {
   return { ...atendentes, abrirEndereco };
 }
 
-test('a review needs a yes, the trial mode, and leave to send documents away', async () => {
+test('a review needs a yes, and for the cloud its switch, leave to send documents away, and room under the caps', async () => {
   const ia = iniciar();
   const revisar = (dados: object, { revisorExecutar } = ia) =>
     (async () => revisorExecutar(pedido, { tipo: 'revisao', texto: 'Petição', consentiu: true, ...dados }))();
   await expect(revisar({ consentiu: 'true' })).rejects.toThrow('Autorização explícita necessária');
-  await expect(revisar({}, iniciar({ modoHomologacao: false }))).rejects.toThrow('Habilite o módulo IA');
+  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'ollama', pesquisa: false });
   ia.configurarProvedorIA(pedido, 'openai');
+  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'openai', pesquisa: true });
+  await expect(revisar({ provedor: 'ollama' })).rejects.toThrow('A IA escolhida mudou.');
+  const semNuvem = iniciar({ modoHomologacao: false });
+  semNuvem.configurarProvedorIA(pedido, 'openai');
+  await expect(revisar({}, semNuvem)).rejects.toThrow('A IA em nuvem está desligada nesta instalação.');
   await expect(revisar({})).rejects.toThrow('A política de envio de documentos para a OpenAI não está habilitada');
   expect(() => ia.configurarProvedorIA(pedido, 'OPENAI')).toThrow('Provedor de IA inválido');
   expect(fontes.recebidos).toEqual([]);
@@ -51,6 +62,16 @@ test('a review needs a yes, the trial mode, and leave to send documents away', a
     texto: 'Posse.',
     controleConsumo: { consultasHoje: 1, tokensEntrada: 3 },
   });
+  // Thought to its limit and wrote nothing: charged, and so counted.
+  fontes.responder = () => ({ json: { output: [], usage: { input_tokens: 4 } } });
+  await expect(revisar({ tipo: 'pesquisa', texto: 'Usucapião' })).rejects.toThrow('A IA não retornou texto.');
+  expect(ia.consumoAssistente(pedido)).toMatchObject({ consultasHoje: 2, tokensEntrada: 7 });
+
+  // The model of this computer costs nothing, whatever the cloud's caps say.
+  ia.configurarProvedorIA(pedido, 'ollama');
+  fontes.responder = () => ({ json: { message: { content: 'Bom texto.' } } });
+  for (let vez = 0; vez < 14; vez++) await revisar({});
+  expect(ia.consumoAssistente(pedido)).toMatchObject({ consultasHoje: 2 });
 });
 
 test('searches of the public collection share one limit, whoever makes them', async () => {

@@ -49,6 +49,10 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
   });
 
   return {
+    revisorEstado() {
+      const provedor = ler(pasta);
+      return { provedor, pesquisa: provedor === 'openai' || Boolean(configuracao.acervoUrl) };
+    },
     async revisorImportar({ janela }) {
       const caminho = await opcoes.dialogos.abrir({
         janela,
@@ -58,13 +62,12 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
       return caminho ? lerArquivo(caminho, opcoes.lerSaida) : { cancelado: true };
     },
 
-    revisorExecutar(_pedido, dados) {
-      if (!configuracao.modoHomologacao) throw new Error('Habilite o módulo IA no modo de homologação.');
-      return revisar(dados, {
-        ...paraNuvem,
-        ajustes: ajustes(),
-        permitirDadosNaNuvem: configuracao.permitirDadosNaNuvem,
-      });
+    async revisorExecutar(_pedido, dados) {
+      const { modoHomologacao, permitirDadosNaNuvem } = configuracao;
+      if (!modoHomologacao && ler(pasta) === 'openai') {
+        throw new Error('A IA em nuvem está desligada nesta instalação. Escolha a deste computador em Integrações.');
+      }
+      return revisar(dados, { ...paraNuvem, ajustes: ajustes(), permitirDadosNaNuvem });
     },
 
     pesquisarAdvocaciaAberta(_pedido, tema) {

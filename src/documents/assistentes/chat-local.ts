@@ -1,5 +1,6 @@
 import { corpoAte } from '../../shared/resposta.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { recusado } from './pedir.js';
 import { criarTriagem } from './raciocinio.js';
 
 const MAIOR_LINHA = 2_000_000;
@@ -84,7 +85,12 @@ export async function chatStreaming(
   } catch (erro) {
     if (fim.signal.aborted) throw fim.signal.reason;
     // What `fetch` itself fails with says nothing that a user understands.
-    throw erro instanceof TypeError ? new Error('Ollama não está em execução. Abra o Ollama no Windows.') : erro;
+    if (!(erro instanceof TypeError)) throw erro;
+    throw new Error(
+      recusado(erro.cause)
+        ? 'O Ollama não está em execução. Abra-o neste computador.'
+        : 'O Ollama interrompeu a resposta. Tente de novo.',
+    );
   } finally {
     clearTimeout(total);
     clearTimeout(silencio);

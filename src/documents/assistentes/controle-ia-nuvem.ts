@@ -87,7 +87,10 @@ export function criar({
     });
   }
 
-  /** Runs a request to a model. One that fails isn't counted; those on their way are, so that none slips through. */
+  /**
+   * Runs a request to a model. One that fails isn't counted, unless the service tells what it used; those on their way
+   * are, so that none slips through.
+   */
   async function executar<R extends { consumo: Consumo | null }>(chamada: () => Promise<R>): Promise<R & Controlado> {
     const { consultasHoje, consultasMes } = resumo();
     const atingido =
@@ -100,6 +103,10 @@ export function criar({
       const resultado = await chamada();
       registrar(resultado.consumo);
       return { ...resultado, controleConsumo: resumo() };
+    } catch (erro) {
+      const consumo = comoRegistro(comoRegistro(erro)?.consumo);
+      if (consumo) registrar(consumo);
+      throw erro;
     } finally {
       emAndamento--;
     }

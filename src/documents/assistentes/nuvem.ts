@@ -53,6 +53,7 @@ export async function perguntarNuvem({ pedir, chave, tempoMs, corpo, falhas }: P
   if (!resposta.aceita) throw new Error(falhas.recusada(resposta.status));
   const dados = lerResposta(resposta.texto);
   const texto = respostaAPI(dados);
-  if (!texto) throw new Error(falhas.vazia);
+  // What a model thought without saying anything is charged all the same.
+  if (!texto) throw Object.assign(new Error(falhas.vazia), { consumo: dados.usage });
   return { texto, dados };
 }

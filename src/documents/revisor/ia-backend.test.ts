@@ -60,7 +60,7 @@ test.each([
 
 test('a document is reviewed on this computer, in a window that holds all of it', async () => {
   // The answer arrives in two pieces, cut within the ç.
-  const bytes = Buffer.from(JSON.stringify(analise('Correção')));
+  const bytes = Buffer.from(JSON.stringify(analise('<think>Okay, the user wants…</think>\nCorreção')));
   const meio = bytes.indexOf('ç') + 1;
   fontes.responder = () => (resposta: ServerResponse) => {
     resposta.write(bytes.subarray(0, meio));
@@ -75,6 +75,7 @@ test('a document is reviewed on this computer, in a window that holds all of it'
   });
   expect(enviado()).toMatchObject({
     stream: false,
+    think: false,
     messages: [{ role: 'system' }, { role: 'user', content: 'Uma petição curta.' }],
     options: { num_predict: 1300, num_ctx: 4096, temperature: 0.1 },
   });

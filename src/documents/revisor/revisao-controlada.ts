@@ -12,18 +12,25 @@ interface Opcoes extends OpcoesDoAcervo {
   controle: ControleIA;
 }
 
-/** One review that its user agreed to, within the installation's caps and its rules on clients' data. */
-export function revisar(dados: unknown, opcoes: Opcoes): Promise<ResultadoRevisao & Controlado> {
-  const { tipo, texto, consentiu } = comoRegistro(dados) ?? {};
+/**
+ * One review that its user agreed to. The caps and the rules on clients' data are those of the cloud model: what the
+ * model of this computer reads leaves for nowhere and costs nothing.
+ */
+export async function revisar(dados: unknown, opcoes: Opcoes): Promise<ResultadoRevisao & Partial<Controlado>> {
+  const { tipo, texto, consentiu, provedor } = comoRegistro(dados) ?? {};
   if (consentiu !== true) throw new Error('Autorização explícita necessária');
   const { ajustes, pedir, controle } = opcoes;
+  if (provedor !== undefined && provedor !== ajustes.provedor) {
+    throw new Error('A IA escolhida mudou. Confira a autorização e tente de novo.');
+  }
   const pedido = textoPedido(tipo, texto);
-  if (ajustes.provedor !== 'ollama' && pedido.tipo === 'revisao' && !opcoes.permitirDadosNaNuvem) {
+  const executarPedido = () =>
+    executar(pedido.tipo, pedido.texto, { ajustes, pedir, pesquisar: (consulta) => pesquisar(consulta, opcoes) });
+  if (ajustes.provedor === 'ollama') return executarPedido();
+  if (pedido.tipo === 'revisao' && !opcoes.permitirDadosNaNuvem) {
     throw new Error(
       'A política de envio de documentos para a OpenAI não está habilitada nesta instalação; o Ollama local evita esse envio externo.',
     );
   }
-  return controle.executar(() =>
-    executar(pedido.tipo, pedido.texto, { ajustes, pedir, pesquisar: (consulta) => pesquisar(consulta, opcoes) }),
-  );
+  return controle.executar(executarPedido);
 }

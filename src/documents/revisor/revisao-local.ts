@@ -2,6 +2,7 @@ import type { ResultadoAdvocaciaAberta, TipoRevisao } from '../../shared/documen
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { validarFonte } from '../assistentes/fonte-oficial.js';
 import { esgotado, lerResposta, type Pedir, recusado, SEM_LIMITE } from '../assistentes/pedir.js';
+import { criarFiltroRaciocinio } from '../assistentes/raciocinio.js';
 import type { ConfiguracaoIA } from './configuracao-ia.js';
 import { prompt } from './instrucoes.js';
 import { ePublica, resultado } from './resultado.js';
@@ -35,7 +36,7 @@ async function comFontes(tipo: TipoRevisao, texto: string, pesquisar: PesquisarA
   const consulta = tipo === 'jurisprudencia' ? `jurisprudência ${texto}` : texto;
   const achado = await pesquisar(consulta).catch((erro) => {
     throw new Error(
-      `Pesquisa oficial indisponível: ${mensagemDe(erro)}. A análise jurídica na internet requer fontes acessíveis.`,
+      `Pesquisa oficial indisponível: ${mensagemDe(erro).replace(/\.+$/, '')}. A análise jurídica na internet requer fontes acessíveis.`,
     );
   });
   const fontes = achado.links.map(validarFonte).filter((fonte) => fonte !== null);
@@ -76,6 +77,7 @@ export async function local(
         { role: 'user', content: mensagem },
       ],
       stream: false,
+      think: false,
       options: {
         num_predict: TAMANHO_DA_RESPOSTA,
         num_ctx: janelaPara(instrucao + mensagem),
@@ -99,7 +101,8 @@ export async function local(
     throw new Error(`Ollama respondeu HTTP ${resposta.status}. Confira o serviço e a memória do servidor.`);
   }
   const { message, prompt_eval_count: lidos = 0, eval_count: escritos = 0 } = lerResposta(resposta.texto);
-  const analise = comoTexto(comoRegistro(message)?.content).trim();
+  const filtro = criarFiltroRaciocinio();
+  const analise = (filtro.adicionar(comoTexto(comoRegistro(message)?.content)) + filtro.terminar()).trim();
   if (!analise) throw new Error('Ollama não retornou uma análise utilizável.');
   const consumo = { input_tokens: lidos, output_tokens: escritos };
   const pronto = resultado(tipo, analise, modelo, fontes, consumo);

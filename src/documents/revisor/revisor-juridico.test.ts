@@ -15,6 +15,11 @@ test('the text of a Word document, paragraph by paragraph', () => {
     '<w:p><w:r><w:t>Antes</w:t></w:r><w:txbxContent><w:p><w:t> da caixa</w:t></w:p></w:txbxContent><w:t>Depois</w:t></w:p>',
   ].join('');
   expect(extrairDocx(docx(corpo))).toBe('Souza &amp; Lima &#8212;\nAntes da caixa\nDepois\n');
+  const ficha =
+    '<w:p><w:pPr><w:tabs><w:tab w:val="left"/></w:tabs></w:pPr><w:t>Nome:</w:t><w:tab/><w:t>Maria</w:t><w:br/><w:t>Cidade:</w:t></w:p>';
+  const caixa = '<w:txbxContent><w:p><w:t>Aviso</w:t></w:p></w:txbxContent>';
+  const desenho = `<mc:AlternateContent><mc:Choice>${caixa}</mc:Choice><mc:Fallback>${caixa}</mc:Fallback></mc:AlternateContent>`;
+  expect(extrairDocx(docx(ficha + desenho))).toBe('Nome: Maria\nCidade:\nAviso\n');
   expect(() => extrairDocx(docx('<w:p><w:t> </w:t></w:p>'))).toThrow('Confira se o documento é editável.');
   expect(extrairDocx(docx('<w:p><w:t>abc</w:t></w:p>'.repeat(9000)))).toHaveLength(30_000);
 });
@@ -58,5 +63,5 @@ test('only a Word document or a PDF of up to 8 MiB is read', async () => {
   await expect(ler('cheio.docx', Buffer.alloc(8 * 1024 * 1024))).rejects.toThrow('ZIP inválido');
   expect((await ler('-peça.pdf', pdf('Excelentissimo Juiz'))).texto.trim()).toBe('Excelentissimo Juiz');
   await expect(ler('escaneado.pdf', pdf(''))).rejects.toThrow('PDF sem texto selecionável.');
-  await expect(ler('quebrado.pdf', Buffer.from('%PDF-1.4'))).rejects.toThrow('Não foi possível extrair o PDF');
+  await expect(ler('quebrado.pdf', Buffer.from('%PDF-1.4'))).rejects.toThrow('Não foi possível ler este PDF.');
 });

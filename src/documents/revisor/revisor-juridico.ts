@@ -11,22 +11,31 @@ const ENTIDADES: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>'
 const decodificar = (texto: string): string =>
   texto.replace(/&(amp|lt|gt|quot|apos);/g, (_, nome: string) => ENTIDADES[nome]!);
 
-/** A text of the document, or the end of a paragraph. No text holds a tag, so a damaged document is read as fast. */
-const TEXTO_OU_FIM = /<w:t(?:\s[^<>]*)?>([^<]*)<\/w:t>|<\/w:p>/g;
+/**
+ * A text of the document, or what stands between texts. No text holds a tag, so a damaged document is read as fast. A tab
+ * with attributes is one of the ruler's.
+ */
+const TEXTO_OU_MARCA =
+  /<w:t(?:\s[^<>]*)?>([^<]*)<\/w:t>|<(\/w:p|w:tab|w:(?:br|cr)(?:\s[^<>]*)?|\/?mc:Fallback)\s*\/?>/g;
 
 export function extrairDocx(bytes: Uint8Array): string {
   const principal = zipEntries(bytes).get('word/document.xml');
   if (!principal) throw new Error('Documento DOCX sem conteúdo principal.');
   let texto = '';
   let linha = '';
-  for (const [, trecho] of principal.toString('utf8').matchAll(TEXTO_OU_FIM)) {
-    if (trecho !== undefined) {
-      linha += decodificar(trecho);
-      continue;
+  /** A drawing is written twice, the second time for programs that don't know the first way. */
+  let repetido = false;
+  for (const [, trecho, marca = ''] of principal.toString('utf8').matchAll(TEXTO_OU_MARCA)) {
+    if (marca.endsWith('mc:Fallback')) repetido = !marca.startsWith('/');
+    if (repetido) continue;
+    if (trecho !== undefined) linha += decodificar(trecho);
+    else if (marca === 'w:tab') linha += /\s$/.test(linha) ? '' : ' ';
+    else if (/^w:[bc]r/.test(marca)) linha += '\n';
+    else if (marca === '/w:p') {
+      if (linha.trim()) texto += `${linha}\n`;
+      linha = '';
+      if (texto.length > MAIOR_TEXTO) break;
     }
-    if (linha.trim()) texto += `${linha}\n`;
-    linha = '';
-    if (texto.length > MAIOR_TEXTO) break;
   }
   if (!texto) throw new Error('Não foi possível obter texto do DOCX. Confira se o documento é editável.');
   return texto.slice(0, MAIOR_TEXTO);
@@ -34,10 +43,9 @@ export function extrairDocx(bytes: Uint8Array): string {
 
 async function extrairPdf(caminho: string, lerSaida: LerSaida): Promise<string> {
   const argumentos = ['-layout', '-enc', 'UTF-8', resolve(caminho), '-'];
-  const texto = await lerSaida('pdftotext', argumentos, { tempoMs: 12_000, limiteBytes: 1024 * 1024 }).catch(() => {
-    throw new Error(
-      'Não foi possível extrair o PDF neste computador. Instale pdftotext ou copie e cole o texto do documento; PDFs escaneados precisam de OCR.',
-    );
+  const limites = { tempoMs: 12_000, limiteBytes: 1024 * 1024, inicioBasta: true } as const;
+  const texto = await lerSaida('pdftotext', argumentos, limites).catch(() => {
+    throw new Error('Não foi possível ler este PDF. Copie o texto e cole aqui.');
   });
   if (!texto.trim()) throw new Error('PDF sem texto selecionável. Utilize OCR antes da revisão.');
   return texto.slice(0, MAIOR_TEXTO);

@@ -1,4 +1,4 @@
-import type { PedidoRevisao, ResultadoRevisao } from '../../shared/documents/ia.js';
+import type { PedidoRevisao, ProvedorIA, ResultadoRevisao } from '../../shared/documents/ia.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
@@ -34,11 +34,14 @@ function conferencia({ tipo, aviso, fontesOficiais }: ResultadoRevisao): HTMLEle
 
 async function descreverConsumo(): Promise<string> {
   const { consultasHoje, limiteDiario, consultasMes, limiteMensal } = await vestorin.consumoAssistente();
-  return `Limite local de laboratório: ${consultasHoje}/${limiteDiario} consultas hoje e ${consultasMes}/${limiteMensal} neste mês. Pesquisas online podem ter custo adicional.`;
+  return `Consultas à OpenAI: ${consultasHoje} de ${limiteDiario} hoje e ${consultasMes} de ${limiteMensal} neste mês. Pesquisas online podem ter custo adicional.`;
 }
 
-/** The card that sends what `lerPedido` answers and shows what came of it. `limpar` begins afresh. */
-export function criarAnalise(lerPedido: () => PedidoRevisao): { quadro: HTMLElement; limpar: () => void } {
+/**
+ * The card that sends what `lerPedido` answers and shows what came of it. `limpar` begins afresh, `permitir` says whether
+ * anything can be asked, and of whom.
+ */
+export function criarAnalise(lerPedido: () => PedidoRevisao, aoFalhar: () => Promise<void>) {
   const quadro = card('Sugestões e fontes para conferência');
   const saida = el('div', undefined, 'analise');
   saida.setAttribute('aria-live', 'polite');
@@ -63,7 +66,9 @@ export function criarAnalise(lerPedido: () => PedidoRevisao): { quadro: HTMLElem
       rodape.replaceChildren(...conferencia(resultado));
     } catch (erro) {
       resposta.textContent = `Consulta indisponível: ${mensagemDe(erro)}`;
+      await aoFalhar();
     }
+    if (!consumo.hidden) await mostrarConsumo();
   }
   const copiar = () =>
     navigator.clipboard.writeText(saida.firstElementChild!.textContent!).then(
@@ -75,11 +80,18 @@ export function criarAnalise(lerPedido: () => PedidoRevisao): { quadro: HTMLElem
   const botoes = el('div', undefined, 'botoes');
   botoes.append(analisar, btn('Copiar sugestões', copiar, ''));
   const consumo = el('p', undefined, 'dica');
-  descreverConsumo()
-    .catch(() => 'Configure a IA nas Integrações do laboratório para realizar análises externas.')
-    .then((texto) => {
-      consumo.textContent = texto;
-    });
+  async function mostrarConsumo(): Promise<void> {
+    consumo.textContent = await descreverConsumo().catch(mensagemDe);
+  }
   quadro.append(botoes, consumo, el('h3', 'Resultado da análise'), saida);
-  return { quadro, limpar: () => void novaResposta(SEM_RESPOSTA) };
+  return {
+    quadro,
+    limpar: () => void novaResposta(SEM_RESPOSTA),
+    permitir(possivel: boolean, provedor: ProvedorIA): void {
+      analisar.disabled = !possivel;
+      // Only the cloud counts what it is asked.
+      consumo.hidden = provedor !== 'openai';
+      if (!consumo.hidden) mostrarConsumo();
+    },
+  };
 }

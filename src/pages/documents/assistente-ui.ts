@@ -1,8 +1,14 @@
-import { LIMITES_DA_REVISAO } from '../../shared/documents/ia.js';
+import { type EstadoRevisor, LIMITES_DA_REVISAO } from '../../shared/documents/ia.js';
+import type { Minuta } from '../../shared/documents/minutas.js';
+import { mensagemDe } from '../../shared/texto.js';
 import { rotular } from '../base/campos.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../base/elementos.js';
 import { tentar, toast } from '../base/mensagens.js';
+import { procNome } from '../panel/consultas.js';
+import { estado } from '../panel/estado.js';
 import { criarAnalise } from './analise-ia.js';
+import { listaDePendencias, mostrarPendencias } from './pendencias.js';
+import { cartaoDoRoteiro } from './roteiro.js';
 
 /** What the page offers to do with a text, in the order of its picker. */
 const MODOS = {
@@ -24,6 +30,19 @@ const MODOS = {
 };
 type Modo = keyof typeof MODOS;
 
+/** What somebody agrees to differs with who reads the text. */
+function autorizacao({ provedor }: EstadoRevisor, modo: Modo): string {
+  if (provedor === 'openai') {
+    return 'Autorizo o envio do texto informado à OpenAI, sujeito a cobrança por uso. Para pesquisas públicas, não incluirei dados pessoais ou confidenciais.';
+  }
+  return modo === 'revisao'
+    ? 'Autorizo a IA deste computador a ler o texto informado. Ele não sai daqui.'
+    : 'Autorizo a busca deste tema no acervo público Advocacia Aberta, sem dados pessoais ou confidenciais. A IA deste computador lê o resultado.';
+}
+
+const SEM_PESQUISA =
+  'A IA deste computador só responde sobre leis e decisões com fontes oficiais à mão, e esta instalação não tem onde buscá-las. Escolha a OpenAI em Integrações, ou revise um documento.';
+
 /** Nobody should believe that a whole document was reviewed when only its beginning was. */
 const avisarCorte = (limite: number) =>
   toast(`O texto passa do limite: só os primeiros ${limite.toLocaleString('pt-BR')} caracteres ficaram aqui.`, true);
@@ -39,8 +58,21 @@ function criarTexto(): HTMLTextAreaElement {
   return texto;
 }
 
+/** What a draft still lacks, as its form said when it was written; nothing for a free text. */
+async function pendenciasDe({ tipo, formulario, processoId }: Minuta): Promise<readonly string[]> {
+  const processo = estado.dados.processos.find(({ id }) => id === processoId);
+  if (!tipo || !formulario || !processo) return [];
+  return vestorin.criarMinuta(tipo, processo, formulario).then(
+    ({ pendencias }) => pendencias,
+    (erro) => [mensagemDe(erro)],
+  );
+}
+
 /** Reviews a document, checks case law, and searches the law, with a language model. */
-export function renderAssistente(area: HTMLElement): void {
+export async function renderAssistente(area: HTMLElement): Promise<void> {
+  const pedida = new URLSearchParams(location.search);
+  let revisor = await vestorin.revisorEstado();
+
   const modo = selectOptions(
     el('select'),
     Object.entries(MODOS).map(([valor, { rotulo }]) => [valor, rotulo]),
@@ -49,12 +81,16 @@ export function renderAssistente(area: HTMLElement): void {
   const arquivo = el('p', 'Nenhum arquivo selecionado.', 'dica');
   const importar = btn('Importar Word / PDF', () => tentar(importarArquivo), '');
   const minuta = selectOptions(el('select'), [['', 'Nenhuma minuta selecionada']]);
+  const pendencias = listaDePendencias();
   const doArquivo = el('div', undefined, 'botoes');
   doArquivo.append(importar, arquivo);
-  const soNaRevisao = [rotular('Usar texto de uma minuta já cadastrada', 'minuta', minuta), doArquivo];
-  const { caixa: consentiu, rotulo: consentimento } = caixaDeMarcar(
-    'Autorizo o envio do texto informado ao provedor externo de IA, sujeito a cobrança por uso. Para pesquisas públicas, não incluirei dados pessoais ou confidenciais.',
-  );
+  const daMinuta = rotular('Usar texto de uma minuta já cadastrada', 'minuta', minuta);
+  daMinuta.append(pendencias);
+  const soNaRevisao = [daMinuta, doArquivo];
+  const dizeres = el('span');
+  const { caixa: consentiu, rotulo: consentimento } = caixaDeMarcar(dizeres);
+  const semPesquisa = el('p', SEM_PESQUISA, 'faixa');
+  const documento = rotular('Documento ou consulta', 'texto', texto);
 
   function porTexto(inteiro: string): void {
     texto.value = inteiro.slice(0, texto.maxLength);
@@ -67,27 +103,31 @@ export function renderAssistente(area: HTMLElement): void {
     arquivo.textContent = `Carregado: ${documento.nome} (${documento.formato}). Nenhum arquivo foi modificado.`;
   }
 
-  // Without them a text can still be pasted.
-  vestorin
-    .listarMinutas()
-    .then((minutas) => {
-      selectOptions(
-        minuta,
-        minutas.map(({ id, titulo, versao }) => [id, `${titulo || 'Minuta'} · v${versao || 1}`]),
-      );
-      minuta.addEventListener('change', () => {
-        const escolhida = minutas.find(({ id }) => id === minuta.value);
-        if (escolhida) porTexto(escolhida.texto);
-      });
-    })
-    .catch(() => undefined);
-
-  const { quadro: analise, limpar } = criarAnalise(() => {
+  const { quadro: analise, ...resultado } = criarAnalise(() => {
     const informado = texto.value.trim();
     if (!informado) throw new Error('Informe um texto ou tema para análise.');
-    if (!consentiu.checked) throw new Error('Confirme a autorização antes de enviar dados a terceiros.');
-    return { tipo: modo.value as Modo, texto: informado, consentiu: true };
-  });
+    if (!consentiu.checked) throw new Error('Marque a autorização antes de enviar.');
+    return { tipo: modo.value as Modo, texto: informado, consentiu: true, provedor: revisor.provedor };
+  }, conferirRevisor);
+
+  /** Says who reads the text, and whether he can do what was chosen: before anything is written or agreed to. */
+  function mostrarRevisor(): void {
+    const escolhido = modo.value as Modo;
+    const impossivel = escolhido !== 'revisao' && !revisor.pesquisa;
+    semPesquisa.hidden = !impossivel;
+    documento.hidden = impossivel;
+    consentimento.hidden = impossivel;
+    dizeres.textContent = autorizacao(revisor, escolhido);
+    consentiu.checked = false;
+    resultado.permitir(!impossivel, revisor.provedor);
+  }
+  /** Another one may have been chosen since, over this page. */
+  async function conferirRevisor(): Promise<void> {
+    const atual = await vestorin.revisorEstado();
+    if (atual.provedor === revisor.provedor) return;
+    revisor = atual;
+    mostrarRevisor();
+  }
 
   function mudarModo(): void {
     const escolhido = modo.value as Modo;
@@ -97,25 +137,41 @@ export function renderAssistente(area: HTMLElement): void {
     texto.maxLength = LIMITES_DA_REVISAO[escolhido];
     texto.rows = MODOS[escolhido].linhas;
     texto.placeholder = MODOS[escolhido].exemplo;
-    consentiu.checked = false;
-    limpar();
+    mostrarPendencias(pendencias, []);
+    resultado.limpar();
+    mostrarRevisor();
   }
-  modo.addEventListener('change', mudarModo);
+  modo.addEventListener('change', () => {
+    mudarModo();
+    tentar(conferirRevisor);
+  });
   mudarModo();
 
   const pedido = card('Revisor Jurídico IA · BETA');
-  pedido.append(
-    el(
-      'p',
-      'Três ferramentas: revisão textual, conferência de jurisprudência e pesquisa jurídica com fontes. Resultados não substituem análise do advogado.',
-      'dica',
-    ),
-    rotular('O que deseja fazer?', 'modo', modo),
-    ...soNaRevisao,
-    rotular('Documento ou consulta', 'texto', texto),
-    consentimento,
-  );
+  pedido.append(rotular('O que deseja fazer?', 'modo', modo), semPesquisa, ...soNaRevisao, documento, consentimento);
   const lado = el('div', undefined, 'lado-a-lado');
   lado.append(pedido, analise);
+  const processo = estado.dados.processos.find(({ id }) => id === pedida.get('processoId'));
+  if (pedida.get('acao') === 'roteiro' && processo) area.append(cartaoDoRoteiro(processo));
   area.append(lado);
+
+  // Without them a text can still be pasted.
+  const minutas = await vestorin.listarMinutas().catch(() => []);
+  selectOptions(
+    minuta,
+    minutas.map(({ id, titulo, versao, processoId }) => [
+      id,
+      [titulo || 'Minuta', processoId && procNome(processoId), `v${versao || 1}`].filter(Boolean).join(' · '),
+    ]),
+  );
+  async function usarMinuta(): Promise<void> {
+    const escolhida = minutas.find(({ id }) => id === minuta.value);
+    if (escolhida) porTexto(escolhida.texto);
+    mostrarPendencias(pendencias, escolhida ? await pendenciasDe(escolhida) : []);
+  }
+  minuta.addEventListener('change', () => tentar(usarMinuta));
+  if (minutas.some(({ id }) => id === pedida.get('minutaId'))) {
+    minuta.value = pedida.get('minutaId')!;
+    await tentar(usarMinuta);
+  }
 }

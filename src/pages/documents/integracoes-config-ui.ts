@@ -3,21 +3,14 @@ import { mensagemDe } from '../../shared/texto.js';
 import { rotular } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, el, selectOptions } from '../base/elementos.js';
-import { NOME_DO_SISTEMA } from '../base/sistema.js';
 
 const descrever = (estado: EstadoIntegracoes): string[] => [
-  `Modo de homologação: ${estado.modoHomologacao ? 'ATIVO' : 'INATIVO'}`,
-  `DataJud LAB: ${estado.datajudLab ? 'HABILITADO para testes (consulta CNJ com aceite)' : 'DESABILITADO'}`,
-  `IA Nuvem LAB: ${estado.iaLab ? 'HABILITADA para testes' : 'DESABILITADA'}`,
-  `Provedor selecionado: ${
-    estado.provedorIA === 'ollama'
-      ? 'Ollama local (requer instalação, serviço ativo e modelo qwen3:1.7b)'
-      : 'OpenAI (serviço externo)'
-  }`,
-  `Chave OpenAI: ${
-    estado.chaveIAConfigurada ? `presente no cofre do ${NOME_DO_SISTEMA} (conexão não testada)` : 'não configurada'
-  }`,
-  `Diagnóstico do provedor: ${estado.verificacao.detalhe || 'Não verificado'}`,
+  `IA escolhida: ${estado.provedorIA === 'ollama' ? 'a deste computador (Ollama)' : 'OpenAI (serviço externo)'}`,
+  `Chave da OpenAI: ${estado.chaveIAConfigurada ? 'presente' : 'não configurada'}`,
+  `Diagnóstico: ${estado.verificacao.detalhe || 'Não verificado'}`,
+  ...(estado.modoHomologacao
+    ? [`Modo de homologação: ativo; pesquisa no DataJud ${estado.datajudLab ? 'habilitada' : 'desabilitada'}`]
+    : []),
 ];
 
 /** Chooses who answers the reviewer, keeps the cloud service's key, and shows how all of it stands. */
@@ -65,16 +58,16 @@ export function abrirIntegracoes(): void {
   conteudo.append(
     el(
       'p',
-      'Os módulos de laboratório podem estar habilitados, mas serviços externos exigem requisitos próprios. DataJud: exclusivamente testes não comerciais, consultas CNJ e autorização por pesquisa. IA OpenAI: chave própria, envio expressamente autorizado e possíveis cobranças; evite dados sigilosos.',
+      'Quem responde no Revisor Jurídico. A IA deste computador não envia nada; a OpenAI recebe o texto, com a sua chave, e cobra por uso.',
       'dica',
     ),
-    rotular('Provedor de IA para testes nesta instalação', 'provedorIA', provedor),
+    rotular('Provedor de IA', 'provedorIA', provedor),
     btn('Aplicar provedor', () => mudar(() => vestorin.configurarProvedorIA(provedor.value as ProvedorIA)), ''),
-    rotular('Chave da API OpenAI — somente quando o provedor OpenAI estiver selecionado', 'chaveIA', chave),
+    rotular('Chave da API OpenAI', 'chaveIA', chave),
     botoes,
     regiao,
   );
-  abrirDialogo('Integrações — testes e homologação', conteudo);
+  abrirDialogo('Integrações', conteudo);
   chave.form!.addEventListener('submit', (evento) => {
     evento.preventDefault();
     salvarChave();

@@ -41,6 +41,15 @@ export interface PedidoRevisao {
   texto: string;
   /** The user's explicit yes to this one review. */
   consentiu: boolean;
+  /** To whom he said so; another one isn't asked. */
+  provedor?: ProvedorIA;
+}
+
+/** Who would answer a review now. */
+export interface EstadoRevisor {
+  provedor: ProvedorIA;
+  /** Whether it finds the public sources without which no model is asked about the law. */
+  pesquisa: boolean;
 }
 
 export interface ResultadoRevisao {
@@ -140,8 +149,9 @@ export interface ParteAssistente {
 }
 
 export const pedidosDeIA = {
+  revisorEstado: local<() => EstadoRevisor>('revisor:estado'),
   revisorImportar: local<() => DocumentoImportado | Cancelado>('revisor:importar'),
-  revisorExecutar: local<(pedido: PedidoRevisao) => ResultadoRevisao & Controlado>('revisor:executar'),
+  revisorExecutar: local<(pedido: PedidoRevisao) => ResultadoRevisao & Partial<Controlado>>('revisor:executar'),
   pesquisarAdvocaciaAberta: local<(tema: string) => ResultadoAdvocaciaAberta>('assistente:advocaciaAberta'),
   abrirFonteAdvocacia: local<(url: string) => void>('assistente:abrirFonteAdvocacia'),
   modelosAssistente: local<() => readonly ModeloAssistente[]>('assistente:modelos'),

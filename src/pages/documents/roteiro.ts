@@ -1,0 +1,47 @@
+import type { Processo } from '../../shared/store/processos.js';
+import { btn, card, el } from '../base/elementos.js';
+import { ocupar } from '../base/mensagens.js';
+import { procNome } from '../panel/consultas.js';
+
+const PERGUNTA =
+  'Proponha um roteiro para o próximo documento deste processo: o que ele precisa dizer, em que ordem, que provas e documentos juntar, e o que conferir antes.';
+
+/** Asks the model of this computer how to go about a lawsuit's next document; the answer is shown as it comes. */
+export function cartaoDoRoteiro({ id }: Processo): HTMLElement {
+  const resposta = el('div', undefined, 'resposta-ia texto-livre');
+  resposta.tabIndex = 0;
+  resposta.hidden = true;
+  resposta.setAttribute('role', 'region');
+  resposta.setAttribute('aria-label', 'Roteiro');
+  const requisicaoId = crypto.randomUUID();
+  vestorin.ouvirPartesAssistente((parte) => {
+    if (parte.requisicaoId === requisicaoId) resposta.append(parte.parte);
+  });
+
+  async function pedir(): Promise<void> {
+    const local = (await vestorin.modelosAssistente()).find(({ provedor }) => !provedor);
+    if (!local) throw new Error('Nenhum modelo do Ollama responde neste computador. Abra o Ollama e baixe um modelo.');
+    resposta.hidden = false;
+    resposta.textContent = '';
+    const { texto } = await vestorin.perguntarAssistente({
+      requisicaoId,
+      modelo: local.nome,
+      pergunta: PERGUNTA,
+      compartilharContexto: true,
+      processoId: id,
+    });
+    resposta.textContent = texto;
+  }
+  const botao = btn('Pedir roteiro', () => ocupar(botao, pedir), 'primary');
+  const quadro = card(`Roteiro · ${procNome(id)}`);
+  quadro.append(
+    el(
+      'p',
+      'A IA deste computador lê a ficha e as tarefas deste processo. Nada sai daqui. Confira o que ela sugerir.',
+      'dica',
+    ),
+    botao,
+    resposta,
+  );
+  return quadro;
+}
