@@ -20,8 +20,10 @@ const aparece = (texto: string) => pagina.getByText(texto).waitFor();
 test('a signature is drawn by hand and kept', async () => {
   await menu('Assinatura digital');
   await aparece('Você ainda não cadastrou uma assinatura.');
+  expect(await pagina.getByLabel('Inscrição OAB').inputValue()).toBe('123456');
+  await pagina.getByLabel('Inscrição OAB').fill('');
   await clicar('Salvar minha assinatura');
-  await aparece('Informe nome e inscrição OAB.');
+  await aparece('Informe o nome e a inscrição na OAB.');
   await pagina.getByLabel('Como deseja preparar').selectOption('desenhar');
   await clicar('Salvar minha assinatura');
   await aparece('Desenhe antes de salvar.');
@@ -81,7 +83,7 @@ test('a document leaves under the letterhead that the office chose, signed', asy
 test('a document is found from its lawsuit and goes on as a new version', async () => {
   const { id, processoId } = COLECOES.minutas.ler(dados)[1]!;
   await pagina.goto(`https://vestorin.invalid/documentos-processo.html?id=${processoId}`);
-  await aparece('Aprovada para PDF');
+  await aparece('Aprovado (histórico)');
   await pagina.getByRole('link', { name: 'Abrir no Gerador de documentos' }).click();
   await aparece('Documento selecionado: Procuração judicial e extrajudicial');
   const linha = pagina.locator('tr[aria-current]');

@@ -34,7 +34,7 @@ test('a document is prepared from a model and a lawsuit', async () => {
   await dialogo.getByText('2. Dados jurídicos do documento').click();
   await dialogo.getByLabel('Poderes conferidos').fill('Foro em geral');
   await clicar('Visualizar prévia');
-  await previa.getByText('OUTORGANTE Marta Oliveira, inscrito(a) no CPF sob o nº 529.982.247-25').waitFor();
+  await previa.getByText('OUTORGANTE Marta Oliveira, CPF nº 529.982.247-25').waitFor();
   await dialogo.getByLabel('Profissão').fill('médica');
   await previa.getByText('Dados modificados.').waitFor();
   await clicar('Salvar documento');
@@ -42,7 +42,7 @@ test('a document is prepared from a model and a lawsuit', async () => {
   expect(COLECOES.minutas.ler(dados).at(-1)).toMatchObject({
     tipo: 'procuracao',
     status: 'Pronto para exportar',
-    texto: expect.stringMatching(/profissão médica[\s\S]*DO MANDATO E DOS PODERES\nForo em geral\n/),
+    texto: expect.stringMatching(/, médica, [\s\S]*\nPODERES\nForo em geral\.\n/),
     formulario: { profissao: 'médica', poderes: 'Foro em geral' },
   });
 });
@@ -67,7 +67,7 @@ test('by keyboard alone it goes on as a new version, kept even when half done', 
   await pagina.keyboard.press('Delete');
   await pagina.keyboard.press('Enter');
   await clicar('Visualizar prévia');
-  await dialogo.getByText('Preencha 1 campo(s) obrigatório(s).').waitFor();
+  await dialogo.getByText('Preencha 1 campo obrigatório.').waitFor();
   expect(await documento.evaluate((campo) => campo === document.activeElement)).toBe(true);
   await dialogo.getByRole('button', { name: 'Salvar documento' }).focus();
   await pagina.keyboard.press('Enter');

@@ -62,9 +62,9 @@ function listar(zip: Buffer): Entrada[] {
   return entradas;
 }
 
-function inflar(dados: Buffer): Buffer {
+export function inflar(dados: Buffer, maximo = LIMIT): Buffer {
   try {
-    return inflateRawSync(dados, { maxOutputLength: LIMIT });
+    return inflateRawSync(dados, { maxOutputLength: maximo });
   } catch (causa) {
     throw new Error('ZIP danificado: não foi possível descompactar um dos arquivos', { cause: causa });
   }

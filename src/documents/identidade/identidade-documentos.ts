@@ -3,8 +3,8 @@ import { corHex, type IdentidadeDocumentos, MAIOR_LOGO } from '../../shared/docu
 import { comoRegistro, cortar } from '../../shared/texto.js';
 import { lerImagem } from './imagem.js';
 
-const contato = (valor: unknown): string => cortar(valor, 180);
 const ausente = (valor: unknown): valor is null | undefined => valor === undefined || valor === null;
+const contato = (valor: unknown): string | null => (ausente(valor) ? null : cortar(valor, 180));
 
 /** The logo as it was sent, or null for none. */
 function validarLogo(valor: unknown): string | null {
@@ -34,7 +34,7 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<obje
       corPrimaria: corHex(guardada.corPrimaria),
       logo: logoGuardado(guardada.logo),
       observacaoRodape: cortar(guardada.observacaoRodape, 180),
-      contatoCabecalho: ausente(guardada.contatoCabecalho) ? null : contato(guardada.contatoCabecalho),
+      contatoCabecalho: contato(guardada.contatoCabecalho),
     };
   }
 

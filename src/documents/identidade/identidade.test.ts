@@ -26,6 +26,7 @@ test('the letterhead keeps what is not sent', () => {
   const salva = { ...padrao, nomeExibicao: 'n'.repeat(120), corPrimaria: '#ABCDEF', logo };
   expect(identidade.salvar({ nomeExibicao: ` ${'n'.repeat(130)}`, corPrimaria: ' #abcdef ', logo })).toEqual(salva);
   expect(identidade.salvar({ contatoCabecalho: ' ', nomeExibicao: null })).toEqual({ ...salva, contatoCabecalho: '' });
+  expect(identidade.salvar({ contatoCabecalho: null }).contatoCabecalho).toBeNull();
   expect(identidade.salvar({ logo: '', corPrimaria: '#12345' })).toMatchObject({ logo: null, corPrimaria: '#173A63' });
 });
 

@@ -1,9 +1,11 @@
 import { gravarArquivo } from '../../disk/arquivo.js';
 import type { IdentidadeDocumentos } from '../../shared/documents/identidade.js';
-import type { pedidosDeMinutas } from '../../shared/documents/minutas.js';
+import { emPreenchimento, type Minuta, type pedidosDeMinutas } from '../../shared/documents/minutas.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { Dialogos, ImprimirPdf } from '../../shared/sistema.js';
 import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import type { Processo } from '../../shared/store/processos.js';
+import { comoTexto } from '../../shared/texto.js';
 import { gerar } from './docx-minimo.js';
 import { paraImprimir } from './pagina-pdf.js';
 import { type criar, localizar } from './pecas.js';
@@ -11,7 +13,11 @@ import { type Timbre, timbreDe } from './timbre.js';
 
 interface Opcoes {
   pecas: ReturnType<typeof criar>;
-  escritorio: { configuracao(): ConfiguracaoEscritorio; identidade(): IdentidadeDocumentos };
+  escritorio: {
+    processos(): readonly Processo[];
+    configuracao(): ConfiguracaoEscritorio;
+    identidade(): IdentidadeDocumentos;
+  };
   minhaAssinatura(): string | null;
   dialogos: Dialogos;
   imprimirPdf: ImprimirPdf;
@@ -24,6 +30,9 @@ export function atendentesDeMinutas({
   dialogos,
   imprimirPdf,
 }: Opcoes): Atendentes<typeof pedidosDeMinutas> {
+  const clienteDe = ({ formulario, processoId }: Minuta): string =>
+    comoTexto(formulario?.cliente).trim() ||
+    comoTexto(escritorio.processos().find(({ id }) => id === processoId)?.cliente);
   const pdf = (titulo: string, texto: string, assinatura: string | null, timbre: Timbre) =>
     imprimirPdf(paraImprimir(titulo, texto, assinatura, timbre));
 
@@ -36,12 +45,13 @@ export function atendentesDeMinutas({
     async exportarMinuta({ janela }, id, formato, incluirMinhaAssinatura) {
       const minuta = localizar(pecas.ler(), id);
       if (!minuta.texto.trim()) throw new Error('Documento vazio: insira algum texto antes de exportar.');
+      if (emPreenchimento(minuta.texto)) throw new Error('Conclua os campos em Editar antes de exportar.');
       const [extensao, nome, escrever] =
         formato === 'pdf' ? (['pdf', 'Documento PDF', pdf] as const) : (['docx', 'Documento Word', gerar] as const);
       const destino = await dialogos.salvar({
         janela,
         titulo: 'Exportar minuta para revisão',
-        nome: `Vestorin-minuta-${minuta.id.slice(0, 8)}.${extensao}`,
+        nome: `${[minuta.titulo, clienteDe(minuta)].filter(Boolean).join(' — ')}.${extensao}`,
         filtro: { nome, extensoes: [extensao] },
       });
       if (!destino) return { cancelado: true };

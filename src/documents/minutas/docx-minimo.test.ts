@@ -92,7 +92,7 @@ test('place, date and signatures stay together, on a page with text', () => {
 });
 
 test('the parts of a document with pictures name one another', () => {
-  const partes = partesDe('Carta', 'Texto\v <b>', imagem('png'), { ...TIMBRE, logo: imagem('jpeg') });
+  const partes = partesDe('Carta', 'Texto\v\ud800 <b>', imagem('png'), { ...TIMBRE, logo: imagem('jpeg') });
   expect([...partes.keys()]).toEqual([
     '[Content_Types].xml',
     '_rels/.rels',

@@ -38,7 +38,10 @@ test('each save is the next version of its document, and only the latest goes on
       .map(({ id }) => id)
       .sort(),
   ).toEqual([segunda.id, outra.id].sort());
-  expect(pecas.versoes(primeira.id).map(({ versao }) => versao)).toEqual([2, 1]);
+  expect(pecas.versoes(primeira.id).map(({ versao, status }) => `${versao} ${status}`)).toEqual([
+    '2 Rascunho em preenchimento',
+    '1 Pronto para exportar',
+  ]);
 
   for (const [dados, recusa] of [
     [{ novaVersaoDeId: primeira.id }, 'Esta versão foi substituída. Abra a versão mais recente antes de editar.'],
@@ -80,6 +83,7 @@ test.each([
   ['Eu, {{ nome {do cliente }}, declaro', 'Preencha todos os campos pendentes antes da aprovação'],
   ['Valor:\n  N/A \nFim', 'Existem campos pendentes ou textos provisórios'],
   ['Lorem Ipsum', 'Existem campos pendentes ou textos provisórios'],
+  ['Rascunho em preenchimentos', 'Documento ainda incompleto'],
   [' \n', 'Minuta vazia'],
   [`${'{'.repeat(90_000)}${'{{ '.repeat(30_000)}`, undefined],
   ['\n'.repeat(199_000) + 'a', undefined],

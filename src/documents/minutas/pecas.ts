@@ -2,7 +2,13 @@ import { randomUUID } from 'node:crypto';
 import type { Colecao } from '../../disk/colecao.js';
 import { porLista } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
-import { emPreenchimento, MAIOR_TEXTO, type Minuta, type VersaoMinuta } from '../../shared/documents/minutas.js';
+import {
+  emPreenchimento,
+  MAIOR_TEXTO,
+  type Minuta,
+  statusDe,
+  type VersaoMinuta,
+} from '../../shared/documents/minutas.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { validar } from './validacao-minuta.js';
 
@@ -66,15 +72,10 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<Minu
     return minutas
       .filter((minuta) => cadeiaDe(minuta) === cadeia)
       .sort((a, b) => versaoDe(b) - versaoDe(a))
-      .map(({ id, versao, titulo, criadoEm, revisadoPorProfissional, status, aprovadoEm }) => ({
-        id,
-        versao,
-        titulo,
-        criadoEm,
-        revisadoPorProfissional,
-        status,
-        aprovadoEm,
-      }));
+      .map((minuta) => {
+        const { id, versao, titulo, criadoEm, revisadoPorProfissional, aprovadoEm } = minuta;
+        return { id, versao, titulo, criadoEm, revisadoPorProfissional, status: statusDe(minuta), aprovadoEm };
+      });
   }
 
   function salvar(entrada: unknown): Minuta {
@@ -99,7 +100,7 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<Minu
       ...dados,
       criadoEm: agora,
       atualizadoEm: agora,
-      status: emPreenchimento(dados.texto) ? 'Rascunho em preenchimento' : 'Pronto para exportar',
+      status: statusDe(dados),
     };
     colecao.gravar(pasta, [...minutas, minuta]);
     return minuta;
@@ -112,6 +113,7 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<Minu
       throw new Error('Apenas a última versão pode ser aprovada');
     }
     validar(minuta.texto);
+    if (emPreenchimento(minuta.texto)) throw new Error('Documento ainda incompleto');
     if (minuta.aprovadoEm) return minuta;
     const aprovada: Minuta = {
       ...minuta,

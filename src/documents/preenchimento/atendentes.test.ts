@@ -46,7 +46,7 @@ test("the office's own model is filled for a lawsuit and saved under a name of c
   escolhas.push(destino);
   const resposta = await gerarModeloEscritorio(pedido, modelo.id, 'p1');
   expect(resposta).toMatchObject({ salvo: true, arquivo: 'preenchida.docx' });
-  expect(propostas).toEqual(['Vestorin-Procuração-preenchido.docx']);
+  expect(propostas).toEqual(['Procuração — Ana.docx']);
   expect(unzipDocx(readFileSync(destino)).get('word/header1.xml')!.toString()).toContain('>Souza<');
 
   expect(await gerarModeloEscritorio(pedido, modelo.id, 'p1')).toEqual({ cancelado: true });

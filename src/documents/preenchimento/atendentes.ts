@@ -63,13 +63,12 @@ export function atendentesDeModelosProprios({
       }
       const original = modelos.caminhoDe(modelo, 'Modelo não encontrado neste computador');
       // Filled before the dialog opens: a gap in the records is told before a name is chosen.
-      const { docx, campos } = gerar(readFileSync(original), valoresDe(fontes), (faltas) =>
-        explicarFaltas(faltas, fontes),
-      );
+      const valores = valoresDe(fontes);
+      const { docx, campos } = gerar(readFileSync(original), valores, (faltas) => explicarFaltas(faltas, fontes));
       const destino = await dialogos.salvar({
         janela,
         titulo: 'Salvar modelo preenchido para revisão',
-        nome: `Vestorin-${modelo.nome.replace(/\.docx$/i, '')}-preenchido.docx`,
+        nome: `${modelo.nome.replace(/\.docx$/i, '')} — ${valores.cliente}.docx`,
         filtro: { nome: 'Documento Word', extensoes: ['docx'] },
       });
       if (!destino) return { cancelado: true };

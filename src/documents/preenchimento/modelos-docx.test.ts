@@ -118,6 +118,8 @@ describe('what is no model', () => {
     return copia;
   };
   const diretorio = zip.indexOf('PK\x01\x02');
+  const danificado = compactar([[DOCUMENTO, '<w:p/>']]);
+  danificado[30 + DOCUMENTO.length] = 0xff;
   test.each([
     ['no bytes', null, 'Arquivo DOCX inválido ou grande demais'],
     ['too large', Buffer.alloc(22_000_001), 'Arquivo DOCX inválido ou grande demais'],
@@ -125,6 +127,7 @@ describe('what is no model', () => {
     ['encrypted', comByte(diretorio + 8, 1), 'Modelos DOCX protegidos por senha não são suportados'],
     ['another method', comByte(diretorio + 10, 9), 'Formato ou tamanho do modelo não suportado'],
     ['a false size', comByte(diretorio + 24, 9), 'Tamanho descompactado inconsistente'],
+    ['damaged', danificado, 'ZIP danificado: não foi possível descompactar'],
     ['a path upwards', modeloDe('', { 'word/../x': '' }), 'Nome inseguro de componente do DOCX'],
     ['a workbook', montarZip({ '[Content_Types].xml': '' }), 'Arquivo não parece ser um DOCX válido'],
   ])('%s', (_nome, bytes, recusa) => expect(() => unzipDocx(bytes)).toThrow(recusa));

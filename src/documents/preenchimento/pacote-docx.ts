@@ -1,4 +1,4 @@
-import { inflateRawSync } from 'node:zlib';
+import { inflar } from '../../formats/zip.js';
 
 const MAIOR_ARQUIVO = 22_000_000;
 const MAIOR_COMPONENTE = 20_000_000;
@@ -22,7 +22,7 @@ function extrair(zip: Buffer, cabecalho: number): Buffer {
   if (inicio + comprimido > zip.length) throw new Error('DOCX truncado');
   const guardados = zip.subarray(inicio, inicio + comprimido);
   const deflacionado = zip.readUInt16LE(cabecalho + 10) === 8;
-  const dados = deflacionado ? inflateRawSync(guardados, { maxOutputLength: MAIOR_COMPONENTE }) : guardados;
+  const dados = deflacionado ? inflar(guardados, MAIOR_COMPONENTE) : guardados;
   if (dados.length !== zip.readUInt32LE(cabecalho + 24)) throw new Error('Tamanho descompactado inconsistente');
   return dados;
 }

@@ -1,5 +1,5 @@
 import { MAIOR_ASSINATURA } from '../../shared/documents/identidade.js';
-import { UFS } from '../../shared/identificadores.js';
+import { inscricaoNaOab, UFS } from '../../shared/identificadores.js';
 import { rotular } from '../base/campos.js';
 import { confirmar } from '../base/dialogo.js';
 import { btn, card, el, selectOptions, vazio } from '../base/elementos.js';
@@ -24,13 +24,15 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
 
   const nome = el('input');
   nome.value = estado.dados.config.nomePerfil;
+  const [, ufDoPerfil = 'RJ', inscricao = ''] = /^OAB\/(..) (.+)$/.exec(inscricaoNaOab(estado.dados.config.oab)) ?? [];
   const numero = el('input');
   numero.maxLength = 12;
+  numero.value = inscricao.replace(/[.-]/g, '');
   numero.placeholder = 'Inscrição na OAB (número)';
   const uf = selectOptions(
     el('select'),
     [...UFS].map((sigla) => [sigla, sigla] as const),
-    'RJ',
+    ufDoPerfil,
   );
   const campos = el('div', undefined, 'campos');
   campos.append(
@@ -61,8 +63,10 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
     campos.hidden = modo.value !== 'gerar';
     campoDoArquivo.hidden = modo.value !== 'imagem';
     quadro.tela.hidden = modo.value === 'imagem';
+    limpar.hidden = modo.value !== 'desenhar';
     if (modo.value === 'gerar') escreverNome();
   }
+  const limpar = btn('Limpar desenho', quadro.limpar, '');
   modo.addEventListener('change', trocarModo);
 
   async function lerArquivo(): Promise<void> {
@@ -80,7 +84,7 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
   const PREPARAR: Record<Modo, () => string> = {
     gerar() {
       if (!nome.value.trim() || !/^\d{1,8}[a-z]?$/i.test(numero.value.trim())) {
-        throw new Error('Informe nome e inscrição OAB.');
+        throw new Error('Informe o nome e a inscrição na OAB.');
       }
       escreverNome();
       return quadro.imagem();
@@ -108,24 +112,15 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
     await aoMudar();
     toast('Assinatura excluída.');
   }
-  function limpar(): void {
-    if (modo.value !== 'desenhar') throw new Error('A limpeza do desenho só está disponível no modo Desenhar.');
-    quadro.limpar();
-  }
-
   const cartao = card('Minha assinatura — uso exclusivamente pessoal');
   const acoes = el('div', undefined, 'toolbar');
   acoes.append(
     btn('Salvar minha assinatura', () => tentar(salvar), 'primary'),
-    btn('Limpar desenho', () => tentar(limpar), ''),
+    limpar,
     btn('Excluir minha assinatura', () => tentar(excluir), 'danger'),
   );
   cartao.append(
-    el(
-      'p',
-      'A assinatura é exclusiva da conta local autenticada. Nenhum colaborador pode selecionar a assinatura de outro. Imagens e assinaturas desenhadas não são assinaturas eletrônicas verificáveis.',
-      'dica',
-    ),
+    el('p', 'É só uma imagem: não vale como assinatura eletrônica.', 'dica'),
     rotular('Como deseja preparar sua assinatura?', 'modoAssinatura', modo),
     campos,
     campoDoArquivo,

@@ -71,18 +71,6 @@ export function cartaoDaBiblioteca(
     btn('+ Preparar novo documento', () => tentar(comecar), 'primary'),
     btn('Pedir roteiro à IA local', () => tentar(pedirRoteiro), ''),
   );
-  quadro.append(
-    el(
-      'p',
-      'Escolha o processo e o modelo. O preenchimento acontece em formulário orientado, sem editar códigos ou campos entre colchetes. O conteúdo exige revisão profissional antes de exportar.',
-      'dica',
-    ),
-    barra,
-    el(
-      'p',
-      `${modelos.length} estruturas de documentos organizadas por área jurídica. As peças são originais do Vestorin e não reproduzem conteúdos proprietários de terceiros.`,
-      'dica',
-    ),
-  );
+  quadro.append(el('p', `Escolha o processo e um dos ${modelos.length} modelos.`, 'dica'), barra);
   return quadro;
 }

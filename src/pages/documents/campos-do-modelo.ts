@@ -1,5 +1,6 @@
 import { MAIOR_TEXTO } from '../../shared/documents/minutas.js';
 import { type CampoModelo, pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
+import { comoTexto, minusculas } from '../../shared/texto.js';
 import { criarCampo, palavras } from '../base/campos.js';
 import { el } from '../base/elementos.js';
 import { recusar } from '../base/erros-de-campo.js';
@@ -35,7 +36,7 @@ const COLUNAS: Readonly<Record<string, number>> = {
   oab: 6,
 };
 
-function desenhar({ id, rotulo, tipo, options, padrao, obrigatorio }: CampoModelo, valor: unknown) {
+function desenhar({ id, rotulo, tipo, options, padrao, obrigatorio, ajuda }: CampoModelo, valor: unknown) {
   const campo = criarCampo(
     {
       chave: id,
@@ -44,12 +45,21 @@ function desenhar({ id, rotulo, tipo, options, padrao, obrigatorio }: CampoModel
       ...(tipo === 'textarea' && { tipo: 'paragrafo', limite: MAIOR_TEXTO }),
       ...(options && { opcoes: palavras(...options) }),
       ...(obrigatorio && { obrigatorio }),
+      ...(ajuda && { ajuda }),
     },
     valor ?? padrao,
   );
-  // A stored value that the list doesn't offer is no choice.
-  if (campo.controle instanceof HTMLSelectElement && campo.controle.selectedIndex < 0) campo.controle.selectedIndex = 0;
+  if (campo.controle instanceof HTMLSelectElement && campo.controle.selectedIndex < 0) {
+    escolherOutro(campo.controle, padrao ?? comoTexto(valor).trim());
+  }
   return campo;
+}
+
+/** The client's record says in any words what the form offers as a list: those that the list lacks join it. */
+function escolherOutro(lista: HTMLSelectElement, texto: string): void {
+  const igual = [...lista.options].find(({ value }) => minusculas(value) === minusculas(texto));
+  if (!igual) lista.add(new Option(texto));
+  lista.value = igual?.value ?? texto;
 }
 
 /** The fields of a model's form in their groups, of which only those of the client's kind of person are seen. */

@@ -1,5 +1,5 @@
 import { contatoDoEscritorio, type IdentidadeDocumentos, MAIOR_LOGO } from '../../shared/documents/identidade.js';
-import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import { type ConfiguracaoEscritorio, nomeDoEscritorio } from '../../shared/store/escritorio.js';
 import { rotular } from '../base/campos.js';
 import { btn, card, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
@@ -19,12 +19,16 @@ function entrada(valor: string, exemplo: string, limite: number): HTMLInputEleme
 /** The letterhead of every document that leaves the office, and how it will look. */
 export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: ConfiguracaoEscritorio): HTMLElement {
   let logo = identidade.logo;
-  const nome = entrada(identidade.nomeExibicao || config.nome, 'Nome exibido no cabeçalho', 120);
+  const doEscritorio = { nome: nomeDoEscritorio(config), contato: contatoDoEscritorio(config) };
+  const nome = entrada(identidade.nomeExibicao || doEscritorio.nome, 'Nome exibido no cabeçalho', 120);
   const cor = el('input');
   cor.type = 'color';
   cor.value = identidade.corPrimaria;
-  const contatoAtual = identidade.contatoCabecalho ?? contatoDoEscritorio(config);
-  const contato = entrada(contatoAtual, 'contato@escritorio.adv.br · (21) 99999-0000', 180);
+  const contato = entrada(
+    identidade.contatoCabecalho ?? doEscritorio.contato,
+    'contato@escritorio.adv.br · (21) 99999-0000',
+    180,
+  );
   const rodape = entrada(
     identidade.observacaoRodape,
     'Rodapé opcional (ex.: endereço, slogan ou área de atuação)',
@@ -39,7 +43,7 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
   const previa = el('div');
   function desenharPrevia(): void {
     const dados = {
-      nome: nome.value || config.nome || 'Meu escritório',
+      nome: nome.value.trim() || doEscritorio.nome,
       cor: cor.value,
       contato: contato.value.trim(),
       rodape: rodape.value.trim() || contato.value.trim() || config.enderecoPerfil,
@@ -95,12 +99,13 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
   mostrarErrosNosCampos(formulario);
   const guardado = protegerRascunho(formulario);
 
+  /** What is as in the settings goes on following them. */
   async function salvar(): Promise<void> {
     await vestorin.salvarIdentidadeDocumentos({
-      nomeExibicao: nome.value,
+      nomeExibicao: nome.value.trim() === doEscritorio.nome ? '' : nome.value,
       corPrimaria: cor.value,
       logo,
-      contatoCabecalho: contato.value,
+      contatoCabecalho: contato.value.trim() === doEscritorio.contato ? null : contato.value,
       observacaoRodape: rodape.value,
     });
     arquivo.value = '';
@@ -116,14 +121,7 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
   const quadro = card('Identidade visual dos documentos');
   const lados = el('div', undefined, 'timbre');
   lados.append(formulario, previa);
-  quadro.append(
-    el(
-      'p',
-      'Defina nome, contato do cabeçalho, cor, rodapé e logo do escritório. Os dados informados serão aplicados nas próximas exportações Word e PDF. O layout é próprio do Vestorin.',
-      'dica',
-    ),
-    lados,
-  );
+  quadro.append(el('p', 'Cabeçalho e rodapé dos documentos.', 'dica'), lados);
   desenharPrevia();
   return quadro;
 }

@@ -5,10 +5,11 @@ import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
-import { erroDeDocumento } from '../base/formatos.js';
+import { erroDeDocumento, plural } from '../base/formatos.js';
 import { toast } from '../base/mensagens.js';
 import { estado } from '../panel/estado.js';
 import { criarCamposDoModelo } from './campos-do-modelo.js';
+import { listaDePendencias, mostrarPendencias } from './pendencias.js';
 import { type PreenchimentoModelo, preencher } from './preenchimento-documental.js';
 
 interface Pedido {
@@ -40,7 +41,7 @@ function avisoDoCadastro({ clienteEncontrado, ambiguidade }: PreenchimentoModelo
 /** Prepares a document for a lawsuit: a form, a look at the text, and a version that is kept even when half done. */
 export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido): void {
   const { clientes, config } = estado.dados;
-  const preenchimento = preencher({ processo, clientes, config, salvo: anterior?.formulario ?? {} });
+  const preenchimento = preencher({ modelo, processo, clientes, config, salvo: anterior?.formulario ?? {} });
   const { grupos, lerValores, recusarFaltantes } = criarCamposDoModelo(modelo.campos, preenchimento.valores);
 
   const situacao = el('p', undefined, 'situacao-do-formulario');
@@ -53,16 +54,14 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
   previa.tabIndex = -1;
   previa.setAttribute('role', 'region');
   previa.setAttribute('aria-label', 'Prévia do documento');
+  const pendencias = listaDePendencias();
   const conteudo = el('div', undefined, 'folha');
   conteudo.append(
-    el(
-      'p',
-      'Somente o nome/razão social e o CPF/CNPJ do cliente são obrigatórios (*). Os demais campos são opcionais e podem ser completados posteriormente. Confira a minuta antes de utilizá-la.',
-      'dica',
-    ),
+    el('p', 'Obrigatórios: nome e CPF ou CNPJ (*).', 'dica'),
     avisoDoCadastro(preenchimento),
     ...grupos,
     previa,
+    pendencias,
   );
 
   /** Counts what was typed: a text that was asked for before the last change isn't shown. */
@@ -73,6 +72,7 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
     if (!texto) return;
     texto = '';
     situacao.textContent = '';
+    mostrarPendencias(pendencias, []);
     previa.textContent = 'Dados modificados. Gere uma nova prévia e confira novamente o texto antes de salvar.';
   });
   // In so long a form, the key that ends a line would keep a document half done.
@@ -84,7 +84,7 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
   async function compor(valores: ValoresModelo): Promise<string> {
     const faltando = recusarFaltantes();
     if (faltando) {
-      situacao.textContent = `Preencha ${faltando} campo(s) obrigatório(s).`;
+      situacao.textContent = `Preencha ${plural(faltando, 'campo obrigatório', 'campos obrigatórios')}.`;
       return '';
     }
     const pedida = mudancas;
@@ -93,8 +93,8 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
       if (pedida === mudancas) {
         texto = minuta.texto;
         previa.textContent = texto;
-        situacao.textContent =
-          'Prévia gerada. Você pode salvar e exportar sem aprovação prévia; confira a minuta e complete as informações necessárias antes de usar.';
+        mostrarPendencias(pendencias, minuta.pendencias);
+        situacao.textContent = minuta.pendencias.length ? 'Veja sob a prévia o que ainda falta.' : 'Prévia gerada.';
       }
       return minuta.texto;
     } catch (erro) {

@@ -1,36 +1,56 @@
-import { MAIOR_TEXTO, type Minuta } from '../../shared/documents/minutas.js';
+import { MAIOR_TEXTO, type Minuta, SITUACOES, statusDe } from '../../shared/documents/minutas.js';
 import type { ModeloComCampos } from '../../shared/documents/modelos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { caixaDeMarcar, card, el, selo, vazio } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
-import { acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
+import { type Acao, acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
 import { enderecoDaIa } from './endereco-ia.js';
 import { abrirAssistente } from './formulario-modelo.js';
 
-const APROVADO = 'Aprovado (histórico)';
+const horario = (carimbo: string): string => (Number.isNaN(Date.parse(carimbo)) ? '-' : momento(carimbo));
 
-const situacaoDe = ({ aprovadoEm, status }: Minuta): string => {
-  if (aprovadoEm) return APROVADO;
-  return status === 'Rascunho em preenchimento' ? 'Rascunho' : 'Pronto para exportar';
-};
+const FORMATOS = [
+  ['Word (.docx)', 'docx'],
+  ['PDF', 'pdf'],
+] as const;
 
-const horario = (carimbo: string): string => {
-  const momento = new Date(carimbo);
-  return Number.isNaN(momento.getTime()) ? '-' : momento.toLocaleString('pt-BR');
-};
+/** The two ways out of a version, for one that is finished. Its state says so while the file is being made. */
+function saidas(id: string, status: Minuta['status'], situacao: HTMLElement, assinar: () => boolean): Acao[] {
+  if (status === 'Rascunho em preenchimento') return [];
+  async function exportar(formato: 'docx' | 'pdf'): Promise<void> {
+    if (situacao.ariaBusy) return;
+    const antes = situacao.textContent;
+    situacao.ariaBusy = 'true';
+    situacao.setAttribute('role', 'status');
+    situacao.textContent = 'Exportando…';
+    try {
+      const resposta = await vestorin.exportarMinuta(id, formato, assinar());
+      const nome = formato === 'pdf' ? 'PDF' : 'Word';
+      if (!('cancelado' in resposta)) toast(`Documento ${nome} exportado. Confira o conteúdo antes de usar.`);
+    } finally {
+      situacao.ariaBusy = null;
+      situacao.removeAttribute('role');
+      situacao.textContent = antes;
+    }
+  }
+  return FORMATOS.map(([rotulo, formato]) => [rotulo, () => tentar(() => exportar(formato))]);
+}
 
-async function abrirHistorico({ id, titulo }: Minuta): Promise<void> {
+async function abrirHistorico({ id, titulo }: Minuta, assinar: () => boolean): Promise<void> {
   const versoes = await vestorin.listarVersoesMinuta(id);
   const conteudo = el('div', undefined, 'folha');
   conteudo.append(
-    el('p', 'As versões anteriores são imutáveis; somente a versão mais recente pode ser editada.', 'dica'),
-    tab(['Versão', 'Salvo em', 'Estado'], versoes, (linha, { versao, criadoEm, aprovadoEm }) => {
-      addTD(linha, `v${versao || 1}`);
-      addTD(linha, horario(criadoEm));
-      addTD(linha, selo(aprovadoEm ? APROVADO : 'Pronto para exportar'));
+    el('p', 'Só a versão mais recente pode ser editada; todas podem ser exportadas.', 'dica'),
+    tab(['Versão', 'Salvo em', 'Situação', 'Ações'], versoes, (linha, versao) => {
+      const situacao = selo(SITUACOES[versao.status]);
+      addTD(linha, `v${versao.versao || 1}`);
+      addTD(linha, horario(versao.criadoEm));
+      addTD(linha, situacao);
+      acts(linha, saidas(versao.id, versao.status, situacao, assinar));
     }),
   );
   abrirDialogo(`Histórico de versões — ${titulo}`, conteudo);
@@ -78,26 +98,11 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
     'Incluir minha assinatura visual nos arquivos exportados (Word e PDF)',
   );
   assinar.id = 'incluir-minha-assinatura';
+  const querAssinar = () => assinar.checked;
   const aviso = el('p', '', 'faixa');
   aviso.hidden = true;
   const lista = el('div', undefined, 'lista minutas');
-  quadro.append(
-    rotulo,
-    el(
-      'p',
-      'A assinatura visual não certifica eletronicamente o documento. Ela só será incluída quando marcada pelo titular.',
-      'dica',
-    ),
-    aviso,
-    lista,
-  );
-
-  async function exportar(id: string, formato: 'docx' | 'pdf'): Promise<void> {
-    const resposta = await vestorin.exportarMinuta(id, formato, assinar.checked);
-    if ('cancelado' in resposta) return;
-    const nome = formato === 'pdf' ? 'PDF' : 'Word';
-    toast(`Documento ${nome} exportado. Confira o conteúdo antes de usar.`);
-  }
+  quadro.append(rotulo, el('p', 'É só uma imagem: não vale como assinatura eletrônica.', 'dica'), aviso, lista);
 
   /** A document that a form stands behind is written anew from it. */
   function editar(minuta: Minuta): void {
@@ -117,12 +122,13 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
     addTD(linha, el('span', titulo, 'texto-livre'));
     addTD(linha, procNome(processoId));
     addTD(linha, `v${versao || 1}`);
-    addTD(linha, selo(situacaoDe(minuta)));
+    const status = statusDe(minuta);
+    const situacao = selo(SITUACOES[status]);
+    addTD(linha, situacao);
     acts(linha, [
-      ['Word (.docx)', () => tentar(() => exportar(id, 'docx'))],
-      ['PDF', () => tentar(() => exportar(id, 'pdf'))],
+      ...saidas(id, status, situacao, querAssinar),
       ['Revisar com IA', () => location.assign(enderecoDaIa('revisar', processoId, id))],
-      ['Histórico', () => tentar(() => abrirHistorico(minuta))],
+      ['Histórico', () => tentar(() => abrirHistorico(minuta, querAssinar))],
       ['Editar', () => tentar(() => editar(minuta))],
     ]);
   }

@@ -13,7 +13,7 @@ function cartaoDeModelosProprios(): HTMLElement {
   quadro.append(
     el(
       'p',
-      'Cadastre os modelos próprios do escritório em DOCX ou PDFs de referência. No Word, utilize marcadores como {{cliente}}, {{numeroCNJ}}, {{advogado}}, {{juizo}} e {{data}} para gerar uma cópia preenchida com dados do processo. O modelo original é preservado; revise a peça gerada antes de utilizá-la. PDF permanece como arquivo de referência.',
+      'No Word, escreva {{cliente}}, {{cpf}} ou {{numeroCNJ}}: o Vestorin preenche com os dados do processo.',
       'dica',
     ),
   );

@@ -1,42 +1,51 @@
 import { expect, test } from 'vitest';
+import type { ModeloComCampos } from '../../shared/documents/modelos.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { preencher } from './preenchimento-documental.js';
 
 const ana = { id: 'a', nome: 'Ana Souza', documento: '12345678909', cidade: 'Santos', uf: 'SP', numero: '10', rg: '1' };
-const homonima = { id: 'b', nome: 'ana souzá ', documento: '11222333000181', profissao: 'médica' };
+const homonima = { id: 'b', nome: 'ana souzá ', documento: '12ABC34501DE35', profissao: 'médica' };
 const clientes = [ana, homonima] as Cliente[];
-const config = { nomePerfil: 'Helena' } as ConfiguracaoEscritorio;
-const preencherDe = (processo: object, salvo?: object, todos = clientes) =>
-  preencher({ processo: processo as Processo, clientes: todos, config, salvo: salvo as Record<string, unknown> });
+const config = { nomePerfil: 'Helena', oab: '123456/SP' } as ConfiguracaoEscritorio;
+const peticao = { campos: [{ id: 'juizo' }] } as unknown as ModeloComCampos;
+const procuracao = { campos: [], soDoCliente: true } as unknown as ModeloComCampos;
+const preencherDe = (processo: object, { modelo = peticao, salvo = {}, todos = clientes } = {}) =>
+  preencher({ modelo, processo: processo as Processo, clientes: todos, config, salvo });
 
 test.each([
-  ['the linked client', { clienteId: 'b', cliente: 'Ana Souza' }, clientes, true, false, '11.222.333/0001-81'],
+  ['the linked client', { clienteId: 'b', cliente: 'Ana Souza' }, clientes, true, false, '12.ABC.345/01DE-35'],
   ['a link to nobody, whatever the name', { clienteId: 'c', cliente: 'Ana Souza' }, [clientes[0]!], false, false, ''],
   ['the only one of that name', { cliente: 'ANA SOUZA' }, [clientes[0]!], true, false, '123.456.789-09'],
   ['none of two namesakes', { cliente: 'Ana Souza' }, clientes, false, true, ''],
   ['nobody', {}, clientes, false, false, ''],
 ])('takes %s', (_caso, processo, todos, clienteEncontrado, ambiguidade, documento) => {
-  const preenchimento = preencherDe(processo, undefined, todos);
+  const preenchimento = preencherDe(processo, { todos });
   expect(preenchimento).toMatchObject({ clienteEncontrado, ambiguidade, valores: { documento } });
   if (!clienteEncontrado)
     expect(preenchimento.valores).toMatchObject({ cliente: (processo as Processo).cliente ?? '', rg: '' });
 });
 
 test('what was filled in before comes first, also where it was emptied', () => {
-  const { valores } = preencherDe(
-    { clienteId: 'a', responsavel: '', juizo: '1ª Vara' },
-    { rg: '', fatos: 'Era uma vez' },
-  );
+  const salvo = { rg: '', fatos: 'Era uma vez' };
+  const { valores } = preencherDe({ clienteId: 'a', responsavel: '', juizo: '1ª Vara' }, { salvo });
   expect(valores).toMatchObject({
     rg: '',
     fatos: 'Era uma vez',
     juizo: '1ª Vara',
-    local: 'Santos / SP',
     numeroEndereco: '10',
     advogado: 'Helena',
+    oab: 'OAB/SP 123.456',
     clienteTipo: 'Pessoa física',
-    oab: '',
+  });
+});
+
+test('each kind of document begins with what it means by its fields', () => {
+  const processo = { clienteId: 'a', responsavel: 'Caio', parteContraria: 'Banco Réu S.A.' };
+  expect(preencherDe(processo).valores).toMatchObject({ parteContraria: 'Banco Réu S.A.', local: '', oab: '' });
+  expect(preencherDe(processo, { modelo: procuracao }).valores).toMatchObject({
+    parteContraria: '',
+    local: 'Santos/SP',
   });
 });

@@ -1,11 +1,13 @@
-import { PESSOA_JURIDICA, type ValoresModelo } from '../../shared/documents/modelos.js';
-import type { Cliente } from '../../shared/store/clientes.js';
-import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
+import { type ModeloComCampos, PESSOA_JURIDICA, type ValoresModelo } from '../../shared/documents/modelos.js';
+import { documentoLimpo } from '../../shared/identificadores.js';
+import { type Cliente, clientesPossiveis } from '../../shared/store/clientes.js';
+import { advogadoDoProcesso, type ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoTexto, somenteDigitos } from '../../shared/texto.js';
-import { fmtDocumento, norm } from '../base/formatos.js';
+import { comoTexto } from '../../shared/texto.js';
+import { fmtDocumento } from '../base/formatos.js';
 
 interface Fontes {
+  modelo: Pick<ModeloComCampos, 'campos' | 'soDoCliente'>;
   processo: Processo;
   clientes: readonly Cliente[];
   config: ConfiguracaoEscritorio;
@@ -38,41 +40,35 @@ const DO_CLIENTE = [
   'representantePoderes',
 ] as const satisfies readonly (keyof Cliente)[];
 
-/** The linked client; for a lawsuit without a link, whoever has its client's name. */
-function candidatos({ clienteId, cliente }: Processo, clientes: readonly Cliente[]): readonly Cliente[] {
-  if (clienteId) return clientes.filter(({ id }) => id === clienteId);
-  const nome = norm(cliente);
-  return nome ? clientes.filter((um) => norm(um.nome) === nome) : [];
-}
-
 /** What a document's form begins with: the client's record and the lawsuit, under what was filled in before. */
-export function preencher({ processo, clientes, config, salvo = {} }: Fontes): PreenchimentoModelo {
-  const achados = candidatos(processo, clientes);
+export function preencher({ modelo, processo, clientes, config, salvo = {} }: Fontes): PreenchimentoModelo {
+  const [cliente, homonimo] = clientesPossiveis(clientes, processo);
   // A namesake's papers must never end up in a document.
-  const cliente = achados.length === 1 ? achados[0] : undefined;
-  // Older records and imported ones may hold more than the office's forms ask for.
-  const guardado = (registro: object, campo: string) => (registro as Record<string, unknown>)[campo];
+  const dele = homonimo ? undefined : cliente;
+  // In a contract or a letter, the same field names whoever agrees or is written to.
+  const judicial = modelo.campos.some(({ id }) => id === 'juizo');
   const valores = {
-    ...Object.fromEntries(DO_CLIENTE.map((campo) => [campo, cliente?.[campo]])),
-    clienteTipo: somenteDigitos(cliente?.documento).length === 14 ? PESSOA_JURIDICA : 'Pessoa física',
-    cliente: cliente?.nome || processo.cliente,
-    documento: fmtDocumento(comoTexto(cliente?.documento)),
-    representanteCpf: fmtDocumento(comoTexto(cliente?.representanteCpf)),
-    numeroEndereco: cliente?.numero,
-    complementoEndereco: cliente?.complemento,
-    advogado: processo.responsavel || config.nomePerfil,
-    oab: guardado(config, 'oab'),
+    ...Object.fromEntries(DO_CLIENTE.map((campo) => [campo, dele?.[campo]])),
+    clienteTipo: documentoLimpo(dele?.documento).length === 14 ? PESSOA_JURIDICA : 'Pessoa física',
+    cliente: dele?.nome || processo.cliente,
+    documento: fmtDocumento(comoTexto(dele?.documento)),
+    representanteCpf: fmtDocumento(comoTexto(dele?.representanteCpf)),
+    numeroEndereco: dele?.numero,
+    complementoEndereco: dele?.complemento,
+    ...advogadoDoProcesso(processo, config),
     numero: processo.numero,
     juizo: processo.juizo,
-    parteContraria: guardado(processo, 'parteContraria'),
-    local: [cliente?.cidade, cliente?.uf].filter(Boolean).join(' / '),
+    // Only older records and imported ones have it.
+    parteContraria: judicial ? (processo as { parteContraria?: unknown }).parteContraria : '',
+    // The office signs where it is, which nobody has told.
+    local: modelo.soDoCliente ? [dele?.cidade, dele?.uf].filter(Boolean).join('/') : '',
   };
   return {
     valores: {
       ...Object.fromEntries(Object.entries(valores).map(([campo, valor]) => [campo, comoTexto(valor)])),
       ...salvo,
     },
-    clienteEncontrado: Boolean(cliente),
-    ambiguidade: achados.length > 1,
+    clienteEncontrado: Boolean(dele),
+    ambiguidade: Boolean(homonimo),
   };
 }

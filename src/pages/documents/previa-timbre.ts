@@ -9,8 +9,7 @@ export interface DadosDaPrevia {
   logo: string | null;
 }
 
-const EXEMPLO =
-  'Este é um exemplo de como os documentos do escritório serão exportados no Word e no PDF. O conteúdo real continuará vindo do modelo jurídico selecionado, porém todas as peças sairão com este padrão visual de cabeçalho e rodapé.';
+const EXEMPLO = 'Assim saem no papel os documentos do escritório, em Word e em PDF.';
 
 /** A small sheet of paper under the letterhead that is being chosen. */
 export function previaDoTimbre({ nome, cor, contato, rodape, logo }: DadosDaPrevia): HTMLElement {
@@ -33,6 +32,6 @@ export function previaDoTimbre({ nome, cor, contato, rodape, logo }: DadosDaPrev
   deQuem.append(el('b', nome), rodape && ` · ${rodape}`);
   pe.append(deQuem, el('span', new Date().toLocaleDateString('pt-BR')));
 
-  folha.append(cabecalho, el('strong', 'PETIÇÃO INICIAL — PRÉVIA VISUAL'), el('p', EXEMPLO), pe);
+  folha.append(cabecalho, el('strong', 'PETIÇÃO INICIAL'), el('p', EXEMPLO), pe);
   return folha;
 }

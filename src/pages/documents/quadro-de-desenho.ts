@@ -28,8 +28,12 @@ export function criarQuadro(permitido: () => boolean) {
     riscado = true;
     tela.setPointerCapture(evento.pointerId);
     Object.assign(pincel, { strokeStyle: '#142440', lineWidth: 2.6, lineCap: 'round', lineJoin: 'round' });
+    const [x, y] = posicao(evento);
     pincel.beginPath();
-    pincel.moveTo(...posicao(evento));
+    pincel.moveTo(x, y);
+    // A press alone is a dot.
+    pincel.lineTo(x, y);
+    pincel.stroke();
   });
   tela.addEventListener('pointermove', (evento) => {
     if (!riscando) return;

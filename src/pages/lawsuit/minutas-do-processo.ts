@@ -1,15 +1,10 @@
-import type { Minuta } from '../../shared/documents/minutas.js';
+import { type Minuta, SITUACOES, statusDe } from '../../shared/documents/minutas.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { el, selo } from '../base/elementos.js';
 
-function situacaoDe({ aprovadoEm, revisadoPorProfissional }: Minuta): string {
-  if (aprovadoEm) return 'Aprovada para PDF';
-  return revisadoPorProfissional ? 'Revisada — aprovação pendente' : 'Rascunho — revisão pendente';
-}
-
 function linhaDe(minuta: Minuta): HTMLElement {
   const texto = el('div');
-  texto.append(el('b', `${minuta.titulo} · versão ${minuta.versao || 1}`), selo(situacaoDe(minuta)));
+  texto.append(el('b', `${minuta.titulo} · versão ${minuta.versao || 1}`), selo(SITUACOES[statusDe(minuta)]));
   const abrir = el('a', 'Abrir no Gerador de documentos', 'btn small secondary');
   abrir.href = `painel.html?modulo=minutas&minutaId=${encodeURIComponent(minuta.id)}`;
   const linha = el('li');

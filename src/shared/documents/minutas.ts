@@ -41,6 +41,19 @@ export const MAIOR_TEXTO = 200_000;
 /** Whether a text is only what stands for a document until its form is complete. */
 export const emPreenchimento = (texto: string): boolean => !texto.trim() || texto.includes('Rascunho em preenchimento');
 
+/** How a document stands. Records of earlier versions don't say, but their text does. */
+export function statusDe({ aprovadoEm, texto }: Pick<Minuta, 'aprovadoEm' | 'texto'>): Minuta['status'] {
+  if (aprovadoEm) return 'Aprovado';
+  return emPreenchimento(texto) ? 'Rascunho em preenchimento' : 'Pronto para exportar';
+}
+
+/** The same as lists say it. */
+export const SITUACOES: Readonly<Record<Minuta['status'], string>> = {
+  Aprovado: 'Aprovado (histórico)',
+  'Rascunho em preenchimento': 'Rascunho',
+  'Pronto para exportar': 'Pronto para exportar',
+};
+
 export const pedidosDeMinutas = {
   listarMinutas: local<() => readonly Minuta[]>('pecas:listar'),
   listarVersoesMinuta: local<(id: string) => readonly VersaoMinuta[]>('pecas:versoes'),
