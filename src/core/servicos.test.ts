@@ -76,8 +76,12 @@ test('monitoring answers its owner, and rests in server mode', async () => {
   vi.useRealTimers();
 });
 
-test('an import that can’t be rolled back stops the start, but not that of server mode', () => {
+test('what can’t be undone is told and keeps no office closed', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   writeFileSync(join(pasta, '.migracao-em-andamento.json'), '{"pasta":');
-  expect(() => iniciar()).toThrow('Marcador de recuperação de migração inválido');
-  expect(() => iniciar({ VESTORIN_CENTRAL_URL: 'https://central.example' })).not.toThrow();
+  autenticacao.criar(pasta, SENHA, EMAIL);
+  const pedir = iniciar();
+  await pedir('entrarLocal', EMAIL, SENHA);
+  expect(await pedir('recadosDoInicio')).toEqual([expect.stringMatching(/^Uma importação foi interrompida/)]);
+  expect(await pedir('listarClientes')).toEqual([]);
 });

@@ -30,15 +30,13 @@ import { modelosDoEscritorio } from '../store/arquivos/repositorio.js';
 import { atendentesDeBackup } from '../store/backup/atendentes.js';
 import { criar as criarBackupAutomatico } from '../store/backup/backup-local-automatico.js';
 import { atendentesDeCadastros } from '../store/cadastros/atendentes.js';
-import { conciliarGestoresExistentes } from '../store/cadastros/equipe.js';
 import { atendentesDeClientes } from '../store/clientes/atendentes.js';
-import * as conversao from '../store/clientes/conversao.js';
 import { COLECOES } from '../store/colecoes.js';
 import { atendentesDoEscritorio } from '../store/escritorio/atendentes.js';
 import { obterConfiguracao } from '../store/escritorio/configuracao.js';
 import { atendentesDeMigracao } from '../store/importacao/atendentes.js';
 import { atendentesDeProcessos } from '../store/processos/atendentes.js';
-import { recuperarDados } from '../store/recuperacao.js';
+import { prepararDados } from '../store/recuperacao.js';
 import { entrarComAcessoSalvo } from './acesso/acesso-salvo.js';
 import { atendentesDeAcesso } from './acesso/atendentes.js';
 import { chaveLembrada } from './acesso/chave-ia.js';
@@ -95,9 +93,7 @@ export function criarServicos(contexto: Ambiente) {
   };
 
   if (!configuracao.centralUrl) {
-    recados.push(...recuperarDados(pasta));
-    converterClientes(pasta);
-    conciliarGestores(pasta);
+    recados.push(...prepararDados(pasta, comoFrase));
     entrarComAcessoSalvo(pasta, credenciais, sessao);
     pesquisas.iniciar();
     servicoLocal
@@ -172,22 +168,4 @@ function enquantoEntrou(dialogos: Dialogos, sessao: SessaoLocal): Dialogos {
     abrir: (opcoes) => dialogos.abrir(opcoes).then(conferir),
     salvar: (opcoes) => dialogos.salvar(opcoes).then(conferir),
   };
-}
-
-/** Only a conversion that was cut short stops the start: after any other failure the files are as they were. */
-function converterClientes(pasta: string): void {
-  try {
-    conversao.executar(pasta);
-  } catch (erro) {
-    if (conversao.pendente(pasta)) throw erro;
-    console.warn('Clientes de versões anteriores requerem revisão:', mensagemDe(erro));
-  }
-}
-
-function conciliarGestores(pasta: string): void {
-  try {
-    conciliarGestoresExistentes(pasta);
-  } catch (erro) {
-    console.warn('Vínculos de gestores existentes requerem revisão:', mensagemDe(erro));
-  }
 }

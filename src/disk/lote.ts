@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { existsSync, linkSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import { agoraIso } from '../shared/datas.js';
 import { comoRegistro } from '../shared/texto.js';
@@ -118,34 +118,49 @@ interface Desfeito {
   resumos: unknown;
 }
 
+/** Copies a data file. On a full disk it gets a second name instead, which takes no room. */
+function copiar(arquivo: string, copia: string, opcoes: OpcoesDeEscrita): void {
+  try {
+    gravarArquivo(copia, readFileSync(arquivo), opcoes);
+  } catch (erro) {
+    if ((erro as NodeJS.ErrnoException).code !== 'ENOSPC') throw erro;
+    const novo = `${copia}.${randomUUID()}.tmp`;
+    linkSync(arquivo, novo);
+    renameSync(novo, copia);
+  }
+}
+
 /**
  * Makes the files what they were before; one without a copy didn't exist. It may come late, after more work was done:
  * what a collection holds then stays in the guard folder under a new name, and the answer is true.
  */
 export function desfazer(pasta: string, { guarda, colecoes, guardados = [], resumos }: Desfeito): boolean {
   // Flushed together in the end: as long as the marker is there, a second attempt finds the same copies.
-  const devolver = (arquivo: string, antes: Buffer | undefined): void => {
-    if (antes) gravarArquivo(join(pasta, arquivo), antes, { semDescarga: true });
+  const devolver = (arquivo: string): void => {
+    const antes = join(pasta, guarda, arquivo);
+    if (existsSync(antes)) copiar(antes, join(pasta, arquivo), { semDescarga: true, modo: 0o600 });
     else rmSync(join(pasta, arquivo), { force: true });
   };
   // The prepared files go first: the disk may be full.
   rmSync(join(pasta, guarda, PREPARO), { recursive: true, force: true });
-  let comTrabalho = false;
   const novos = comoRegistro(resumos);
   for (const arquivo of novos ? colecoes.filter((outro) => Object.hasOwn(novos, outro)) : colecoes) {
     const antes = lerSeHouver(join(pasta, guarda, arquivo));
     const agora = lerSeHouver(join(pasta, arquivo));
     if (agora && antes?.equals(agora)) continue;
     if (agora && resumoDe(agora) !== novos?.[arquivo]) {
-      gravarArquivo(join(pasta, guarda, `${randomUUID()}-${basename(arquivo)}`), agora, { modo: 0o600 });
-      comTrabalho = true;
+      copiar(join(pasta, arquivo), join(pasta, guarda, `${randomUUID()}-${basename(arquivo)}`), { modo: 0o600 });
     }
-    devolver(arquivo, antes);
+    devolver(arquivo);
   }
-  for (const arquivo of guardados) devolver(arquivo, lerSeHouver(join(pasta, guarda, arquivo)));
+  for (const arquivo of guardados) devolver(arquivo);
   descarregar(pasta, [...colecoes, ...guardados]);
-  return comTrabalho;
+  return guardaTrabalho(pasta, guarda);
 }
+
+/** Whether a guard folder keeps work that was done after a change had failed, perhaps since an earlier attempt to undo it. */
+export const guardaTrabalho = (pasta: string, guarda: string): boolean =>
+  readdirSync(join(pasta, guarda)).some((nome) => /^[0-9a-f-]{36}-/.test(nome));
 
 const lerSeHouver = (arquivo: string): Buffer | undefined => (existsSync(arquivo) ? readFileSync(arquivo) : undefined);
 

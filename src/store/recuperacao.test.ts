@@ -1,6 +1,7 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import fs, { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { dirname, join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { recuperarDados } from './recuperacao.js';
 
@@ -15,18 +16,55 @@ function gravar(nome: string, texto = ''): void {
   writeFileSync(join(pasta, nome), texto);
 }
 
-test('tells of the work that was done after a failed import, and where it is kept', () => {
-  const guarda = `backup-migracao-2027-01-02-${UUID}`;
+const conteudosEm = (nome: string) =>
+  readdirSync(join(pasta, nome)).map((outro) => readFileSync(join(pasta, nome, outro), 'utf8'));
+
+test.each([
+  ['importação', '.migracao-em-andamento.json', `backup-migracao-2027-01-02-${UUID}`],
+  ['restauração', '.restauracao-em-andamento.json', `restauracao-${UUID}`],
+  ['conversão de clientes', '.conversao-clientes-pendente.json', `resguardo-clientes-${UUID}`],
+])('the work that was done after a failed %s is kept, and its owner learns where', (nome, marcador, guarda) => {
   gravar(`${guarda}/cadastro-clientes.json`, 'antes');
   gravar('cadastro-clientes.json', 'um dia de trabalho');
-  gravar('.migracao-em-andamento.json', JSON.stringify({ pasta: guarda, anexosNovos: [] }));
+  gravar(marcador, JSON.stringify({ pasta: guarda }));
   const [recado, ...outros] = recuperarDados(pasta);
-  expect(recado).toMatch(/^Uma importação que tinha falhado foi desfeita agora/);
+  expect(recado).toMatch(new RegExp(`^Uma ${nome} que tinha falhado foi desfeita agora`));
   expect(recado).toContain(join(pasta, guarda));
   expect(outros).toEqual([]);
   expect(readFileSync(join(pasta, 'cadastro-clientes.json'), 'utf8')).toBe('antes');
-  const guardados = readdirSync(join(pasta, guarda)).map((nome) => readFileSync(join(pasta, guarda, nome), 'utf8'));
-  expect(guardados).toContain('um dia de trabalho');
+  expect(recuperarDados(pasta)).toEqual([]);
+  expect(conteudosEm(guarda)).toContain('um dia de trabalho');
+});
+
+test('a marker that leads nowhere is told once, and nothing that may still help is cleared away', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const guarda = `restauracao-${UUID}`;
+  gravar(`${guarda}/cadastro-clientes.json`, 'antes');
+  gravar('cadastro-clientes.json', 'agora');
+  gravar('.restauracao-em-andamento.json', '{"pas');
+  expect(recuperarDados(pasta)).toEqual([expect.stringMatching(/^Uma restauração .* não pôde ser desfeita, porque/)]);
+  expect(recuperarDados(pasta)).toEqual([]);
+  expect(conteudosEm(guarda)).toEqual(['antes']);
+});
+
+test('a full disk keeps nothing from being undone', () => {
+  const guarda = `restauracao-${UUID}`;
+  gravar(`${guarda}/cadastro-clientes.json`, 'antes');
+  gravar('cadastro-clientes.json', 'agora');
+  gravar('.restauracao-em-andamento.json', JSON.stringify({ pasta: guarda }));
+  const original = fs.writeFileSync;
+  fs.writeFileSync = () => {
+    throw Object.assign(new Error('ENOSPC'), { code: 'ENOSPC' });
+  };
+  syncBuiltinESMExports();
+  try {
+    expect(recuperarDados(pasta)).toHaveLength(1);
+  } finally {
+    fs.writeFileSync = original;
+    syncBuiltinESMExports();
+  }
+  expect(readFileSync(join(pasta, 'cadastro-clientes.json'), 'utf8')).toBe('antes');
+  expect(conteudosEm(guarda)).toContain('agora');
 });
 
 test('clears what killed writes have left, and nothing else', () => {

@@ -1,13 +1,24 @@
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { descartar, incompleta } from '../disk/lote.js';
+import { porDeLado } from '../disk/arquivo.js';
+import { descartar, guardaTrabalho, incompleta } from '../disk/lote.js';
+import { mensagemDe } from '../shared/texto.js';
 import { PASTA_ANEXOS } from './arquivos/anexos.js';
 import { PASTA_COMPROVANTES } from './arquivos/comprovantes.js';
 import { PASTA_REPOSITORIO } from './arquivos/repositorio.js';
 import { PASTA_SEGURANCA } from './backup/backup.js';
 import { PASTA_AUTOMATICOS } from './backup/backup-local-automatico.js';
-import { recuperarRestauracao } from './backup/restauracao.js';
-import { recuperar as recuperarImportacao } from './importacao/diario-importacao.js';
+import { MARCADOR as RESTAURACAO, recuperarRestauracao } from './backup/restauracao.js';
+import { conciliarGestoresExistentes } from './cadastros/equipe.js';
+import * as conversao from './clientes/conversao.js';
+import { DIARIO, recuperar as recuperarImportacao } from './importacao/diario-importacao.js';
+
+/** What changes several files as one, and may have been cut short. */
+const MUDANCAS: readonly { nome: string; marcador: string; desfazer(pasta: string): { trabalho?: string } }[] = [
+  { nome: 'conversão de clientes', marcador: conversao.MARCADOR, desfazer: conversao.reverter },
+  { nome: 'restauração', marcador: RESTAURACAO, desfazer: recuperarRestauracao },
+  { nome: 'importação', marcador: DIARIO, desfazer: recuperarImportacao },
+];
 
 /** A file that was being written. */
 const TEMPORARIO = /(\.[0-9a-f-]{36}|^processos-demo\.json)\.tmp$/;
@@ -16,20 +27,59 @@ const COM_COPIAS = /^(backup-migracao|resguardo-clientes)-.*[0-9a-f-]{36}$/;
 const PASSAGEIRA = /^restauracao-[0-9a-f-]{36}$/;
 
 /**
- * Puts the store right after a crash. For the start of the core, before anything reads it. Answers what the owner has
- * to be told.
+ * Puts the store right after a crash: what was cut short is undone first, for it needs what clearing up would take away.
+ * For the start of the core, before anything reads the store. Answers what the owner has to be told; nothing here keeps
+ * the office closed.
  */
-export function recuperarDados(pasta: string): string[] {
-  const desfeitas = [
-    { nome: 'importação', ...recuperarImportacao(pasta) },
-    { nome: 'restauração', ...recuperarRestauracao(pasta) },
-  ];
-  limpar(pasta);
-  return desfeitas.flatMap(({ nome, trabalho }) =>
-    trabalho
-      ? `Uma ${nome} que tinha falhado foi desfeita agora, e os dados voltaram ao estado anterior a ela. O que foi registrado depois está guardado em ${trabalho}`
-      : [],
-  );
+export function recuperarDados(pasta: string, comoFrase: (erro: unknown) => string = mensagemDe): string[] {
+  const recados = MUDANCAS.flatMap((mudanca) => desfazer(pasta, mudanca, comoFrase));
+  tentar('Restos de outra abertura não removidos:', () => limpar(pasta));
+  return recados;
+}
+
+/** The same, and then what older versions had left to be brought in line. */
+export function prepararDados(pasta: string, comoFrase: (erro: unknown) => string): string[] {
+  const recados = recuperarDados(pasta, comoFrase);
+  // Whatever is still to be undone would take this along.
+  if (MUDANCAS.some(({ marcador }) => existsSync(join(pasta, marcador)))) return recados;
+  tentar('Clientes de versões anteriores requerem revisão:', () => conversao.executar(pasta));
+  tentar('Vínculos de gestores existentes requerem revisão:', () => conciliarGestoresExistentes(pasta));
+  return recados;
+}
+
+function desfazer(
+  pasta: string,
+  { nome, marcador, desfazer }: (typeof MUDANCAS)[number],
+  comoFrase: (erro: unknown) => string,
+): string[] {
+  try {
+    const { trabalho } = desfazer(pasta);
+    return trabalho
+      ? [
+          `Uma ${nome} que tinha falhado foi desfeita agora, e os dados voltaram ao estado anterior a ela. O que foi registrado depois está guardado em ${trabalho}`,
+        ]
+      : [];
+  } catch (erro) {
+    // The disk may be full or busy today. What leads nowhere will never lead anywhere.
+    if ((erro as NodeJS.ErrnoException).code) {
+      return [
+        `Uma ${nome} foi interrompida e ainda não pôde ser desfeita: ${comoFrase(erro).replace(/\.$/, '')}. Os dados podem estar misturados. Resolva isso e abra o Vestorin de novo antes de registrar algo.`,
+      ];
+    }
+    console.warn(`Falha ao desfazer uma ${nome}:`, mensagemDe(erro));
+    tentar('Marcador não removido:', () => porDeLado(join(pasta, marcador)));
+    return [
+      `Uma ${nome} foi interrompida e não pôde ser desfeita, porque faltam as cópias do estado anterior. Em Configurações, use “Verificar integridade dos dados”. Se algo faltar, restaure um backup.`,
+    ];
+  }
+}
+
+function tentar(aviso: string, fazer: () => unknown): void {
+  try {
+    fazer();
+  } catch (erro) {
+    console.warn(aviso, mensagemDe(erro));
+  }
 }
 
 /** Removes what writes that were cut short have left: nothing reads it, and it may be as large as the office. */
@@ -40,8 +90,12 @@ function limpar(pasta: string): void {
       if (TEMPORARIO.test(nome)) descartar(join(pasta, outra, nome));
     }
   }
-  for (const nome of nomesEm(pasta)) {
-    const sobrou = PASSAGEIRA.test(nome) || (COM_COPIAS.test(nome) && incompleta(pasta, nome));
+  const nomes = nomesEm(pasta);
+  // The copies that a marker led to are the only ones there are, also when it can't be read any more.
+  if (MUDANCAS.some(({ marcador }) => nomes.some((nome) => nome.startsWith(marcador)))) return;
+  for (const nome of nomes) {
+    const sobrou =
+      (PASSAGEIRA.test(nome) && !guardaTrabalho(pasta, nome)) || (COM_COPIAS.test(nome) && incompleta(pasta, nome));
     if (sobrou) descartar(join(pasta, nome));
   }
 }

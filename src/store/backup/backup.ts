@@ -7,6 +7,7 @@ import { hoje } from '../../shared/datas.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
 import type { BackupRestaurado, BackupVerificado } from '../../shared/store/backup.js';
+import { esquecer as esquecerConversao } from '../clientes/conversao.js';
 import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.js';
 import { ANTERIOR } from '../produto-anterior.js';
 import { dadosParaBackup } from './conteudo-a-gravar.js';
@@ -93,6 +94,7 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
         });
         await acompanhar(restauracao);
         esquecerImportacao(pasta);
+        esquecerConversao(pasta);
         return { sucesso: true, backupSeguranca };
       });
     },

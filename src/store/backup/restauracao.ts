@@ -16,7 +16,7 @@ import { INDICE } from './formato-backup.js';
 import type { BackupAberto } from './leitura-backup.js';
 
 /** It exists only while a restore changes files: one that a start finds was interrupted. */
-const MARCADOR = '.restauracao-em-andamento.json';
+export const MARCADOR = '.restauracao-em-andamento.json';
 
 const tamanhoDe = (partes: readonly Uint8Array[]): number => partes.reduce((total, parte) => total + parte.length, 0);
 

@@ -6,7 +6,8 @@ import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { conteudoDe, derrubar, recriar } from '../../../testing/queda.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { executar, pendente, reverter } from './conversao.js';
+import { recuperarDados } from '../recuperacao.js';
+import { executar } from './conversao.js';
 
 const PROCESSOS = 'processos-demo.json';
 const CLIENTES = 'cadastro-clientes.json';
@@ -62,7 +63,7 @@ test('each lawsuit that names its client only by text gets a provisional client 
 
   expect(dados(join(pasta, backup!))).toEqual(antes);
   expect(statSync(join(pasta, backup!)).mode & 0o777).toBe(0o700);
-  expect(pendente(pasta)).toBe(false);
+  expect(fs.existsSync(join(pasta, MARCADOR))).toBe(false);
   const depois = readdirSync(pasta);
   expect(executar(pasta)).toEqual({ associados: 0 });
   expect(readdirSync(pasta)).toEqual(depois);
@@ -81,7 +82,7 @@ test.each([
   writeFileSync(join(pasta, PROCESSOS), processos);
   writeFileSync(join(pasta, CLIENTES), clientes);
   expect(() => executar(pasta)).toThrow(mensagem);
-  expect(pendente(pasta)).toBe(false);
+  expect(fs.existsSync(join(pasta, MARCADOR))).toBe(false);
   expect(readdirSync(pasta)).toEqual([CLIENTES, PROCESSOS]);
   expect(dados()).toEqual([processos, clientes]);
 });
@@ -101,7 +102,7 @@ test('a failure between the two files takes the first one back', () => {
     fs.renameSync = original;
     syncBuiltinESMExports();
   }
-  expect(pendente(pasta)).toBe(false);
+  expect(fs.existsSync(join(pasta, MARCADOR))).toBe(false);
   expect(dados()).toEqual(antes);
 });
 
@@ -119,7 +120,7 @@ test.each([
   expect(interrompidas.length).toBeGreaterThan(4);
   for (const disco of interrompidas) {
     const em = recriar(disco);
-    expect(reverter(em)).toBe(true);
+    expect(recuperarDados(em)).toEqual([]);
     expect(conteudoDe(em)).toEqual(antes);
     expect(executar(em)).toMatchObject({ associados });
   }
@@ -128,11 +129,11 @@ test.each([
 test.each([
   ['{"pasta":"../fora"}', 'Marcador de recuperação de clientes inválido'],
   ['{"pas', 'Marcador de recuperação de clientes inválido'],
-  [`{"pasta":"resguardo-clientes-${'a'.repeat(36)}"}`, 'Cópia de segurança não localizada. Interrompa a operação'],
+  [`{"pasta":"resguardo-clientes-${'a'.repeat(36)}"}`, 'Cópia de segurança não localizada'],
 ])('a marker that leads nowhere stops everything and stays: %s', (marcador, mensagem) => {
   gravar(PROCESSOS, ANTIGOS);
   writeFileSync(join(pasta, MARCADOR), marcador);
   expect(() => executar(pasta)).toThrow(mensagem);
-  expect(pendente(pasta)).toBe(true);
+  expect(fs.existsSync(join(pasta, MARCADOR))).toBe(true);
   expect(ler(PROCESSOS)).toEqual(ANTIGOS);
 });

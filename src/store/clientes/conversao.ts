@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { lerLista, serializar } from '../../disk/json.js';
 import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparar, trocar } from '../../disk/lote.js';
@@ -20,25 +20,22 @@ interface ResultadoConversao {
   backup?: string;
 }
 
-const MARCADOR = '.conversao-clientes-pendente.json';
+export const MARCADOR = '.conversao-clientes-pendente.json';
 
-/**
- * True while a conversion is unfinished. When `executar` fails and this is false, the data are as they were and the
- * office may open; when it is true, they may be half converted and nobody may work on them.
- */
-export const pendente = (pasta: string): boolean => existsSync(join(pasta, MARCADOR));
-
-/** Undoes an unfinished conversion; false when there is none. */
-export function reverter(pasta: string): boolean {
-  if (!pendente(pasta)) return false;
+/** Undoes an unfinished conversion. `trabalho` is the folder that keeps what was done after it had failed. */
+export function reverter(pasta: string): { restaurado: boolean; trabalho?: string } {
+  if (!existsSync(join(pasta, MARCADOR))) return { restaurado: false };
   const { pasta: guarda, resumos } = lerMarcador(pasta, MARCADOR);
   if (typeof guarda !== 'string' || !/^resguardo-clientes-[0-9a-f-]{36}$/.test(guarda)) {
     throw new Error('Marcador de recuperação de clientes inválido');
   }
-  if (!ehGuarda(pasta, guarda)) throw new Error('Cópia de segurança não localizada. Interrompa a operação');
-  encerrar(pasta, MARCADOR, guarda, desfazer(pasta, { guarda, colecoes: ARQUIVOS, resumos }));
-  return true;
+  if (!ehGuarda(pasta, guarda)) throw new Error('Cópia de segurança não localizada');
+  const comTrabalho = desfazer(pasta, { guarda, colecoes: ARQUIVOS, resumos });
+  return { restaurado: true, trabalho: encerrar(pasta, MARCADOR, guarda, comTrabalho) };
 }
+
+/** A restore has replaced what an unfinished conversion had left: nothing of it is to come back. */
+export const esquecer = (pasta: string): void => rmSync(join(pasta, MARCADOR), { force: true });
 
 const provisorio = (nome: string, agora: string) => ({
   id: randomUUID(),
@@ -89,8 +86,7 @@ export function executar(pasta: string): ResultadoConversao {
     }
     trocar(pasta, { guarda, marcador: MARCADOR, colecoes: ARQUIVOS });
   } catch (erro) {
-    reverter(pasta);
-    descartar(join(pasta, guarda));
+    if (!reverter(pasta).trabalho) descartar(join(pasta, guarda));
     throw erro;
   }
   return { associados: novos.length, backup: guarda };

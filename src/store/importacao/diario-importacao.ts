@@ -15,7 +15,7 @@ const ALTERADAS = ['processos', 'clientes', 'sequencia', 'solicitacoes', 'prazos
 export const ARQUIVOS: readonly string[] = ALTERADAS.map((nome) => COLECOES[nome].arquivo);
 
 /** It exists only while an import changes files: one that a start finds was interrupted. */
-const DIARIO = '.migracao-em-andamento.json';
+export const DIARIO = '.migracao-em-andamento.json';
 const AUDITORIA = 'auditoria-importacao.json';
 
 interface Gravacao {
