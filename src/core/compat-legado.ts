@@ -31,7 +31,7 @@ export function prepararPastaDados(
 
   const origem = join(pastaAplicativos, ANTERIOR.pastaDados);
   if (!fs.existsSync(origem)) {
-    fs.mkdirSync(pasta, { recursive: true, mode: 0o700 });
+    criar(fs, pasta);
     return { pasta, migrada: false };
   }
 
@@ -49,6 +49,18 @@ export function prepararPastaDados(
     throw erro;
   }
   return { pasta, migrada: true, origem };
+}
+
+function criar(fs: typeof sistema, pasta: string): void {
+  try {
+    fs.mkdirSync(pasta, { recursive: true, mode: 0o700 });
+  } catch (erro) {
+    // Of a disk that takes no writing, the call above says that there is no such folder.
+    let acima = dirname(pasta);
+    while (!fs.existsSync(acima)) acima = dirname(acima);
+    fs.accessSync(acima, fs.constants.W_OK);
+    throw erro;
+  }
 }
 
 function copiar(fs: typeof sistema, origem: string, copia: string): void {

@@ -1,11 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { rmSync } from 'node:fs';
 import type { Impressao, ImprimirPdf } from '../shared/sistema.js';
 import type { Conexao } from './conexao.js';
 import { localizarNavegador } from './localizar-navegador.js';
 import { iniciarNavegador } from './navegador.js';
 import { ORIGEM } from './paginas.js';
+import { novaPastaPassageira } from './pastas.js';
 import { ambienteDosFilhos } from './sistema.js';
 
 /** Some hundred pages take seconds; a browser that hangs must not hold the user's request for ever. */
@@ -21,7 +20,7 @@ const VAZIO = '<span></span>';
 export function criarImpressora(ambiente = process.env): ImprimirPdf {
   return async (impressao) => {
     const programa = localizarNavegador(ambiente);
-    const perfil = mkdtempSync(join(tmpdir(), 'vestorin-impressao-'));
+    const perfil = novaPastaPassageira('impressao');
     const navegador = iniciarNavegador({
       programa,
       perfil,

@@ -1,10 +1,12 @@
 import { spawnSync } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
-import { closeSync, constants, mkdtempSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, constants, fchmodSync, ftruncateSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
-import { hostname, tmpdir } from 'node:os';
+import { hostname } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
+import { mensagemDe } from '../shared/texto.js';
+import { novaPastaPassageira } from './pastas.js';
 
 /** How a live core answers another start: it stands in front, is quitting, or has a browser that doesn't react. */
 export type RespostaDaInstancia = 'aberta' | 'saindo' | 'presa';
@@ -58,15 +60,15 @@ function trancar(arquivo: string): number | undefined {
   throw new Error('O sistema não consegue reservar a pasta de dados, e outro Vestorin poderia gravar nela.');
 }
 
-/** A place of this user alone, where the live core can be called. */
-const novoEndereco = (): string =>
-  process.platform === 'win32'
-    ? `\\\\.\\pipe\\vestorin-${randomUUID()}`
-    : join(mkdtempSync(join(tmpdir(), 'vestorin-')), 'chamada');
+/** Where the live core can be called. Only macOS needs a file for it, which may be left behind. */
+function novoEndereco(): string {
+  const nome = `vestorin-${randomUUID()}`;
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${nome}`;
+  return process.platform === 'linux' ? `\0${nome}` : join(novaPastaPassageira('instancia'), 'chamada');
+}
 
 const PRAZO_DA_CHAMADA = 15_000;
 
-/** Without an answering core nothing is lost but the way to bring it forward, so a failure here stops no start. */
 function atender(dono: Dono, aoChamar: Pedido['aoChamar']) {
   const servidor = createServer((conexao) => {
     conexao.setTimeout(PRAZO_DA_CHAMADA, () => conexao.destroy());
@@ -154,18 +156,35 @@ function ocupar(pasta: string, trava: number, aoChamar: Pedido['aoChamar']): Ins
   return { liberar };
 }
 
-/** Tells other starts where this core can be called; answers what takes that back. */
+/**
+ * Tells other starts where this core can be called; answers what takes that back. Without it nothing is lost but the way
+ * to bring this core forward, so a failure stops no start.
+ */
 function anunciar(pasta: string, aoChamar: Pedido['aoChamar']): () => void {
-  const [pergunta, resposta] = [randomUUID(), randomUUID()];
-  const dono: Dono = { computador: hostname(), endereco: novoEndereco(), pergunta, resposta };
-  const servidor = atender(dono, aoChamar);
-  const arquivo = join(pasta, DONO);
-  // What a crash left behind may have been copied with other permissions.
-  rmSync(arquivo, { force: true });
-  writeFileSync(arquivo, JSON.stringify(dono), { mode: 0o600 });
-  return () => {
-    rmSync(arquivo, { force: true });
-    servidor.close();
-    if (process.platform !== 'win32') rmSync(dirname(dono.endereco), { recursive: true, force: true });
-  };
+  try {
+    const [pergunta, resposta] = [randomUUID(), randomUUID()];
+    const dono: Dono = { computador: hostname(), endereco: novoEndereco(), pergunta, resposta };
+    const servidor = atender(dono, aoChamar);
+    gravarDono(join(pasta, DONO), JSON.stringify(dono));
+    return () => {
+      servidor.close();
+      if (process.platform === 'darwin') rmSync(dirname(dono.endereco), { recursive: true, force: true });
+    };
+  } catch (erro) {
+    console.warn('Outra abertura não poderá chamar esta:', mensagemDe(erro));
+    return () => {};
+  }
+}
+
+/** Writes over what the last core has left there: a full disk has no room for a new file. */
+function gravarDono(arquivo: string, texto: string): void {
+  const descritor = openSync(arquivo, constants.O_RDWR | constants.O_CREAT, 0o600);
+  try {
+    // It may have been copied with other permissions.
+    fchmodSync(descritor, 0o600);
+    writeSync(descritor, texto, 0);
+    ftruncateSync(descritor, Buffer.byteLength(texto));
+  } finally {
+    closeSync(descritor);
+  }
 }

@@ -1,9 +1,9 @@
-import { chownSync, mkdtempSync } from 'node:fs';
+import { chownSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { localizarNavegador } from '../localizar-navegador.js';
 import { ligar, type NavegadorLigado, prepararPerfil } from '../navegador.js';
+import { novaPastaPassageira } from '../pastas.js';
 import { ambienteDosFilhos, temTela } from '../sistema.js';
 
 /** The largest page that is read takes a third of it. A page that makes the browser say more can't be trusted. */
@@ -19,7 +19,7 @@ const NINGUEM = 65_534;
  */
 export function iniciarNavegadorDosTribunais(ambiente: NodeJS.ProcessEnv): NavegadorLigado {
   const programa = localizarNavegador(ambiente);
-  const perfil = mkdtempSync(join(tmpdir(), 'vestorin-tribunais-'));
+  const perfil = novaPastaPassageira('tribunais');
   prepararPerfil(perfil);
   // The browser has no sandbox for the administrator, so there it runs as nobody.
   const administrador = process.getuid?.() === 0;
