@@ -1,8 +1,18 @@
+import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
+import { chromium, type Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { abrirAplicativo, entrar, novoComputador, responderDialogos, substituirPrograma } from './aplicativo.js';
+import {
+  abrirAplicativo,
+  type Computador,
+  entrar,
+  novoComputador,
+  responderDialogos,
+  substituirPrograma,
+} from './aplicativo.js';
 
 test('a killed core takes its dialogs along, and the next start opens though the old browser hangs', async () => {
   const computador = novoComputador();
@@ -27,4 +37,54 @@ test('a killed core takes its dialogs along, and the next start opens though the
   await seguinte.pagina.getByRole('heading', { name: 'Acesse sua conta' }).waitFor();
   await seguinte.fechar();
   rmSync(computador.casa, { recursive: true, force: true });
+});
+
+/** The window as it stands now, for whoever saw the one before it end. */
+async function janelaAtual(computador: Computador): Promise<Page> {
+  const porta = join(computador.casa, 'config', 'Vestorin Janelas', 'perfil', 'DevToolsActivePort');
+  await expect.poll(() => existsSync(porta), { timeout: 30_000 }).toBe(true);
+  const [numero, caminho] = readFileSync(porta, 'utf8').split('\n');
+  const navegador = await chromium.connectOverCDP(`ws://127.0.0.1:${numero}${caminho}`);
+  const paginas = () => navegador.contexts().flatMap((contexto) => contexto.pages());
+  await expect.poll(() => paginas().length).toBe(1);
+  return paginas()[0]!;
+}
+
+/** Ends processes of the browser whose command line has this text. */
+function matar(computador: Computador, texto: string): void {
+  const processos = execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' }).split('\n');
+  const dele = processos.filter((linha) => linha.includes(computador.casa) && linha.includes(texto));
+  for (const linha of dele) process.kill(Number.parseInt(linha, 10), 'SIGKILL');
+}
+
+test('a page whose process dies is opened again, and says so', async () => {
+  const computador = novoComputador();
+  const { pagina, fechar } = await abrirAplicativo(computador);
+  await entrar(pagina);
+  matar(computador, '--type=renderer');
+  const reaberta = await janelaAtual(computador);
+  await reaberta.getByText('Esta página parou e foi aberta de novo.').waitFor();
+  await reaberta.getByRole('heading', { name: 'Painel geral' }).waitFor();
+  await reaberta.close();
+  await fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+test('a browser that dies ends the application, which offers to open again', async () => {
+  const computador = novoComputador();
+  responderDialogos(computador);
+  const mensagem = join(computador.casa, 'mensagem');
+  substituirPrograma(computador, 'zenity', `cat > "${mensagem}"`);
+  const { processo } = await abrirAplicativo(computador);
+  const fim = once(processo, 'exit');
+  rmSync(join(computador.casa, 'config', 'Vestorin Janelas', 'perfil', 'DevToolsActivePort'));
+  matar(computador, '--remote-debugging-pipe');
+  expect(await fim).toEqual([1, null]);
+  const reaberta = await janelaAtual(computador);
+  expect(readFileSync(mensagem, 'utf8')).toContain('O navegador parou de repente.');
+  await reaberta.getByLabel('E-mail do responsável').waitFor();
+  await reaberta.close();
+  await expect
+    .poll(() => existsSync(join(computador.casa, 'config', 'Vestorin Janelas', 'perfil', 'Default', 'Sessions')))
+    .toBe(false);
 });

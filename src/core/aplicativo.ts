@@ -1,12 +1,13 @@
 import { join } from 'node:path';
 import { criarAvisosECopias } from '../platform/avisos-e-copias.js';
-import { criarDialogos, mostrarErro } from '../platform/dialogos.js';
+import { criarDialogos } from '../platform/dialogos.js';
 import { lerSaida } from '../platform/ferramentas.js';
 import { criarImpressora } from '../platform/impressao.js';
 import type { RespostaDaInstancia } from '../platform/instancia.js';
 import { criarJanelas } from '../platform/janelas.js';
 import type { Navegador } from '../platform/navegador.js';
 import { criarPaginas } from '../platform/paginas.js';
+import { limparPassageiras } from '../platform/pastas.js';
 import { criarProtecao } from '../platform/segredos.js';
 import { abrirCaminho, abrirEndereco, executarSeparado, revelar } from '../platform/sistema.js';
 import { iniciarNavegadorDosTribunais } from '../platform/tribunal/navegador-tribunais.js';
@@ -16,6 +17,7 @@ import { mensagemDe } from '../shared/texto.js';
 import { lerConfiguracao } from './configuracao.js';
 import { comoFrase } from './falhas.js';
 import type { Aplicativo } from './inicio.js';
+import { encerrarPor } from './queda.js';
 import { criarServicos } from './servicos.js';
 
 /** Method names to the names that travel. */
@@ -78,11 +80,11 @@ export async function abrir(
     }
     await Promise.all([telas.encerrar(), navegador.encerrar()]);
     if (falha) {
-      await mostrarErro(
+      encerrarPor(
         `O Vestorin encontrou um erro inesperado e precisou fechar. O que já estava salvo continua guardado.\n\nDetalhe: ${comoFrase(falha)}`,
       );
     }
-    process.exit(falha ? 1 : 0);
+    process.exit(0);
   }
   async function ativar(): Promise<RespostaDaInstancia> {
     if (saindo) return 'saindo';
@@ -106,5 +108,13 @@ export async function abrir(
   });
   // Whoever quits the browser closes its windows first.
   navegador.conexao.aoEncerrar(() => encerrar(janelas.abertas().length && new Error('O navegador parou de repente.')));
+  limparPassageiras().catch((erro) => console.warn('Pasta temporária:', mensagemDe(erro)));
+  acompanharFuso();
   return ativar;
+}
+
+/** An open application may travel. The process looks for the system's time zone again when this variable changes. */
+function acompanharFuso(): void {
+  if (process.env.TZ) return;
+  setInterval(() => delete process.env.TZ, 60_000).unref();
 }

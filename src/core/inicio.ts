@@ -3,10 +3,11 @@ import { fecharAosOutros } from '../disk/permissoes.js';
 import { assumir, type RespostaDaInstancia } from '../platform/instancia.js';
 import { localizarNavegador } from '../platform/localizar-navegador.js';
 import { iniciarNavegador, type Navegador } from '../platform/navegador.js';
-import { pastaDeAplicativos, pastaDeExecucao } from '../platform/pastas.js';
+import { garantirTemporaria, pastaDeAplicativos, pastaDeExecucao } from '../platform/pastas.js';
 import { ambienteDosFilhos, temTela } from '../platform/sistema.js';
 import { PASTA_DADOS, prepararPastaDados } from './compat-legado.js';
 import { comoFrase } from './falhas.js';
+import { encerrarPor, explicarFim } from './queda.js';
 
 export interface Aplicativo {
   /** The read-only folder of the application's own files. */
@@ -17,6 +18,7 @@ export interface Aplicativo {
 
 /** Starts the application. A failure that must stop it is shown to the user though no window exists yet. */
 export async function iniciar(aplicativo: Aplicativo): Promise<void> {
+  if (!(await explicarFim())) return;
   const aplicativos = pastaDeAplicativos();
   let navegador: Navegador | undefined;
   let ativar: (() => Promise<RespostaDaInstancia>) | undefined;
@@ -25,6 +27,7 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
     // Before anything touches a record: two cores on one data folder would destroy each other's work.
     const instancia = await assumir({ pasta, aoChamar: () => ativar?.() ?? 'aberta' });
     if (!instancia) return;
+    garantirTemporaria();
     navegador = abrirNavegador(process.env);
     fecharAosOutros(pasta);
     // The browser takes longest to be ready, so everything else is read and created meanwhile.
@@ -33,10 +36,8 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
   } catch (erro) {
     // Its window is still empty, and would lie over the message.
     await navegador?.encerrar(500);
-    const { mostrarErro } = await import('../platform/dialogos.js');
     const pasta = join(aplicativos, PASTA_DADOS);
-    await mostrarErro(`O Vestorin não pôde abrir. ${comoFrase(erro)}\n\nPasta de dados: ${pasta}`);
-    process.exit(1);
+    encerrarPor(`O Vestorin não pôde abrir. ${comoFrase(erro)}\n\nPasta de dados: ${pasta}`);
   }
 }
 

@@ -21,6 +21,8 @@ export interface Conexao extends Sessao {
   esquecerSessao(id: string): void;
   /** Runs once, when the browser ends or closes the pipe. */
   aoEncerrar(ouvinte: () => void): void;
+  /** Expects nothing more: whatever was asked fails with this reason. */
+  desistir(motivo: Error): void;
 }
 
 interface Pendente {
@@ -107,16 +109,16 @@ export function conectar(entrada: Readable, saida: Writable, maiorMensagem = Num
     if (recebidos > maiorMensagem) entrada.destroy();
   });
 
-  const encerrar = () => {
+  const encerrar = (motivo = new Error('O navegador foi encerrado')) => {
     if (encerrada) return;
     encerrada = true;
-    for (const { recusar } of pendentes.values()) recusar(new Error('O navegador foi encerrado'));
+    for (const { recusar } of pendentes.values()) recusar(motivo);
     pendentes.clear();
     for (const ouvinte of aoEncerrar) ouvinte();
   };
-  entrada.on('close', encerrar);
-  entrada.on('error', encerrar);
-  saida.on('error', encerrar);
+  entrada.on('close', () => encerrar());
+  entrada.on('error', () => encerrar());
+  saida.on('error', () => encerrar());
 
   return {
     ...sessao(undefined),
@@ -129,6 +131,7 @@ export function conectar(entrada: Readable, saida: Writable, maiorMensagem = Num
         recusar(new Error('A página foi fechada'));
       }
     },
+    desistir: encerrar,
     aoEncerrar(ouvinte) {
       if (encerrada) ouvinte();
       else aoEncerrar.push(ouvinte);

@@ -3,7 +3,12 @@ import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname } from 'node:path';
 import type { Dialogos, FiltroDeArquivo } from '../shared/sistema.js';
-import { type ComandoDeDialogo, type ProgramaDeDialogo, programasDeDialogo } from './programas-de-dialogo.js';
+import {
+  type ComandoDeDialogo,
+  type ProgramaDeDialogo,
+  programasDeDialogo,
+  type RespostaDoDialogo,
+} from './programas-de-dialogo.js';
 import { ambienteDosFilhos, temTela } from './sistema.js';
 
 interface Opcoes {
@@ -33,7 +38,7 @@ function vigiar(dialogo: ChildProcess): ChildProcess | undefined {
   return vigia.on('error', () => undefined);
 }
 
-function executar(comando: ComandoDeDialogo, ambiente: NodeJS.ProcessEnv): Promise<{ codigo: number; saida: string }> {
+function executar(comando: ComandoDeDialogo, ambiente: NodeJS.ProcessEnv): Promise<RespostaDoDialogo> {
   return new Promise((resolver, rejeitar) => {
     const filho = spawn(comando.programa, comando.argumentos, {
       env: { ...ambienteDosFilhos(ambiente), ...idioma(ambiente), ...comando.variaveis },
@@ -53,19 +58,20 @@ function executar(comando: ComandoDeDialogo, ambiente: NodeJS.ProcessEnv): Promi
   });
 }
 
-/** Shows a dialog with the first program that is installed; answers the chosen path. */
-async function mostrar(
+/** Shows a dialog with the first program that is installed; answers what `ler` finds in its answer. */
+async function mostrar<T>(
   montar: (programa: ProgramaDeDialogo) => ComandoDeDialogo,
+  ler: (programa: ProgramaDeDialogo, resposta: RespostaDoDialogo) => T | undefined,
   { ambiente = process.env, sistema = process.platform }: Opcoes,
-): Promise<string | undefined> {
+): Promise<T | undefined> {
   if (!temTela(ambiente, sistema)) throw new Error('Não há uma tela em que o sistema possa mostrar esta janela.');
   for (const programa of programasDeDialogo(sistema)) {
     const resposta = await executar(montar(programa), ambiente).catch((erro: NodeJS.ErrnoException) => {
       if (erro.code !== 'ENOENT') throw erro;
     });
     if (!resposta) continue;
-    const caminho = programa.caminho(resposta.saida);
-    if (caminho) return caminho;
+    const lido = ler(programa, resposta);
+    if (lido) return lido;
     if (resposta.codigo === programa.codigoAoFechar || resposta.codigo === 0) return undefined;
     throw new Error('O sistema não conseguiu mostrar esta janela.');
   }
@@ -99,7 +105,7 @@ export function criarDialogos(opcoes: Opcoes = {}): Dialogos {
     if (ocupadas.has(janela)) return undefined;
     ocupadas.add(janela);
     try {
-      const caminho = await mostrar(montar, opcoes);
+      const caminho = await mostrar(montar, (programa, { saida }) => programa.caminho(saida), opcoes);
       if (caminho) pasta = dirname(caminho);
       return caminho;
     } finally {
@@ -128,7 +134,15 @@ export function criarDialogos(opcoes: Opcoes = {}): Dialogos {
   };
 }
 
-/** Tells why a start stops before any window exists. */
-export async function mostrarErro(texto: string, opcoes: Opcoes = {}): Promise<void> {
-  await mostrar((programa) => programa.mostrarErro(texto), opcoes).catch(() => console.error(texto));
+/** Tells why no window is there. With `botao`, answers whether the user pressed it. */
+export async function mostrarErro(
+  texto: string,
+  { botao, ...opcoes }: Opcoes & { botao?: string } = {},
+): Promise<boolean> {
+  const aceito = await mostrar(
+    (programa) => programa.mostrarErro(texto, botao),
+    (programa, resposta) => botao && programa.aceitou?.(resposta),
+    opcoes,
+  ).catch(() => console.error(texto));
+  return Boolean(aceito);
 }

@@ -1,6 +1,6 @@
 import type { Sessao } from './conexao.js';
 import { noPrazo } from './limite-de-tempo.js';
-import { enderecoDeEspera, type Navegador } from './navegador.js';
+import { enderecoDeEspera, type Navegador, POLITICAS, SEM_ACESSO } from './navegador.js';
 import { ORIGEM, type Paginas, servirPaginas } from './paginas.js';
 import { criarAtendimento } from './ponte/nucleo.js';
 import type { DescricaoDaPonte } from './ponte/pagina.js';
@@ -25,14 +25,12 @@ interface OpcoesDasJanelas {
   aoAtivar(): void;
 }
 
-const POLITICAS =
-  'Em um computador administrado, as políticas DeveloperToolsAvailability e RemoteDebuggingAllowed precisam permitir que o Vestorin use o navegador.';
 const SEM_RESPOSTA = `O navegador não respondeu. ${POLITICAS}`;
-const SEM_ACESSO = `O navegador não deixa o Vestorin usar a própria janela. ${POLITICAS}`;
 
 /** The first start after an update of a slow computer; a browser that is kept from answering never does. */
 const PRAZO_PARA_ABRIR = 30_000;
 const PRAZO_PARA_MOSTRAR = 5_000;
+const ENTRE_QUEDAS = 10_000;
 
 /** A window as its keeper knows it. */
 interface JanelaGuardada extends Janela {
@@ -75,6 +73,7 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
     mostrada(
       Promise.all([
         instalada,
+        sessao.enviar('Inspector.enable'),
         servirPaginas(sessao, opcoes.paginas, instalada),
         sessao.enviar('Runtime.runIfWaitingForDebugger'),
         irAoInicio(),
@@ -87,6 +86,13 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
       if (frame.url.startsWith(ORIGEM)) comecou = true;
       // The way back leads to the empty page with which the window began; a dropped link may be no request at all.
       else if (comecou) irAoInicio().catch(() => undefined);
+    });
+
+    let ultimaQueda = 0;
+    sessao.ouvir('Inspector.targetCrashed', () => {
+      // A page that dies again at once would do so for ever: the browser then says so in its place.
+      if (Date.now() - ultimaQueda > ENTRE_QUEDAS) sessao.enviar('Page.reload').catch(() => undefined);
+      ultimaQueda = Date.now();
     });
 
     let ajuste: NodeJS.Timeout | undefined;

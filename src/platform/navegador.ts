@@ -29,6 +29,11 @@ export interface Navegador extends NavegadorLigado {
   novaJanela(endereco: string): void;
 }
 
+export const POLITICAS =
+  'Em um computador administrado, as políticas DeveloperToolsAvailability e RemoteDebuggingAllowed precisam permitir que o Vestorin use o navegador.';
+export const SEM_ACESSO = `O navegador não deixa o Vestorin usar a própria janela. ${POLITICAS}`;
+const PROIBIDO = 'remote debugging is disallowed';
+
 /** What a window shows until the core has recognised it by this address. */
 export const enderecoDeEspera = (): string =>
   `data:text/html,<title>Vestorin</title><body style="background:%23F4F6FA"><!--${randomUUID()}-->`;
@@ -57,6 +62,8 @@ const PREFERENCIAS = {
   intl: { accept_languages: 'pt-BR,pt', selected_languages: 'pt-BR,pt' },
 };
 
+const QUEDAS = 'Crash Reports';
+
 export function prepararPerfil(perfil: string): void {
   const preferencias = join(perfil, 'Default', 'Preferences');
   if (existsSync(preferencias)) return;
@@ -79,12 +86,17 @@ function soltarPerfil(perfil: string): void {
   rmSync(trava, { force: true });
 }
 
-/** To bring windows back, the browser notes what was typed into their fields. Office data have no place there. */
+/**
+ * To bring windows back, the browser notes what was typed into their fields, and of a crash it keeps what stood in the
+ * memory. Office data have no place there.
+ */
 function esquecerDigitado(perfil: string): void {
-  try {
-    rmSync(join(perfil, 'Default', 'Sessions'), { recursive: true, force: true });
-  } catch {
-    // Some systems keep a file that is still open; the next start tries again.
+  for (const pasta of [join('Default', 'Sessions'), QUEDAS]) {
+    try {
+      rmSync(join(perfil, pasta), { recursive: true, force: true });
+    } catch {
+      // Some systems keep a file that is still open; the next start tries again.
+    }
   }
 }
 
@@ -118,10 +130,12 @@ export function ligar(
 ): NavegadorLigado {
   const processo = spawn(programa, ['--remote-debugging-pipe', ...argumentos], {
     ...opcoes,
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
   });
-  const [, , , escrita, leitura] = processo.stdio as unknown as [null, null, null, Writable, Readable];
+  const [, , queixas, escrita, leitura] = processo.stdio as unknown as [null, null, Readable, Writable, Readable];
   const conexao = conectar(leitura, escrita, maiorMensagem);
+  // Where a policy forbids it, the browser says so here, and then answers nothing.
+  queixas.on('data', (queixa) => String(queixa).includes(PROIBIDO) && conexao.desistir(new Error(SEM_ACESSO)));
   const terminou = new Promise<void>((cumprir) => {
     processo.once('exit', () => cumprir());
     processo.once('error', () => cumprir());
@@ -147,7 +161,7 @@ export function iniciarNavegador(opcoes: OpcoesDoNavegador): Navegador {
   const ambiente = {
     ...opcoes.ambiente,
     LANGUAGE: 'pt_BR',
-    BREAKPAD_DUMP_LOCATION: join(opcoes.perfil, 'Crash Reports'),
+    BREAKPAD_DUMP_LOCATION: join(opcoes.perfil, QUEDAS),
   };
   const { conexao, encerrar } = ligar(
     opcoes.programa,

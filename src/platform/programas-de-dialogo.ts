@@ -11,6 +11,11 @@ export interface ComandoDeDialogo {
   entrada?: string;
 }
 
+export interface RespostaDoDialogo {
+  codigo: number;
+  saida: string;
+}
+
 interface PedidoDeArquivo {
   titulo: string;
   /** Where the dialog starts; Windows and macOS remember that themselves. */
@@ -22,11 +27,17 @@ interface PedidoDeArquivo {
 export interface ProgramaDeDialogo {
   abrir(pedido: PedidoDeArquivo): ComandoDeDialogo;
   salvar(pedido: PedidoDeArquivo & { nome: string }): ComandoDeDialogo;
-  mostrarErro(texto: string): ComandoDeDialogo;
+  /** With `botao`, the dialog has a button that says so beside the one that closes it. */
+  mostrarErro(texto: string, botao?: string): ComandoDeDialogo;
+  /** Whether that button was pressed. A program without this can't offer one. */
+  aceitou?(resposta: RespostaDoDialogo): boolean;
   /** The exit code of a closed dialog; any other without a path is a failure. */
   codigoAoFechar: number;
   caminho(saida: string): string;
 }
+
+const ACEITO = 'sim';
+const escreveuAceito = ({ saida }: RespostaDoDialogo): boolean => saida.trim() === ACEITO;
 
 const semQuebraFinal = (saida: string): string => saida.replace(/\n$/, '');
 
@@ -51,14 +62,15 @@ const zenity: ProgramaDeDialogo = {
     programa: 'zenity',
     argumentos: [...zenityDeArquivo(pedido, `${pedido.pasta}/${pedido.nome}`), '--save', '--confirm-overwrite'],
   }),
-  mostrarErro: (texto) => ({
+  mostrarErro: (texto, botao = 'Entendi') => ({
     programa: 'zenity',
     argumentos: [
       ...['--text-info', '--title=Vestorin', '--window-icon=error', '--width=520', '--height=230'],
-      ...['--ok-label=Entendi', '--cancel-label=Fechar'],
+      ...[`--ok-label=${botao}`, '--cancel-label=Fechar'],
     ],
     entrada: texto,
   }),
+  aceitou: ({ codigo }) => codigo === 0,
 };
 
 const padroes = ({ extensoes }: FiltroDeArquivo, entre: string): string => extensoes.map((e) => `*.${e}`).join(entre);
@@ -124,11 +136,15 @@ const windows: ProgramaDeDialogo = {
   caminho: (saida) => Buffer.from(saida, 'base64').toString(),
   abrir: (pedido) => powershellDeArquivo('OpenFileDialog', pedido),
   salvar: (pedido) => powershellDeArquivo('SaveFileDialog', pedido, pedido.nome),
-  mostrarErro: (texto) =>
+  mostrarErro: (texto, botao) =>
     powershell(
-      ["[void][System.Windows.Forms.MessageBox]::Show($dono, $env:VESTORIN_TEXTO, 'Vestorin', 'OK', 'Error')"],
-      { VESTORIN_TEXTO: texto },
+      [
+        `$resposta = [System.Windows.Forms.MessageBox]::Show($dono, $env:VESTORIN_TEXTO, 'Vestorin', '${botao ? 'YesNo' : 'OK'}', 'Error')`,
+        `if ($resposta -eq 'Yes') { '${ACEITO}' }`,
+      ],
+      { VESTORIN_TEXTO: botao ? `${texto}\n\n${botao}?` : texto },
     ),
+  aceitou: escreveuAceito,
 };
 
 const osascript = (linha: string, argumentos: readonly string[]): ComandoDeDialogo => ({
@@ -161,11 +177,14 @@ const macos: ProgramaDeDialogo = {
       titulo,
       nome,
     ]),
-  mostrarErro: (texto) => ({
+  mostrarErro: (texto, botao) => {
     // What the script reads of its variables itself would lose the accents.
-    ...osascript('display alert "Vestorin" message (do shell script "printenv VESTORIN_TEXTO") as critical', []),
-    variaveis: { VESTORIN_TEXTO: texto },
-  }),
+    const aviso = 'display alert "Vestorin" message (do shell script "printenv VESTORIN_TEXTO") as critical';
+    // The button named as the cancel button ends the script without an answer.
+    const comBotao = `item 1 of {"${ACEITO}", ${aviso} buttons {"Fechar", item 1 of argv} default button 2 cancel button 1}`;
+    return { ...osascript(botao ? comBotao : aviso, botao ? [botao] : []), variaveis: { VESTORIN_TEXTO: texto } };
+  },
+  aceitou: escreveuAceito,
 };
 
 /** The programs to try on each system, in this order. */

@@ -40,6 +40,17 @@ export function executarSeparado(programa: string, argumentos: readonly string[]
   });
 }
 
+/** Starts this very program once more, as a process that outlives this one. */
+export function repetirPrograma(variaveis: Record<string, string>): void {
+  const filho = spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
+    detached: true,
+    stdio: 'ignore',
+    windowsHide: true,
+    env: { ...process.env, ...variaveis },
+  });
+  filho.once('error', (erro) => console.error(erro.message)).unref();
+}
+
 /** Some openers stay until the program that they opened is closed: one that still runs by then did its work. */
 const ESPERA_DO_ABRIDOR = 3000;
 

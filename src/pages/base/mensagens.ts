@@ -61,6 +61,16 @@ export function mostrarMensagemLevada(): void {
   toast(mensagem, erro);
 }
 
+const ABERTA = 'vestorin-pagina-aberta';
+
+/** Says so when the page that stood here died with its process: whoever leaves a page takes this mark along. */
+export function avisarQueda(): void {
+  const caiu = sessionStorage.getItem(ABERTA) !== null;
+  sessionStorage.setItem(ABERTA, '');
+  addEventListener('pagehide', () => sessionStorage.removeItem(ABERTA));
+  if (caiu) toastDeSaida('Esta página parou e foi aberta de novo. Confira o que você estava preenchendo.', true);
+}
+
 /** Runs an action and shows its failure, whatever it is, as an error line; an earlier one has had its time. */
 export async function tentar(acao: () => unknown): Promise<void> {
   esconderAviso();

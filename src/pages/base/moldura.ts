@@ -3,7 +3,7 @@ import { mensagemDe } from '../../shared/texto.js';
 import { $, btn, type Clique, el } from './elementos.js';
 import { ate99 } from './formatos.js';
 import { icone } from './icones.js';
-import { toast } from './mensagens.js';
+import { avisarQueda, toast } from './mensagens.js';
 import { criarMenu } from './menu.js';
 
 /** The frame around every page behind the sign-in: the menu with its greeting and counters, the head, the account. */
@@ -57,6 +57,7 @@ export function desenharMoldura(entradas: Readonly<Record<string, EntradaDoMenu>
   }
   menu.append(el('p', 'Vestorin • Gestão Jurídica', 'rodape'));
   document.querySelector('main')!.prepend(criarTopo(conta));
+  avisarQueda();
 }
 
 /** What stands at the end of the menu and leads to no page. */
