@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
+import { redeRuim } from './rede-ruim.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
 beforeAll(async () => {
@@ -65,6 +66,32 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   ]);
   await botao('Minha Carteira').click();
   await pagina.getByText('Receita recebida por natureza').waitFor();
+});
+
+test('money whose answer got lost is booked once, also when its text is corrected first', async () => {
+  const { db, porta } = escritorio;
+  const rede = await redeRuim(porta);
+  const { pagina } = await escritorio.entrar('helena', undefined, rede.porta);
+  const botao = (nome: string) => pagina.getByRole('button', { name: nome, exact: true });
+  const campo = (nome: string) => pagina.getByRole('dialog').getByLabel(nome);
+  const lancados = () => db.prepare('SELECT descricao FROM finp_lancamentos WHERE valor = 30000').pluck().all();
+  await botao('Financeiro').click();
+  await botao('+ Novo lançamento').click();
+  await campo('Valor').fill('300');
+  await campo('Descrição').fill('Perícia');
+  await rede.semRespostas(async () => {
+    await botao('Lançar').click();
+    await pagina.getByText('a conexão foi interrompida').waitFor();
+  });
+  expect(lancados()).toEqual(['Perícia']);
+  await campo('Descrição').fill('Perícia contábil');
+  await botao('Lançar').click();
+  await pagina.getByText('Já gravado na primeira tentativa, como “Perícia”.').waitFor();
+  await campo('Descrição').fill('Perícia');
+  await botao('Lançar').click();
+  await pagina.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(lancados()).toEqual(['Perícia']);
+  rede.fechar();
 });
 
 test('without the right to the money, none of it is seen', async () => {

@@ -3,8 +3,10 @@ import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 /** A network on the way to the server, whose connections can be cut. */
 export async function redeRuim(porta: number) {
   const ligacoes = new Set<Socket>();
+  let surda = false;
   const rede = createServer((daqui) => {
     const dali = connect(porta, '127.0.0.1');
+    dali.on('data', () => surda && daqui.destroy());
     for (const [ponta, outra] of [
       [daqui, dali],
       [dali, daqui],
@@ -28,5 +30,11 @@ export async function redeRuim(porta: number) {
     await entretanto();
     await abrir(port);
   }
-  return { porta: port, cair, semRede, fechar: () => rede.close() };
+  /** Meanwhile what is asked for arrives, and no answer comes back. */
+  async function semRespostas(entretanto: () => Promise<unknown>): Promise<void> {
+    surda = true;
+    await entretanto();
+    surda = false;
+  }
+  return { porta: port, cair, semRede, semRespostas, fechar: () => rede.close() };
 }

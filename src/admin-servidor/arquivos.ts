@@ -22,7 +22,12 @@ export function abrirArquivos(diretorio: string) {
   }
   const auditoria = join(diretorio, AUDITORIA);
   return {
-    gravarEstado: (estado: object) => gravarArquivo(join(diretorio, ESTADO), serializar(estado), { modo: SO_DO_DONO }),
+    /** Answers the text that now stands there. */
+    gravarEstado(estado: object): string {
+      const texto = serializar(estado);
+      gravarArquivo(join(diretorio, ESTADO), texto, { modo: SO_DO_DONO });
+      return texto;
+    },
     anotar: (linha: object) => anexarLinha(auditoria, JSON.stringify(linha)),
     /** The newest entries of the log, oldest first. What a power cut has left of a line is passed over. */
     ultimasNotas: (quantas: number) => ultimasLinhas(auditoria, quantas).flatMap(lerNota),

@@ -1,4 +1,5 @@
 import type { SenhaGuardada } from '../http/seguranca.js';
+import type { EscritaFeita } from '../http/uma-vez.js';
 import type { ContaAdministrativa, ConviteAdministrativo, Escritorio } from '../shared/server/administracao.js';
 import type { ConversaChat, MensagemChat, Participante } from '../shared/server/conversas.js';
 import type { EventoOperacional, ItemModular, TipoDeItem } from '../shared/server/itens-modulares.js';
@@ -20,6 +21,8 @@ export interface EstadoAdministrativo {
     /** The id that the next event gets. */
     proximoEvento?: number;
   } & Record<TipoDeRegistro, RegistroLocal[]>;
+  /** The latest writes that carried a key, oldest first. */
+  escritasFeitas?: EscritaFeita[];
   chat003: { conversas: ConversaGuardada[]; mensagens: MensagemGuardada[]; sequencia: number };
   [secao: string]: unknown;
 }

@@ -3,7 +3,6 @@ import { criarRota, type Rota } from '../http/rotas.js';
 import type { SituacaoDatajud } from '../shared/research/datajud.js';
 import type { PedidoPesquisa, ResultadoPesquisa } from '../shared/research/pesquisa.js';
 import type { LinhaAuditoria } from '../shared/server/administracao.js';
-import type { Administradores } from './administracao/administradores.js';
 import type { Eventos } from './escritorio/conversas.js';
 import type { MeiosDoMonitorLocal, MonitorLocal } from './escritorio/monitor-006-local.js';
 import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
@@ -31,7 +30,10 @@ export interface Local {
   sessoes: Sessoes<{ usuarioId: string }>;
   /** One throttle for all sign-ins. */
   limitar: Limitador;
-  administradores: Administradores;
+  /** Those of the administration end with any change of the account: they hold for the version that it had. */
+  sessoesDoConsole: Sessoes<{ contaId: string; versao: number }>;
+  /** Who may become the owner, and the digest of the token that was chosen for it. */
+  primeiroAcesso: { email: string; token: string };
   /** The open event streams of the chat. */
   conversas: Eventos;
   pesquisa: PesquisaPublica;

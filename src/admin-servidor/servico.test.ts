@@ -55,19 +55,49 @@ test('a change that was answered outlasts a power cut; a crash before that leave
   for (const pasta of pastas) expect(readdirSync(pasta)).toEqual(['admin-estate.json']);
 });
 
-test('where nothing can be written, a change is no success, and reading goes on', async () => {
+test('what could not be written has not happened, and is entered once when it can', async () => {
   const registro = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const { pedir, helena, estado } = await abrirEscritorio();
+  const { pedir, helena, diretorio, estado } = await abrirEscritorio();
+  const { id: processoId } = (await pedir('POST processos', { titulo: 'Cobrança' }, helena)).corpo.registro;
+  const termos = { processoId, titulo: 'Acordo', valorAcordoCentavos: 100_000, percentualBp: 3_000 };
+  const { id } = (await pedir('POST financeiro/acordos', termos, helena)).corpo.acordo;
+  const antes = readFileSync(estado);
+  const receber = (chave?: string) => {
+    const dados = { tipo: 'recebimento', valorCentavos: 10_000, descricao: 'Alvará' };
+    return pedir(`POST financeiro/acordos/${id}/lancamentos`, dados, helena, chave);
+  };
+
+  rmSync(estado);
   mkdirSync(estado);
-  expect(await pedir('POST clientes', { titulo: 'Padaria Sol' }, helena)).toEqual({
-    status: 500,
-    corpo: { erro: 'Erro interno' },
-  });
+  for (const chave of ['a', 'b', 'c']) {
+    expect(await receber(chave)).toEqual({ status: 500, corpo: { erro: 'Erro interno' } });
+  }
   expect(registro).toHaveBeenCalledWith('Admin API:', expect.any(String));
   registro.mockRestore();
   expect(await pedir('GET clientes', undefined, helena)).toMatchObject({ status: 200 });
   rmSync(estado, { recursive: true });
-  expect(await pedir('POST clientes', { titulo: 'Mercado Lua' }, helena)).toMatchObject({ status: 201 });
+  writeFileSync(estado, antes);
+
+  expect(await receber('c')).toMatchObject({ status: 201, corpo: { acordo: { totais: { recebimento: 10_000 } } } });
+  // What failed left no line in the log either.
+  const linhas = readFileSync(join(diretorio, 'auditoria-admin.ndjson'), 'utf8').split('\n');
+  expect(linhas.filter((linha) => linha.includes('lancamento-recebimento'))).toHaveLength(1);
+});
+
+test('an entry whose answer got lost is not made twice, also by a service that has started anew', async () => {
+  const { pedir, helena, ana, diretorio, servico } = await abrirEscritorio();
+  const incluir = (titulo: string, quem = helena) => pedir('POST clientes', { titulo }, quem, 'a');
+  const primeira = await incluir('Padaria Sol');
+  expect(await incluir('Padaria Sol')).toEqual(primeira);
+  expect(await incluir('Padaria do Sol')).toMatchObject({
+    status: 409,
+    corpo: { erro: expect.stringContaining('como “Padaria Sol”') },
+  });
+  expect(await incluir('Padaria Sol', ana)).toMatchObject({ status: 403 });
+  revogar(servico.getBase(), helena.vinculoId);
+  expect(await incluir('Padaria Sol')).toMatchObject({ status: 403 });
+  expect(clientesEm(diretorio)).toEqual(['Padaria Sol']);
+  expect(criarServico({ ...OPCOES, diretorio }).getBase().escritasFeitas).toHaveLength(1);
 });
 
 test.each([

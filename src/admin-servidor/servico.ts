@@ -5,17 +5,19 @@ import { criarLimitador } from '../http/limitador.js';
 import { criarLimiteDePesquisas } from '../http/limite-de-pesquisas.js';
 import { criarQuadro } from '../http/quadro.js';
 import { erro } from '../http/recusa.js';
-import { emailValido } from '../http/seguranca.js';
+import { emailValido, hashToken } from '../http/seguranca.js';
 import { agoraIso } from '../shared/datas.js';
-import { criarAdministradores } from './administracao/administradores.js';
+import { emailComparavel } from '../shared/texto.js';
 import { iniciar as prepararComercial } from './administracao/comercial.js';
-import { abrirArquivos, lerEstado } from './arquivos.js';
+import { contaDaSessao } from './administracao/entrada.js';
+import { criarRecuperacao } from './administracao/proprietario.js';
 import { iniciar as prepararAcordos } from './escritorio/acordos.js';
 import { iniciar as prepararContas } from './escritorio/contas.js';
 import { eventos, init as prepararConversas } from './escritorio/conversas.js';
 import { exigirMembro } from './escritorio/membros.js';
 import { criar as criarMonitor } from './escritorio/monitor-006-local.js';
 import type { ContaOperacional, EstadoAdministrativo } from './estado.js';
+import { abrirEstado } from './estado-guardado.js';
 import type { Local, PesquisaPublica } from './local.js';
 import { ROTAS } from './rotas.js';
 import { criarSessoes, formaDeToken } from './sessoes.js';
@@ -38,14 +40,14 @@ interface Opcoes {
   pesquisa: PesquisaPublica;
 }
 
-function carregar(diretorio: string): EstadoAdministrativo {
-  const estado = structuredClone(lerEstado(diretorio) ?? { accounts: [], invitations: [] }) as EstadoAdministrativo;
+function preparar(estado: EstadoAdministrativo): void {
   if (!Array.isArray(estado.accounts) || !Array.isArray(estado.invitations)) {
     throw new Error('Base administrativa inválida');
   }
-  for (const preparar of PREPAROS) preparar(estado);
-  return estado;
+  for (const secao of PREPAROS) secao(estado);
 }
+
+const doEscritorio = (caminho: string): boolean => caminho.startsWith('/v1/operacional/');
 
 /**
  * The office server of a single computer: the API of the central server and the administration console over one file.
@@ -55,22 +57,21 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
   if (!diretorio || !emailValido(ownerEmail) || typeof bootstrapToken !== 'string' || bootstrapToken.length < 24) {
     throw new Error('Configuração de segurança incompleta: diretório, proprietário e token único de bootstrap');
   }
-  const arquivos = abrirArquivos(diretorio);
-  const estado = carregar(diretorio);
+  const guardado = abrirEstado(diretorio, preparar);
+  const { estado, salvar } = guardado;
   const sessoes: Local['sessoes'] = criarSessoes();
 
   const base = {
     estado,
     limitar: criarLimitador(),
-    salvar: () => arquivos.gravarEstado(estado),
+    salvar,
     auditar(acao: string, ator: string, detalhe: object = {}): void {
       const autor = estado.accounts.find(({ id }) => id === ator);
       const autorEmail = ator === 'sistema' ? 'Sistema' : (autor?.email ?? null);
-      arquivos.anotar({ em: agoraIso(), acao, ator, autorEmail, detalhe });
+      guardado.anotar({ em: agoraIso(), acao, ator, autorEmail, detalhe });
     },
-    auditoria: arquivos.ultimasNotas,
+    auditoria: guardado.ultimasNotas,
   };
-  const administradores = criarAdministradores({ ...base, ownerEmail, bootstrapToken });
   function conta(token: string): ContaOperacional {
     const sessao = formaDeToken(token) ? sessoes.de(token) : undefined;
     if (!sessao) erro('Sessão do colaborador expirada', 401);
@@ -79,24 +80,32 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
   }
   const local: Local = {
     ...base,
-    administradores,
     sessoes,
+    sessoesDoConsole: criarSessoes(),
+    primeiroAcesso: { email: emailComparavel(ownerEmail), token: hashToken(bootstrapToken) },
     pesquisa,
     limitarPesquisa: criarLimiteDePesquisas(),
     conta,
     conversas: eventos({ estado, conta }),
-    monitor: criarMonitor({ state: estado, salvar: base.salvar, ...pesquisa.monitor }),
+    monitor: criarMonitor({ state: estado, salvar, ...pesquisa.monitor }),
   };
+
+  const quemPede = ({ caminho, token }: { caminho: string; token: string }) =>
+    doEscritorio(caminho) ? conta(token) : contaDaSessao(local, token);
 
   const server = criarQuadro({
     nome: 'Admin API:',
     rotas: ROTAS,
     contexto: local,
+    umaVez(_local, escrita, fazer) {
+      const { id } = quemPede(escrita);
+      const exigirLugar = () => doEscritorio(escrita.caminho) && exigirMembro(estado, conta(escrita.token));
+      return guardado.fazerUmaVez(id, escrita, exigirLugar, fazer);
+    },
     antesDeCorpoGrande: ({ conta }, token) => exigirMembro(estado, conta(token)),
     semRota(_local, caminho, { token }) {
-      const doEscritorio = caminho.startsWith('/v1/operacional/');
-      (doEscritorio ? local : administradores).conta(token);
-      erro(doEscritorio ? 'Recurso operacional indisponível' : 'Rota indisponível', 404);
+      quemPede({ caminho, token });
+      erro(doEscritorio(caminho) ? 'Recurso operacional indisponível' : 'Rota indisponível', 404);
     },
   });
 
@@ -107,7 +116,7 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
     /** What the routes work with. */
     local,
     getBase: () => estado,
-    recuperarSenhaProprietarioLocal: administradores.recuperarSenhaProprietario,
+    recuperarSenhaProprietarioLocal: criarRecuperacao(local),
     async iniciar(): Promise<AddressInfo> {
       server.listen(porta, '127.0.0.1');
       await once(server, 'listening');

@@ -17,6 +17,7 @@ import { rotasDeContas } from './contas/rotas.js';
 import { exigirVinculo, sessao } from './contas/sessoes.js';
 import { eventos } from './conversas/conversas.js';
 import { rotasDeConversas } from './conversas/rotas.js';
+import { esquecerAntigas, fazerUmaVez } from './escritas-feitas.js';
 import { rotasDoFinanceiro } from './financeiro/rotas.js';
 import { rotasDeItens } from './itens/rotas.js';
 import { criar as criarMonitor } from './monitor/monitoramento-006.js';
@@ -66,6 +67,7 @@ export function criarServidorCentral({ arquivo, tls, atrasDeProxy, ...opcoes }: 
     contexto: central,
     tls,
     atrasDeProxy,
+    umaVez: (_central, escrita, fazer) => fazerUmaVez(db, escrita, fazer),
     antesDeCorpoGrande: (_central, token) => exigirVinculo(db, token),
     semRota(_central, _caminho, { token }) {
       sessao(db, token);
@@ -73,8 +75,12 @@ export function criarServidorCentral({ arquivo, tls, atrasDeProxy, ...opcoes }: 
     },
   });
   const encerrar = prepararEncerramento(servidor);
-  limparSessoes(db);
-  const faxina = setInterval(() => limparSessoes(db), HORA_MS).unref();
+  const limpar = () => {
+    limparSessoes(db);
+    esquecerAntigas(db);
+  };
+  limpar();
+  const faxina = setInterval(limpar, HORA_MS).unref();
 
   return {
     db,

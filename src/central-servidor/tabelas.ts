@@ -2,6 +2,7 @@ import { PADRAO_COLABORADOR } from '../shared/server/permissoes.js';
 import { preparar as prepararBiblioteca } from './biblioteca/biblioteca.js';
 import { preparar as prepararCaptacao } from './captacao/captacao.js';
 import { preparar as prepararConversas } from './conversas/conversas.js';
+import { preparar as prepararEscritas } from './escritas-feitas.js';
 import { preparar as prepararAcordos } from './financeiro/acordos.js';
 import { preparar as prepararLivroCaixa } from './financeiro/livro-caixa.js';
 import { preparar as prepararRepasses } from './financeiro/repasses.js';
@@ -24,6 +25,7 @@ const PREPAROS: readonly ((db: Banco) => void)[] = [
   prepararCaptacao,
   prepararBiblioteca,
   prepararMonitor,
+  prepararEscritas,
 ];
 
 const NUCLEO = `

@@ -3,24 +3,28 @@ import { mensagemDe } from '../shared/texto.js';
 
 export type Banco = Database;
 
-/** Does all of `fazer` or nothing of it. Whatever it calls must open no transaction of its own. */
+const INTEIRA = { abrir: 'BEGIN IMMEDIATE', fechar: 'COMMIT', desfazer: 'ROLLBACK' };
+const PARTE = { abrir: 'SAVEPOINT parte', fechar: 'RELEASE parte', desfazer: 'ROLLBACK TO parte; RELEASE parte' };
+
+/** Does all of `fazer` or nothing of it. Within another one it counts only once that one does. */
 export function transacao<T>(db: Banco, fazer: () => T): T {
-  db.exec('BEGIN IMMEDIATE');
+  const { abrir, fechar, desfazer } = db.inTransaction ? PARTE : INTEIRA;
+  db.exec(abrir);
   try {
     const resultado = fazer();
     if (resultado instanceof Promise) throw new Error('Uma transação não espera por promessas');
-    db.exec('COMMIT');
+    db.exec(fechar);
     return resultado;
   } catch (falha) {
     // A failed COMMIT leaves the transaction open too, and no other could begin.
-    if (db.inTransaction) desfazer(db);
+    if (db.inTransaction) tentarDesfazer(db, desfazer);
     throw falha;
   }
 }
 
-function desfazer(db: Banco): void {
+function tentarDesfazer(db: Banco, desfazer: string): void {
   try {
-    db.exec('ROLLBACK');
+    db.exec(desfazer);
   } catch (falha) {
     // What went wrong first is what counts.
     console.error('Transação não desfeita:', mensagemDe(falha));

@@ -1,4 +1,5 @@
 import type { Atendentes, CanalDoServidor, Pedido } from '../shared/pedidos.js';
+import { comoTexto } from '../shared/texto.js';
 import type { SessaoRemota } from './sessao-remota.js';
 
 /** One argument as one piece of a path: an id must never lead to another route. */
@@ -20,8 +21,9 @@ function montar({ rota, campos }: CanalDoServidor, argumentos: readonly unknown[
   const restantes = [...argumentos];
   const completo = caminhoDe(caminho, restantes);
   if (method === 'GET') return { method, completo, dados: undefined };
+  const chave = comoTexto(restantes[campos?.length ?? 1]) || undefined;
   const dados = campos ? Object.fromEntries(campos.map((campo, i) => [campo, restantes[i]])) : (restantes[0] ?? {});
-  return { method, completo, dados };
+  return { method, completo, dados, chave };
 }
 
 /** Passes on to a server whatever the pages ask of it; the server alone decides who may. */

@@ -150,18 +150,20 @@ test.each<[string, typeof responder, string]>([
 test('a write that is sent again because its answer got lost carries its old key', async () => {
   await entrar();
   const chaves: unknown[] = [];
-  const lancar = (descricao: string, perdida = false) => {
+  const lancar = (descricao: string, perdida = false, chave?: string) => {
     responder = (pedido, resposta) => {
       chaves.push(pedido.headers['idempotency-key']);
       return perdida ? void resposta.destroy() : json(200, {})(pedido, resposta);
     };
-    return cliente.chamar('/v1/x', { method: 'POST', dados: { descricao } }).catch(() => undefined);
+    return cliente.chamar('/v1/x', { method: 'POST', dados: { descricao }, chave }).catch(() => undefined);
   };
   await lancar('Custas', true);
   await lancar('Perícia');
   await lancar('Custas');
   await lancar('Custas');
-  const [custas, pericia, deNovo, outras] = chaves;
+  await lancar('Custas', false, 'do formulário');
+  const [custas, pericia, deNovo, outras, doFormulario] = chaves;
+  expect(doFormulario).toBe('do formulário');
   expect(deNovo).toBe(custas);
   expect(new Set([custas, pericia, outras]).size).toBe(3);
 });

@@ -13,6 +13,8 @@ export interface Chamada {
   auth?: boolean;
   /** Milliseconds from the start of the request until its answer has been read. */
   tempo?: number;
+  /** Under which the server does a write once. Without one, each try of the same content counts as one write. */
+  chave?: string;
   /** For a page, which reads it itself: a long answer stays as it came, and comes only once while it holds. */
   repassar?: boolean;
 }
@@ -61,17 +63,17 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
   }
 
   async function chamar(caminho: string, chamada: Chamada = {}): Promise<unknown> {
-    const { method = 'GET', dados, auth = true, tempo = tempoUsual, repassar = false } = chamada;
+    const { method = 'GET', dados, auth = true, tempo = tempoUsual, chave, repassar = false } = chamada;
     const enviado = auth ? token : undefined;
     if (auth && !enviado) throw new Error(semSessao);
 
     const corpo = dados === undefined ? undefined : JSON.stringify(dados);
     const lembrada = repassar ? lembradas.de(caminho) : undefined;
-    const escrita = method === 'POST' && auth ? escritas.comecar(`${caminho} ${corpo}`) : undefined;
+    const escrita = method === 'POST' && auth && !chave ? escritas.comecar(`${caminho} ${corpo}`) : undefined;
     const cabecalhos = {
       authorization: enviado && `Bearer ${enviado}`,
       'if-none-match': lembrada?.marca,
-      'idempotency-key': escrita?.chave,
+      'idempotency-key': chave ?? escrita?.chave,
     };
     const resposta = await enviar(() => base() + caminho, { method, cabecalhos, corpo, tempo, repassar });
     escrita?.respondida();

@@ -10,7 +10,7 @@ import { criarRota } from './rotas.js';
 
 const rota = criarRota<null>('/v1/');
 const recebidos: unknown[] = [];
-let feitas = 0;
+let [feitas, lidas] = [0, 0];
 const servidor = criarQuadro({
   nome: 'Teste:',
   contexto: null,
@@ -24,9 +24,15 @@ const servidor = criarQuadro({
     }),
     rota('POST grande', () => ({}), { limite: 1_000_000 }),
     rota('GET longo', () => ({ texto: 'x'.repeat(100_000) })),
-    rota('GET lista', () => ({ feitas: ++feitas, texto: 'x'.repeat(100_000) }), { marca: (_, { token }) => token }),
+    rota('GET lista', () => ({ lidas: ++lidas, texto: 'x'.repeat(100_000) }), { marca: (_, { token }) => token }),
+    rota('POST demorado', async () => {
+      const vez = ++feitas;
+      await esperar(50);
+      return { vez };
+    }),
     rota('GET demorado', () => esperar(100, { pronto: true })),
   ],
+  umaVez: (_, _escrita, fazer) => fazer(),
   antesDeCorpoGrande: (_, token) => token || erro('Quem é você?', 401),
   semRota: () => erro('Rota indisponível', 404),
 });
@@ -114,20 +120,17 @@ test('a body may come a byte at a time, and a sender may vanish in the middle of
   expect(await enviar(pedido('GET /v1/quem'))).toContain('127.0.0.1');
 });
 
-test('what is asked again under its old key is done once, unless it was refused', async () => {
-  const lancar = (chave: string, corpo: string, token = 'ana') =>
+test('whoever asks again while it is being done waits for the same answer', async () => {
+  const pedir = (chave: string) =>
     enviar(
-      `${pedido('POST /v1/eco', `authorization: Bearer ${token}`, `idempotency-key: ${chave}`, `content-length: ${corpo.length}`)}${corpo}`,
+      `${pedido('POST /v1/demorado', 'authorization: Bearer ana', `idempotency-key: ${chave}`, 'content-length: 2')}{}`,
     );
-  const antes = recebidos.length;
-  const respostas = await Promise.all([lancar('a', '{"x":1}'), lancar('a', '{"x":1}'), lancar('b', '{"x":1}')]);
-  expect(respostas).toEqual(Array(3).fill('200 {"letras":7}'));
-  expect(recebidos.length - antes).toBe(2);
-  // Another sender's key is another one, also where nobody is signed in.
-  for (const token of ['beto', '', '']) await lancar('a', '{"x":1}', token);
-  expect(recebidos.length - antes).toBe(5);
-  expect(await lancar('c', '{"recusar":1}')).toContain('409');
-  expect(await lancar('c', '{"x":1}')).toContain('200');
+  expect(await Promise.all([pedir('a'), pedir('a'), pedir('b')])).toEqual([
+    '200 {"vez":1}',
+    '200 {"vez":1}',
+    '200 {"vez":2}',
+  ]);
+  expect(await pedir('a')).toBe('200 {"vez":3}');
 });
 
 test('whoever sends without end reads the refusal and is then cut off', async () => {
@@ -154,11 +157,11 @@ test('whoever has a long answer already is only told that it still holds', async
 
 test('a long answer of one mark is made once for everybody', async () => {
   const ler = (marca: string, ...mais: string[]) =>
-    enviar(pedido('GET /v1/lista', `authorization: Bearer ${marca}`, ...mais)).then((texto) => texto.slice(0, 16));
-  const primeira = '200 {"feitas":1,';
+    enviar(pedido('GET /v1/lista', `authorization: Bearer ${marca}`, ...mais)).then((texto) => texto.slice(0, 15));
+  const primeira = '200 {"lidas":1,';
   expect(await ler('a')).toBe(primeira);
   expect(await ler('a')).toBe(primeira);
-  expect(await ler('b')).toBe('200 {"feitas":2,');
+  expect(await ler('b')).toBe('200 {"lidas":2,');
   expect(await ler('a', 'if-none-match: "b"')).toBe(primeira);
 });
 

@@ -6,7 +6,7 @@ import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 import { erro, statusDe } from './recusa.js';
 import { criarRespostasLongas, responder } from './respostas.js';
 import { LIMITE_COMUM, type Pedido, type Rota } from './rotas.js';
-import { criarUmaVez } from './uma-vez.js';
+import { criarEmCurso, type Escrita } from './uma-vez.js';
 
 interface Quadro<C> {
   rotas: readonly Rota<C>[];
@@ -15,6 +15,8 @@ interface Quadro<C> {
   semRota(contexto: C, caminho: string, pedido: Pedido<string>): unknown;
   /** Refuses strangers before a body above the common size is read: only members may fill the memory. */
   antesDeCorpoGrande?(contexto: C, token: string): unknown;
+  /** Does a write that carries a key, unless it was done under it before. */
+  umaVez(contexto: C, escrita: Escrita, fazer: () => unknown): unknown;
   /** Stands before each failure in the console. */
   nome: string;
   /** A reverse proxy stands in front, and its word about who asked counts. */
@@ -115,8 +117,8 @@ const ondeFalhou = (falha: unknown): string =>
  * JSON; what it throws becomes a refusal, or "Erro interno" when it was none.
  */
 export function criarQuadro<C>(quadro: Quadro<C>): Server {
-  const { rotas, contexto, semRota, antesDeCorpoGrande, nome, atrasDeProxy = false, tls } = quadro;
-  const umaVez = criarUmaVez();
+  const { rotas, contexto, semRota, antesDeCorpoGrande, umaVez, nome, atrasDeProxy = false, tls } = quadro;
+  const juntar = criarEmCurso();
   const longas = criarRespostasLongas();
 
   async function atender(requisicao: IncomingMessage, resposta: ServerResponse): Promise<void> {
@@ -141,10 +143,11 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
     if (!rota) return void (await semRota(contexto, caminho, pedido));
     const marca = rota.marca?.(contexto, pedido);
     if (marca && longas.repetir(requisicao, resposta, marca)) return;
-    // Without a session nothing tells one sender's key from another's.
-    const chave = metodo === 'POST' && token && headers['idempotency-key'];
     const fazer = () => rota.atender(contexto, pedido);
-    const corpo = await (chave ? umaVez(`${caminho} ${token} ${chave}`, fazer) : fazer());
+    // Without a session nothing tells one sender's key from another's.
+    const chave = metodo === 'POST' && token && comoTexto(headers['idempotency-key']);
+    const escrita = chave && { caminho, token, chave, corpo: pedido.corpo };
+    const corpo = await (escrita ? juntar(escrita, () => umaVez(contexto, escrita, fazer)) : fazer());
     if (corpo !== undefined) longas.responder(requisicao, resposta, rota.status, corpo, marca);
   }
 

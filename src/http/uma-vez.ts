@@ -1,19 +1,63 @@
-/** Long enough for somebody who reads that a request failed, and asks again. */
-const LEMBRADA_MS = 5 * 60_000;
+import { createHash } from 'node:crypto';
+import { comoTexto } from '../shared/texto.js';
+import { erro } from './recusa.js';
 
 /**
- * Does once what one key names. An answer may get lost on its way, and whoever then asks again is given the same one
- * instead of a second entry in the books. A refusal has done nothing, so it isn't kept.
+ * An answer may get lost on its way, and whoever then asks again must not find two entries in the books. A write carries
+ * the key of the form that sent it, and each server keeps what it did under a key, in the same step as the write itself.
  */
-export function criarUmaVez() {
-  const feitos = new Map<string, Promise<unknown>>();
-  return (chave: string, fazer: () => unknown): Promise<unknown> => {
-    const anterior = feitos.get(chave);
+
+/** A write as the frame has read it. */
+export interface Escrita {
+  caminho: string;
+  token: string;
+  /** Of the form, or of the one try where no form stands behind it. */
+  chave: string;
+  corpo: Readonly<Record<string, unknown>>;
+}
+
+export interface EscritaFeita {
+  /** What its key is kept as; another sender's is another one. */
+  chave: string;
+  /** What was asked, as a digest, and how its user called it. */
+  corpo: string;
+  nome: string;
+  /** What was answered, in JSON. */
+  resposta: string;
+  em: number;
+}
+
+/** A form that lies open over a weekend still knows its entry. */
+export const VALIDADE_MS = 3 * 24 * 60 * 60_000;
+
+const resumo = (texto: string): string => createHash('sha256').update(texto).digest('base64url');
+
+export const chaveDe = (quem: string, { caminho, chave }: Escrita): string => resumo(`${quem} ${caminho} ${chave}`);
+
+export const comoFeita = (chave: string, { corpo }: Escrita, resposta: unknown): EscritaFeita => ({
+  chave,
+  corpo: resumo(JSON.stringify(corpo)),
+  nome: comoTexto(corpo.titulo || corpo.nome || corpo.descricao).slice(0, 180),
+  resposta: JSON.stringify(resposta),
+  em: Date.now(),
+});
+
+/** The first answer once more. What was typed differently since then has not been stored, and its user must know. */
+export function repetir({ corpo, nome, resposta }: EscritaFeita, escrita: Escrita): unknown {
+  if (corpo === resumo(JSON.stringify(escrita.corpo))) return JSON.parse(resposta);
+  const como = nome && `, como “${nome}”`;
+  return erro(`Já gravado na primeira tentativa${como}. O que mudou depois não foi: feche e confira na lista.`, 409);
+}
+
+/** Joins whoever asks again to what is still being done under the same key. */
+export function criarEmCurso() {
+  const emCurso = new Map<string, Promise<unknown>>();
+  return ({ caminho, token, chave }: Escrita, fazer: () => unknown): Promise<unknown> => {
+    const pedido = `${caminho} ${token} ${chave}`;
+    const anterior = emCurso.get(pedido);
     if (anterior) return anterior;
-    const feito = (async () => fazer())();
-    const esquecer = () => feitos.delete(chave);
-    feitos.set(chave, feito);
-    feito.then(() => setTimeout(esquecer, LEMBRADA_MS).unref(), esquecer);
+    const feito = (async () => fazer())().finally(() => emCurso.delete(pedido));
+    emCurso.set(pedido, feito);
     return feito;
   };
 }

@@ -68,7 +68,10 @@ export const doProprietario = <F extends Funcao>(canal: `admin:${string}`): Cana
 
 /** A request that the office server answers; the core only passes it on. */
 export interface CanalDoServidor<F extends Funcao = Funcao> extends Canal<F> {
-  /** Method and path below `/v1/operacional/`. Each `{}` of the path is the next argument; the one after them is the body. */
+  /**
+   * Method and path below `/v1/operacional/`. Each `{}` of the path is the next argument; the one after them is the body,
+   * and then the key of the form that sends it: what that form makes is made once, however often and in whatever words.
+   */
   readonly rota: `${'GET' | 'POST'} ${string}`;
   /** Where the body is made of single arguments: their names in it. */
   readonly campos?: readonly string[];

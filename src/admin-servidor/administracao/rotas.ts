@@ -1,9 +1,13 @@
 import { criarRota, type Rota } from '../../http/rotas.js';
 import type { ContaDoConsole } from '../estado.js';
 import type { Local } from '../local.js';
-import { contaPublica, exigirPermissao } from './administradores.js';
+import { alterarPermissoes, eventos, listar, revogar } from './administradores.js';
 import { salvarEscritorio } from './comercial.js';
+import { contaPublica, exigirPermissao } from './contas-do-console.js';
+import { aceitarConvite, ativarConvite, convidar, revogarConvite } from './convites.js';
+import { alterarSenha, contaDaSessao, entrar } from './entrada.js';
 import { desativarGestor, gestores, incluirGestor } from './gestores.js';
+import { ativarProprietario, prepararProprietario } from './proprietario.js';
 
 const rotaAberta = criarRota<Local>('/v1/');
 
@@ -16,34 +20,29 @@ const rota = <const L extends Linha>(
   atender: (local: Local, quem: ContaDoConsole, pedido: PedidoDe<L>) => unknown,
   opcoes?: { status?: number },
 ): Rota<Local> =>
-  rotaAberta(linha, (local, pedido) => atender(local, local.administradores.conta(pedido.token), pedido), opcoes);
+  rotaAberta(linha, (local, pedido) => atender(local, contaDaSessao(local, pedido.token), pedido), opcoes);
 
 export const rotasDaAdministracao = [
-  rotaAberta('POST bootstrap', ({ administradores }, { corpo }) => administradores.prepararProprietario(corpo), {
-    status: 201,
-  }),
-  rotaAberta('POST bootstrap/ativar', ({ administradores }, { corpo }) => administradores.ativarProprietario(corpo)),
-  rotaAberta('POST convites/aceitar', ({ administradores }, { corpo }) => administradores.aceitarConvite(corpo), {
-    status: 201,
-  }),
-  rotaAberta('POST convites/ativar', ({ administradores }, { corpo }) => administradores.ativarConvite(corpo)),
-  rotaAberta('POST login', ({ administradores }, { corpo, endereco }) => administradores.entrar(corpo, endereco)),
+  rotaAberta('POST bootstrap', (local, { corpo }) => prepararProprietario(local, corpo), { status: 201 }),
+  rotaAberta('POST bootstrap/ativar', (local, { corpo }) => ativarProprietario(local, corpo)),
+  rotaAberta('POST convites/aceitar', (local, { corpo }) => aceitarConvite(local, corpo), { status: 201 }),
+  rotaAberta('POST convites/ativar', (local, { corpo }) => ativarConvite(local, corpo)),
+  rotaAberta('POST login', (local, { corpo, endereco }) => entrar(local, corpo, endereco)),
 
   rota('GET session', (_local, quem) => ({ conta: contaPublica(quem) })),
-  rota('POST logout', ({ administradores }, _quem, { token }) => administradores.sair(token)),
-  rota('POST account/password', ({ administradores }, quem, { corpo }) => administradores.alterarSenha(quem, corpo)),
-  rota('GET accounts', ({ administradores }, quem) => administradores.listar(quem)),
-  rota('POST convites', ({ administradores }, quem, { corpo }) => administradores.convidar(quem, corpo), {
-    status: 201,
+  rota('POST logout', ({ sessoesDoConsole }, _quem, { token }) => {
+    sessoesDoConsole.encerrar(token);
+    return { saiu: true };
   }),
-  rota('POST convites/{id}/revogar', ({ administradores }, quem, { em }) =>
-    administradores.revogarConvite(quem, em.id),
+  rota('POST account/password', (local, quem, { corpo }) => alterarSenha(local, quem, corpo)),
+  rota('GET accounts', listar),
+  rota('POST convites', (local, quem, { corpo }) => convidar(local, quem, corpo), { status: 201 }),
+  rota('POST convites/{id}/revogar', (local, quem, { em }) => revogarConvite(local, quem, em.id)),
+  rota('POST accounts/{id}/permissoes', (local, quem, { em, corpo }) =>
+    alterarPermissoes(local, quem, em.id, corpo.permissoes),
   ),
-  rota('POST accounts/{id}/permissoes', ({ administradores }, quem, { em, corpo }) =>
-    administradores.alterarPermissoes(quem, em.id, corpo.permissoes),
-  ),
-  rota('POST accounts/{id}/revogar', ({ administradores }, quem, { em }) => administradores.revogar(quem, em.id)),
-  rota('GET auditoria', ({ administradores }, quem) => administradores.eventos(quem)),
+  rota('POST accounts/{id}/revogar', (local, quem, { em }) => revogar(local, quem, em.id)),
+  rota('GET auditoria', eventos),
 
   rota('GET escritorios', ({ estado }, quem) => {
     exigirPermissao(quem, 'escritorios.ler', 'escritorios.gerenciar');

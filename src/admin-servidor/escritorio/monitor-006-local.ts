@@ -96,7 +96,9 @@ const MAXIMO = { porVez: 30, mostrados: 80, movimentacoes: 150 };
 
 export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ...opcoes }: Opcoes) {
   const { periodo = 6 * 60 * MINUTO, agora = Date.now } = opcoes;
-  const secao = abrir(state);
+  /** Looked up at each use: a state that couldn't be saved goes back to the last one. */
+  const secao = () => abrir(state);
+  secao();
 
   const carimbo = (daqui = 0): string => new Date(agora() + daqui).toISOString();
   const ligada = (fonte: Fonte): boolean => fonte === 'djen' || datajudHabilitado();
@@ -105,8 +107,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
 
   function sincronizar(): void {
     const ativos = new Set(state.comercial.escritorios.filter(({ status }) => status === 'ativo').map(({ id }) => id));
-    const atuais = new Map(secao.alvos.map((alvo) => [alvo.key, alvo]));
-    secao.alvos = state.operacional.processos.flatMap((processo) => {
+    const atuais = new Map(secao().alvos.map((alvo) => [alvo.key, alvo]));
+    secao().alvos = state.operacional.processos.flatMap((processo) => {
       const { id: processoId, escritorioId } = processo;
       const cnj = ativos.has(escritorioId) && numero(processo);
       if (!cnj) return [];
@@ -136,13 +138,17 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const entradas = await consultas[fonte](cnj);
     if (!Array.isArray(entradas)) throw new Error('Resposta processual incompleta');
     const em = carimbo();
-    const conhecidas = new Set(secao.eventos.filter((evento) => evento.key === key).map((evento) => evento.assinatura));
+    const conhecidas = new Set(
+      secao()
+        .eventos.filter((evento) => evento.key === key)
+        .map((evento) => evento.assinatura),
+    );
     let novos = 0;
     for (const entrada of entradas) {
       const assinada = assinatura(fonte, cnj, entrada);
       if (conhecidas.has(assinada)) continue;
       conhecidas.add(assinada);
-      secao.eventos.push({
+      secao().eventos.push({
         id: randomUUID(),
         key,
         escritorioId,
@@ -166,8 +172,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     if (!ajustes.ativo) return { ativo: false } as const;
     const contagem = { ativo: true as const, realizados: 0, novos: 0, erros: 0 };
     sincronizar();
-    const fila = secao.alvos
-      .filter((alvo) => (forcar || devida(alvo)) && ligada(alvo.fonte))
+    const fila = secao()
+      .alvos.filter((alvo) => (forcar || devida(alvo)) && ligada(alvo.fonte))
       .sort((a, b) => Date.parse(a.proxima) - Date.parse(b.proxima))
       .slice(0, Math.max(0, Math.min(MAXIMO.porVez, limite)));
     for (const alvo of fila) {
@@ -194,10 +200,12 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     if (!membro || !permitido(membro, 'processos', 'visualizar')) erro('Acesso não permitido', 403);
     const nomes = new Map(dados(state, conta, 'processos').registros.map(({ id, titulo }) => [id, titulo]));
     const lidos = new Set(
-      secao.leituras.filter(({ usuarioId }) => usuarioId === conta.id).map(({ eventoId }) => eventoId),
+      secao()
+        .leituras.filter(({ usuarioId }) => usuarioId === conta.id)
+        .map(({ eventoId }) => eventoId),
     );
-    const alertas = secao.eventos
-      .filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
+    const alertas = secao()
+      .eventos.filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
       .map((evento) => ({
         id: evento.id,
         registroId: evento.processoId,
@@ -216,8 +224,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     return {
       ativo: ajustes.ativo,
       modo: 'Monitoramento no serviço local; não funciona quando o computador está desligado',
-      alvos: secao.alvos
-        .filter(({ processoId }) => nomes.has(processoId))
+      alvos: secao()
+        .alvos.filter(({ processoId }) => nomes.has(processoId))
         .map((alvo) => ({
           registroId: alvo.processoId,
           numero: alvo.numero,
@@ -241,19 +249,19 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     parar: relogio.parar,
     ler(conta: ContaOperacional, id: string): { lido: true } {
       const { registros } = dados(state, conta, 'processos');
-      const evento = secao.eventos.find((um) => um.id === id);
+      const evento = secao().eventos.find((um) => um.id === id);
       if (!registros.some((registro) => registro.id === evento?.processoId)) erro('Evento não encontrado', 404);
-      if (!secao.leituras.some(({ usuarioId, eventoId }) => usuarioId === conta.id && eventoId === id)) {
-        secao.leituras.push({ usuarioId: conta.id, eventoId: id, em: carimbo() });
+      if (!secao().leituras.some(({ usuarioId, eventoId }) => usuarioId === conta.id && eventoId === id)) {
+        secao().leituras.push({ usuarioId: conta.id, eventoId: id, em: carimbo() });
       }
       salvar();
       return { lido: true };
     },
     andamentos(conta: ContaOperacional, processoId: string): AndamentosDoProcesso {
       detalharDado(state, conta, 'processos', processoId);
-      const alvos = secao.alvos.filter((alvo) => alvo.processoId === processoId);
+      const alvos = secao().alvos.filter((alvo) => alvo.processoId === processoId);
       const atuais = new Set(alvos.map((alvo) => `${alvo.key}|${alvo.numero}`));
-      const eventos = secao.eventos.filter((evento) => atuais.has(`${evento.key}|${evento.numero}`));
+      const eventos = secao().eventos.filter((evento) => atuais.has(`${evento.key}|${evento.numero}`));
       return {
         processoId,
         alvos,

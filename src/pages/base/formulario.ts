@@ -27,14 +27,18 @@ function criarGrade<C extends string>(campos: Campos<C>, iniciais: Partial<Recor
   return { grade, controles, valores };
 }
 
-/** A form that stands on its page. It rests while what it holds is on its way, and keeps it. */
+/**
+ * A form that stands on its page. It rests while what it holds is on its way, and keeps it. `chave` names what it makes:
+ * whoever sends it again, because no answer came, doesn't make it twice.
+ */
 export function criarFormulario<C extends string>(
   campos: Campos<C>,
   rotulo: string,
-  enviar: (valores: Valores<C>) => Promise<unknown>,
+  enviar: (valores: Valores<C>, chave: string) => Promise<unknown>,
 ) {
   const { grade, controles, valores } = criarGrade(campos);
   const formulario = el('form');
+  let chave = crypto.randomUUID();
   const botao = btn(rotulo, () => undefined, '');
   botao.type = 'submit';
   const rodape = el('footer', undefined, 'botoes');
@@ -46,7 +50,8 @@ export function criarFormulario<C extends string>(
     const embranco = Object.values<Controle>(controles).find(({ required, value }) => required && !value.trim());
     if (embranco) return recusar(embranco, 'Preencha este campo.');
     ocupar(grade, async () => {
-      await enviar(valores());
+      await enviar(valores(), chave);
+      chave = crypto.randomUUID();
       guardado();
     });
   });
@@ -65,19 +70,20 @@ export function abrirFormulario<C extends string>(
   titulo: string,
   campos: Campos<C>,
   rotulo: string,
-  enviar: (valores: Valores<C>, mudados: Valores<string>) => Promise<unknown>,
+  enviar: (valores: Valores<C>, mudados: Valores<string>, chave: string) => Promise<unknown>,
   iniciais?: Partial<Record<C, unknown>>,
   regras?: Parameters<typeof mostrarErrosNosCampos>[1],
 ): Readonly<Record<C, Controle>> {
   const { grade, controles, valores } = criarGrade(campos, iniciais);
   controles[campos[0]!.chave].autofocus = true;
   const abertos = valores();
+  const chave = crypto.randomUUID();
   const fechar = abrirDialogo(titulo, grade, {
     rotulo,
     async acao() {
       const escritos = valores();
       const mudados = Object.entries<string>(escritos).filter(([chave, valor]) => valor !== abertos[chave as C]);
-      const depois = await enviar(escritos, Object.fromEntries(mudados));
+      const depois = await enviar(escritos, Object.fromEntries(mudados), chave);
       fechar();
       if (typeof depois === 'function') await depois();
     },

@@ -73,7 +73,7 @@ export const pedidosDeAcordos = {
     'operacional:financeiro:acordos',
     'GET financeiro/acordos',
   ),
-  operacionalCriarAcordo: servidor<(dados: DadosDoAcordo) => { acordo: Acordo }>(
+  operacionalCriarAcordo: servidor<(dados: DadosDoAcordo, chave?: string) => { acordo: Acordo }>(
     'operacional:financeiro:criarAcordo',
     'POST financeiro/acordos',
   ),
@@ -88,6 +88,10 @@ export const pedidosDeAcordos = {
     ) => { acordo: Acordo }
   >('operacional:financeiro:revisarAcordo', 'POST financeiro/acordos/{}'),
   operacionalLancarAcordo: servidor<
-    (id: string, dados: Pick<LancamentoAcordo, 'tipo' | 'valorCentavos' | 'descricao'>) => { acordo: Acordo }
+    (
+      id: string,
+      dados: Pick<LancamentoAcordo, 'tipo' | 'valorCentavos' | 'descricao'>,
+      chave?: string,
+    ) => { acordo: Acordo }
   >('operacional:financeiro:lancarAcordo', 'POST financeiro/acordos/{}/lancamentos'),
 };

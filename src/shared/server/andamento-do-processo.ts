@@ -123,7 +123,7 @@ export const pedidosDoAndamento = {
   ),
   provListar: servidor<(id: string) => ListaDeProvidencias>('operacional:prov:listar', 'GET processos/{}/providencias'),
   provCriar: servidor<
-    (id: string, dados: NovaProvidencia | { itens: readonly NovaProvidencia[] }) => ListaDeProvidencias
+    (id: string, dados: NovaProvidencia | { itens: readonly NovaProvidencia[] }, chave?: string) => ListaDeProvidencias
   >('operacional:prov:criar', 'POST processos/{}/providencias'),
   provStatus: servidor<(id: string, dados: { status: StatusDaProvidencia }) => Providencia>(
     'operacional:prov:status',

@@ -47,7 +47,7 @@ export const pedidosDaBiblioteca = {
       resultados: readonly { resultado: ResultadoDaBiblioteca; rotulo: string }[];
     }
   >('operacional:bib:listar', 'GET biblioteca'),
-  bibCriar: servidor<(dados: DadosDaBiblioteca) => { item: ItemBiblioteca }>(
+  bibCriar: servidor<(dados: DadosDaBiblioteca, chave?: string) => { item: ItemBiblioteca }>(
     'operacional:bib:criar',
     'POST biblioteca',
   ),

@@ -53,7 +53,7 @@ export interface ListaDeLeads {
 
 export const pedidosDaCaptacao = {
   capLeads: servidor<() => ListaDeLeads>('operacional:cap:leads', 'GET captacao/leads'),
-  capCriarLead: servidor<(dados: DadosDoLead & { etapa?: EtapaDoLead }) => { lead: LeadCaptacao }>(
+  capCriarLead: servidor<(dados: DadosDoLead & { etapa?: EtapaDoLead }, chave?: string) => { lead: LeadCaptacao }>(
     'operacional:cap:criar',
     'POST captacao/leads',
   ),

@@ -82,10 +82,9 @@ export const pedidosDeItens = {
     'operacional:modulos:todos',
     'GET modulos/{}/todos',
   ),
-  operacionalCriarModulo: servidor<(tipo: TipoDeItem, dados: DadosDoItem) => { registro: Partial<ItemModular> }>(
-    'operacional:modulos:criar',
-    'POST modulos/{}',
-  ),
+  operacionalCriarModulo: servidor<
+    (tipo: TipoDeItem, dados: DadosDoItem, chave?: string) => { registro: Partial<ItemModular> }
+  >('operacional:modulos:criar', 'POST modulos/{}'),
   operacionalDetalharModulo: servidor<(tipo: TipoDeItem, id: string) => { registro: ItemModular }>(
     'operacional:modulos:detalhar',
     'GET modulos/{}/{}',

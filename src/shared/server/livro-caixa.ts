@@ -131,14 +131,14 @@ export const pedidosDoLivroCaixa = {
     'operacional:fin:lancamentos',
     'GET financeiro/lancamentos',
   ),
-  finCriarLancamento: servidor<(dados: NovoLancamento) => { lancamento: LancamentoProfissional }>(
+  finCriarLancamento: servidor<(dados: NovoLancamento, chave?: string) => { lancamento: LancamentoProfissional }>(
     'operacional:fin:criar',
     'POST financeiro/lancamentos',
   ),
   finMudarLancamento: servidor<
     (id: string, acao: 'liquidar' | 'cancelar', dados?: { dataLiquidacao?: string }) => LancamentoProfissional
   >('operacional:fin:mudar', 'POST financeiro/lancamentos/{}/{}'),
-  finHoras: servidor<(dados: NovoLancamento) => { lancamento: LancamentoProfissional }>(
+  finHoras: servidor<(dados: NovoLancamento, chave?: string) => { lancamento: LancamentoProfissional }>(
     'operacional:fin:horas',
     'POST financeiro/horas',
   ),
@@ -157,6 +157,7 @@ export const pedidosDoLivroCaixa = {
     (
       id: string,
       dados: Omit<RepasseAcordo, 'id' | 'em' | 'descricao'> & { descricao?: string },
+      chave?: string,
     ) => {
       repasse: RepasseAcordo;
     }

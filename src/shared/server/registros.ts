@@ -88,10 +88,9 @@ export const pedidosDeRegistros = {
     'operacional:listar',
     'GET {}',
   ),
-  operacionalCriar: servidor<(tipo: TipoDeRegistro, dados: DadosDoRegistro) => { registro: RegistroEscritorio }>(
-    'operacional:criar',
-    'POST {}',
-  ),
+  operacionalCriar: servidor<
+    (tipo: TipoDeRegistro, dados: DadosDoRegistro, chave?: string) => { registro: RegistroEscritorio }
+  >('operacional:criar', 'POST {}'),
   operacionalDetalhar: servidor<(tipo: TipoDeRegistro, id: string) => { registro: RegistroEscritorio }>(
     'operacional:detalhar',
     'GET {}/{}',

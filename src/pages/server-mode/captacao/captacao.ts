@@ -98,10 +98,10 @@ function abrirNovo(origens: readonly string[], aoCriar: (id: string) => Promise<
     { chave: 'area', rotulo: 'Área (ex.: Trabalhista)', limite: 80 },
     { chave: 'valor', rotulo: 'Valor estimado (R$)', tipo: 'moeda' },
   ] as const satisfies readonly Campo[];
-  abrirFormulario('Novo lead', campos, 'Adicionar lead', async ({ valor, ...dados }) => {
+  abrirFormulario('Novo lead', campos, 'Adicionar lead', async ({ valor, ...dados }, _mudados, chave) => {
     if (dados.nome.length < 2) throw new Error('Informe o nome do lead.');
     const valorCentavos = Math.round(parseReais(valor) * 100);
-    const { lead } = await vestorin.capCriarLead({ ...dados, valorCentavos });
+    const { lead } = await vestorin.capCriarLead({ ...dados, valorCentavos }, chave);
     return () => aoCriar(lead.id);
   });
 }

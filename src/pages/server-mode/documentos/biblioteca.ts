@@ -90,9 +90,9 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
     },
   ] as const satisfies readonly Campo[];
   const adicionar = () =>
-    abrirFormulario('Adicionar à biblioteca', campos, 'Salvar na biblioteca', async (dados) => {
+    abrirFormulario('Adicionar à biblioteca', campos, 'Salvar na biblioteca', async (dados, _mudados, chave) => {
       if (dados.titulo.length < 2) throw new Error('Informe um título.');
-      await vestorin.bibCriar(dados);
+      await vestorin.bibCriar(dados, chave);
       return roda;
     });
   if (editar) quadro.querySelector('header')!.append(btn('+ Adicionar à biblioteca', adicionar, 'primary'));

@@ -160,12 +160,16 @@ function registrar({ id }: Acordo, aoMudar: AoMudar): void {
       colunas: 12,
     },
   ] as const;
-  abrirFormulario('Registrar movimentação', campos, 'Registrar', async (dados) => {
-    await vestorin.operacionalLancarAcordo(id, {
-      tipo: dados.tipo as TipoDeLancamentoDoAcordo,
-      valorCentavos: lerValor(dados.valor),
-      descricao: dados.descricao,
-    });
+  abrirFormulario('Registrar movimentação', campos, 'Registrar', async (dados, _mudados, chave) => {
+    await vestorin.operacionalLancarAcordo(
+      id,
+      {
+        tipo: dados.tipo as TipoDeLancamentoDoAcordo,
+        valorCentavos: lerValor(dados.valor),
+        descricao: dados.descricao,
+      },
+      chave,
+    );
     aoMudar();
   });
 }
@@ -177,13 +181,17 @@ function repassar({ id, totais }: Acordo, aoMudar: AoMudar): void {
     { chave: 'nome', rotulo: 'Nome', obrigatorio: true, limite: 160, colunas: 12 },
     { chave: 'descricao', rotulo: 'Descrição', limite: 240, colunas: 12 },
   ] as const;
-  abrirFormulario('Repasse a advogado ou parceiro', campos, 'Registrar repasse', async (dados) => {
-    await vestorin.finRepasse(id, {
-      beneficiario: dados.beneficiario as RepasseAcordo['beneficiario'],
-      nome: dados.nome,
-      valorCentavos: lerValor(dados.valor),
-      descricao: dados.descricao,
-    });
+  abrirFormulario('Repasse a advogado ou parceiro', campos, 'Registrar repasse', async (dados, _mudados, chave) => {
+    await vestorin.finRepasse(
+      id,
+      {
+        beneficiario: dados.beneficiario as RepasseAcordo['beneficiario'],
+        nome: dados.nome,
+        valorCentavos: lerValor(dados.valor),
+        descricao: dados.descricao,
+      },
+      chave,
+    );
     aoMudar();
   });
 }

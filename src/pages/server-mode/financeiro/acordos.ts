@@ -75,14 +75,17 @@ async function novoAcordo(aoMudar: AoMudar): Promise<void> {
     { chave: 'valor', rotulo: 'Valor fechado do acordo (R$)', tipo: 'moeda', obrigatorio: true, colunas: 4 },
     { chave: 'percentual', rotulo: 'Honorários do escritório (%)', colunas: 4 },
   ] as const;
-  abrirFormulario('Novo acordo', campos, 'Cadastrar acordo', async (dados) => {
-    await vestorin.operacionalCriarAcordo({
-      processoId: dados.processoId,
-      titulo: dados.titulo,
-      valorCausaOriginalCentavos: lerMoeda(dados.causa),
-      valorAcordoCentavos: lerValor(dados.valor),
-      percentualBp: lerPercentual(dados.percentual),
-    });
+  abrirFormulario('Novo acordo', campos, 'Cadastrar acordo', async (dados, _mudados, chave) => {
+    await vestorin.operacionalCriarAcordo(
+      {
+        processoId: dados.processoId,
+        titulo: dados.titulo,
+        valorCausaOriginalCentavos: lerMoeda(dados.causa),
+        valorAcordoCentavos: lerValor(dados.valor),
+        percentualBp: lerPercentual(dados.percentual),
+      },
+      chave,
+    );
     aoMudar();
     toast('Acordo cadastrado.');
   });

@@ -40,22 +40,30 @@ export async function novoLancamento(aoMudar: AoMudar): Promise<void> {
     },
     { chave: 'dataLiquidacao', rotulo: 'Data de liquidação', tipo: 'date', colunas: 4 },
   ] as const;
-  const { situacao, dataLiquidacao } = abrirFormulario('Novo lançamento', campos, 'Lançar', async (dados) => {
-    const [natureza, tipo] = dados.natureza.split(' ') as [Natureza, TipoProfissional?];
-    const { descricao, processoId, vencimento } = dados;
-    const liquidado = dados.situacao === 'liquidado';
-    const { lancamento } = await vestorin.finCriarLancamento({
-      natureza,
-      tipo,
-      descricao,
-      processoId,
-      vencimento,
-      valorCentavos: lerValor(dados.valor),
-      situacao: liquidado ? 'liquidado' : 'pendente',
-      dataLiquidacao: liquidado ? dados.dataLiquidacao : undefined,
-    });
-    aoMudar(lancamento);
-  });
+  const { situacao, dataLiquidacao } = abrirFormulario(
+    'Novo lançamento',
+    campos,
+    'Lançar',
+    async (dados, _mudados, chave) => {
+      const [natureza, tipo] = dados.natureza.split(' ') as [Natureza, TipoProfissional?];
+      const { descricao, processoId, vencimento } = dados;
+      const liquidado = dados.situacao === 'liquidado';
+      const { lancamento } = await vestorin.finCriarLancamento(
+        {
+          natureza,
+          tipo,
+          descricao,
+          processoId,
+          vencimento,
+          valorCentavos: lerValor(dados.valor),
+          situacao: liquidado ? 'liquidado' : 'pendente',
+          dataLiquidacao: liquidado ? dados.dataLiquidacao : undefined,
+        },
+        chave,
+      );
+      aoMudar(lancamento);
+    },
+  );
   const caixa = dataLiquidacao.closest<HTMLElement>('.campo')!;
   // What is still open has no such day.
   caixa.hidden = true;
@@ -76,9 +84,9 @@ export async function novasHoras(aoMudar: AoMudar): Promise<void> {
     'Horas faturáveis (tempo × valor/hora)',
     campos,
     'Lançar horas',
-    async ({ minutos, valorHora, descricao, processoId }) => {
+    async ({ minutos, valorHora, descricao, processoId }, _mudados, chave) => {
       const horas = { minutos: Number(minutos), valorHoraCentavos: lerValor(valorHora), descricao, processoId };
-      aoMudar((await vestorin.finHoras(horas)).lancamento);
+      aoMudar((await vestorin.finHoras(horas, chave)).lancamento);
     },
   );
 }

@@ -66,13 +66,13 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, aoSalvar
     titulos[id ? 'edicao' : 'novo'],
     campos,
     'Salvar',
-    async (escritos, mudados) => {
+    async (escritos, mudados, chave) => {
       const juntos = await guardado.juntar({ ...modelo, ...escritos }, mudados);
       const { titulo = '', situacao = '', descricao = '', ...dados } = juntos;
       const item = { titulo, descricao, situacao, dados };
       const { registro } = id
         ? await vestorin.operacionalAtualizarModulo(tipo, id, item)
-        : await vestorin.operacionalCriarModulo(tipo, item);
+        : await vestorin.operacionalCriarModulo(tipo, item, chave);
       return async () => {
         await aoSalvar();
         irAoRegistro(registro.id);

@@ -77,8 +77,8 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
       { chave: 'prazo', rotulo: 'Prazo (opcional)', tipo: 'date', colunas: 3 },
     ],
     'Adicionar',
-    async (valores) => {
-      mostrar(await vestorin.provCriar(id, valores));
+    async (valores, chave) => {
+      mostrar(await vestorin.provCriar(id, valores, chave));
       formulario.reset();
     },
   );

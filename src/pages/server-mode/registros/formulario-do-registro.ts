@@ -48,7 +48,7 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
     `${id ? 'Editar' : 'Adicionar'} ${tipo.slice(0, -1)}`,
     campos,
     'Salvar',
-    async (escritos, mudados) => {
+    async (escritos, mudados, chave) => {
       const { titulo = '', descricao = '', visibilidade, ...dados } = await guardado.juntar(escritos, mudados);
       const registro = {
         titulo,
@@ -57,7 +57,7 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
         ...(gestor() && { visibilidade: visibilidade as Visibilidade }),
       };
       if (id) await vestorin.operacionalAtualizar(tipo, id, registro);
-      else await vestorin.operacionalCriar(tipo, registro);
+      else await vestorin.operacionalCriar(tipo, registro, chave);
       return async () => {
         await aoSalvar();
         toast('Registro salvo com sucesso.');

@@ -1,0 +1,129 @@
+import { randomUUID } from 'node:crypto';
+import { erro } from '../../http/recusa.js';
+import {
+  conferirSenha,
+  conferirTotp,
+  emailValido,
+  hashSenha,
+  hashToken,
+  novoToken,
+  SENHA_DE_NINGUEM,
+} from '../../http/seguranca.js';
+import { agoraIso } from '../../shared/datas.js';
+import {
+  type ConviteAdministrativo,
+  PERMISSOES_ADMINISTRATIVAS,
+  type PermissaoAdministrativa,
+} from '../../shared/server/administracao.js';
+import { comoTexto, emailComparavel } from '../../shared/texto.js';
+import type { ContaDoConsole, ConviteGuardado } from '../estado.js';
+import type { Local } from '../local.js';
+import {
+  ativar,
+  contaDoEmail,
+  exigirPermissao,
+  exigirProprietario,
+  incluirConta,
+  lerNome,
+} from './contas-do-console.js';
+
+/** How somebody becomes an administrator: the owner invites him, and his code is good for a day. */
+
+type Corpo = Readonly<Record<string, unknown>>;
+
+const VALIDADE_MS = 24 * 60 * 60_000;
+
+export function lerPermissoes(lista: unknown): PermissaoAdministrativa[] {
+  const aceita =
+    Array.isArray(lista) &&
+    new Set(lista).size === lista.length &&
+    lista.every((codigo) => PERMISSOES_ADMINISTRATIVAS.includes(codigo));
+  return aceita ? [...lista] : erro('Permissões inválidas');
+}
+
+function estadoDoConvite({ revogado, usado, expiraEm }: ConviteGuardado): ConviteAdministrativo['estado'] {
+  if (revogado) return 'revogado';
+  if (usado) return 'aceito';
+  return expiraEm > agoraIso() ? 'pendente' : 'expirado';
+}
+
+export function convitePublico(convite: ConviteGuardado): ConviteAdministrativo {
+  const { id, email, permissoes, criadoEm, expiraEm } = convite;
+  return { id, email, permissoes, criadoEm: criadoEm ?? null, expiraEm, estado: estadoDoConvite(convite) };
+}
+
+export function convidar({ estado, salvar, auditar }: Local, quem: ContaDoConsole, corpo: Corpo) {
+  exigirPermissao(quem, 'administradores.gerenciar');
+  exigirProprietario(quem, 'Somente o proprietário convida administradores');
+  const email = emailComparavel(corpo.email);
+  if (!emailValido(email) || contaDoEmail(estado, email)) erro('E-mail inválido ou já cadastrado');
+  if (estado.invitations.some((convite) => convite.email === email && estadoDoConvite(convite) === 'pendente')) {
+    erro('Já existe um convite válido', 409);
+  }
+  const permissoes = lerPermissoes(corpo.permissoes);
+  if (!permissoes.length) erro('Permissões inválidas');
+  if (permissoes.includes('administradores.gerenciar')) erro('Permissão de propriedade não pode ser delegada', 403);
+  const codigo = novoToken(32);
+  const convite: ConviteGuardado = {
+    id: randomUUID(),
+    email,
+    permissoes,
+    hash: hashToken(codigo),
+    usado: false,
+    revogado: false,
+    criadoEm: agoraIso(),
+    expiraEm: new Date(Date.now() + VALIDADE_MS).toISOString(),
+    criadoPor: quem.id,
+  };
+  estado.invitations.push(convite);
+  salvar();
+  auditar('convite-criado', quem.id, { convite: convite.id, email });
+  return { convite: codigo, expiraEm: convite.expiraEm };
+}
+
+export function revogarConvite({ estado, salvar, auditar }: Local, quem: ContaDoConsole, id: string) {
+  exigirProprietario(quem, 'Apenas proprietário revoga convites');
+  const convite = estado.invitations.find((um) => um.id === id && !um.usado && !um.revogado);
+  if (!convite) erro('Convite indisponível para revogação', 409);
+  convite.revogado = true;
+  salvar();
+  auditar('convite-revogado', quem.id, { convite: id, email: convite.email });
+  return { revogado: true };
+}
+
+export async function aceitarConvite(local: Local, { convite: codigo, email, senha, nome }: Corpo) {
+  const { estado, auditar } = local;
+  const texto = comoTexto(codigo);
+  if (texto.length < 35 || texto.length > 200) erro('Convite inválido', 403);
+  const exigirConvite = (): ConviteGuardado => {
+    const convite = estado.invitations.find((um) => um.hash === hashToken(texto) && estadoDoConvite(um) === 'pendente');
+    if (!convite) erro('Convite expirado ou inválido', 403);
+    if (convite.email !== emailComparavel(email) || contaDoEmail(estado, email)) {
+      erro('E-mail não corresponde ao convite', 403);
+    }
+    return convite;
+  };
+  exigirConvite();
+  const guardada = await hashSenha(senha);
+  const convite = exigirConvite();
+  convite.usado = true;
+  const conta = incluirConta(local, {
+    email: convite.email,
+    nome: lerNome(nome, 'Administrador'),
+    papel: 'delegado',
+    permissoes: convite.permissoes,
+    ...guardada,
+  });
+  auditar('convite-aceito', conta.id, { por: convite.criadoPor });
+  return { pendente: true, secretTotp: conta.totpSecret };
+}
+
+export async function ativarConvite(local: Local, { email, senha, codigo }: Corpo) {
+  const confere = await conferirSenha(senha, contaDoEmail(local.estado, email) ?? SENHA_DE_NINGUEM);
+  const conta = contaDoEmail(local.estado, email);
+  const pendente = conta?.papel === 'delegado' && !conta.ativo && !conta.revogadoEm;
+  if (!pendente || !confere || !conferirTotp(conta.totpSecret, codigo)) {
+    erro('Credenciais de ativação inválidas', 403);
+  }
+  return ativar(local, conta, 'delegado-ativado');
+}
