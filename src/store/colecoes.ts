@@ -24,11 +24,13 @@ interface Regras {
   /** Every backup has carried it from the start: one without it isn't whole. */
   exigida?: boolean;
   vinculos?: readonly Vinculo[];
-  /** A lawsuit stays as long as a record here names it. */
-  prendeProcesso?: boolean;
+  /** A lawsuit stays as long as a record here names it; what the user reads of such records. */
+  prendeProcesso?: string;
 }
 
 interface DoEscritorio<T> extends Colecao<T>, Regras {
+  /** The records among what the file holds. */
+  registros(valor: unknown): readonly unknown[];
   /** Whether a restore may write this value. */
   aceita(valor: unknown): boolean;
   /** What the user reads of a backup whose value it may not. */
@@ -45,17 +47,19 @@ const lista = <T>(
   ...colecaoDeLista<T>(arquivo, recusa, maximo),
   ...regras,
   aceita: Array.isArray,
+  registros: (valor) => (Array.isArray(valor) ? valor : []),
   recusaNoBackup: `Coleção inválida: ${arquivo}`,
 });
 
 const objeto = <T extends object>(
   arquivo: string,
   padrao: T,
-  regras: Regras & Partial<Pick<DoEscritorio<T>, 'aceita' | 'recusaNoBackup'>> = {},
+  regras: Regras & Partial<Pick<DoEscritorio<T>, 'aceita' | 'recusaNoBackup' | 'registros'>> = {},
 ): DoEscritorio<T> => ({
   ...colecaoDeObjeto(arquivo, padrao),
   aceita: (valor) => comoRegistro(valor) !== undefined,
   recusaNoBackup: 'Configuração inválida',
+  registros: () => [],
   ...regras,
 });
 
@@ -79,23 +83,30 @@ export const COLECOES = {
   solicitacoes: lista<SolicitacaoDocumento>('documentos-demo.json', 'Arquivo de solicitações inválido', {
     exigida: true,
     vinculos: ['processoId'],
-    prendeProcesso: true,
+    prendeProcesso: 'documentos solicitados',
   }),
-  prazos: lista<Tarefa>(...daCategoria('prazos'), { exigida: true, vinculos: ['processoId'], prendeProcesso: true }),
-  agenda: lista<EventoAgenda>(...daCategoria('agenda'), { vinculos: ['processoId'], prendeProcesso: true }),
+  prazos: lista<Tarefa>(...daCategoria('prazos'), {
+    exigida: true,
+    vinculos: ['processoId'],
+    prendeProcesso: 'tarefas',
+  }),
+  agenda: lista<EventoAgenda>(...daCategoria('agenda'), {
+    vinculos: ['processoId'],
+    prendeProcesso: 'eventos da agenda',
+  }),
   colaboradores: lista<Colaborador>(...daCategoria('colaboradores'), { exigida: true, vinculos: ['departamentoId'] }),
   departamentos: lista<Departamento>(...daCategoria('departamentos'), { exigida: true }),
   financeiro: lista<LancamentoFinanceiro>(...daCategoria('financeiro'), {
     exigida: true,
     vinculos: ['processoId'],
-    prendeProcesso: true,
+    prendeProcesso: 'lançamentos',
   }),
   configuracao: objeto<Partial<ConfiguracaoEscritorio>>('escritorio-config.json', {}, { exigida: true }),
   sequencia: objeto<{ ultimo: number }>('sequencia-processos.json', { ultimo: 0 }),
   clientes: lista<Cliente>('cadastro-clientes.json', 'Cadastro de clientes inválido'),
   minutas: lista<Minuta>('cadastro-pecas.json', 'Arquivo de minutas inválido', {
     vinculos: ['processoId'],
-    prendeProcesso: true,
+    prendeProcesso: 'minutas',
   }),
   assinaturas: lista<AssinaturaVisual>('assinaturas-visuais.json', 'Assinaturas inválidas'),
   avisos: lista<Aviso>('cadastro-avisos.json', 'Notificações inválidas', { vinculos: ['processoId'] }),
@@ -125,16 +136,26 @@ export const COLECOES = {
         );
       },
       recusaNoBackup: 'Dados da central inválidos',
+      registros(valor) {
+        const { alvos, eventos } = valor as ConteudoCentral;
+        return [...alvos, ...eventos.filter(({ estado }) => estado === 'pendente')];
+      },
+      prendeProcesso: 'novidades e conferências do tribunal',
     },
   ),
   identidade: objeto('identidade-documentos.json', {}),
-  horas: lista<ApontamentoHoras>('apontamentos-horas.json', 'Apontamentos inválidos', { vinculos: ['processoId'] }),
+  horas: lista<ApontamentoHoras>('apontamentos-horas.json', 'Apontamentos inválidos', {
+    vinculos: ['processoId'],
+    prendeProcesso: 'horas trabalhadas',
+  }),
   piloto: objeto<ConteudoPiloto>(
     'monitoramento-fontes-piloto.json',
     { versao: 1, alvos: [] },
     {
       aceita: (valor) => listaAte(1_000, comoRegistro(valor)?.alvos),
       recusaNoBackup: 'Dados de monitoramento inválidos',
+      registros: (valor) => (valor as ConteudoPiloto).alvos,
+      prendeProcesso: 'consultas automáticas a fontes oficiais',
     },
   ),
   consultas: lista('consultas-publicas-historico.json', 'Histórico de consultas inválido'),

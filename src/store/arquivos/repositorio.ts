@@ -48,6 +48,12 @@ export function lerIndice(pasta: string): readonly ItemRepositorio[] {
   return lerLista(indiceDe(pasta), 'Índice documental inválido');
 }
 
+/** The names of the files that are linked to records, archived ones included: without its record nobody finds a file. */
+export const documentosDe = (pasta: string, ...entidades: readonly unknown[]): string[] =>
+  lerIndice(pasta)
+    .filter(({ entidadeId }) => entidades.includes(entidadeId))
+    .map(({ nome }) => nome);
+
 const gravarIndice = (pasta: string, itens: readonly ItemRepositorio[]): void =>
   gravarJson(indiceDe(pasta), itens, { modo: 0o600 });
 

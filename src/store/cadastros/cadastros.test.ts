@@ -54,6 +54,16 @@ test('an event remembers its last 100 changes, and only changes', () => {
   expect(new Set(salvo?.historico?.map(({ acao }) => acao))).toEqual(new Set(['Evento atualizado']));
 });
 
+test('a task with its proof and an entry with its receipt stay: nobody would find the files any more', () => {
+  const { id } = salvar(pasta, 'prazos', { titulo: 'Recurso', data: '2024-05-10' });
+  definirComprovantePrazo(pasta, id, { arquivo: 'a.pdf', nome: 'Protocolo.pdf', tamanho: 1, anexadoEm: '' });
+  expect(() => excluir(pasta, 'prazos', id)).toThrow('(Protocolo.pdf)');
+  const custas = salvar(pasta, 'financeiro', { descricao: 'Custas', tipo: 'Despesa', valor: 50 });
+  const indice = join(pasta, 'documentos-vinculados-v522', 'indice.json');
+  gravarJson(indice, [{ escopo: 'financeiro', entidadeId: custas.id, nome: 'recibo.pdf' }], { criarPasta: true });
+  expect(() => excluir(pasta, 'financeiro', custas.id)).toThrow('(recibo.pdf)');
+});
+
 test('what is still in use is not deleted', () => {
   const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
   const ana = salvar(pasta, 'colaboradores', { nome: 'Ana', departamentoId: civel.id });

@@ -1,5 +1,6 @@
 import { dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
 import { recusaDe } from '../../shared/recusa-de-campo.js';
+import { documentosDe } from '../arquivos/repositorio.js';
 import { dinheiro, texto, textoMantido } from './campos.js';
 import type { Especie } from './especie.js';
 
@@ -36,5 +37,12 @@ export const financeiro: Especie<'financeiro'> = {
       throw recusaDe('vencimento', 'Data de vencimento inválida');
     }
     return registro;
+  },
+  liberar(pasta, id) {
+    const papeis = documentosDe(pasta, id);
+    if (!papeis.length) return;
+    throw new Error(
+      `Lançamento com documentos anexados: a exclusão não é permitida, pois ninguém mais os acharia (${papeis.join(', ')}). Em vez de excluir, cancele-o.`,
+    );
   },
 };

@@ -28,4 +28,11 @@ export const prazos: Especie<'prazos'> = {
     notificarTarefa(pasta, mudanca.registro, mudanca.antigo);
     return mudanca.registro;
   },
+  liberar(pasta, id) {
+    const comprovante = COLECOES.prazos.ler(pasta).find((tarefa) => tarefa.id === id)?.comprovante;
+    if (!comprovante) return;
+    throw new Error(
+      `Tarefa com comprovante: a exclusão não é permitida, pois ninguém mais o acharia (${comprovante.nome}). Em vez de excluir, conclua-a.`,
+    );
+  },
 };

@@ -5,7 +5,7 @@ import type { Sucesso } from '../../shared/pedidos.js';
 import { recusaDe } from '../../shared/recusa-de-campo.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import { comoRegistro, comoTexto, emailValido, nomeComparavel } from '../../shared/texto.js';
-import { lerIndice } from '../arquivos/repositorio.js';
+import { documentosDe } from '../arquivos/repositorio.js';
 import { COLECOES } from '../colecoes.js';
 
 const CAMPOS = [
@@ -115,11 +115,10 @@ export function excluir(pasta: string, id: unknown): Sucesso {
   if (emUso) {
     throw new Error('Cliente vinculado a processos: a exclusão não é permitida. Preserve o histórico jurídico.');
   }
-  const papeis = lerIndice(pasta).filter((item) => item.escopo === 'cliente' && item.entidadeId === id);
+  const papeis = documentosDe(pasta, id);
   if (papeis.length) {
-    const nomes = papeis.map((papel) => papel.nome).join(', ');
     throw new Error(
-      `Cliente com documentos anexados: a exclusão não é permitida, pois ninguém mais os acharia (${nomes}).`,
+      `Cliente com documentos anexados: a exclusão não é permitida, pois ninguém mais os acharia (${papeis.join(', ')}).`,
     );
   }
   COLECOES.clientes.gravar(

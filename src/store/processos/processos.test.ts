@@ -145,16 +145,24 @@ test('a client registered for a lawsuit stays when the lawsuit is refused afterw
 test('a lawsuit is deleted only when nothing names it any more', () => {
   const { id } = salvarProcesso(pasta, PROCESSO);
   const cliente = salvarCliente(pasta, { nome: 'Fica' });
-  for (const nome of [
-    'documentos-demo.json',
-    'cadastro-prazos.json',
-    'cadastro-agenda.json',
-    'cadastro-financeiro.json',
-    'cadastro-pecas.json',
-  ]) {
-    gravar(nome, [{ processoId: 'outro' }, { processoId: id }]);
-    expect(() => excluirProcesso(pasta, id)).toThrow('Exclusão bloqueada: existem documentos, minutas, tarefas');
-    gravar(nome, [{ processoId: 'outro' }]);
+  const central = { versao: 1, alvos: [], eventos: [], historico: [] };
+  const citam = (processoId: string) =>
+    [
+      ['documentos-demo', 'documentos solicitados', [{ processoId }]],
+      ['cadastro-prazos', 'tarefas', [{ processoId }]],
+      ['cadastro-agenda', 'eventos da agenda', [{ processoId }]],
+      ['cadastro-financeiro', 'lançamentos', [{ processoId }]],
+      ['cadastro-pecas', 'minutas', [{ processoId }]],
+      ['apontamentos-horas', 'horas trabalhadas', [{ processoId }]],
+      ['central-monitoramento-v1', 'conferências', { ...central, alvos: [{ processoId }] }],
+      ['central-monitoramento-v1', 'novidades', { ...central, eventos: [{ processoId, estado: 'pendente' }] }],
+      ['monitoramento-fontes-piloto', 'fontes oficiais', { versao: 1, alvos: [{ processoId }] }],
+      ['documentos-vinculados-v522/indice', 'contrato.pdf', [{ entidadeId: processoId, nome: 'contrato.pdf' }]],
+    ] as const;
+  for (const [vez, [nome, oQue, conteudo]] of citam(id).entries()) {
+    gravarJson(arquivo(`${nome}.json`), conteudo, { criarPasta: true });
+    expect(() => excluirProcesso(pasta, id)).toThrow(new RegExp(`^Exclusão bloqueada: existem .*${oQue}`));
+    gravar(`${nome}.json`, citam('outro')[vez]![2]);
   }
   // What the application has worked out by itself goes with the lawsuit; once it is paid, it is the office's.
   const previsao = { processoId: id, origem: 'honorarios-percentuais-v526', situacao: 'Recebido' };

@@ -11,6 +11,7 @@ import { RISCOS } from '../../shared/store/carteira-processos.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { documentosDe } from '../arquivos/repositorio.js';
 import * as clientes from '../clientes/clientes.js';
 import { COLECOES, TODAS } from '../colecoes.js';
 import { validarJuizo, validarLink } from './link-tribunal.js';
@@ -230,18 +231,27 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
   return processo;
 }
 
-/** Whether something that somebody wrote down names the lawsuit: its own forecast of fees goes with it. */
-const cita = (itens: unknown, processoId: string): boolean =>
-  Array.isArray(itens) && itens.some((item) => item?.processoId === processoId && !ePrevisao(item));
+/** What others wrote down for a lawsuit, in the user's words: its own forecast of fees goes with it. */
+function presosAoProcesso(pasta: string, processoId: string): string[] {
+  const cita = (item: unknown): boolean => comoRegistro(item)?.processoId === processoId && !ePrevisao(item as object);
+  const registros = TODAS.flatMap(({ prendeProcesso, ...linha }) => {
+    const valor = prendeProcesso && lerJson(join(pasta, linha.arquivo));
+    return prendeProcesso && linha.aceita(valor) && linha.registros(valor).some(cita) ? [prendeProcesso] : [];
+  });
+  const lancamentos = COLECOES.financeiro.ler(pasta).filter((item) => item.processoId === processoId);
+  const papeis = documentosDe(pasta, processoId, ...lancamentos.map(({ id }) => id));
+  return papeis.length ? [...registros, `documentos anexados (${papeis.join(', ')})`] : registros;
+}
 
 export function excluirProcesso(pasta: string, id: unknown): Sucesso {
   if (typeof id !== 'string') throw new Error('Identificador inválido');
   const processos = listarProcessos(pasta);
   const processo = processos.find((item) => item.id === id);
   if (!processo) throw new Error('Processo não encontrado');
-  if (TODAS.some(({ prendeProcesso, arquivo }) => prendeProcesso && cita(lerJson(join(pasta, arquivo)), id))) {
+  const presos = presosAoProcesso(pasta, id);
+  if (presos.length) {
     throw new Error(
-      'Exclusão bloqueada: existem documentos, minutas, tarefas, eventos da agenda ou lançamentos vinculados. Desvincule-os antes.',
+      `Exclusão bloqueada: existem ${new Intl.ListFormat('pt-BR').format(presos)} deste processo. Desvincule-os antes, ou mude o status do processo para Encerrado.`,
     );
   }
   const lancamentos = COLECOES.financeiro.ler(pasta);
