@@ -102,7 +102,9 @@ async function gravar(): Promise<void> {
   guardado();
   // A second click before the page goes would register the lawsuit twice.
   formulario.inert = true;
-  toastDeSaida(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
+  if (salvo.semPrevisao) {
+    toastDeSaida('O processo foi salvo, mas a previsão de honorários não. Salve o processo de novo mais tarde.', true);
+  } else toastDeSaida(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
   const codigo = encodeURIComponent(salvo.id);
   const daLista = `painel.html?modulo=processos&voltar=1&registro=${codigo}`;
   const novoEvento = `painel.html?modulo=agenda&novoEvento=1&processoId=${codigo}`;

@@ -30,10 +30,13 @@ export interface Processo {
   historicoMigrado?: readonly unknown[];
 }
 
+/** A lawsuit that was just saved. Its fee forecast is an entry of its own, which may have failed. */
+export type ProcessoSalvo = Processo & { semPrevisao?: true };
+
 export const pedidosDeProcessos = {
   listarProcessos: local<() => readonly Processo[]>('processos:listar'),
-  salvarProcesso: local<(dados: Dados<Processo>) => Processo>('processos:salvar'),
-  atualizarProcesso: local<(dados: Dados<Processo>) => Processo>('processos:atualizar'),
+  salvarProcesso: local<(dados: Dados<Processo>) => ProcessoSalvo>('processos:salvar'),
+  atualizarProcesso: local<(dados: Dados<Processo>) => ProcessoSalvo>('processos:atualizar'),
   excluirProcesso: local<(id: string) => Sucesso>('processos:excluir'),
   abrirLinkTribunal: local<(id: string) => { aberto: true }>('processos:abrirTribunal'),
 };

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { gravarJson } from '../../disk/json.js';
 import { listar, salvar } from '../cadastros/cadastros.js';
@@ -47,6 +47,14 @@ test('the fee forecast follows the lawsuit until it is settled', async () => {
   salvar(pasta, 'financeiro', { ...lancamentos()[0], situacao: 'Recebido' });
   atualizar(30);
   expect(lancamentos()).toMatchObject([{ valor: 25_000, situacao: 'Recebido' }]);
+});
+
+test('a lawsuit that was saved is answered as saved, also when its fee forecast fails', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  gravarJson(join(pasta, 'cadastro-financeiro.json'), {});
+  const salvo = await atendentes.salvarProcesso(PEDIDO, PROCESSO);
+  expect(salvo).toMatchObject({ cliente: 'Márcia', semPrevisao: true });
+  expect(await atendentes.listarProcessos(PEDIDO)).toEqual([expect.not.objectContaining({ semPrevisao: true })]);
 });
 
 test('opens only the official page of a lawsuit', async () => {

@@ -1,6 +1,7 @@
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { AbrirEndereco } from '../../shared/sistema.js';
-import type { Processo, pedidosDeProcessos } from '../../shared/store/processos.js';
+import type { Processo, ProcessoSalvo, pedidosDeProcessos } from '../../shared/store/processos.js';
+import { mensagemDe } from '../../shared/texto.js';
 import * as registros from '../cadastros/cadastros.js';
 import { validarLink } from './link-tribunal.js';
 import { comNomesAtuais } from './nomes-atuais.js';
@@ -14,14 +15,20 @@ interface Contexto {
 
 /** Answers the requests about lawsuits. */
 export function atendentesDeProcessos({ pasta, abrirEndereco }: Contexto): Atendentes<typeof pedidosDeProcessos> {
-  const comPrevisao = (processo: Processo): Processo => {
-    sincronizar(
-      processo,
-      (categoria) => registros.listar(pasta, categoria),
-      (categoria, dados) => registros.salvar(pasta, categoria, dados),
-    );
-    return processo;
-  };
+  /** The lawsuit is on the disk by now: a refusal would have it saved again. */
+  function comPrevisao(processo: Processo): ProcessoSalvo {
+    try {
+      sincronizar(
+        processo,
+        (categoria) => registros.listar(pasta, categoria),
+        (categoria, dados) => registros.salvar(pasta, categoria, dados),
+      );
+      return processo;
+    } catch (erro) {
+      console.warn('Previsão de honorários não atualizada:', mensagemDe(erro));
+      return { ...processo, semPrevisao: true };
+    }
+  }
 
   return {
     listarProcessos: () => comNomesAtuais(pasta, listarProcessos(pasta)),
