@@ -57,6 +57,14 @@ function apresentar(chave: ChavePagina): void {
   periodo.mostrar(Boolean(comPeriodo));
 }
 
+/** The browser names the whole address of a module that it couldn't read. */
+const semModulo = (erro: unknown): Desenho => {
+  const [arquivo = 'esta página'] = /[^/]+\.js/.exec(mensagemDe(erro)) ?? [];
+  return () => {
+    throw new Error(`Falha ao carregar ${arquivo}`, { cause: erro });
+  };
+};
+
 /**
  * Shows a page with fresh data, turned to one of its records where somebody is at work on it. Of several calls at once
  * only the last one draws.
@@ -72,7 +80,7 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   esconderAviso();
   $('conteudo')!.replaceChildren(el('div', 'Carregando...', 'empty carregando'));
   atualizarMoldura();
-  const [renderizador] = await Promise.all([pagina(chave).carregar(), carregar()]);
+  const [renderizador] = await Promise.all([pagina(chave).carregar().catch(semModulo), carregar()]);
   if (navegacao !== navegacoes) return;
   desenhar = renderizador;
   render();
