@@ -28,4 +28,13 @@ test.each([
   [`a${'\n1'.repeat(20_001)}`, 'Limite de 20.000 linhas por lote'],
 ])('refuses %.20j', (texto, mensagem) => expect(() => parseCsv(texto)).toThrow(mensagem));
 
+test('titles above the headings are passed over, whatever separates their words', () => {
+  const titulos = 'Processos, por cliente, em 2024;;\n;;\n';
+  const ehCabecalho = (celulas: readonly string[]) => celulas.includes('Cliente');
+  expect(parseCsv(`${titulos}Cliente;Área;Valor\nAna;Cível;"1,50"`, ehCabecalho)).toEqual([
+    { cliente: 'Ana', area: 'Cível', valor: '1,50' },
+  ]);
+  expect(parseCsv('Relação de processos\npolo;materia\nAna;Cível')).toEqual([{ polo: 'Ana', materia: 'Cível' }]);
+});
+
 test('reads 20,000 lines', () => expect(parseCsv(`a${'\n1'.repeat(20_000)}`)).toHaveLength(20_000));

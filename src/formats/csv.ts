@@ -1,10 +1,21 @@
-import { chave, type Linha, MAX_COLUNAS, MAX_LINHAS } from './tabela.js';
+import {
+  acharCabecalho,
+  chave,
+  type EhCabecalho,
+  LINHAS_DE_TITULO,
+  type Linha,
+  MAX_COLUNAS,
+  MAX_LINHAS,
+} from './tabela.js';
+
+/** No spreadsheet has longer cells. */
+const MAIOR_CAMPO = 1_000_000;
 
 /** The closing quote of a quoted part that begins at `inicio`; a doubled quote belongs to the text. */
 function fimDasAspas(texto: string, inicio: number): number {
   let aspas = texto.indexOf('"', inicio);
-  while (aspas >= 0 && texto[aspas + 1] === '"') aspas = texto.indexOf('"', aspas + 2);
-  if (aspas < 0) throw new Error('CSV com aspas não fechadas');
+  while (aspas >= 0 && aspas - inicio < MAIOR_CAMPO && texto[aspas + 1] === '"') aspas = texto.indexOf('"', aspas + 2);
+  if (aspas < 0 || aspas - inicio >= MAIOR_CAMPO) throw new Error('CSV com aspas não fechadas');
   return aspas;
 }
 
@@ -30,8 +41,9 @@ function separar(texto: string, separador: string): string[][] {
       continue;
     }
     campos.push(campo.replace(/\r$/, ''));
-    // One line over the limit is enough to refuse the file; millions of them would fill the memory.
-    if (linhas.length <= MAX_LINHAS + 1 && campos.some((valor) => valor.trim())) linhas.push(campos);
+    if (campos.some((valor) => valor.trim())) linhas.push(campos);
+    // One line over the limit is enough to refuse the file.
+    if (linhas.length > MAX_LINHAS + 1) return linhas;
     campos = [];
   }
   return linhas;
@@ -45,11 +57,31 @@ function separadorDe(texto: string): string {
   return [';', '\t'].reduce((melhor, outro) => (quantos(outro) > quantos(melhor) ? outro : melhor), ',');
 }
 
+/** The text from the table's headings on; a title above them may have commas of its own. */
+function semTitulos(texto: string, dito: string | undefined, ehCabecalho: EhCabecalho): string {
+  const inicios: number[] = [];
+  const linhas: string[][] = [];
+  for (let inicio = 0; inicio < texto.length && linhas.length < LINHAS_DE_TITULO; ) {
+    const quebra = texto.indexOf('\n', inicio);
+    const fim = quebra < 0 ? texto.length : quebra;
+    const linha = texto.slice(inicio, Math.min(fim, inicio + MAIOR_CAMPO));
+    // Only whole lines can be headings: quotes may span several.
+    const inteira = linha.split('"').length % 2 === 1;
+    const [campos] = inteira ? separar(linha, dito ?? separadorDe(linha)) : [];
+    if (campos) {
+      inicios.push(inicio);
+      linhas.push(campos);
+    }
+    inicio = fim + 1;
+  }
+  return texto.slice(inicios[acharCabecalho(linhas, ehCabecalho)] ?? 0);
+}
+
 /** Reads delimited text; the keys of its rows are the header's names in the form of `chave`. */
-export function parseCsv(conteudo: string): Linha[] {
+export function parseCsv(conteudo: string, ehCabecalho: EhCabecalho = () => false): Linha[] {
   // A spreadsheet may say in a line of its own what separates the columns.
   const [indicacao = '', dito] = /^\uFEFF?(?:sep=(.)\r?\n)?/i.exec(conteudo) ?? [];
-  const texto = conteudo.slice(indicacao.length);
+  const texto = semTitulos(conteudo.slice(indicacao.length), dito, ehCabecalho);
   const [cabecalho, ...linhas] = separar(texto, dito ?? separadorDe(texto));
   if (!cabecalho || !linhas.length) throw new Error('Planilha vazia ou sem dados');
 

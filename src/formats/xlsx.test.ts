@@ -3,8 +3,10 @@ import { expect, test } from 'vitest';
 import { montarZip } from '../../testing/zip-de-teste.js';
 import { parseXlsx } from './xlsx.js';
 
+const linhasDe = (bytes: Uint8Array) => parseXlsx(bytes).linhas;
+
 test('reads what a spreadsheet program saved', () => {
-  const [primeira, segunda] = parseXlsx(readFileSync(new URL('../../testing/amostras/planilha.xlsx', import.meta.url)));
+  const [primeira, segunda] = linhasDe(readFileSync(new URL('../../testing/amostras/planilha.xlsx', import.meta.url)));
   expect(primeira).toEqual({
     'Nº Processo': '0000001-39.2024.8.26.0100',
     Cliente: 'João da Conceição',
@@ -20,7 +22,7 @@ test('reads what a spreadsheet program saved', () => {
 
 test('a date cell is read as its date, whatever its format; a number stays a number', () => {
   const arquivo = new URL('../../testing/amostras/planilha-com-datas.xlsx', import.meta.url);
-  expect(parseXlsx(readFileSync(arquivo))).toMatchObject([
+  expect(linhasDe(readFileSync(arquivo))).toMatchObject([
     { 'Data de abertura': '2024-03-01', Valor: '1500.5', Audiência: '2024-05-02 14:30' },
     { 'Data de abertura': '1999-12-31', Valor: '12', Audiência: '2024-05-03 09:00' },
   ]);
@@ -44,7 +46,7 @@ test.each([
     'xl/worksheets/sheet1.xml': `<worksheet><row><c r="A1" t="inlineStr"><is><t>x</t></is></c></row>
       <row><c r="A2" s="1"><v>${valor}</v></c></row></worksheet>`,
   });
-  expect(parseXlsx(zip)).toEqual([{ x: esperado }]);
+  expect(linhasDe(zip)).toEqual([{ x: esperado }]);
 });
 
 const texto = (referencia: string, valor: string): string =>
@@ -56,7 +58,7 @@ const planilha = (...linhas: string[]): Buffer =>
 test('columns by their letters: the last of two alike counts, those without a header fall away', () => {
   const cabecalho = linha(texto('A1', 'x'), texto('B1', 'x'), texto('C1', '__proto__'), texto('OK1', 'fim'));
   const dados = linha('<c r="B2"><f>1+1</f><v>2</v></c>', texto('C2', 'p'), texto('D2', 'fora'), texto('ok2', 'z'));
-  const [lida] = parseXlsx(planilha(cabecalho, linha('<c r="A2"/>'), dados));
+  const [lida] = linhasDe(planilha(cabecalho, linha('<c r="A2"/>'), dados));
   expect(Object.entries(lida!)).toEqual([
     ['x', '2'],
     ['__proto__', 'p'],
@@ -68,7 +70,7 @@ test('reads the first sheet by name, also one whose elements have a prefix', () 
   const aba = (valor: string) =>
     `<x:worksheet><x:row><x:c r="A1"><x:v>a</x:v></x:c></x:row><x:row><x:c r="A2"><x:v>${valor}</x:v></x:c></x:row></x:worksheet>`;
   const zip = montarZip({ 'xl/worksheets/sheet2.xml': aba('2'), 'xl/worksheets/sheet10.xml': aba('10') });
-  expect(parseXlsx(zip)).toEqual([{ a: '10' }]);
+  expect(linhasDe(zip)).toEqual([{ a: '10' }]);
 });
 
 test('a cell that points to no shared text is empty', () => {
@@ -78,7 +80,7 @@ test('a cell that points to no shared text is empty', () => {
     'xl/sharedStrings.xml': '<sst><si><t>x</t></si></sst>',
     'xl/worksheets/sheet1.xml': celulas + vazias,
   });
-  expect(parseXlsx(zip)).toEqual([{ a: 'x', b: '', c: '' }]);
+  expect(linhasDe(zip)).toEqual([{ a: 'x', b: '', c: '' }]);
 });
 
 const muitas = (quantidade: number): Buffer => planilha('<row><c r="A1"><v>1</v></c></row>'.repeat(quantidade));
@@ -89,6 +91,52 @@ test.each([
   ['Planilha vazia', planilha('<row><c><v>1</v></c></row>'.repeat(2))],
   ['Planilha com colunas demais', planilha(linha('<c r="OL1" s="1"/>'))],
   ['Planilha com mais de 20.000 registros', muitas(20_002)],
-])('refuses: %s', (mensagem, zip) => expect(() => parseXlsx(zip)).toThrow(mensagem));
+])('refuses: %s', (mensagem, zip) => expect(() => linhasDe(zip)).toThrow(mensagem));
 
-test('reads 20,000 records', () => expect(parseXlsx(muitas(20_001))).toHaveLength(20_000));
+test('reads 20,000 records', () => expect(linhasDe(muitas(20_001))).toHaveLength(20_000));
+
+const aba = (valores: readonly string[][], mescladas = ''): string => {
+  const linhas = valores.map((celulas, indice) => {
+    const textos = celulas.map((valor, coluna) => (valor ? texto(`${'ABC'[coluna]}${indice + 1}`, valor) : ''));
+    return `<row r="${indice + 1}">${textos.join('')}</row>`;
+  });
+  return `<worksheet><sheetData>${linhas.join('')}</sheetData>${mescladas}</worksheet>`;
+};
+
+test('the first sheet in sight that has the headings is read, below its title; the others are named', () => {
+  const processos = (cliente: string) => aba([['Relação de processos'], [], ['Cliente', 'Área'], [cliente, 'Cível']]);
+  const abas = [
+    ['Capa', '', aba([['Prado e Lemos'], ['Atualizado', 'ontem']])],
+    ['Listas', 'state="hidden"', processos('de uma lista')],
+    ['2025', '', processos('Ana')],
+    ['2024', '', processos('Caio')],
+    ['Plan3', '', '<worksheet><sheetData/></worksheet>'],
+  ] as const;
+  const nomes = abas.map(([nome, estado], indice) => `<sheet name="${nome}" ${estado} r:id="r${indice}"/>`);
+  // The files lie there in any order.
+  const relacoes = abas.map(
+    (_, indice) => `<Relationship Id="r${indice}" Target="worksheets/sheet${9 - indice}.xml"/>`,
+  );
+  const zip = montarZip({
+    'xl/workbook.xml': `<workbook xmlns:r="r"><sheets>${nomes.join('')}</sheets></workbook>`,
+    'xl/_rels/workbook.xml.rels': `<Relationships>${relacoes.join('')}</Relationships>`,
+    ...Object.fromEntries(abas.map(([, , xml], indice) => [`xl/worksheets/sheet${9 - indice}.xml`, xml])),
+  });
+  const ehCabecalho = (celulas: readonly string[]) => celulas.includes('Cliente');
+  expect(parseXlsx(zip, ehCabecalho)).toEqual({
+    linhas: [{ Cliente: 'Ana', Área: 'Cível' }],
+    abasDeFora: ['Capa', '2024'],
+  });
+});
+
+test('a name that is merged over several rows stands in each of them', () => {
+  const valores = [
+    ['Cliente', 'Número'],
+    ['Marta', '1'],
+    ['', '2'],
+    ['', '3'],
+  ];
+  const mescladas = '<mergeCells><mergeCell ref="A2:A3"/></mergeCells>';
+  const zip = montarZip({ 'xl/worksheets/sheet1.xml': aba(valores, mescladas) });
+  expect(linhasDe(zip).map(({ Cliente }) => Cliente)).toEqual(['Marta', 'Marta', '']);
+});

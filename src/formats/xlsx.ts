@@ -1,6 +1,6 @@
 import { descendentes, type ElementoXml, elementosXml, lerXml, textoXml } from './arvore-xml.js';
 import { datasDe, type LeitorDeDatas } from './datas-xlsx.js';
-import { type Linha, MAX_COLUNAS, MAX_LINHAS } from './tabela.js';
+import { acharCabecalho, type EhCabecalho, LINHAS_DE_TITULO, type Linha, MAX_COLUNAS, MAX_LINHAS } from './tabela.js';
 import { type EntradasZip, zipEntries } from './zip.js';
 
 const raizDe = (entradas: EntradasZip, caminho: string): ElementoXml | undefined => {
@@ -46,25 +46,101 @@ function lerLinha(linha: ElementoXml, compartilhados: readonly string[], data: L
   return celulas;
 }
 
-/** The rows of the first worksheet, by the texts of its header as they are written. */
-export function parseXlsx(bytes: Uint8Array): Linha[] {
+interface Aba {
+  nome: string;
+  xml: string;
+}
+
+/** The worksheets in the order of their tabs, without hidden ones where any is in sight. */
+function abasDe(entradas: EntradasZip, pasta: ElementoXml | undefined): Aba[] {
+  const relacoes = raizDe(entradas, 'xl/_rels/workbook.xml.rels');
+  const alvos = new Map(
+    [...(relacoes ? descendentes(relacoes, 'Relationship') : [])].map(({ atributos: { Id, Target = '' } }) => [
+      Id,
+      Target.startsWith('/') ? Target.slice(1) : `xl/${Target}`,
+    ]),
+  );
+  const daPasta = [...(pasta ? descendentes(pasta, 'sheet') : [])].flatMap(({ atributos }) => {
+    const bytes = entradas.get(alvos.get(atributos.id) ?? '');
+    const visivel = !atributos.state || atributos.state === 'visible';
+    return bytes ? [{ nome: atributos.name ?? '', xml: bytes.toString(), visivel }] : [];
+  });
+  const visiveis = daPasta.filter(({ visivel }) => visivel);
+  if (daPasta.length) return visiveis.length ? visiveis : daPasta;
+  // Some programs leave out what says which sheet is which.
+  return [...entradas]
+    .filter(([caminho]) => /^xl\/worksheets\/sheet\d+\.xml$/i.test(caminho))
+    .sort(([a], [b]) => a.localeCompare(b, 'pt-BR'))
+    .map(([caminho, bytes]) => ({ nome: caminho, xml: bytes.toString() }));
+}
+
+const temDados = ({ xml }: Aba): boolean => /<(\w+:)?(v|is)>/.test(xml);
+
+/** Writes the text of cells that are merged into one beside each of the rows that they span. */
+function repetirMescladas(linhas: ReadonlyMap<number, string[]>, intervalos: readonly string[]): void {
+  for (const intervalo of intervalos) {
+    const [, letras = '', primeira, ultima] = /^([a-z]+)(\d+):[a-z]+(\d+)$/i.exec(intervalo) ?? [];
+    const coluna = indiceDaColuna(letras);
+    const texto = linhas.get(Number(primeira))?.[coluna];
+    if (!texto) continue;
+    for (
+      let numero = Number(primeira) + 1;
+      numero <= Math.min(Number(ultima), Number(primeira) + MAX_LINHAS);
+      numero++
+    ) {
+      const linha = linhas.get(numero);
+      if (linha) linha[coluna] ||= texto;
+    }
+  }
+}
+
+export interface PlanilhaLida {
+  /** By the texts of the headings as they are written. */
+  linhas: Linha[];
+  /** The names of the other sheets with something in them. */
+  abasDeFora: string[];
+}
+
+/** Reads the first sheet that has the headings, or else the first one. */
+export function parseXlsx(bytes: Uint8Array, ehCabecalho: EhCabecalho = () => false): PlanilhaLida {
   const entradas = zipEntries(bytes);
   const compartilhados = textosCompartilhados(entradas);
-  const data = datasDe(raizDe(entradas, 'xl/styles.xml'), raizDe(entradas, 'xl/workbook.xml'));
-  const [aba] = [...entradas.keys()]
-    .filter((caminho) => /^xl\/worksheets\/sheet\d+\.xml$/i.test(caminho))
-    .sort((a, b) => a.localeCompare(b, 'pt-BR'));
-  if (!aba) throw new Error('Planilha Excel sem abas reconhecidas');
+  const pasta = raizDe(entradas, 'xl/workbook.xml');
+  const data = datasDe(raizDe(entradas, 'xl/styles.xml'), pasta);
 
-  const linhas: string[][] = [];
-  for (const linha of elementosDe(entradas.get(aba)!, 'row')) {
-    const celulas = lerLinha(linha, compartilhados, data);
-    if (celulas.some((celula) => celula)) linhas.push(celulas);
-    if (linhas.length > MAX_LINHAS + 1) throw new Error('Planilha com mais de 20.000 registros');
+  function lerAba({ xml }: Aba, maximo: number): string[][] {
+    const linhas = new Map<number, string[]>();
+    const mescladas: string[] = [];
+    let numero = 0;
+    for (const { nome, ...elemento } of elementosXml(xml, (outro) => outro === 'row' || outro === 'mergeCell')) {
+      if (nome === 'mergeCell') {
+        mescladas.push(elemento.atributos.ref ?? '');
+        continue;
+      }
+      numero = Number(elemento.atributos.r) || numero + 1;
+      const celulas = lerLinha({ nome, ...elemento }, compartilhados, data);
+      if (celulas.some((celula) => celula)) linhas.set(numero, celulas);
+      if (linhas.size > maximo) break;
+    }
+    repetirMescladas(linhas, mescladas);
+    return [...linhas.values()];
   }
-  const [cabecalho, ...registros] = linhas;
+
+  const abas = abasDe(entradas, pasta);
+  const comCabecalho = abas.find((aba) => lerAba(aba, LINHAS_DE_TITULO).some(ehCabecalho));
+  const escolhida = comCabecalho ?? abas.find(temDados) ?? abas[0];
+  if (!escolhida) throw new Error('Planilha Excel sem abas reconhecidas');
+
+  const linhas = lerAba(escolhida, MAX_LINHAS + LINHAS_DE_TITULO + 1);
+  const [cabecalho, ...registros] = linhas.slice(acharCabecalho(linhas, ehCabecalho));
   if (!cabecalho || !registros.length) throw new Error('Planilha vazia');
+  if (registros.length > MAX_LINHAS) throw new Error('Planilha com mais de 20.000 registros');
 
   const colunas = [...cabecalho.entries()].filter(([, nome]) => nome);
-  return registros.map((celulas) => Object.fromEntries(colunas.map(([indice, nome]) => [nome, celulas[indice] ?? ''])));
+  return {
+    linhas: registros.map((celulas) =>
+      Object.fromEntries(colunas.map(([indice, nome]) => [nome, celulas[indice] ?? ''])),
+    ),
+    abasDeFora: abas.filter((aba) => aba !== escolhida && temDados(aba)).map(({ nome }) => nome),
+  };
 }

@@ -18,9 +18,12 @@ function registroFinal(zip: Buffer): number {
 const CP850 =
   'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00ad±‗¾¶§÷¸°¨·¹³²■\u00a0';
 
-/** Windows in Brazil writes names in its old console's code page, which is hardly ever valid UTF-8. */
+/**
+ * Windows in Brazil writes names in its old console's code page, which is hardly ever valid UTF-8. Some Macs write an
+ * accent beside its letter, which looks the same and is another name.
+ */
 function lerNome(bytes: Buffer): string {
-  const nome = bytes.toString('utf8');
+  const nome = bytes.toString('utf8').normalize();
   if (!nome.includes('\ufffd')) return nome;
   return Array.from(bytes, (byte) => (byte < 128 ? String.fromCharCode(byte) : CP850[byte - 128])).join('');
 }

@@ -46,6 +46,8 @@ export interface AnaliseMigracao {
   colunasSemCampo: readonly string[];
   arquivo: string;
   fonte: string;
+  /** Other sheets of the same workbook, which weren't read. */
+  abasDeFora: readonly string[];
   anexosPendentes: readonly string[];
   hash: string;
   total: number;

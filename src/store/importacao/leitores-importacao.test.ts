@@ -55,6 +55,13 @@ test('a package whose folder was compressed is read like one whose files were', 
   expect(read(montarZip(doMac), '.zip', csv).pacote).not.toBeNull();
 });
 
+test('an accent written beside its letter, as some Macs do, makes no other name', () => {
+  const anexo = 'anexos/petição.pdf';
+  const manifesto = JSON.stringify({ versao: 1, registros: {}, anexos: [{ arquivo: anexo }] });
+  const arquivos = { 'a.csv': 'a\n1', 'vestorin-migracao.json': manifesto, [anexo.normalize('NFD')]: 'x' };
+  expect(read(montarZip(arquivos), '.zip', csv).pacote?.arquivos.get(anexo)).toBeDefined();
+});
+
 const DADOS = { 'dados/Export.JSON': '[{"a":1}]' };
 test('what stands elsewhere or under the former name is neither manifest nor data', () => {
   const outros = { 'pacote/vestorin-migracao.json': 'x', 'morvane-migracao.json': 'x', 'a/Anexos/b/c.csv': 'x' };
@@ -79,6 +86,7 @@ test.each([
 test.each([
   ['{"a":1}', '.json', 'JSON precisa conter lista ou propriedade processos'],
   ['[1,', '.json', 'JSON inválido'],
+  ['["]",'.repeat(101), '.json', 'aninhados demais'],
   ['x', '.XLS', 'Formato .xls binário legado requer conversão para .xlsx'],
   ['x', '.PDF', 'Extensão não suportada: .pdf'],
 ])('refuses %s as %s', (texto, extensao, mensagem) => {

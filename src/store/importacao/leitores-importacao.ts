@@ -1,14 +1,16 @@
 import { extname, posix } from 'node:path';
 import { decodificar } from '../../formats/codificacao.js';
-import type { Linha } from '../../formats/tabela.js';
+import type { EhCabecalho, Linha } from '../../formats/tabela.js';
 import { parseXlsx } from '../../formats/xlsx.js';
 import { type EntradasZip, zipEntries } from '../../formats/zip.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { ANTERIOR } from '../produto-anterior.js';
 import { parseXml } from './exportacao-xml.js';
+import { ehCabecalho } from './migracao-core.js';
 
 const MANIFESTO = 'vestorin-migracao.json';
 const MAX_MANIFESTO = 1024 * 1024;
+const MAIS_NIVEIS = 100;
 
 /** The manifest of a migration package as it was read, with every file of its ZIP. */
 export interface PacoteMigracao {
@@ -26,14 +28,31 @@ export interface LeituraImportacao {
   /** The other files of a ZIP; none outside a ZIP. */
   anexos: string[];
   pacote: PacoteMigracao | null;
+  /** Other sheets of the same workbook, which aren't read. */
+  abasDeFora?: readonly string[];
 }
 
 /** The reader of delimited text: `read(bytes, extensao, { parseCsv })`. */
 interface LeitorDelimitado {
-  parseCsv(texto: string): Linha[];
+  parseCsv(texto: string, ehCabecalho: EhCabecalho): Linha[];
+}
+
+/** The parser takes its time for what is nested in itself a million times, and nobody exports that. */
+function aninhadoDemais(texto: string): boolean {
+  let niveis = 0;
+  let emTexto = false;
+  for (let posicao = 0; posicao < texto.length && niveis <= MAIS_NIVEIS; posicao++) {
+    const letra = texto[posicao];
+    if (letra === '"') emTexto = !emTexto;
+    else if (emTexto) posicao += Number(letra === '\\');
+    else if (letra === '[' || letra === '{') niveis++;
+    else if (letra === ']' || letra === '}') niveis--;
+  }
+  return niveis > MAIS_NIVEIS;
 }
 
 function lerJson(texto: string): unknown {
+  if (aninhadoDemais(texto)) throw new Error('JSON inválido: dados aninhados demais');
   try {
     return JSON.parse(texto);
   } catch (causa) {
@@ -74,7 +93,7 @@ function lerManifesto(arquivos: EntradasZip): PacoteMigracao | null {
   const bytes = arquivos.get(MANIFESTO);
   if (!bytes) return null;
   if (bytes.length > MAX_MANIFESTO) throw new Error('Manifesto de migração muito grande');
-  const manifesto = comoRegistro(lerJson(bytes.toString('utf8')));
+  const manifesto = comoRegistro(lerJson(bytes.toString('utf8').normalize()));
   const registros = manifesto?.registros;
   if (manifesto?.versao !== 1 || typeof registros !== 'object' || registros === null) {
     throw new Error('Manifesto vestorin-migracao.json inválido (versão 1)');
@@ -92,9 +111,9 @@ function lerPacote(bytes: Uint8Array, csv: LeitorDelimitado): LeituraImportacao 
     );
   }
   const pacote = lerManifesto(arquivos);
-  const { rows } = read(arquivos.get(dados)!, extname(dados), csv);
+  const { rows, abasDeFora } = read(arquivos.get(dados)!, extname(dados), csv);
   const anexos = caminhos.filter((caminho) => caminho !== dados && caminho !== MANIFESTO);
-  return { rows, fonte: dados, anexos, pacote };
+  return { rows, fonte: dados, anexos, pacote, abasDeFora };
 }
 
 /** Reads the export of another system into rows; the extension has its dot. */
@@ -104,11 +123,13 @@ export function read(bytes: Uint8Array, extensao: string, csv: LeitorDelimitado)
   switch (formato) {
     case '.zip':
       return lerPacote(bytes, csv);
-    case '.xlsx':
-      return avulso(parseXlsx(bytes), 'Excel XLSX');
+    case '.xlsx': {
+      const { linhas, abasDeFora } = parseXlsx(bytes, ehCabecalho);
+      return { ...avulso(linhas, 'Excel XLSX'), abasDeFora };
+    }
     case '.csv':
     case '.txt':
-      return avulso(csv.parseCsv(decodificar(bytes)), 'Texto delimitado');
+      return avulso(csv.parseCsv(decodificar(bytes), ehCabecalho), 'Texto delimitado');
     case '.xml':
       return avulso(parseXml(decodificar(bytes)), 'XML estruturado');
     case '.json':

@@ -74,6 +74,14 @@ test('a good row becomes a new lawsuit', () => {
 });
 
 test.each([
+  ['1234567890', '01234567890'],
+  ['191', '191'],
+])('a document that a spreadsheet took for a number gets its zeros back: %s', (cpf, esperado) => {
+  const { novos, falhas } = analisar([{ ...linha, numero: NUMEROS[0], cpf }]);
+  expect([...novos.map(({ cpfCnpj }) => cpfCnpj), ...falhas.map(() => cpf)]).toEqual([esperado]);
+});
+
+test.each([
   [null, 'Registro inválido'],
   [[], 'Registro inválido'],
   [{ ...linha, area: ' ' }, 'Cliente, área e responsável são obrigatórios'],

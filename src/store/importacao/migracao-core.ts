@@ -53,6 +53,13 @@ export function dataISO(valor: unknown): string {
   return data;
 }
 
+/** Spreadsheets take a CPF or CNPJ for a number, which has no zeros in front. */
+function comZeros(documento: string): string {
+  if (!/^\d{8,13}$/.test(documento)) return documento;
+  const inteiro = documento.padStart(documento.length > 11 ? 14 : 11, '0');
+  return validoDocumento(inteiro) ? inteiro : documento;
+}
+
 type Colunas = Map<string, unknown>;
 
 /** Whoever names a column minds no "de" or "da": "CPF/CNPJ do cliente" is cpf_cnpj_cliente. */
@@ -90,6 +97,12 @@ function valorDe(colunas: Colunas, campo: CampoMigracao): string {
 export const extrair = (linha: object, campo: CampoMigracao): string => valorDe(porChave(linha), campo);
 
 const CAMPOS = Object.keys(ALIASES) as CampoMigracao[];
+
+/** Whether a line of a file holds headings: titles and records hardly have the names of two fields. */
+export function ehCabecalho(celulas: readonly string[]): boolean {
+  const nomes = new Set(celulas.map((celula) => chaveDaColuna(celula ?? '')));
+  return CAMPOS.filter((campo) => ALIASES[campo].some((nome) => nomes.has(nome))).length > 1;
+}
 
 /** The values of all fields in a row. */
 export function extrairTodos(linha: object, chaves?: Map<string, string>): LinhaImportada {
@@ -134,7 +147,7 @@ export function analisar(
     if (!registro) throw new Error('Registro inválido');
     const valores = extrairTodos(registro, chaves);
     const { cliente, area, responsavel, numero } = valores;
-    const cpfCnpj = documentoLimpo(valores.cpfCnpj);
+    const cpfCnpj = comZeros(documentoLimpo(valores.cpfCnpj));
     if (!cliente || !area || !responsavel) throw new Error('Cliente, área e responsável são obrigatórios');
     if (Math.max(cliente.length, area.length, responsavel.length) > 200) throw new Error('Campo excede 200 caracteres');
     if (!validoDocumento(cpfCnpj)) throw new Error('CPF/CNPJ inválido');

@@ -86,7 +86,7 @@ function detalhar(dados: DadosPacote): AnaliseMigracao['detalhesPacote'] {
 
 /** What the wizard shows of a session; its long lists are cut. */
 export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
-  const { token, rows, mapeamento, arquivo, fonte, anexos, hash } = sessao;
+  const { token, rows, mapeamento, arquivo, fonte, anexos, hash, abasDeFora = [] } = sessao;
   const exame = examinarSessao(pasta, sessao);
   const falhas = exame.falhas.slice(0, 200);
   return {
@@ -96,6 +96,7 @@ export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
     colunasSemCampo: colunasSemCampo(rows.map((linha) => linhaEfetiva(linha, mapeamento))).slice(0, 150),
     arquivo: basename(arquivo),
     fonte,
+    abasDeFora,
     anexosPendentes: anexos,
     hash,
     total: exame.total,

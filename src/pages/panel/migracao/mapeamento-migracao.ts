@@ -15,13 +15,18 @@ const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
 /** A few names are read, forty are not. */
 const NOMES = 12;
 
-/** Names the columns that the import leaves out; nothing when it takes all of them. */
-export function colunasDeFora({ colunasSemCampo }: AnaliseMigracao): string {
-  if (!colunasSemCampo.length) return '';
-  const outras = colunasSemCampo.length - NOMES;
-  const nomes = colunasSemCampo.slice(0, NOMES).join(', ');
-  return `Ficam de fora da importação as colunas: ${nomes}${outras > 0 ? ` e mais ${outras}` : ''}.`;
+function deFora(oQue: string, todos: readonly string[]): string {
+  if (!todos.length) return '';
+  const outros = todos.length - NOMES;
+  const nomes = todos.slice(0, NOMES).join(', ');
+  return `Ficam de fora da importação as ${oQue}: ${nomes}${outros > 0 ? ` e mais ${outros}` : ''}.`;
 }
+
+/** Names the columns that the import leaves out; nothing when it takes all of them. */
+export const colunasDeFora = ({ colunasSemCampo }: AnaliseMigracao): string => deFora('colunas', colunasSemCampo);
+
+/** The same for the sheets of a workbook. */
+export const abasDeFora = (analise: AnaliseMigracao): string => deFora('abas', analise.abasDeFora);
 
 /** Says which column of the file fills which field, for names that the analysis doesn't know. */
 export function mapearColunas(analise: AnaliseMigracao, aplicar: (mapeamento: PorCampo) => unknown): HTMLElement[] {

@@ -3,7 +3,7 @@ import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { mudar } from '../navegacao.js';
-import { colunasDeFora, mapearColunas } from './mapeamento-migracao.js';
+import { abasDeFora, colunasDeFora, mapearColunas } from './mapeamento-migracao.js';
 import { itensDoPacote, pendenciasDoPacote } from './pacote-migracao.js';
 import { processosAptos, resumirArquivo } from './previa-migracao.js';
 import { type Digitados, irParaLinha, revisarLinhas } from './revisao-migracao.js';
@@ -26,6 +26,7 @@ export function renderMigracao(area: HTMLElement): void {
   /** Draws everything that the core found, with what can be done about it. */
   function desenhar(analise: AnaliseMigracao): void {
     const { token, apto, contagem } = analise;
+    const deFora = abasDeFora(analise);
     const controles = el('fieldset', undefined, 'analise');
     const reanalisar = (pedido: () => Promise<AnaliseMigracao>, mensagem: string, seguir: () => void) =>
       ocupar(controles, async () => {
@@ -60,7 +61,7 @@ export function renderMigracao(area: HTMLElement): void {
 
     async function importar(): Promise<void> {
       const pergunta =
-        `Confirmar importação de ${contagem.importar} processos? Os dados serão copiados após gerar backup; confira os vínculos antes. ${colunasDeFora(analise)}`.trim();
+        `Confirmar importação de ${contagem.importar} processos? Os dados serão copiados após gerar backup; confira os vínculos antes. ${deFora} ${colunasDeFora(analise)}`.trim();
       if (!(await confirmar(pergunta, 'Importar'))) return;
       await ocupar(controles, async () => {
         const { importados } = await vestorin.confirmarMigracao(token);
@@ -72,6 +73,7 @@ export function renderMigracao(area: HTMLElement): void {
 
     controles.append(
       ...resumirArquivo(analise),
+      ...(deFora ? [el('p', `${deFora} Para importar uma delas, salve-a em um arquivo próprio.`, 'faixa')] : []),
       ...mapearColunas(analise, mapear),
       ...itensDoPacote(analise),
       ...pendenciasDoPacote(analise),
