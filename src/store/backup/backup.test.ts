@@ -95,6 +95,16 @@ test('an office whose folder is lost comes back whole from its backup', async ()
   expect(copias()).toHaveLength(2);
 });
 
+test('a backup never takes the place of the data, and one that was cut short says so', async () => {
+  await backup.exportar('janela', SENHA);
+  writeFileSync(escolhido!, readFileSync(escolhido!).subarray(0, 4000));
+  await expect(restaurar()).rejects.toThrow('incompleto ou danificado');
+  for (const nome of ['processos-demo.json', 'backups-automaticos/copia.vestorinbackup']) {
+    escolhido = join(pasta, nome);
+    await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Salve o backup em outra');
+  }
+});
+
 test('a closed dialog is an answer', async () => {
   escolhido = undefined;
   for (const operacao of [backup.exportar, backup.verificar, backup.importar]) {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, dirname, join, resolve, sep } from 'node:path';
 import { acompanhar, gravarArquivo } from '../../disk/arquivo.js';
 import { estaGuardado } from '../../disk/arquivos-guardados.js';
 import { hoje } from '../../shared/datas.js';
@@ -51,6 +51,9 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
         filtro: { nome: 'Backup criptografado Vestorin', extensoes: [EXTENSAO] },
       });
       if (!arquivo) return { cancelado: true };
+      if (`${dirname(resolve(arquivo))}${sep}`.startsWith(`${resolve(pasta)}${sep}`)) {
+        throw new Error('Esta é a pasta em que o Vestorin guarda os dados. Salve o backup em outra.');
+      }
       await gravarBackup(arquivo, pasta, senha);
       return { sucesso: true };
     },

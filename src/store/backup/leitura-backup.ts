@@ -20,7 +20,7 @@ export interface BackupAberto {
 export function abrirBackup(arquivo: string, senha: unknown): BackupAberto {
   const blocos = decifrarBlocos(arquivo, senha);
   if (blocos) return abrirBlocos(blocos);
-  const recebido: unknown = JSON.parse(readFileSync(arquivo, 'utf8'));
+  const recebido = lerInteiro(arquivo);
   const cifrado = ehCifrado(recebido);
   return {
     cifrado,
@@ -30,6 +30,15 @@ export function abrirBackup(arquivo: string, senha: unknown): BackupAberto {
     conferirAteOFim() {},
     fechar() {},
   };
+}
+
+function lerInteiro(arquivo: string): unknown {
+  const texto = readFileSync(arquivo, 'utf8');
+  try {
+    return JSON.parse(texto);
+  } catch (causa) {
+    throw new Error('Este arquivo de backup está incompleto ou danificado. Use outra cópia.', { cause: causa });
+  }
 }
 
 function abrirBlocos(blocos: Generator<Buffer>): BackupAberto {
