@@ -16,7 +16,9 @@ test.each([
   ['cnj', '0001234-72.2024.8.19.0001', '00012347220248190001'],
   ['cnj', '0001234-41.2024.0.19.0001', '00012344120240190001'], // a segment that doesn't exist is the store's concern
   ['oab', '123456 rj', '123456/RJ'],
-  ['oab', '00123-RJ', '00123/RJ'],
+  ['oab', '00123-RJ', '123/RJ'],
+  ['oab', 'OAB/RJ 123.456', '123456/RJ'],
+  ['oab', 'rj 123456', '123456/RJ'],
   ['legislacao', '  responsabilidade \n civil ', 'responsabilidade civil'],
 ])('%s "%s" is kept as %s', (tipo, valor, canonico) => expect(normalizar(tipo, valor)).toBe(canonico));
 
@@ -27,6 +29,7 @@ test.each([
   ['cnpj', '12.ABC.345/01DE-53', 'CNPJ inválido. Confira os 14 caracteres e os dígitos verificadores.'],
   ['cnj', '0001234-72.2024.8.19.001', 'Informe os 20 dígitos do número CNJ.'],
   ['cnj', '0001234-73.2024.8.19.0001', 'Número CNJ inválido: dígitos verificadores não conferem.'],
+  ['oab', 'RJ 123456/SP', 'Informe a inscrição e UF, como 123456/RJ.'],
   ['oab', '123456/XX', 'Informe a inscrição e UF, como 123456/RJ.'],
   ['oab', '1234567890/RJ', 'Informe a inscrição e UF, como 123456/RJ.'],
   ['legislacao', 'lê', 'Informe um tema legislativo de 3 a 120 caracteres.'],

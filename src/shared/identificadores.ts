@@ -83,10 +83,15 @@ function normalizarCnj(valor: string): string {
   return digitos;
 }
 
+/** As lawyers write it: "OAB/SP 123.456", "SP 123456", "012345/SP". One registration has one form. */
 function normalizarOab(valor: string): string {
-  const [, inscricao, estado] = /^(\d{1,9})\s*[/\s-]\s*([a-z]{2})$/i.exec(valor) ?? [];
-  const uf = estado?.toUpperCase();
-  if (!inscricao || !uf || !UFS.has(uf)) throw new Error('Informe a inscrição e UF, como 123456/RJ.');
+  const texto = valor.replace(/^OAB[\s:/#-]*/i, '').replace(/\.(?=\d{3}\b)/g, '');
+  const [, antes, inscricao, depois] =
+    /^(?:([a-z]{2})[\s/-]*)?0*(\d{1,9})(?:\s*[/\s-]\s*([a-z]{2}))?$/i.exec(texto) ?? [];
+  const uf = (antes ?? depois)?.toUpperCase();
+  if (!inscricao || !uf || !UFS.has(uf) || (antes && depois)) {
+    throw new Error('Informe a inscrição e UF, como 123456/RJ.');
+  }
   return `${inscricao}/${uf}`;
 }
 
