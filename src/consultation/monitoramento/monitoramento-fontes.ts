@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type {
-  AlvoPiloto,
-  ConteudoPiloto,
-  PassadaPiloto,
-  ResumoPiloto,
+import {
+  type AlvoPiloto,
+  type ConteudoPiloto,
+  MAXIMO_NO_PILOTO,
+  type PassadaPiloto,
+  type ResumoPiloto,
 } from '../../shared/consultation/central-de-monitoramento.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import { umaPorVez } from '../../shared/passadas.js';
@@ -15,7 +16,6 @@ import { compararDatajud, compararTribunal, type EstadoPiloto, type RegistroOfic
 
 // Compares registered lawsuits with official machine sources while the application is open.
 
-const MAX_ALVOS = 250;
 const HORAS_ENTRE_TENTATIVAS = 6;
 const INTERVALO = HORAS_ENTRE_TENTATIVAS * 3_600_000;
 const FONTES: readonly AlvoPiloto['fonte'][] = ['datajud', 'tjmrs', 'treap'];
@@ -69,7 +69,7 @@ export function criarMonitorDeFontes({
 }: Opcoes) {
   function ler(): readonly AlvoPiloto[] {
     const { versao, alvos } = guardados.ler();
-    if (versao !== 1 || !Array.isArray(alvos) || alvos.length > MAX_ALVOS) {
+    if (versao !== 1 || !Array.isArray(alvos) || alvos.length > MAXIMO_NO_PILOTO) {
       throw new Error('Dados de monitoramento inválidos. Restaure um backup.');
     }
     return alvos;
@@ -183,7 +183,7 @@ export function criarMonitorDeFontes({
       const alvos = ler();
       const existente = alvos.find((alvo) => alvo.processoId === processo.id && alvo.fonte === fonte);
       if (existente) return existente;
-      if (alvos.length >= MAX_ALVOS) {
+      if (alvos.length >= MAXIMO_NO_PILOTO) {
         throw new Error('Limite de processos em monitoramento experimental alcançado.');
       }
       const alvo: AlvoPiloto = {

@@ -3,6 +3,10 @@ import type { Tarefa } from '../store/cadastros.js';
 
 /** The office's desk for news of its lawsuits that a person must confirm. */
 
+/** Events that wait for a decision stay, however many they are. */
+export const LIMITES_DA_CENTRAL = { alvos: 500, eventos: 5000, historico: 1000 } as const;
+export const MAXIMO_NO_PILOTO = 250;
+
 export const FREQUENCIAS_DE_CONFERENCIA = [1, 3, 7, 15, 30] as const;
 
 /** How often somebody looks a lawsuit up at its source. It is only a reminder: nothing runs by itself. */

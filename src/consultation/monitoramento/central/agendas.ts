@@ -2,12 +2,13 @@ import { randomUUID } from 'node:crypto';
 import {
   type AgendaConferencia,
   FREQUENCIAS_DE_CONFERENCIA,
+  LIMITES_DA_CENTRAL,
 } from '../../../shared/consultation/central-de-monitoramento.js';
 import { agoraIso } from '../../../shared/datas.js';
 import type { Colaborador } from '../../../shared/store/cadastros.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { comoRegistro, comoTexto, cortar } from '../../../shared/texto.js';
-import { alterar, type Central, identificador, LIMITES, ler } from './conteudo.js';
+import { alterar, type Central, identificador, ler } from './conteudo.js';
 
 export interface Escritorio {
   processos: readonly Processo[];
@@ -40,7 +41,7 @@ export function salvarAlvo(
   const antiga = alvos.find((agenda) => agenda.processoId === processoId);
   if (antiga)
     return substituir(central, { ...antiga, frequenciaDias, responsavelId, atualizadoEm }, 'Agenda atualizada');
-  if (alvos.length >= LIMITES.alvos) throw new Error('Limite de agendas manuais atingido');
+  if (alvos.length >= LIMITES_DA_CENTRAL.alvos) throw new Error('Limite de agendas manuais atingido');
   const nova: AgendaConferencia = {
     id: randomUUID(),
     processoId,

@@ -1,17 +1,16 @@
 import { randomUUID } from 'node:crypto';
-import type {
-  AgendaConferencia,
-  ConteudoCentral,
-  PainelCentral,
-  SituacaoDaAgenda,
+import {
+  type AgendaConferencia,
+  type ConteudoCentral,
+  LIMITES_DA_CENTRAL as LIMITES,
+  type PainelCentral,
+  type SituacaoDaAgenda,
 } from '../../../shared/consultation/central-de-monitoramento.js';
 import { agoraIso } from '../../../shared/datas.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../../shared/texto.js';
 import type { Guardado } from '../arquivo.js';
 
 // The office's desk for news that a person must confirm. Nothing runs here by itself.
-
-export const LIMITES = { alvos: 500, eventos: 5000, historico: 1000 } as const;
 
 export type Central = Guardado<ConteudoCentral>;
 

@@ -1,16 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import type {
-  DecisaoDeEvento,
-  EventoMonitoramento,
-  FonteDeEvento,
-  ImportacaoDeEventos,
-  NovoEvento,
+import {
+  type DecisaoDeEvento,
+  type EventoMonitoramento,
+  type FonteDeEvento,
+  type ImportacaoDeEventos,
+  LIMITES_DA_CENTRAL,
+  type NovoEvento,
 } from '../../../shared/consultation/central-de-monitoramento.js';
 import { agoraIso, dataReal } from '../../../shared/datas.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { comoRegistro, comoTexto, cortar } from '../../../shared/texto.js';
 import { sha256 } from '../resumo.js';
-import { alterar, type Central, identificador, LIMITES, ler } from './conteudo.js';
+import { alterar, type Central, identificador, ler } from './conteudo.js';
 
 const FONTES: readonly FonteDeEvento[] = ['manual', 'djen-pontual', 'tjmrs-piloto', 'treap-piloto'];
 const MAXIMO_POR_LOTE = 100;
@@ -98,7 +99,7 @@ function montar(entrada: unknown, processoId: string, fonte: FonteDeEvento): Eve
 
 /** A full desk lets its oldest finished events go. What waits for a decision stays, however much it is. */
 function comEspaco(eventos: readonly EventoMonitoramento[]): readonly EventoMonitoramento[] {
-  const sobram = Math.max(0, eventos.length - LIMITES.eventos);
+  const sobram = Math.max(0, eventos.length - LIMITES_DA_CENTRAL.eventos);
   const saem = new Set(eventos.filter(({ estado }) => estado !== 'pendente').slice(0, sobram));
   return eventos.filter((evento) => !saem.has(evento));
 }
