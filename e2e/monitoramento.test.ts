@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import * as caixa from '../src/consultation/monitoramento/alertas-djen.js';
@@ -125,6 +125,38 @@ test('the dashboard says what moved, and that alerts could not be read', async (
   await menu('Painel geral');
   await pagina.locator('.item', { hasText: 'Julgado <procedente> o pedido' }).click();
   await pagina.getByRole('heading', { name: /^Espólio de Antônio Melo/ }).waitFor();
+});
+
+test('a silent gazette is named on every page, and nothing says that there is no news', async () => {
+  const responder = fontes.responder;
+  fontes.responder = () => 503;
+  await menu('Pesquisas públicas');
+  const campo = pagina.getByLabel('Número do processo ou OAB para monitorar');
+  await campo.fill('OAB/SP 777');
+  await campo.press('Enter');
+  await naPagina('OAB 777/SP · ainda não conferida');
+  for (const nome of ['Pesquisas públicas', 'Publicações judiciais', 'Painel geral']) {
+    await menu(nome);
+    await naPagina(/⚠ DJEN ainda sem resposta \(1 OAB/);
+  }
+  expect(await pagina.getByText('Sem novidades').count()).toBe(0);
+
+  // A follow-up file that can't be read watches nobody.
+  const arquivo = join(dados, 'acompanhamentos-djen-local.json');
+  const antes = readFileSync(arquivo);
+  writeFileSync(arquivo, '[{');
+  for (const nome of ['Publicações judiciais', 'Painel geral']) {
+    await menu(nome);
+    await naPagina(/⚠ O que o escritório acompanha não pôde ser lido: Arquivo danificado/);
+  }
+  writeFileSync(arquivo, antes);
+  fontes.responder = responder;
+  await menu('Pesquisas públicas');
+  await pagina.getByRole('button', { name: 'Remover OAB 777/SP' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Parar' }).click();
+  await pagina.getByText('OAB 777/SP').waitFor({ state: 'detached' });
+  await menu('Painel geral');
+  await naPagina(/Sem novidades no DJEN e no DataJud até hoje às/);
 });
 
 test('publications are treated with a reason, and taken back with one', async () => {

@@ -1,5 +1,5 @@
 import { criarTribunais } from '../consultation/assistida/tribunais.js';
-import { criarAlertasDeProcessos } from '../consultation/monitoramento/alertas-processos.js';
+import { type AvisoDeNovidade, criarAlertas } from '../consultation/monitoramento/alertas-processos.js';
 import { criarMonitoramento } from '../consultation/monitoramento/monitoramento.js';
 import { atendentesDePesquisa } from '../research/atendentes.js';
 import { atendentesDoBanco } from '../research/banco/atendentes.js';
@@ -39,7 +39,7 @@ interface Contexto extends Ambiente {
 /** Research, the courts' own pages, the process bank and its monitoring: each receives what it needs of the others. */
 export function criarPesquisas(contexto: Contexto) {
   const { pasta } = contexto;
-  const alertas = criarAlertasDeProcessos({ pasta, avisar: criarAvisoDeNovidade(contexto) });
+  const alertas = criarAlertas({ pasta, avisar: criarAvisoDeNovidade(contexto) });
   const banco = criarBanco({ base: pasta, aoMudar: alertas.alertarMudancas });
   const datajud = criarDatajud(contexto);
   const mni = criarMni(contexto);
@@ -120,12 +120,8 @@ export function criarPesquisas(contexto: Contexto) {
 /** News that the desktop can't show still stands in the alert box. */
 const criarAvisoDeNovidade =
   ({ avisar, trazerParaFrente }: Ambiente) =>
-  (corpo: string): void =>
-    void avisar({
-      titulo: 'Vestorin — novidade em processo monitorado',
-      corpo,
-      aoClicar: trazerParaFrente,
-    }).catch(() => undefined);
+  (aviso: AvisoDeNovidade): void =>
+    void avisar({ ...aviso, aoClicar: trazerParaFrente }).catch(() => undefined);
 
 /** A bank that can't be read refuses its own requests; searches go on without it. */
 function semFalhar<T>(ler: () => T): T | null {

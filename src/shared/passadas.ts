@@ -58,6 +58,19 @@ interface OpcoesDaSequencia {
   parado(): boolean;
 }
 
+/** One pass after another for as long as there is something left that a pass can do. */
+export const emVoltas = <P extends object>(
+  passar: () => Promise<P | Ocupado>,
+  { pausaMs, parado, continua }: OpcoesDaSequencia & { continua(passada: P): boolean },
+) =>
+  umaPorVez(async (): Promise<void> => {
+    for (;;) {
+      const passada = await passar();
+      if (parado() || 'ocupado' in passada || !continua(passada)) return;
+      await esperar(pausaMs);
+    }
+  });
+
 /** One after another with a pause between them, until all are done or a stop is asked for. */
 export async function emSequencia<T>(
   itens: readonly T[],

@@ -3,6 +3,7 @@ import { pedidosDePrazos } from './agenda-finance/prazos.js';
 import { pedidosDeRelatorios } from './agenda-finance/relatorios.js';
 import { eventosDeAtualizacao, pedidosDeAtualizacao } from './atualizacao.js';
 import { pedidosDaCentral, pedidosDoPiloto } from './consultation/central-de-monitoramento.js';
+import { pedidosDeConferencia } from './consultation/conferencia.js';
 import { pedidosDeConsultaTribunal } from './consultation/consulta-tribunal.js';
 import { pedidosDeAcompanhamentos, pedidosDeAlertas, pedidosDoAtualizador } from './consultation/monitoramento.js';
 import { eventosDeIA, pedidosDeIA } from './documents/ia.js';
@@ -61,6 +62,7 @@ export const PEDIDOS = {
   ...pedidosDeAlertas,
   ...pedidosDeAcompanhamentos,
   ...pedidosDoAtualizador,
+  ...pedidosDeConferencia,
   ...pedidosDaCentral,
   ...pedidosDoPiloto,
   ...pedidosDoServidor,

@@ -1,7 +1,12 @@
 import { type Colecao, colecaoDeLista, colecaoDeObjeto } from '../disk/colecao.js';
 import type { CalendarioJudicial } from '../shared/agenda-finance/prazos.js';
-import type { ConteudoCentral, ConteudoPiloto } from '../shared/consultation/central-de-monitoramento.js';
-import type { AcompanhamentoDjen } from '../shared/consultation/monitoramento.js';
+import {
+  type ConteudoCentral,
+  type ConteudoPiloto,
+  LIMITES_DA_CENTRAL,
+  MAXIMO_NO_PILOTO,
+} from '../shared/consultation/central-de-monitoramento.js';
+import { type AcompanhamentoDjen, MAXIMO_DE_ACOMPANHAMENTOS } from '../shared/consultation/monitoramento.js';
 import type { AssinaturaVisual } from '../shared/documents/identidade.js';
 import type { Minuta } from '../shared/documents/minutas.js';
 import type { SolicitacaoDocumento } from '../shared/store/arquivos.js';
@@ -113,7 +118,7 @@ export const COLECOES = {
   acompanhamentos: lista<AcompanhamentoDjen>(
     'acompanhamentos-djen-local.json',
     'Arquivo de acompanhamentos inválido. Faça backup e revise os dados.',
-    { maximo: 100 },
+    { maximo: 2 * MAXIMO_DE_ACOMPANHAMENTOS },
   ),
   fluxos: lista<ModeloFluxo>('fluxos-internos.json', 'Arquivo de fluxos internos inválido', {
     maximo: MAXIMO_DE_FLUXOS,
@@ -129,10 +134,10 @@ export const COLECOES = {
         const { versao, alvos, eventos, historico } = comoRegistro(valor) ?? {};
         return (
           versao === 1 &&
-          listaAte(500, alvos) &&
+          listaAte(LIMITES_DA_CENTRAL.alvos, alvos) &&
           // Those that wait for a decision are kept without a limit.
           Array.isArray(eventos) &&
-          listaAte(1_000, historico)
+          listaAte(LIMITES_DA_CENTRAL.historico, historico)
         );
       },
       recusaNoBackup: 'Dados da central inválidos',
@@ -152,7 +157,7 @@ export const COLECOES = {
     'monitoramento-fontes-piloto.json',
     { versao: 1, alvos: [] },
     {
-      aceita: (valor) => listaAte(1_000, comoRegistro(valor)?.alvos),
+      aceita: (valor) => listaAte(MAXIMO_NO_PILOTO, comoRegistro(valor)?.alvos),
       recusaNoBackup: 'Dados de monitoramento inválidos',
       registros: (valor) => (valor as ConteudoPiloto).alvos,
       prendeProcesso: 'consultas automáticas a fontes oficiais',

@@ -1,28 +1,34 @@
 import { randomUUID } from 'node:crypto';
-import type { AcompanhamentoDjen, NovidadeDjen, VerificacaoDjen } from '../../shared/consultation/monitoramento.js';
+import {
+  type AcompanhamentoDjen,
+  MAXIMO_DE_ACOMPANHAMENTOS,
+  type NovidadeDjen,
+  type VerificacaoDjen,
+} from '../../shared/consultation/monitoramento.js';
 import { classificar } from '../../shared/research/classificacao.js';
+import { depoisDeSeguir } from '../../shared/research/historico.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
+import type { LoteDeNovidades } from './alertas-djen.js';
 import type { Guardado } from './arquivo.js';
 import { type ConsultarDjen, ITENS_POR_PAGINA, type LeituraDjen, lerDjen } from './leitura-djen.js';
 
 // Lawsuits and lawyers' registrations that are watched in the national gazette (DJEN).
 
-const MAX_ALVOS = 100;
-const MAX_VISTAS = 500;
+/** More than a busy lawyer has in the two weeks that a check reads. */
+const MAX_VISTAS = 2000;
 const INVALIDO = 'Arquivo de acompanhamentos inválido. Faça backup e revise os dados.';
 
 interface Opcoes {
   guardados: Guardado<readonly AcompanhamentoDjen[]>;
   consultarDjen: ConsultarDjen;
+  /** Tells the news before they count as known, and answers how many nobody had heard of: when it fails, the next check finds them again. */
+  alertar(lote: LoteDeNovidades): number;
   agora?: () => Date;
 }
 
-/** Receives the news before they count as told: when it fails, the next check finds them again. */
-export type AoAchar = (novidades: readonly NovidadeDjen[]) => void;
-
 export type Acompanhamentos = ReturnType<typeof criarAcompanhamentos>;
 
-export function criarAcompanhamentos({ guardados, consultarDjen, agora = () => new Date() }: Opcoes) {
+export function criarAcompanhamentos({ guardados, consultarDjen, alertar, agora = () => new Date() }: Opcoes) {
   const emAndamento = new Set<string>();
 
   function ler(): readonly AcompanhamentoDjen[] {
@@ -44,22 +50,29 @@ export function criarAcompanhamentos({ guardados, consultarDjen, agora = () => n
     return registro;
   }
 
-  async function consultar(id: string, aoAchar?: AoAchar): Promise<VerificacaoDjen> {
+  async function consultar(id: string): Promise<VerificacaoDjen> {
     const em = agora();
+    const tentadoEm = em.toISOString();
     const anterior = encontrar(id);
     const leitura = await lerDjen(anterior, consultarDjen, em).catch((falha) => {
       const erro = mensagemDe(falha).slice(0, 240);
       const cobertura = 'Falha de fonte/rede: acompanhamento NÃO verificado.';
-      anotar(id, { estado: 'Falha na última consulta', erro, cobertura });
+      anotar(id, { estado: 'Falha na última consulta', erro, cobertura, tentadoEm });
       throw new Error(`Consulta não verificada: ${erro}`, { cause: falha });
     });
     // One that was removed during the wait stays removed, and tells nothing.
     encontrar(id);
-    const novidades = novidadesDe(anterior, leitura);
-    if (novidades.length) aoAchar?.(novidades);
+    const novidades = novidadesDe(anterior, leitura, tentadoEm);
+    const origem = anterior.tipo === 'oab' ? `OAB ${anterior.valor}` : anterior.valor;
+    const alertas = novidades.length ? alertar({ acompanhamentoId: id, origem, novidades }) : 0;
     return {
-      registro: anotar(id, { ...resultadoDe(anterior, leitura, novidades), ultimaConsultaEm: em.toISOString() }),
+      registro: anotar(id, {
+        ...resultadoDe(anterior, leitura, novidades),
+        ultimaConsultaEm: em.toISOString(),
+        tentadoEm,
+      }),
       novidades,
+      alertas,
       primeiraConsulta: anterior.primeiraConsulta,
       coberturaIncompleta: incompleta(leitura),
     };
@@ -78,7 +91,10 @@ export function criarAcompanhamentos({ guardados, consultarDjen, agora = () => n
       if (lista.some((item) => item.tipo === tipo && item.valor === valor && item.uf === uf)) {
         throw new Error('Essa consulta já está cadastrada para verificação manual.');
       }
-      if (lista.length >= MAX_ALVOS) throw new Error('Limite de acompanhamentos locais atingido.');
+      // Lawsuits take no lawyer's place.
+      if (lista.filter((item) => item.tipo === tipo).length >= MAXIMO_DE_ACOMPANHAMENTOS) {
+        throw new Error('Limite de acompanhamentos locais atingido.');
+      }
       const registro: AcompanhamentoDjen = {
         id: randomUUID(),
         tipo,
@@ -106,12 +122,12 @@ export function criarAcompanhamentos({ guardados, consultarDjen, agora = () => n
       return true;
     },
 
-    async verificar(entrada: unknown, aoAchar?: AoAchar): Promise<VerificacaoDjen> {
+    async verificar(entrada: unknown): Promise<VerificacaoDjen> {
       const id = comoTexto(entrada);
       if (emAndamento.has(id)) throw new Error('Esta consulta já está em andamento.');
       emAndamento.add(id);
       try {
-        return await consultar(id, aoAchar);
+        return await consultar(id);
       } finally {
         emAndamento.delete(id);
       }
@@ -127,12 +143,17 @@ function reconhecido(valor: unknown): boolean {
 const incompleta = ({ total, comunicacoes: { size } }: LeituraDjen): boolean =>
   total > size || size === ITENS_POR_PAGINA;
 
-function novidadesDe(anterior: AcompanhamentoDjen, { comunicacoes }: LeituraDjen): readonly NovidadeDjen[] {
-  if (anterior.primeiraConsulta) return [];
-  const vistas = new Set(anterior.assinaturasVistas);
-  const { conhecidoAte = '' } = anterior;
+function novidadesDe(
+  { primeiraConsulta, criadoEm, assinaturasVistas, conhecidoAte = '' }: AcompanhamentoDjen,
+  { comunicacoes }: LeituraDjen,
+  agora: string,
+): readonly NovidadeDjen[] {
+  const vistas = new Set(assinaturasVistas);
   return [...comunicacoes]
-    .filter(([chave, { data }]) => !vistas.has(chave) && !(data && data <= conhecidoAte))
+    .filter(([chave, { data }]) => {
+      if (primeiraConsulta) return depoisDeSeguir(data, criadoEm, agora);
+      return !vistas.has(chave) && !(data && data <= conhecidoAte);
+    })
     .map(([chave, { processo, tipo, orgao, data }]) => ({
       processo: processo.slice(0, 25),
       tipo: (tipo || 'Comunicação').slice(0, 120),
@@ -143,7 +164,7 @@ function novidadesDe(anterior: AcompanhamentoDjen, { comunicacoes }: LeituraDjen
 }
 
 function resultadoDe(
-  { primeiraConsulta, assinaturasVistas, conhecidoAte }: AcompanhamentoDjen,
+  { primeiraConsulta, assinaturasVistas, conhecidoAte, novidades: anteriores }: AcompanhamentoDjen,
   leitura: LeituraDjen,
   novidades: readonly NovidadeDjen[],
 ): Partial<AcompanhamentoDjen> {
@@ -156,7 +177,8 @@ function resultadoDe(
     primeiraConsulta: false,
     assinaturasVistas: [...new Set([...comunicacoes.keys(), ...assinaturasVistas])].slice(0, MAX_VISTAS),
     conhecidoAte: primeiraConsulta && truncada ? maisAntiga(comunicacoes.values()) : conhecidoAte,
-    novidades,
+    // Whoever takes them to the central finds them until others come.
+    novidades: novidades.length ? novidades : anteriores,
     erro: '',
     estado: novidades.length ? 'Novidades para conferência' : semNovidades,
     cobertura: `DJEN ${inicio} a ${fim}. ${obtidos}. Consultas pontuais, sem garantia de cobertura de tribunais ou intimações.`,

@@ -31,8 +31,12 @@ test('an alert stays until it is read, and keeps the moment when it was', () => 
   expect(caixa.marcarLido(pasta, primeiro!.id)).toEqual(lido);
   expect(caixa.contarNaoLidos(pasta)).toBe(2);
   expect(caixa.listar(pasta, { apenasNaoLidos: true, limite: 0 })).toHaveLength(1);
-  expect(caixa.marcarTodosLidos(pasta)).toEqual({ marcados: 2 });
-  expect(caixa.marcarTodosLidos(pasta)).toEqual({ marcados: 0 });
+  // Only what was on the screen.
+  const naTela = caixa.listar(pasta).map(({ id }) => id);
+  caixa.registrar(pasta, lote('depois'));
+  expect(caixa.marcarTodosLidos(pasta, naTela)).toEqual({ marcados: 2 });
+  expect(caixa.marcarTodosLidos(pasta, naTela)).toEqual({ marcados: 0 });
+  expect(caixa.contarNaoLidos(pasta)).toBe(1);
   caixa.remover(pasta, primeiro!.id);
   expect(() => caixa.marcarLido(pasta, primeiro!.id)).toThrow('Alerta não encontrado.');
 });
@@ -46,6 +50,7 @@ test('a full box lets read alerts go, and never one that nobody has read', () =>
   caixa.registrar(pasta, lote('outra'));
   expect(caixa.ler(pasta)).toHaveLength(2001);
   expect(caixa.contarNaoLidos(pasta)).toBe(2001);
+  expect(caixa.listar(pasta, { apenasNaoLidos: true })).toHaveLength(2001);
 });
 
 test('a damaged box fails and stays as it is; one of another shape counts as empty', () => {

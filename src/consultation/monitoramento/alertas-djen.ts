@@ -10,6 +10,7 @@ import { sha256 } from './resumo.js';
 // The local alert box. An alert asks a person to look at the source; nothing is sent anywhere.
 
 const MAX = 2000;
+const MAX_ORIGEM = 80;
 const LIMITE_PADRAO = 300;
 const LIMITE_MAXIMO = 1000;
 
@@ -28,24 +29,39 @@ export interface LoteDeNovidades {
   novidades: readonly NovidadeDjen[];
 }
 
+/** Whom a publication names besides: one summons may be for two lawyers of the office. */
+function comOrigem(alerta: AlertaDjen, origem: string): AlertaDjen {
+  const origens = alerta.origem.split(', ').filter(Boolean);
+  const todas = [...origens, origem].join(', ');
+  return !origem || origens.includes(origem) || todas.length > MAX_ORIGEM ? alerta : { ...alerta, origem: todas };
+}
+
 /** Adds what the box doesn't know yet: the same news never makes two alerts. */
 export function registrar(
   pasta: string,
   { acompanhamentoId, origem, novidades }: LoteDeNovidades,
 ): { criados: number } {
-  const caixa = ler(pasta);
-  const conhecidas = new Set(caixa.map(({ chave }) => chave));
+  const caixa = [...ler(pasta)];
+  const lugares = new Map(caixa.map(({ chave }, lugar) => [chave, lugar]));
   const criadoEm = agoraIso();
-  const novos: AlertaDjen[] = [];
+  let criados = 0;
+  let mudou = false;
   for (const novidade of novidades) {
     const chave = chaveDe(novidade);
-    if (conhecidas.has(chave)) continue;
-    conhecidas.add(chave);
-    novos.push({
+    const lugar = lugares.get(chave);
+    if (lugar !== undefined) {
+      const alerta = comOrigem(caixa[lugar]!, origem);
+      mudou ||= alerta !== caixa[lugar];
+      caixa[lugar] = alerta;
+      continue;
+    }
+    criados++;
+    lugares.set(chave, caixa.length);
+    caixa.push({
       id: randomUUID(),
       chave,
       acompanhamentoId,
-      origem: origem.slice(0, 80),
+      origem: origem.slice(0, MAX_ORIGEM),
       processo: novidade.processo.slice(0, 25),
       tipo: (novidade.tipo || 'Comunicação').slice(0, 160),
       orgao: novidade.orgao.slice(0, 160),
@@ -54,8 +70,8 @@ export function registrar(
       criadoEm,
     });
   }
-  if (novos.length) gravar(arquivoDe(pasta), semExcesso([...caixa, ...novos]));
-  return { criados: novos.length };
+  if (criados || mudou) gravar(arquivoDe(pasta), semExcesso(caixa));
+  return { criados };
 }
 
 /** A full box lets its oldest read alerts go. What nobody has read yet stays, however much it is. */
@@ -66,10 +82,11 @@ function semExcesso(caixa: readonly AlertaDjen[]): readonly AlertaDjen[] {
   return porIdade.filter((alerta) => !saem.has(alerta));
 }
 
-/** Newest first. */
+/** Newest first. What nobody has read yet comes whole, unless fewer are asked for. */
 export function listar(pasta: string, opcoes?: unknown): readonly AlertaDjen[] {
   const { apenasNaoLidos, limite } = comoRegistro(opcoes) ?? {};
-  const quantos = Math.min(Math.max(Number(limite ?? LIMITE_PADRAO) || 1, 1), LIMITE_MAXIMO);
+  const todos = apenasNaoLidos === true && limite === undefined;
+  const quantos = todos ? undefined : Math.min(Math.max(Number(limite ?? LIMITE_PADRAO) || 1, 1), LIMITE_MAXIMO);
   return ler(pasta)
     .filter(({ lido }) => !apenasNaoLidos || !lido)
     .sort((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm))
@@ -89,13 +106,16 @@ export function marcarLido(pasta: string, id: unknown): AlertaDjen {
   return lido;
 }
 
-export function marcarTodosLidos(pasta: string): { marcados: number } {
-  const marcados = contarNaoLidos(pasta);
+/** Those that stood on the screen: others may have come since. */
+export function marcarTodosLidos(pasta: string, ids: unknown): { marcados: number } {
+  const vistos = new Set(Array.isArray(ids) ? ids : []);
+  const caixa = ler(pasta);
+  const marcados = caixa.filter(({ id, lido }) => !lido && vistos.has(id)).length;
   const lidoEm = agoraIso();
   if (marcados) {
     gravar(
       arquivoDe(pasta),
-      ler(pasta).map((alerta) => (alerta.lido ? alerta : { ...alerta, lido: true, lidoEm })),
+      caixa.map((alerta) => (alerta.lido || !vistos.has(alerta.id) ? alerta : { ...alerta, lido: true, lidoEm })),
     );
   }
   return { marcados };

@@ -1,13 +1,14 @@
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { lerLista } from '../../disk/json.js';
-import type { NovidadeDjen } from '../../shared/consultation/monitoramento.js';
+import { MUDANCAS_DE_PROCESSOS, type NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
-import type { MudancaProcesso, OrigemDaEscrita } from '../../shared/research/banco-processos.js';
+import type { MudancaProcesso } from '../../shared/research/banco-processos.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { registrar } from './alertas-djen.js';
-import { gravar } from './arquivo.js';
+import { type LoteDeNovidades, registrar } from './alertas-djen.js';
+import { sha256 } from './resumo.js';
 
-// What changed in the monitored lawsuits, told once in the alert box and once by the desktop.
+// The one road for news: whatever a reading finds is told once by the alert box and once by the desktop.
 
 /** The changes of one write of the process bank, with the day on which they were found. */
 interface Lote {
@@ -15,14 +16,19 @@ interface Lote {
   dia: string;
 }
 
+/** A notice of the desktop. */
+export interface AvisoDeNovidade {
+  titulo: string;
+  corpo: string;
+}
+
 interface Opcoes {
   pasta: string;
-  /** Shows a notice of the desktop. */
-  avisar(texto: string): unknown;
+  avisar(aviso: AvisoDeNovidade): unknown;
   agora?: () => Date;
 }
 
-function paraAlertas({ mudancas, dia }: Lote): readonly NovidadeDjen[] {
+function comoNovidades({ mudancas, dia }: Lote): readonly NovidadeDjen[] {
   return mudancas.flatMap((mudanca) => {
     const { numero, situacaoAntes, situacaoDepois, novas } = mudanca;
     const comum = {
@@ -46,64 +52,78 @@ function paraAlertas({ mudancas, dia }: Lote): readonly NovidadeDjen[] {
   });
 }
 
+/** By the keys under which the follow-ups of lawyers find the same. */
+const comoPublicacoes = ({ numero, publicacoes }: MudancaProcesso): readonly NovidadeDjen[] =>
+  publicacoes.map(({ chave, ...publicacao }) => ({ ...publicacao, processo: numero, chave: sha256(chave) }));
+
 function resumoNotificacao(mudancas: readonly MudancaProcesso[]): string {
   const [mudanca] = mudancas;
   if (!mudanca) return '';
   if (mudancas.length > 1) return `${mudancas.length} processos monitorados com novidade.`;
-  const { situacaoDepois, novas } = mudanca;
-  const novidade = situacaoDepois ? `situação ${situacaoDepois}` : novas[0]?.nome || 'nova movimentação';
+  const { situacaoDepois, novas, publicacoes } = mudanca;
+  const publicada = publicacoes[0] && `${publicacoes[0].tipo || 'publicação'} no DJEN`;
+  const novidade = situacaoDepois ? `situação ${situacaoDepois}` : novas[0]?.nome || publicada || 'nova movimentação';
   return `${mudanca.numeroFormatado || mudanca.numero}: ${novidade}`;
 }
 
-export type AlertasDeProcessos = ReturnType<typeof criarAlertasDeProcessos>;
+export type Alertas = ReturnType<typeof criarAlertas>;
 
-export function criarAlertasDeProcessos({ pasta, avisar, agora = () => new Date() }: Opcoes) {
-  const arquivo = join(pasta, 'alertas-adiados.json');
-  let adiados = lerAdiados(arquivo);
+export function criarAlertas({ pasta, avisar, agora = () => new Date() }: Opcoes) {
+  /** Why the box couldn't take the last news, until it takes some. */
+  let falha = '';
 
-  function contar(lote: Lote): void {
-    const { criados } = registrar(pasta, {
-      acompanhamentoId: 'processos-monitorados',
-      origem: 'Processo monitorado',
-      novidades: paraAlertas(lote),
-    });
-    if (criados) avisar(resumoNotificacao(lote.mudancas).slice(0, 200));
+  /** Fails when the box can't be read or written: who found the news must find them again. */
+  function guardar(lotes: readonly LoteDeNovidades[]): number {
+    try {
+      const criados = lotes.map((lote) => registrar(pasta, lote).criados);
+      falha = '';
+      return criados.reduce((soma, quantos) => soma + quantos, 0);
+    } catch (erro) {
+      falha = mensagemDe(erro);
+      console.warn('Novidades não guardadas:', falha);
+      throw erro;
+    }
   }
 
-  function guardarAdiados(lotes: readonly Lote[]): void {
-    adiados = lotes;
-    gravar(arquivo, lotes);
+  function contarMudancas(lote: Lote): void {
+    const movimentos = {
+      acompanhamentoId: MUDANCAS_DE_PROCESSOS,
+      origem: 'Processo monitorado',
+      novidades: comoNovidades(lote),
+    };
+    const publicacoes = { acompanhamentoId: '', origem: '', novidades: lote.mudancas.flatMap(comoPublicacoes) };
+    if (!guardar([movimentos, publicacoes])) return;
+    avisar({
+      titulo: 'Vestorin — novidade em processo monitorado',
+      corpo: resumoNotificacao(lote.mudancas).slice(0, 200),
+    });
   }
 
   return {
-    /**
-     * Tells what an automatic update found; whatever else wrote to the bank was on the user's screen already. The bank
-     * won't offer the same changes again, so those that the alert box can't take now are kept for `contarAdiados`.
-     */
-    alertarMudancas(mudancas: readonly MudancaProcesso[], { origem }: { origem: OrigemDaEscrita }): void {
-      if (origem !== 'atualizacao' || !mudancas.length) return;
-      const lote = { mudancas, dia: diaDoCarimbo(agora().toISOString()) };
-      try {
-        contar(lote);
-      } catch (erro) {
-        console.warn('Alertas adiados:', mensagemDe(erro));
-        guardarAdiados([...adiados, lote]);
-      }
+    falha: (): string => falha,
+
+    /** What any reading changed in the office's lawsuits. */
+    alertarMudancas: (mudancas: readonly MudancaProcesso[]): void =>
+      contarMudancas({ mudancas, dia: diaDoCarimbo(agora().toISOString()) }),
+
+    /** What the gazette published for a lawyer or a lawsuit that is watched there. Answers how many alerts came of it. */
+    alertarPublicacoes(lote: LoteDeNovidades): number {
+      const criados = guardar([lote]);
+      const [{ processo, tipo }] = lote.novidades as [NovidadeDjen];
+      const corpo =
+        criados > 1 ? `${criados} publicações novas (${lote.origem}).` : `${processo}: ${tipo} (${lote.origem})`;
+      if (criados) avisar({ titulo: 'Vestorin — publicação nova no DJEN', corpo });
+      return criados;
     },
 
+    /** Earlier versions put aside what the box couldn't take. */
     contarAdiados(): void {
-      if (!adiados.length) return;
-      for (const lote of adiados) contar(lote);
-      guardarAdiados([]);
+      const arquivo = join(pasta, 'alertas-adiados.json');
+      if (!existsSync(arquivo)) return;
+      for (const { mudancas, dia } of lerLista<Lote>(arquivo, 'Alertas adiados inválidos')) {
+        contarMudancas({ dia, mudancas: mudancas.map((mudanca) => ({ ...mudanca, publicacoes: [] })) });
+      }
+      rmSync(arquivo);
     },
   };
-}
-
-function lerAdiados(arquivo: string): readonly Lote[] {
-  try {
-    return lerLista<Lote>(arquivo, 'Alertas adiados inválidos');
-  } catch (erro) {
-    console.warn('Alertas adiados não lidos:', mensagemDe(erro));
-    return [];
-  }
 }

@@ -1,4 +1,5 @@
 import type { pedidosDaCentral, pedidosDoPiloto } from '../../shared/consultation/central-de-monitoramento.js';
+import type { pedidosDeConferencia } from '../../shared/consultation/conferencia.js';
 import type {
   pedidosDeAcompanhamentos,
   pedidosDeAlertas,
@@ -10,12 +11,14 @@ import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import type { Acompanhamentos } from './acompanhamento-local.js';
 import * as caixa from './alertas-djen.js';
+import type { Alertas } from './alertas-processos.js';
 import type { criarAtualizador } from './atualizador-processos.js';
 import { registrarConferencia, removerAlvo, salvarAlvo } from './central/agendas.js';
 import { type Central, painel } from './central/conteudo.js';
 import { decidir, importarEventos } from './central/eventos.js';
 import { importarNovidadesDjen } from './central/novidades-djen.js';
 import { criarTarefaConferencia } from './central/triagem.js';
+import { type BancoSeguido, conferir } from './conferencia.js';
 import type { criarMonitorDjen } from './monitor-djen.js';
 import type { criarMonitorDeFontes } from './monitoramento-fontes.js';
 
@@ -23,7 +26,7 @@ export const atendentesDeAlertas = ({ pasta }: { pasta: string }): Atendentes<ty
   alertasListar: (_pedido, opcoes) => caixa.listar(pasta, opcoes),
   alertasContar: () => caixa.contarNaoLidos(pasta),
   alertasMarcarLido: (_pedido, id) => caixa.marcarLido(pasta, id),
-  alertasMarcarTodos: () => caixa.marcarTodosLidos(pasta),
+  alertasMarcarTodos: (_pedido, ids) => caixa.marcarTodosLidos(pasta, ids),
   alertasRemover: (_pedido, id) => caixa.remover(pasta, id),
 });
 
@@ -35,7 +38,6 @@ export const atendentesDeAcompanhamentos = (
   listarAcompanhamentos: () => acompanhamentos.ler(),
   adicionarAcompanhamento: (_pedido, dados) => acompanhamentos.adicionar(dados),
   removerAcompanhamento: (_pedido, id) => acompanhamentos.remover(id),
-  // What the user asks for himself he reads on the screen: it makes no alert.
   verificarAcompanhamento: (_pedido, id) => acompanhamentos.verificar(id),
 });
 
@@ -44,6 +46,21 @@ export const atendentesDoAtualizador = (
 ): Atendentes<typeof pedidosDoAtualizador> => ({
   bancoAtualizarAgora: () => atualizador.tick(),
   bancoAtualizarUm: (_pedido, numero) => atualizador.atualizarUm(numero),
+});
+
+export const atendentesDeConferencia = (
+  banco: BancoSeguido,
+  acompanhamentos: Pick<Acompanhamentos, 'ler'>,
+  alertas: Pick<Alertas, 'falha'>,
+): Atendentes<typeof pedidosDeConferencia> => ({
+  async conferencia() {
+    await banco.adiantar();
+    return conferir({
+      processos: banco.seguidos(),
+      acompanhamentos: acompanhamentos.ler(),
+      falha: alertas.falha(),
+    });
+  },
 });
 
 /** What the central needs of the office's own records. */

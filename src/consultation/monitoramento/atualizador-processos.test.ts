@@ -16,21 +16,26 @@ function criar(opcoes: Partial<Parameters<typeof criarAtualizador>[0]> = {}) {
   const marcas = new Map<string, Verificacao | null>();
   const consultas: unknown[] = [];
   const banco = {
-    obter: (numero: string) => ({ verificacao: marcas.get(numero) ?? null }),
+    obter: (numero: string) => ({ verificacao: marcas.get(numero) ?? null, novidades }),
     definirVerificacao: (numero: string, marca: { tipo: string; motivo: string } | null) =>
       void marcas.set(numero, marca && { ...marca, em: '' }),
     definirCarteira: vi.fn(),
     pendentes: (limite: number) => devidos.slice(0, limite),
     quantosPendentes: () => devidos.length,
-    registrarResultado: vi.fn(() => ({ novasMovimentacoes: 2 })),
+    registrarResultado: vi.fn(() => ({ mudancas: [{ publicacoes: [{ chave: '', tipo: '', orgao: '', data: '' }] }] })),
     registrarConsulta(numero: string, { sucesso, erro }: { sucesso: boolean; erro?: string }) {
       consultas.push(erro ?? sucesso);
       if (sucesso) devidos.splice(devidos.indexOf(numero), 1);
     },
   };
   let fontes: readonly EstadoFonte[] = [RESPONDEU];
+  let novidades = 0;
   const devidos = [NUMERO];
-  const pesquisar = vi.fn(async () => ({ fontes }) as ResultadoPesquisa);
+  // The court's page stores its movements before the search ends.
+  const pesquisar = vi.fn(async () => {
+    novidades += 2;
+    return { fontes } as ResultadoPesquisa;
+  });
   return {
     banco,
     devidos,
@@ -52,12 +57,20 @@ test('a pass asks for six lawsuits, eight seconds apart, and only one pass runs'
   expect(pesquisar).toHaveBeenCalledTimes(5);
   expect(await atualizador.tick()).toEqual({ ocupado: true });
   await vi.advanceTimersByTimeAsync(1);
-  expect(await passada).toEqual({ atualizados: 6, novidades: 12, falhas: 0, pendentesRestantes: 1 });
+  const contados = { atualizados: 6, novidades: 12, publicacoes: 6, falhas: 0 };
+  expect(await passada).toEqual({ ...contados, pendentesRestantes: 1 });
   expect(pesquisar).toHaveBeenLastCalledWith({ tipo: 'cnj', valor: '6', aprofundar: true }, { origem: 'atualizacao' });
   expect(banco.definirCarteira).toHaveBeenCalledWith(['1']);
 });
 
-test('started, it runs by itself; stopped, it finishes the lawsuit in hand', async () => {
+test('started, it runs by itself until nobody waits; stopped, it finishes the lawsuit in hand', async () => {
+  const muitos = criar();
+  muitos.devidos.push(...Array.from({ length: 20 }, (_, indice) => `${indice}`));
+  muitos.atualizador.iniciar();
+  await vi.advanceTimersByTimeAsync(30_000 + 20 * 8000);
+  expect(muitos.devidos).toEqual([]);
+  muitos.atualizador.parar();
+
   const { devidos, pesquisar, atualizador } = criar();
   devidos.push('2', '3');
   expect(atualizador.iniciar()).toBe(true);
@@ -81,7 +94,9 @@ test.each([
   responder(...fontes);
   const resposta = await atualizador.atualizarUm(NUMERO);
   const erro = 'Nenhuma fonte respondeu. O processo NÃO foi conferido agora.';
-  expect(resposta).toEqual(respondida ? { atualizado: true, novidades: 2 } : { atualizado: false, erro });
+  expect(resposta).toEqual(
+    respondida ? { atualizado: true, novidades: 2, publicacoes: 1 } : { atualizado: false, erro },
+  );
   expect(consultas).toEqual([respondida || erro]);
 });
 

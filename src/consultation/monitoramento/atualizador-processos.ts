@@ -1,6 +1,6 @@
 import type { PassadaProcessos, ProcessoAtualizado } from '../../shared/consultation/monitoramento.js';
-import { criarRelogio, emSequencia, umaPorVez } from '../../shared/passadas.js';
-import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
+import { criarRelogio, emSequencia, emVoltas, umaPorVez } from '../../shared/passadas.js';
+import type { MudancaProcesso, OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import {
   type EstadoFonte,
   FONTE_ROBO,
@@ -21,7 +21,10 @@ interface Banco extends BancoComMarcas {
   definirCarteira(numeros: readonly string[]): unknown;
   pendentes(limite: number): readonly string[];
   quantosPendentes(): number;
-  registrarResultado(resultado: ResultadoPesquisa, origem: Origem): { novasMovimentacoes: number };
+  registrarResultado(
+    resultado: ResultadoPesquisa,
+    origem: Origem,
+  ): { mudancas: readonly Pick<MudancaProcesso, 'publicacoes'>[] };
   registrarConsulta(numero: string, resultado: { sucesso: boolean; erro?: string }): void;
 }
 
@@ -41,10 +44,16 @@ export function criarAtualizador(opcoes: Opcoes) {
   const { banco, pesquisar, numerosCarteira } = opcoes;
   const { intervaloTickMs = 10 * 60_000, lotePorTick = 6, espacoEntreMs = 8000 } = opcoes;
 
-  /** Answers the count of new movements. */
-  async function atualizar(numero: string, origem: OrigemDaEscrita): Promise<number> {
+  const movimentacoesNovas = (numero: string): number => banco.obter(numero)?.novidades ?? 0;
+
+  /** Answers what is new. */
+  async function atualizar(
+    numero: string,
+    origem: OrigemDaEscrita,
+  ): Promise<{ novidades: number; publicacoes: number }> {
+    const antes = movimentacoesNovas(numero);
     const resultado = await pesquisar({ tipo: 'cnj', valor: numero, aprofundar: true }, { origem });
-    const { novasMovimentacoes } = banco.registrarResultado(resultado, { origem });
+    const { mudancas } = banco.registrarResultado(resultado, { origem });
     avaliarVerificacao(banco, numero, resultado, opcoes.consultaDireta);
     const lida = await lerPelaTela(banco, numero, opcoes, { origem });
     const resolvida = await resolverPendencia(banco, numero, opcoes, { origem });
@@ -52,7 +61,11 @@ export function criarAtualizador(opcoes: Opcoes) {
       throw new Error('Nenhuma fonte respondeu. O processo NÃO foi conferido agora.');
     }
     banco.registrarConsulta(numero, { sucesso: true });
-    return novasMovimentacoes;
+    return {
+      // The court's page stores what it reads during the search.
+      novidades: Math.max(0, movimentacoesNovas(numero) - antes),
+      publicacoes: mudancas.reduce((soma, mudanca) => soma + mudanca.publicacoes.length, 0),
+    };
   }
 
   /** The failure that is told is the update's own, also when the bank can't take it down. */
@@ -76,12 +89,14 @@ export function criarAtualizador(opcoes: Opcoes) {
   }
 
   const tick = umaPorVez(async (): Promise<PassadaProcessos> => {
-    const passada = { atualizados: 0, novidades: 0, falhas: 0 };
+    const passada = { atualizados: 0, novidades: 0, publicacoes: 0, falhas: 0 };
     marcarCarteira();
     const espaco = { pausaMs: espacoEntreMs, parado: relogio.parado };
     await emSequencia(banco.pendentes(lotePorTick), espaco, async (numero) => {
       try {
-        passada.novidades += await atualizar(numero, 'atualizacao');
+        const { novidades, publicacoes } = await atualizar(numero, 'atualizacao');
+        passada.novidades += novidades;
+        passada.publicacoes += publicacoes;
         passada.atualizados++;
       } catch (erro) {
         anotarFalha(numero, erro);
@@ -94,7 +109,11 @@ export function criarAtualizador(opcoes: Opcoes) {
   const relogio = criarRelogio({
     intervaloMs: intervaloTickMs,
     primeiraEmMs: 30_000,
-    fazer: tick,
+    fazer: emVoltas(tick, {
+      pausaMs: espacoEntreMs,
+      parado: () => relogio.parado(),
+      continua: ({ atualizados, pendentesRestantes }) => atualizados > 0 && pendentesRestantes > 0,
+    }),
     aviso: 'Processos monitorados não atualizados:',
   });
 
@@ -103,12 +122,13 @@ export function criarAtualizador(opcoes: Opcoes) {
     iniciar: relogio.iniciar,
     parar: relogio.parar,
 
-    /** One lawsuit now, at the user's wish: he reads what is new on the screen, so it makes no alert. */
+    /** One lawsuit now, at the user's wish. */
     async atualizarUm(valor: unknown): Promise<ProcessoAtualizado> {
       const numero = somenteDigitos(valor);
       if (numero.length !== 20) throw new Error('Número CNJ inválido.');
+      marcarCarteira();
       try {
-        return { atualizado: true, novidades: await atualizar(numero, 'refresh') };
+        return { atualizado: true, ...(await atualizar(numero, 'refresh')) };
       } catch (erro) {
         return { atualizado: false, erro: anotarFalha(numero, erro) };
       }

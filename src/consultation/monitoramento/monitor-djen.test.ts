@@ -2,10 +2,12 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { criarDiario } from '../../../testing/diario-simulado.js';
+import { numeroJudicial } from '../../../testing/escritorio.js';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { COLECOES } from '../../store/colecoes.js';
 import { criarAcompanhamentos } from './acompanhamento-local.js';
 import * as caixa from './alertas-djen.js';
+import { criarAlertas } from './alertas-processos.js';
 import { guardado } from './arquivo.js';
 import { criarMonitorDjen } from './monitor-djen.js';
 
@@ -18,23 +20,24 @@ function criar() {
   const diario = criarDiario();
   let agora = new Date('2027-01-15T12:00:00Z').getTime();
   const relogio = () => new Date(agora);
+  const avisar = vi.fn();
+  const alertas = criarAlertas({ pasta, avisar, agora: relogio });
   const acompanhamentos = criarAcompanhamentos({
     guardados: guardado(pasta, COLECOES.acompanhamentos),
     consultarDjen: diario.consultar,
+    alertar: alertas.alertarPublicacoes,
     agora: relogio,
   });
-  const monitor = criarMonitorDjen({
-    acompanhamentos,
-    registrar: (lote) => caixa.registrar(pasta, lote),
-    antes: () => caixa.ler(pasta),
-    agora: relogio,
-    espacoEntreMs: 0,
-  });
+  const abrir = () => criarMonitorDjen({ acompanhamentos, agora: relogio, espacoEntreMs: 0 });
   return {
     pasta,
     diario,
+    avisar,
+    falha: alertas.falha,
     acompanhamentos,
-    tick: monitor.tick,
+    tick: abrir().tick,
+    /** What an application that was just started does first. */
+    abrirETentar: () => abrir().tick(),
     passar: (ms: number) => {
       agora += ms;
     },
@@ -52,7 +55,7 @@ function criar() {
 }
 
 test('what is there at first is the reference; what comes later is told once', async () => {
-  const { pasta, diario, acompanhamentos, tick, passar } = criar();
+  const { pasta, diario, avisar, acompanhamentos, tick, passar } = criar();
   diario.publicar({ hash: 'antiga', processo: NUMERO, data: '2027-01-14' });
   acompanhamentos.adicionar({ tipo: 'cnj', valor: '1000001-22.2024.8.26.0100' });
   expect(await tick()).toEqual({ verificados: 1, referencias: 1, novos: 0, falhas: 0, pendentes: 0 });
@@ -63,11 +66,29 @@ test('what is there at first is the reference; what comes later is told once', a
   passar(SEIS_HORAS);
   expect(await tick()).toMatchObject({ verificados: 1, novos: 1 });
   expect(caixa.listar(pasta)).toMatchObject([{ origem: NUMERO, processo: NUMERO, tipo: 'Intimação' }]);
+  expect(avisar.mock.calls).toEqual([
+    [{ titulo: 'Vestorin — publicação nova no DJEN', corpo: `${NUMERO}: Intimação (${NUMERO})` }],
+  ]);
   expect(diario.pedidos).toEqual([`${NUMERO} 2027-01-02 2027-01-15 1`, `${NUMERO} 2027-01-02 2027-01-15 1`]);
 
   passar(SEIS_HORAS);
   expect(await tick()).toMatchObject({ verificados: 1, novos: 0 });
-  expect(acompanhamentos.ler()).toMatchObject([{ estado: 'Sem novidades nesta verificação', novidades: [] }]);
+  expect(acompanhamentos.ler()).toMatchObject([
+    { estado: 'Sem novidades nesta verificação', novidades: [{ processo: NUMERO }] },
+  ]);
+});
+
+test('what was published before a late first answer is told, what was there at first is not', async () => {
+  const { pasta, diario, acompanhamentos, tick, passar, publicar } = criar();
+  publicar('2027-01-14', 2);
+  acompanhamentos.adicionar({ tipo: 'oab', valor: '123/SP' });
+  diario.falhar('Fonte indisponível');
+  await tick();
+  publicar('2027-01-17', 1);
+  passar(5 * 4 * SEIS_HORAS);
+  diario.falhar();
+  expect(await tick()).toMatchObject({ referencias: 1, novos: 1 });
+  expect(caixa.ler(pasta)).toMatchObject([{ data: '2027-01-17' }]);
 });
 
 test('no publication is lost to the length of an answer, nor told when it was there from the start', async () => {
@@ -118,29 +139,46 @@ test('a silent gazette is a failure, never an absence of news', async () => {
   expect(await tick()).toMatchObject({ novos: 1, falhas: 0, pendentes: 0 });
 });
 
-test('follow-ups that keep failing do not hold up the others', async () => {
-  const { diario, acompanhamentos, tick } = criar();
+test('lawyers go first, then whoever waits longest, also in an application that was closed in between', async () => {
+  const { diario, acompanhamentos, abrirETentar, passar } = criar();
+  for (const ordem of [1, 2, 3]) acompanhamentos.adicionar({ tipo: 'cnj', valor: numeroJudicial(ordem) });
   for (let inscricao = 1; inscricao <= 6; inscricao++)
     acompanhamentos.adicionar({ tipo: 'oab', valor: `${inscricao}/SP` });
+  const pedidos = () => diario.pedidos.splice(0).map((pedido) => pedido.split(' ')[0]);
   diario.falhar('fora do ar');
-  await tick();
-  await tick();
-  expect(new Set(diario.pedidos.map((pedido) => pedido.split(' ')[0])).size).toBe(6);
+  await abrirETentar();
+  expect(pedidos()).toEqual(['1/SP', '2/SP', '3/SP', '4/SP']);
+  passar(60_000);
+  diario.falhar();
+  await abrirETentar();
+  expect(pedidos()).toEqual(['5/SP', '6/SP', '1/SP', '2/SP']);
+  await abrirETentar();
+  expect(pedidos().slice(0, 2)).toEqual(['3/SP', '4/SP']);
+  // A clock that ran ahead for one pass gives nobody the last place.
+  passar(60 * SEIS_HORAS);
+  await abrirETentar();
+  const adiantados = pedidos();
+  passar(-59 * SEIS_HORAS);
+  await abrirETentar();
+  expect(pedidos()).toEqual(adiantados);
 });
 
-test('news that the alert box cannot take is found again', async () => {
-  const { pasta, diario, acompanhamentos, tick, passar } = criar();
+test('news that the alert box cannot take is found again, and until then it is said', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { pasta, diario, falha, acompanhamentos, tick, passar } = criar();
   acompanhamentos.adicionar({ tipo: 'cnj', valor: NUMERO });
   await tick();
   diario.publicar({ hash: 'nova', processo: NUMERO, data: '2027-01-15' });
   passar(SEIS_HORAS);
   writeFileSync(join(pasta, 'alertas-djen.json'), '[');
-  await expect(tick()).rejects.toThrow('Arquivo danificado');
+  expect(await tick()).toMatchObject({ falhas: 1, pendentes: 1 });
+  expect(falha()).toContain('Arquivo danificado');
   writeFileSync(join(pasta, 'alertas-djen.json'), '[]');
   expect(await tick()).toMatchObject({ novos: 1 });
+  expect(falha()).toBe('');
 });
 
-test('a check by hand makes no alert, and one follow-up is checked once at a time', async () => {
+test('a check by hand makes the same alert, and one follow-up is checked once at a time', async () => {
   const { pasta, diario, acompanhamentos, tick, passar } = criar();
   const { id } = acompanhamentos.adicionar({ tipo: 'cnj', valor: NUMERO });
   await tick();
@@ -150,7 +188,18 @@ test('a check by hand makes no alert, and one follow-up is checked once at a tim
   expect(await verificacao).toMatchObject({ novidades: [{ processo: NUMERO }], primeiraConsulta: false });
   passar(SEIS_HORAS);
   expect(await tick()).toMatchObject({ novos: 0 });
-  expect(caixa.ler(pasta)).toEqual([]);
+  expect(caixa.ler(pasta)).toHaveLength(1);
+});
+
+test('a summons for two lawyers of the office is one alert that names both', async () => {
+  const { pasta, diario, avisar, acompanhamentos, tick, passar } = criar();
+  for (const valor of ['1/SP', '2/SP']) acompanhamentos.adicionar({ tipo: 'oab', valor });
+  await tick();
+  for (const oab of ['1/SP', '2/SP']) diario.publicar({ hash: 'nova', processo: NUMERO, data: '2027-01-15', oab });
+  passar(SEIS_HORAS);
+  expect(await tick()).toMatchObject({ verificados: 2, novos: 1 });
+  expect(caixa.ler(pasta)).toMatchObject([{ origem: 'OAB 1/SP, OAB 2/SP' }]);
+  expect(avisar).toHaveBeenCalledOnce();
 });
 
 test('a check changes only its own record, and one removed meanwhile stays removed', async () => {
@@ -174,4 +223,7 @@ test.each([
   const { acompanhamentos } = criar();
   for (let numero = 100; numero < 200; numero++) acompanhamentos.adicionar({ tipo: 'oab', valor: `${numero}/SP` });
   expect(() => acompanhamentos.adicionar(dados)).toThrow(mensagem);
+  // A lawsuit takes no lawyer's place, nor he its.
+  expect(acompanhamentos.adicionar({ tipo: 'cnj', valor: NUMERO }).tipo).toBe('cnj');
+  expect(acompanhamentos.ler()).toHaveLength(101);
 });

@@ -2,25 +2,30 @@ import type { Colecao } from '../../disk/colecao.js';
 import type { ConteudoCentral, ConteudoPiloto } from '../../shared/consultation/central-de-monitoramento.js';
 import type { AcompanhamentoDjen } from '../../shared/consultation/monitoramento.js';
 import { criarRelogio } from '../../shared/passadas.js';
+import { mensagemDe } from '../../shared/texto.js';
 import { criarAcompanhamentos } from './acompanhamento-local.js';
-import { registrar } from './alertas-djen.js';
-import type { AlertasDeProcessos } from './alertas-processos.js';
+import type { Alertas } from './alertas-processos.js';
 import { guardado } from './arquivo.js';
 import {
   atendentesDaCentral,
   atendentesDeAcompanhamentos,
   atendentesDeAlertas,
+  atendentesDeConferencia,
   atendentesDoAtualizador,
   atendentesDoPiloto,
   type Escritorio,
 } from './atendentes.js';
 import { criarAtualizador } from './atualizador-processos.js';
 import { importarTodos } from './central/eventos.js';
+import type { BancoSeguido } from './conferencia.js';
 import type { ConsultarDjen } from './leitura-djen.js';
 import { criarMonitorDjen } from './monitor-djen.js';
 import { criarMonitorDeFontes, type Datajud, type ServicosPiloto } from './monitoramento-fontes.js';
 
-interface Opcoes extends Omit<Parameters<typeof criarAtualizador>[0], 'numerosCarteira'> {
+type OpcoesDoAtualizador = Omit<Parameters<typeof criarAtualizador>[0], 'numerosCarteira'>;
+
+interface Opcoes extends OpcoesDoAtualizador {
+  banco: OpcoesDoAtualizador['banco'] & BancoSeguido;
   pasta: string;
   colecoes: {
     acompanhamentos: Colecao<readonly AcompanhamentoDjen[]>;
@@ -28,7 +33,7 @@ interface Opcoes extends Omit<Parameters<typeof criarAtualizador>[0], 'numerosCa
     piloto: Colecao<ConteudoPiloto>;
   };
   escritorio: Omit<Escritorio, 'datajudHabilitado'>;
-  alertas: AlertasDeProcessos;
+  alertas: Alertas;
   consultarDjen: ConsultarDjen;
   datajud: Datajud;
   servicosPiloto: ServicosPiloto;
@@ -48,12 +53,9 @@ export function criarMonitoramento(opcoes: Opcoes) {
   const acompanhamentos = criarAcompanhamentos({
     guardados: guardado(pasta, colecoes.acompanhamentos),
     consultarDjen,
+    alertar: alertas.alertarPublicacoes,
   });
-  const monitorDjen = criarMonitorDjen({
-    acompanhamentos,
-    registrar: (lote) => registrar(pasta, lote),
-    antes: alertas.contarAdiados,
-  });
+  const monitorDjen = criarMonitorDjen({ acompanhamentos });
 
   const central = guardado(pasta, colecoes.central);
   const daCentral = { ...escritorio, datajudHabilitado: datajud.habilitado };
@@ -73,12 +75,20 @@ export function criarMonitoramento(opcoes: Opcoes) {
 
   const relogios = [atualizador, monitorDjen, relogioDeFontes];
   return {
-    iniciar: () => relogios.forEach((relogio) => void relogio.iniciar()),
+    iniciar(): void {
+      try {
+        alertas.contarAdiados();
+      } catch (erro) {
+        console.warn('Alertas adiados não contados:', mensagemDe(erro));
+      }
+      for (const relogio of relogios) relogio.iniciar();
+    },
     parar: () => relogios.forEach((relogio) => void relogio.parar()),
     atendentes: {
       ...atendentesDeAlertas({ pasta }),
       ...atendentesDeAcompanhamentos(acompanhamentos, monitorDjen),
       ...atendentesDoAtualizador(atualizador),
+      ...atendentesDeConferencia(opcoes.banco, acompanhamentos, alertas),
       ...atendentesDaCentral(central, daCentral, acompanhamentos),
       ...atendentesDoPiloto(monitorDeFontes),
     },

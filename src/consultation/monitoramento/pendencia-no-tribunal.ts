@@ -29,7 +29,7 @@ export interface RespostaDoTribunal {
 }
 
 export interface BancoComMarcas {
-  obter(numero: string): Pick<ProcessoDoBanco, 'verificacao'> | null;
+  obter(numero: string): Pick<ProcessoDoBanco, 'verificacao' | 'novidades'> | null;
   definirVerificacao(numero: string, marca: Pick<Verificacao, 'tipo' | 'motivo'> | null): void;
 }
 

@@ -1,4 +1,5 @@
 import { Cloud } from 'lucide';
+import { type AlertaDjen, doDiario } from '../../shared/consultation/monitoramento.js';
 import type { Aviso } from '../../shared/store/escritorio.js';
 import { contarNoMenu, desenharMoldura, porNoMenu, saudar } from '../base/moldura.js';
 import { estado } from './estado.js';
@@ -26,8 +27,9 @@ export function montarMoldura(todas: Paginas): void {
   integracoes.id = 'configurarIntegracoesLab';
 }
 
-/** Greets whoever is signed in, and counts the notices of the chosen collaborator. */
+/** Greets whoever is signed in, and counts the unread publications and the notices of the chosen collaborator. */
 export async function atualizarMoldura(): Promise<void> {
+  vestorin.alertasListar({ apenasNaoLidos: true }).then(contarPublicacoes, () => undefined);
   const [config, colaboradores] = await Promise.all([
     vestorin.obterConfiguracao(),
     vestorin.listarRegistros('colaboradores'),
@@ -37,6 +39,10 @@ export async function atualizarMoldura(): Promise<void> {
   if (!colaboradores.some(({ id }) => id === estado.perfilId)) estado.perfilId = colaboradores[0]?.id ?? '';
   atualizarContadorAvisos(estado.perfilId ? await vestorin.listarAvisos(estado.perfilId).catch(() => []) : []);
 }
+
+/** How many of these alerts come from the gazette, in the menu. */
+export const contarPublicacoes = (naoLidos: readonly AlertaDjen[]): void =>
+  contarNoMenu('contadorPublicacoes', naoLidos.filter(doDiario).length);
 
 /** How many of these notices are still unread, in the menu. */
 export const atualizarContadorAvisos = (avisos: readonly Aviso[]): void =>

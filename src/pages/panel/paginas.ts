@@ -86,6 +86,7 @@ export const PAGINAS = {
   },
   publicacoes: {
     icone: Newspaper,
+    contador: 'contadorPublicacoes',
     rotulo: 'Publicações judiciais',
     secao: 'PRINCIPAL',
     titulo: 'Publicações judiciais',

@@ -182,6 +182,12 @@ export function abrir(arquivo: string) {
 
   const guardados = (): Guardados => lidos ?? lerPor(Number.POSITIVE_INFINITY)!;
 
+  /** The same list for as long as nothing changes. */
+  function todas(): readonly ProcessoDoBanco[] {
+    vistas ??= Array.from(guardados().values(), ({ vista }) => vista);
+    return vistas;
+  }
+
   return {
     /** Reads the file while other requests get their turn in between. */
     adiantar(): Promise<void> {
@@ -190,14 +196,10 @@ export function abrir(arquivo: string) {
       });
       return adiantada;
     },
-    /** The same list for as long as nothing changes. */
-    vistas(): readonly ProcessoDoBanco[] {
-      vistas ??= Array.from(guardados().values(), ({ vista }) => vista);
-      return vistas;
-    },
-    seguidas(): readonly ProcessoDoBanco[] {
-      seguidas ??= new Map(this.vistas().flatMap((vista) => (seguida(vista) ? [[vista.numero, vista]] : [])));
-      return [...seguidas.values()];
+    vistas: todas,
+    seguidas(): Iterable<ProcessoDoBanco> {
+      seguidas ??= new Map(todas().flatMap((vista) => (seguida(vista) ? [[vista.numero, vista]] : [])));
+      return seguidas.values();
     },
     quantos: (): number => guardados().size,
     obter(numero: string): RegistroBanco | undefined {

@@ -105,10 +105,84 @@ test("what the court's page told already isn't news again in the words of anothe
 
 test('what happened since the office follows a lawsuit is news, even when its sources took days to answer', () => {
   const { banco, relogio } = novoBanco();
+  const leitura = (...dias: readonly string[]) => resultado(daTela(dias.map((data) => mov(data, `Ato de ${data}`))));
+  banco.monitorar(OUTRO);
   banco.monitorar(NUMERO);
+  expect(banco.registrarResultado(resultado(item([mov('2024-06-01')], { numero: OUTRO }))).mudancas).toEqual([]);
   relogio.agora += 5 * 24 * HORA;
-  const leitura = daTela([mov('2024-05-10', 'Distribuído'), mov('2024-06-04', 'Sentença')]);
-  expect(nomes(banco.registrarResultado(resultado(leitura)).mudancas[0]?.novas as never)).toEqual(['Sentença']);
+  const [mudanca] = banco.registrarResultado(leitura('2024-05-31', '2024-06-01', '2024-06-04')).mudancas;
+  expect(mudanca?.novas.map(({ data }) => data)).toEqual(['2024-06-04', '2024-06-01']);
+});
+
+test('an act that only the statistics bring is news: of another instance, or of the day on which the court was read', () => {
+  const { banco, relogio } = novoBanco();
+  const ler = (...itens: ItemPesquisa[]) => nomes(banco.registrarResultado(resultado(...itens)).mudancas[0]?.novas);
+  banco.registrarResultado(resultado(item([mov('2024-05-01')]), daTela([mov('2024-05-31', 'Publicação')])), {
+    monitorar: true,
+  });
+  expect(ler(item([mov('2024-05-12', 'Não-Provimento')], { grau: 'G2' }))).toEqual(['Não-Provimento']);
+  expect(ler(item([mov('2024-05-12', 'Conclusão')], { grau: 'G1' }))).toEqual([]);
+
+  relogio.agora += 5 * HORA;
+  const manha = { consultadoEm: new Date(relogio.agora).toISOString() };
+  ler(daTela([mov('2024-06-01', 'Conclusos para julgamento')], manha));
+  expect(ler(item([mov('2024-06-01T21:00:00Z', 'Procedência')]))).toEqual(['Procedência']);
+  // The court's page tells the same the next day, in its own words, and another act besides.
+  const pagina = [mov('2024-06-01', 'Julgado procedente o pedido'), mov('2024-06-01', 'Expedida certidão')];
+  expect(ler(daTela(pagina, { consultadoEm: '2024-06-02T12:00:00.000Z' }))).toEqual(['Expedida certidão']);
+  expect(nomes(banco.obter(NUMERO)?.movimentos)).not.toContain('Procedência');
+});
+
+/** What a search of the lawsuit's number brings of the gazette. */
+const diario = (...publicacoes: readonly string[]): ParaGuardar => ({
+  tipo: 'cnj',
+  identificador: NUMERO,
+  fontes: [{ nome: 'DJEN/CNJ', estado: 'consultada' }],
+  itens: publicacoes.map((chave) => ({
+    tipo: 'publicacao',
+    numero: NUMERO,
+    fonte: 'DJEN/CNJ',
+    chave,
+    especie: 'Intimação',
+    data: chave.slice(0, 10),
+  })),
+});
+
+test.each([
+  ['followed', (banco: ReturnType<typeof criar>) => banco.monitorar(NUMERO)],
+  ['registered', (banco: ReturnType<typeof criar>) => banco.definirCarteira([NUMERO])],
+])('what the gazette publishes of a %s lawsuit is news once, whoever reads it', (_como, seguir) => {
+  const { banco, relogio } = novoBanco();
+  const ler = (...publicacoes: readonly string[]) =>
+    banco
+      .registrarResultado(diario(...publicacoes))
+      .mudancas.flatMap(({ publicacoes }) => publicacoes.map(({ chave }) => chave));
+  expect(ler()).toEqual([]);
+  expect(banco.obter(NUMERO)).toBeNull();
+  seguir(banco);
+  relogio.agora += 24 * HORA;
+  expect(ler('2024-05-31', '2024-06-01', '2024-06-02')).toEqual(['2024-06-02', '2024-06-01']);
+  expect(banco.obter(NUMERO)?.diarioEm).toBe('2024-06-02T12:00:00.000Z');
+  expect(ler('2024-05-31', '2024-06-01 tardia', '2024-06-02', '2024-06-02 outra')).toEqual([
+    '2024-06-02 outra',
+    '2024-06-01 tardia',
+  ]);
+  // It only reaches further back.
+  expect(ler('2023-01-01')).toEqual([]);
+});
+
+test('what the alert box cannot take is not known yet: the next reading finds it again', () => {
+  const { banco, aoMudar, arquivo } = novoBanco();
+  banco.registrarResultado(resultado(item([mov('2024-05-10')])), { monitorar: true });
+  aoMudar.mockImplementationOnce(() => {
+    throw new Error('Disco cheio');
+  });
+  const ler = () => banco.registrarResultado(resultado(item([mov('2024-05-11', 'Sentença')])));
+  expect(ler).toThrow('Disco cheio');
+  banco.marcarVisto(NUMERO);
+  banco.registrarConsulta(NUMERO);
+  expect(guardado(arquivo).movimentos).toHaveLength(1);
+  expect(ler().novasMovimentacoes).toBe(1);
 });
 
 test('changes are told before the file knows them: after a crash in between they are found again', () => {
@@ -197,7 +271,7 @@ test("the bank's own copy, which takes part in every search, brings nothing back
   expect(banco.obter(NUMERO)?.fontes).toEqual([DATAJUD, 'DJEN/CNJ']);
 });
 
-test('changes of followed lawsuits go to whoever tells of them, with the origin of the write', () => {
+test('changes of followed lawsuits go to whoever tells of them', () => {
   const { banco, aoMudar } = novoBanco();
   const ler = (...movimentos: Movimentacao[]) =>
     banco.registrarResultado(resultado(item(movimentos)), { origem: 'atualizacao' });
@@ -205,9 +279,6 @@ test('changes of followed lawsuits go to whoever tells of them, with the origin 
   ler(mov('2024-05-11'));
   expect(aoMudar).not.toHaveBeenCalled();
   banco.monitorar(NUMERO);
-  aoMudar.mockImplementation(() => {
-    throw new Error('sem aviso');
-  });
   const escrita = ler(mov('2024-05-12', 'Processo suspenso'));
   const mudanca = {
     numero: NUMERO,
@@ -216,7 +287,7 @@ test('changes of followed lawsuits go to whoever tells of them, with the origin 
     situacaoDepois: 'Suspenso',
   };
   expect(escrita.mudancas).toMatchObject([mudanca]);
-  expect(aoMudar).toHaveBeenCalledExactlyOnceWith(escrita.mudancas, { origem: 'atualizacao' });
+  expect(aoMudar).toHaveBeenCalledExactlyOnceWith(escrita.mudancas);
   // A label alone changes the situation without a movement.
   expect(
     banco.registrarResultado(resultado(daTela([], { etiquetas: ['Arquivado'], detalhes: {} }))).mudancas,
@@ -245,6 +316,40 @@ test('a followed lawsuit is due every six hours, sooner and with growing patienc
   banco.definirCarteira([]);
   banco.monitorar(NUMERO, false);
   expect(banco.pendentes()).toEqual([]);
+});
+
+test('a clock that ran ahead keeps no lawsuit waiting', () => {
+  const { banco, relogio } = novoBanco();
+  banco.definirCarteira([NUMERO, OUTRO]);
+  relogio.agora += 365 * 24 * HORA;
+  banco.registrarConsulta(NUMERO);
+  relogio.agora -= 365 * 24 * HORA;
+  expect(banco.pendentes()).toEqual([NUMERO, OUTRO]);
+  banco.registrarConsulta(NUMERO);
+  expect(banco.quantosPendentes()).toBe(1);
+});
+
+test('a large portfolio leaves half of the places to the followed lawsuits', () => {
+  const { banco, relogio } = novoBanco();
+  const numeros = Array.from({ length: 30 }, (_, indice) => String(indice).padStart(20, '0'));
+  banco.definirCarteira(numeros);
+  relogio.agora += HORA;
+  for (const numero of [NUMERO, OUTRO, '9'.repeat(20)]) banco.monitorar(numero);
+  expect(banco.pendentes(4)).toEqual([...numeros.slice(0, 2), NUMERO, OUTRO]);
+  expect(banco.pendentes(100)).toHaveLength(33);
+});
+
+test('a full bank lets go what searches found, and nothing that the office follows', () => {
+  const { base, arquivo } = novoBanco();
+  const numeros = Array.from({ length: 20_000 }, (_, indice) => String(indice).padStart(20, '0'));
+  const registros = numeros.map((numero, indice) => {
+    const registro = { ...registroVazio(numero, `2020-01-01T${indice}`, 'pesquisa'), monitorado: indice === 0 };
+    return `"${numero}":${JSON.stringify(registro)}`;
+  });
+  writeFileSync(arquivo, `{"versao":1,"processos":{${registros.join()}}}`);
+  const banco = criar({ base });
+  banco.registrarResultado(resultado(item([mov('2024-05-10')])));
+  expect([banco.obter(numeros[0]), banco.obter(numeros[1])]).toEqual([expect.anything(), null]);
 });
 
 test('monitoring, the portfolio, notes and markers touch only what they name', () => {

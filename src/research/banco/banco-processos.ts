@@ -9,6 +9,7 @@ import type {
   MudancaProcesso,
   OrigemDaEscrita,
   ProcessoDoBanco,
+  PublicacaoDoProcesso,
   Verificacao,
 } from '../../shared/research/banco-processos.js';
 import type { ItemPesquisa } from '../../shared/research/pesquisa.js';
@@ -29,8 +30,8 @@ interface Opcoes {
   agora?: () => number;
   /** How long a lawsuit waits for its next query. */
   intervaloMs?: number;
-  /** Told of what a write changed in lawsuits that the user follows. */
-  aoMudar?: ((mudancas: readonly MudancaProcesso[], contexto: { origem: OrigemDaEscrita }) => void) | null;
+  /** Tells of what a write changed in the office's lawsuits. When it fails, the write is refused. */
+  aoMudar?: (mudancas: readonly MudancaProcesso[]) => void;
 }
 
 /** A CNJ number in any punctuation, or nothing. */
@@ -90,10 +91,14 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
     return true;
   }
 
+  /** Lets go what searches found longest ago, and nothing that the office follows or has registered. */
   function podar(): void {
     const excesso = armazem.quantos() - MAX_PROCESSOS;
     if (excesso <= 0) return;
-    const antigos = armazem.vistas().toSorted((a, b) => ordemDeTexto(a.atualizadoEm, b.atualizadoEm));
+    const antigos = armazem
+      .vistas()
+      .filter(({ monitorado, carteira }) => !monitorado && !carteira)
+      .sort((a, b) => ordemDeTexto(a.atualizadoEm, b.atualizadoEm));
     for (const { numero } of antigos.slice(0, excesso)) armazem.remover(numero);
   }
 
@@ -102,37 +107,34 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
     { origem = 'pesquisa', monitorar = false }: { origem?: OrigemDaEscrita; monitorar?: boolean } = {},
   ) {
     const mudancas: MudancaProcesso[] = [];
+    const registros: RegistroBanco[] = [];
     let novosProcessos = 0;
     let comNovidade = 0;
     let novasMovimentacoes = 0;
     const quando = instante();
+    const seguir = monitorar && { monitorado: true, seguidoEm: quando };
 
     for (const extrato of extrair(resultado)) {
       const anterior = armazem.obter(extrato.numero);
       if (!anterior) {
+        if (!extrato.fontes.length) continue;
         const vazio = registroVazio(extrato.numero, quando, origem);
-        const base = { ...vazio, ultimaConsulta: quando, proximaConsulta: instante(intervalo), monitorado: monitorar };
-        armazem.definir(criarRegistro(extrato, base, quando));
+        const base = { ...vazio, ultimaConsulta: quando, proximaConsulta: instante(intervalo), monitorado: false };
+        registros.push(criarRegistro(extrato, { ...base, ...seguir }, quando));
         novosProcessos++;
         continue;
       }
-      const { registro, novas } = juntar(anterior, extrato, quando);
-      if (monitorar) registro.monitorado = true;
-      armazem.definir(registro);
+      const { registro, novas, publicacoes } = juntar(anterior, extrato, quando);
+      registros.push({ ...registro, ...(!seguido(anterior) && seguir) });
       if (novas.length) comNovidade++;
       novasMovimentacoes += novas.length;
-      const mudanca = mudancaDe(anterior, registro, novas);
+      const mudanca = mudancaDe(anterior, registros.at(-1)!, novas, publicacoes);
       if (mudanca) mudancas.push(mudanca);
     }
+    // Told before it counts as known: what the alert box can't take, or what a crash cuts short, the next reading finds again.
+    if (mudancas.length) aoMudar?.(mudancas);
+    registros.forEach(armazem.definir);
     podar();
-    // Told before it is written: after a crash in between, the next reading finds the same again, and tells nothing twice.
-    if (mudancas.length) {
-      try {
-        aoMudar?.(mudancas, { origem });
-      } catch {
-        // The write stands; whoever tells the user of it looks after its own failures.
-      }
-    }
     armazem.gravar();
     return { novosProcessos, comNovidade, novasMovimentacoes, mudancas };
   }
@@ -140,10 +142,12 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
   function monitorar(valor: unknown, sim = true, { tribunal = '' }: { tribunal?: string } = {}) {
     const numero = numeroInteiro(valor);
     if (!numero) throw new Error('Número CNJ inválido.');
-    const registro = armazem.obter(numero) ?? (sim && { ...registroVazio(numero, instante(), 'monitorar'), tribunal });
+    const conhecido = armazem.obter(numero);
+    const registro = conhecido ?? (sim && { ...registroVazio(numero, instante(), 'monitorar'), tribunal });
     if (registro) {
       const proximaConsulta = registro.proximaConsulta || (sim ? instante() : '');
-      armazem.definir({ ...registro, proximaConsulta, monitorado: sim });
+      const seguidoEm = conhecido && seguido(conhecido) ? conhecido.seguidoEm : instante();
+      armazem.definir({ ...registro, proximaConsulta, seguidoEm, monitorado: sim });
       armazem.gravar();
     }
     return { ok: true as const, monitorado: sim };
@@ -164,7 +168,9 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
         ...registroVazio(numero, instante(), 'carteira'),
         monitorado: false,
       };
-      armazem.definir({ ...registro, proximaConsulta: registro.proximaConsulta || instante(), carteira: true });
+      const seguidoEm = seguido(registro) ? registro.seguidoEm : instante();
+      const proximaConsulta = registro.proximaConsulta || instante();
+      armazem.definir({ ...registro, proximaConsulta, seguidoEm, carteira: true });
     }
     armazem.gravar();
     return { carteira: carteira.size };
@@ -214,21 +220,42 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
     return lista;
   }
 
-  function devidas(): readonly ProcessoDoBanco[] {
+  /**
+   * Since when a lawsuit waits for its next query, as a text that sorts; undefined until its turn comes. A turn further
+   * away than one interval was set by a wrong clock: it is due.
+   */
+  function criarEspera(): (vista: ProcessoDoBanco) => string | undefined {
     const quando = instante();
-    return armazem.seguidas().filter(({ proximaConsulta }) => proximaConsulta <= quando);
+    const depois = instante(intervalo);
+    return ({ proximaConsulta }) => {
+      if (proximaConsulta > depois) return '';
+      return proximaConsulta <= quando ? proximaConsulta : undefined;
+    };
   }
 
-  /** The few lawsuits that wait longest for their next query. */
+  /**
+   * The few lawsuits that wait longest. Half of the places are for those that the user chose to follow: the office's own
+   * may be thousands.
+   */
   function pendentes(limite = 10): string[] {
-    const primeiras: ProcessoDoBanco[] = [];
-    for (const vista of devidas()) {
-      const lugar = primeiras.findLastIndex(({ proximaConsulta }) => proximaConsulta <= vista.proximaConsulta) + 1;
-      if (lugar >= Math.max(1, limite)) continue;
-      primeiras.splice(lugar, 0, vista);
-      if (primeiras.length > Math.max(1, limite)) primeiras.pop();
+    const vagas = Math.max(1, limite);
+    const esperaDe = criarEspera();
+    const escolhidos = criarFila(vagas);
+    const daCasa = criarFila(vagas);
+    for (const vista of armazem.seguidas()) {
+      const desde = esperaDe(vista);
+      if (desde !== undefined) (vista.monitorado ? escolhidos : daCasa).entrar(desde, vista.numero);
     }
-    return primeiras.map(({ numero }) => numero);
+    const reservadas = escolhidos.lugares.splice(0, Math.ceil(vagas / 2));
+    const outras = [...escolhidos.lugares, ...daCasa.lugares].sort(porEspera).slice(0, vagas - reservadas.length);
+    return [...reservadas, ...outras].sort(porEspera).map(({ numero }) => numero);
+  }
+
+  function quantosPendentes(): number {
+    const esperaDe = criarEspera();
+    let quantos = 0;
+    for (const vista of armazem.seguidas()) if (esperaDe(vista) !== undefined) quantos++;
+    return quantos;
   }
 
   function estatisticas(): EstatisticasDoBanco {
@@ -238,7 +265,6 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
       comNovidade: seguidos.filter(({ novidades }) => novidades > 0).length,
       novidades: seguidos.reduce((soma, { novidades }) => soma + novidades, 0),
       precisamDoAdvogado: seguidos.filter(({ verificacao }) => verificacao?.tipo === 'verificacao').length,
-      semConferencia: seguidos.filter(({ ultimaFalha, ultimaConsulta }) => ultimaFalha || !ultimaConsulta).length,
       intervaloHoras: intervalo / HORA,
     };
   }
@@ -251,6 +277,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
       return registro ? detalhado(registro) : null;
     },
     listar,
+    seguidos: armazem.seguidas,
     cache_item(numero: unknown): ItemPesquisa | null {
       const registro = armazem.obter(numeroInteiro(numero));
       return registro ? comoItem(registro) : null;
@@ -265,7 +292,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
       return { removido };
     },
     pendentes,
-    quantosPendentes: () => devidas().length,
+    quantosPendentes,
     registrarConsulta,
     estatisticas,
     anotar,
@@ -276,6 +303,29 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
 }
 
 export type BancoDeProcessos = ReturnType<typeof criar>;
+
+const seguido = ({ monitorado, carteira }: RegistroBanco): boolean => monitorado !== false || carteira === true;
+
+interface Lugar {
+  desde: string;
+  numero: string;
+}
+
+const porEspera = (a: Lugar, b: Lugar): number => ordemDeTexto(a.desde, b.desde);
+
+/** The few that wait longest of many, in their order. */
+function criarFila(vagas: number) {
+  const lugares: Lugar[] = [];
+  return {
+    lugares,
+    entrar(desde: string, numero: string): void {
+      if (lugares.length === vagas && desde >= lugares.at(-1)!.desde) return;
+      const depois = lugares.findIndex((lugar) => lugar.desde > desde);
+      lugares.splice(depois < 0 ? lugares.length : depois, 0, { desde, numero });
+      lugares.splice(vagas);
+    },
+  };
+}
 
 type Cliente = NonNullable<RegistroBanco['clientes']>[number];
 
@@ -289,19 +339,25 @@ function comCliente(clientes: readonly Cliente[], cliente: Partial<Cliente> = {}
 function mudancaDe(
   anterior: RegistroBanco,
   registro: RegistroBanco,
-  novas: readonly { id: string; data: string; nome: string }[],
+  movimentos: readonly { id: string; data: string; nome: string }[],
+  publicacoes: readonly PublicacaoDoProcesso[],
 ): MudancaProcesso | undefined {
+  if (!seguido(registro)) return undefined;
+  // Of a lawsuit that is only registered, its movements are nobody's news.
+  const monitorado = registro.monitorado !== false;
+  const novas = monitorado ? movimentos : [];
   const situacaoAntes = anterior.situacao?.rotulo ?? '';
   const agora = registro.situacao?.rotulo ?? '';
-  const mudou = Boolean(situacaoAntes && agora) && situacaoAntes !== agora;
-  if (registro.monitorado === false || (!novas.length && !mudou)) return undefined;
+  const mudou = monitorado && Boolean(situacaoAntes && agora) && situacaoAntes !== agora;
+  if (!novas.length && !publicacoes.length && !mudou) return undefined;
   return {
     numero: registro.numero,
     numeroFormatado: registro.numeroFormatado,
     tribunal: registro.tribunal,
     classe: registro.classe,
     novas: novas.map(({ id, data, nome }) => ({ id, data, nome })),
+    publicacoes,
     situacaoAntes,
-    situacaoDepois: agora === situacaoAntes ? '' : agora,
+    situacaoDepois: monitorado && agora !== situacaoAntes ? agora : '',
   };
 }

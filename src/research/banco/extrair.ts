@@ -1,4 +1,6 @@
+import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos.js';
 import {
+  FONTE_DJEN,
   FONTE_DO_BANCO,
   type ItemPesquisa,
   type Movimentacao,
@@ -6,6 +8,7 @@ import {
   type ResultadoPesquisa,
 } from '../../shared/research/pesquisa.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
+import { FONTE as FONTE_MNI } from '../fontes/mni/leitura.js';
 import {
   assinaturaMov,
   corrigirCaixa,
@@ -16,12 +19,13 @@ import {
 } from './registro.js';
 
 /** What a search, or one reading of a court's page, gives to the bank. */
-export type ParaGuardar = Partial<Pick<ResultadoPesquisa, 'itens' | 'processos'>>;
+export type ParaGuardar = Partial<Pick<ResultadoPesquisa, 'tipo' | 'identificador' | 'fontes' | 'itens' | 'processos'>>;
 
 /** What the court's own page said. */
 export interface LeituraOficial {
   em: string;
   fonte: string;
+  comMovimentos: boolean;
   classe: string;
   /** The class is only a line of a result list, good for a lawsuit that has none. */
   classeDeLista: boolean;
@@ -44,6 +48,14 @@ export interface Extrato {
   ultimoMovimento: MovimentoResumido | null;
   publicacoes: number;
   ultimaPublicacao: string;
+  diario: {
+    /** Whether the gazette was asked for this very lawsuit and answered: what it doesn't name wasn't published. */
+    respondeu: boolean;
+    /** Newest first. */
+    publicacoes: PublicacaoDoProcesso[];
+  };
+  /** When the court showed its movements. */
+  tribunalEm: string;
   oficial?: LeituraOficial;
 }
 
@@ -72,7 +84,7 @@ function somarProcesso(extrato: Extrato, processo: ProcessoConsolidado): void {
   extrato.ultimaPublicacao = maiorTexto(extrato.ultimaPublicacao, comoTexto(processo.ultimaPublicacao));
 }
 
-function guardavel(movimento: Movimentacao, { fonte, oficial }: ItemPesquisa, vez: number): MovimentoGuardado {
+function guardavel(movimento: Movimentacao, { fonte, oficial, grau }: ItemPesquisa, vez: number): MovimentoGuardado {
   const { data, nome, codigo, complemento, complementos } = movimento;
   const guardado: MovimentoGuardado = {
     data: comoTexto(data),
@@ -81,6 +93,7 @@ function guardavel(movimento: Movimentacao, { fonte, oficial }: ItemPesquisa, ve
     fonte,
     ...(complemento && { complemento: complemento.slice(0, 500) }),
     ...(oficial && { oficial: true }),
+    ...(grau && { grau }),
     id: '',
   };
   guardado.id = assinaturaMov(guardado, vez);
@@ -102,6 +115,7 @@ function movimentosDe(item: ItemPesquisa): MovimentoGuardado[] {
 const leituraDe = (item: ItemPesquisa): LeituraOficial => ({
   em: item.consultadoEm ?? '',
   fonte: item.fonte,
+  comMovimentos: Boolean(item.movimentos?.length),
   classe: item.classe ?? '',
   classeDeLista: !item.movimentos?.length && item.classe === item.descricao?.slice(0, 160),
   orgao: item.orgao ?? '',
@@ -119,13 +133,26 @@ function somarItem(extrato: Extrato, item: ItemPesquisa): void {
   }
   extrato.fontes = unir(extrato.fontes, [item.fonte]);
   if (item.oficial) extrato.oficial = leituraDe(item);
+  if ((item.oficial || item.fonte === FONTE_MNI) && item.movimentos?.length) {
+    extrato.tribunalEm = maiorTexto(extrato.tribunalEm, item.consultadoEm ?? '');
+  }
 }
+
+function somarPublicacao({ diario }: Extrato, item: ItemPesquisa): void {
+  const { especie = '', orgao = '', data = '' } = item;
+  const chave = item.hash || item.chave;
+  if (chave) diario.publicacoes.push({ chave, tipo: especie, orgao, data });
+}
+
+const respondeuODiario = ({ tipo, fontes = [] }: ParaGuardar): boolean =>
+  tipo === 'cnj' && fontes.some(({ nome, estado }) => nome === FONTE_DJEN && estado === 'consultada');
 
 /**
  * One extract for each lawsuit of a result. The bank's own copy, which takes part in every search, is passed over: old
  * data would come back as today's.
  */
-export function extrair({ processos = [], itens = [] }: ParaGuardar): Extrato[] {
+export function extrair(resultado: ParaGuardar): Extrato[] {
+  const { processos = [], itens = [], identificador } = resultado;
   const extratos = new Map<string, Extrato>();
   const extratoDe = (valor: unknown): Extrato | undefined => {
     const numero = somenteDigitos(valor);
@@ -140,11 +167,14 @@ export function extrair({ processos = [], itens = [] }: ParaGuardar): Extrato[] 
     if (extrato) somarProcesso(extrato, processo);
   }
   for (const item of itens) {
-    const extrato = item.tipo === 'processo' && !item.doBanco ? extratoDe(item.numero) : undefined;
-    if (extrato) somarItem(extrato, item);
+    const extrato = item.tipo !== 'legislacao' && !item.doBanco ? extratoDe(item.numero) : undefined;
+    if (extrato) (item.tipo === 'processo' ? somarItem : somarPublicacao)(extrato, item);
   }
+  const procurado = respondeuODiario(resultado) ? extratoDe(identificador) : undefined;
+  if (procurado) procurado.diario.respondeu = true;
   for (const extrato of extratos.values()) {
     extrato.movimentos = maisNovosPrimeiro(extrato.movimentos);
+    extrato.diario.publicacoes.sort((a, b) => ordemDeTexto(b.data, a.data));
     extrato.ultimoMovimento ??= resumoDoMovimento(extrato.movimentos[0]);
   }
   return [...extratos.values()];
@@ -162,6 +192,8 @@ const extratoVazio = (numero: string): Extrato => ({
   ultimoMovimento: null,
   publicacoes: 0,
   ultimaPublicacao: '',
+  diario: { respondeu: false, publicacoes: [] },
+  tribunalEm: '',
 });
 
 export const maisNovosPrimeiro = (movimentos: readonly MovimentoGuardado[]): MovimentoGuardado[] =>

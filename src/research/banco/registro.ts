@@ -14,6 +14,8 @@ export interface MovimentoGuardado extends Movimentacao {
   codigo: string;
   fonte: string;
   id: string;
+  /** The instance, where the source tells it. */
+  grau?: string;
 }
 
 export type MovimentoResumido = Pick<Movimentacao, 'data' | 'nome'>;
@@ -37,7 +39,21 @@ export interface RegistroBanco extends CapaDoProcesso {
   carteira?: boolean;
   situacao?: SituacaoProcesso | null;
   /** The newest reading of the court's own page. */
-  oficial?: { fonte: string; em: string; ultimaData: string };
+  oficial?: {
+    fonte: string;
+    em: string;
+    ultimaData: string;
+    /** When it last brought movements: a page may show everything else. */
+    movimentosEm?: string;
+  };
+  /** When the court itself last showed movements: on its page, or to the lawyer's own access. */
+  tribunalEm?: string;
+  /** When the national gazette last answered for this lawsuit. */
+  diarioEm?: string;
+  /** What the gazette has published of it, by its keys, newest first. */
+  publicacoesVistas?: readonly string[];
+  /** Since when the office follows it, or has it among its own. */
+  seguidoEm?: string;
   etiquetas?: readonly string[];
   detalhes?: Readonly<Record<string, unknown>> | null;
   verificacao?: Verificacao | null;

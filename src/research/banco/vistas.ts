@@ -2,7 +2,7 @@ import type { DetalheDoBanco, ProcessoDoBanco } from '../../shared/research/banc
 import { FONTE_DO_BANCO, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { esperaDoSobrestamento } from '../situacao/situacao.js';
 import { resumoDoMovimento } from './extrair.js';
-import { calcularSituacao, movimentosVisiveis } from './juntar.js';
+import { calcularSituacao, movimentosVisiveis, tribunalEm } from './juntar.js';
 import { corrigirCaixa, type MovimentoGuardado, type RegistroBanco } from './registro.js';
 
 /** A record as the screens and the engine see it. */
@@ -24,6 +24,8 @@ export function publico(registro: RegistroBanco): ProcessoDoBanco {
     atualizadoEm: registro.atualizadoEm,
     ultimaConsulta: registro.ultimaConsulta,
     proximaConsulta: registro.proximaConsulta,
+    tribunalEm: tribunalEm(registro),
+    diarioEm: registro.diarioEm ?? '',
     novidades: registro.novidades,
     ultimaFalha: registro.ultimaFalha,
     situacao: registro.situacao === undefined ? calcularSituacao(registro) : registro.situacao,

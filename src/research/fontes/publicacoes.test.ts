@@ -44,10 +44,12 @@ test('a communication as the gazette sends it becomes a publication', async () =
     {
       tipo: 'publicacao',
       chave: '7',
+      hash: 'aB3dE6gH9jK2',
       numero: NUMERO,
       titulo: 'Intimação · 0001234-72.2024.8.19.0001',
       descricao: 'TJRJ · 1ª Vara Cível · RECUPERAÇÃO JUDICIAL',
       data: '2026-03-02',
+      especie: 'Intimação',
       fonte: 'DJEN/CNJ',
       url: 'https://comunicaapi.pje.jus.br/api/v1/comunicacao/aB3dE6gH9jK2/certidao',
       tribunal: 'TJRJ',

@@ -1,5 +1,5 @@
 import { formatar as formatarCnj } from '../../shared/cnj.js';
-import type { IdentificadorClassificado, ItemPesquisa } from '../../shared/research/pesquisa.js';
+import { FONTE_DJEN, type IdentificadorClassificado, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { RecusaDaFonte } from '../rede.js';
 import { type ComunicacaoDJEN, djen, type FiltroDJEN, type ResultadoDJEN } from './djen.js';
 import { ENDERECOS } from './enderecos.js';
@@ -42,11 +42,13 @@ function comoItem(comunicacao: ComunicacaoDJEN): ItemPesquisa {
   return {
     tipo: 'publicacao',
     chave: id || hash,
+    hash,
+    especie: tipo,
     numero,
     titulo: [tipo, formatarCnj(numero)].filter(Boolean).join(' · ').slice(0, 180),
     descricao: [tribunal, orgao, classe].filter(Boolean).join(' · ').slice(0, 300),
     data,
-    fonte: 'DJEN/CNJ',
+    fonte: FONTE_DJEN,
     url: certidao || ENDERECOS.portalDjen,
     tribunal,
     orgao,

@@ -84,7 +84,7 @@ test('a number goes to every source that knows it, at once, and what was kept is
   };
   const busca = buscar(RJ, {
     consultaMNI: () => lento({ itens: [], detalhe: 'nada' }),
-    consultaRobo: () => lento(daTela(RJ)),
+    consultaRobo: () => lento(daTela(RJ, { ultimoMovimento: { data: '2024-05-02', nome: 'Distribuição' } })),
     linkTribunal: () => ({ tribunal: 'tjrj', url: 'https://tjrj.example/consulta' }),
     labHabilitado: () => true,
     consultaDatajud: () => lento(daEstatistica(RJ)),

@@ -1,5 +1,6 @@
 import { formatarCNJ } from '../../shared/cnj.js';
 import {
+  FONTE_DJEN,
   FONTE_DO_BANCO,
   FONTE_ROBO,
   type IdentificadorClassificado,
@@ -152,7 +153,7 @@ export function iniciarFontes(pesquisa: Pesquisa, siglas: readonly string[]): Pr
   const { tipo } = consulta;
   if (tipo === 'cnj') doProcesso(pesquisa);
   if (tipo === 'cnj' || tipo === 'oab' || tipo === 'nome') {
-    iniciar('DJEN/CNJ', () => publicacoes(pesquisa, consulta));
+    iniciar(FONTE_DJEN, () => publicacoes(pesquisa, consulta));
   }
   nosPilotos(pesquisa);
   if (tipo === 'cnpj') noCadastro(pesquisa);

@@ -2,6 +2,12 @@ import { local } from '../pedidos.js';
 
 /** What the application looks up again by itself, and the alerts that come of it. */
 
+/** Of lawyers as of lawsuits. */
+export const MAXIMO_DE_ACOMPANHAMENTOS = 100;
+
+/** In place of a follow-up's id: what changed in a lawsuit, and wasn't published. */
+export const MUDANCAS_DE_PROCESSOS = 'processos-monitorados';
+
 /** One piece of news, as whoever found it hands it on. */
 export interface NovidadeDjen {
   processo: string;
@@ -16,12 +22,15 @@ export interface NovidadeDjen {
 export interface AlertaDjen extends NovidadeDjen {
   id: string;
   acompanhamentoId: string;
-  /** Who found it, in words. */
+  /** Who found it, in words: several lawyers may have. */
   origem: string;
   lido: boolean;
   criadoEm: string;
   lidoEm?: string;
 }
+
+/** Whether the gazette published it; the rest are changes in followed lawsuits. */
+export const doDiario = ({ acompanhamentoId }: AlertaDjen): boolean => acompanhamentoId !== MUDANCAS_DE_PROCESSOS;
 
 /** A lawsuit or a lawyer's registration that is watched in the national gazette. */
 export interface AcompanhamentoDjen {
@@ -30,11 +39,14 @@ export interface AcompanhamentoDjen {
   valor: string;
   uf: string;
   criadoEm: string;
+  /** When the gazette last answered, and when it was last asked. */
   ultimaConsultaEm: string | null;
+  tentadoEm?: string;
   ultimoResultado: number;
   /** Until the first answer, which only tells what is there already. */
   primeiraConsulta: boolean;
   assinaturasVistas: readonly string[];
+  /** Of the last check that found any. */
   novidades: readonly NovidadeDjen[];
   estado: string;
   erro: string;
@@ -46,6 +58,8 @@ export interface AcompanhamentoDjen {
 export interface VerificacaoDjen {
   registro: AcompanhamentoDjen;
   novidades: readonly NovidadeDjen[];
+  /** How many of them nobody had been told of. */
+  alertas: number;
   primeiraConsulta: boolean;
   coberturaIncompleta: boolean;
 }
@@ -65,19 +79,23 @@ export interface PassadaDjen {
 
 export interface PassadaProcessos {
   atualizados: number;
+  /** Movements and publications. */
   novidades: number;
+  publicacoes: number;
   falhas: number;
   pendentesRestantes: number;
 }
 
-export type ProcessoAtualizado = { atualizado: true; novidades: number } | { atualizado: false; erro: string };
+/** How many movements and publications are new. */
+export type ProcessoAtualizado =
+  { atualizado: true; novidades: number; publicacoes: number } | { atualizado: false; erro: string };
 
 export const pedidosDeAlertas = {
   alertasListar:
     local<(opcoes?: { apenasNaoLidos?: boolean; limite?: number }) => readonly AlertaDjen[]>('alertas:listar'),
   alertasContar: local<() => number>('alertas:contar'),
   alertasMarcarLido: local<(id: string) => AlertaDjen>('alertas:marcarLido'),
-  alertasMarcarTodos: local<() => { marcados: number }>('alertas:marcarTodos'),
+  alertasMarcarTodos: local<(ids: readonly string[]) => { marcados: number }>('alertas:marcarTodos'),
   alertasRemover: local<(id: string) => true>('alertas:remover'),
 };
 

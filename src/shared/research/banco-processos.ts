@@ -3,7 +3,7 @@ import type { CapaDoProcesso, Movimentacao, SituacaoProcesso } from './pesquisa.
 
 /** What the process bank keeps of every lawsuit ever found, and what it tells of changes. */
 
-/** Who wrote: only changes written with `atualizacao` become alerts. */
+/** Who wrote. */
 export type OrigemDaEscrita = 'pesquisa' | 'assistida' | 'busca-tribunal' | 'atualizacao' | 'refresh';
 
 /** Why a lawsuit needs the lawyer at the court. */
@@ -18,8 +18,12 @@ export interface ProcessoDoBanco extends CapaDoProcesso {
   ultimoMovimento: Movimentacao | null;
   quantidadeMovimentos: number;
   atualizadoEm: string;
+  /** When any source last answered for it. */
   ultimaConsulta: string;
   proximaConsulta: string;
+  /** When its court last showed movements, and when the national gazette answered for it. */
+  tribunalEm: string;
+  diarioEm: string;
   novidades: number;
   ultimaFalha: string;
   situacao: SituacaoProcesso | null;
@@ -37,13 +41,25 @@ export interface DetalheDoBanco extends ProcessoDoBanco {
   detalhes: Readonly<Record<string, unknown>> | null;
 }
 
-/** What a write changed in a monitored lawsuit that the bank already knew. */
+/** One communication of the gazette, told apart from all others by its key. */
+export interface PublicacaoDoProcesso {
+  chave: string;
+  tipo: string;
+  orgao: string;
+  data: string;
+}
+
+/**
+ * What a write changed in a lawsuit that the bank already knew: of a monitored one everything, of one that the office
+ * has registered what the gazette published.
+ */
 export interface MudancaProcesso {
   numero: string;
   numeroFormatado: string;
   tribunal: string;
   classe: string;
   novas: readonly { id: string; data: string; nome: string }[];
+  publicacoes: readonly PublicacaoDoProcesso[];
   situacaoAntes: string;
   situacaoDepois: string;
 }
@@ -66,8 +82,6 @@ export interface EstatisticasDoBanco {
   novidades: number;
   /** Whose court asks for the lawyer. */
   precisamDoAdvogado: number;
-  /** About which no source answered at the last attempt, or none was asked yet. */
-  semConferencia: number;
   /** How often each is queried. */
   intervaloHoras: number;
 }

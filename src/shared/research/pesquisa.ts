@@ -102,7 +102,10 @@ export interface ItemPesquisa {
   atualizadoEm?: string;
   aviso?: string;
 
+  /** Of a publication: its number and its mark, which stays when the number changes, and whether it is a summons or an edict. */
   chave?: string;
+  hash?: string;
+  especie?: string;
   destinatarios?: readonly string[];
   trecho?: string;
   meta?: string;
@@ -121,6 +124,7 @@ export type SituacaoDaFonte =
 /** The status lines by which others tell a source. */
 export const FONTE_ROBO = 'Tribunal — consulta pública (robô)';
 export const FONTE_DO_BANCO = 'Banco interno Vestorin';
+export const FONTE_DJEN = 'DJEN/CNJ';
 
 export interface EstadoFonte {
   nome: string;

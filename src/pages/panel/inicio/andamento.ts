@@ -2,8 +2,10 @@ import type { EventoMonitoramento } from '../../../shared/consultation/central-d
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo } from '../../base/formatos.js';
+import { lerConferencia, quadroDaConferencia, semNovidades } from '../../research/monitorados/conferencia.js';
 import { processoDoNumero } from '../consultas.js';
 import { estado } from '../estado.js';
+import { contarPublicacoes } from '../moldura.js';
 import { navegar } from '../navegacao.js';
 
 const MOSTRADOS = 8;
@@ -16,10 +18,11 @@ const ou = <T>(leitura: Promise<T>): Promise<T | Error> =>
 
 /** What monitoring has found, as the core has stored it: no court is asked for this. */
 async function lerAndamento() {
-  const [banco, recentes, naoLidos, central, oficial] = await Promise.all([
+  const [banco, recentes, alertas, conferencia, central, oficial] = await Promise.all([
     ou(vestorin.bancoEstatisticas()),
     ou(vestorin.bancoListar({ limite: MOSTRADOS })),
-    ou(vestorin.alertasContar()),
+    ou(vestorin.alertasListar({ apenasNaoLidos: true })),
+    lerConferencia(),
     ou(vestorin.painelCentral()),
     ou(vestorin.listarMonitoramentoOficial()),
   ]);
@@ -27,7 +30,9 @@ async function lerAndamento() {
   const esperam = eventos.filter((evento) => evento.estado === 'pendente');
   const daCasa = new Set(esperam.length ? estado.dados.processos.map(({ id }) => id) : []);
   const pendentes = esperam.filter(({ processoId }) => daCasa.has(processoId));
-  return { banco, recentes, naoLidos, central, oficial, pendentes };
+  if (!(alertas instanceof Error)) contarPublicacoes(alertas);
+  const naoLidos = alertas instanceof Error ? alertas : alertas.length;
+  return { banco, recentes, naoLidos, conferencia, central, oficial, pendentes };
 }
 type Andamento = Awaited<ReturnType<typeof lerAndamento>>;
 
@@ -35,12 +40,7 @@ type Andamento = Awaited<ReturnType<typeof lerAndamento>>;
 export const novasMovimentacoes = ({ banco, central, pendentes }: Andamento): string | number =>
   banco instanceof Error || central instanceof Error ? '—' : banco.novidades + pendentes.length;
 
-/** An office that follows nothing yet has no news to miss. */
-const semNada = ({ banco, naoLidos }: Andamento): boolean =>
-  !(banco instanceof Error) && !banco.total && naoLidos === 0;
-
-/** "Nothing new" is only said when the alerts could be read and the sources have answered. */
-function resumoDe({ banco, naoLidos }: Andamento): HTMLElement {
+function resumoDe({ banco, naoLidos, conferencia }: Andamento): HTMLElement[] {
   const partes =
     banco instanceof Error
       ? [`⚠ Os processos monitorados não puderam ser lidos: ${banco.message}`]
@@ -48,17 +48,17 @@ function resumoDe({ banco, naoLidos }: Andamento): HTMLElement {
           banco.novidades && plural(banco.novidades, 'movimentação nova', 'movimentações novas'),
           banco.precisamDoAdvogado &&
             `🔐 ${plural(banco.precisamDoAdvogado, 'precisa', 'precisam')} de você no tribunal`,
-          banco.semConferencia && `⚠ ${plural(banco.semConferencia, 'aguarda', 'aguardam')} resposta das fontes`,
         ];
   const alertas =
     naoLidos instanceof Error
       ? `⚠ Os alertas não puderam ser lidos: ${naoLidos.message}`
       : naoLidos && plural(naoLidos, 'alerta não lido', 'alertas não lidos');
-  const texto = [...partes, alertas].filter(Boolean).join(' · ');
+  const quadro = quadroDaConferencia(conferencia);
+  const texto = [...partes, alertas].filter(Boolean).join(' · ') || semNovidades(conferencia);
   const linha = el('p', undefined, texto.includes('⚠') ? 'faixa' : 'botoes');
-  linha.append(el('span', texto || '✓ Sem novidades'));
+  linha.append(el('span', texto));
   if (naoLidos) linha.append(btn('Ver alertas', () => navegar('pesquisas')));
-  return linha;
+  return [...(texto ? [linha] : []), ...(quadro.childElementCount ? [quadro] : [])];
 }
 
 function item(data: string, titulo: string, detalhe: string, acao: () => unknown, selo = ''): HTMLElement {
@@ -143,12 +143,7 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
     aoLer(lido);
     if (desenhado && cartao.matches(':hover, :focus-within')) return;
     desenhado = true;
-    corpo.replaceChildren(
-      ...(semNada(lido) ? [] : [resumoDe(lido)]),
-      ...monitorados(lido),
-      ...paraConferir(lido),
-      ...falhasOficiais(lido),
-    );
+    corpo.replaceChildren(...resumoDe(lido), ...monitorados(lido), ...paraConferir(lido), ...falhasOficiais(lido));
   }
   const relogio = setInterval(atualizar, ENTRE_LEITURAS_MS);
   saida.addEventListener('abort', () => clearInterval(relogio));

@@ -9,6 +9,7 @@ import { procNome } from '../../panel/consultas.js';
 import { estado } from '../../panel/estado.js';
 import { metrics } from '../../panel/indicadores.js';
 import { renderPesquisasAvancadas } from '../avancada/pesquisas-avancadas.js';
+import { lerConferencia, quadroDaConferencia } from '../monitorados/conferencia.js';
 import { abrirDetalhesNovidade, ESTADOS, FONTES } from '../publicacoes/novidade.js';
 import { dia, faixa, juntar } from '../textos.js';
 import { cartaoDaAgenda } from './central-agenda.js';
@@ -146,10 +147,15 @@ export async function renderCentralMonitoramento(area: HTMLElement, saida: Abort
   );
 
   async function atualizar(): Promise<void> {
-    const [painel, importacao] = await Promise.all([vestorin.painelCentral(), cartaoDeImportacao(atualizar)]);
+    const [painel, importacao, conferencia] = await Promise.all([
+      vestorin.painelCentral(),
+      cartaoDeImportacao(atualizar),
+      lerConferencia(),
+    ]);
     if (saida.aborted) return;
     const irPara = (id: string) => () => document.getElementById(id)?.scrollIntoView({ behavior: 'smooth' });
     central.replaceChildren(
+      quadroDaConferencia(conferencia),
       metrics(
         [
           ['Novidades a conferir', painel.totalPendentes],

@@ -1,10 +1,11 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
-import type { AlertaDjen } from '../../../shared/consultation/monitoramento.js';
+import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
+import { contarPublicacoes } from '../../panel/moldura.js';
 import { dia, juntar } from '../textos.js';
 
 const NAO_LIDOS_MOSTRADOS = 30;
@@ -18,18 +19,16 @@ export interface Alertas {
 
 export async function lerAlertas(limite = 150): Promise<Alertas> {
   const [naoLidos, recentes] = await Promise.all([
-    vestorin.alertasListar({ apenasNaoLidos: true, limite: 1000 }),
+    vestorin.alertasListar({ apenasNaoLidos: true }),
     vestorin.alertasListar({ limite }),
   ]);
+  contarPublicacoes(naoLidos);
   return { naoLidos, lidos: recentes.filter(({ lido }) => lido) };
 }
 
 /** The number of a lawsuit as people write it; anything else that a source calls one stays as it is. */
 export const numeroDoProcesso = (numero: string): string =>
   numero.replace(/\D/g, '').length === 20 ? formatarCNJ(numero) : numero;
-
-/** Whether the gazette brought it; the rest are changes in followed lawsuits. */
-export const doDiario = ({ origem }: AlertaDjen): boolean => origem !== 'Processo monitorado';
 
 export interface AcoesDoAlerta {
   verProcesso(numero: string): unknown;
@@ -84,7 +83,7 @@ function listaDe(alertas: readonly AlertaDjen[], mostrados: number, acoes: Acoes
 export function caixaDeAlertas({ naoLidos, lidos }: Alertas, acoes: AcoesDoAlerta): HTMLElement {
   const todas = btn('Marcar todas como lidas', () =>
     tentar(async () => {
-      await vestorin.alertasMarcarTodos();
+      await vestorin.alertasMarcarTodos(naoLidos.map(({ id }) => id));
       acoes.aoMudar();
     }),
   );

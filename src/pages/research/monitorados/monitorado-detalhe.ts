@@ -1,17 +1,17 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
-import type { AcompanhamentoDjen, AlertaDjen } from '../../../shared/consultation/monitoramento.js';
+import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import type { DetalheDoBanco } from '../../../shared/research/banco-processos.js';
 import type { Movimentacao } from '../../../shared/research/pesquisa.js';
 import { comoRegistro, comoTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
-import { ocupar, tentar, toast } from '../../base/mensagens.js';
+import { ocupar, tentar } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { linhaDoTempo } from '../resultado/linha-do-tempo.js';
 import { avisoDoTribunal, situacaoBox } from '../resultado/situacao-processo.js';
 import { complementosDe, dia, faixa, ficha, juntar } from '../textos.js';
 import type { CopiaDaTela } from '../tribunal/leitura-no-tribunal.js';
-import { doDiario, linhaDeAlerta, numeroDoProcesso } from './alertas.js';
+import { linhaDeAlerta, numeroDoProcesso } from './alertas.js';
 
 const ALERTAS_MOSTRADOS = 40;
 
@@ -27,7 +27,6 @@ const INSTANCIAS: Readonly<Record<string, string>> = {
 
 /** What the detail shows besides the record, and what its buttons reach. */
 export interface ContextoDoDetalhe {
-  alvo: AcompanhamentoDjen | undefined;
   alertas: readonly AlertaDjen[];
   copia: CopiaDaTela | undefined;
   voltar(): unknown;
@@ -36,8 +35,6 @@ export interface ContextoDoDetalhe {
   pesquisar(): unknown;
   monitorar(): unknown;
   parar(): unknown;
-  /** Draws afresh once the gazette's alerts were switched on or off. */
-  aoMudar(): unknown;
 }
 
 const SISTEMAS = { esaj: 'e-SAJ', eproc: 'eproc' } as const;
@@ -69,25 +66,6 @@ function botoesDoTribunal(processo: DetalheDoBanco, { lerNoTribunal }: ContextoD
     botaoDe(`Atualizar pelo tribunal${lugar && ` (${lugar})`}`, principal, 'primary'),
     ...(outro ? [botaoDe(`ou pelo ${SISTEMAS[outro]}`, outro, 'small')] : []),
   ];
-}
-
-function alternarDjen(numero: string, { alvo, aoMudar }: ContextoDoDetalhe): HTMLElement {
-  const botao = btn(
-    alvo ? 'Alertas do DJEN ativos — desativar' : 'Avisar quando sair publicação no DJEN',
-    () =>
-      ocupar(botao, async () => {
-        if (alvo) await vestorin.removerAcompanhamento(alvo.id);
-        else await vestorin.adicionarAcompanhamento({ tipo: 'cnj', valor: numero });
-        toast(
-          alvo
-            ? 'Alertas de publicação desativados para este processo.'
-            : 'Pronto: você será avisado quando sair publicação deste processo no DJEN.',
-        );
-        await aoMudar();
-      }),
-    '',
-  );
-  return botao;
 }
 
 function avisoDaCopia({ arquivo }: CopiaDaTela): HTMLElement {
@@ -132,6 +110,8 @@ function dadosDe(processo: DetalheDoBanco): HTMLElement[] {
       ['Valor da ação', detalhes.valorAcao],
       ['Partes', partes.length ? '' : processo.partes.join('; ')],
       ['Fontes', processo.fontes.join(', ')],
+      ['Tribunal lido em', momento(processo.tribunalEm) || 'ainda não'],
+      ['DJEN lido em', momento(processo.diarioEm) || 'ainda não'],
       ['Conferido em', momento(processo.ultimaConsulta)],
     ]),
     ...listaCom('Partes', partes.map(comoParte)),
@@ -179,7 +159,6 @@ export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoD
   const botoes = el('div', undefined, 'botoes');
   botoes.append(
     ...botoesDoTribunal(processo, contexto),
-    alternarDjen(numero, contexto),
     monitorado
       ? btn('Parar de monitorar', contexto.parar, '')
       : btn('📌 Monitorar este processo', contexto.monitorar, ''),

@@ -1,15 +1,18 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
-import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
+import type { Conferencia } from '../../../shared/consultation/conferencia.js';
+import { type AcompanhamentoDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
 import { processoDoNumero } from '../../panel/consultas.js';
-import { type Alertas, doDiario, lerAlertas } from './alertas.js';
+import { type Alertas, lerAlertas } from './alertas.js';
+import { lerConferencia } from './conferencia.js';
 import type { Monitorado } from './monitorados-lista.js';
 
 export interface Lidos {
   processos: readonly ProcessoDoBanco[];
   alvos: readonly AcompanhamentoDjen[];
   alertas: Alertas;
+  conferencia: Conferencia | Error;
   /** What couldn't be read, in words. */
   falhas: readonly string[];
 }
@@ -22,12 +25,13 @@ export async function lerMonitorados(): Promise<Lidos> {
       falhas.push(`${oQue}: ${mensagemDe(erro)}`);
       return vazia;
     });
-  const [processos, alvos, alertas] = await Promise.all([
+  const [processos, alvos, alertas, conferencia] = await Promise.all([
     ou('Os processos monitorados não puderam ser lidos', vestorin.bancoListar(), []),
     ou('Os acompanhamentos do DJEN não puderam ser lidos', vestorin.listarAcompanhamentos(), []),
     ou('As novidades não puderam ser lidas', lerAlertas(), { naoLidos: [], lidos: [] }),
+    lerConferencia(),
   ]);
-  return { processos, alvos, alertas, falhas };
+  return { processos, alvos, alertas, conferencia, falhas };
 }
 
 /** The followed lawsuits, and those that are watched in the gazette alone. */

@@ -1,14 +1,13 @@
-import { Bell } from 'lucide';
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import { btn, comDetalhe, el } from '../../base/elementos.js';
-import { haQuanto, momento, plural } from '../../base/formatos.js';
-import { icone } from '../../base/icones.js';
+import { plural } from '../../base/formatos.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { seloDaSituacao } from '../resultado/situacao-processo.js';
 import { dia, juntar } from '../textos.js';
+import { celulaConferido } from './conferencia.js';
 
 /** A lawsuit that is followed: as the bank knows it, or only in the gazette until it is consulted for the first time. */
 export interface Monitorado {
@@ -33,15 +32,9 @@ const PARTES_MOSTRADAS = 2;
 
 const COLUNAS = ['Número', 'Cliente ou partes', 'Situação', 'Última movimentação', 'Conferido', 'Ações'];
 
-function celulaDoNumero({ numero, processo, alvo, publicacoes }: Monitorado): HTMLElement {
+function celulaDoNumero({ numero, processo, publicacoes }: Monitorado): HTMLElement {
   const caixa = el('span', undefined, 'numero-monitorado');
   caixa.append(el('b', formatarCNJ(numero), 'numero'));
-  if (alvo) {
-    const sino = el('span', undefined, 'dica');
-    sino.title = 'Você recebe aviso quando sair publicação deste processo no DJEN.';
-    sino.append(icone(Bell), el('span', 'alerta DJEN', 'so-leitor'));
-    caixa.append(sino);
-  }
   const novas = (processo?.novidades ?? 0) + publicacoes;
   if (novas) {
     const selo = el('span', plural(novas, 'nova', 'novas'), 'selo bom');
@@ -51,14 +44,6 @@ function celulaDoNumero({ numero, processo, alvo, publicacoes }: Monitorado): HT
     ]);
     caixa.append(selo);
   }
-  return caixa;
-}
-
-/** The lawyer must see how old a reading is, and when the sources were silent. */
-function conferido({ ultimaConsulta, ultimaFalha }: ProcessoDoBanco): HTMLElement {
-  const caixa = el('span', ultimaConsulta ? haQuanto(ultimaConsulta) : 'ainda não', 'com-detalhe');
-  caixa.title = juntar([momento(ultimaConsulta), ultimaFalha]);
-  if (ultimaFalha) caixa.append(el('small', 'sem resposta na última tentativa', 'mau'));
   return caixa;
 }
 
@@ -94,7 +79,7 @@ export const tabelaDeMonitorados = (monitorados: readonly Monitorado[], acoes: A
     addTD(linha, nomes ? comDetalhe(nomes, acao) : acao || '—');
     addTD(linha, situacao(processo, acoes));
     addTD(linha, juntar([dia(ultimoMovimento?.data), ultimoMovimento?.nome], ' — ') || '—');
-    addTD(linha, conferido(processo));
+    addTD(linha, celulaConferido(processo));
     acts(linha, [parar]);
     clicavel(linha, () => acoes.abrir(numero));
   });

@@ -1,4 +1,5 @@
 import { X } from 'lucide';
+import { respondeuNaVez, respondidoEm } from '../../../shared/consultation/conferencia.js';
 import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
@@ -7,18 +8,12 @@ import { momento } from '../../base/formatos.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { juntar } from '../textos.js';
 
-export interface AcoesDoCadastro {
-  acompanhado(numero: string): boolean;
-  aoMudar(): Promise<unknown>;
-}
+/** Draws the list afresh. */
+type AoMudar = () => Promise<unknown>;
 
-/** Follows a lawsuit, also in the gazette. What the sources hold of it arrives a little later. */
-export async function monitorarProcesso(numero: string, { acompanhado, aoMudar }: AcoesDoCadastro): Promise<void> {
+/** Follows a lawsuit. What the sources hold of it arrives a little later. */
+export async function monitorarProcesso(numero: string, aoMudar: AoMudar): Promise<void> {
   await vestorin.bancoMonitorar(numero, true);
-  // The gazette refuses a number whose check digits are wrong; the lawsuit is followed all the same.
-  if (!acompanhado(numero)) {
-    await vestorin.adicionarAcompanhamento({ tipo: 'cnj', valor: numero }).catch(() => undefined);
-  }
   toast('Processo monitorado. Buscando os dados nas fontes oficiais…');
   await aoMudar();
   vestorin
@@ -53,8 +48,20 @@ export function formularioDeUmCampo(
   return formulario;
 }
 
+/** Watches the gazette for a lawyer: the first answer, which tells how things stand, comes at once. */
+async function monitorarOab(valor: string, aoMudar: AoMudar): Promise<void> {
+  const { id } = await vestorin.adicionarAcompanhamento({ tipo: 'oab', valor });
+  toast('OAB cadastrada. A 1ª verificação cria a referência; os avisos vêm das publicações seguintes.');
+  await aoMudar();
+  // A failure stands beside the registration.
+  vestorin
+    .verificarAcompanhamento(id)
+    .catch(() => undefined)
+    .then(aoMudar);
+}
+
 /** Takes a lawsuit's number or a lawyer's registration. */
-export const formularioDeMonitorar = (acoes: AcoesDoCadastro): HTMLElement =>
+export const formularioDeMonitorar = (aoMudar: AoMudar): HTMLElement =>
   formularioDeUmCampo(
     'Número do processo (CNJ) ou sua OAB (ex.: 123456/RJ)',
     'Número do processo ou OAB para monitorar',
@@ -62,10 +69,8 @@ export const formularioDeMonitorar = (acoes: AcoesDoCadastro): HTMLElement =>
       const digitos = somenteDigitos(texto);
       if (!texto) throw new Error('Informe o número do processo (CNJ) ou a sua OAB (123456/UF).');
       if (/[a-z]{2}/i.test(texto) && digitos.length <= 9) {
-        await vestorin.adicionarAcompanhamento({ tipo: 'oab', valor: texto });
-        toast('OAB cadastrada. A 1ª verificação cria a referência; os avisos vêm das publicações seguintes.');
-        await acoes.aoMudar();
-      } else if (digitos.length === 20) await monitorarProcesso(digitos, acoes);
+        await monitorarOab(texto, aoMudar);
+      } else if (digitos.length === 20) await monitorarProcesso(digitos, aoMudar);
       else throw new Error('Use o número CNJ completo (20 dígitos) ou a OAB no formato 123456/UF.');
     },
   );
@@ -81,16 +86,18 @@ export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () =>
     return caixa;
   }
   caixa.append(el('span', 'Suas OABs (intimações do DJEN):', 'dica'));
-  for (const { id, valor, estado, erro, ultimaConsultaEm } of oabs) {
+  for (const { id, valor, erro, ultimaConsultaEm } of oabs) {
     const parar = () =>
       tentar(async () => {
         if (!(await confirmar(`Parar de acompanhar as publicações da OAB ${valor}?`, 'Parar'))) return;
         await vestorin.removerAcompanhamento(id);
         aoMudar();
       });
-    const ficha = el('span', `OAB ${valor}`, erro ? 'selo oab aviso' : 'selo oab');
-    const quando = ultimaConsultaEm && `última verificação ${momento(ultimaConsultaEm)}`;
-    ficha.title = juntar([estado || 'Nunca verificado', erro, quando]);
+    const ultima = respondidoEm(ultimaConsultaEm);
+    const silencio = ultima ? `sem resposta desde ${momento(ultima)}` : 'ainda não conferida';
+    const calada = erro || !respondeuNaVez(ultima);
+    const ficha = el('span', juntar([`OAB ${valor}`, calada && silencio]), calada ? 'selo oab aviso' : 'selo oab');
+    ficha.title = juntar([ultima && `última verificação ${momento(ultima)}`, erro]);
     const remover = btnIcone(X, `Remover OAB ${valor}`, parar);
     remover.title = 'Parar de acompanhar esta OAB';
     ficha.append(remover);

@@ -10,8 +10,9 @@ import { navegar } from '../../panel/navegacao.js';
 import { faixa, juntar } from '../textos.js';
 import { type CopiaDaTela, lerNoTribunal } from '../tribunal/leitura-no-tribunal.js';
 import { caixaDeAlertas, numeroDoProcesso } from './alertas.js';
+import { quadroDaConferencia } from './conferencia.js';
 import { cartaoDoProcesso } from './monitorado-detalhe.js';
-import { type Lidos, lerMonitorados, monitoradosDe, textosDe } from './monitorados-leitura.js';
+import { lerMonitorados, monitoradosDe, textosDe } from './monitorados-leitura.js';
 import { type Monitorado, tabelaDeMonitorados } from './monitorados-lista.js';
 import { fichasDeOab, formularioDeMonitorar, monitorarProcesso } from './monitorar-novo.js';
 import { verificarMonitorados } from './verificar-monitorados.js';
@@ -19,7 +20,7 @@ import { verificarMonitorados } from './verificar-monitorados.js';
 const ENTRE_OLHADAS_MS = 60_000;
 
 const COMO_FUNCIONA =
-  'Aqui ficam os processos que você escolheu monitorar. O Vestorin reconsulta sozinho a cada 6 horas (com centenas de processos, a volta completa leva mais: a coluna “Conferido” diz quando foi) e cria um alerta quando algo muda. Se o tribunal pedir verificação (CAPTCHA) ou login, aparece “🔐 Precisa de você” com o botão para abrir e resolver. Pesquisar um processo não o coloca aqui: use “Monitorar”. Cadastre também a sua OAB para receber as suas intimações do DJEN. Funciona com o app aberto; confira sempre na fonte oficial (não é cálculo de prazo).';
+  'Aqui ficam os processos que você escolheu monitorar. O Vestorin reconsulta cada um sozinho a cada 6 horas, no tribunal, no DataJud e no DJEN (com centenas de processos, a volta completa leva mais: a coluna “Conferido” diz quando foi), e cria um alerta quando há movimentação ou publicação nova. Se o tribunal pedir verificação (CAPTCHA) ou login, aparece “🔐 Precisa de você” com o botão para abrir e resolver. Pesquisar um processo não o coloca aqui: use “Monitorar”. Cadastre também a sua OAB para receber as suas intimações do DJEN. Funciona com o app aberto; confira sempre na fonte oficial (não é cálculo de prazo).';
 
 /** The lawsuit that the area opens when it is next drawn. */
 let aAbrir = '';
@@ -50,6 +51,7 @@ export async function renderAcompanhamento(
   const resumo = el('p', undefined, 'resumo');
   resumo.setAttribute('role', 'status');
   const oabs = el('div');
+  let conferencia: HTMLElement = el('div');
   const corpo = el('div', undefined, 'lista');
   const explicacao = el('details', undefined, 'recolhivel');
   explicacao.append(el('summary', 'Como funciona'), el('p', COMO_FUNCIONA, 'dica'));
@@ -60,16 +62,16 @@ export async function renderAcompanhamento(
   caixa.append(acima, lista);
   area.append(caixa);
 
-  let lidos: Lidos = { processos: [], alvos: [], alertas: { naoLidos: [], lidos: [] }, falhas: [] };
-  let monitorados: readonly Monitorado[] = [];
+  let lidos = await lerMonitorados();
+  if (saida.aborted) return;
+  let monitorados = monitoradosDe(lidos);
   let encontrar = criarBusca(monitorados, textosDe);
   /** The lawsuit whose detail stands in place of the list. */
   let vendo = '';
   let copia: CopiaDaTela | undefined;
 
   const alvoDe = (numero: string) => lidos.alvos.find(({ tipo, valor }) => tipo === 'cnj' && valor === numero);
-  const acoesDoCadastro = { acompanhado: (numero: string) => Boolean(alvoDe(numero)), aoMudar: recarregar };
-  lista.append(explicacao, formularioDeMonitorar(acoesDoCadastro), oabs, resumo, corpo);
+  lista.append(explicacao, formularioDeMonitorar(recarregar), oabs, conferencia, resumo, corpo);
 
   /** Reads everything again; the list is drawn unless a lawsuit stands in its place. */
   async function recarregar(): Promise<void> {
@@ -78,18 +80,21 @@ export async function renderAcompanhamento(
     lidos = novos;
     monitorados = monitoradosDe(lidos);
     encontrar = criarBusca(monitorados, textosDe);
-    oabs.replaceChildren(fichasDeOab(lidos.alvos, recarregar));
     if (!vendo) desenharLista();
   }
 
   function desenharLista(): void {
     vendo = '';
     lista.hidden = false;
+    oabs.replaceChildren(fichasDeOab(lidos.alvos, recarregar));
     const { naoLidos, lidos: vistos } = lidos.alertas;
     const falhas = lidos.falhas.map((falha) => faixa(`⚠ ${falha}`));
     const alertas = naoLidos.length || vistos.length ? [caixaDeAlertas(lidos.alertas, acoesDosAlertas)] : [];
     acima.replaceChildren(...falhas, ...alertas);
     acima.hidden = !acima.childElementCount;
+    const novo = quadroDaConferencia(lidos.conferencia);
+    conferencia.replaceWith(novo);
+    conferencia = novo;
     resumo.textContent = resumir();
     desenharTabela();
   }
@@ -142,26 +147,31 @@ export async function renderAcompanhamento(
     await recarregar();
   }
 
-  /** Opens a lawsuit; seeing it counts as seeing its news. */
-  async function abrir(numero: string): Promise<void> {
-    vendo = numero;
+  /** Seeing a lawsuit counts as seeing its news. */
+  async function marcarVisto(numero: string): Promise<void> {
+    const daqui = lidos.alertas.naoLidos.filter(({ processo }) => somenteDigitos(processo) === numero);
     await Promise.all([
       vestorin.bancoMarcarVisto(numero).catch(() => undefined),
-      ...lidos.alertas.naoLidos
-        .filter(({ processo }) => somenteDigitos(processo) === numero)
-        .map(({ id }) => vestorin.alertasMarcarLido(id).catch(() => undefined)),
+      vestorin.alertasMarcarTodos(daqui.map(({ id }) => id)).catch(() => undefined),
     ]);
     await recarregar();
+  }
+
+  async function abrir(numero: string): Promise<void> {
+    vendo = numero;
+    await marcarVisto(numero);
     const mostrado = await mostrar(numero);
     if (!mostrado) return;
     caixa.scrollIntoView({ block: 'start' });
     // The row that was chosen is gone: the keyboard goes on in what it opened.
     acima.querySelector('button')?.focus({ preventScroll: true });
-    await vestorin.bancoAtualizarUm(numero).catch(() => undefined);
+    const atualizado = await vestorin.bancoAtualizarUm(numero).catch(() => null);
+    const publicado = atualizado?.atualizado && atualizado.publicacoes > 0;
     const depois = await vestorin.bancoObter(numero).catch(() => null);
-    // Who reads isn't disturbed for nothing.
-    if (vendo !== numero || !depois || retrato(depois) === retrato(mostrado)) return;
-    await vestorin.bancoMarcarVisto(numero).catch(() => undefined);
+    // Who reads isn't disturbed for nothing, and whoever has left has seen nothing.
+    if (vendo !== numero || !depois || (!publicado && retrato(depois) === retrato(mostrado))) return;
+    await recarregar();
+    await marcarVisto(numero);
     await mostrar(numero);
   }
 
@@ -182,7 +192,6 @@ export async function renderAcompanhamento(
     acima.hidden = false;
     acima.replaceChildren(
       cartaoDoProcesso(processo, {
-        alvo: alvoDe(numero),
         alertas: [...naoLidos, ...vistos].filter((alerta) => somenteDigitos(alerta.processo) === numero),
         copia,
         voltar() {
@@ -191,7 +200,6 @@ export async function renderAcompanhamento(
         },
         lerNoTribunal: lerDoTribunal,
         pesquisar: () => pesquisar(processo.numeroFormatado),
-        aoMudar: redesenhar,
         parar: () => tentar(() => parar({ numero, alvo: alvoDe(numero), processo })),
         monitorar: () =>
           tentar(async () => {
@@ -216,7 +224,7 @@ export async function renderAcompanhamento(
   const acoesDaLista = {
     abrir: (numero: string) => tentar(() => abrir(numero)),
     lerNoTribunal: (numero: string) => tentar(() => lerDoTribunal(numero)),
-    consultarAgora: (numero: string) => tentar(() => monitorarProcesso(numero, acoesDoCadastro)),
+    consultarAgora: (numero: string) => tentar(() => monitorarProcesso(numero, recarregar)),
     parar: (monitorado: Monitorado) => tentar(() => parar(monitorado)),
   };
 
@@ -238,6 +246,6 @@ export async function renderAcompanhamento(
 
   const pedido = aAbrir;
   aAbrir = '';
-  await recarregar();
+  desenharLista();
   if (pedido) await acoesDosAlertas.verProcesso(pedido);
 }

@@ -9,12 +9,15 @@ const EM_ANDAMENTO = 'Verificação já em andamento: as novidades aparecem aqui
 /** A pass takes a few; who reads "nothing new" must know of the others. */
 const naFila = (quantos: number): string => (quantos > 0 ? `${plural(quantos, 'aguarda', 'aguardam')} a vez` : '');
 
+const publicadas = (quantas: number) => quantas > 0 && plural(quantas, 'publicação nova', 'publicações novas');
+
 function contarProcessos(passada: PassadaProcessos | Ocupado): string {
   if ('ocupado' in passada) return EM_ANDAMENTO;
-  const { atualizados, novidades, falhas, pendentesRestantes } = passada;
+  const { atualizados, novidades, publicacoes, falhas, pendentesRestantes } = passada;
   return juntar([
     atualizados && plural(atualizados, 'processo reconsultado', 'processos reconsultados'),
     novidades && plural(novidades, 'movimentação nova', 'movimentações novas'),
+    publicadas(publicacoes),
     falhas && `${falhas} sem resposta das fontes`,
     naFila(pendentesRestantes),
   ]);
@@ -25,22 +28,27 @@ function contarDjen(passada: PassadaDjen | Ocupado): string {
   const { verificados, novos, falhas, pendentes } = passada;
   return juntar([
     verificados && 'DJEN verificado',
-    verificados && (novos ? plural(novos, 'publicação nova', 'publicações novas') : 'sem publicações novas'),
+    verificados && (publicadas(novos) || 'sem publicações novas'),
     falhas && plural(falhas, 'falha no DJEN', 'falhas no DJEN'),
     // Those that failed stay due.
     naFila(pendentes - falhas),
   ]);
 }
 
-/** One pass of both monitors now, and what came of it in one line. */
+const falhouEm = (passada: PromiseSettledResult<{ falhas: number } | Ocupado>): boolean =>
+  passada.status === 'rejected' || ('falhas' in passada.value && passada.value.falhas > 0);
+
+/** One pass of both monitors now, and what came of it in one line, which stays when a source was silent. */
 export async function verificarMonitorados(): Promise<void> {
   const [banco, djen] = await Promise.allSettled([vestorin.bancoAtualizarAgora(), vestorin.alertasVerificarAgora()]);
   const ditos = [
     banco.status === 'fulfilled' && contarProcessos(banco.value),
     djen.status === 'fulfilled' && contarDjen(djen.value),
+    ...[banco, djen].map(
+      (passada) => passada.status === 'rejected' && (mensagemDe(passada.reason) || 'Falha ao verificar.'),
+    ),
   ];
   const partes = [...new Set(ditos)].filter(Boolean);
-  const falha = [banco, djen].find((passada) => passada.status === 'rejected');
-  if (falha) toast(juntar([...partes, mensagemDe(falha.reason) || 'Falha ao verificar.']), true);
-  else toast(partes.length ? `${juntar(partes)}.` : 'Tudo já foi verificado recentemente; nada pendente agora.');
+  if (!partes.length) return toast('Tudo já foi verificado recentemente; nada pendente agora.');
+  toast(`${juntar(partes).replace(/\.$/, '')}.`, [banco, djen].some(falhouEm));
 }

@@ -1,18 +1,20 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
-import type { AlertaDjen } from '../../../shared/consultation/monitoramento.js';
+import type { Conferencia } from '../../../shared/consultation/conferencia.js';
+import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { mensagemDe, ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { criarBusca } from '../../base/busca.js';
 import { btn, card, comDetalhe, el, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
-import { haQuanto, momento, plural, rotulo } from '../../base/formatos.js';
+import { plural, rotulo } from '../../base/formatos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { acts, addTD, clicavel, irAoRegistro, tab } from '../../base/tabela.js';
 import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { estado } from '../../panel/estado.js';
 import { navegar } from '../../panel/navegacao.js';
-import { doDiario, lerAlertas } from '../monitorados/alertas.js';
+import { lerAlertas } from '../monitorados/alertas.js';
+import { celulaConferido, lerConferencia, quadroDaConferencia } from '../monitorados/conferencia.js';
 import { dia, faixa, juntar } from '../textos.js';
 import { historicoDoProcesso, type Publicacoes } from './publicacoes-historico.js';
 
@@ -71,6 +73,28 @@ function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefin
   return noBanco?.ultimaConsulta ? 'Atualizado no tribunal' : 'Sem registro';
 }
 
+/** The sources that a search of one lawsuit asked in vain. */
+const caladas = (antes: ProcessoDoBanco | undefined, depois: ProcessoDoBanco | undefined): string =>
+  juntar(
+    [
+      antes?.diarioEm === depois?.diarioEm && 'o DJEN não respondeu',
+      antes?.tribunalEm === depois?.tribunalEm && 'o tribunal não foi lido',
+    ],
+    ' e ',
+  );
+
+function contarBusca({ novidades, publicacoes }: { novidades: number; publicacoes: number }, silencio: string): void {
+  const novas = juntar(
+    [
+      publicacoes && plural(publicacoes, 'publicação nova', 'publicações novas'),
+      novidades && plural(novidades, 'movimentação nova', 'movimentações novas'),
+    ],
+    ' e ',
+  );
+  const achado = novas || (silencio ? 'Nada novo nas outras fontes' : 'Nenhuma publicação ou movimentação nova');
+  toast(silencio ? `${achado}, mas ${silencio}.` : `${achado}.`, Boolean(silencio));
+}
+
 /** For every lawsuit of the office, what is newest about it; behind each, its history with the publications to treat. */
 export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): Promise<void> {
   const { processos } = estado.dados;
@@ -78,6 +102,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   let noBanco = new Map<string, ProcessoDoBanco>();
   let eventos = new Map<string, EventoMonitoramento[]>();
   let alertas = new Map<string, AlertaDjen[]>();
+  let conferencia: Conferencia | Error = new Error('Ainda não lido');
   /** Numbers that are being looked up at this moment. */
   const emBusca = new Set<string>();
 
@@ -88,9 +113,9 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   );
   filtro.setAttribute('aria-label', 'Publicações');
   const quadro = card('Acompanhamento por processo', busca, filtro);
-  const deFora = el('div');
+  const avisos = el('div');
   let conteudo = vazio('Carregando...');
-  quadro.append(deFora, conteudo);
+  quadro.append(avisos, conteudo);
   area.append(quadro);
 
   const encontrar = criarBusca(processos, (processo) => [
@@ -117,6 +142,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   }
 
   async function lerDiario(): Promise<void> {
+    conferencia = await lerConferencia();
     const { naoLidos, lidos } = await lerAlertas(ALERTAS_LIDOS);
     alertas = agrupar([...naoLidos, ...lidos].filter(doDiario), ({ processo }) => somenteDigitos(processo));
   }
@@ -128,15 +154,11 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     emBusca.add(numero);
     desenhar();
     try {
+      const antes = noBanco.get(numero);
       const resposta = await vestorin.bancoAtualizarUm(numero);
-      await lerBanco();
+      await Promise.all([lerBanco(), lerDiario()]);
       if (!resposta.atualizado) throw new Error(`Não foi possível buscar agora: ${resposta.erro}`);
-      const { novidades } = resposta;
-      toast(
-        novidades
-          ? `${plural(novidades, 'movimentação nova encontrada', 'movimentações novas encontradas')}.`
-          : 'Busca concluída. Nenhuma movimentação nova.',
-      );
+      contarBusca(resposta, caladas(antes, noBanco.get(numero)));
     } finally {
       emBusca.delete(numero);
       if (!saida.aborted) desenhar();
@@ -162,26 +184,28 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   function pintar(linha: HTMLTableRowElement, processo: Processo): void {
     const numero = numeroDe(processo);
     const registro = noBanco.get(numero);
-    const { ultimaConsulta = '', tribunal = '' } = registro ?? {};
     addTD(linha, comDetalhe(juntar([rotulo(processo), processo.cliente]), processo.numero || 'CNJ não cadastrado'));
-    addTD(linha, juntar([tribunal, processo.juizo]) || 'Não informado');
+    addTD(linha, juntar([registro?.tribunal, processo.juizo]) || 'Não informado');
     addTD(linha, ultimaDe(processo, publicacoesDe(processo), registro));
     addTD(linha, situacaoDe(publicacoesDe(processo), registro));
-    const quando = el('span', ultimaConsulta ? haQuanto(ultimaConsulta) : numero ? 'Ainda não buscado' : '—');
-    quando.title = momento(ultimaConsulta);
-    addTD(linha, emBusca.has(numero) ? 'Buscando…' : quando);
+    const conferido = registro ? celulaConferido(registro, 'diarioEm') : numero ? 'Ainda não buscado' : '—';
+    addTD(linha, emBusca.has(numero) ? 'Buscando…' : conferido);
     acts(linha, [['Buscar atualizações', () => tentar(() => buscarAtualizacoes(processo))]]);
     clicavel(linha, () => verHistorico(processo));
   }
 
-  /** A lawyer's registration also finds publications of lawsuits that the office has not registered. */
-  function avisarDeFora(): void {
+  /**
+   * Who is silent; and what is not in the table: a lawyer's registration also finds publications of lawsuits that the
+   * office has not registered.
+   */
+  function avisar(): void {
     const daCasa = new Set(numeros);
     const quantas = [...alertas].flatMap(([numero, deles]) =>
       daCasa.has(numero) ? [] : deles.filter(({ lido }) => !lido),
     ).length;
     const aviso = `⚠ ${plural(quantas, 'publicação não lida é de processo não cadastrado', 'publicações não lidas são de processos não cadastrados')}.`;
-    deFora.replaceChildren(
+    avisos.replaceChildren(
+      quadroDaConferencia(conferencia, true),
       ...(quantas
         ? [
             faixa(
@@ -194,7 +218,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   }
 
   function desenhar(): void {
-    avisarDeFora();
+    avisar();
     const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
     const novo = achados.length ? tab(COLUNAS, achados, pintar) : vazio('Nenhum processo corresponde ao filtro.');
     conteudo.replaceWith(novo);

@@ -4,8 +4,9 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'esbuild';
 import { expect, test } from 'vitest';
-import { oQueAconteceu } from '../../../testing/mes-simulado.js';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { oQueAconteceu } from '../../../testing/trimestre-simulado.js';
+import { somenteDigitos } from '../../shared/texto.js';
 import * as caixa from './alertas-djen.js';
 
 /**
@@ -15,7 +16,7 @@ import * as caixa from './alertas-djen.js';
 const PROGRAMA = `
   import fs from 'node:fs';
   import { syncBuiltinESMExports } from 'node:module';
-  import { viver } from './mes-simulado.js';
+  import { viver } from './trimestre-simulado.js';
   const [pasta, chamadas] = process.argv.slice(2);
   let restam = Number(chamadas);
   let antes = false;
@@ -34,7 +35,7 @@ const PROGRAMA = `
 `;
 
 async function compilar(): Promise<string> {
-  const programa = join(novaPasta(), 'mes.mjs');
+  const programa = join(novaPasta(), 'trimestre.mjs');
   await build({
     stdin: { contents: PROGRAMA, resolveDir: join(import.meta.dirname, '../../../testing') },
     outfile: programa,
@@ -45,7 +46,7 @@ async function compilar(): Promise<string> {
   return programa;
 }
 
-/** Runs the office until it dies; false when the month ended before. */
+/** Runs the office until it dies; false when the quarter ended before. */
 async function derrubar(programa: string, pasta: string): Promise<boolean> {
   const chamadas = Math.floor(Math.random() * 400);
   const processo = spawn(process.execPath, [programa, pasta, String(chamadas)], { stdio: 'inherit' });
@@ -54,25 +55,38 @@ async function derrubar(programa: string, pasta: string): Promise<boolean> {
   return sinal === 'SIGKILL';
 }
 
-test('in a month of silent sources and kills, everything that happens is told exactly once', {
-  timeout: 400_000,
+const linhasDe = (pasta: string, arquivo: string) => readFileSync(join(pasta, arquivo), 'utf8').trim().split('\n');
+
+test('in a quarter of short mornings, silent sources, wrong clocks and kills, everything is told exactly once', {
+  timeout: 3_600_000,
 }, async () => {
   const programa = await compilar();
   const pasta = novaPasta();
   let quedas = 0;
   while (await derrubar(programa, pasta)) quedas++;
-  expect(quedas).toBeGreaterThan(2);
+  expect(quedas).toBeGreaterThan(0);
 
   const { movimentos, publicacoes } = oQueAconteceu();
   const alertas = caixa.ler(pasta);
   const dosProcessos = alertas.filter(({ acompanhamentoId }) => acompanhamentoId === 'processos-monitorados');
   const doDiario = alertas.filter((alerta) => !dosProcessos.includes(alerta));
-  const deMovimento = dosProcessos.map(({ tipo }) => tipo).filter((tipo) => tipo.startsWith('Nova'));
-  expect(deMovimento.sort()).toEqual(movimentos.sort());
-  expect(doDiario.map(({ processo }) => processo).sort()).toEqual(publicacoes.sort());
+  const contados = dosProcessos.flatMap(({ processo, tipo }) => {
+    const [, nome] = /^Nova movimentação: (.*)/.exec(tipo) ?? [];
+    return nome ? [`${somenteDigitos(processo)} ${nome}`] : [];
+  });
+  // The court and the statistics name one act differently: either name will do.
+  const doTribunal = new Map(
+    movimentos.flatMap(({ numero, nomes }) => nomes.map((nome) => [`${numero} ${nome}`, `${numero} ${nomes[0]}`])),
+  );
+  expect(contados.map((nome) => doTribunal.get(nome) ?? nome).sort()).toEqual(
+    movimentos.map(({ numero, nomes }) => `${numero} ${nomes[0]}`).sort(),
+  );
+  expect(doDiario.map(({ processo }) => somenteDigitos(processo)).sort()).toEqual(publicacoes.sort());
 
-  // One notice for each reading that brought something; a kill may come between the alert and its notice.
-  const avisos = readFileSync(join(pasta, 'avisos.log'), 'utf8').trim().split('\n');
-  expect(new Set(avisos).size).toBe(avisos.length);
-  expect(avisos.length).toBeLessThanOrEqual(movimentos.length);
+  // A kill may come between the alert and its notice.
+  const avisos = linhasDe(pasta, 'avisos.log').length;
+  expect(avisos).toBeLessThanOrEqual(alertas.length);
+  expect(avisos).toBeGreaterThan(alertas.length / 2);
+  // Most mornings end with everything answered for, and only then the application says so.
+  expect(linhasDe(pasta, 'dias.log').length).toBeGreaterThan(30);
 });

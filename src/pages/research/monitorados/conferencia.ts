@@ -1,0 +1,113 @@
+import {
+  type Cobertura,
+  type Conferencia,
+  respondeuNaVez,
+  respondidoEm,
+} from '../../../shared/consultation/conferencia.js';
+import { diaDoCarimbo, hoje } from '../../../shared/datas.js';
+import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
+import { mensagemDe, ordemDeTexto } from '../../../shared/texto.js';
+import { el } from '../../base/elementos.js';
+import { haQuanto, momento, plural } from '../../base/formatos.js';
+import { dia, faixa, juntar } from '../textos.js';
+
+/** Who has answered for what the office follows, and who is silent: the words that every page has for it. */
+
+/** What can't be read is told as such: it must not look like silence about nothing. */
+export const lerConferencia = (): Promise<Conferencia | Error> =>
+  vestorin.conferencia().catch((erro) => new Error(mensagemDe(erro)));
+
+function quando(instante: string): string {
+  const hora = new Date(instante).toLocaleTimeString('pt-BR', { timeStyle: 'short' });
+  return diaDoCarimbo(instante) === hoje() ? `hoje às ${hora}` : momento(instante);
+}
+
+const maisAntiga = (coberturas: readonly Cobertura[]): string =>
+  coberturas.flatMap(({ desde }) => desde || []).sort(ordemDeTexto)[0] ?? '';
+
+const processos = (quantos: number) => quantos > 0 && plural(quantos, 'processo', 'processos');
+const oabs = (quantos: number) => quantos > 0 && plural(quantos, 'OAB', 'OABs');
+
+function silencioDoDjen(inscricoes: Cobertura, doDiario: Cobertura): string {
+  const calados = [inscricoes, doDiario].filter((cobertura) => cobertura.calados > 0);
+  if (!calados.length) return '';
+  const quem = juntar([oabs(inscricoes.calados), processos(doDiario.calados)], ' e ');
+  const desde = maisAntiga(calados);
+  return desde ? `DJEN sem resposta desde ${quando(desde)} (${quem})` : `DJEN ainda sem resposta (${quem})`;
+}
+
+const silencioDasFontes = ({ calados, desde }: Cobertura): string | false =>
+  calados > 0 && `${processos(calados)} ${desde ? `sem conferência desde ${quando(desde)}` : 'sem a 1ª conferência'}`;
+
+/** Those about which other sources have answered all the same. */
+const semTribunal = ({ tribunais, processos: todos }: Conferencia): number =>
+  Math.max(0, tribunais.calados - todos.calados);
+
+/** That nothing happened is only said of the sources that have answered in their turn, and up to when. */
+export function semNovidades(conferencia: Conferencia | Error): string {
+  if (conferencia instanceof Error || conferencia.falha) return '';
+  const { processos: todos, oabs: inscricoes, djen } = conferencia;
+  const coberturas = [todos, inscricoes, djen];
+  const ate = maisAntiga(coberturas);
+  if (!ate || coberturas.some(({ calados }) => calados > 0)) return '';
+  return `${semTribunal(conferencia) ? 'Sem novidades no DJEN e no DataJud' : '✓ Sem novidades'} até ${quando(ate)}`;
+}
+
+/** How far today's round has come, once it isn't at its end. */
+function volta(todos: Cobertura, inscricoes: Cobertura): string | false {
+  if (todos.hoje === todos.total && inscricoes.hoje === inscricoes.total) return false;
+  const feitos = ({ hoje: quantos, total }: Cobertura, nome: string) => total > 0 && `${quantos} de ${total} ${nome}`;
+  const conferidos = juntar([feitos(todos, 'processos'), feitos(inscricoes, 'OABs')], ' e ');
+  return `Conferidos hoje: ${conferidos}. O Vestorin continua enquanto estiver aberto.`;
+}
+
+/**
+ * Who is silent and since when, and how far today's round has come. On the page of the publications that is about the
+ * office's own lawsuits, everywhere else about those that it follows. Empty where there is nothing to ask for.
+ */
+export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = false): HTMLElement {
+  const quadro = el('div', undefined, 'conferencia');
+  if (lida instanceof Error) {
+    quadro.append(faixa(`⚠ O que o escritório acompanha não pôde ser lido: ${lida.message}`));
+    return quadro;
+  }
+  const { falha, oabs: inscricoes } = lida;
+  const calados = juntar([
+    silencioDoDjen(inscricoes, publicacoes ? lida.publicacoes : lida.djen),
+    !publicacoes && silencioDasFontes(lida.processos),
+  ]);
+  const semLeitura = publicacoes ? 0 : semTribunal(lida);
+  const notas = [
+    semLeitura > 0 &&
+      `Em ${processos(semLeitura)} o tribunal não foi lido, só o DJEN e o DataJud: abra o processo e use “Atualizar pelo tribunal”.`,
+    volta(publicacoes ? lida.publicacoes : lida.processos, inscricoes),
+  ];
+  if (falha) quadro.append(faixa(`⚠ Há novidades que não puderam ser guardadas: ${falha}`));
+  if (calados) quadro.append(faixa(`⚠ ${calados}.`));
+  for (const nota of notas) if (nota) quadro.append(el('p', nota, 'dica'));
+  return quadro;
+}
+
+/** How old a lawsuit's reading is, and which of its sources is older still. */
+export function celulaConferido(
+  processo: ProcessoDoBanco,
+  em: 'ultimaConsulta' | 'diarioEm' = 'ultimaConsulta',
+): HTMLElement {
+  const { ultimaFalha, tribunalEm, diarioEm, verificacao } = processo;
+  const ultima = respondidoEm(processo[em]);
+  const caixa = el('span', undefined, 'com-detalhe');
+  caixa.append(el('span', ultima ? haQuanto(ultima) : 'ainda não', respondeuNaVez(ultima) ? '' : 'mau'));
+  caixa.title = juntar([momento(ultima), ultimaFalha]);
+  const atrasada = (fonte: string, lidaEm: string) => {
+    if (!respondeuNaVez(ultima) || respondeuNaVez(lidaEm)) return '';
+    const antes = respondidoEm(lidaEm);
+    return antes ? `${fonte} só até ${dia(diaDoCarimbo(antes))}` : `${fonte} não lido`;
+  };
+  const avisos = [
+    ultimaFalha && 'sem resposta na última tentativa',
+    verificacao?.tipo !== 'verificacao' && atrasada('tribunal', tribunalEm),
+    atrasada('DJEN', diarioEm),
+  ];
+  for (const aviso of avisos) if (aviso) caixa.append(el('small', aviso, 'mau'));
+  return caixa;
+}

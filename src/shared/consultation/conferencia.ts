@@ -1,0 +1,63 @@
+import { diaDoCarimbo } from '../datas.js';
+import { local } from '../pedidos.js';
+import { ordemDeTexto } from '../texto.js';
+
+/** Who has answered for what the office follows, and who is silent: an empty list means nothing without it. */
+
+/** Everything has its turn once a day; the rest is for an office that opens at another hour. */
+const VEZ_MS = 36 * 3_600_000;
+
+/** When an answer came. One from the future comes of a clock that was wrong: nobody knows then. */
+export const respondidoEm = (em: string | null | undefined, agora = Date.now()): string =>
+  em && Date.parse(em) <= agora ? em : '';
+
+/** Whether an answer is of this turn. */
+export const respondeuNaVez = (em: string | null | undefined, agora = Date.now()): boolean =>
+  agora - Date.parse(respondidoEm(em, agora)) < VEZ_MS;
+
+export interface Cobertura {
+  total: number;
+  /** Answered for since midnight. */
+  hoje: number;
+  /** Without an answer for longer than its turn. */
+  calados: number;
+  /** The oldest answer: among those without one of this turn, where there are any. Empty when they never had one. */
+  desde: string;
+}
+
+export interface Conferencia {
+  /** The followed lawsuits, by whatever source. */
+  processos: Cobertura;
+  /** The same in their own courts, but for those that wait for the lawyer there. */
+  tribunais: Cobertura;
+  /** The lawyers' registrations in the national gazette. */
+  oabs: Cobertura;
+  /** The followed lawsuits there. */
+  djen: Cobertura;
+  /** The office's own lawsuits there. */
+  publicacoes: Cobertura;
+  /** Why news that was found could not be kept. */
+  falha: string;
+}
+
+export function cobrir(respostas: readonly string[], agora = Date.now()): Cobertura {
+  const dia = diaDoCarimbo(new Date(agora).toISOString());
+  const calados = respostas.filter((em) => !respondeuNaVez(em, agora));
+  const [desde = ''] = (calados.length ? calados : respostas)
+    .filter((em) => respondidoEm(em, agora))
+    .sort(ordemDeTexto);
+  return {
+    total: respostas.length,
+    hoje: respostas.filter((em) => respondeuNaVez(em, agora) && diaDoCarimbo(em) === dia).length,
+    calados: calados.length,
+    desde,
+  };
+}
+
+/** Whether everything that is followed was answered for in its turn: only then an empty list means that nothing happened. */
+export const tudoConferido = ({ falha, processos, tribunais, oabs, djen }: Conferencia): boolean =>
+  !falha && oabs.total + djen.total > 0 && [processos, tribunais, oabs, djen].every(({ calados }) => calados === 0);
+
+export const pedidosDeConferencia = {
+  conferencia: local<() => Conferencia>('acompanhamento:conferencia'),
+};
