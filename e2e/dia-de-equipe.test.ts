@@ -125,8 +125,7 @@ test('a restricted lawsuit reaches the one colleague whom it was opened to, its 
   await helena.getByRole('link', { name: 'Voltar' }).click();
   await botao(helena, 'Acessos').click();
   expect(await linha(ana, 'Sofia').count()).toBe(0);
-  await helena.getByLabel('Colaborador').selectOption({ label: 'Ana Lemos · ana@pradolemos.adv.br' });
-  await botao(helena, 'Conceder').click();
+  await helena.getByLabel('Acesso de Ana Lemos').selectOption('Vê');
   // Her list takes it in while she looks at it.
   await linha(ana, 'Sofia').getByRole('button', { name: 'Arquivos' }).click();
   const copia = join(pasta, 'cópia.pdf');
@@ -202,9 +201,9 @@ test('a lead, a task and a search go on from there; who has no rights sees none 
   await helena.getByLabel('O que fazer').fill('Ouvir a avó');
   await helena.keyboard.press('Enter');
   await ir(ana, 'prazos');
-  await ana.getByRole('list', { name: 'A fazer' }).getByText('Ouvir a avó').click();
+  await ana.getByRole('link', { name: 'Ouvir a avó' }).click();
   await ana.getByRole('cell', { name: 'Ouvir a avó' }).waitFor();
-  await ana.getByRole('link', { name: 'Voltar aos prazos' }).click();
+  await ana.getByRole('link', { name: 'Voltar' }).click();
   await ana.waitForFunction(() => document.activeElement?.textContent === 'Ouvir a avó');
 
   await ir(helena, 'pesquisas');
@@ -231,8 +230,7 @@ test('two who change one record at once keep each other’s words', async () => 
   await ir(helena, 'clientes');
   await linha(helena, 'Padaria Sol').click();
   await botao(helena, 'Acessos').click();
-  await botao(helena, 'Conceder').click();
-  await helena.getByText('Acesso concedido.').waitFor();
+  await helena.getByLabel(/^Acesso de Ana/).selectOption('Vê e altera');
   await ir(helena, 'clientes');
   for (const pagina of [helena, ana])
     await linha(pagina, 'Padaria Sol').getByRole('button', { name: 'Editar' }).click();

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { registros } from '../src/central-servidor/registros/registros.js';
 import { gravarJson } from '../src/disk/json.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
@@ -42,6 +43,11 @@ test('a manager copies what his computer holds up to the server, once the right 
   await nome.press('Enter');
   await pagina.getByText('Concluído. Copiados: 400 clientes e 0 processos.').waitFor();
   expect(copiados()).toBe(400);
+  const ana = pagina.getByRole('row', { name: 'Ana Lemos' });
+  await ana.getByText('0 de 400 cópias').waitFor();
+  await ana.getByRole('button', { name: 'Abrir todas' }).click();
+  await ana.getByText('Todas as 400 cópias').waitFor();
+  expect(registros(escritorio.db, escritorio.ana.token, 'clientes')).toHaveLength(400);
 
   await pagina.getByRole('button', { name: 'Verificar cópia de Agenda' }).click();
   await nome.fill('Prado & Lemos');

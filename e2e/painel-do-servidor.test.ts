@@ -48,9 +48,9 @@ test('what a colleague enters appears beside what one is doing', async () => {
 test('a manager lets one colleague into a restricted lawsuit, and out of a page', async () => {
   await linha(helena, 'Ferraz').getByRole('button', { name: 'Mais ações' }).click();
   await helena.getByRole('button', { name: 'Acessos' }).click();
-  await helena.getByLabel('Colaborador').selectOption({ label: `Ana Lemos · ${escritorio.ana.email}` });
-  await helena.getByRole('button', { name: 'Conceder' }).click();
-  await helena.getByText('Acesso concedido.').waitFor();
+  const acesso = helena.getByLabel('Acesso de Ana Lemos');
+  expect(await acesso.locator(':checked').textContent()).toBe('Não vê');
+  await acesso.selectOption('Vê');
   await helena.getByRole('link', { name: 'Voltar' }).click();
   await ir(ana, 'processos');
   await linha(ana, 'Ferraz').click();

@@ -39,7 +39,7 @@ test('accounts and the team', () =>
       { pede: 'dora GET clientes' },
       {
         pede: 'helena POST equipe/permissoes',
-        envia: { vinculoId: '{vinculoDaDora}', permissoes: ['agenda.editar'] },
+        envia: { vinculoId: '{vinculoDaDora}', permissoes: ['agenda.editar', 'processos.visualizar'] },
       },
       {
         pede: 'helena POST equipe/permissoes',
@@ -164,7 +164,7 @@ test('shared items, copies from a desktop, and the feed of both', () => {
     [
       {
         pede: 'helena POST equipe/permissoes',
-        envia: { vinculoId: '{vinculoDe_ana}', permissoes: ['agenda.editar'] },
+        envia: { vinculoId: '{vinculoDe_ana}', permissoes: ['agenda.editar', 'processos.visualizar'] },
       },
       {
         pede: 'ana POST modulos/prazos',
@@ -201,6 +201,14 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'helena POST migracao/legado', envia: legado },
       { pede: 'helena POST migracao/legado', envia: legado },
       { pede: 'helena GET processos' },
+      { pede: 'helena POST migracao/acessos', envia: { usuarioId: '{ana}', ler: true } },
+      { pede: 'ana GET processos' },
+      {
+        pede: 'ana GET migracao/acessos',
+        difere: ['Somente gerente autorizado', 'Somente gerente do escritório autorizado'],
+      },
+      { pede: 'helena POST migracao/acessos', envia: { usuarioId: '{ana}', ler: false } },
+      { pede: 'ana GET processos' },
 
       { pede: 'helena GET atividade' },
       { pede: 'ana GET atividade' },

@@ -168,6 +168,9 @@ const ACESSOS: readonly Acesso[] = [
     'permissoes-registro',
     { tipo: 'clientes', registroId: '{cliente}', usuarioId: '{ana}', ler: true, editar: false },
   ],
+  ['GET {registro}/{id}/acessos', 'gerente', 'clientes/{cliente}/acessos'],
+  ['GET migracao/acessos', 'gerente', 'migracao/acessos'],
+  ['POST migracao/acessos', 'gerente', 'migracao/acessos', { usuarioId: '{ana}', ler: true }],
   ['GET {registro}/{id}/arquivos', ['clientes.visualizar'], 'clientes/{cliente}/arquivos'],
   [
     'POST {registro}/{id}/arquivos',

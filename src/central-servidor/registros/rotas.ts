@@ -1,4 +1,5 @@
 import { rota } from '../central.js';
+import { abrirCopias, acessosAsCopias, acessosDoRegistro } from './acessos.js';
 import { guardarArquivo, lerArquivo, listarArquivos } from './arquivos.js';
 import { importarLegado } from './legado.js';
 import { marcaDosRegistros } from './mudancas.js';
@@ -28,6 +29,9 @@ export const rotasDeRegistros = [
     { limite: LIMITE_DO_REGISTRO },
   ),
   rota('POST permissoes-registro', ({ db }, { token, corpo }) => concederAcessoRegistro(db, token, corpo)),
+  rota('GET {registro}/{id}/acessos', ({ db }, { token, em }) => acessosDoRegistro(db, token, em.registro, em.id)),
+  rota('GET migracao/acessos', ({ db }, { token }) => acessosAsCopias(db, token)),
+  rota('POST migracao/acessos', ({ db }, { token, corpo }) => abrirCopias(db, token, corpo)),
   rota('GET {registro}/{id}/arquivos', ({ db }, { token, em }) => ({
     arquivos: listarArquivos(db, token, em.registro, em.id),
   })),

@@ -37,6 +37,8 @@ const ACOES: Readonly<Record<string, string>> = {
 };
 
 const AUDITADAS: Readonly<Record<string, string>> = {
+  'acesso-copias-concedido': 'cópias abertas a um colaborador',
+  'acesso-copias-revogado': 'cópias fechadas a um colaborador',
   'arquivo-incluido': 'arquivo incluído',
   'colaborador-cadastrado-por-gerente': 'colaborador incluído',
   'colaborador-incluido': 'colaborador incluído',

@@ -5,6 +5,7 @@ import { mostrarErrosNosCampos, recusar } from '../base/erros-de-campo.js';
 import { plural } from '../base/formatos.js';
 import { esconderAviso, ocupar, toast } from '../base/mensagens.js';
 import type { Desenho } from '../base/moldura.js';
+import { quadroDeAcessos } from './acesso-as-copias.js';
 import { acompanhar, lerAtividades } from './atividades.js';
 import { registrosAdicionais } from './itens/itens-modulares.js';
 
@@ -21,6 +22,8 @@ interface Copia {
   preparar(): Promise<PreviaDaCopia>;
   confirmar(token: string, nome: string): Promise<AndamentoDaCopia>;
   concluida(andamento: AndamentoDaCopia): string;
+  /** Runs once all of it has arrived. */
+  depois?(): unknown;
 }
 
 /** Each kind of record in the words of a sentence. */
@@ -43,8 +46,8 @@ const somar = (quantidades: Quantidades): number => Object.values(quantidades).r
 const LEGADO: Copia = {
   titulo: 'Migração controlada — Clientes e Processos',
   explicacao: [
-    'Cópia de cadastros do armazenamento local para o escritório autenticado. Nada é apagado no computador. Documentos anexados, financeiro, agenda, minutas e demais módulos NÃO fazem parte desta primeira etapa.',
-    'Os registros migrados ficam restritos ao gerente até que ele atribua acesso individual. Confira se os dados locais realmente pertencem ao escritório selecionado.',
+    'Copia os clientes e os processos deste computador para o escritório em que você entrou. Nada é apagado aqui. Documentos anexados, minutas e o que estiver em outros módulos não vão junto.',
+    'As cópias são para conferência: ninguém as altera depois, nem um gerente, e o que mudar neste computador não chega a elas. Só gerentes as veem, até você abri-las aos colegas aqui nesta página, todas de uma vez. Quem precisa corrigir um cadastro faz um novo.',
   ],
   conferir: '1. Conferir dados locais',
   enviar: '2. Confirmar cópia para servidor',
@@ -53,13 +56,14 @@ const LEGADO: Copia = {
   preparar: () => vestorin.operacionalPrepararMigracao(),
   confirmar: (token, nome) => vestorin.operacionalConfirmarMigracao(token, nome),
   concluida: ({ importados, ignorados }) =>
-    `Concluído. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Arquivos locais preservados. Confira os registros nas abas Clientes e Processos.`,
+    `Concluído. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Os dados deste computador continuam aqui. Confira as cópias em Clientes e em Processos e abra-as aos colegas, abaixo.`,
 };
 
 const MODULOS: Copia = {
   titulo: '2. Conferir dados de outros módulos',
   explicacao: [
-    'A segunda cópia inclui metadados de Agenda, Prazos, Financeiro e Departamentos, quando existirem no perfil local. Não inclui arquivos, minutas, assinaturas ou anexos. Registros legados permanecem somente para leitura do gestor.',
+    'Copia compromissos, prazos e tarefas, lançamentos e departamentos, sem anexos. Também estas cópias ninguém altera, e só gerentes as veem, sempre.',
+    'Os prazos e compromissos que ainda valem você cadastra para a equipe em Prazos e tarefas e na Agenda, cada um com um clique em Cadastrar. Os lançamentos ficam numa lista abaixo e não entram nos saldos do Financeiro.',
   ],
   conferir: 'Verificar cópia de Agenda, Prazos, Financeiro e Departamentos',
   enviar: 'Confirmar cópia dos módulos',
@@ -68,11 +72,14 @@ const MODULOS: Copia = {
   preparar: () => vestorin.operacionalPrepararModulos(),
   confirmar: (token, nome) => vestorin.operacionalConfirmarModulos(token, nome),
   concluida: ({ importados, ignorados }) =>
-    `Importação concluída. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Originais intactos. Os lançamentos financeiros ficam nesta página; o restante, nas páginas de cada módulo.`,
+    `Importação concluída. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Os originais continuam aqui. Cadastre o que ainda vale em Prazos e tarefas e na Agenda; os lançamentos estão abaixo.`,
 };
 
 export const renderMigracao: Desenho = async (area, saida) => {
-  area.append(quadroDaCopia(LEGADO), quadroDaCopia(MODULOS));
+  const aosColegas = el('div', undefined, 'area');
+  const mostrarAcessos = async () => aosColegas.replaceChildren(...[(await quadroDeAcessos()) ?? []].flat());
+  area.append(quadroDaCopia({ ...LEGADO, depois: mostrarAcessos }), aosColegas, quadroDaCopia(MODULOS));
+  await mostrarAcessos();
   // The finance pages show the office's own books: copied entries have their place here.
   let mostrados = false;
   async function mostrarLancamentos(): Promise<void> {
@@ -162,6 +169,7 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
     barra.remove();
     // What has arrived shows at once, also below.
     lerAtividades().catch(() => undefined);
+    await copia.depois?.();
     // It may end when its user is on another page already.
     if (!formulario.isConnected) toast(resultado.textContent);
   }

@@ -43,6 +43,18 @@ export interface ConcessaoRegistro {
   editar: boolean;
 }
 
+/** A member whom a manager let into a record. */
+export interface AcessoAoRegistro {
+  usuarioId: string;
+  editar: boolean;
+}
+
+/** How many copies from desktops there are, and how many of them each member was let into. */
+export interface AcessosAsCopias {
+  total: number;
+  porPessoa: readonly { usuarioId: string; quantas: number }[];
+}
+
 export interface ArquivoRegistro {
   id: string;
   nome: string;
@@ -101,6 +113,14 @@ export const pedidosDeRegistros = {
   operacionalConcederAcessoRegistro: servidor<
     (dados: ConcessaoRegistro & { tipo: TipoDeRegistro }) => ConcessaoRegistro
   >('operacional:concederAcessoRegistro', 'POST permissoes-registro'),
+  operacionalAcessosDoRegistro: servidor<
+    (tipo: TipoDeRegistro, id: string) => { acessos: readonly AcessoAoRegistro[] }
+  >('operacional:acessosDoRegistro', 'GET {}/{}/acessos'),
+  operacionalAcessosAsCopias: servidor<() => AcessosAsCopias>('operacional:acessosAsCopias', 'GET migracao/acessos'),
+  operacionalAbrirCopias: servidor<(dados: { usuarioId: string; ler: boolean }) => AcessosAsCopias>(
+    'operacional:abrirCopias',
+    'POST migracao/acessos',
+  ),
   operacionalAuditoria: servidor<() => { eventos: readonly EventoDeAuditoria[] }>(
     'operacional:auditoria',
     'GET auditoria',

@@ -1,4 +1,5 @@
 import { rota } from '../../local.js';
+import { abrirCopias, acessosAsCopias, acessosDoRegistro } from '../acessos.js';
 import { registrarEvento } from '../atividade.js';
 import { importarLegado } from '../legado.js';
 import { membroAtivo } from '../membros.js';
@@ -42,6 +43,18 @@ export const rotasDeRegistros = [
     salvar();
     auditar('permissao-registro-alterada', conta.id, { registroId: concessao.registroId });
     return concessao;
+  }),
+  rota('GET {registro}/{id}/acessos', ({ estado }, conta, { em }) =>
+    acessosDoRegistro(estado, conta, em.registro, em.id),
+  ),
+  rota('GET migracao/acessos', ({ estado }, conta) => acessosAsCopias(estado, conta)),
+  rota('POST migracao/acessos', ({ estado, salvar, auditar }, conta, { corpo }) => {
+    const acessos = abrirCopias(estado, conta, corpo);
+    salvar();
+    const escritorioId = membroAtivo(estado, conta)?.escritorio.id;
+    const acao = corpo.ler ? 'acesso-copias-concedido' : 'acesso-copias-revogado';
+    auditar(acao, conta.id, { escritorioId, usuarioId: corpo.usuarioId });
+    return acessos;
   }),
   rota(
     'POST migracao/legado',

@@ -1,43 +1,53 @@
+import type { MembroDaEquipe } from '../../../shared/server/membros.js';
+import { permite } from '../../../shared/server/permissoes.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
-import { rotular } from '../../base/campos.js';
-import { btn, caixaDeMarcar, card, el, selectOptions, vazio } from '../../base/elementos.js';
-import { ocupar } from '../../base/mensagens.js';
+import { card, comDetalhe, el, escolha, vazio } from '../../base/elementos.js';
+import { tentar } from '../../base/mensagens.js';
+import { addTD, tab } from '../../base/tabela.js';
 
-const COMUM = 'Toda a equipe vê este registro. Aqui você escolhe quem, além do autor e dos gerentes, também o altera.';
+const COMUM = 'Toda a equipe vê este registro. Gerentes, quem o criou e quem você escolher aqui também o alteram.';
+const RESTRITO = 'Só gerentes, quem criou o registro e quem você escolher aqui o veem.';
 
-/** Lets single members of the office see or change a restricted record, or change one that all of them see. */
-export async function renderAcessos(tipo: TipoDeRegistro, { id, visibilidade }: RegistroEscritorio, area: HTMLElement) {
-  const { vinculos } = await vestorin.operacionalEquipe();
+const SEM = ['', 'Não vê'] as const;
+const VE = ['ver', 'Vê'] as const;
+const ALTERA = ['alterar', 'Vê e altera'] as const;
+
+/** Shows who may see or change a record, and lets a manager decide it for each member of the office. */
+export async function renderAcessos(tipo: TipoDeRegistro, registro: RegistroEscritorio, area: HTMLElement) {
+  const { id, visibilidade, criadoPor } = registro;
+  const [{ vinculos }, { acessos }] = await Promise.all([
+    vestorin.operacionalEquipe(),
+    vestorin.operacionalAcessosDoRegistro(tipo, id),
+  ]);
   const pessoas = vinculos.filter(({ ativo, perfil, usuarioId }) => ativo && perfil === 'colaborador' && usuarioId);
-  const quadro = card('Acesso individual');
-  area.append(quadro);
-  if (!pessoas.length) return quadro.append(vazio('O escritório ainda não tem colaboradores ativos.'));
+  const comum = visibilidade === 'escritorio';
+  const quadro = card('Quem tem acesso');
+  quadro.append(el('p', comum ? COMUM : RESTRITO, 'dica'));
+  const niveis = comum ? ([VE, ALTERA] as const) : ([SEM, VE, ALTERA] as const);
 
-  const pessoa = selectOptions(
-    el('select'),
-    pessoas.map(({ usuarioId, nome, email }) => [usuarioId!, `${nome} · ${email}`]),
-  );
-  const { caixa: editar, rotulo: marcar } = caixaDeMarcar('Permitir edição');
-  if (visibilidade === 'escritorio') {
-    quadro.append(el('p', COMUM, 'dica'));
-    editar.checked = true;
-    marcar.hidden = true;
+  function pintar(linha: HTMLTableRowElement, { usuarioId, nome, email, permissoes }: MembroDaEquipe): void {
+    const liberado = permite(permissoes, tipo, 'visualizar');
+    addTD(linha, comDetalhe(el('b', nome), liberado ? email : `${email} · sem permissão para ver ${tipo}`));
+    if (usuarioId === criadoPor) return void addTD(linha, 'Criou o registro: vê e altera');
+    const acesso = acessos.find((um) => um.usuarioId === usuarioId);
+    let nivel: string = acesso?.editar ? ALTERA[0] : acesso || comum ? VE[0] : SEM[0];
+    const lista = escolha(`Acesso de ${nome}`, niveis, nivel, (novo) =>
+      tentar(async () => {
+        const dados = { ler: novo !== SEM[0], editar: novo === ALTERA[0] };
+        try {
+          await vestorin.operacionalConcederAcessoRegistro({ tipo, registroId: id, usuarioId: usuarioId!, ...dados });
+          nivel = novo;
+        } finally {
+          lista.value = nivel;
+        }
+      }),
+    );
+    addTD(linha, lista);
   }
-  const resposta = el('p');
-  resposta.setAttribute('role', 'status');
-  const controles = el('fieldset');
-  const conceder = (ler: boolean) =>
-    ocupar(controles, async () => {
-      resposta.textContent = '';
-      const acesso = { registroId: id, usuarioId: pessoa.value, ler, editar: ler && editar.checked };
-      await vestorin.operacionalConcederAcessoRegistro({ tipo, ...acesso });
-      resposta.textContent = ler ? 'Acesso concedido.' : 'Acesso revogado.';
-    });
-  const botoes = el('div', undefined, 'botoes');
-  botoes.append(
-    btn('Conceder', () => conceder(true), 'primary'),
-    btn('Revogar', () => conceder(false), ''),
+  quadro.append(
+    pessoas.length
+      ? tab(['Colaborador', 'Acesso'], pessoas, pintar)
+      : vazio('O escritório ainda não tem colaboradores.'),
   );
-  controles.append(rotular('Colaborador', 'colaborador', pessoa), marcar, botoes);
-  quadro.append(controles, resposta);
+  area.append(quadro);
 }

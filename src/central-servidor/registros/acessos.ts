@@ -1,0 +1,76 @@
+import { erro } from '../../http/recusa.js';
+import { agoraIso } from '../../shared/datas.js';
+import type { AcessoAoRegistro, AcessosAsCopias, TipoDeRegistro } from '../../shared/server/registros.js';
+import { comoTexto } from '../../shared/texto.js';
+import { auditar, registrarEvento } from '../atividade/atividade.js';
+import { exigirGestor } from '../contas/equipe.js';
+import { vinculoEm } from '../contas/sessoes.js';
+import { type Banco, transacao } from '../transacao.js';
+import { detalheRegistro } from './registros.js';
+
+/** Who has been let into records, for the managers of an office. */
+
+export function acessosDoRegistro(
+  db: Banco,
+  token: string,
+  tipo: TipoDeRegistro,
+  id: string,
+): { acessos: AcessoAoRegistro[] } {
+  exigirGestor(db, token);
+  const registro = detalheRegistro(db, token, tipo, id);
+  const linhas = db
+    .prepare<[string], { usuarioId: string; editar: 0 | 1 }>(
+      `SELECT usuario_id AS usuarioId, pode_editar AS editar FROM permissoes_registros
+       WHERE registro_id = ? AND pode_ler = 1`,
+    )
+    .all(registro.id);
+  return { acessos: linhas.map(({ usuarioId, editar }) => ({ usuarioId, editar: editar === 1 })) };
+}
+
+const COPIAS = `registros WHERE escritorio_id = @escritorio AND origem = 'legado-local'`;
+
+/** How many copies of a desktop's clients and lawsuits the office has, and how many of them each member was let into. */
+export function acessosAsCopias(db: Banco, token: string): AcessosAsCopias {
+  const onde = { escritorio: exigirGestor(db, token).vinculo.escritorio_id };
+  const porPessoa = db
+    .prepare<object, { usuarioId: string; quantas: number }>(
+      `SELECT usuario_id AS usuarioId, count(*) AS quantas FROM permissoes_registros
+       WHERE pode_ler = 1 AND registro_id IN (SELECT id FROM ${COPIAS}) GROUP BY usuario_id`,
+    )
+    .all(onde);
+  const total = db.prepare<object, number>(`SELECT count(*) FROM ${COPIAS}`).pluck().get(onde)!;
+  return { total, porPessoa };
+}
+
+/**
+ * Lets a member into all copies at once, or out of them. Nobody changes what was copied; he may work on the lawsuits: write
+ * down what is to be done, add files and book their money.
+ */
+export const abrirCopias = (db: Banco, token: string, corpo: Readonly<Record<string, unknown>>): AcessosAsCopias =>
+  transacao(db, () => {
+    const membro = exigirGestor(db, token);
+    const { usuario, vinculo } = membro;
+    const usuarioId = comoTexto(corpo.usuarioId);
+    if (!vinculoEm(db, usuarioId, vinculo.escritorio_id)) erro('Colaborador não encontrado neste escritório', 404);
+    if (typeof corpo.ler !== 'boolean') erro('Permissões inválidas');
+    const dados = { escritorio: vinculo.escritorio_id, usuario: usuarioId, gestor: usuario.id, agora: agoraIso() };
+    db.prepare(
+      corpo.ler
+        ? `INSERT OR REPLACE INTO permissoes_registros
+             (registro_id, usuario_id, pode_ler, pode_editar, concedido_por, atualizado_em)
+           SELECT id, @usuario, 1, 1, @gestor, @agora FROM ${COPIAS}`
+        : `DELETE FROM permissoes_registros WHERE usuario_id = @usuario AND registro_id IN (SELECT id FROM ${COPIAS})`,
+    ).run(dados);
+    const acao = corpo.ler ? 'acesso-copias-concedido' : 'acesso-copias-revogado';
+    auditar(db, acao, usuario.id, vinculo.escritorio_id, { usuarioId });
+    // The lists that are open at that moment take it in.
+    for (const modulo of ['clientes', 'processos']) {
+      registrarEvento(db, membro, {
+        modulo,
+        acao: 'acesso-alterado',
+        registroId: null,
+        titulo: 'cópias de um computador',
+      });
+    }
+    return acessosAsCopias(db, token);
+  });

@@ -1,0 +1,43 @@
+import { permite } from '../../shared/server/permissoes.js';
+import { btn, card, comDetalhe, el } from '../base/elementos.js';
+import { plural } from '../base/formatos.js';
+import { ocupar } from '../base/mensagens.js';
+import { addTD, tab } from '../base/tabela.js';
+
+const O_QUE_MUDA =
+  'Por enquanto, só gerentes veem as cópias de clientes e processos. Abra-as, todas de uma vez, a quem vai trabalhar nelas: a pessoa acrescenta providências, fases, arquivos e lançamentos. O que foi copiado não muda.';
+
+/** Lets colleagues into all copies from a desktop at once: one by one it would take weeks. Nothing where there are none. */
+export async function quadroDeAcessos(): Promise<HTMLElement | undefined> {
+  const [{ vinculos }, lidos] = await Promise.all([
+    vestorin.operacionalEquipe(),
+    vestorin.operacionalAcessosAsCopias(),
+  ]);
+  const pessoas = vinculos.filter(({ ativo, perfil, usuarioId }) => ativo && perfil === 'colaborador' && usuarioId);
+  if (!lidos.total) return undefined;
+  const quadro = card('Abrir as cópias aos colegas');
+  const lista = el('div', undefined, 'lista');
+  quadro.append(el('p', O_QUE_MUDA), lista);
+
+  function mostrar({ total, porPessoa }: typeof lidos): void {
+    const copias = plural(total, 'cópia', 'cópias');
+    const tabela = tab(['Colaborador', 'Vê agora', 'Ações'], pessoas, (linha, pessoa) => {
+      const { usuarioId, nome, email, permissoes } = pessoa;
+      const quantas = porPessoa.find((um) => um.usuarioId === usuarioId)?.quantas ?? 0;
+      const todas = quantas >= total;
+      const falta = permite(permissoes, 'processos', 'visualizar') ? '' : ' · sem permissão para ver processos';
+      addTD(linha, comDetalhe(el('b', nome), email + falta));
+      addTD(linha, todas ? `Todas as ${copias}` : `${quantas.toLocaleString('pt-BR')} de ${copias}`);
+      const mudar = btn(todas ? 'Fechar todas' : 'Abrir todas', () =>
+        ocupar(mudar, async () => {
+          mostrar(await vestorin.operacionalAbrirCopias({ usuarioId: usuarioId!, ler: !todas }));
+          lista.querySelectorAll<HTMLElement>('tbody button')[pessoas.indexOf(pessoa)]?.focus();
+        }),
+      );
+      addTD(linha, mudar);
+    });
+    lista.replaceChildren(pessoas.length ? tabela : el('p', 'Inclua primeiro os colegas, em Colaboradores.', 'dica'));
+  }
+  mostrar(lidos);
+  return quadro;
+}
