@@ -58,7 +58,7 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await dialogo().getByRole('button', { name: 'Excluir compromisso' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   await pagina.getByText('Compromisso excluído.').waitFor();
-  expect(await pagina.locator('tbody').getByRole('link').allTextContents()).toEqual(['09:30OitivaReunião']);
+  expect(await pagina.locator('tbody').getByRole('link').allTextContents()).toEqual(['09:30–10:30OitivaReunião']);
 
   await pagina.goto('https://vestorin.invalid/painel.html?modulo=agenda&novoEvento=1&processoId=outro');
   await pagina.getByText('Processo não encontrado ou não disponível nesta conta.').waitFor();

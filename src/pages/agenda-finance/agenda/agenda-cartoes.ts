@@ -34,7 +34,7 @@ export function indicadores(itens: readonly ItemAgenda[], historico: HTMLElement
 
 export function programaDoDia(itens: readonly ItemAgenda[], dia: string): HTMLElement {
   const doDia = itens.filter((item) => incluiDia(item, dia));
-  return doDia.length ? tabelaDeItens(doDia, false) : vazio('Nenhum evento ou tarefa nessa data.');
+  return doDia.length ? tabelaDeItens(doDia, dia) : vazio('Nenhum evento ou tarefa nessa data.');
 }
 
 export function agendaResumoDia(itens: readonly ItemAgenda[], dia: string): HTMLElement {
@@ -48,7 +48,7 @@ export function agendaResumoDia(itens: readonly ItemAgenda[], dia: string): HTML
 export function agendaLista(itens: readonly ItemAgenda[], data: string): HTMLElement {
   if (!itens.length) return vazio(SEM_ITENS);
   const primeiro = itens.findIndex(({ dia }) => dia >= data);
-  return tabelaDeItens(itens, true, primeiro < 0 ? itens.length - 1 : primeiro);
+  return tabelaDeItens(itens, undefined, primeiro < 0 ? itens.length - 1 : primeiro);
 }
 
 export function cartaoDoHistorico(itens: readonly ItemAgenda[]): HTMLElement {
@@ -61,7 +61,7 @@ export function cartaoDoHistorico(itens: readonly ItemAgenda[]): HTMLElement {
       'Os eventos permanecem disponíveis. Datas passadas não significam conclusão automática; registre o resultado de cada reunião ou audiência.',
       'dica',
     ),
-    passados.length ? tabelaDeItens(passados, true) : vazio(SEM_ITENS),
+    passados.length ? tabelaDeItens(passados) : vazio(SEM_ITENS),
   );
   return quadro;
 }

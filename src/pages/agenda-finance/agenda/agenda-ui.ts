@@ -96,7 +96,7 @@ function agendaGrade(itens: readonly ItemAgenda[], data: string, dia: string, mu
     pintar(celula, deste, botao) {
       const registros = doDia(deste);
       botao.title = `Selecionar ${fmtDate(deste)}`;
-      celula.append(...registros.slice(0, limite).map(agendaItem));
+      celula.append(...registros.slice(0, limite).map((item) => agendaItem(item, deste)));
       if (registros.length <= limite) return;
       const mais = btn(`+${plural(registros.length - limite, 'evento', 'eventos')}`, () => mudar({ dia: deste }));
       mais.tabIndex = -1;

@@ -37,11 +37,11 @@ function legenda(): HTMLElement {
   return linha;
 }
 
-function itemDoDia(item: ItemPainelAgenda): HTMLElement {
+function itemDoDia(item: ItemPainelAgenda, dia: string): HTMLElement {
   const linha = btn('', () => abrirItem(item), '');
   linha.className = 'item';
   linha.title = `${item.rotulo} · ${item.situacao}`;
-  linha.append(desenharMarca(marcaDe(item)), el('span', [horaDe(item), item.titulo].filter(Boolean).join(' · ')));
+  linha.append(desenharMarca(marcaDe(item)), el('span', [horaDe(item, dia), item.titulo].filter(Boolean).join(' · ')));
   return linha;
 }
 
@@ -55,7 +55,7 @@ function programa(doDia: readonly ItemPainelAgenda[], dia: string): HTMLElement 
   const caixa = el('section', undefined, 'programa');
   const itens = doDia.toSorted((a, b) => ordemDeTexto(a.inicio, b.inicio));
   const lista = el('div', undefined, 'lista-itens');
-  lista.append(...itens.slice(0, ITENS_DO_DIA).map(itemDoDia));
+  lista.append(...itens.slice(0, ITENS_DO_DIA).map((item) => itemDoDia(item, dia)));
   caixa.append(
     el('h3', `Programação de ${fmtDate(dia)}`),
     itens.length ? lista : el('p', 'Sem atividades cadastradas para este dia.', 'dica'),

@@ -17,11 +17,22 @@ export const abrirItem = ({ natureza, origem }: ItemAgenda): void =>
 const excluirItem = ({ natureza, origem }: ItemAgenda): Promise<void> =>
   natureza === 'evento' ? excluirEvento(origem) : excluirRegistro(TAREFA, origem);
 
-/** The hour at which an item begins; a task may have none. */
-export const horaDe = ({ natureza, inicio }: ItemAgenda): string => {
-  const hora = inicio.slice(11, 16);
-  return natureza === 'tarefa' && hora === FIM_DO_DIA ? '' : hora;
-};
+const hora = (momento: string): string => momento.slice(11, 16);
+
+/** The hour of an item on a day: a task may have none, and an event of several days begins on the first of them only. */
+export function horaDe({ natureza, dia: primeiro, inicio, fim }: ItemAgenda, dia = primeiro): string {
+  if (natureza === 'tarefa' && hora(inicio) === FIM_DO_DIA) return '';
+  if (dia === primeiro) return hora(inicio);
+  return fim.startsWith(dia) ? `até ${hora(fim)}` : '';
+}
+
+/** The same with its end. */
+function horarioDe(item: ItemAgenda, dia = item.dia): string {
+  const { natureza, fim } = item;
+  if (natureza === 'tarefa') return horaDe(item);
+  if (dia !== item.dia) return horaDe(item, dia) || 'O dia todo';
+  return fim.startsWith(dia) ? `${horaDe(item)}–${hora(fim)}` : `${horaDe(item)} até ${fmtDate(fim)}, ${hora(fim)}`;
+}
 
 const agendaStatus = (item: ItemAgenda): string => (semRegistro(item, agora()) ? 'Aguardando registro' : item.situacao);
 
@@ -36,22 +47,22 @@ function agendaClasse({ natureza, rotulo, situacao }: ItemAgenda): string {
 }
 
 /** An item in the cell of a day. The keyboard finds it in the programme of that day. */
-export function agendaItem(item: ItemAgenda): HTMLElement {
+export function agendaItem(item: ItemAgenda, dia: string): HTMLElement {
   const entrada = btn('', () => abrirItem(item), '');
   entrada.className = `entrada ${agendaClasse(item)}`;
   entrada.tabIndex = -1;
   entrada.title = `${item.titulo} — ${item.rotulo}`;
   entrada.append(
-    el('span', [horaDe(item), item.titulo].filter(Boolean).join(' · ')),
+    el('span', [horaDe(item, dia), item.titulo].filter(Boolean).join(' · ')),
     el('small', `${item.rotulo} · ${agendaStatus(item)}`),
   );
   return entrada;
 }
 
-function pintar(linha: HTMLTableRowElement, item: ItemAgenda, comData: boolean): void {
+function pintar(linha: HTMLTableRowElement, item: ItemAgenda, dia?: string): void {
   const quando = el('span', undefined, 'quando numero');
-  if (comData) quando.append(el('b', fmtDate(item.dia)));
-  quando.append(el('span', horaDe(item)));
+  if (!dia) quando.append(el('b', fmtDate(item.dia)));
+  quando.append(el('span', horarioDe(item, dia) || '\u00a0'));
   const nome = el('span', undefined, `entrada ${agendaClasse(item)}`);
   nome.append(el('b', item.titulo), el('small', item.rotulo));
   const compromisso = el('span', undefined, 'compromisso');
@@ -67,11 +78,11 @@ function pintar(linha: HTMLTableRowElement, item: ItemAgenda, comData: boolean):
   clicavel(linha, () => abrirItem(item));
 }
 
-/** Events and tasks one under the other, with their days where these differ. */
-export const tabelaDeItens = (itens: readonly ItemAgenda[], comData: boolean, primeiro?: number): HTMLElement =>
+/** Events and tasks one under the other: those of one day, or each with its own. */
+export const tabelaDeItens = (itens: readonly ItemAgenda[], dia?: string, primeiro?: number): HTMLElement =>
   tab(
     ['Compromisso', 'Processo', 'Responsável', 'Situação', 'Ações'],
     itens,
-    (linha, item) => pintar(linha, item, comData),
+    (linha, item) => pintar(linha, item, dia),
     primeiro,
   );
