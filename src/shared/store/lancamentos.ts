@@ -9,6 +9,13 @@ export interface Periodo {
 
 type Lancamento = LancamentoFinanceiro;
 
+/** The mark by which a lawsuit's forecast of fees is found again among the entries. */
+export const ORIGEM_DA_PREVISAO = 'honorarios-percentuais-v526';
+
+/** Whether an entry is the forecast that the application made by itself, and that nobody has settled. */
+export const ePrevisao = ({ origem, situacao }: Partial<Lancamento>): boolean =>
+  origem === ORIGEM_DA_PREVISAO && situacao === 'Pendente';
+
 /** Not settled and not cancelled. Entries from elsewhere may say so by no state at all. */
 export const pendente = ({ situacao }: Lancamento): boolean => !situacao || situacao === 'Pendente';
 
@@ -31,28 +38,28 @@ export const noPeriodo = (data: string, { inicio, fim }: Periodo): boolean =>
 export const dataFinanceiro = ({ situacao, vencimento, dataLiquidacao }: Lancamento): string =>
   situacao === 'Pendente' ? vencimento : dataLiquidacao || vencimento;
 
-/** What came in and went out, and what is agreed to. Entries without a state, and cancelled ones, only count as such. */
+/** What came in and went out, and what is agreed to. Cancelled entries only count as such. */
 export function totaisFinanceiros(lancamentos: readonly Lancamento[]) {
   const total = { recebido: 0, pago: 0, recPendente: 0, pagPendente: 0 };
   for (const lancamento of lancamentos) {
     const valor = Number(lancamento.valor) || 0;
     const receita = lancamento.tipo === 'Receita';
     if (liquidado(lancamento)) total[receita ? 'recebido' : 'pago'] += valor;
-    else if (lancamento.situacao === 'Pendente') total[receita ? 'recPendente' : 'pagPendente'] += valor;
+    else if (pendente(lancamento)) total[receita ? 'recPendente' : 'pagPendente'] += valor;
   }
   return { ...total, saldo: total.recebido - total.pago, quantidade: lancamentos.length };
 }
 
 /** Whether an indicator of this name has counted an entry; any other name counts all. */
 export function filtrarFinanceiroIndicador(lancamento: Lancamento, indicador: string, hoje: string): boolean {
-  const { tipo, situacao } = lancamento;
+  const { tipo } = lancamento;
   const vencimento = String(lancamento.vencimento ?? '').slice(0, 10);
-  const esperado = situacao === 'Pendente';
+  const esperado = pendente(lancamento);
   const atrasado = esperado && vencimento !== '' && vencimento < hoje;
   switch (indicador) {
     case 'Recebido':
     case 'Pago':
-      return situacao === indicador && liquidado(lancamento);
+      return lancamento.situacao === indicador && liquidado(lancamento);
     case 'Pendente de recebimento':
       return esperado && tipo === 'Receita';
     case 'Pendente de pagamento':

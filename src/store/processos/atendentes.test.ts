@@ -42,7 +42,8 @@ test('the fee forecast follows the lawsuit until it is settled', async () => {
   atualizar(10);
   expect(lancamentos()).toMatchObject([{ id: previsto!.id, valor: 25_000 }]);
   atualizar(0, 0);
-  expect(lancamentos()).toMatchObject([{ valor: 25_000 }]);
+  expect(lancamentos()).toEqual([]);
+  atualizar(10);
 
   salvar(pasta, 'financeiro', { ...lancamentos()[0], situacao: 'Recebido' });
   atualizar(30);

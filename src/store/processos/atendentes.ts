@@ -22,6 +22,7 @@ export function atendentesDeProcessos({ pasta, abrirEndereco }: Contexto): Atend
         processo,
         (categoria) => registros.listar(pasta, categoria),
         (categoria, dados) => registros.salvar(pasta, categoria, dados),
+        (categoria, id) => registros.excluir(pasta, categoria, id),
       );
       return processo;
     } catch (erro) {

@@ -1,16 +1,10 @@
 import type { Dados } from '../../shared/pedidos.js';
 import { recusaDe } from '../../shared/recusa-de-campo.js';
 import type { LancamentoFinanceiro } from '../../shared/store/cadastros.js';
+import { ORIGEM_DA_PREVISAO } from '../../shared/store/lancamentos.js';
 import type { Processo } from '../../shared/store/processos.js';
 
 type Honorarios = Pick<Processo, 'valorCausa' | 'percentualHonorarios' | 'estimado'>;
-
-/** The mark by which a lawsuit's forecast is found again among the finance entries. */
-const ORIGEM = 'honorarios-percentuais-v526';
-
-/** Whether an entry is the forecast that the application made by itself, and that nobody has settled. */
-export const ePrevisao = ({ origem, situacao }: Partial<LancamentoFinanceiro>): boolean =>
-  origem === ORIGEM && situacao === 'Pendente';
 
 /** The fee that an amount in dispute and a percentage promise; both 0 when no forecast is wanted. */
 export function valores(dados: { valorCausa?: unknown; percentualHonorarios?: unknown }): Honorarios {
@@ -26,18 +20,27 @@ export function valores(dados: { valorCausa?: unknown; percentualHonorarios?: un
   return { valorCausa, percentualHonorarios, estimado: Math.round(valorCausa * percentualHonorarios) / 100 };
 }
 
-type Sincronizacao = { alterado: false; razao?: string } | { alterado: true; registro: LancamentoFinanceiro };
+type Sincronizacao = { alterado: false; razao?: string } | { alterado: true; registro?: LancamentoFinanceiro };
 
-/** Keeps one pending income entry in step with a lawsuit's fee forecast; what was settled stays as it is. */
+/**
+ * Keeps one pending income entry in step with a lawsuit's fee forecast, and takes it away with the forecast: nobody owes
+ * it any more. What was settled stays as it is.
+ */
 export function sincronizar(
   processo: Processo,
   listar: (categoria: 'financeiro') => readonly LancamentoFinanceiro[],
   salvar: (categoria: 'financeiro', dados: Dados<LancamentoFinanceiro>) => LancamentoFinanceiro,
+  excluir: (categoria: 'financeiro', id: string) => unknown,
 ): Sincronizacao {
   const { estimado } = valores(processo);
-  if (estimado === 0) return { alterado: false, razao: 'Sem previsão' };
-
-  const previsto = listar('financeiro').find((item) => item.processoId === processo.id && item.origem === ORIGEM);
+  const previsto = listar('financeiro').find(
+    (item) => item.processoId === processo.id && item.origem === ORIGEM_DA_PREVISAO,
+  );
+  if (estimado === 0) {
+    if (previsto?.situacao !== 'Pendente') return { alterado: false, razao: 'Sem previsão' };
+    excluir('financeiro', previsto.id);
+    return { alterado: true };
+  }
   if (previsto && previsto.situacao !== 'Pendente') {
     return { alterado: false, razao: 'Lançamento já possui baixa ou cancelamento; exige conferência manual' };
   }
@@ -52,7 +55,7 @@ export function sincronizar(
     situacao: 'Pendente',
     categoria: 'Honorários previstos',
     processoId: processo.id,
-    origem: ORIGEM,
+    origem: ORIGEM_DA_PREVISAO,
     observacoes:
       'Estimativa baseada no valor da causa e no percentual informado. Não representa pagamento exigível nem recebido.',
   });

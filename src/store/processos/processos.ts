@@ -9,13 +9,14 @@ import { recusaDe } from '../../shared/recusa-de-campo.js';
 import { nomeDaArea } from '../../shared/store/areas.js';
 import { RISCOS } from '../../shared/store/carteira-processos.js';
 import type { Cliente } from '../../shared/store/clientes.js';
+import { ePrevisao } from '../../shared/store/lancamentos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { documentosDe } from '../arquivos/repositorio.js';
 import * as clientes from '../clientes/clientes.js';
 import { COLECOES, TODAS } from '../colecoes.js';
 import { validarJuizo, validarLink } from './link-tribunal.js';
-import { ePrevisao, valores } from './previsao-honorarios.js';
+import { valores } from './previsao-honorarios.js';
 
 /** What an update takes from the form; a field left out is emptied. */
 const CAMPOS = [
