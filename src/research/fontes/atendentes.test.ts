@@ -124,11 +124,13 @@ test('an index gives one change a month', async () => {
       { data: '02/03/2024', valor: '0.99' },
       { data: '01/04/2024' },
       { data: '01/05/2024', valor: '-0.1' },
+      { data: '01/06/2024', valor: '1.234,56' },
     ],
   });
   expect(await atendentes.indiceEconomico(pedido, 'IPCA', '2024-03', '2024-05')).toEqual([
     { mes: '2024-03', percentual: 0.43 },
     { mes: '2024-05', percentual: -0.1 },
+    { mes: '2024-06', percentual: 1234.56 },
   ]);
   expect(fontes.recebidos[0]!.endereco).toBe(
     'https://api.bcb.gov.br/dados/serie/bcdata.sgs.433/dados?formato=json&dataInicial=01%2F03%2F2024&dataFinal=01%2F05%2F2024',
@@ -136,6 +138,9 @@ test('an index gives one change a month', async () => {
   const pedir = (indice: string, inicio: string) => atendentes.indiceEconomico(pedido, indice, inicio, '2024-03');
   await expect(pedir('IPCA-E', '2024-03')).rejects.toThrow('Índice não suportado');
   await expect(pedir('ipcae', '2024-05')).rejects.toThrow('Período inválido (AAAA-MM).');
+  fontes.responder = () => ({ json: { erro: 'em manutenção' } });
+  await expect(pedir('ipcae', '2024-02')).rejects.toThrow('Banco Central retornou formato inesperado.');
+  // Nothing of the period has been published yet.
   fontes.responder = () => 404;
-  await expect(pedir('ipcae', '2024-03')).rejects.toThrow('Banco Central retornou formato inesperado.');
+  expect(await pedir('ipcae', '2024-03')).toEqual([]);
 });

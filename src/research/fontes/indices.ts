@@ -31,12 +31,18 @@ export async function indiceMensal(indice: unknown, inicio: unknown, fim: unknow
     `${ENDERECOS.bancoCentral}/dados/serie/bcdata.sgs.${serie}/dados?formato=json&${periodo}`,
     { tempoMs: 25_000, cacheMs: SEIS_HORAS },
   );
+  // So it answers as long as no month of the period has been published.
+  if (resposta === null) return [];
   if (!Array.isArray(resposta)) throw new Error('Banco Central retornou formato inesperado.');
 
   const porMes = new Map<string, VariacaoMensal>();
   for (const { data, valor } of resposta.map(membros)) {
     const mes = linha(data, 10).replace(/^\d{2}\/(\d{2})\/(\d{4})$/, '$2-$1');
-    const percentual = Number.parseFloat(linha(valor, 30).replace(',', '.'));
+    const percentual = Number.parseFloat(
+      linha(valor, 30)
+        .replace(/\.(?=.*,)/g, '')
+        .replace(',', '.'),
+    );
     // A series published by the day, as that of the TR, gives each month by its first.
     if (/^\d{4}-\d{2}$/.test(mes) && Number.isFinite(percentual) && !porMes.has(mes)) {
       porMes.set(mes, { mes, percentual });
