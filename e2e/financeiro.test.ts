@@ -92,21 +92,30 @@ test('the analyses by keyboard: tabs, a department, and an overdue debt brought 
   // Nobody can be asked for the index here: the page says so and keeps what was filled in.
   await pagina.locator('.faixa.mau').waitFor();
   await pagina.getByLabel('Índice').selectOption('Sem correção');
+  await pagina.getByLabel('Vencimento', { exact: true }).fill('2026-01-10');
+  await pagina.getByLabel('Calcular até').fill('2026-07-10');
+  await pagina.getByLabel('Multa (%)').fill('2');
   await pagina.getByLabel('Multa (%)').press('Enter');
   await linha('Correção (sem índice, 0 meses)').waitFor();
-  // 45 days at 1 % a month and a fine of 2 % on R$ 1.800,00.
-  expect((await linha('Total').textContent())?.replace(/\s/g, '')).toBe('TotalR$1.863,00');
+  // Six months at 1 % and a fine of 2 % on R$ 1.800,00.
+  expect((await linha('Total').textContent())?.replace(/\s/g, '')).toBe('TotalR$1.944,00');
+  await pagina.getByLabel('Multa (%)').fill('0');
+  expect(await linha('Total').count()).toBe(0);
 
   await pagina.reload();
   expect(await pagina.getByRole('tab', { selected: true }).textContent()).toBe('Atualizar débito');
   await pagina.getByRole('tab', { name: 'Resultado mensal' }).click();
   await pagina.getByLabel('Departamento').selectOption('Civil');
   await expect.poll(() => linha('Administrativo').count()).toBe(0);
-  expect(await pagina.locator('.barras').allTextContents()).toEqual([
-    expect.stringContaining('Sem categoria'),
-    expect.stringContaining('Sem categoria'),
-    expect.stringContaining('Civil'),
-  ]);
+  expect(await pagina.locator('.barras').allTextContents()).toEqual([expect.stringContaining('Civil')]);
+
+  // A department's figure leads to what it has counted, whatever else there is.
+  const recebido = await pagina
+    .getByRole('button', { name: /^Receita recebida/ })
+    .locator('strong')
+    .textContent();
+  await clicar(/^Receita recebida/);
+  await quadro('Lançamentos — Recebido — Civil').getByText(`3 lançamentos · ${recebido}`).waitFor();
 });
 
 test('a report of the whole office leaves as a workbook and as a PDF, down to its last row', async () => {

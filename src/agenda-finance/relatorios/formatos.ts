@@ -1,14 +1,25 @@
 import { escaparXml } from '../../formats/escapar-xml.js';
-import { escreverXlsx } from '../../formats/escrever-xlsx.js';
+import { type CelulaXlsx, escreverXlsx } from '../../formats/escrever-xlsx.js';
+import { type Celula, escreverCelula } from '../../shared/agenda-finance/relatorios.js';
 import type { Impressao } from '../../shared/sistema.js';
 import type { Tabela } from './tabela.js';
 
-export const xlsx = ({ titulo, periodo, cabecalhos, linhas }: Tabela): Buffer =>
+const DIA_EM_SEGUNDOS = 24 * 60 * 60;
+
+function paraPlanilha(celula: Celula): CelulaXlsx {
+  if (typeof celula !== 'object') return celula;
+  if ('reais' in celula) return { valor: celula.reais, formato: 'reais' };
+  if ('dia' in celula) return { dia: celula.dia };
+  if ('segundos' in celula) return { valor: celula.segundos / DIA_EM_SEGUNDOS, formato: 'duracao' };
+  return { valor: (celula.porcento ?? 0) / 100, formato: 'porcento' };
+}
+
+export const xlsx = ({ titulo, situacao, cabecalhos, linhas }: Tabela): Buffer =>
   escreverXlsx({
     aba: 'Relatorio',
-    linhas: [[titulo], [`Período: ${periodo}`], [], cabecalhos, ...linhas],
-    destaques: [1, 4],
-    cabecalho: 4,
+    acima: [titulo, situacao],
+    cabecalhos,
+    linhas: linhas.map((linha) => linha.map(paraPlanilha)),
   });
 
 const ESTILO = `
@@ -19,19 +30,25 @@ const ESTILO = `
   th, td { padding: 4pt; border: 0.5pt solid #b9c3d3; text-align: left; vertical-align: top; overflow-wrap: anywhere }
   th { background: #173a63; color: #fff }
   tr { break-inside: avoid }
-  tbody tr:nth-child(even) { background: #f4f6fa }`;
+  tbody tr:nth-child(even) { background: #f4f6fa }
+  .n { text-align: right }`;
 
-const celulas = (tipo: 'td' | 'th', textos: readonly string[]): string =>
-  `<tr>${textos.map((texto) => `<${tipo}>${escaparXml(texto)}</${tipo}>`).join('')}</tr>`;
+function escreverLinha(celulas: readonly Celula[], tipo = 'td'): string {
+  const escritas = celulas.map((celula) => {
+    const classe = typeof celula === 'string' ? '' : ' class="n"';
+    return `<${tipo}${classe}>${escaparXml(escreverCelula(celula))}</${tipo}>`;
+  });
+  return `<tr>${escritas.join('')}</tr>`;
+}
 
 /** The document that is printed as a PDF; its headings appear again on each page. */
-export function paraImprimir({ titulo, periodo, cabecalhos, linhas }: Tabela, agora = new Date()): Impressao {
-  const corpo = linhas.map((linha) => celulas('td', linha)).join('');
+export function paraImprimir({ titulo, situacao, cabecalhos, linhas }: Tabela, agora = new Date()): Impressao {
+  const corpo = linhas.map((linha) => escreverLinha(linha)).join('');
   return {
     html: `<!doctype html><html lang="pt-BR"><meta charset="utf-8"><title>${escaparXml(titulo)}</title><style>${ESTILO}</style>
 <h1>${escaparXml(titulo)}</h1>
-<p>Período: ${escaparXml(periodo)} · Emitido em ${agora.toLocaleString('pt-BR')}</p>
-<table><thead>${celulas('th', cabecalhos)}</thead><tbody>${corpo}</tbody></table>
+<p>${escaparXml(situacao)} · Emitido em ${agora.toLocaleString('pt-BR')}</p>
+<table><thead>${escreverLinha(cabecalhos, 'th')}</thead><tbody>${corpo}</tbody></table>
 <p>Dados extraídos do cadastro local. Conferência profissional necessária.</p></html>`,
     rodape: `<p style="width: 100%; margin: 0 16mm; font: 7pt Arial, sans-serif; text-align: right">Página <span class="pageNumber"></span> de <span class="totalPages"></span></p>`,
     semMarcas: true,

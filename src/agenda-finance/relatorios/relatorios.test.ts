@@ -31,39 +31,53 @@ async function exportar(entrada: unknown, formato: string) {
   return { bytes: readFileSync(arquivo), dialogos };
 }
 
-/** The sheet's cells by their references, and where its filter lies. */
+/** The sheet's cells by their references, figures with the format that they are shown in, and where its filter lies. */
 function lerFolha(bytes: Buffer) {
-  const folha = lerXml(zipEntries(bytes).get('xl/worksheets/sheet1.xml')!.toString());
-  const celulas = [...descendentes(folha, 'c')].map((celula) => [celula.atributos.r, textoXml(celula)]);
+  const parte = (nome: string) => lerXml(zipEntries(bytes).get(nome)!.toString());
+  const [folha, estilos] = [parte('xl/worksheets/sheet1.xml'), parte('xl/styles.xml')];
+  const formatos = new Map(
+    [...descendentes(estilos, 'numFmt')].map(({ atributos }) => [atributos.numFmtId, atributos.formatCode]),
+  );
+  const [daCelula] = descendentes(estilos, 'cellXfs');
+  const doEstilo = [...descendentes(daCelula!, 'xf')].map(({ atributos }) => formatos.get(atributos.numFmtId) ?? '');
+  const celulas = [...descendentes(folha, 'c')].map((celula) => {
+    const { r, s, t } = celula.atributos;
+    return [r, t ? textoXml(celula) : [Number(textoXml(celula)), doEstilo[Number(s)]]];
+  });
   const [filtro] = descendentes(folha, 'autoFilter');
   return { celulas: Object.fromEntries(celulas), filtro: filtro?.atributos.ref };
 }
 
-test('a report becomes a workbook whose cells say what the screen says', async () => {
-  const { bytes, dialogos } = await exportar(
-    {
-      titulo: 'Receitas & despesas',
-      periodo: '01/03/2025 a -',
-      cabecalhos: ['Cliente', 'Valor (R$)'],
-      linhas: [
-        ['"Souza" <d\'Ávila>\v', 12.5],
-        ['=1+1', undefined],
-      ],
-    },
-    'xlsx',
-  );
+const FIGURAS = {
+  titulo: 'Receitas & despesas',
+  periodo: 'Desde 01/03/2025',
+  cabecalhos: ['Cliente', 'Valor', 'Em', 'Parte', 'Tempo'],
+  linhas: [
+    ['"Souza" <d\'Ávila>\v', { reais: 2150.37 }, { dia: '2025-03-07' }, { porcento: 12.5 }, { segundos: 5400 }],
+    ['=1+1', 12, { dia: '' }, { porcento: null }, undefined],
+  ],
+};
+
+test('a report becomes a workbook that can be added up and sorted', async () => {
+  const { bytes, dialogos } = await exportar(FIGURAS, 'xlsx');
   expect(lerFolha(bytes)).toEqual({
     celulas: {
       A1: 'Receitas & despesas',
-      A2: 'Período: 01/03/2025 a -',
+      A2: 'Período: Desde 01/03/2025',
       A4: 'Cliente',
-      B4: 'Valor (R$)',
+      B4: 'Valor',
+      C4: 'Em',
+      D4: 'Parte',
+      E4: 'Tempo',
       A5: '"Souza" <d\'Ávila>',
-      B5: '12.5',
+      B5: [2150.37, expect.stringContaining('R$')],
+      C5: [45_723, 'dd/mm/yyyy'],
+      D5: [0.125, '0.00%'],
+      E5: [0.0625, '[h]:mm:ss'],
       A6: '=1+1',
-      B6: '',
+      B6: [12, ''],
     },
-    filtro: 'A4:B6',
+    filtro: 'A4:E6',
   });
   expect(dialogos).toEqual([
     {
@@ -84,13 +98,20 @@ test('what is printed says the same, and markup in it stays text', async () => {
   const { bytes } = await exportar({ ...tabela(1, 1, '<b>José</b> & filhos'), periodo: 'Março' }, 'pdf');
   expect(bytes.toString()).toContain('<td>&lt;b&gt;José&lt;/b&gt; &amp; filhos</td>');
   expect(bytes.toString()).toMatch(/Período: Março · Emitido em \d\d\/\d\d\/\d{4}, \d\d:\d\d/);
+  const figuras = await exportar({ ...FIGURAS, situacao: 'Situação em 07/03/2025' }, 'pdf');
+  const texto = figuras.bytes
+    .toString()
+    .replace(/<[^>]+>/g, ' ')
+    .replace(/\s+/g, ' ');
+  expect(texto).toContain('R$ 2.150,37 07/03/2025 12,5% 01:30:00');
+  expect(texto).toContain('Situação em 07/03/2025 · Emitido');
 });
 
 test.each([
   ['nothing', undefined, 'Relatório excede limites de exportação'],
   ['no column', tabela(0, 1), 'Relatório excede limites de exportação'],
   ['36 columns', tabela(36, 1), 'Relatório excede limites de exportação'],
-  ['12,001 rows', tabela(1, 12_001), 'Relatório excede limites de exportação'],
+  ['12,001 rows', tabela(1, 12_001), 'Um arquivo leva até 12.000 linhas, e o relatório tem 12.001'],
   ['a row that is too short', { ...tabela(2, 1), linhas: [['só uma']] }, 'Linha de relatório inválida'],
   ['a cell that no spreadsheet holds', tabela(1, 1, 'x'.repeat(32_768)), 'Campo muito extenso para Excel'],
 ])('a report with %s is refused before anybody is asked for a file', async (_nome, entrada, recusa) => {

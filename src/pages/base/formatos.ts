@@ -3,15 +3,10 @@ import { formatarDocumento, validoDocumento } from '../../shared/identificadores
 import type { Processo } from '../../shared/store/processos.js';
 import { semAcentos, somenteDigitos } from '../../shared/texto.js';
 
-const REAIS = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
+export { fmtDate, money, pctTxt } from '../../shared/escrita.js';
 
 /** The form in which searches compare. */
 export const norm = (valor: unknown): string => semAcentos(valor).trim();
-
-export const money = (valor: unknown): string => REAIS.format(Number(valor) || 0);
-
-export const pctTxt = (valor: number | null): string =>
-  valor === null ? '—' : `${valor.toLocaleString('pt-BR', { maximumFractionDigits: 1 })}%`;
 
 /** A month (YYYY-MM) as people write it. */
 export const mesTxt = (mes: string): string => `${mes.slice(5, 7)}/${mes.slice(0, 4)}`;
@@ -23,12 +18,6 @@ export function parseReais(texto: unknown): number {
     .replaceAll('.', '')
     .replace(',', '.');
   return Number(limpo) || 0;
-}
-
-export function fmtDate(data: unknown): string {
-  const texto = String(data ?? '');
-  const [, ano, mes, dia] = /^(\d{4})-(\d{2})-(\d{2})/.exec(texto) ?? [];
-  return ano ? `${dia}/${mes}/${ano}` : texto || '-';
 }
 
 /** A moment by date and hour, as short as they get. */

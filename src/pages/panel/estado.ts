@@ -12,7 +12,7 @@ const SEM_RECORTE = {
   /** The lawsuit that the tasks belong to. */
   escopo: null as string | null,
   filtroVisaoColaborador: null as VisaoColaborador | null,
-  filtroIndicador: null as { pagina: ChavePagina; filtro: string } | null,
+  filtroIndicador: null as { pagina: ChavePagina; filtro: string; departamento?: string | undefined } | null,
   /** The record whose sheet stands in place of the page's list. */
   ficha: null as string | null,
   busca: '',
@@ -45,6 +45,7 @@ const inicial = {
   abaCarteira: localStorage.getItem('vestorin-aba-carteira') ?? 'fluxo',
   fluxoCarteira: 'realizado' as 'realizado' | 'previsto',
   graficoV5: localStorage.getItem('vestorin-v5-grafico') ?? 'colunas',
+  tipoRelatorio: 'processos',
   filtroDepartamentoRelatorio: '',
   filtroColaboradorRelatorio: '',
   /** The day chosen on the dashboard's calendar, and a day of the month that it shows. */

@@ -111,9 +111,9 @@ export function navegar(chave: ChavePagina, recorte?: Partial<Recorte>): Promise
   return mudar(chave);
 }
 
-/** Shows what an indicator has counted. */
-export const abrirIndicador = (chave: ChavePagina, filtro = 'Todos'): Promise<void> =>
-  navegar(chave, { filtroIndicador: { pagina: chave, filtro } });
+/** Shows what an indicator has counted; money may have been counted for a department alone. */
+export const abrirIndicador = (chave: ChavePagina, filtro = 'Todos', departamento?: string): Promise<void> =>
+  navegar(chave, { filtroIndicador: { pagina: chave, filtro, departamento } });
 
 export const filtroAtivo = (chave: ChavePagina): string =>
   estado.filtroIndicador?.pagina === chave ? estado.filtroIndicador.filtro : 'Todos';

@@ -1,18 +1,11 @@
+import { nomeDoPeriodo } from '../../shared/escrita.js';
 import { limitarData } from '../base/campos.js';
 import { btn, el } from '../base/elementos.js';
-import { fmtDate } from '../base/formatos.js';
 import { toast } from '../base/mensagens.js';
 import { criarMenu } from '../base/menu.js';
 import { estado } from './estado.js';
 
-const TODO = 'Todo o período';
-
-function nomeDoPeriodo(): string {
-  const { inicio, fim } = estado.filtrosDatas;
-  if (inicio && fim) return inicio === fim ? fmtDate(inicio) : `${fmtDate(inicio)} a ${fmtDate(fim)}`;
-  if (inicio) return `Desde ${fmtDate(inicio)}`;
-  return fim ? `Até ${fmtDate(fim)}` : TODO;
-}
+const TODO = nomeDoPeriodo({});
 
 /** The button in the header that narrows a page down to a period; `aoMudar` draws the page anew. */
 export function criarPeriodo(aoMudar: () => void): { caixa: HTMLElement; mostrar(visivel: boolean): void } {
@@ -33,8 +26,9 @@ export function criarPeriodo(aoMudar: () => void): { caixa: HTMLElement; mostrar
   );
 
   function atualizar(): void {
-    menu.nomear(nomeDoPeriodo());
-    menu.caixa.classList.toggle('ligado', nomeDoPeriodo() !== TODO);
+    const nome = nomeDoPeriodo(estado.filtrosDatas);
+    menu.nomear(nome);
+    menu.caixa.classList.toggle('ligado', nome !== TODO);
     for (const { mostrar } of campos) mostrar();
   }
   return {

@@ -13,7 +13,7 @@ export function dividirEmParcelas(total: number, quantidade: number, primeiro: s
 }
 
 /** The same day some months later, or that month's last day when it is shorter. */
-function mesesDepois(data: string, meses: number): string {
+export function mesesDepois(data: string, meses: number): string {
   const dia = Number(data.slice(8));
   const vencimento = new Date(`${data.slice(0, 7)}-01T12:00:00Z`);
   vencimento.setUTCMonth(vencimento.getUTCMonth() + meses + 1, 0);

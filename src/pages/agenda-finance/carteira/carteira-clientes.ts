@@ -1,14 +1,15 @@
 import { hoje } from '../../../shared/datas.js';
-import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
+import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { el, vazio } from '../../base/elementos.js';
-import { pctTxt } from '../../base/formatos.js';
+import { fmtDate, pctTxt } from '../../base/formatos.js';
 import { atrasado, tabelaDeValores } from '../../base/tabela-de-valores.js';
 import { estado } from '../../panel/estado.js';
 import { botoesExportar } from '../relatorios/exportacao.js';
+import type { Carteira } from './escopo-da-carteira.js';
 import { VestorinFinanceiroAnalise } from './financeiro-analise.js';
 
 /** What each client brings and owes. */
-export function abaClientes(lancamentos: readonly LancamentoFinanceiro[]): Node[] {
+export function abaClientes({ lancamentos, intitular }: Carteira): Node[] {
   const clientes = VestorinFinanceiroAnalise.porCliente(lancamentos, estado.dados.processos, {
     hoje: hoje(),
     ...estado.filtrosDatas,
@@ -29,18 +30,19 @@ export function abaClientes(lancamentos: readonly LancamentoFinanceiro[]): Node[
       ]),
       { textos: 2 },
     ),
-    botoesExportar(
-      'Rentabilidade por cliente',
-      ['Curva', 'Cliente', 'Processos', 'Recebido (R$)', 'Participação (%)', 'A receber (R$)', 'Vencido (R$)'],
-      clientes.map(({ curva, cliente, processos, recebido, participacao, aReceber, vencido }) => [
+    botoesExportar({
+      titulo: intitular('Rentabilidade por cliente'),
+      situacao: `Recebido: ${nomeDoPeriodo(estado.filtrosDatas).toLowerCase()} · A receber e vencido: em ${fmtDate(hoje())}`,
+      cabecalhos: ['Curva', 'Cliente', 'Processos', 'Recebido', 'Participação', 'A receber', 'Vencido'],
+      linhas: clientes.map(({ curva, cliente, processos, recebido, participacao, aReceber, vencido }) => [
         curva,
         cliente,
         processos,
-        recebido,
-        participacao,
-        aReceber,
-        vencido,
+        { reais: recebido },
+        { porcento: participacao },
+        { reais: aReceber },
+        { reais: vencido },
       ]),
-    ),
+    }),
   ];
 }

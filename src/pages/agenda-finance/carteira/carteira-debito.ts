@@ -1,5 +1,5 @@
 import { hoje } from '../../../shared/datas.js';
-import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
+import { taxaTxt } from '../../../shared/escrita.js';
 import { vencido } from '../../../shared/store/lancamentos.js';
 import { mensagemDe, ordemDeTexto } from '../../../shared/texto.js';
 import { type Campo, criarCampo, rotular } from '../../base/campos.js';
@@ -8,6 +8,7 @@ import { fmtDate, mesTxt, money, parseReais, plural } from '../../base/formatos.
 import { kpis } from '../../base/kpis.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
 import { botoesExportar } from '../relatorios/exportacao.js';
+import type { Carteira } from './escopo-da-carteira.js';
 import { VestorinFinanceiroAnalise } from './financeiro-analise.js';
 
 const INDICES = [
@@ -20,59 +21,88 @@ const INDICES = [
 
 const TAXAS = [
   ['juros', 'Juros (% ao mês)', 20, '1'],
-  ['multa', 'Multa (%)', 100, '2'],
+  ['multa', 'Multa (%)', 100, '0'],
   ['honorarios', 'Honorários (%)', 100, '0'],
 ] as const;
 
-/** The months that an index has told between two days; the one of the calculation isn't over yet. */
+type Debito = ReturnType<typeof VestorinFinanceiroAnalise.atualizarDebito>;
+
+/** The months that an index has told between two days; nothing when none was chosen. */
 async function consultarIndice(indice: string, vencimento: string, dataCalculo: string) {
-  if (!indice) return [];
+  if (!indice) return undefined;
   if (!vencimento || !dataCalculo) throw new Error('Informe as datas.');
   const [de, ate] = [vencimento.slice(0, 7), dataCalculo.slice(0, 7)];
   return de < ate ? vestorin.indiceEconomico(indice, de, ate) : [];
 }
 
-type Debito = ReturnType<typeof VestorinFinanceiroAnalise.atualizarDebito>;
+/** What the figures are made from. */
+interface Calculo {
+  indice: string;
+  vencimento: string;
+  dataCalculo: string;
+  taxas: Readonly<Record<(typeof TAXAS)[number][0], number>>;
+}
 
-function mostrarDebito(debito: Debito, indice: string): Node[] {
-  const meses = `${indice.toUpperCase() || 'sem índice'}, ${plural(debito.mesesCorrigidos, 'mês', 'meses')}`;
-  const linhas = [
+const avisoDeFalta = ({ semIndice }: Debito): string =>
+  semIndice.length ? `Índice de ${semIndice.map(mesTxt).join(', ')} ainda não publicado: não aplicado.` : '';
+
+/** Each line of the account: on the screen, and with all that it takes to check it, in the file. */
+function linhasDe(debito: Debito, nome: string, { taxas }: Calculo) {
+  const { meses, dias } = debito.atraso;
+  const tempo = [meses && plural(meses, 'mês', 'meses'), dias && plural(dias, 'dia', 'dias')].filter(Boolean);
+  return [
     ['Valor original', debito.valorOriginal],
-    [`Correção (${meses})`, debito.correcao],
-    ['Juros', debito.juros],
-    ['Multa', debito.multa],
-    ['Honorários', debito.honorarios],
+    [`Correção (${nome || 'sem índice'}, ${plural(debito.mesesCorrigidos, 'mês', 'meses')})`, debito.correcao],
+    [
+      `Juros simples (${[`${taxaTxt(taxas.juros)} ao mês`, tempo.join(' e ')].filter(Boolean).join(', ')})`,
+      debito.juros,
+    ],
+    [`Multa (${taxaTxt(taxas.multa)} do valor corrigido)`, debito.multa],
+    [`Honorários (${taxaTxt(taxas.honorarios)} do valor corrigido com juros)`, debito.honorarios],
     ['Total', debito.total],
   ] as const;
+}
+
+function mostrarDebito(debito: Debito, calculo: Calculo): Node[] {
+  const nome = INDICES.find(([codigo]) => codigo && codigo === calculo.indice)?.[1] ?? '';
+  const linhas = linhasDe(debito, nome, calculo);
+  const falta = avisoDeFalta(debito);
   const memoria = el('details');
   memoria.append(
     el('summary', 'Índices mensais aplicados'),
-    el(
-      'p',
-      debito.memoria.map(({ mes, percentual }) => `${mesTxt(mes)}: ${percentual.toLocaleString('pt-BR')}%`).join(' · '),
-    ),
+    el('p', debito.memoria.map(({ mes, percentual }) => `${mesTxt(mes)}: ${taxaTxt(percentual)}`).join(' · ')),
   );
+  const [original, ...demais] = linhas.map(([item, valor]) => [item, { reais: valor }] as const);
   return [
     kpis([
       {
         rotulo: 'Total atualizado',
         valor: money(debito.total),
-        dica: `${debito.diasAtraso} dias de atraso`,
+        dica: `${plural(debito.diasAtraso, 'dia', 'dias')} de atraso`,
         tom: 'positivo',
       },
     ]),
+    ...(falta ? [el('p', falta, 'faixa')] : []),
     tabelaDeValores(['Item', 'Valor'], linhas, { total: true }),
     ...(debito.memoria.length ? [memoria] : []),
-    botoesExportar(
-      'Memória de cálculo — atualização de débito',
-      ['Item', 'Valor'],
-      linhas.map(([item, valor]) => [item, money(valor)]),
-    ),
+    botoesExportar({
+      titulo: 'Memória de cálculo — atualização de débito',
+      situacao: `Vencimento em ${fmtDate(calculo.vencimento)}, atualizado até ${fmtDate(calculo.dataCalculo)}`,
+      cabecalhos: ['Item', 'Valor'],
+      linhas: [
+        original!,
+        ...debito.memoria.map(
+          ({ mes, percentual }) => [`${nome} de ${mesTxt(mes)}`, { porcento: percentual }] as const,
+        ),
+        ...demais,
+        ...(falta ? [[falta, '']] : []),
+      ],
+    }),
   ];
 }
 
 /** Brings an overdue debt up to date, whether it is on record or not. */
-export function abaDebito(lancamentos: readonly LancamentoFinanceiro[]): Node[] {
+export function abaDebito({ lancamentos }: Carteira): Node[] {
   const dia = hoje();
   const vencidas = lancamentos
     .filter((lancamento) => lancamento.tipo === 'Receita' && vencido(lancamento, dia))
@@ -122,31 +152,32 @@ export function abaDebito(lancamentos: readonly LancamentoFinanceiro[]): Node[] 
   formulario.append(
     el(
       'p',
-      'Correção pelo índice oficial (Banco Central), juros simples por dia e multa sobre o valor corrigido. Sem convenção, desde a Lei 14.905/2024 os juros legais seguem a SELIC menos o IPCA: ajuste a taxa ao caso.',
+      'Use os juros e a multa do contrato. Sem previsão no contrato, não há multa; a correção é pelo IPCA (CC, art. 389) e os juros seguem a taxa legal divulgada pelo Banco Central (CC, art. 406: SELIC menos IPCA, nunca negativa), desde 30/08/2024. Para o período anterior, confira o índice e a taxa aplicáveis.',
       'dica',
     ),
     grade,
     calcular,
     resultado,
   );
+  // An amount above and another below it would be taken for one account.
+  grade.addEventListener('input', () => resultado.replaceChildren());
   formulario.addEventListener('submit', async (evento) => {
     evento.preventDefault();
     calcular.disabled = true;
     resultado.replaceChildren(el('p', '◌ Calculando...'));
-    const codigo = indice.value;
     const datas = { vencimento: vencimento.value, dataCalculo: dataCalculo.value };
-    const [jurosMensal, multaPercentual, honorariosPercentual] = taxas.map((taxa) => taxa.valueAsNumber);
+    const [juros, multa, honorarios] = taxas.map((taxa) => taxa.valueAsNumber) as [number, number, number];
+    const calculo = { ...datas, indice: indice.value, taxas: { juros, multa, honorarios } };
     try {
-      const indices = await consultarIndice(codigo, datas.vencimento, datas.dataCalculo);
       const debito = VestorinFinanceiroAnalise.atualizarDebito({
         ...datas,
         valor: parseReais(valor.value),
-        indices,
-        jurosMensal,
-        multaPercentual,
-        honorariosPercentual,
+        indices: await consultarIndice(calculo.indice, datas.vencimento, datas.dataCalculo),
+        jurosMensal: juros,
+        multaPercentual: multa,
+        honorariosPercentual: honorarios,
       });
-      resultado.replaceChildren(...mostrarDebito(debito, codigo));
+      resultado.replaceChildren(...mostrarDebito(debito, calculo));
     } catch (erro) {
       resultado.replaceChildren(el('p', mensagemDe(erro), 'faixa mau'));
     }

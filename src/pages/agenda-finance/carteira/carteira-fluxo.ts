@@ -1,6 +1,6 @@
-import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { el, escolha } from '../../base/elementos.js';
 import { estado } from '../../panel/estado.js';
+import type { Carteira } from './escopo-da-carteira.js';
 import { graficoMeses } from './grafico-meses.js';
 import { VestorinPrevisoes } from './previsoes-financeiras.js';
 
@@ -16,8 +16,9 @@ const ESTILOS = [
 ] as const;
 
 /** What came in and went out month by month, or what is going to. */
-export function abaFluxo(lancamentos: readonly LancamentoFinanceiro[]): Node[] {
+export function abaFluxo({ lancamentos }: Carteira): Node[] {
   const { atrasados, futuros, realizados } = VestorinPrevisoes.separar(lancamentos, estado.filtrosDatas);
+  const comPeriodo = Boolean(estado.filtrosDatas.inicio || estado.filtrosDatas.fim);
   const area = el('div');
   function desenhar(): void {
     const futuro = estado.fluxoCarteira === 'previsto';
@@ -29,7 +30,7 @@ export function abaFluxo(lancamentos: readonly LancamentoFinanceiro[]): Node[] {
         'p',
         futuro
           ? 'Parcelas pendentes pelo vencimento. Valores vencidos ficam em "Recebíveis".'
-          : 'Valores efetivamente recebidos ou pagos, pela data de liquidação.',
+          : `${comPeriodo ? 'No período' : 'Últimos 6 meses'}: valores recebidos e pagos, pela data do pagamento.`,
         'dica',
       ),
     );

@@ -1,16 +1,17 @@
+import { hoje } from '../../../shared/datas.js';
 import { el, vazio } from '../../base/elementos.js';
-import { money, plural } from '../../base/formatos.js';
+import { fmtDate, money, plural } from '../../base/formatos.js';
 import { kpis } from '../../base/kpis.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
-import { estado } from '../../panel/estado.js';
 import { navegar } from '../../panel/navegacao.js';
 import { botoesExportar } from '../relatorios/exportacao.js';
+import type { Carteira } from './escopo-da-carteira.js';
 import { VestorinFinanceiroAnalise } from './financeiro-analise.js';
 
-/** What is at stake in all lawsuits of the office. */
-export function abaProcessos(): Node[] {
-  if (!estado.dados.processos.length) return [vazio('Nenhum processo cadastrado.')];
-  const carteira = VestorinFinanceiroAnalise.carteiraProcessos(estado.dados.processos);
+/** What is at stake in the lawsuits. */
+export function abaProcessos({ processos, intitular }: Carteira): Node[] {
+  if (!processos.length) return [vazio('Nenhum processo cadastrado.')];
+  const carteira = VestorinFinanceiroAnalise.carteiraProcessos(processos);
   const riscos = tabelaDeValores(
     ['Risco de perda', 'Processos', 'Valor das causas'],
     carteira.porRisco.map(({ risco, quantidade, valorCausa }) => [risco, String(quantidade), valorCausa]),
@@ -59,10 +60,16 @@ export function abaProcessos(): Node[] {
     riscos,
     ...(semRisco ? [el('p', aviso, 'faixa')] : []),
     areas,
-    botoesExportar(
-      'Carteira de processos por área',
-      ['Área', 'Processos', 'Valor das causas (R$)', 'Honorários previstos (R$)'],
-      carteira.porArea.map((area) => [area.area, area.quantidade, area.valorCausa, area.honorariosPrevistos]),
-    ),
+    botoesExportar({
+      titulo: intitular('Carteira de processos por área'),
+      situacao: `Situação em ${fmtDate(hoje())}`,
+      cabecalhos: ['Área', 'Processos', 'Valor das causas', 'Honorários previstos'],
+      linhas: carteira.porArea.map(({ area, quantidade, valorCausa, honorariosPrevistos }) => [
+        area,
+        quantidade,
+        { reais: valorCausa },
+        { reais: honorariosPrevistos },
+      ]),
+    }),
   ];
 }

@@ -1,18 +1,18 @@
 import { centavos, emReais, percentual } from '../../../shared/dinheiro.js';
-import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
+import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { el, vazio } from '../../base/elementos.js';
 import { mesTxt, money, pctTxt } from '../../base/formatos.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
 import { estado } from '../../panel/estado.js';
 import { porArea, porCategoria } from '../financeiro/composicao-financeira.js';
 import { botoesExportar } from '../relatorios/exportacao.js';
+import type { Carteira } from './escopo-da-carteira.js';
 import { VestorinFinanceiroAnalise } from './financeiro-analise.js';
 
 interface Barra {
   nome: string;
   valor: number;
   detalhe?: string;
-  titulo?: string;
 }
 
 const SEM_CATEGORIA = 'Sem categoria';
@@ -20,14 +20,12 @@ const SEM_CATEGORIA = 'Sem categoria';
 /** Amounts beside their share of the total, the largest first. */
 function barras(itens: readonly Barra[], total: number): HTMLElement {
   const lista = el('ul', undefined, 'barras');
-  for (const { nome, valor, detalhe, titulo } of itens.toSorted((a, b) => b.valor - a.valor)) {
+  for (const { nome, valor, detalhe } of itens.toSorted((a, b) => b.valor - a.valor)) {
     const parte = total ? percentual(valor, total) : 0;
     const item = el('li');
-    const rotulo = el('span', nome);
-    if (titulo) rotulo.title = titulo;
     const barra = el('div', undefined, 'barra');
     barra.style.width = `${parte > 0 ? Math.max(2, parte) : 0}%`;
-    item.append(rotulo, ' ', el('b', money(valor)), ' ', el('small', pctTxt(parte)), barra);
+    item.append(el('span', nome), ' ', el('b', money(valor)), ' ', el('small', pctTxt(parte)), barra);
     if (detalhe) item.append(el('small', detalhe, 'detalhe'));
     lista.append(item);
   }
@@ -41,8 +39,9 @@ function bloco(titulo: string, subtitulo: string, ...partes: readonly HTMLElemen
 }
 
 /** What the office earned month by month, and of what that is made. */
-export function abaResultado(lancamentos: readonly LancamentoFinanceiro[]): Node[] {
+export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
   const { linhas, total } = VestorinFinanceiroAnalise.dre(lancamentos, estado.filtrosDatas);
+  const periodo = nomeDoPeriodo(estado.filtrosDatas);
   if (!linhas.length) return [vazio('Sem recebimentos ou pagamentos liquidados no período.')];
 
   const meses = linhas.map(({ mes, totalReceitas, totalDespesas, resultado, margem }) => [
@@ -59,31 +58,23 @@ export function abaResultado(lancamentos: readonly LancamentoFinanceiro[]): Node
   const despesas = porCategoria(linhas, 'despesas');
   const areas = porArea(lancamentos, estado.dados.processos, estado.filtrosDatas);
   const recebidoNasAreas = emReais(areas.reduce((soma, area) => soma + centavos(area.receitas), 0));
-  const semCategoria = [...receitas, ...despesas].some(({ nome, valor }) => nome === SEM_CATEGORIA && valor);
+  // Only what was imported or foreseen has a category.
+  const comCategorias = [...receitas, ...despesas].some(({ nome }) => nome !== SEM_CATEGORIA);
   const dasCategorias = (titulo: string, itens: readonly Barra[], soma: number) =>
-    soma
-      ? [
-          el('h3', `${titulo} · ${money(soma)}`),
-          barras(
-            itens.map((item) =>
-              item.nome === SEM_CATEGORIA ? { ...item, titulo: 'Defina a categoria ao cadastrar o lançamento' } : item,
-            ),
-            soma,
-          ),
-        ]
-      : [];
+    soma ? [el('h3', `${titulo} · ${money(soma)}`), barras(itens, soma)] : [];
 
-  const ladoALado = el('div', undefined, 'lado-a-lado');
-  ladoALado.append(
-    bloco(
-      'Por categoria',
-      'De onde vem a receita e para onde vai a despesa no período.',
-      ...dasCategorias('Receitas', receitas, total.receitas),
-      ...dasCategorias('Despesas', despesas, total.despesas),
-      ...(semCategoria
-        ? [el('p', 'Dica: preencha a categoria ao cadastrar os lançamentos para uma análise mais útil.', 'dica')]
-        : []),
-    ),
+  const composicao = el('div', undefined, comCategorias ? 'lado-a-lado' : '');
+  if (comCategorias) {
+    composicao.append(
+      bloco(
+        'Por categoria',
+        'De onde vem a receita e para onde vai a despesa no período.',
+        ...dasCategorias('Receitas', receitas, total.receitas),
+        ...dasCategorias('Despesas', despesas, total.despesas),
+      ),
+    );
+  }
+  composicao.append(
     bloco(
       'Por área jurídica',
       'Receita de cada área e o resultado depois das despesas.',
@@ -101,16 +92,22 @@ export function abaResultado(lancamentos: readonly LancamentoFinanceiro[]): Node
   );
   return [
     tabelaDeValores(['Mês', 'Receitas', 'Despesas', 'Resultado', 'Margem'], meses, { total: true }),
-    botoesExportar('Resultado mensal', ['Mês', 'Receitas (R$)', 'Despesas (R$)', 'Resultado (R$)', 'Margem'], meses),
-    ladoALado,
-    botoesExportar(
-      'Composição por categoria e área',
-      ['Grupo', 'Nome', 'Valor (R$)'],
-      [
-        ...receitas.map(({ nome, valor }) => ['Receita', nome, valor]),
-        ...despesas.map(({ nome, valor }) => ['Despesa', nome, valor]),
-        ...areas.map(({ area, resultado }) => ['Área', area, resultado]),
+    botoesExportar({
+      titulo: intitular('Resultado mensal'),
+      periodo,
+      cabecalhos: ['Mês', 'Receitas', 'Despesas', 'Resultado', 'Margem'],
+      linhas: meses.map((linha) => linha.map((celula) => (typeof celula === 'number' ? { reais: celula } : celula))),
+    }),
+    composicao,
+    botoesExportar({
+      titulo: intitular('Composição por categoria e área'),
+      periodo,
+      cabecalhos: ['Grupo', 'Nome', 'Valor'],
+      linhas: [
+        ...receitas.map(({ nome, valor }) => ['Receita', nome, { reais: valor }]),
+        ...despesas.map(({ nome, valor }) => ['Despesa', nome, { reais: valor }]),
+        ...areas.map(({ area, resultado }) => ['Resultado da área', area, { reais: resultado }]),
       ],
-    ),
+    }),
   ];
 }

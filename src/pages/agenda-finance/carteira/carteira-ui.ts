@@ -1,5 +1,4 @@
 import { hoje } from '../../../shared/datas.js';
-import type { Departamento, LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { btn, card, el, escolha } from '../../base/elementos.js';
 import { money, pctTxt, plural } from '../../base/formatos.js';
 import { kpis } from '../../base/kpis.js';
@@ -11,11 +10,10 @@ import { abaFluxo } from './carteira-fluxo.js';
 import { abaProcessos } from './carteira-processos.js';
 import { abaRecebiveis } from './carteira-recebiveis.js';
 import { abaResultado } from './carteira-resultado.js';
+import { type Carteira, carteiraDe } from './escopo-da-carteira.js';
 import { VestorinFinanceiroAnalise } from './financeiro-analise.js';
 
-const ABAS: Readonly<
-  Record<string, readonly [nome: string, desenhar: (l: readonly LancamentoFinanceiro[]) => Node[]]>
-> = {
+const ABAS: Readonly<Record<string, readonly [nome: string, desenhar: (carteira: Carteira) => Node[]]>> = {
   fluxo: ['Fluxo de caixa', abaFluxo],
   resultado: ['Resultado mensal', abaResultado],
   recebiveis: ['Recebíveis', abaRecebiveis],
@@ -24,21 +22,13 @@ const ABAS: Readonly<
   calculadora: ['Atualizar débito', abaDebito],
 };
 
-/** The entries of the lawsuits of a department; older lawsuits tell it only by its name. */
-function doDepartamento({ id, nome }: Departamento): readonly LancamentoFinanceiro[] {
-  const { financeiro, processos } = estado.dados;
-  const dele = processos.filter(({ departamentoId, departamento }) => departamentoId === id || departamento === nome);
-  const ids = new Set(dele.map((processo) => processo.id));
-  return financeiro.filter(({ processoId }) => ids.has(processoId));
-}
-
-function indicadores(lancamentos: readonly LancamentoFinanceiro[], abrirAba: (aba: string) => void): HTMLElement {
+function indicadores({ lancamentos, departamento }: Carteira, abrirAba: (aba: string) => void): HTMLElement {
   const total = VestorinFinanceiroAnalise.indicadores(lancamentos, { hoje: hoje(), ...estado.filtrosDatas });
   const { atrasoMedioDias, vencidoReceber } = total;
   const atraso = atrasoMedioDias ? ` · atraso médio ${plural(atrasoMedioDias, 'dia', 'dias')}` : '';
   return kpis([
     {
-      rotulo: 'Resultado do período',
+      rotulo: 'Saldo realizado',
       valor: money(total.resultado),
       dica: `Margem ${pctTxt(total.margem)}`,
       tom: total.resultado < 0 ? 'alerta' : 'positivo',
@@ -49,20 +39,22 @@ function indicadores(lancamentos: readonly LancamentoFinanceiro[], abrirAba: (ab
       rotulo: 'Receita recebida',
       valor: money(total.receitaRealizada),
       dica: `Ticket médio ${money(total.ticketMedio)}`,
-      acao: () => abrirIndicador('financeiro', 'Recebido'),
+      acao: () => abrirIndicador('financeiro', 'Recebido', departamento),
       titulo: 'Ver recebimentos',
     },
     {
       rotulo: 'Despesas pagas',
       valor: money(total.despesaRealizada),
       dica: total.aPagar ? `${money(total.aPagar)} a pagar` : 'Nada a pagar',
-      acao: () => abrirIndicador('financeiro', 'Pago'),
+      acao: () => abrirIndicador('financeiro', 'Pago', departamento),
       titulo: 'Ver pagamentos',
     },
     {
       rotulo: 'Inadimplência',
       valor: pctTxt(total.inadimplencia),
-      dica: vencidoReceber ? `${money(vencidoReceber)} vencido${atraso}` : 'Nada vencido',
+      dica: vencidoReceber
+        ? `${money(vencidoReceber)} vencido, diante do recebido no período${atraso}`
+        : 'Nada vencido',
       tom: vencidoReceber ? 'alerta' : '',
       acao: () => abrirAba('recebiveis'),
       titulo: 'Ver recebíveis por idade',
@@ -71,7 +63,7 @@ function indicadores(lancamentos: readonly LancamentoFinanceiro[], abrirAba: (ab
 }
 
 /** The tabs over the card in which the chosen one is drawn. */
-function criarAbas(lancamentos: readonly LancamentoFinanceiro[]) {
+function criarAbas(carteira: Carteira) {
   const lista = el('div', undefined, 'abas');
   lista.role = 'tablist';
   lista.ariaLabel = 'Análises';
@@ -109,7 +101,7 @@ function criarAbas(lancamentos: readonly LancamentoFinanceiro[]) {
       botao.tabIndex = escolhida ? 0 : -1;
     }
     quadro.setAttribute('aria-labelledby', `aba-${estado.abaCarteira}`);
-    quadro.replaceChildren(...desenhar(lancamentos));
+    quadro.replaceChildren(...desenhar(carteira));
   }
   abrir(estado.abaCarteira);
   return { partes: [lista, quadro], abrir };
@@ -120,11 +112,10 @@ export function renderCarteiraNova(area: HTMLElement): void {
   const { departamentos } = estado.dados;
   const conteudo = el('div', undefined, 'area');
   function desenhar(escopo: string | null): void {
-    const departamento = departamentos.find(({ id }) => id === escopo);
-    estado.financeiroEscopo = departamento?.id ?? null;
-    const lancamentos = departamento ? doDepartamento(departamento) : estado.dados.financeiro;
-    const { partes, abrir } = criarAbas(lancamentos);
-    conteudo.replaceChildren(indicadores(lancamentos, abrir), ...partes);
+    const carteira = carteiraDe(escopo);
+    estado.financeiroEscopo = carteira.departamento ?? null;
+    const { partes, abrir } = criarAbas(carteira);
+    conteudo.replaceChildren(indicadores(carteira, abrir), ...partes);
   }
   desenhar(estado.financeiroEscopo);
 

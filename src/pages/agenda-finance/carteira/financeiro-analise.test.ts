@@ -190,13 +190,36 @@ test('an overdue debt with correction, interest, fine and fees', () => {
     correcao: 0.05,
     valorCorrigido: 5.05,
     diasAtraso: 30,
+    atraso: { meses: 0, dias: 30 },
     juros: 0.05,
     multa: 0.1,
-    honorarios: 0.52,
-    total: 5.72,
+    honorarios: 0.51,
+    total: 5.71,
     memoria: [{ mes: '2024-01', percentual: 1 }],
+    semIndice: [],
   });
-  expect(atualizarDebito({ ...DEBITO, dataCalculo: DEBITO.vencimento, ...taxas }).total).toBe(5.61);
+  expect(atualizarDebito({ ...DEBITO, dataCalculo: DEBITO.vencimento, ...taxas }).total).toBe(5.6);
+});
+
+const MIL = { valor: 1000, vencimento: '2026-10-05', dataCalculo: '2027-01-01' };
+
+test.each([
+  ['fees are taken on the debt, not on its fine', { multaPercentual: 10, honorariosPercentual: 10 }, { total: 1200 }],
+  ['1 % a month makes 12 % a year', { vencimento: '2026-01-01', jurosMensal: 1 }, { juros: 120, diasAtraso: 365 }],
+  [
+    'a month from its last day ends on the next one',
+    { vencimento: '2026-01-31', dataCalculo: '2026-03-01', jurosMensal: 3 },
+    { atraso: { meses: 1, dias: 1 }, juros: 31 },
+  ],
+  [
+    'months that the index has not told yet are named',
+    { indices: [{ mes: '2026-10', percentual: 1 }] },
+    { correcao: 10, semIndice: ['2026-11', '2026-12'] },
+  ],
+  ['nothing is told of any month yet', { indices: [] }, { total: 1000, semIndice: ['2026-10', '2026-11', '2026-12'] }],
+  ['within one month no index counts', { vencimento: '2027-01-01', indices: [] }, { semIndice: [] }],
+])('a debt: %s', (_regra, campos, esperado) => {
+  expect(atualizarDebito({ ...MIL, jurosMensal: 0, ...campos })).toMatchObject(esperado);
 });
 
 test.each([

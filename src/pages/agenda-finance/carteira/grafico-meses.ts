@@ -1,6 +1,6 @@
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { el, vazio } from '../../base/elementos.js';
-import { money } from '../../base/formatos.js';
+import { money, pctTxt } from '../../base/formatos.js';
 import { estado } from '../../panel/estado.js';
 import { type ModeloGrafico, type TipoDeGrafico, VestorinGraficos } from './graficos-financeiros.js';
 
@@ -26,7 +26,9 @@ function svg(tag: string, atributos: Atributos, ...filhos: readonly (Node | stri
 const dica = (texto: string): SVGElement => svg('title', {}, texto);
 
 const ALTURA = 318;
-const MARGEM = { esquerda: 94, direita: 25, topo: 20, base: 54 };
+const MARGEM = { esquerda: 10, direita: 25, topo: 20, base: 54 };
+/** Room for the amounts beside the axis, which stay in sight while the months are moved. */
+const EIXO = 84;
 const BASE = ALTURA - MARGEM.base;
 const CAMPO = BASE - MARGEM.topo;
 
@@ -42,7 +44,7 @@ interface Eixos {
 
 function criarEixos(modelo: ModeloGrafico, series: readonly Serie[]): Eixos & { topo: number } {
   const { labels } = modelo;
-  const largura = Math.max(720, labels.length * 87);
+  const largura = Math.max(720 - EIXO, labels.length * 87);
   const passo = (largura - MARGEM.esquerda - MARGEM.direita) / labels.length;
   const topo = niceMax(Math.max(...labels.flatMap(({ receitas, despesas }) => [receitas, despesas])));
   return {
@@ -56,22 +58,28 @@ function criarEixos(modelo: ModeloGrafico, series: readonly Serie[]): Eixos & { 
   };
 }
 
-function grade({ topo, largura, y }: ReturnType<typeof criarEixos>): SVGElement[] {
-  return [0, 0.25, 0.5, 0.75, 1].flatMap((parte) => {
-    const altura = y(topo * parte);
-    return [
-      svg('line', {
-        class: 'grade',
-        x1: MARGEM.esquerda,
-        x2: largura - MARGEM.direita,
-        y1: altura,
-        y2: altura,
-        'stroke-dasharray': parte ? '3 5' : 'none',
-      }),
-      svg('text', { x: MARGEM.esquerda - 10, y: altura + 4, 'text-anchor': 'end' }, tick(topo * parte)),
-    ];
-  });
-}
+const PARTES_DO_EIXO = [0, 0.25, 0.5, 0.75, 1];
+
+const grade = ({ topo, largura, y }: ReturnType<typeof criarEixos>): SVGElement[] =>
+  PARTES_DO_EIXO.map((parte) =>
+    svg('line', {
+      class: 'grade',
+      x1: 0,
+      x2: largura - MARGEM.direita,
+      y1: y(topo * parte),
+      y2: y(topo * parte),
+      'stroke-dasharray': parte ? '3 5' : 'none',
+    }),
+  );
+
+const valoresDoEixo = ({ topo, y }: ReturnType<typeof criarEixos>): SVGElement =>
+  svg(
+    'svg',
+    { width: EIXO, height: ALTURA, 'aria-hidden': 'true' },
+    ...PARTES_DO_EIXO.map((parte) =>
+      svg('text', { x: EIXO - 10, y: y(topo * parte) + 4, 'text-anchor': 'end' }, tick(topo * parte)),
+    ),
+  );
 
 const dicaDoPonto = ({ rotulo, ...valores }: ModeloGrafico['labels'][number], { chave, nome }: Serie): SVGElement =>
   dica(`${rotulo} — ${nome}: ${money(valores[chave])}`);
@@ -118,9 +126,8 @@ function linhas(eixos: Eixos, preenchidas: boolean): SVGElement[] {
   });
 }
 
-function comEixos(tipo: TipoDeGrafico, modelo: ModeloGrafico, series: readonly Serie[]): SVGElement {
-  const eixos = criarEixos(modelo, series);
-  const { largura, x } = eixos;
+function comEixos(tipo: TipoDeGrafico, eixos: ReturnType<typeof criarEixos>): SVGElement {
+  const { modelo, largura, x } = eixos;
   return svg(
     'svg',
     {
@@ -154,18 +161,17 @@ function anel({ modo }: ModeloGrafico, series: readonly Serie[]): SVGElement {
         'stroke-dashoffset': -antes * VOLTA,
         transform: `rotate(-90 ${ANEL.cx} ${ANEL.cy})`,
       },
-      dica(`${serie.nome}: ${money(serie.total)} (${(parte * 100).toFixed(1)}%)`),
+      dica(`${serie.nome}: ${money(serie.total)} (${pctTxt(parte * 100)})`),
     );
     antes += parte;
     return arco;
   });
   const legenda = series.flatMap(({ chave, nome, total: valor }, indice) => {
     const y = 112 + indice * 52;
-    const parte = ((valor / total) * 100).toLocaleString('pt-BR', { maximumFractionDigits: 1 });
     return [
       svg('rect', { class: chave, x: 420, y: y - 11, width: 13, height: 13, rx: 3 }),
       svg('text', { x: 443, y }, nome),
-      svg('text', { class: 'valor', x: 443, y: y + 20 }, `${parte}%`),
+      svg('text', { class: 'valor', x: 443, y: y + 20 }, `${money(valor)} · ${pctTxt((valor / total) * 100)}`),
     ];
   });
   return svg(
@@ -218,14 +224,18 @@ export function graficoMeses(
     return quadro;
   }
   const tipo = TIPOS.find((outro) => outro === estado.graficoV5) ?? 'colunas';
-  const desenho = tipo === 'pizza' ? anel(modelo, series) : comEixos(tipo, modelo, series);
+  const eixos = tipo === 'pizza' ? undefined : criarEixos(modelo, series);
+  const desenho = eixos ? comEixos(tipo, eixos) : anel(modelo, series);
   desenho.setAttribute('role', 'img');
-  const rolo = el('div', undefined, 'rolo');
+  // What has passed begins at its end: the latest months are those that count.
+  const rolo = el('div', undefined, futuro ? 'rolo' : 'rolo do-fim');
   // Many months don't fit: the keyboard has to be able to move them.
   rolo.tabIndex = 0;
   rolo.role = 'group';
   rolo.ariaLabel = 'Gráfico';
   rolo.append(desenho);
-  quadro.append(rolo, nomes(series, false));
+  const figura = el('div', undefined, 'desenho');
+  figura.append(...(eixos ? [valoresDoEixo(eixos)] : []), rolo);
+  quadro.append(figura, nomes(series, false));
   return quadro;
 }

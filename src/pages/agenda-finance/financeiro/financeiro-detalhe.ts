@@ -99,12 +99,12 @@ export function renderFinanceiroDetalhe(
       ['Pago', money(pago)],
       ['Pendente de recebimento', money(recPendente)],
       ['Pendente de pagamento', money(pagPendente)],
-      ['Saldo gerencial', money(saldo)],
+      ['Saldo realizado', money(saldo)],
       ['Lançamentos', quantidade],
     ],
     {
       ...Object.fromEntries(FILTROS.map((nome) => [nome, verNaLista(nome)])),
-      'Saldo gerencial': verNaLista('Todos'),
+      'Saldo realizado': verNaLista('Todos'),
       Lançamentos: verNaLista('Todos'),
     },
   );

@@ -3,7 +3,15 @@ import { key, noDia, plus } from '../../../shared/dias.js';
 import { centavos, emReais } from '../../../shared/dinheiro.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
-import { filtrarFinanceiroIndicador, pendente, totaisFinanceiros, vencido } from '../../../shared/store/lancamentos.js';
+import {
+  diaDaLiquidacao,
+  ePrevisao,
+  filtrarFinanceiroIndicador,
+  noPeriodo,
+  pendente,
+  totaisFinanceiros,
+  vencido,
+} from '../../../shared/store/lancamentos.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, money, plural } from '../../base/formatos.js';
@@ -13,6 +21,7 @@ import { procNome } from '../../panel/consultas.js';
 import { estado } from '../../panel/estado.js';
 import { criarLista } from '../../panel/lista.js';
 import { abrirIndicador, filtroAtivo, navegar, render } from '../../panel/navegacao.js';
+import { carteiraDe } from '../carteira/escopo-da-carteira.js';
 import { VestorinFinanceiroAnalise } from '../carteira/financeiro-analise.js';
 import { quadroDeCobrancas } from './cobrancas.js';
 import { ADMINISTRATIVO, abrirEscopo, criarEscopos, novoLancamento } from './escopo-financeiro.js';
@@ -26,11 +35,15 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
   const total = VestorinFinanceiroAnalise.indicadores(financeiro, { hoje: dia, ...estado.filtrosDatas });
   let pagarVencido = 0;
   let proximos = 0;
+  let previsto = 0;
   for (const lancamento of financeiro) {
     if (!pendente(lancamento)) continue;
+    if (ePrevisao(lancamento)) previsto += centavos(lancamento.valor);
     if (vencido(lancamento, dia)) pagarVencido += lancamento.tipo === 'Despesa' ? centavos(lancamento.valor) : 0;
     else if (lancamento.vencimento && lancamento.vencimento <= emUmaSemana) proximos++;
   }
+  // A success fee that may never come isn't owed by anybody.
+  const estimativa = previsto ? ` · ${money(emReais(previsto))} são honorários estimados` : '';
   const filtrar = (filtro: string) => () => abrirIndicador('financeiro', filtro);
   return kpis([
     {
@@ -42,7 +55,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
     {
       rotulo: 'A receber',
       valor: money(total.aReceber),
-      dica: vencidasAReceber.length ? `${money(total.vencidoReceber)} vencido` : 'Nada vencido',
+      dica: (vencidasAReceber.length ? `${money(total.vencidoReceber)} vencido` : 'Nada vencido') + estimativa,
       tom: vencidasAReceber.length ? 'alerta' : '',
       acao: filtrar('Pendente de recebimento'),
     },
@@ -60,7 +73,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
     {
       rotulo: 'Saldo projetado',
       valor: money(total.saldoProjetado),
-      dica: 'Inclui o que falta receber e pagar',
+      dica: `Inclui o que falta receber e pagar${estimativa}`,
       tom: total.saldoProjetado < 0 ? 'alerta' : 'positivo',
       titulo: 'Ver fluxo de caixa previsto',
       acao() {
@@ -72,7 +85,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
 }
 
 /** The entries that an indicator has counted. */
-function quadroDoFiltro(filtro: string, lancamentos: readonly LancamentoFinanceiro[]): HTMLElement {
+function quadroDoFiltro(filtro: string): HTMLElement {
   const limpar = btn(
     '✕ Limpar filtro',
     () => {
@@ -81,10 +94,16 @@ function quadroDoFiltro(filtro: string, lancamentos: readonly LancamentoFinancei
     },
     '',
   );
-  const quadro = card(`Lançamentos — ${filtro}`, limpar);
+  const { lancamentos, intitular } = carteiraDe(estado.filtroIndicador?.departamento);
+  const quadro = card(intitular(`Lançamentos — ${filtro}`), limpar);
   const dia = hoje();
   const escopoDe = criarEscopos();
-  const achados = lancamentos.filter((lancamento) => filtrarFinanceiroIndicador(lancamento, filtro, dia));
+  // As in the figure, the period is that of the money that moved; what is open counts whenever it is due.
+  const conta = (lancamento: LancamentoFinanceiro): boolean =>
+    pendente(lancamento) || noPeriodo(diaDaLiquidacao(lancamento), estado.filtrosDatas);
+  const achados = lancamentos.filter(
+    (lancamento) => filtrarFinanceiroIndicador(lancamento, filtro, dia) && conta(lancamento),
+  );
   const tabela = () =>
     tab(['Descrição', 'Processo', 'Vencimento', 'Valor', 'Situação'], achados, (linha, lancamento) => {
       addTD(linha, el('b', comParcela(lancamento)));
@@ -94,7 +113,9 @@ function quadroDoFiltro(filtro: string, lancamentos: readonly LancamentoFinancei
       addTD(linha, seloDoLancamento(lancamento));
       clicavel(linha, () => abrirEscopo(escopoDe(lancamento)));
     });
-  quadro.append(achados.length ? tabela() : vazio('Nenhum lançamento neste filtro.'));
+  const soma = achados.reduce((total, { valor }) => total + centavos(valor), 0);
+  const total = `${plural(achados.length, 'lançamento', 'lançamentos')} · ${money(emReais(soma))}`;
+  quadro.append(...(achados.length ? [el('p', total, 'dica'), tabela()] : [vazio('Nenhum lançamento neste filtro.')]));
   return quadro;
 }
 
@@ -149,7 +170,7 @@ export function renderFinanceiroResumo(area: HTMLElement, lista: readonly Lancam
   area.append(
     barra,
     indicadores(vencidas),
-    ...(filtro === 'Todos' ? [] : [quadroDoFiltro(filtro, lista)]),
+    ...(filtro === 'Todos' ? [] : [quadroDoFiltro(filtro)]),
     ...(vencidas.length ? [quadroDeCobrancas(vencidas)] : []),
     quadroPorProcesso(lista),
   );

@@ -1,3 +1,5 @@
+import { duracao } from '../../../shared/escrita.js';
+
 /** The stopwatch of one lawsuit; of all of them only one counts at a time. */
 export interface CronometroProcesso {
   id: string;
@@ -63,13 +65,6 @@ function migrarLegado(legado: unknown, agora = Date.now()): CronometroProcesso |
   };
 }
 
-function formato(total: unknown): string {
-  const inteiro = inteiros(total);
-  return [Math.floor(inteiro / 3600), Math.floor(inteiro / 60) % 60, inteiro % 60]
-    .map((parte) => String(parte).padStart(2, '0'))
-    .join(':');
-}
-
 export const vestorinTimerCore = Object.freeze({
   KEY: 'vestorin-v52-cronometros-processos',
   LEGACY: 'vestorin-v51-cronometro',
@@ -79,5 +74,5 @@ export const vestorinTimerCore = Object.freeze({
   iniciar,
   pausarOutros,
   migrarLegado,
-  formato,
+  formato: duracao,
 });

@@ -1,8 +1,6 @@
 import type { FormatoRelatorio, TabelaRelatorio } from '../../../shared/agenda-finance/relatorios.js';
 import { btn, el } from '../../base/elementos.js';
-import { fmtDate } from '../../base/formatos.js';
 import { ocupar } from '../../base/mensagens.js';
-import { estado } from '../../panel/estado.js';
 
 const FORMATOS = [
   ['xlsx', 'Excel'],
@@ -30,27 +28,12 @@ export function botaoExportar(
   return botao;
 }
 
-function periodoDaExportacao(): string {
-  const { inicio, fim } = estado.filtrosDatas;
-  return inicio || fim ? `${fmtDate(inicio)} a ${fmtDate(fim)}` : 'Todo o período';
-}
-
 /** The ways to take a table of the page along. */
-export function botoesExportar(
-  titulo: string,
-  cabecalhos: readonly string[],
-  linhas: readonly (readonly (string | number | undefined)[])[],
-): HTMLElement {
-  const tabela = {
-    titulo,
-    periodo: periodoDaExportacao(),
-    cabecalhos,
-    linhas: linhas.map((linha) => linha.map((celula) => String(celula ?? ''))),
-  };
+export function botoesExportar(tabela: TabelaRelatorio): HTMLElement {
   const botoes = el('div', undefined, 'botoes');
   for (const [formato, rotulo] of FORMATOS) {
     const botao = botaoExportar(rotulo, formato, () => tabela);
-    botao.title = `Exportar “${titulo}”`;
+    botao.title = `Exportar “${tabela.titulo}”`;
     botoes.append(botao);
   }
   return botoes;

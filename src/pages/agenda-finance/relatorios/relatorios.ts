@@ -1,4 +1,5 @@
-import type { TabelaRelatorio } from '../../../shared/agenda-finance/relatorios.js';
+import { escreverCelula, MAXIMO_DE_LINHAS, type TabelaRelatorio } from '../../../shared/agenda-finance/relatorios.js';
+import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { card, el, escolha } from '../../base/elementos.js';
 import { toast } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
@@ -14,7 +15,7 @@ const PREVIA = 100;
 
 function criarPrevia(cabecalhos: TabelaRelatorio['cabecalhos'], linhas: TabelaRelatorio['linhas']): HTMLElement {
   const tabela = tab(cabecalhos, linhas, (linha, celulas) => {
-    for (const celula of celulas) addTD(linha, celula);
+    for (const celula of celulas) addTD(linha, escreverCelula(celula));
   });
   tabela.classList.add('previa-relatorio');
   // Eight columns don't fit everywhere: the keyboard has to be able to move them.
@@ -30,11 +31,10 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
   const resultado = el('div', undefined, 'area');
   area.append(quadro, resultado);
   const fonte = { dados: estado.dados, tempos: await vestorin.listarTempos(), nomeDoProcesso: procNome };
-  let tipo: TipoDeRelatorio = 'processos';
 
   function mostrar(): void {
     const { filtrosDatas: periodo, filtroDepartamentoRelatorio: departamento } = estado;
-    const tabela = dadosRelatorio(tipo, fonte, {
+    const tabela = dadosRelatorio(estado.tipoRelatorio as TipoDeRelatorio, fonte, {
       periodo,
       departamento,
       colaborador: estado.filtroColaboradorRelatorio,
@@ -47,8 +47,12 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
       botaoExportar('Baixar PDF', 'pdf', () => tabela, aoSalvar),
     );
     if (linhas.length > PREVIA) {
-      const total = linhas.length.toLocaleString('pt-BR');
-      previa.append(el('p', `Prévia limitada a ${PREVIA} linhas. A exportação terá ${total} linhas.`, 'dica'));
+      const [total, maximo] = [linhas.length, MAXIMO_DE_LINHAS].map((quantas) => quantas.toLocaleString('pt-BR'));
+      const arquivo =
+        linhas.length > MAXIMO_DE_LINHAS
+          ? `São ${total} linhas, e um arquivo leva até ${maximo}: escolha um período menor.`
+          : `A exportação terá ${total} linhas.`;
+      previa.append(el('p', `Prévia limitada a ${PREVIA} linhas. ${arquivo}`, 'dica'));
     }
     previa.append(
       linhas.length
@@ -58,7 +62,7 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
     resultado.replaceChildren(
       metrics([
         ['Registros do relatório', linhas.length],
-        ['Período', tabela.periodo],
+        ['Período', nomeDoPeriodo(periodo)],
       ]),
       previa,
     );
@@ -75,9 +79,9 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
     escolha(
       'Tipo de relatório',
       Object.entries(RELATORIOS).map(([chave, relatorio]) => [chave, relatorio.escolha]),
-      tipo,
+      estado.tipoRelatorio,
       (escolhido) => {
-        tipo = escolhido as TipoDeRelatorio;
+        estado.tipoRelatorio = escolhido;
         mostrar();
       },
     ),

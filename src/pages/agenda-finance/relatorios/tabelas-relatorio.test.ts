@@ -45,6 +45,14 @@ const fonte = {
     documentos: [{ nome: 'RG', processoId: 'p2', status: 'Pendente', criadoEm: '2020-03-02T12:00:00.000Z' }],
   },
   tempos: [
+    {
+      criadoEm: '2020-01-02T09:00:00.000Z',
+      processoId: 'p1',
+      colaboradorId: '',
+      descricao: 'Nota',
+      minutos: 2,
+      segundos: 100,
+    },
     { criadoEm: '2020-01-02T12:00:00.000Z', processoId: 'p1', colaboradorId: '', descricao: 'Estudo', minutos: 30 },
   ],
   nomeDoProcesso: (id: string) => id || 'Administrativo',
@@ -77,21 +85,21 @@ test('figures are counted from what the filters leave', () => {
     ['Ana', 'Civil', 'Advogada', 3, 1, 2, 2],
     ['Rui', 'Não definido', '', 0, 0, 0, 0],
   ]);
-  expect(coluna('financeiro', MARCO, 4)).toEqual(['05/03/2020']);
+  expect(coluna('financeiro', MARCO, 4)).toEqual([{ dia: '2020-03-05' }]);
   expect(coluna('financeiro', TUDO, 6)).toEqual(['—', '—', '1/2']);
   expect(coluna('clientes', MARCO, 4)).toEqual([0, 1]);
-  expect(coluna('horas', TUDO, 2)).toEqual(['Conta local']);
-  const areas = dadosRelatorio('areas', fonte, TUDO).linhas.map((linha) => linha.join(' ').replaceAll('\u00a0', ''));
-  expect(areas).toEqual([
-    'Civil R$100,00 R$0,00 R$100,00 R$0,00 R$0,00',
-    'Administrativo R$0,00 R$0,00 R$0,00 R$0,00 R$40,00',
+  expect(coluna('horas', TUDO, 2)).toEqual(['Conta local', 'Conta local']);
+  expect(coluna('horas', TUDO, 5)).toEqual([{ segundos: 100 }, { segundos: 1800 }]);
+  expect(dadosRelatorio('areas', fonte, TUDO).linhas).toEqual([
+    ['Civil', ...[100, 0, 100, 0, 0].map((reais) => ({ reais }))],
+    ['Administrativo', ...[0, 0, 0, 0, 40].map((reais) => ({ reais }))],
   ]);
 });
 
-test.each([
-  ['', '', 'Todo o período'],
-  ['2025-03-01', '', '01/03/2025 até Fim livre'],
-  ['', '2025-03-31', 'Início livre até 31/03/2025'],
-])('a report from "%s" to "%s" says "%s"', (inicio, fim, texto) => {
-  expect(dadosRelatorio('prazos', fonte, { ...TUDO, periodo: { inicio, fim } }).periodo).toBe(texto);
+test('a report says whose records it holds, and of when', () => {
+  const recorte = { periodo: { inicio: '2025-03-01', fim: '' }, departamento: 'd1', colaborador: 'ana' };
+  expect(dadosRelatorio('prazos', fonte, recorte)).toMatchObject({
+    titulo: 'Prazos, tarefas e riscos — Civil — Ana',
+    periodo: 'Desde 01/03/2025',
+  });
 });

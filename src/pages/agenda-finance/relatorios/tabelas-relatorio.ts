@@ -1,12 +1,13 @@
-import type { TabelaRelatorio } from '../../../shared/agenda-finance/relatorios.js';
+import type { Celula, TabelaRelatorio } from '../../../shared/agenda-finance/relatorios.js';
 import { diaDoCarimbo } from '../../../shared/datas.js';
+import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { Colaborador } from '../../../shared/store/cadastros.js';
 import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
 import { dataFinanceiro, noPeriodo, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
-import { fmtDate, money, rotulo } from '../../base/formatos.js';
+import { rotulo } from '../../base/formatos.js';
 import type { Dados } from '../../panel/dados.js';
 import { VestorinFiltrosRelatorios } from './filtros-relatorios.js';
 
@@ -16,8 +17,6 @@ interface Recorte {
   departamento: string;
   colaborador: string;
 }
-
-type Celula = string | number;
 
 /** What a report may draw on: only what the chosen filters leave. */
 interface Acervo extends Pick<Dados, 'processos' | 'prazos' | 'documentos' | 'financeiro' | 'clientes'> {
@@ -59,7 +58,7 @@ export const RELATORIOS = {
         processo.area,
         processo.departamento,
         processo.responsavel,
-        fmtDate(processo.abertura),
+        { dia: processo.abertura },
         processo.status,
       ]),
   },
@@ -72,7 +71,7 @@ export const RELATORIOS = {
         tarefa.titulo,
         nomeDoProcesso(tarefa.processoId),
         tarefa.responsavel,
-        fmtDate(tarefa.data),
+        { dia: tarefa.data },
         tarefa.prioridade,
         tarefa.status,
         vencida(tarefa) ? 'SIM' : 'Não',
@@ -87,8 +86,8 @@ export const RELATORIOS = {
         lancamento.descricao,
         nomeDoProcesso(lancamento.processoId),
         lancamento.tipo,
-        money(lancamento.valor),
-        fmtDate(dataFinanceiro(lancamento)),
+        { reais: lancamento.valor },
+        { dia: dataFinanceiro(lancamento) },
         lancamento.situacao,
         lancamento.numeroParcela ? `${lancamento.numeroParcela}/${lancamento.totalParcelas}` : '—',
       ]),
@@ -122,22 +121,23 @@ export const RELATORIOS = {
         nome,
         nomeDoProcesso(processoId),
         status,
-        fmtDate(diaDoCarimbo(criadoEm)),
+        { dia: diaDoCarimbo(criadoEm) },
       ]),
   },
   horas: {
     escolha: 'Horas trabalhadas / Timesheet',
     titulo: 'Horas trabalhadas — timesheet',
-    cabecalhos: ['Data', 'Processo', 'Colaborador', 'Atividade', 'Categoria', 'Duração (min)'],
+    cabecalhos: ['Data', 'Processo', 'Colaborador', 'Atividade', 'Categoria', 'Duração'],
     linhas({ tempos, colaboradores, nomeDoProcesso }) {
       const nomes = new Map(colaboradores.map(({ id, nome }) => [id, nome]));
-      return tempos.map(({ criadoEm, processoId, colaboradorId, descricao, categoria, minutos }) => [
-        fmtDate(diaDoCarimbo(criadoEm)),
+      return tempos.map(({ criadoEm, processoId, colaboradorId, descricao, categoria, minutos, segundos }) => [
+        { dia: diaDoCarimbo(criadoEm) },
         nomeDoProcesso(processoId),
         nomes.get(colaboradorId) ?? 'Conta local',
         descricao,
         categoria || '-',
-        minutos,
+        // Minutes are rounded up, and hundreds of short sessions would add up to hours that nobody worked.
+        { segundos: segundos || minutos * 60 },
       ]);
     },
   },
@@ -164,18 +164,13 @@ export const RELATORIOS = {
       const areas = agrupar(financeiro, ({ processoId }) => processoDe(processoId)?.area || 'Administrativo');
       return [...areas].map(([area, lancamentos]) => {
         const { recebido, pago, saldo, recPendente, pagPendente } = totaisFinanceiros(lancamentos);
-        return [area, ...[recebido, pago, saldo, recPendente, pagPendente].map(money)];
+        return [area, ...[recebido, pago, saldo, recPendente, pagPendente].map((reais) => ({ reais }))];
       });
     },
   },
 } satisfies Record<string, Relatorio>;
 
 export type TipoDeRelatorio = keyof typeof RELATORIOS;
-
-function nomeDoPeriodo({ inicio, fim }: Recorte['periodo']): string {
-  if (!inicio && !fim) return 'Todo o período';
-  return `${inicio ? fmtDate(inicio) : 'Início livre'} até ${fim ? fmtDate(fim) : 'Fim livre'}`;
-}
 
 /** The office's records, as they are. */
 interface Fonte {
@@ -225,7 +220,18 @@ function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte)
   };
 }
 
+/** The table that the page shows and the files hold; its title says whose records they are. */
 export function dadosRelatorio(tipo: TipoDeRelatorio, fonte: Fonte, recorte: Recorte): TabelaRelatorio {
   const { titulo, cabecalhos, linhas }: Relatorio = RELATORIOS[tipo];
-  return { titulo, periodo: nomeDoPeriodo(recorte.periodo), cabecalhos, linhas: linhas(recortar(fonte, recorte)) };
+  const nome = (lista: readonly { id: string; nome: string }[], id: string) => lista.find((um) => um.id === id)?.nome;
+  const deQuem = [
+    nome(fonte.dados.departamentos, recorte.departamento),
+    nome(fonte.dados.colaboradores, recorte.colaborador),
+  ];
+  return {
+    titulo: [titulo, ...deQuem].filter(Boolean).join(' — '),
+    periodo: nomeDoPeriodo(recorte.periodo),
+    cabecalhos,
+    linhas: linhas(recortar(fonte, recorte)),
+  };
 }

@@ -1,0 +1,32 @@
+/** How amounts, shares, days and times are written, on the screen and in files. */
+
+const REAIS = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
+
+export const money = (valor: unknown): string => REAIS.format(Number(valor) || 0);
+
+export const pctTxt = (valor: number | null): string =>
+  valor === null ? '—' : `${valor.toLocaleString('pt-BR', { maximumFractionDigits: 1 })}%`;
+
+/** A rate with all its decimals. */
+export const taxaTxt = (taxa: number): string => `${taxa.toLocaleString('pt-BR', { maximumFractionDigits: 4 })}%`;
+
+export function fmtDate(data: unknown): string {
+  const texto = String(data ?? '');
+  const [, ano, mes, dia] = /^(\d{4})-(\d{2})-(\d{2})/.exec(texto) ?? [];
+  return ano ? `${dia}/${mes}/${ano}` : texto || '-';
+}
+
+/** Inclusive days, empty where the period is open. */
+export function nomeDoPeriodo({ inicio = '', fim = '' }: { inicio?: string; fim?: string }): string {
+  if (inicio && fim) return inicio === fim ? fmtDate(inicio) : `${fmtDate(inicio)} a ${fmtDate(fim)}`;
+  if (inicio) return `Desde ${fmtDate(inicio)}`;
+  return fim ? `Até ${fmtDate(fim)}` : 'Todo o período';
+}
+
+/** Seconds as hours, minutes and seconds. */
+export function duracao(segundos: unknown): string {
+  const total = Math.max(0, Math.floor(Number(segundos) || 0));
+  return [Math.floor(total / 3600), Math.floor(total / 60) % 60, total % 60]
+    .map((parte) => String(parte).padStart(2, '0'))
+    .join(':');
+}
