@@ -17,8 +17,9 @@ test.each([
   ['cnj', '0001234-41.2024.0.19.0001', '00012344120240190001'], // a segment that doesn't exist is the store's concern
   ['oab', '123456 rj', '123456/RJ'],
   ['oab', '00123-RJ', '123/RJ'],
-  ['oab', 'OAB/RJ 123.456', '123456/RJ'],
   ['oab', 'rj 123456', '123456/RJ'],
+  ['oab', 'OAB/RJ nº 123.456', '123456/RJ'],
+  ['oab', 'sp 13.032', '13032/SP'],
   ['legislacao', '  responsabilidade \n civil ', 'responsabilidade civil'],
 ])('%s "%s" is kept as %s', (tipo, valor, canonico) => expect(normalizar(tipo, valor)).toBe(canonico));
 

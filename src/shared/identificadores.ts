@@ -83,16 +83,19 @@ function normalizarCnj(valor: string): string {
   return digitos;
 }
 
-/** As lawyers write it: "OAB/SP 123.456", "SP 123456", "012345/SP". One registration has one form. */
+/** "OAB/RJ 123.456", "RJ 123456" and "0123456-RJ" name one lawyer. */
 function normalizarOab(valor: string): string {
-  const texto = valor.replace(/^OAB[\s:/#-]*/i, '').replace(/\.(?=\d{3}\b)/g, '');
-  const [, antes, inscricao, depois] =
-    /^(?:([a-z]{2})[\s/-]*)?0*(\d{1,9})(?:\s*[/\s-]\s*([a-z]{2}))?$/i.exec(texto) ?? [];
-  const uf = (antes ?? depois)?.toUpperCase();
-  if (!inscricao || !uf || !UFS.has(uf) || (antes && depois)) {
+  const limpo = valor
+    .toUpperCase()
+    .replace(/^OAB[\s:#/-]*/, '')
+    .replace(/N[º°O.]{1,2}\s*(?=\d)/, '')
+    .replaceAll('.', '');
+  const [, antes, inscricao, depois] = /^([A-Z]{2})?[\s/-]*(\d{1,9})(?:\s*[/\s-]\s*([A-Z]{2}))?$/.exec(limpo) ?? [];
+  const uf = antes ?? depois ?? '';
+  if (!Number(inscricao) || !UFS.has(uf) || (antes && depois)) {
     throw new Error('Informe a inscrição e UF, como 123456/RJ.');
   }
-  return `${inscricao}/${uf}`;
+  return `${Number(inscricao)}/${uf}`;
 }
 
 function conferido(texto: string, valido: boolean, recusa: string): string {

@@ -6,6 +6,12 @@ import type { IdentificadorClassificado, TipoDeConsulta } from './pesquisa.js';
 
 const LIMITE = 140;
 
+/** What word processors put in the place of a hyphen, and what people write in front of a number. */
+const TRACOS = /[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g;
+const ANTES_DO_NUMERO = /^(?:(?:processo|autos|cpf|cnpj|n[º°o.]{1,2})[ :.]*)+(?=\d)/i;
+/** A registration and its state, whichever comes first. */
+const OAB = /^(?:OAB(?![a-z]{3})|\d[\d.]{0,11} ?[/ -] ?[a-z]{2}$|[a-z]{2} ?[/ -] ?\d[\d.]{0,11}$)/i;
+
 const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): IdentificadorClassificado => ({
   tipo,
   valor,
@@ -14,13 +20,12 @@ const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): Id
 
 /** Classifies free input. Personal numbers and names are not echoed. */
 export function identificar(entrada: unknown): IdentificadorClassificado {
-  const texto = comoTexto(entrada).normalize('NFC').trim().replace(/\s+/g, ' ');
-  if (!texto || texto.length > LIMITE || /[\u0000-\u001f\u007f<>]/.test(texto)) {
+  const escrito = comoTexto(entrada).normalize('NFC').replace(TRACOS, '-').trim().replace(/\s+/g, ' ');
+  if (!escrito || escrito.length > LIMITE || /[\u0000-\u001f\u007f<>]/.test(escrito)) {
     throw new Error('Informe um identificador válido (até 140 caracteres).');
   }
-  if (/^OAB/i.test(texto) || /^\d{1,9} ?[/ -] ?[a-z]{2}$/i.test(texto)) {
-    return classificado('oab', normalizar('oab', texto.replace(/^OAB ?[:#-]? ?/i, '')));
-  }
+  if (OAB.test(escrito)) return classificado('oab', normalizar('oab', escrito));
+  const texto = escrito.replace(ANTES_DO_NUMERO, '');
   const digitos = somenteDigitos(texto).length;
   const soPontuado = /^[\d. -]+$/.test(texto);
   if (soPontuado && digitos === 20) return classificado('cnj', normalizar('cnj', texto));
@@ -30,7 +35,7 @@ export function identificar(entrada: unknown): IdentificadorClassificado {
 
 function comoCnpj(texto: string, digitos: number): IdentificadorClassificado | undefined {
   const numerico = digitos === 14 && /^[\d./ -]+$/.test(texto);
-  const comLetras = /^[A-Z\d./ -]{14,19}$/.test(texto) && /[A-Z]/.test(texto) && digitos > 0;
+  const comLetras = /^[a-z\d./ -]{14,19}$/i.test(texto) && /[a-z]/i.test(texto) && digitos > 0;
   if (!numerico && !comLetras) return undefined;
   try {
     return classificado('cnpj', normalizar('cnpj', texto), 'CNPJ validado');
@@ -41,10 +46,13 @@ function comoCnpj(texto: string, digitos: number): IdentificadorClassificado | u
   }
 }
 
+/** "Banco Um S/A", "3M do Brasil Ltda" and "Construtora 21 de Abril (em recuperação)" are names too. */
 function comoNome(texto: string): IdentificadorClassificado {
   if (/^\d[\d./ -]*$/.test(texto)) throw new Error('Número não reconhecido. Informe CNJ, CPF, CNPJ ou OAB/UF.');
-  const palavras = texto.split(' ').length;
-  if (texto.length < 5 || palavras < 2 || !/^\p{L}[\p{L}\p{M} '’.&-]*$/u.test(texto)) {
+  const soLetras = /^\p{L}[\p{L}\p{M} '’.&-]*$/u.test(texto) && texto.includes(' ');
+  const palavras = texto.match(/(?<![\p{L}\d])\p{L}{2}[\p{L}\p{M}'’-]*/gu) ?? [];
+  const comOutros = /^[\p{L}\d(][\p{L}\p{M}\d '’.,&/()ºª-]*$/u.test(texto) && palavras.length > 1;
+  if (texto.length < 5 || !(soLetras || comOutros)) {
     throw new Error('Informe nome completo (ao menos nome e sobrenome), CPF/CNPJ, OAB/UF ou número CNJ.');
   }
   return classificado('nome', texto, 'Nome completo');
