@@ -20,6 +20,8 @@ const consultar = (tempoMs = 5000) =>
 test('an answer comes whole, a refusal without its body', async () => {
   fontes.responder = () => ({ json: { maior: 'ação' } });
   expect(await consultar()).toMatchObject({ status: 200, aceita: true, texto: '{"maior":"ação"}' });
+  fontes.responder = () => (resposta) => void resposta.end(Buffer.from('1ª Auditoria: Ação', 'latin1'));
+  expect((await consultar()).texto).toBe('1ª Auditoria: Ação');
   fontes.responder = () => (resposta) => void resposta.writeHead(503, { 'retry-after': '7' }).write('x'.repeat(5000));
   const recusa = await consultar();
   expect(recusa).toMatchObject({ status: 503, aceita: false, texto: '' });

@@ -1,14 +1,13 @@
-import { text } from 'node:stream/consumers';
-import { setTimeout as esperar } from 'node:timers/promises';
+import { buffer } from 'node:stream/consumers';
+import { decodificar } from '../formats/codificacao.js';
 import { corpoAte } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
+import { ritmoDe, type Vez } from './ritmo.js';
 
-export interface PedidoExterno {
+export interface PedidoExterno extends Partial<Vez> {
   metodo?: 'GET' | 'POST';
   cabecalhos: Readonly<Record<string, string>>;
   corpo?: string;
-  /** The least time between the starts of two requests to the same host, whoever makes them. */
-  intervaloMs?: number;
   /** From the start of the request until its answer has been read. */
   tempoMs: number;
   /** Of the answer as it was before the way compressed it. */
@@ -69,24 +68,18 @@ export function comoFalha(erro: unknown): FalhaDeRede {
   return new FalhaDeRede('conexao', codigo);
 }
 
-/** By host, from when on the next request may start. */
-const livres = new Map<string, number>();
-
 /** Waits for a host's turn: its requests start in the order in which they asked, at least the interval apart. */
-export async function aguardarVez(host: string, intervaloMs: number): Promise<void> {
-  const agora = performance.now();
-  const vez = Math.max(agora, livres.get(host) ?? 0);
-  livres.set(host, vez + intervaloMs);
-  if (vez > agora) await esperar(vez - agora);
-}
+export const aguardarVez = (host: string, intervaloMs: number): Promise<void> =>
+  ritmoDe(host).aguardar({ intervaloMs });
 
 /**
  * The one way to the public sources and paid services. A redirect is a failure, so that a request ends where it was
  * sent. Whether an address may be asked at all is each source's own rule.
  */
 export async function pedir(endereco: string, pedido: PedidoExterno): Promise<RespostaExterna> {
-  const { metodo = 'GET', cabecalhos, corpo, intervaloMs = 0, tempoMs, limiteBytes, grandeDemais } = pedido;
-  await aguardarVez(new URL(endereco).host, intervaloMs);
+  const { metodo = 'GET', cabecalhos, corpo, tempoMs, limiteBytes, grandeDemais } = pedido;
+  const ritmo = ritmoDe(new URL(endereco).host);
+  await ritmo.aguardar({ intervaloMs: 0, ...pedido });
   const prazo = AbortSignal.timeout(tempoMs);
   const recusa = grandeDemais(false);
   try {
@@ -98,9 +91,10 @@ export async function pedir(endereco: string, pedido: PedidoExterno): Promise<Re
       signal: prazo,
     });
     const { status, ok: aceita, headers } = resposta;
+    if (pedido.porMinuto) ritmo[status === 429 ? 'recuar' : 'aprender'](headers);
     const anunciada = Number(headers.get('content-length')) > limiteBytes;
     if (aceita && !anunciada) {
-      const texto = await text(corpoAte(resposta, prazo, limiteBytes, recusa));
+      const texto = decodificar(await buffer(corpoAte(resposta, prazo, limiteBytes, recusa)));
       return { status, aceita, cabecalhos: headers, texto };
     }
     await resposta.body?.cancel();

@@ -1,17 +1,20 @@
 import { setTimeout as esperar } from 'node:timers/promises';
-
+import { falhaPor, motivoDe } from '../../shared/research/motivos.js';
 import { FalhaDeRede, pedir, RecusaDaFonte } from '../rede.js';
+import { ritmoDe, type Vez } from '../ritmo.js';
 import { comoJson } from './campos.js';
-import { ENDERECOS, INTERVALO_DO_DJEN } from './enderecos.js';
+import { ENDERECOS } from './enderecos.js';
 
 interface Destino {
   nome: string;
   /** The least time between the starts of two calls. */
   intervaloMs: number;
+  /** How many calls a minute it bears. It then says so, and answers with a page of its site when it is asked too fast. */
+  porMinuto?: number;
 }
 
 const DESTINOS: Readonly<Record<string, Destino>> = {
-  [ENDERECOS.djen]: { nome: 'DJEN/CNJ', intervaloMs: INTERVALO_DO_DJEN },
+  [ENDERECOS.djen]: { nome: 'DJEN/CNJ', intervaloMs: 450, porMinuto: 10 },
   [ENDERECOS.brasilApi]: { nome: 'BrasilAPI', intervaloMs: 250 },
   [ENDERECOS.cnpja]: { nome: 'CNPJá (API aberta)', intervaloMs: 12_500 },
   [ENDERECOS.minhaReceita]: { nome: 'Minha Receita', intervaloMs: 400 },
@@ -21,14 +24,9 @@ const DESTINOS: Readonly<Record<string, Destino>> = {
 
 const LIMITE_BYTES = 2_500_000;
 
-function recusa(origem: string, status: number): RecusaDaFonte {
+function recusa(origem: string, status: number): Error {
   const { nome } = DESTINOS[origem]!;
-  if (status === 429) {
-    return new RecusaDaFonte(
-      `${nome} limitou temporariamente as consultas (HTTP 429). Aguarde e tente novamente; isso não indica ausência de registros.`,
-      status,
-    );
-  }
+  if (status === 429) return limite(nome, ' (HTTP 429)');
   if (status === 403 && origem === ENDERECOS.djen) {
     return new RecusaDaFonte(
       'DJEN recusou o acesso (HTTP 403). A fonte costuma bloquear acessos de fora do Brasil: o servidor deve estar hospedado no Brasil.',
@@ -38,51 +36,75 @@ function recusa(origem: string, status: number): RecusaDaFonte {
   return new RecusaDaFonte(`${nome} respondeu HTTP ${status}.`, status);
 }
 
+const limite = (nome: string, como = ''): Error =>
+  falhaPor(
+    'limite',
+    `${nome} limitou temporariamente as consultas${como}. Aguarde e tente novamente; isso não indica ausência de registros.`,
+  );
+
 /** One attempt; null when the source has nothing under the address. */
-async function tentar(endereco: string, origem: string, tempoMs: number): Promise<unknown> {
-  const { nome, intervaloMs } = DESTINOS[origem]!;
-  const { status, aceita, texto } = await pedir(endereco, {
+async function tentar(endereco: URL, { tempoMs = 20_000, semPressa, aoAguardar }: Opcoes): Promise<unknown> {
+  const destino = DESTINOS[endereco.origin]!;
+  const { nome, porMinuto } = destino;
+  const { status, aceita, texto, cabecalhos } = await pedir(endereco.href, {
     cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin/6' },
-    intervaloMs,
+    ...destino,
+    semPressa,
+    aoAguardar,
     tempoMs,
     limiteBytes: LIMITE_BYTES,
     grandeDemais: () => 'Resposta maior que o limite de segurança.',
   });
   if (status === 404) return null;
-  if (!aceita) throw recusa(origem, status);
+  if (!aceita) throw recusa(endereco.origin, status);
+  if (porMinuto && /^\s*</.test(texto)) {
+    ritmoDe(endereco.host).recuar(cabecalhos);
+    throw limite(nome);
+  }
   return comoJson(texto, `${nome} retornou um conteúdo que não é JSON.`);
 }
 
-/** Whether the next moment may already bring the answer. A refused connection or an unknown name stays so. */
-function passageira(erro: unknown): boolean {
+/** Whether another attempt may bring the answer. A refused connection or an unknown name stays so. */
+function passageira(erro: unknown, { porMinuto }: Destino): boolean {
   if (erro instanceof RecusaDaFonte) return erro.passageira;
-  if (!(erro instanceof FalhaDeRede)) return false;
+  // The next attempt waits until the source wants to be asked again.
+  if (!(erro instanceof FalhaDeRede)) return motivoDe(erro) === 'limite' && porMinuto !== undefined;
   return erro.motivo === 'prazo' || /^(ECONNRESET|EAI_AGAIN|UND_ERR_\w+)$/.test(erro.code);
 }
 
-function legivel(erro: unknown, nome: string, tempoMs: number): unknown {
+function legivel(erro: unknown, nome: string, tempoMs = 20_000): unknown {
   if (!(erro instanceof FalhaDeRede)) return erro;
-  if (erro.motivo === 'prazo') return new Error(`${nome} não respondeu em ${Math.ceil(tempoMs / 1000)} s.`);
-  if (erro.motivo === 'endereco') return new Error(`Falha de DNS ao acessar ${nome}.`);
-  return new Error(`Sem comunicação com ${nome}. Verifique a conexão.`);
+  if (erro.motivo === 'prazo') return falhaPor('prazo', `${nome} não respondeu em ${Math.ceil(tempoMs / 1000)} s.`);
+  if (erro.motivo === 'endereco') return falhaPor('conexao', `Falha de DNS ao acessar ${nome}.`);
+  return falhaPor('conexao', `Sem comunicação com ${nome}. Verifique a conexão.`);
 }
 
-interface Opcoes {
+interface Opcoes extends Pick<Vez, 'semPressa' | 'aoAguardar'> {
   /** For each attempt. */
   tempoMs?: number;
   tentativas?: number;
-  /** How long the answer serves further askers; 0 asks the source again. */
-  cacheMs?: number;
 }
 
-async function buscar(endereco: string, { tempoMs = 20_000, tentativas = 2 }: Opcoes): Promise<unknown> {
-  const { origin, username, password } = new URL(endereco);
-  if (!Object.hasOwn(DESTINOS, origin) || username || password) throw new Error('Destino externo não autorizado.');
+interface OpcoesDaLeitura<T> extends Opcoes {
+  /** How long the answer serves further askers; 0 asks the source again. */
+  cacheMs?: number;
+  /** Makes of the answer what it holds, or fails when it hasn't its shape: then it isn't kept either. */
+  ler?(resposta: unknown): T;
+}
+
+async function buscar(endereco: string, opcoes: Opcoes): Promise<unknown> {
+  const url = new URL(endereco);
+  if (!Object.hasOwn(DESTINOS, url.origin) || url.username || url.password) {
+    throw new Error('Destino externo não autorizado.');
+  }
+  const destino = DESTINOS[url.origin]!;
   for (let tentativa = 1; ; tentativa++) {
     try {
-      return await tentar(endereco, origin, tempoMs);
+      return await tentar(url, opcoes);
     } catch (erro) {
-      if (tentativa >= tentativas || !passageira(erro)) throw legivel(erro, DESTINOS[origin]!.nome, tempoMs);
+      if (tentativa >= (opcoes.tentativas ?? 2) || !passageira(erro, destino)) {
+        throw legivel(erro, destino.nome, opcoes.tempoMs);
+      }
       await esperar(500 * tentativa);
     }
   }
@@ -97,19 +119,24 @@ interface Guardada {
 const guardadas = new Map<string, Guardada>();
 
 /**
- * Reads a JSON document of one of the open sources, or null when it has none. Who asks for the same within a few
- * minutes gets the same answer, so it must not be changed.
+ * Reads a JSON document of one of the open sources; null stands for none. Who asks for the same within a few minutes gets
+ * the same answer, so it must not be changed.
  */
-export function json(endereco: string, { cacheMs = 5 * 60_000, ...opcoes }: Opcoes = {}): Promise<unknown> {
-  if (!cacheMs) return buscar(endereco, opcoes);
+export function json<T = unknown>(
+  endereco: string,
+  { cacheMs = 5 * 60_000, ler = (resposta) => resposta as T, ...opcoes }: OpcoesDaLeitura<T> = {},
+): Promise<T> {
+  const consultar = () => buscar(endereco, opcoes).then(ler);
+  if (!cacheMs) return consultar();
   const agora = performance.now();
   const conhecida = guardadas.get(endereco);
-  if (conhecida && conhecida.ate > agora) return conhecida.resposta;
+  // Whoever asks for one address reads it in one way.
+  if (conhecida && conhecida.ate > agora) return conhecida.resposta as Promise<T>;
 
   if (guardadas.size > 500) {
     for (const [chave, { ate }] of guardadas) if (ate <= agora) guardadas.delete(chave);
   }
-  const nova: Guardada = { resposta: buscar(endereco, opcoes), ate: Number.POSITIVE_INFINITY };
+  const nova = { resposta: consultar(), ate: Number.POSITIVE_INFINITY };
   guardadas.set(endereco, nova);
   nova.resposta.then(
     () => {
