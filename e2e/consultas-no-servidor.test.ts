@@ -3,7 +3,7 @@ import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { lerConfiguracao } from '../src/core/configuracao.js';
 import { criarServicosDoServidor } from '../src/core/servicos-do-servidor.js';
 import { criarFontes } from '../testing/fontes.js';
-import { comunicacao } from '../testing/gazeta.js';
+import { comunicacao, naGazeta } from '../testing/gazeta.js';
 import { novaPasta } from '../testing/pasta-de-testes.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 import { redeRuim } from './rede-ruim.js';
@@ -24,9 +24,11 @@ afterAll(async () => {
   fontes.fechar();
 });
 
-const publicadas = (quantas: number) => ({
-  json: { count: quantas, items: Array.from({ length: quantas }, (_, ordem) => comunicacao(NUMERO, ordem)) },
-});
+const publicadas = (endereco: string, quantas: number) =>
+  naGazeta(
+    endereco,
+    Array.from({ length: quantas }, (_, ordem) => comunicacao(NUMERO, ordem)),
+  );
 const movimentos = [{ codigo: 26, nome: 'Distribuição', dataHora: '2027-01-04T12:00:00Z' }];
 const noDatajud = { json: { hits: { hits: [{ _source: { numeroProcesso: NUMERO, movimentos } }] } } };
 
@@ -38,7 +40,7 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   fontes.responder = async ({ endereco }) => {
     if (endereco.includes('datajud')) return noDatajud;
     await segurar;
-    return publicadas(quantas);
+    return publicadas(endereco, quantas);
   };
   criarRegistro(db, helena.token, 'processos', {
     titulo: 'Marta Oliveira x Banco Aurora',

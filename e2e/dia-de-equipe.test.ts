@@ -50,8 +50,7 @@ async function sentar(nome: string): Promise<Page> {
 
 beforeAll(async () => {
   fontes = await criarFontes();
-  fontes.responder = async ({ endereco }) =>
-    endereco.includes('comunica') ? { json: gazetaDeExemplo(endereco) } : 404;
+  fontes.responder = async ({ endereco }) => (endereco.includes('comunica') ? gazetaDeExemplo(endereco) : 404);
   servidor = await prepararServidor({
     ...process.env,
     NODE_OPTIONS: fontes.opcoesDoNode,

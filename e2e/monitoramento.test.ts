@@ -9,6 +9,7 @@ import { COLECOES } from '../src/store/colecoes.js';
 import { numeroJudicial } from '../testing/escritorio.js';
 import { estatisticaDeExemplo } from '../testing/estatistica.js';
 import { criarFontes } from '../testing/fontes.js';
+import { naGazeta } from '../testing/gazeta.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const fontes = await criarFontes();
@@ -25,8 +26,7 @@ const [espolio, lucia] = [...COLECOES.processos.ler(dados)] as [Processo, Proces
 
 /** The statistics know the lawsuit; the gazette has one communication for everybody who asks. */
 fontes.responder = ({ endereco, corpo }) => {
-  if (endereco.includes('comunicaapi'))
-    return { json: { count: 1, items: [{ id: 1, data_disponibilizacao: '2026-12-01' }] } };
+  if (endereco.includes('comunicaapi')) return naGazeta(endereco, [{ data_disponibilizacao: '2026-12-01' }]);
   return endereco.includes('datajud') ? { json: estatisticaDeExemplo(corpo) } : 503;
 };
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { criarFontes } from '../testing/fontes.js';
-import { comunicacao } from '../testing/gazeta.js';
+import { comunicacao, naGazeta } from '../testing/gazeta.js';
 import { abrirEscritorio } from './aplicativo.js';
 
 const fontes = await criarFontes();
@@ -20,8 +20,10 @@ fontes.responder = ({ endereco }) => {
     return { json: { dados: [{ id: 7, siglaTipo: 'PL', numero: 12, ano: 2026, ementa: 'Altera o Código Civil.' }] } };
   }
   if (!endereco.includes('comunicacao')) return 404;
-  const items = Array.from({ length: publicadas }, (_, ordem) => comunicacao(NUMERO, ordem));
-  return { json: { count: items.length, items } };
+  return naGazeta(
+    endereco,
+    Array.from({ length: publicadas }, (_, ordem) => comunicacao(NUMERO, ordem)),
+  );
 };
 
 /** The section is opened from another page; the import is the page's own, so it stands in a text. */
@@ -82,7 +84,7 @@ test('one query of the gazette is answered and logged, the coverage is told', as
   await aparece(/Resultados disponíveis na consulta: 2$/);
   await cartao('Histórico das consultas').getByText('13032 / sp').waitFor();
   await djen.getByRole('button', { name: 'Consultar publicações no DJEN' }).click();
-  await aparece('Aguarde 10 segundos antes de repetir a pesquisa');
+  await expect.poll(() => cartao('Histórico das consultas').locator('tbody tr').count()).toBe(2);
   expect(await cartao('diagnóstico atualizado').locator('tbody tr').count()).toBe(9);
   await aparece('Laboratório ativo');
 });

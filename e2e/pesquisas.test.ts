@@ -5,7 +5,7 @@ import { afterAll, expect, test } from 'vitest';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 import { numeroJudicial } from '../testing/escritorio.js';
 import { criarFontes } from '../testing/fontes.js';
-import { comunicacao } from '../testing/gazeta.js';
+import { comunicacao, naGazeta, SEM_LIMITE } from '../testing/gazeta.js';
 import { abrirTribunal } from '../testing/tribunal.js';
 import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
 
@@ -47,7 +47,7 @@ const publicacao = (numero: string, ordem: number) => ({
 });
 
 /** What each outside service answers next. */
-const respostas: Record<string, (resposta: ServerResponse) => void> = {};
+const respostas: Record<string, (resposta: ServerResponse, endereco: string) => void> = {};
 const json =
   (valor: unknown, depoisDe = 0) =>
   (resposta: ServerResponse) =>
@@ -60,9 +60,17 @@ const semFim = (resposta: ServerResponse) => {
   resposta.on('drain', escrever);
   escrever();
 };
-fontes.responder = ({ endereco }) =>
-  Object.entries(respostas).find(([trecho]) => endereco.includes(trecho))?.[1] ?? falhar;
-const gazeta = (depoisDe = 0) => json({ count: 3, items: numeros.map(publicacao) }, depoisDe);
+fontes.responder = ({ endereco }) => {
+  const responder = Object.entries(respostas).find(([trecho]) => endereco.includes(trecho))?.[1] ?? falhar;
+  return (resposta) => {
+    resposta.setHeader('x-ratelimit-limit', SEM_LIMITE['x-ratelimit-limit']);
+    responder(resposta, endereco);
+  };
+};
+const gazeta =
+  (depoisDe = 0) =>
+  (resposta: ServerResponse, endereco: string) =>
+    json(naGazeta(endereco, numeros.map(publicacao)).json, depoisDe)(resposta);
 
 const naPagina = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
 const linha = (texto: string) => pagina.locator('tbody tr').filter({ hasText: texto });
@@ -100,7 +108,7 @@ test('a name is searched while its page stays usable, and a source that fails is
       { timeout: 60_000, interval: 500 },
     )
     .toBe(1);
-  await naPagina(/Uma das bases nacionais de consulta não respondeu/);
+  await naPagina(/^⚠ DataJud\/CNJ — detalhamento dos processos encontrados não respondeu/);
   expect(await caixa.isChecked()).toBe(true);
   expect(await pagina.locator('tbody tr').count()).toBe(1);
   await naPagina('Destinatários: MARTA <b>OLIVEIRA</b>');

@@ -1,6 +1,9 @@
 import type { PedidoDjenPontual } from '../src/shared/research/fontes.js';
 
-/** For tests: the national gazette, which answers by pages with the newest day first. */
+/**
+ * For tests: the national gazette, which answers by pages with the newest day first. What it calls its total is mostly that
+ * of the page, and the id of a communication changes with every answer.
+ */
 
 export interface Publicacao {
   hash: string;
@@ -9,7 +12,7 @@ export interface Publicacao {
   oab?: string;
 }
 
-export function criarDiario() {
+export function criarDiario({ porPagina = 40, contaTudo = false } = {}) {
   const publicacoes: Publicacao[] = [];
   const pedidos: string[] = [];
   let falha = '';
@@ -29,14 +32,14 @@ export function criarDiario() {
         .filter(({ processo, oab }) => (numeroOab ? oab === numeroOab : processo === numeroProcesso))
         .filter(({ data }) => data >= inicio && data <= fim)
         .sort((a, b) => b.data.localeCompare(a.data));
-      const items = achadas.slice((pagina - 1) * 40, pagina * 40).map(({ oab, ...publicacao }) => ({
-        id: '',
+      const items = achadas.slice((pagina - 1) * porPagina, pagina * porPagina).map(({ oab, ...publicacao }) => ({
+        id: String(Math.random()),
         destinatario: '',
         tipo: 'Intimação',
         orgao: '1ª Vara Cível',
         ...publicacao,
       }));
-      return { total: achadas.length, items };
+      return { total: (contaTudo ? achadas : items).length, items };
     },
   };
 }

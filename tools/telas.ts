@@ -415,7 +415,7 @@ mkdirSync(destino, { recursive: true });
 const publicacao = await criarPublicacao();
 const fontes = await criarFontes();
 fontes.responder = ({ endereco, corpo }) => {
-  if (endereco.includes('comunicacao')) return { json: gazetaDeExemplo(endereco) };
+  if (endereco.includes('comunicacao')) return gazetaDeExemplo(endereco);
   return endereco.includes('datajud') ? { json: estatisticaDeExemplo(corpo) } : 404;
 };
 const computador = novoComputador({

@@ -8,6 +8,8 @@ import { comoTexto, somenteDigitos } from '../shared/texto.js';
 export interface EntradaMonitor {
   /** The source's own key, where it has a lasting one. */
   chave?: string;
+  /** By which earlier versions knew it: what is stored under it goes on under the lasting one. */
+  chaveAntiga?: string;
   codigo?: string;
   titulo?: string;
   data?: string;
@@ -27,6 +29,13 @@ export const assinatura = (fonte: FonteDoMonitor, numero: string, entrada: Entra
       JSON.stringify([fonte, numero, ...[entrada.chave, entrada.data, entrada.titulo, entrada.codigo].map(comoTexto)]),
     )
     .digest('hex');
+
+/** The same as earlier versions stored it, where that was otherwise. */
+export const assinaturaAntiga = (
+  fonte: FonteDoMonitor,
+  numero: string,
+  { chaveAntiga, ...entrada }: EntradaMonitor,
+): string | undefined => (chaveAntiga ? assinatura(fonte, numero, { ...entrada, chave: chaveAntiga }) : undefined);
 
 /** The first of some values that holds the twenty digits of a lawsuit's number. */
 export const primeiroNumero = (valores: readonly unknown[]): string =>

@@ -22,8 +22,9 @@ export const criarFontesPublicas = ({ buscar }: Pick<Datajud, 'buscar'>) =>
     },
     async djen(numero) {
       const { itens } = await publicacoesDoProcesso(numero);
-      return itens.map(({ chave, titulo, data, descricao }) => ({
+      return itens.map(({ chave, id, titulo, data, descricao }) => ({
         chave,
+        chaveAntiga: id,
         titulo: titulo || 'Comunicação DJEN',
         data,
         detalhes: descricao || 'Publicação DJEN. Confira o teor no sistema oficial.',

@@ -76,7 +76,7 @@ export function criarPesquisas(contexto: Contexto) {
     banco,
     pesquisar: (pedido, { origem }) => pesquisar(pedido, comOrigem(opcoesPesquisa, origem)),
     ...tribunais.paraAtualizacao,
-    consultarDjen: djen,
+    consultarDjen: (pedido, pagina) => djen(pedido, pagina, { semPressa: true }),
     datajud: { ...datajud, aliasSugerido, resolverAlias },
     servicosPiloto: { aceitaCNJ, consultar: consultarPiloto },
     entrou: contexto.entrou,

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { novaPessoa, novoEscritorio } from '../../testing/escritorio-no-servidor.js';
 import { criarFontes } from '../../testing/fontes.js';
-import { comunicacao } from '../../testing/gazeta.js';
+import { comunicacao, naGazeta } from '../../testing/gazeta.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { criarPedidor } from '../../testing/pedir.js';
 import { criarServidorCentral } from '../central-servidor/servidor.js';
@@ -37,17 +37,18 @@ test('the sources tell of a lawsuit, all of it or nothing', async () => {
   const { consultas } = servicos.monitor;
   fontes.responder = ({ endereco }) => {
     if (endereco.includes('datajud')) return { json: noDatajud };
-    const pagina = Number(new URL(endereco).searchParams.get('pagina'));
-    const items = Array.from({ length: pagina === 3 ? 20 : 50 }, (_, n) => comunicacao(NUMERO, pagina * 50 + n));
-    return { json: { count: 120, items } };
+    return naGazeta(
+      endereco,
+      Array.from({ length: 120 }, (_, ordem) => comunicacao(NUMERO, ordem)),
+    );
   };
   expect(await consultas.datajud(NUMERO)).toMatchObject([{ codigo: '26', titulo: 'Distribuição' }]);
   const publicadas = await consultas.djen(NUMERO);
   expect(publicadas).toHaveLength(120);
-  expect(publicadas[0]).toMatchObject({ chave: '51', titulo: 'Intimação · 5000002-62.2026.8.13.0024' });
+  expect(publicadas[0]).toMatchObject({ chave: 'aB3dE6gH9jK20', titulo: 'Intimação · 5000002-62.2026.8.13.0024' });
 
   fontes.responder = ({ endereco }) => (endereco.includes('datajud') ? 503 : { json: { count: 120, items: [] } });
-  await expect(consultas.djen(NUMERO)).rejects.toThrow('paginação incompleta');
+  await expect(consultas.djen(NUMERO)).rejects.toThrow('sem as publicações');
   // What was saved of an earlier answer is no answer of today.
   await expect(criar({}, pasta).servicos.monitor.consultas.datajud(NUMERO)).rejects.toThrow('HTTP 503');
 });
@@ -67,7 +68,7 @@ test('a member searches through the server and follows what is found; nobody els
   fontes.responder = async ({ endereco }) => {
     if (endereco.includes('datajud')) return { json: noDatajud };
     await segurar;
-    return { json: { count: 1, items: [comunicacao(NUMERO, 1)] } };
+    return naGazeta(endereco, [comunicacao(NUMERO, 1)]);
   };
   const pesquisa = { valor: NUMERO, assincrona: true, forcar: true };
   try {

@@ -5,6 +5,7 @@ import { criar as criarMni } from '../../src/research/fontes/mni/mni.js';
 import { pesquisar } from '../../src/research/pesquisa/pesquisar.js';
 import { digitosVerificadores } from '../../src/shared/cnj.js';
 import { criarFontes } from '../../testing/fontes.js';
+import { SEM_LIMITE } from '../../testing/gazeta.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { comparar, type Medida } from './medida.js';
 
@@ -29,7 +30,8 @@ export async function medidas(): Promise<Medida[]> {
     const [, demora = MAIS_LENTA] = Object.entries(DEMORAS).find(([nome]) => endereco.includes(nome)) ?? [];
     await esperar(demora);
     const processo = { id: endereco, numeroProcesso: numero(ordem) };
-    return { json: { count: 1, items: [processo], hits: { hits: [{ _source: processo }] } } };
+    const json = { count: 1, items: [processo], hits: { hits: [{ _source: processo }] } };
+    return { json, cabecalhos: SEM_LIMITE };
   };
   const datajud = criarDatajud({
     pasta,

@@ -73,6 +73,17 @@ test('each entry that comes after the first answer is told once, to those who ma
   expect(() => monitor.painel(conta(beto))).toThrow('Acesso não permitido');
 });
 
+test('what an earlier release knew by another key is no news, and is known by the lasting one from then on', async () => {
+  const { processo, fontes, depois } = monitorado();
+  processo(CNJ);
+  fontes.djen = [{ chave: '9', titulo: 'Citação' }];
+  await depois(0);
+  for (const chaveAntiga of ['9', '10']) {
+    fontes.djen = [{ chave: 'marca', chaveAntiga, titulo: 'Citação' }];
+    expect(await depois(6 * HORA)).toMatchObject({ novos: 0 });
+  }
+});
+
 test('another number begins anew, and a suspended office isn’t followed', async () => {
   const { estado, processo, fontes, depois, monitor, conta, helena } = monitorado();
   const { id } = processo(CNJ);

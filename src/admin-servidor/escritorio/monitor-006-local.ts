@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import {
   assinatura,
+  assinaturaAntiga,
   type ConsultaDeFonte,
   escolherAlertas,
   esperaApos,
@@ -138,17 +139,22 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const entradas = await consultas[fonte](cnj);
     if (!Array.isArray(entradas)) throw new Error('Resposta processual incompleta');
     const em = carimbo();
-    const conhecidas = new Set(
+    const conhecidas = new Map(
       secao()
         .eventos.filter((evento) => evento.key === key)
-        .map((evento) => evento.assinatura),
+        .map((evento) => [evento.assinatura, evento]),
     );
     let novos = 0;
     for (const entrada of entradas) {
       const assinada = assinatura(fonte, cnj, entrada);
       if (conhecidas.has(assinada)) continue;
-      conhecidas.add(assinada);
-      secao().eventos.push({
+      const antigo = conhecidas.get(assinaturaAntiga(fonte, cnj, entrada) ?? '');
+      if (antigo) {
+        antigo.assinatura = assinada;
+        conhecidas.set(assinada, antigo);
+        continue;
+      }
+      const evento = {
         id: randomUUID(),
         key,
         escritorioId,
@@ -161,7 +167,9 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         assinatura: assinada,
         detectadoEm: em,
         notificavel: baseline,
-      });
+      };
+      conhecidas.set(assinada, evento);
+      secao().eventos.push(evento);
       if (baseline) novos++;
     }
     Object.assign(alvo, { baseline: true, ultimaConsulta: em, ultimaFalha: '', falhas: 0, proxima: carimbo(periodo) });

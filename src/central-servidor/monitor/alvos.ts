@@ -1,5 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { assinatura, type EntradaMonitor, esperaApos, primeiroNumero } from '../../contracts/acompanhamento.js';
+import {
+  assinatura,
+  assinaturaAntiga,
+  type EntradaMonitor,
+  esperaApos,
+  primeiroNumero,
+} from '../../contracts/acompanhamento.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
@@ -82,7 +88,7 @@ export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => 
 const LIMITES = { chave: 180, codigo: 30, titulo: 250, data: 35, detalhes: 1_000 };
 
 /** An entry as it is stored and signed. */
-function cortar(entrada: EntradaMonitor): Required<EntradaMonitor> {
+function cortar(entrada: EntradaMonitor): Required<Omit<EntradaMonitor, 'chaveAntiga'>> {
   const campo = (nome: keyof typeof LIMITES) => comoTexto(entrada[nome]).slice(0, LIMITES[nome]);
   return {
     chave: campo('chave'),
@@ -115,10 +121,15 @@ export function baseline(
 ): Guardado {
   const { escritorio_id, registro_id, fonte, numero } = alvo;
   const porAssinatura = new Map(
-    entradas
-      .filter(comoRegistro)
-      .map(cortar)
-      .map((entrada) => [assinatura(fonte, numero, entrada), entrada]),
+    entradas.filter(comoRegistro).map(({ chaveAntiga, ...entrada }) => {
+      const cortada = cortar(entrada);
+      const antiga = assinaturaAntiga(fonte, numero, { ...cortada, chaveAntiga });
+      return [assinatura(fonte, numero, cortada), { ...cortada, antiga }];
+    }),
+  );
+  const renovar = db.prepare(
+    `UPDATE OR IGNORE monitor006_eventos SET assinatura = @assinatura
+     WHERE escritorio_id = @escritorio_id AND registro_id = @registro_id AND fonte = @fonte AND assinatura = @antiga`,
   );
   const inserir = db.prepare(
     `INSERT INTO monitor006_eventos
@@ -131,7 +142,9 @@ export function baseline(
     if (atual?.numero !== numero) return { novos: 0, descartado: true };
     let novos = 0;
     for (const [assinada, entrada] of porAssinatura) {
-      const { changes } = inserir.run({ ...atual, ...entrada, assinatura: assinada, id: randomUUID(), em });
+      const evento = { ...atual, ...entrada, assinatura: assinada, id: randomUUID(), em };
+      if (entrada.antiga) renovar.run(evento);
+      const { changes } = inserir.run(evento);
       if (!changes || !atual.baseline) continue;
       novos++;
       registrarEvento(

@@ -89,6 +89,17 @@ test('signatures are those of every earlier release', async () => {
   ]);
 });
 
+test('what an earlier release knew by another key is no news, and is known by the lasting one from then on', async () => {
+  const { processo, fontes, depois } = monitorado();
+  processo(DE_MG);
+  fontes.set('djen', [{ ...movimento('Intimação'), chave: '9' }]);
+  await depois(0);
+  fontes.set('djen', [{ ...movimento('Intimação'), chave: 'marca', chaveAntiga: '9' }]);
+  expect(await depois(360)).toMatchObject({ novos: 0 });
+  fontes.set('djen', [{ ...movimento('Intimação'), chave: 'marca', chaveAntiga: '10' }]);
+  expect(await depois(360)).toMatchObject({ novos: 0 });
+});
+
 test('a source that fails is asked again later and later, and hides nothing that it told before', async () => {
   const { processo, fontes, depois, monitor, helena, perguntas } = monitorado();
   processo(DE_MG);

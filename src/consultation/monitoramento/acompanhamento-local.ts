@@ -10,7 +10,7 @@ import { depoisDeSeguir } from '../../shared/research/historico.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import type { LoteDeNovidades } from './alertas-djen.js';
 import type { Guardado } from './arquivo.js';
-import { type ConsultarDjen, ITENS_POR_PAGINA, type LeituraDjen, lerDjen } from './leitura-djen.js';
+import { type ConsultarDjen, type LeituraDjen, lerDjen } from './leitura-djen.js';
 
 // Lawsuits and lawyers' registrations that are watched in the national gazette (DJEN).
 
@@ -74,7 +74,7 @@ export function criarAcompanhamentos({ guardados, consultarDjen, alertar, agora 
       novidades,
       alertas,
       primeiraConsulta: anterior.primeiraConsulta,
-      coberturaIncompleta: incompleta(leitura),
+      coberturaIncompleta: !leitura.completa,
     };
   }
 
@@ -140,9 +140,6 @@ function reconhecido(valor: unknown): boolean {
   return typeof id === 'string' && (tipo === 'cnj' || tipo === 'oab');
 }
 
-const incompleta = ({ total, comunicacoes: { size } }: LeituraDjen): boolean =>
-  total > size || size === ITENS_POR_PAGINA;
-
 function novidadesDe(
   { primeiraConsulta, criadoEm, assinaturasVistas, conhecidoAte = '' }: AcompanhamentoDjen,
   { comunicacoes }: LeituraDjen,
@@ -169,7 +166,7 @@ function resultadoDe(
   novidades: readonly NovidadeDjen[],
 ): Partial<AcompanhamentoDjen> {
   const { inicio, fim, total, comunicacoes } = leitura;
-  const truncada = incompleta(leitura);
+  const truncada = !leitura.completa;
   const semNovidades = primeiraConsulta ? 'Referência inicial criada' : 'Sem novidades nesta verificação';
   const obtidos = `${comunicacoes.size} registros obtidos${truncada ? ' (lista pode estar truncada)' : ''}`;
   return {

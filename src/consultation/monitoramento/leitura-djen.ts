@@ -1,18 +1,16 @@
 import type { AcompanhamentoDjen } from '../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
-import { esperar } from '../../shared/passadas.js';
 import type { ComunicacaoPontual, PedidoDjenPontual, ResultadoDjenPontual } from '../../shared/research/fontes.js';
+import { temMais } from '../../shared/research/gazeta.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { sha256 } from './resumo.js';
 
 // Reads the national gazette far enough back that nothing published since the last check stays unseen.
 
-export const ITENS_POR_PAGINA = 40;
+const ITENS_POR_PAGINA = 40;
 const DIAS_CONFERIDOS = 14;
 /** The gazette answers for no longer period than this. */
 const DIAS_POR_CONSULTA = 32;
-/** It refuses the same page of the same question within 10 seconds, whatever the days. */
-const PAUSA_MS = 11_000;
 
 /** One page of the gazette's communications, newest day first. */
 export type ConsultarDjen = (
@@ -25,6 +23,7 @@ export interface LeituraDjen {
   fim: string;
   /** What the gazette says there is, which may be more than was read. */
   total: number;
+  completa: boolean;
   /** By their signatures, newest day first. */
   comunicacoes: ReadonlyMap<string, ComunicacaoPontual>;
 }
@@ -34,40 +33,52 @@ function assinatura({ hash, id, processo, tipo, orgao, data, destinatario }: Com
   return sha256((hash || id).slice(0, 160) || campos.join('|'));
 }
 
-const diaDe = (momento: Date, diferenca = 0): string =>
-  new Date(momento.getTime() + diferenca * 86_400_000).toISOString().slice(0, 10);
+const somarDias = (dia: string, dias: number): string =>
+  new Date(Date.parse(dia) + dias * 86_400_000).toISOString().slice(0, 10);
+
+/** The day of the last check. One in the future, or from before anybody asked for it, comes of a clock that was wrong. */
+function ultimoDiaDe({ criadoEm, ultimaConsultaEm }: AcompanhamentoDjen, agora: Date): string {
+  const em = ultimaConsultaEm ?? '';
+  return em >= criadoEm && em <= agora.toISOString() ? diaDoCarimbo(em) : '';
+}
 
 export async function lerDjen(
-  { tipo, valor, uf, ultimaConsultaEm }: AcompanhamentoDjen,
+  acompanhado: AcompanhamentoDjen,
   consultar: ConsultarDjen,
   agora: Date,
 ): Promise<LeituraDjen> {
+  const { tipo, valor, uf } = acompanhado;
   const alvo = tipo === 'cnj' ? { numeroProcesso: valor } : { numeroOab: valor, ufOab: uf };
-  const hoje = diaDe(agora);
-  // That day went on after the last check; the days before it were over.
-  const ultimoDia = diaDoCarimbo(ultimaConsultaEm ?? '') || hoje;
-  const inicio = [diaDe(agora, 1 - DIAS_CONFERIDOS), ultimoDia].sort(ordemDeTexto)[0]!;
+  const hoje = diaDoCarimbo(agora.toISOString());
+  const ultimoDia = ultimoDiaDe(acompanhado, agora);
+  const inicio = [somarDias(hoje, 1 - DIAS_CONFERIDOS), ultimoDia || hoje].sort(ordemDeTexto)[0]!;
   const comunicacoes = new Map<string, ComunicacaoPontual>();
-  let total = 0;
-  let fim = hoje;
-  let pagina = 1;
-  for (;;) {
-    const primeiro = [inicio, diaDe(new Date(fim), 1 - DIAS_POR_CONSULTA)].sort(ordemDeTexto)[1]!;
-    const resposta = await consultar({ inicio: primeiro, fim, ...alvo }, pagina);
-    const itens = resposta.items;
-    const conhecidas = comunicacoes.size;
-    for (const item of itens) comunicacoes.set(assinatura(item), item);
-    if (pagina === 1) total += resposta.total;
+  const leitura = { inicio, fim: hoje, total: 0, completa: true, comunicacoes };
 
-    const chegouAoLido = itens.some(({ data }) => data && data < ultimoDia);
-    if (itens.length === ITENS_POR_PAGINA && !chegouAoLido && comunicacoes.size > conhecidas) {
-      pagina++;
-    } else if (primeiro > inicio) {
-      fim = diaDe(new Date(primeiro), -1);
-      pagina = 1;
-      await esperar(PAUSA_MS);
-    } else {
-      return { inicio, fim: hoje, total, comunicacoes };
+  /** Some appear days after the day that they bear: the first check of a day leaves no page out. */
+  const chegouAoLido = ({ data }: ComunicacaoPontual): boolean => ultimoDia === hoje && data !== '' && data < hoje;
+
+  async function lerPeriodo(periodo: { inicio: string; fim: string }): Promise<void> {
+    const antes = comunicacoes.size;
+    for (let pagina = 1; ; pagina++) {
+      const conhecidas = comunicacoes.size;
+      const { items, total: informado } = await consultar({ ...periodo, ...alvo }, pagina);
+      for (const item of items) comunicacoes.set(assinatura(item), item);
+      const lidas = comunicacoes.size - antes;
+      const mais = temMais({ recebidas: items.length, porPagina: ITENS_POR_PAGINA, lidas, informado });
+      const bastou = items.some(chegouAoLido);
+      // A page that repeats the one before leads nowhere.
+      if (mais && !bastou && comunicacoes.size > conhecidas) continue;
+      leitura.total += Math.max(informado, lidas);
+      leitura.completa &&= bastou || informado <= lidas;
+      return;
     }
   }
+
+  for (let fim = hoje; fim >= inicio; ) {
+    const primeiro = [inicio, somarDias(fim, 1 - DIAS_POR_CONSULTA)].sort(ordemDeTexto)[1]!;
+    await lerPeriodo({ inicio: primeiro, fim });
+    fim = somarDias(primeiro, -1);
+  }
+  return leitura;
 }

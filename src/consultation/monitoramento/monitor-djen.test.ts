@@ -15,9 +15,9 @@ const NUMERO = '10000012220248260100';
 const SEIS_HORAS = 6 * 3_600_000;
 
 /** An office whose clock the test sets, with the gazette at its side. */
-function criar() {
+function criar(modos?: Parameters<typeof criarDiario>[0]) {
   const pasta = novaPasta();
-  const diario = criarDiario();
+  const diario = criarDiario(modos);
   let agora = new Date('2027-01-15T12:00:00Z').getTime();
   const relogio = () => new Date(agora);
   const avisar = vi.fn();
@@ -91,22 +91,57 @@ test('what was published before a late first answer is told, what was there at f
   expect(caixa.ler(pasta)).toMatchObject([{ data: '2027-01-17' }]);
 });
 
-test('no publication is lost to the length of an answer, nor told when it was there from the start', async () => {
-  const { pasta, acompanhamentos, tick, passar, publicar } = criar();
-  for (const dia of ['2027-01-12', '2027-01-13', '2027-01-14']) publicar(dia, 30);
-  publicar('2027-01-15', 50);
-  acompanhamentos.adicionar({ tipo: 'oab', valor: '123/sp' });
-  await tick();
+test.each([{}, { porPagina: 39, contaTudo: true }, { porPagina: 20, contaTudo: true }])(
+  'no publication is lost to the length of an answer, nor told when it was there from the start: %o',
+  async (modos) => {
+    const { pasta, acompanhamentos, tick, passar, publicar } = criar(modos);
+    for (const dia of ['2027-01-12', '2027-01-13', '2027-01-14']) publicar(dia, 30);
+    publicar('2027-01-15', 50);
+    acompanhamentos.adicionar({ tipo: 'oab', valor: '123/sp' });
+    await tick();
 
-  publicar('2027-01-15', 5);
-  publicar('2027-01-16', 95);
-  passar(4 * SEIS_HORAS);
-  expect(await tick()).toMatchObject({ novos: 100 });
+    publicar('2027-01-15', 5);
+    publicar('2027-01-16', 95);
+    passar(4 * SEIS_HORAS);
+    expect(await tick()).toMatchObject({ novos: 100 });
+    passar(SEIS_HORAS);
+    expect(await tick()).toMatchObject({ novos: 0 });
+    expect(caixa.contarNaoLidos(pasta)).toBe(100);
+    expect(caixa.ler(pasta)[0]!.origem).toBe('OAB 123/SP');
+  },
+);
+
+test('a publication that appears days after its date is told the next day', async () => {
+  const { acompanhamentos, tick, passar, publicar } = criar();
+  acompanhamentos.adicionar({ tipo: 'oab', valor: '123/SP' });
+  await tick();
+  for (const dia of ['2027-01-16', '2027-01-17', '2027-01-18']) {
+    publicar(dia, 45);
+    passar(4 * SEIS_HORAS);
+    await tick();
+  }
+  publicar('2027-01-16', 1);
   passar(SEIS_HORAS);
   expect(await tick()).toMatchObject({ novos: 0 });
-  expect(caixa.contarNaoLidos(pasta)).toBe(100);
-  expect(caixa.ler(pasta)[0]!.origem).toBe('OAB 123/SP');
+  passar(3 * SEIS_HORAS);
+  expect(await tick()).toMatchObject({ novos: 1 });
 });
+
+test.each([-60, 400])(
+  'a clock that was %i days wrong for one check loses nothing and repeats nothing',
+  async (dias) => {
+    const { acompanhamentos, tick, passar, publicar } = criar();
+    for (let dia = 10; dia < 31; dia++) publicar(`2026-12-${dia}`, 3);
+    passar(-10 * 4 * SEIS_HORAS);
+    acompanhamentos.adicionar({ tipo: 'oab', valor: '123/SP' });
+    await tick();
+    passar((10 + dias) * 4 * SEIS_HORAS);
+    await tick();
+    passar(-dias * 4 * SEIS_HORAS);
+    for (const dia of ['2027-01-14', '2027-01-15']) publicar(dia, 50);
+    expect(await tick()).toMatchObject({ novos: 100 });
+  },
+);
 
 test('an office that was closed for two months hears of everything that came meanwhile', async () => {
   vi.useFakeTimers();

@@ -139,8 +139,7 @@ function somarItem(extrato: Extrato, item: ItemPesquisa): void {
 }
 
 function somarPublicacao({ diario }: Extrato, item: ItemPesquisa): void {
-  const { especie = '', orgao = '', data = '' } = item;
-  const chave = item.hash || item.chave;
+  const { chave, especie = '', orgao = '', data = '' } = item;
   if (chave) diario.publicacoes.push({ chave, tipo: especie, orgao, data });
 }
 

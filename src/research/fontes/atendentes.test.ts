@@ -25,7 +25,7 @@ afterEach(() => fontes.fechar());
 test('a gazette query answers its first communications and stays in the history', async () => {
   const comunicacao = {
     id: 9,
-    hash: 'abc',
+    hash: 'aB3dE6gH',
     numero_processo: '00012347220248190001',
     tipoComunicacao: 'Citação',
     nomeOrgao: '1ª Vara',
@@ -38,7 +38,7 @@ test('a gazette query answers its first communications and stays in the history'
   expect(resposta.items).toHaveLength(40);
   expect(resposta.items[0]).toEqual({
     id: '9',
-    hash: 'abc',
+    hash: 'aB3dE6gH',
     processo: '00012347220248190001',
     tipo: 'Citação',
     orgao: '1ª Vara',
@@ -46,17 +46,16 @@ test('a gazette query answers its first communications and stays in the history'
     destinatario: 'ANA SOUZA, JOÃO LIMA',
   });
   expect(fontes.recebidos[0]!.endereco).toBe(
-    'https://comunicaapi.pje.jus.br/api/v1/comunicacao?dataDisponibilizacaoInicio=2024-01-01&dataDisponibilizacaoFim=2024-02-01&pagina=1&itensPorPagina=40&numeroProcesso=00012347220248190001',
+    'https://comunicaapi.pje.jus.br/api/v1/comunicacao?numeroProcesso=00012347220248190001&dataDisponibilizacaoInicio=2024-01-01&dataDisponibilizacaoFim=2024-02-01&itensPorPagina=40&pagina=1',
   );
   expect(await atendentes.historicoPesquisas(pedido)).toMatchObject([
     { fonte: 'DJEN/CNJ', identificador: '00012347220248190001', uf: '', ...MES, resultados: 57 },
   ]);
 
-  await expect(atendentes.consultaDJEN(pedido, { numeroProcesso: NUMERO, ...MES })).rejects.toThrow(
-    'Aguarde 10 segundos antes de repetir a pesquisa',
-  );
+  // Who repeats it at once has the same answer.
+  expect(await atendentes.consultaDJEN(pedido, { numeroProcesso: NUMERO, ...MES })).toMatchObject({ total: 57 });
   await atendentes.consultaDJEN(pedido, { numeroProcesso: '123', numeroOab: '123.456', ufOab: 'rj', ...MES });
-  expect(fontes.recebidos[1]!.endereco).toMatch(/&numeroOab=123456&ufOab=RJ$/);
+  expect(fontes.recebidos[1]!.endereco).toMatch(/\?numeroOab=123456&ufOab=RJ&/);
 });
 
 test('the history keeps the newest 150; a failed query and a damaged file change nothing in it', async () => {
@@ -64,7 +63,7 @@ test('the history keeps the newest 150; a failed query and a damaged file change
   writeFileSync(arquivo, JSON.stringify(Array.from({ length: 150 }, (_, indice) => ({ identificador: `${indice}` }))));
   fontes.responder = () => 404;
   const consultar = (numeroOab: string) => atendentes.consultaDJEN(pedido, { numeroOab, ufOab: 'SP', ...MES });
-  await expect(consultar('1')).rejects.toThrow('Fonte indisponível (HTTP 404)');
+  await expect(consultar('1')).rejects.toThrow('DJEN/CNJ respondeu sem as publicações');
   fontes.responder = () => ({ json: { data: [] } });
   await consultar('2');
   const historico = await atendentes.historicoPesquisas(pedido);

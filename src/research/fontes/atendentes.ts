@@ -7,6 +7,9 @@ import { validarUrl } from './links.js';
 import { cep, djen } from './pontuais.js';
 import { portal } from './portais.js';
 
+/** The gazette may send more than it was asked for. */
+const MAIOR_LISTA = 40;
+
 interface Contexto {
   pasta: string;
   abrirEndereco: AbrirEndereco;
@@ -17,7 +20,7 @@ export const atendentesDeFontes = ({ pasta, abrirEndereco }: Contexto): Atendent
   async consultaDJEN(_pedido, consulta) {
     const resultado = await djen(consulta);
     logBusca(pasta, consulta, resultado);
-    return resultado;
+    return { ...resultado, items: resultado.items.slice(0, MAIOR_LISTA) };
   },
   historicoPesquisas: () => listarHistorico(pasta),
   abrirPortalPublico: (_pedido, id) => abrirEndereco(portal(id)),

@@ -1,3 +1,4 @@
+import { falhaPor } from '../../shared/research/motivos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 
 /** A field of an outside answer as it stands, no longer than we keep. */
@@ -22,6 +23,6 @@ export function comoJson(corpo: string, recusa: string): unknown {
   try {
     return JSON.parse(corpo);
   } catch {
-    throw new Error(recusa);
+    throw falhaPor('formato', recusa);
   }
 }

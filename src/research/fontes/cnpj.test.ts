@@ -52,12 +52,17 @@ test('the first registry that knows the company answers, without waiting for the
 
 test('no registry knows it: three outcomes and no data', async () => {
   fontes.responder = ({ endereco }) =>
-    endereco.startsWith('https://minhareceita.org') ? { json: { razao_social: '', capital_social: 'muito' } } : 400;
+    endereco.startsWith('https://minhareceita.org')
+      ? { json: { razao_social: '', capital_social: 'muito' } }
+      : endereco.includes('cnpja')
+        ? { json: { message: 'em manutenção' } }
+        : 400;
   const { dados, fontes: linhas } = await consultarCNPJ('11222333000181');
   expect(dados).toBeNull();
   expect(linhas).toHaveLength(3);
   expect(linhas).toContainEqual({ nome: 'Minha Receita', estado: 'sem resultado' });
   expect(linhas).toContainEqual({ nome: 'BrasilAPI', estado: 'falha', detalhe: 'BrasilAPI respondeu HTTP 400.' });
+  expect(linhas).toContainEqual(expect.objectContaining({ nome: 'CNPJá (API aberta)', estado: 'falha' }));
   await expect(consultarCNPJ('1122233300018')).rejects.toThrow('CNPJ inválido.');
   await expect(consultarCNPJ('112223330001A1')).rejects.toThrow('CNPJ inválido.');
 });

@@ -1,5 +1,6 @@
 import type { CadastroCNPJ } from '../../shared/research/fontes.js';
-import { comoTexto, mensagemDe } from '../../shared/texto.js';
+import { falhaPor } from '../../shared/research/motivos.js';
+import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { linha, lista, membros, primeiro } from './campos.js';
 import { ENDERECOS } from './enderecos.js';
 import { json } from './json-publico.js';
@@ -27,8 +28,8 @@ const optante = (valor: unknown): string => (typeof valor === 'boolean' ? (valor
 const LIMITE_DE_SOCIOS = 30;
 
 /** BrasilAPI and Minha Receita share one layout. */
-function daReceita(resposta: unknown): Dados {
-  const empresa = membros(resposta);
+function daReceita(empresa: Record<string, unknown>): Dados | undefined {
+  if (typeof empresa.razao_social !== 'string') return undefined;
   return {
     razaoSocial: linha(empresa.razao_social, 200),
     nomeFantasia: linha(empresa.nome_fantasia, 200),
@@ -60,8 +61,8 @@ function daReceita(resposta: unknown): Dados {
   };
 }
 
-function doCnpja(resposta: unknown): Dados {
-  const estabelecimento = membros(resposta);
+function doCnpja(estabelecimento: Record<string, unknown>): Dados | undefined {
+  if (!comoRegistro(estabelecimento.company)) return undefined;
   const empresa = membros(estabelecimento.company);
   const endereco = membros(estabelecimento.address);
   const atividade = membros(estabelecimento.mainActivity);
@@ -103,6 +104,16 @@ const CADASTROS = [
   { nome: 'CNPJá (API aberta)', endereco: `${ENDERECOS.cnpja}/office/`, ler: doCnpja, tentativas: 1 },
 ];
 
+/** The company, or null where the registry has none. */
+const lerCom =
+  (nome: string, ler: (resposta: Record<string, unknown>) => Dados | undefined) =>
+  (resposta: unknown): Dados | null => {
+    if (resposta === null) return null;
+    const dados = ler(membros(resposta));
+    if (!dados) throw falhaPor('formato', `${nome} respondeu sem o cadastro.`);
+    return dados.razaoSocial ? dados : null;
+  };
+
 /** Asks all registries at once and answers with the first that knows the company. */
 export async function consultarCNPJ(valor: unknown): Promise<ResultadoCNPJ> {
   const cnpj = comoTexto(valor)
@@ -112,14 +123,12 @@ export async function consultarCNPJ(valor: unknown): Promise<ResultadoCNPJ> {
 
   const fontes: ResultadoCNPJ['fontes'][number][] = [];
   const consultas = CADASTROS.map(async ({ nome, endereco, ler, tentativas }): Promise<CadastroCNPJ> => {
-    const dados = await json(endereco + cnpj, { tentativas })
-      .then(ler)
-      .catch((erro) => {
-        fontes.push({ nome, estado: 'falha', detalhe: mensagemDe(erro) });
-        throw erro;
-      });
-    fontes.push({ nome, estado: dados.razaoSocial ? 'consultada' : 'sem resultado' });
-    if (!dados.razaoSocial) throw new Error('sem resultado');
+    const dados = await json(endereco + cnpj, { tentativas, ler: lerCom(nome, ler) }).catch((erro) => {
+      fontes.push({ nome, estado: 'falha', detalhe: mensagemDe(erro) });
+      throw erro;
+    });
+    fontes.push({ nome, estado: dados ? 'consultada' : 'sem resultado' });
+    if (!dados) throw new Error('sem resultado');
     return { ...dados, fonte: nome };
   });
   const dados = await Promise.any(consultas).catch(() => null);

@@ -1,16 +1,25 @@
-import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
+import { createHash } from 'node:crypto';
+import { temMais } from '../../shared/research/gazeta.js';
+import { falhaPor } from '../../shared/research/motivos.js';
+import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import type { Vez } from '../ritmo.js';
 import { linha, lista, membros, primeiro } from './campos.js';
 import { ENDERECOS } from './enderecos.js';
 import { json } from './json-publico.js';
+import { textoDeHtml } from './texto-de-html.js';
 
 /** The source answers an empty page, without an error, when more are asked for. */
 const POR_PAGINA = 50;
+
+/** Edicts run to hundreds of pages; whom they are for stands at their head. */
+const LIMITE_DO_TEXTO = 20_000;
 
 export const ENDERECO_DE_COMUNICACOES = `${ENDERECOS.djen}/api/v1/comunicacao`;
 
 /** One communication of the national gazette. */
 export interface ComunicacaoDJEN {
   id: string;
+  /** What tells it from all others, in every answer. */
   hash: string;
   numero: string;
   tribunal: string;
@@ -28,6 +37,7 @@ export interface ComunicacaoDJEN {
 export type FiltroDJEN = { numeroProcesso: string } | { numeroOab: string; ufOab: string } | { nomeParte: string };
 
 export interface ResultadoDJEN {
+  /** Or more, where it hasn't been read to its end. */
   total: number;
   itens: readonly ComunicacaoDJEN[];
   paginasLidas: number;
@@ -52,32 +62,47 @@ export function destinatariosDe(comunicacao: Record<string, unknown>): string[] 
   return nomes.length ? nomes.slice(0, 12) : [unico].filter(Boolean);
 }
 
+const dadosDoAdvogado = (entrada: unknown): Record<string, unknown> =>
+  comoRegistro(membros(entrada).advogado) ?? membros(entrada);
+
 function advogadoDe(entrada: unknown): string {
-  const advogado = comoRegistro(membros(entrada).advogado) ?? membros(entrada);
-  const { nome, numero_oab: inscricao, uf_oab: uf } = advogado;
+  const { nome, numero_oab: inscricao, uf_oab: uf } = dadosDoAdvogado(entrada);
   return linha([linha(nome, 160), inscricao && uf && `OAB ${inscricao}/${uf}`].filter(Boolean).join(' — '), 160);
 }
 
-function itemDJEN(entrada: unknown): ComunicacaoDJEN {
-  const comunicacao = membros(entrada);
-  const campo = (maximo: number, ...nomes: string[]) => linha(primeiro(comunicacao, ...nomes), maximo);
-  const hash = /^[\w-]{8,160}$/.exec(campo(161, 'hash'))?.[0] ?? '';
+/** Some were sent without the mark that tells them apart, and their id changes from one answer to the next. */
+const marcaDoConteudo = (...partes: readonly unknown[]): string =>
+  createHash('sha256').update(JSON.stringify(partes)).digest('hex').slice(0, 40);
+
+function numeroDe(comunicacao: Record<string, unknown>): string {
   const numero = somenteDigitos(primeiro(comunicacao, 'numeroProcesso', 'numero_processo', 'numeroprocessocommascara'));
+  return numero.length === 20 ? numero : '';
+}
+
+function itemDJEN(comunicacao: Record<string, unknown>): ComunicacaoDJEN {
+  const campo = (maximo: number, ...nomes: string[]) => linha(primeiro(comunicacao, ...nomes), maximo);
+  const dada = /^[\w-]{8,160}$/.exec(campo(161, 'hash'))?.[0] ?? '';
+  const numero = numeroDe(comunicacao);
+  const data = campo(10, 'dataDisponibilizacao', 'data_disponibilizacao');
+  const orgao = capitalizar(campo(200, 'nomeOrgao', 'nome_orgao'));
+  const tipo = campo(80, 'tipoComunicacao', 'tipo_comunicacao') || 'Comunicação';
+  const texto = comoTexto(comunicacao.texto);
+  const cancelada = comunicacao.ativo === false || Boolean(comunicacao.data_cancelamento);
   return {
     id: campo(160, 'id', 'hash'),
-    hash,
-    numero: numero.length === 20 ? numero : '',
+    // A cancellation is another piece of news than the communication that it takes back.
+    hash: (dada || marcaDoConteudo(numero, data, orgao, tipo, texto)) + (cancelada ? '-cancelada' : ''),
+    numero,
     tribunal: campo(20, 'siglaTribunal', 'sigla_tribunal'),
-    orgao: capitalizar(campo(200, 'nomeOrgao', 'nome_orgao')),
-    tipo: campo(80, 'tipoComunicacao', 'tipo_comunicacao') || 'Comunicação',
+    orgao,
+    tipo: cancelada ? `Cancelamento: ${tipo}` : tipo,
     classe: capitalizar(campo(160, 'nomeClasse', 'nome_classe')),
-    data: campo(10, 'dataDisponibilizacao', 'data_disponibilizacao'),
+    data,
     meio: campo(40, 'meiocompleto', 'meio'),
     destinatarios: destinatariosDe(comunicacao),
     advogados: lista(comunicacao.destinatarioadvogados).map(advogadoDe).filter(Boolean).slice(0, 12),
-    // Stops at the next "<" too: a text full of them would otherwise be read again from each one.
-    trecho: linha(comoTexto(comunicacao.texto).replace(/<[^<>]*>/g, ' '), 700),
-    certidao: hash && `${ENDERECO_DE_COMUNICACOES}/${hash}/certidao`,
+    trecho: linha(textoDeHtml(texto.slice(0, LIMITE_DO_TEXTO)), 700),
+    certidao: dada && `${ENDERECO_DE_COMUNICACOES}/${dada}/certidao`,
   };
 }
 
@@ -89,52 +114,126 @@ function camposDoFiltro(filtro: FiltroDJEN): Record<string, string> {
   if ('numeroOab' in filtro) {
     const { numeroOab, ufOab } = filtro;
     if (!/^\d{1,9}$/.test(numeroOab) || !/^[A-Z]{2}$/.test(ufOab)) throw new Error('OAB inválida para o DJEN.');
-    return { numeroOab, ufOab };
+    return { numeroOab: String(Number(numeroOab)), ufOab };
   }
   const nomeParte = linha(filtro.nomeParte, 140);
   if (nomeParte.length < 5) throw new Error('Nome muito curto para o DJEN.');
   return { nomeParte };
 }
 
-interface OpcoesDJEN {
-  paginas?: number;
-  paginaInicial?: number;
+/** Forms of companies and small words, which the gazette writes now and then. */
+const DISPENSAVEL = /^(?:.{1,2}|dos|das|ltda|epp|eireli|cia)$/;
+
+/** A name as it is looked for in others. */
+const palavrasDe = (nome: string): string[] =>
+  (nomeComparavel(nome).match(/[a-z0-9]+/g) ?? []).filter((palavra) => !DISPENSAVEL.test(palavra));
+
+/** Whether a communication names what was asked for; undefined where it doesn't say for whom it is. */
+function nomeia(filtro: FiltroDJEN, comunicacao: Record<string, unknown>): boolean | undefined {
+  if ('numeroProcesso' in filtro) {
+    const numero = numeroDe(comunicacao);
+    return numero ? numero === filtro.numeroProcesso : undefined;
+  }
+  if ('numeroOab' in filtro) {
+    if (!Array.isArray(comunicacao.destinatarioadvogados)) return undefined;
+    return comunicacao.destinatarioadvogados.map(dadosDoAdvogado).some(({ numero_oab: inscricao, uf_oab: uf }) => {
+      // "13.032" is 13032, and "4743A" a registration of the same number.
+      return (
+        Number(somenteDigitos(inscricao)) === Number(filtro.numeroOab) && linha(uf, 2).toUpperCase() === filtro.ufOab
+      );
+    });
+  }
+  const procuradas = palavrasDe(filtro.nomeParte);
+  const nomes = destinatariosDe(comunicacao).map(palavrasDe);
+  if (nomes.some((palavras) => procuradas.every((palavra) => palavras.includes(palavra)))) return true;
+  const texto = palavrasDe(textoDeHtml(comoTexto(comunicacao.texto).slice(0, LIMITE_DO_TEXTO)));
+  return ` ${texto.join(' ')} `.includes(` ${procuradas.join(' ')} `);
+}
+
+interface PaginaDJEN {
+  recebidas: number;
+  informado: number;
+  /** Without those that name somebody else. */
+  comunicacoes: readonly ComunicacaoDJEN[];
+}
+
+/** An answer of the gazette, once it has been found to be one. */
+function lerPagina(resposta: unknown, filtro: FiltroDJEN, pagina: number): PaginaDJEN {
+  const { status, items, data, count, total } = membros(resposta);
+  const recebidas = [items, data].find(Array.isArray)?.map(membros);
+  const informado = Number(count ?? total ?? recebidas?.length) || 0;
+  if (!recebidas || (status ?? 'success') !== 'success' || (pagina === 1 && !recebidas.length && informado > 0)) {
+    throw falhaPor('formato', 'DJEN/CNJ respondeu sem as publicações que devia trazer. Nada foi conferido.');
+  }
+  const nomeadas = recebidas.map((comunicacao) => nomeia(filtro, comunicacao));
+  // A search by name is a loose one; any other that names nobody it was asked for wasn't made.
+  if (recebidas.length && !('nomeParte' in filtro) && nomeadas.every((nomeada) => nomeada === false)) {
+    throw falhaPor('formato', 'DJEN/CNJ respondeu com publicações de outros. Nada foi conferido.');
+  }
+  const deOutro = (indice: number) => nomeadas[indice] === false && !('numeroOab' in filtro);
+  return {
+    recebidas: recebidas.length,
+    informado,
+    comunicacoes: recebidas.filter((_comunicacao, indice) => !deOutro(indice)).map(itemDJEN),
+  };
+}
+
+export interface Periodo {
+  inicio: string;
+  fim: string;
+}
+
+interface PedidoDePagina extends Pick<Vez, 'semPressa' | 'aoAguardar'> {
+  pagina: number;
+  porPagina: number;
   /** The days on which the communications became available, both as YYYY-MM-DD. */
-  periodo?: { inicio: string; fim: string } | null;
+  periodo?: Periodo | null;
   cacheMs?: number;
 }
 
-/** Reads the gazette's communications page by page, until all that it reports are there or the pages run out. */
-export async function djen(
+/** One page of the gazette's communications. */
+export function paginaDJEN(
   filtro: FiltroDJEN,
-  { paginas = 4, paginaInicial = 1, periodo, cacheMs }: OpcoesDJEN = {},
-): Promise<ResultadoDJEN> {
+  { pagina, porPagina, periodo, ...opcoes }: PedidoDePagina,
+): Promise<PaginaDJEN> {
   const campos = new URLSearchParams({
     ...camposDoFiltro(filtro),
     ...(periodo && { dataDisponibilizacaoInicio: periodo.inicio, dataDisponibilizacaoFim: periodo.fim }),
-    itensPorPagina: String(POR_PAGINA),
+    itensPorPagina: String(porPagina),
+    pagina: String(pagina),
   });
+  const ler = (resposta: unknown) => lerPagina(resposta, filtro, pagina);
+  return json(`${ENDERECO_DE_COMUNICACOES}?${campos}`, { tempoMs: 30_000, ler, ...opcoes });
+}
+
+export interface OpcoesDJEN extends Omit<PedidoDePagina, 'pagina' | 'porPagina'> {
+  paginas?: number;
+  paginaInicial?: number;
+}
+
+/** Reads the gazette's communications page by page, until it has no more or the pages run out. */
+export async function djen(
+  filtro: FiltroDJEN,
+  { paginas = 4, paginaInicial = 1, ...opcoes }: OpcoesDJEN = {},
+): Promise<ResultadoDJEN> {
   const distintas = new Map<string, ComunicacaoDJEN>();
+  let lidas = (paginaInicial - 1) * POR_PAGINA;
   let informado = 0;
-  let pagina = paginaInicial - 1;
-  let recebidas = POR_PAGINA;
-  while (pagina < paginaInicial + paginas - 1 && recebidas > 0) {
-    campos.set('pagina', String(++pagina));
-    const resposta = membros(await json(`${ENDERECO_DE_COMUNICACOES}?${campos}`, { tempoMs: 30_000, cacheMs }));
-    const comunicacoes = lista(resposta.items ?? resposta.data).map(itemDJEN);
-    recebidas = comunicacoes.length;
-    informado = Number(resposta.count ?? resposta.total ?? recebidas) || 0;
+  let pagina = paginaInicial;
+  for (; ; pagina++) {
+    const { comunicacoes, ...desta } = await paginaDJEN(filtro, { ...opcoes, pagina, porPagina: POR_PAGINA });
     // A communication that arrives meanwhile moves the others to the next page.
-    for (const comunicacao of comunicacoes) {
-      const chave = comunicacao.id || JSON.stringify(comunicacao);
-      if (!distintas.has(chave)) distintas.set(chave, comunicacao);
-    }
-    if (distintas.size >= informado) break;
+    const repetidas = comunicacoes.filter(({ hash }) => distintas.has(hash)).length;
+    for (const comunicacao of comunicacoes) distintas.set(comunicacao.hash, comunicacao);
+    lidas += desta.recebidas - repetidas;
+    informado = desta.informado;
+    const continua = temMais({ ...desta, lidas, porPagina: POR_PAGINA });
+    if (continua && pagina < paginaInicial + paginas - 1) continue;
+    return {
+      total: Math.max(informado, lidas) - (lidas - distintas.size),
+      itens: [...distintas.values()],
+      paginasLidas: pagina,
+      completo: !continua && informado <= lidas,
+    };
   }
-  return {
-    total: Math.max(informado, distintas.size),
-    itens: [...distintas.values()],
-    paginasLidas: pagina,
-    completo: distintas.size >= informado,
-  };
 }

@@ -17,6 +17,3 @@ export const ENDERECOS = {
   escavador: 'https://api.escavador.com',
   viaCep: 'https://viacep.com.br',
 } as const;
-
-/** The least time between the starts of two calls to the gazette, which refuses faster askers. */
-export const INTERVALO_DO_DJEN = 450;

@@ -14,7 +14,6 @@ test('the newest bills on a theme, each with its page', async () => {
     },
   });
   const { itens, detalhe } = await consultarLegislacao({ valor: 'dano & culpa' });
-  fontes.fechar();
   expect(fontes.recebidos[0]!.endereco).toBe(
     'https://dadosabertos.camara.leg.br/api/v2/proposicoes?keywords=dano%20%26%20culpa&itens=15&ordem=DESC&ordenarPor=id',
   );
@@ -23,4 +22,7 @@ test('the newest bills on a theme, each with its page', async () => {
     { titulo: 'Proposição 9/2025', descricao: 'Proposição legislativa pública.' },
   ]);
   expect(detalhe).toMatch(/^2 proposição\(ões\); confira vigência/);
+  fontes.responder = () => ({ json: { erro: 'indisponível' } });
+  await expect(consultarLegislacao({ valor: 'outro tema' })).rejects.toThrow('sem a lista de proposições');
+  fontes.fechar();
 });

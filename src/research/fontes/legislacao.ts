@@ -1,5 +1,6 @@
+import { falhaPor } from '../../shared/research/motivos.js';
 import type { IdentificadorClassificado, ItemPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
-import { linha, lista, membros } from './campos.js';
+import { linha, membros } from './campos.js';
 import { ENDERECOS } from './enderecos.js';
 import { json } from './json-publico.js';
 
@@ -18,13 +19,19 @@ function comoItem(proposicao: Record<string, unknown>): ItemPesquisa {
   };
 }
 
+function ler(resposta: unknown): readonly unknown[] {
+  const { dados } = membros(resposta);
+  if (!Array.isArray(dados)) throw falhaPor('formato', 'Câmara dos Deputados respondeu sem a lista de proposições.');
+  return dados;
+}
+
 /** The newest bills of the Chamber of Deputies on a theme. */
 export async function consultarLegislacao({
   valor,
 }: Pick<IdentificadorClassificado, 'valor'>): Promise<RespostaDaFonte> {
   const busca = `keywords=${encodeURIComponent(valor)}&itens=${MAXIMO}&ordem=DESC&ordenarPor=id`;
-  const resposta = await json(`${ENDERECOS.camara}/api/v2/proposicoes?${busca}`, { cacheMs: SEIS_HORAS });
-  const itens = lista(membros(resposta).dados)
+  const proposicoes = await json(`${ENDERECOS.camara}/api/v2/proposicoes?${busca}`, { cacheMs: SEIS_HORAS, ler });
+  const itens = proposicoes
     .slice(0, MAXIMO)
     .map(membros)
     .filter(({ id }) => /^\d+$/.test(String(id)))

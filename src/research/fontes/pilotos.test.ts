@@ -32,11 +32,11 @@ test('a court’s answer becomes records, whatever its shape', async () => {
   expect(fontes.recebidos[0]!.endereco).toMatch(/\/eproc\/ws\/processos\/api\.php\?cpf=52998224725$/);
 });
 
-test('a lawsuit that the court doesn’t have is an answer, and the same isn’t asked again at once', async () => {
+test('a lawsuit that the court doesn’t have is an answer, which whoever repeats the question gets again', async () => {
   const consultar = (valor: string) => consultarPiloto('treap', { tipo: 'cnj', valor, ...CONSENTIDO });
   expect(await consultar(DO_AP)).toMatchObject({ estado: 'consultada', itens: [] });
   expect(fontes.recebidos[0]!.endereco).toMatch(new RegExp(`/consultar_processo/${DO_AP}$`));
-  await expect(consultar(DO_AP)).rejects.toThrow('Aguarde 10 segundos antes de repetir esta consulta judicial.');
+  expect(await consultar(DO_AP)).toMatchObject({ estado: 'consultada', itens: [] });
   expect(await consultar(DO_AP.replace(/1$/, '2'))).toMatchObject({ estado: 'consultada' });
   expect(await consultar(DO_RS)).toMatchObject({ estado: 'fora de abrangência' });
   expect(await consultarPiloto('treap', { tipo: 'cpf', valor: '52998224725', ...CONSENTIDO })).toMatchObject({
@@ -60,6 +60,8 @@ test.each([
 test.each([
   [503, 'Serviço oficial indisponível (HTTP 503).'],
   [{ json: 'texto' }, 'Formato de resposta judicial inesperado.'],
+  [{ json: { erro: 'Serviço indisponível' } }, 'Formato de resposta judicial inesperado.'],
+  [{ json: [{ mensagem: 'Em manutenção' }] }, 'Formato de resposta judicial inesperado.'],
 ])('a court that answers %j', async (resposta, mensagem) => {
   fontes.responder = () => resposta;
   await expect(consultarPiloto('tjmrs', { tipo: 'cnj', valor: DO_RS, ...CONSENTIDO })).rejects.toThrow(mensagem);

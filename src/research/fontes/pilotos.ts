@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
 import { agoraIso } from '../../shared/datas.js';
+import { falhaPor } from '../../shared/research/motivos.js';
 import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { pedir } from '../rede.js';
 import { comoJson, linha, membros, primeiro } from './campos.js';
-import { criarGuarda } from './repeticao.js';
+import { criarRepeticao } from './repeticao.js';
 
 type TipoDaConsulta = 'cpf' | 'cnpj' | 'cnj';
 
@@ -86,6 +87,8 @@ function validar(pedido: ConsultaAoPiloto): { tipo: TipoDaConsulta; digitos: str
   return { tipo: tipo as TipoDaConsulta, digitos };
 }
 
+const FORMATO_INESPERADO = 'Formato de resposta judicial inesperado.';
+
 async function buscar(endereco: string): Promise<unknown> {
   const { status, aceita, texto } = await pedir(endereco, {
     cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin-homologacao/5.2' },
@@ -96,17 +99,9 @@ async function buscar(endereco: string): Promise<unknown> {
   });
   if (status === 404) return [];
   if (!aceita) throw new Error(`Serviço oficial indisponível (HTTP ${status}).`);
-  const formatoInesperado = 'Formato de resposta judicial inesperado.';
-  const resposta = comoJson(texto, formatoInesperado);
-  if (typeof resposta !== 'object' || resposta === null) throw new Error(formatoInesperado);
+  const resposta = comoJson(texto, FORMATO_INESPERADO);
+  if (typeof resposta !== 'object' || resposta === null) throw falhaPor('formato', FORMATO_INESPERADO);
   return resposta;
-}
-
-/** The entries of an answer: a list, a list inside a record, or a record that is the one entry. */
-function entradasDe(resposta: unknown): readonly unknown[] {
-  if (Array.isArray(resposta)) return resposta;
-  const { items, data, processos } = membros(resposta);
-  return [items, data, processos].find(Array.isArray) ?? [resposta];
 }
 
 function comoRegistroDoPiloto(fonte: IdDoPiloto, entrada: unknown): RegistroDoPiloto {
@@ -123,7 +118,21 @@ function comoRegistroDoPiloto(fonte: IdDoPiloto, entrada: unknown): RegistroDoPi
   };
 }
 
-const guardar = criarGuarda('Aguarde 10 segundos antes de repetir esta consulta judicial.');
+/** The lawsuits of an answer: a list, a list inside a record, or a record that is the one entry. */
+function lerRegistros(fonte: IdDoPiloto, resposta: unknown): RegistroDoPiloto[] {
+  const { items, data, processos } = membros(resposta);
+  const unico = Object.keys(membros(resposta)).length ? [resposta] : [];
+  const entradas = [resposta, items, data, processos].find(Array.isArray) ?? unico;
+  const registros = entradas
+    .slice(0, 40)
+    .map((entrada) => comoRegistroDoPiloto(fonte, entrada))
+    .filter(({ numero }) => numero.length === 20);
+  // An error in place of a lawsuit is no answer.
+  if (entradas.length && !registros.length) throw falhaPor('formato', FORMATO_INESPERADO);
+  return registros;
+}
+
+const repetir = criarRepeticao();
 
 /** Asks one of the courts. A CPF or CNPJ stays here only as a digest, for as long as the application runs. */
 export async function consultarPiloto(id: IdDoPiloto, pedido: ConsultaAoPiloto): Promise<RespostaDoPiloto> {
@@ -141,16 +150,12 @@ export async function consultarPiloto(id: IdDoPiloto, pedido: ConsultaAoPiloto):
     const aviso = 'Número CNJ pertence a outro segmento/tribunal.';
     return { fonte: id, estado: 'fora de abrangência', itens: [], aviso };
   }
-  guardar(`${id}|${tipo}|${createHash('sha256').update(digitos).digest('hex')}`);
-  const entradas = entradasDe(await buscar(endereco(tipo, digitos)));
-  return {
+  const chave = `${id}|${tipo}|${createHash('sha256').update(digitos).digest('hex')}`;
+  return repetir(chave, async () => ({
     fonte: id,
     estado: 'consultada',
-    itens: entradas
-      .slice(0, 40)
-      .map((entrada) => comoRegistroDoPiloto(id, entrada))
-      .filter(({ numero }) => numero.length === 20),
+    itens: lerRegistros(id, await buscar(endereco(tipo, digitos))),
     aviso: `${abrangencia} Resultado parcial e passível de conferência; não comprova ausência de outros processos.`,
     consultadoEm: agoraIso(),
-  };
+  }));
 }

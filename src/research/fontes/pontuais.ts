@@ -1,29 +1,23 @@
 import { agoraIso, formatoDeData } from '../../shared/datas.js';
-import type { ComunicacaoPontual, EnderecoDoCep, ResultadoDjenPontual } from '../../shared/research/fontes.js';
+import type { EnderecoDoCep, ResultadoDjenPontual } from '../../shared/research/fontes.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { pedir } from '../rede.js';
-import { comoJson, linha, lista, membros, primeiro } from './campos.js';
-import { destinatariosDe, ENDERECO_DE_COMUNICACOES } from './djen.js';
-import { ENDERECOS, INTERVALO_DO_DJEN } from './enderecos.js';
-import { criarGuarda } from './repeticao.js';
-
-async function buscar(endereco: string, limiteBytes: number, intervaloMs = 0): Promise<Record<string, unknown>> {
-  const { status, aceita, texto } = await pedir(endereco, {
-    cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin/4.1' },
-    intervaloMs,
-    tempoMs: 30_000,
-    limiteBytes,
-    grandeDemais: (anunciada) => (anunciada ? 'Resposta excede o limite' : 'Resposta muito grande'),
-  });
-  if (!aceita) throw new Error(`Fonte indisponível (HTTP ${status})`);
-  return membros(comoJson(texto, 'A fonte não respondeu no formato esperado'));
-}
+import { comoJson, linha, membros } from './campos.js';
+import { paginaDJEN } from './djen.js';
+import { ENDERECOS } from './enderecos.js';
 
 /** The address of a postal code. */
 export async function cep(valor: unknown): Promise<EnderecoDoCep> {
   const digitos = somenteDigitos(valor);
   if (digitos.length !== 8) throw new Error('Informe CEP com 8 dígitos');
-  const resposta = await buscar(`${ENDERECOS.viaCep}/ws/${digitos}/json/`, 350_000);
+  const { status, aceita, texto } = await pedir(`${ENDERECOS.viaCep}/ws/${digitos}/json/`, {
+    cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin/4.1' },
+    tempoMs: 30_000,
+    limiteBytes: 350_000,
+    grandeDemais: (anunciada) => (anunciada ? 'Resposta excede o limite' : 'Resposta muito grande'),
+  });
+  if (!aceita) throw new Error(`Fonte indisponível (HTTP ${status})`);
+  const resposta = membros(comoJson(texto, 'A fonte não respondeu no formato esperado'));
   if (resposta.erro) throw new Error('CEP não encontrado');
   const campo = (nome: string) => linha(resposta[nome], 200);
   return {
@@ -62,39 +56,36 @@ export function lerConsulta(pedido: unknown): ConsultaDjen {
   return { identificador: porNumero ? numero : inscricao, uf: porNumero ? '' : uf, inicio: datas[0], fim: datas[1] };
 }
 
-const guardar = criarGuarda('Aguarde 10 segundos antes de repetir a pesquisa');
 const POR_CONSULTA = 40;
-
-function comoComunicacao(entrada: unknown): ComunicacaoPontual {
-  const comunicacao = membros(entrada);
-  const campo = (...nomes: string[]) => linha(primeiro(comunicacao, ...nomes), 300);
-  return {
-    id: campo('id', 'hash'),
-    hash: campo('hash'),
-    processo: campo('numeroProcesso', 'numero_processo'),
-    tipo: campo('tipoComunicacao', 'tipo_comunicacao'),
-    orgao: campo('nomeOrgao', 'nome_orgao'),
-    data: campo('dataDisponibilizacao', 'data_disponibilizacao').slice(0, 10),
-    destinatario: destinatariosDe(comunicacao).join(', '),
-  };
-}
+/** Whoever asks the same again at once gets the same answer. */
+const REPETICAO_MS = 10_000;
 
 /** One page of the national gazette's communications for one lawsuit or one lawyer, within 32 days. */
-export async function djen(pedido: unknown, pagina = 1): Promise<ResultadoDjenPontual> {
+export async function djen(
+  pedido: unknown,
+  pagina = 1,
+  { semPressa = false }: { semPressa?: boolean } = {},
+): Promise<ResultadoDjenPontual> {
   const { identificador, uf, inicio, fim } = lerConsulta(pedido);
-  guardar([identificador, uf, pagina].join('|'));
-  const busca = new URLSearchParams({
-    dataDisponibilizacaoInicio: inicio,
-    dataDisponibilizacaoFim: fim,
-    pagina: String(pagina),
-    itensPorPagina: String(POR_CONSULTA),
-    ...(uf ? { numeroOab: identificador, ufOab: uf } : { numeroProcesso: identificador }),
+  const filtro = uf ? { numeroOab: identificador, ufOab: uf } : { numeroProcesso: identificador };
+  const { comunicacoes, informado } = await paginaDJEN(filtro, {
+    pagina,
+    porPagina: POR_CONSULTA,
+    periodo: { inicio, fim },
+    cacheMs: REPETICAO_MS,
+    semPressa,
   });
-  const resposta = await buscar(`${ENDERECO_DE_COMUNICACOES}?${busca}`, 2_500_000, INTERVALO_DO_DJEN);
-  const comunicacoes = lista(resposta.items ?? resposta.data);
   return {
-    total: Number(resposta.count ?? comunicacoes.length) || 0,
-    items: comunicacoes.slice(0, POR_CONSULTA).map(comoComunicacao),
+    total: informado,
+    items: comunicacoes.map(({ id, hash, numero, tipo, orgao, data, destinatarios }) => ({
+      id,
+      hash,
+      processo: numero,
+      tipo,
+      orgao,
+      data,
+      destinatario: destinatarios.join(', '),
+    })),
     consultadoEm: agoraIso(),
     fonte: 'CNJ — DJEN (Comunica PJe)',
     cobertura: 'Comunicações disponíveis na fonte. Conferência oficial obrigatória.',

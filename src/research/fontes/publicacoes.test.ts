@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { criarFontes } from '../../../testing/fontes.js';
+import { naGazeta } from '../../../testing/gazeta.js';
 
 let fontes: Awaited<ReturnType<typeof criarFontes>>;
 let consultarDJEN: typeof import('./publicacoes.js').consultarDJEN;
@@ -12,7 +13,7 @@ afterEach(() => fontes.fechar());
 
 const NUMERO = '00012347220248190001';
 const agora = new Date('2026-03-10T12:00:00Z');
-const comunicacao = (id: number, extras = {}) => ({ id, numero_processo: NUMERO, ...extras });
+const comunicacao = (id: number, extras = {}) => ({ id, hash: `publicada-${id}`, numero_processo: NUMERO, ...extras });
 const buscas = () => fontes.recebidos.map(({ endereco }) => Object.fromEntries(new URL(endereco).searchParams));
 
 test('a communication as the gazette sends it becomes a publication', async () => {
@@ -25,7 +26,7 @@ test('a communication as the gazette sends it becomes a publication', async () =
           siglaTribunal: 'TJRJ',
           tipoComunicacao: 'Intimação',
           nomeOrgao: '1ª Vara  Cível',
-          texto: `<p>Fica intimada</p><br>a parte${'<'.repeat(200_000)}`,
+          texto: `<style>p { margin: 0 }</style><p>Fica&nbsp;intimada</p><br>a parte${'<'.repeat(200_000)}`,
           link: null,
           nomeClasse: 'RECUPERAçãO JUDICIAL',
           hash: 'aB3dE6gH9jK2',
@@ -43,8 +44,8 @@ test('a communication as the gazette sends it becomes a publication', async () =
   expect(itens).toEqual([
     {
       tipo: 'publicacao',
-      chave: '7',
-      hash: 'aB3dE6gH9jK2',
+      chave: 'aB3dE6gH9jK2',
+      id: '7',
       numero: NUMERO,
       titulo: 'Intimação · 0001234-72.2024.8.19.0001',
       descricao: 'TJRJ · 1ª Vara Cível · RECUPERAÇÃO JUDICIAL',
@@ -70,7 +71,7 @@ test('pages are read until all is there; what a new communication moved counts o
     return { json: { count: 4, items: paginas[pagina - 1]!.map((id) => comunicacao(id)) } };
   };
   const { itens, total, completo, periodo } = await consultarDJEN({ tipo: 'oab', valor: '123456/RJ' }, { agora });
-  expect(itens.map(({ chave }) => chave)).toEqual(['1', '2', '3']);
+  expect(itens.map(({ chave }) => chave)).toEqual(['publicada-1', 'publicada-2', 'publicada-3']);
   expect({ total, completo, periodo }).toEqual({
     total: 4,
     completo: false,
@@ -80,6 +81,54 @@ test('pages are read until all is there; what a new communication moved counts o
     'numeroOab=123456&ufOab=RJ&dataDisponibilizacaoInicio=2026-01-10&dataDisponibilizacaoFim=2026-03-10&itensPorPagina=50&pagina=1',
   );
   expect(fontes.recebidos).toHaveLength(3);
+});
+
+test.each([
+  ['an error', { status: 'error', message: 'Erro interno' }],
+  ['a text', 'em manutenção'],
+  ['nothing', null],
+  ['a count without its list', { count: 12, items: null }],
+  ['a count above an empty page', { count: 12, items: [] }],
+  [
+    'whatever was published that day',
+    { count: 1, items: [{ destinatarioadvogados: [{ numero_oab: '1', uf_oab: 'RJ' }] }] },
+  ],
+  ['an address that is gone', undefined],
+])('%s is no answer, and isn’t kept', async (_caso, json) => {
+  fontes.responder = () => (json === undefined ? 404 : { json });
+  const buscar = () => consultarDJEN({ tipo: 'oab', valor: '013032/RJ' }, { agora });
+  await expect(buscar()).rejects.toMatchObject({ motivo: 'formato' });
+  const advogado = { numero_oab: '13.032', uf_oab: 'RJ' };
+  fontes.responder = () => ({ json: { count: 1, items: [comunicacao(1, { destinatarioadvogados: [{ advogado }] })] } });
+  expect(await buscar()).toMatchObject({ total: 1, completo: true });
+});
+
+test('a full page is followed by the next, whatever the count; asked too fast, the gazette is left alone', async () => {
+  const publicadas = Array.from({ length: 120 }, (_, ordem) => comunicacao(ordem));
+  fontes.responder = ({ endereco }) => {
+    if (fontes.recebidos.length !== 2) return naGazeta(endereco, publicadas);
+    return (resposta) => void resposta.writeHead(200, { 'retry-after': '1' }).end('<!doctype html>Muitas requisições');
+  };
+  const esperas: number[] = [];
+  const aoAguardar = (ms: number) => void esperas.push(ms);
+  const lidas = await consultarDJEN({ tipo: 'cnj', valor: NUMERO }, { aoAguardar });
+  expect(lidas).toMatchObject({ total: 120, completo: true });
+  expect(fontes.recebidos).toHaveLength(4);
+  expect(fontes.recebidos[2]!.em - fontes.recebidos[1]!.em).toBeGreaterThan(990);
+  expect(esperas).toHaveLength(1);
+});
+
+test('a search by name keeps those who bear all of it; a communication that was taken back says so', async () => {
+  const para = (id: number, nome: string, extras = {}) => comunicacao(id, { destinatarios: [{ nome }], ...extras });
+  fontes.responder = ({ endereco }) =>
+    naGazeta(endereco, [
+      para(1, 'MARIA DA CONCEIçãO SOUZA', { tipoComunicacao: 'Edital', ativo: false }),
+      para(2, 'MARIA OLIVEIRA'),
+      para(3, 'BANCO UM', { texto: '<b>Autora:</b> Maria Conceição&nbsp;Souza' }),
+    ]);
+  const { itens, total } = await consultarDJEN({ tipo: 'nome', valor: 'Maria Conceição Souza' }, { agora });
+  expect([total, itens.map(({ chave }) => chave)]).toEqual([2, ['publicada-1-cancelada', 'publicada-3']]);
+  expect(itens[0]!.titulo).toMatch(/^Cancelamento: Edital · /);
 });
 
 test.each([
@@ -99,14 +148,15 @@ test('a lawsuit without publications is asked again from its filing on, then mon
   expect(await periodoDe('2019')).toEqual({ inicio: '2024-03-11', fim: '2026-03-10' });
 
   fontes.recebidos.length = 0;
+  const de2026 = NUMERO.replace('2024', '2026');
   fontes.responder = ({ endereco }) => {
     const busca = new URL(endereco).searchParams.toString();
     if (busca.includes('Inicio=2026-01-01&dataDisponibilizacaoFim=2026-03-10')) return 400;
-    const itens = busca.includes('Fim=2026-02-08') ? [comunicacao(1)] : [];
+    const itens = busca.includes('Fim=2026-02-08') ? [comunicacao(1, { numero_processo: de2026 })] : [];
     return { json: { count: itens.length, items: itens } };
   };
-  const mensal = await consultarDJEN({ tipo: 'cnj', valor: NUMERO.replace('2024', '2026') }, { agora });
-  expect(mensal).toMatchObject({ estrategia: 'mensal', total: 1, completo: true, itens: [{ chave: '1' }] });
+  const mensal = await consultarDJEN({ tipo: 'cnj', valor: de2026 }, { agora });
+  expect(mensal).toMatchObject({ estrategia: 'mensal', total: 1, completo: true, itens: [{ chave: 'publicada-1' }] });
   const inicios = buscas().map((busca) => busca.dataDisponibilizacaoInicio);
   expect(inicios.slice(2)).toEqual(['2026-02-09', '2026-01-10', '2026-01-01']);
 });

@@ -1,13 +1,15 @@
 import { formatar as formatarCnj } from '../../shared/cnj.js';
 import { FONTE_DJEN, type IdentificadorClassificado, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { RecusaDaFonte } from '../rede.js';
-import { type ComunicacaoDJEN, djen, type FiltroDJEN, type ResultadoDJEN } from './djen.js';
+import {
+  type ComunicacaoDJEN,
+  djen,
+  type FiltroDJEN,
+  type OpcoesDJEN,
+  type Periodo,
+  type ResultadoDJEN,
+} from './djen.js';
 import { ENDERECOS } from './enderecos.js';
-
-interface Periodo {
-  inicio: string;
-  fim: string;
-}
 
 export interface PublicacoesDJEN {
   total: number;
@@ -17,7 +19,7 @@ export interface PublicacoesDJEN {
   itens: readonly ItemPesquisa[];
 }
 
-interface Opcoes {
+interface Opcoes extends Pick<OpcoesDJEN, 'semPressa' | 'aoAguardar'> {
   agora?: Date;
   /** Reads this page alone, and never an earlier answer. */
   pagina?: number;
@@ -41,8 +43,8 @@ function comoItem(comunicacao: ComunicacaoDJEN): ItemPesquisa {
   const { id, hash, numero, tipo, tribunal, orgao, classe, data, certidao } = comunicacao;
   return {
     tipo: 'publicacao',
-    chave: id || hash,
-    hash,
+    chave: hash,
+    id,
     especie: tipo,
     numero,
     titulo: [tipo, formatarCnj(numero)].filter(Boolean).join(' · ').slice(0, 180),
@@ -61,33 +63,41 @@ function comoItem(comunicacao: ComunicacaoDJEN): ItemPesquisa {
 }
 
 /** The gazette may refuse a long period for one lawsuit: then it is read month by month, the newest first. */
-async function porMes(filtro: FiltroDJEN, agora: Date, desde: string): Promise<Omit<ResultadoDJEN, 'paginasLidas'>> {
+async function porMes(
+  filtro: FiltroDJEN,
+  agora: Date,
+  desde: string,
+  opcoes: OpcoesDJEN,
+): Promise<Omit<ResultadoDJEN, 'paginasLidas'>> {
   const itens: ComunicacaoDJEN[] = [];
   let total = 0;
+  let completo = true;
   for (let mes = 0; mes < 12; mes++) {
     const { inicio, fim } = janela(new Date(agora.getTime() - mes * 30 * DIA), 30);
     if (fim < desde) break;
-    const lido = await djen(filtro, { paginas: 2, periodo: { inicio: inicio < desde ? desde : inicio, fim } });
+    const periodo = { inicio: inicio < desde ? desde : inicio, fim };
+    const lido = await djen(filtro, { ...opcoes, paginas: 2, periodo });
     itens.push(...lido.itens);
     total += lido.total;
+    completo &&= lido.completo;
   }
-  return { itens, total, completo: true };
+  return { itens, total, completo };
 }
 
 /** A lawsuit's whole history, for which some answers need a period: the one since its filing, two years at most. */
-async function doProcesso(numeroProcesso: string, agora: Date, paginas: number): Promise<PublicacoesDJEN> {
+async function doProcesso(numeroProcesso: string, agora: Date, opcoes: OpcoesDJEN): Promise<PublicacoesDJEN> {
   const filtro = { numeroProcesso };
-  const inteira = await djen(filtro, { paginas });
+  const inteira = await djen(filtro, opcoes);
   if (inteira.itens.length) return responder(inteira, 'sem-datas', null);
 
   const maior = janela(agora, JANELA_MAXIMA);
   const ajuizamento = `${numeroProcesso.slice(9, 13)}-01-01`;
   const periodo = { inicio: ajuizamento > maior.inicio ? ajuizamento : maior.inicio, fim: maior.fim };
   try {
-    return responder(await djen(filtro, { paginas, periodo }), 'janela-processo', periodo);
+    return responder(await djen(filtro, { ...opcoes, periodo }), 'janela-processo', periodo);
   } catch (erro) {
     if (!(erro instanceof RecusaDaFonte) || erro.status < 400 || erro.status > 499) throw erro;
-    return responder(await porMes(filtro, agora, periodo.inicio), 'mensal', periodo);
+    return responder(await porMes(filtro, agora, periodo.inicio, opcoes), 'mensal', periodo);
   }
 }
 
@@ -101,7 +111,7 @@ const PAGINAS_DO_HISTORICO = 100;
 
 /** All that the gazette ever published of a lawsuit, asked for anew; a part of it is a failure. */
 export async function publicacoesDoProcesso(numeroProcesso: string): Promise<PublicacoesDJEN> {
-  const lidas = await djen({ numeroProcesso }, { paginas: PAGINAS_DO_HISTORICO, cacheMs: 0 });
+  const lidas = await djen({ numeroProcesso }, { paginas: PAGINAS_DO_HISTORICO, cacheMs: 0, semPressa: true });
   if (lidas.completo) return responder(lidas, 'sem-datas', null);
   throw new Error(
     lidas.paginasLidas < PAGINAS_DO_HISTORICO
@@ -113,19 +123,19 @@ export async function publicacoesDoProcesso(numeroProcesso: string): Promise<Pub
 /** What the national gazette published of a lawsuit, a lawyer or a party. */
 export async function consultarDJEN(
   { tipo, valor }: Pick<IdentificadorClassificado, 'tipo' | 'valor'>,
-  { agora = new Date(), pagina, paginas, dias }: Opcoes = {},
+  { agora = new Date(), pagina, paginas, dias, ...ritmo }: Opcoes = {},
 ): Promise<PublicacoesDJEN> {
   if (pagina !== undefined && !(Number.isInteger(pagina) && pagina >= 1 && pagina <= 20)) {
     throw new Error('Página DJEN fora do limite de segurança.');
   }
   const soUma = pagina !== undefined && { paginas: 1, paginaInicial: pagina, cacheMs: 0 };
   if (tipo === 'cnj') {
-    if (!soUma) return doProcesso(valor, agora, paginas ?? 6);
-    return responder(await djen({ numeroProcesso: valor }, soUma), 'sem-datas', null);
+    if (!soUma) return doProcesso(valor, agora, { ...ritmo, paginas: paginas ?? 6 });
+    return responder(await djen({ numeroProcesso: valor }, { ...ritmo, ...soUma }), 'sem-datas', null);
   }
   if (tipo !== 'oab' && tipo !== 'nome') throw new Error('Busca não suportada pelo DJEN nesta integração.');
   const [numeroOab = '', ufOab = ''] = valor.split('/');
   const filtro = tipo === 'oab' ? { numeroOab, ufOab } : { nomeParte: valor };
   const periodo = janela(agora, dias || JANELA_PADRAO[tipo]);
-  return responder(await djen(filtro, { paginas, periodo, ...soUma }), 'janela', periodo);
+  return responder(await djen(filtro, { ...ritmo, paginas, periodo, ...soUma }), 'janela', periodo);
 }

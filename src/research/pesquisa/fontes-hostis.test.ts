@@ -34,7 +34,9 @@ test('each source of a search says the truth about itself, whatever the others d
       {
         json: {
           count: 1,
-          items: [{ id: 1, numero_processo: NUMERO, data_disponibilizacao: '2026-03-02', texto: '<script>' }],
+          items: [
+            { numero_processo: NUMERO, data_disponibilizacao: '2026-03-02', texto: 'OFICINA BOA VISTA <script>' },
+          ],
         },
       },
     ],

@@ -68,10 +68,18 @@ export interface OpcoesPesquisa {
   paralelosDescoberta?: number;
 }
 
-/** The same options for a search on behalf of an update: what the court's page shows is stored as the update's. */
-export function comOrigem({ consultaRobo, ...opcoes }: OpcoesPesquisa, origem: OrigemDaEscrita): OpcoesPesquisa {
-  if (!consultaRobo) return opcoes;
-  return { ...opcoes, consultaRobo: (numero, opcao) => consultaRobo(numero, { ...opcao, origem }) };
+/**
+ * The same options for a search on behalf of an update: what the court's page shows is stored as the update's, and one that
+ * runs by itself lets those pass who wait for theirs.
+ */
+export function comOrigem(opcoes: OpcoesPesquisa, origem: OrigemDaEscrita): OpcoesPesquisa {
+  const { consultaRobo, consultaDJENImpl = consultarDJEN } = opcoes;
+  const semPressa = origem === 'atualizacao';
+  return {
+    ...opcoes,
+    consultaDJENImpl: (consulta, pedido) => consultaDJENImpl(consulta, { ...pedido, semPressa }),
+    ...(consultaRobo && { consultaRobo: (numero, opcao) => consultaRobo(numero, { ...opcao, origem }) }),
+  };
 }
 
 const MINUTO = 60_000;

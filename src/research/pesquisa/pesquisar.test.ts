@@ -298,7 +298,7 @@ test('the court statistics say when they wait, when they are stale, and which in
         salvoEm: '2024-05-01T12:00:00.000Z',
         instancias: [
           { alias: 'tjsp', estado: 'dados salvos', detalhe: '' },
-          { alias: 'stj', estado: 'falha', detalhe: '' },
+          { alias: 'stj', estado: 'consultada', detalhe: '' },
         ],
       });
     },
@@ -308,6 +308,6 @@ test('the court statistics say when they wait, when they are stale, and which in
   expect(linha(fontes, 'DataJud/CNJ')).toMatchObject({
     deHoje: false,
     detalhe:
-      'DataJud indisponível agora (HTTP 503). Exibindo dados SALVOS em 01/05/2024, 09:00:00 · instâncias: TJSP dados salvos, STJ falha. Confirme na fonte oficial.',
+      'DataJud indisponível agora (HTTP 503). Exibindo dados SALVOS em 01/05/2024, 09:00:00 · instâncias: TJSP dados salvos, STJ consultada. Confirme na fonte oficial.',
   });
 });

@@ -65,11 +65,17 @@ function doProcesso(pesquisa: Pesquisa): void {
   }
 }
 
-const publicacoes = (
-  { pedido, opcoes }: Pesquisa,
+/** What the national gazette published, under the name of its line. */
+function noDiario(
+  { pedido, opcoes, quadro, iniciar }: Pesquisa,
+  nome: string,
   consulta: Pick<IdentificadorClassificado, 'tipo' | 'valor'>,
-  dias = Number.isInteger(pedido.dias) ? pedido.dias : undefined,
-): Promise<Resposta> => opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias });
+): void {
+  const dias = Number.isInteger(pedido.dias) ? pedido.dias : undefined;
+  const aoAguardar = (ms: number) =>
+    quadro.esperar(nome, `pausa pedida pela fonte: nova tentativa automática em ${Math.ceil(ms / 1000)} s`);
+  iniciar(nome, () => opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias, aoAguardar }));
+}
 
 /** The courts that publish a service for programs. */
 function nosPilotos({ consulta: { tipo, valor }, opcoes, iniciar }: Pesquisa): void {
@@ -109,7 +115,7 @@ function noCadastro(pesquisa: Pesquisa): void {
     quadro.cadastro = { ...dados, tipo: 'cnpj', cnpj: consulta.valor };
     const { razaoSocial, situacao, fonte } = dados;
     if (pedido.aprofundar !== false && razaoSocial) {
-      iniciar('DJEN/CNJ — razão social como parte', () => publicacoes(pesquisa, { tipo: 'nome', valor: razaoSocial }));
+      noDiario(pesquisa, 'DJEN/CNJ — razão social como parte', { tipo: 'nome', valor: razaoSocial });
     }
     return { detalhe: `${razaoSocial} · ${situacao || 'situação não informada'} · fonte ${fonte}` };
   });
@@ -149,11 +155,11 @@ async function nosTribunaisEscolhidos({ consulta, opcoes, quadro }: Pesquisa, si
 
 /** Starts every source that can answer this kind of search, all at once. Answers what is to be waited for besides. */
 export function iniciarFontes(pesquisa: Pesquisa, siglas: readonly string[]): Promise<void> {
-  const { consulta, opcoes, iniciar } = pesquisa;
+  const { consulta, opcoes } = pesquisa;
   const { tipo } = consulta;
   if (tipo === 'cnj') doProcesso(pesquisa);
   if (tipo === 'cnj' || tipo === 'oab' || tipo === 'nome') {
-    iniciar(FONTE_DJEN, () => publicacoes(pesquisa, consulta));
+    noDiario(pesquisa, FONTE_DJEN, consulta);
   }
   nosPilotos(pesquisa);
   if (tipo === 'cnpj') noCadastro(pesquisa);

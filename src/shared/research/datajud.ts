@@ -60,7 +60,7 @@ export interface ResultadoDatajud {
 }
 
 export interface ResultadoProfundo extends ResultadoDatajud {
-  instancias: readonly { alias: string; estado: 'consultada' | 'dados salvos' | 'falha'; detalhe: string }[];
+  instancias: readonly { alias: string; estado: 'consultada' | 'dados salvos'; detalhe: string }[];
   dica: string;
 }
 

@@ -1,6 +1,22 @@
 import { comoRegistro } from '../texto.js';
 
-const MOTIVOS = ['verificacao', 'login', 'segredo', 'nao_encontrado', 'prazo'] as const;
+const MOTIVOS = [
+  'verificacao',
+  'login',
+  'segredo',
+  'nao_encontrado',
+  'prazo',
+  'conexao',
+  /** It was asked too fast. */
+  'limite',
+  /** What came isn't what it answers with. */
+  'formato',
+  /** It refuses the key of this installation, or there is none. */
+  'chave',
+  'sem_chave',
+  /** It can't be asked for such a thing. */
+  'nao_aceita',
+] as const;
 
 /** Why a source gave no answer. Whoever acts on a failure reads this; the sentence beside it may change at any time. */
 export type MotivoDaFonte = (typeof MOTIVOS)[number];

@@ -102,9 +102,10 @@ export interface ItemPesquisa {
   atualizadoEm?: string;
   aviso?: string;
 
-  /** Of a publication: its number and its mark, which stays when the number changes, and whether it is a summons or an edict. */
+  /** Of a publication: what tells it from all others, and the number that the gazette gave it this time. */
   chave?: string;
-  hash?: string;
+  id?: string;
+  /** Whether it is a summons, an edict or a cancellation. */
   especie?: string;
   destinatarios?: readonly string[];
   trecho?: string;

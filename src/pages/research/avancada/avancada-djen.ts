@@ -5,6 +5,8 @@ import { ocupar, toast } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
 
 const MAX_HISTORICO = 30;
+/** The gazette may call its count what stands on the page. */
+const PAGINA_CHEIA = 40;
 
 const CAMPOS = [
   ['numeroProcesso', 'Número CNJ (20 dígitos)'],
@@ -72,7 +74,7 @@ export function cartoesDoDjen(): HTMLElement[] {
     saida.replaceChildren(
       el(
         'p',
-        `Fonte: ${fonte} · Consultado em: ${completo(consultadoEm)} · Resultados disponíveis na consulta: ${total}`,
+        `Fonte: ${fonte} · Consultado em: ${completo(consultadoEm)} · Resultados disponíveis na consulta: ${total}${items.length < PAGINA_CHEIA ? '' : ' ou mais'}`,
         'dica',
       ),
       items.length

@@ -15,21 +15,40 @@ export interface ErroTribunal {
   busca?: EstadoFonte['busca'];
 }
 
-const MOTIVOS: Readonly<Record<MotivoDaFonte, string>> = {
+type Frases = Readonly<Partial<Record<MotivoDaFonte, string>>>;
+
+const DO_TRIBUNAL: Frases = {
   verificacao: 'o site pediu verificação (CAPTCHA). Abra o site, resolva e pesquise de novo.',
   login: 'o site pediu login.',
   segredo: 'processo em segredo de justiça; consulte com o seu acesso.',
   nao_encontrado: 'o tribunal não encontrou este processo na consulta pública.',
   prazo: 'o site não respondeu a tempo.',
+  nao_aceita: 'ainda não aceita CNPJ com letras.',
 };
 const SEM_MOTIVO = 'o site não respondeu ou não confirmou os dados.';
+
+/** What a national source did, after its name. */
+const DA_BASE: Frases = {
+  prazo: 'não respondeu a tempo',
+  conexao: 'não pôde ser alcançada; confira a conexão',
+  limite: 'pediu uma pausa entre as consultas',
+  formato: 'respondeu sem os dados pedidos',
+};
+
+/** Waiting cures no refused key, and no kind of search that a source doesn't take. */
+function daBase({ nome, motivo, erro = '' }: EstadoFonte): string {
+  if (motivo === 'chave') return `⚠ ${nome}: ${erro}`;
+  if (motivo === 'nao_aceita') return `⚠ ${nome}: ${DO_TRIBUNAL.nao_aceita}`;
+  const fez = (motivo && DA_BASE[motivo]) ?? 'não respondeu';
+  return `⚠ ${nome} ${fez}; os resultados podem estar incompletos. Tente novamente em alguns minutos.`;
+}
 
 /** One entry for each court that failed, with the reason that came first. */
 export function errosPorTribunal(fontes: readonly EstadoFonte[]): ErroTribunal[] {
   const erros = new Map<string, ErroTribunal>();
   for (const { estado, tribunal, motivo: fato, url = '', numero = '', busca } of fontes) {
     if (estado !== 'falha' || !tribunal) continue;
-    const motivo = fato ? MOTIVOS[fato] : SEM_MOTIVO;
+    const motivo = (fato && DO_TRIBUNAL[fato]) ?? SEM_MOTIVO;
     const erro: ErroTribunal = erros.get(tribunal) ?? { tribunal, url, motivo, numeros: [], busca };
     erro.url ||= url;
     erro.busca ??= busca;
@@ -60,15 +79,9 @@ function botoesDe(erro: ErroTribunal, opcoes: OpcoesResultado): HTMLButtonElemen
 
 /** What kept the search from being whole, with the way on for each court. */
 export function caixaDeFalhas(fontes: readonly EstadoFonte[], opcoes: OpcoesResultado): HTMLElement[] {
-  const linhas = errosPorTribunal(fontes).map((erro) =>
-    faixa(`⚠ ${erro.tribunal}: ${erro.motivo}`, ...botoesDe(erro, opcoes)),
-  );
-  if (fontes.some(({ estado, tribunal }) => estado === 'falha' && !tribunal)) {
-    linhas.push(
-      faixa(
-        '⚠ Uma das bases nacionais de consulta não respondeu; os resultados podem estar incompletos. Tente novamente em alguns minutos.',
-      ),
-    );
-  }
-  return linhas;
+  const dasBases = fontes.filter(({ estado, tribunal }) => estado === 'falha' && !tribunal);
+  return [
+    ...errosPorTribunal(fontes).map((erro) => faixa(`⚠ ${erro.tribunal}: ${erro.motivo}`, ...botoesDe(erro, opcoes))),
+    ...dasBases.map((fonte) => faixa(daBase(fonte))),
+  ];
 }

@@ -1,4 +1,5 @@
 import type { ModoDatajud, SituacaoDatajud } from '../../../shared/research/datajud.js';
+import { falhaPor } from '../../../shared/research/motivos.js';
 
 /** What the operator decided for this installation. */
 export interface ConfiguracaoDatajud {
@@ -32,11 +33,15 @@ export function situacaoDe(configuracao: ConfiguracaoDatajud): SituacaoDatajud {
   };
 }
 
+export const ONDE_POR_A_CHAVE =
+  'A chave em vigor está na página de acesso da API; informe-a na variável VESTORIN_DATAJUD_APIKEY e reinicie o Vestorin.';
+
 /** The key as the request carries it: operators copy it together with the word that stands before it. */
 export function chaveDeAcesso({ chave }: ConfiguracaoDatajud): string {
   const limpa = chave.trim().replace(/^APIKey\s+/i, '');
+  if (!limpa) throw falhaPor('sem_chave', `Falta a chave pública do CNJ nesta instalação. ${ONDE_POR_A_CHAVE}`);
   if (!/^[A-Za-z\d+/=]{20,200}$/.test(limpa)) {
-    throw new Error('Chave pública CNJ inválida. Confira a página oficial de acesso da API.');
+    throw falhaPor('chave', 'Chave pública CNJ inválida. Confira a página oficial de acesso da API.');
   }
   return limpa;
 }

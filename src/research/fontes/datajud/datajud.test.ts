@@ -63,7 +63,7 @@ test('one lawsuit as the court sent it, its newest movements first', async () =>
     orgao: '1ª Vara',
     orgaoCodigo: '10012',
     assuntos: ['Registro de Imóveis'],
-    ajuizamento: '20170313185559',
+    ajuizamento: '2017-03-13',
     quantidadeMovimentosVisiveis: 1000,
   });
   // The digest of ["26","2025-01-01T00:00:00Z","Distribuição"], computed elsewhere.
@@ -101,6 +101,8 @@ test.each<[string, (typeof fontes)['responder'], number, RegExp]>([
   ['a dropped connection', () => (r) => void r.destroy(), 2, /^Não foi possível estabelecer comunicação/],
   ['a page', () => (r) => void r.end('<html>'), 1, /^O DataJud retornou JSON inválido\.$/],
   ['another shape', () => ({ json: { erro: 1 } }), 1, /fora do formato esperado\.$/],
+  ['a part', () => ({ json: { _shards: { failed: 3 }, hits: { hits: [] } } }), 2, /^O DataJud respondeu só em parte/],
+  ['what came in time', () => ({ json: { timed_out: true, hits: { hits: [] } } }), 2, /só em parte/],
 ])('%s: the last answer kept on disk stands in', async (_caso, responder, vezes, mensagem) => {
   fontes.responder = responder;
   await expect(iniciar().buscar({ valor: NUMERO })).rejects.toThrow(mensagem);
@@ -144,11 +146,14 @@ test('a limit is waited for once by a deep search; otherwise it holds the whole 
   expect(fontes.recebidos).toHaveLength(1);
 });
 
-test('an empty index leads a deep search to the superior court, whose failure costs nothing', async () => {
+test('an empty index leads a deep search to the superior court; while that one is silent, nothing is known', async () => {
   fontes.responder = ({ endereco }) => (endereco.includes('_stj/') ? 400 : achados());
   const ano = String(new Date().getFullYear());
-  const recente = await iniciar().buscarProfundo({ valor: NUMERO.replace('2024', ano) });
-  expect(recente.instancias).toMatchObject([{ alias: 'tjsp' }, { alias: 'stj', estado: 'falha' }]);
+  const buscarRecente = () => iniciar().buscarProfundo({ valor: NUMERO.replace('2024', ano) });
+  await expect(buscarRecente()).rejects.toThrow('STJ não respondeu: DataJud respondeu HTTP 400.');
+  fontes.responder = () => achados();
+  const recente = await buscarRecente();
+  expect(recente.instancias).toMatchObject([{ alias: 'tjsp' }, { alias: 'stj' }]);
   expect(recente.dica).toMatch(/^Processo recente/);
 
   fontes.responder = ({ endereco }) =>
@@ -174,6 +179,7 @@ test.each([
 
 test('a key that is none is told before anything is sent', async () => {
   await expect(iniciar({ chave: 'curta' }).buscar({ valor: NUMERO })).rejects.toThrow('Chave pública CNJ inválida.');
+  await expect(iniciar({ chave: '' }).buscar({ valor: NUMERO })).rejects.toMatchObject({ motivo: 'sem_chave' });
   expect(fontes.recebidos).toEqual([]);
 });
 

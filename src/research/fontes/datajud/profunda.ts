@@ -1,5 +1,6 @@
 import { agoraIso } from '../../../shared/datas.js';
 import type { RegistroDatajud, ResultadoDatajud, ResultadoProfundo } from '../../../shared/research/datajud.js';
+import { motivoDe } from '../../../shared/research/motivos.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import type { AoAguardar } from './espera.js';
 import { aliasSuperior, cnj } from './indices.js';
@@ -55,23 +56,23 @@ export async function buscarComSuperior(
     estado: doArquivo ? 'dados salvos' : 'consultada',
     detalhe: `${itens.length} registro(s)`,
   });
-  const instancias = [lida(principal)];
-  let itens = principal.itens;
+  const lidas = [principal];
 
   const superior = aliasSuperior(numero);
-  if (!alias && !itens.length && superior && superior !== principal.alias) {
-    try {
-      const outra = await buscar({ valor: numero, alias: superior }, comEspera);
-      instancias.push(lida(outra));
-      itens = outra.itens;
-    } catch (erro) {
-      instancias.push({ alias: superior, estado: 'falha', detalhe: mensagemDe(erro).slice(0, 200) });
-    }
+  if (!alias && !principal.itens.length && superior && superior !== principal.alias) {
+    const outra = await buscar({ valor: numero, alias: superior }, comEspera).catch((erro) => {
+      // A part that wasn't read may be the one that has it.
+      const mensagem = `${superior.toUpperCase()} não respondeu: ${mensagemDe(erro)}`;
+      throw Object.assign(new Error(mensagem, { cause: erro }), { motivo: motivoDe(erro) });
+    });
+    lidas.push(outra);
   }
+  const achada = lidas.find(({ itens }) => itens.length) ?? principal;
+  const { itens } = achada;
   return {
-    ...principal,
+    ...achada,
     itens: semRepetir(itens),
-    instancias,
+    instancias: lidas.map(lida),
     consultadoEm: agoraIso(),
     dica: itens.length ? '' : dicaPara(numero),
     aviso:

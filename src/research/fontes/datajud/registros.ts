@@ -28,6 +28,9 @@ function comoMovimento(entrada: unknown): RegistroDatajud['movimentos'][number] 
   return { codigo, nome, data, complementos, id: hashMovimento(codigo, data, nome) };
 }
 
+/** Some courts send "20170313185559". */
+const comoData = (data: string): string => data.replace(/^(\d{4})(\d\d)(\d\d)\d{6}$/, '$1-$2-$3');
+
 function comoRegistro(processo: Record<string, unknown>, numero: string, alias: string): RegistroDatajud {
   const orgao = membros(processo.orgaoJulgador);
   const movimentos = lista(processo.movimentos)
@@ -46,7 +49,7 @@ function comoRegistro(processo: Record<string, unknown>, numero: string, alias: 
     assuntos: lista(processo.assuntos)
       .slice(0, 12)
       .map((assunto) => texto(membros(assunto).nome, 150)),
-    ajuizamento: texto(processo.dataAjuizamento, 40),
+    ajuizamento: comoData(texto(processo.dataAjuizamento, 40)),
     atualizadoEm: texto(processo.dataHoraUltimaAtualizacao, 50),
     sistema: texto(membros(processo.sistema).nome, 60),
     formato: texto(membros(processo.formato).nome, 40),

@@ -1,10 +1,11 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import { agoraIso } from '../../../shared/datas.js';
 import type { ResultadoDatajud } from '../../../shared/research/datajud.js';
+import { falhaPor, motivoDe } from '../../../shared/research/motivos.js';
 import { FalhaDeRede, pedir, RecusaDaFonte } from '../../rede.js';
-import { comoJson } from '../campos.js';
+import { comoJson, membros } from '../campos.js';
 import { ENDERECOS } from '../enderecos.js';
-import { DOCUMENTACAO, FONTE } from './autorizacao.js';
+import { DOCUMENTACAO, FONTE, ONDE_POR_A_CHAVE } from './autorizacao.js';
 import { janelaDeEspera } from './espera.js';
 import { normalizar } from './registros.js';
 
@@ -29,17 +30,18 @@ export class LimiteTemporario extends Error {
 
 function passageira(erro: unknown): boolean {
   if (erro instanceof RecusaDaFonte) return erro.passageira;
-  if (!(erro instanceof FalhaDeRede)) return false;
   return (
-    erro.motivo === 'prazo' ||
-    /^(EAI_AGAIN|ECONNRESET|ECONNREFUSED|EHOSTUNREACH|ENETUNREACH|EPIPE|UND_ERR_\w+)$/.test(erro.code)
+    motivoDe(erro) === 'prazo' ||
+    (erro instanceof FalhaDeRede &&
+      /^(EAI_AGAIN|ECONNRESET|ECONNREFUSED|EHOSTUNREACH|ENETUNREACH|EPIPE|UND_ERR_\w+)$/.test(erro.code))
   );
 }
 
 function legivel(erro: unknown, tempoMs: number, tentativas: number): unknown {
   if (!(erro instanceof FalhaDeRede)) return erro;
   const segundos = Math.ceil(tempoMs / 1000);
-  return new Error(
+  return falhaPor(
+    erro.motivo === 'prazo' ? 'prazo' : 'conexao',
     {
       prazo: `O DataJud não respondeu dentro do tempo limite (${segundos} s por tentativa; ${tentativas} tentativa(s)). Confira a conexão e tente novamente. A consulta NÃO foi concluída e isso não indica ausência do processo.`,
       endereco:
@@ -52,14 +54,21 @@ function legivel(erro: unknown, tempoMs: number, tentativas: number): unknown {
   );
 }
 
-function recusa(status: number): RecusaDaFonte {
-  const negado = status === 401 || status === 403;
-  return new RecusaDaFonte(
-    negado
-      ? `Acesso negado pelo DataJud (HTTP ${status}). Verifique se a chave pública foi atualizada pelo CNJ.`
-      : `DataJud respondeu HTTP ${status}. A consulta não foi concluída.`,
-    status,
+function recusa(status: number): Error {
+  if (status !== 401 && status !== 403) {
+    return new RecusaDaFonte(`DataJud respondeu HTTP ${status}. A consulta não foi concluída.`, status);
+  }
+  return falhaPor(
+    'chave',
+    `Acesso negado pelo DataJud (HTTP ${status}). Verifique se a chave pública foi atualizada pelo CNJ. ${ONDE_POR_A_CHAVE}`,
   );
+}
+
+/** Half an answer: some of the service's parts didn't come in time. */
+function exigirInteira(resposta: unknown): void {
+  const { timed_out: cortada, _shards: partes } = membros(resposta);
+  if (!cortada && !Number(membros(partes).failed)) return;
+  throw falhaPor('prazo', 'O DataJud respondeu só em parte. A consulta não foi concluída.');
 }
 
 async function tentar({ alias, numero, chave, tempoMs }: Consulta): Promise<ResultadoDatajud> {
@@ -73,13 +82,15 @@ async function tentar({ alias, numero, chave, tempoMs }: Consulta): Promise<Resu
   });
   if (status === 429) throw new LimiteTemporario(janelaDeEspera(cabecalhos.get('retry-after')));
   if (!aceita) throw recusa(status);
+  const resposta = comoJson(texto, 'O DataJud retornou JSON inválido.');
+  exigirInteira(resposta);
   return {
     estado: 'consultada',
     fonte: 'datajud',
     nome: FONTE,
     alias,
     consultadoEm: agoraIso(),
-    itens: normalizar(comoJson(texto, 'O DataJud retornou JSON inválido.'), numero, alias),
+    itens: normalizar(resposta, numero, alias),
     aviso:
       'Fonte gratuita CNJ/DataJud; o Vestorin não revende os dados. Uso sujeito à autorização aplicável. Ausência de retorno não significa ausência do processo. Não confirma intimações nem prazos.',
     documentacao: DOCUMENTACAO,
