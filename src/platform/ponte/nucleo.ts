@@ -32,9 +32,10 @@ export function criarAtendimento(
     sessao.enviar('Runtime.evaluate', { expression, contextId: contexto, silent: true }).catch(() => undefined);
   };
 
-  async function responder([numero, canal, argumentos]: Chamada, pedinte: Respostas): Promise<void> {
+  async function responder(chamada: Chamada, pedinte: Respostas): Promise<void> {
+    const [numero, canal, argumentos] = chamada;
     try {
-      pedinte.responder(numero, JSON.stringify([canal, argumentos]), await atender(canal, argumentos));
+      pedinte.responder(chamada, await atender(canal, argumentos));
     } catch (erro) {
       pedinte.recusar(numero, { mensagem: mensagemDe(erro), ...campoRecusado(erro) });
     }

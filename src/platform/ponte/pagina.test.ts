@@ -14,9 +14,7 @@ function ligar(atender: (metodo: string) => unknown): { ponte: Ponte; tamanhos: 
     pagina.volta(mensagem);
   });
   pagina.ida = (texto: string) => {
-    for (const [numero, metodo, argumentos] of JSON.parse(texto) as Chamada[]) {
-      respostas.responder(numero, `${metodo}${argumentos}`, atender(metodo));
-    }
+    for (const chamada of JSON.parse(texto) as Chamada[]) respostas.responder(chamada, atender(chamada[1]));
   };
   runInContext(
     scriptDaPonte(

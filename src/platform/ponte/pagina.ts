@@ -12,10 +12,13 @@ export type Chamada = [numero: number, canal: string, argumentos: unknown[]];
 
 /**
  * One message to a page: the first line lists what it brings, each further line is the JSON text of one value, or
- * after a `~` that text packed (raw deflate in Base64). The page remembers an answer marked `lembrar`; `igual` brings no
- * text and means that one.
+ * after a `~` that text packed (raw deflate in Base64). The page keeps an answer marked `lembrar` in the place that it names;
+ * `igual` brings no text and means what stands there.
  */
-export type Retorno = ['resposta' | 'lembrar' | 'igual' | 'recusa', numero: number] | ['evento', nome: string];
+export type Retorno =
+  | ['resposta' | 'recusa', numero: number]
+  | ['lembrar' | 'igual', numero: number, lugar: number]
+  | ['evento', nome: string];
 
 /** As much of a page's window as this side of the code needs to know. */
 interface Janela {
@@ -50,10 +53,10 @@ function instalar(
   const { assign, freeze, defineProperty, create, values } = Object;
   const [Promessa, Falha, agendar] = [Promise, Error, queueMicrotask];
   const [decodificar, Bytes, Resposta, Desembrulho] = [atob, Uint8Array, Response, DecompressionStream];
-  type Pendente = { pergunta: string; cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
+  type Pendente = { cumprir: (valor: unknown) => void; recusar: (erro: Error) => void };
   const pendentes = create(null) as Record<number, Pendente>;
   /** What the core keeps unchanged, all askers share: a large office would be read again from its text at every click. */
-  const lembrados = create(null) as Record<string, unknown>;
+  const lembrados = create(null) as Record<number, unknown>;
   const ouvintes = create(null) as Record<string, Record<number, (dados: unknown) => void>>;
   let fila = '';
   let ultimo = 0;
@@ -79,7 +82,7 @@ function instalar(
           return;
         }
         if (fila.length + pergunta.length > MAIOR_MENSAGEM) despachar();
-        pendentes[numero] = { pergunta, cumprir, recusar };
+        pendentes[numero] = { cumprir, recusar };
         if (!fila) agendar(despachar);
         fila += `${fila && ','}[${numero},${pergunta}]`;
       });
@@ -116,9 +119,9 @@ function instalar(
 
   const receber = (mensagem: string) => {
     const linhas = mensagem.split('\n');
-    const retornos = parse(linhas[0] as string) as [string, string & number][];
+    const retornos = parse(linhas[0] as string) as [string, string & number, number][];
     for (let linha = 0; linha < retornos.length; linha++) {
-      const [tipo, alvo] = retornos[linha] as [string, string & number];
+      const [tipo, alvo, lugar] = retornos[linha] as [string, string & number, number];
       const texto = linhas[linha + 1] as string;
       if (tipo === 'evento') {
         for (const numero in ouvintes[alvo]) {
@@ -132,12 +135,12 @@ function instalar(
       if (tipo === 'recusa') {
         const { mensagem, ...fatos } = parse(texto);
         pendente.recusar(assign(new Falha(mensagem), fatos));
-      } else if (tipo === 'igual') pendente.cumprir(lembrados[pendente.pergunta]);
+      } else if (tipo === 'igual') pendente.cumprir(lembrados[lugar]);
       else {
         const interpretar = tipo === 'lembrar' ? lerFixo : ler;
         const json = desembrulhar(texto);
         const resposta = typeof json === 'string' ? interpretar(json) : json.then(interpretar);
-        if (tipo === 'lembrar') lembrados[pendente.pergunta] = resposta;
+        if (tipo === 'lembrar') lembrados[lugar] = resposta;
         pendente.cumprir(resposta);
       }
     }

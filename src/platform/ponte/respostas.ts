@@ -1,11 +1,11 @@
 import { deflateRawSync } from 'node:zlib';
 import type { CampoRecusado } from '../../shared/recusa-de-campo.js';
 import { JsonRecebido } from '../../shared/resposta.js';
-import type { Retorno } from './pagina.js';
+import type { Chamada, Retorno } from './pagina.js';
 
 /** What goes from the core to one page, from the page's first request until it is left. */
 export interface Respostas {
-  responder(numero: number, pergunta: string, valor: unknown): void;
+  responder([numero, canal, argumentos]: Chamada, valor: unknown): void;
   recusar(numero: number, recusa: { mensagem: string } & Partial<CampoRecusado>): void;
   empurrar(evento: string, dados: unknown): void;
   /** The page was left: whatever is still on its way ends here. */
@@ -52,12 +52,26 @@ function linhaFixa(valor: unknown): string | undefined {
 }
 
 /**
+ * How many answers a page keeps of each kind of request. Somebody who searches, or whose question names all his lawsuits,
+ * asks something else each time, and a page may stand for weeks.
+ */
+const LUGARES = 6;
+
+interface Lembrada {
+  lugar: number;
+  pergunta: string;
+  valor: unknown;
+}
+
+/**
  * Packs what is ready at the same moment into one message. An answer that this page already has for the same request
  * is not sent again: the panel asks for all its records at every click, and in a large office that is ten megabytes.
  * Whether they changed is still decided by the one who answers.
  */
 export function criarRespostas(entregar: (mensagem: string) => void): Respostas {
-  const enviados = new Map<string, unknown>();
+  /** By channel; the answer that was asked for last stands last. */
+  const lembradas = new Map<string, Lembrada[]>();
+  let ultimoLugar = 0;
   let retornos: Retorno[] = [];
   let linhas: string[] = [];
   let tamanho = 0;
@@ -81,12 +95,17 @@ export function criarRespostas(entregar: (mensagem: string) => void): Respostas 
   }
 
   return {
-    responder(numero, pergunta, valor) {
+    responder([numero, canal, argumentos], valor) {
       const linha = linhaFixa(valor);
       if (linha === undefined) return juntar(['resposta', numero], comoLinha(valor));
-      if (enviados.get(pergunta) === valor) return juntar(['igual', numero], '');
-      enviados.set(pergunta, valor);
-      juntar(['lembrar', numero], linha);
+      const pergunta = JSON.stringify(argumentos);
+      const doCanal = lembradas.get(canal) ?? [];
+      const anterior = doCanal.find((outra) => outra.pergunta === pergunta);
+      const sai = anterior ?? (doCanal.length === LUGARES ? doCanal[0] : undefined);
+      const lugar = sai?.lugar ?? ++ultimoLugar;
+      lembradas.set(canal, [...doCanal.filter((outra) => outra !== sai), { lugar, pergunta, valor }]);
+      if (anterior?.valor === valor) juntar(['igual', numero, lugar], '');
+      else juntar(['lembrar', numero, lugar], linha);
     },
     recusar: (numero, recusa) => juntar(['recusa', numero], JSON.stringify(recusa)),
     empurrar: (evento, dados) => juntar(['evento', evento], JSON.stringify(dados ?? null)),
