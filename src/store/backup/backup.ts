@@ -31,8 +31,8 @@ function guardarEstadoAtual(pasta: string, senha: unknown): string {
   return copia;
 }
 
-async function comBackup<T>(arquivo: string, senha: unknown, usar: (backup: BackupAberto) => T | Promise<T>) {
-  const backup = abrirBackup(arquivo, senha);
+async function comBackup<T>(arquivo: string, senha: unknown, usar: (backup: BackupAberto) => Promise<T>) {
+  const backup = await abrirBackup(arquivo, senha);
   try {
     return await usar(backup);
   } finally {
@@ -66,9 +66,9 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
         filtro: { nome: 'Backup Vestorin', extensoes: [EXTENSAO, ANTERIOR.extensaoBackup] },
       });
       if (!arquivo) return { cancelado: true };
-      return comBackup(arquivo, senha, ({ cifrado, conteudo, conferirAteOFim }) => {
+      return comBackup(arquivo, senha, async ({ cifrado, conteudo, conferirAteOFim }) => {
         if (!cifrado) throw new Error('Backup protegido inválido');
-        conferirAteOFim();
+        await conferirAteOFim();
         return { sucesso: true, ...resumir(conteudo), semRestaurar: true };
       });
     },

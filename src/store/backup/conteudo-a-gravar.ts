@@ -98,6 +98,18 @@ const todosOsGuardados = ({ comprovantes, anexos, vinculados }: DadosParaBackup)
 export const tamanhoDosGuardados = (dados: DadosParaBackup): number =>
   todosOsGuardados(dados).reduce((total, { tamanho }) => total + tamanho, 0);
 
+/** How many records become text at a time: other work gets its turn in between. */
+const REGISTROS = 500;
+
+/** The JSON text of a collection, a long list in pieces. */
+function* textoDe(valor: unknown): Generator<string> {
+  if (!Array.isArray(valor) || valor.length <= REGISTROS) return yield JSON.stringify(valor);
+  for (let inicio = 0; inicio < valor.length; inicio += REGISTROS) {
+    yield `${inicio ? ',' : '['}${JSON.stringify(valor.slice(inicio, inicio + REGISTROS)).slice(1, -1)}`;
+  }
+  yield ']';
+}
+
 /** The JSON text of a backup piece by piece. `valorDe` writes what stands for each stored file. */
 function* texto(dados: DadosParaBackup, valorDe: (guardado: Guardado) => Iterable<string>): Generator<string> {
   function* lista(grupo: Guardados): Generator<string> {
@@ -114,7 +126,8 @@ function* texto(dados: DadosParaBackup, valorDe: (guardado: Guardado) => Iterabl
   yield `,"formato":"${FORMATO}","versao":1,"geradoEm":"${agoraIso()}","arquivos":{`;
   let separador = '';
   for (const [nome, valor] of Object.entries(dados.arquivos)) {
-    yield `${separador}"${nome}":${JSON.stringify(valor)}`;
+    yield `${separador}"${nome}":`;
+    yield* textoDe(valor);
     separador = ',';
   }
   yield '},"anexos":';

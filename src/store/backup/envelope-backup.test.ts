@@ -28,22 +28,22 @@ test('whoever knows the format can open a backup without this program', async ()
   expect(JSON.parse(Buffer.from(texto).toString())).toEqual(conteudo);
 });
 
-test('an envelope of the former product opens', () => {
-  expect(decifrar(ANTIGO, SENHA)).toEqual({ formato: 'morvane-v3-backup', cliente: 'João Gonçalves' });
+test('an envelope of the former product opens', async () => {
+  expect(await decifrar(ANTIGO, SENHA)).toEqual({ formato: 'morvane-v3-backup', cliente: 'João Gonçalves' });
 });
 
-test('a text in pieces of any length is one text', () => {
+test('a text in pieces of any length is one text', async () => {
   const partes = ['"', 'a', 'çã', '🏛️', '', 'x'.repeat(100_001), '"'];
   const envelope = JSON.parse([...cifrarTexto(partes, SENHA)].join(''));
   expect(Object.keys(envelope).sort()).toEqual(Object.keys(ANTIGO).sort());
-  expect(decifrar(envelope, SENHA)).toBe(JSON.parse(partes.join('')));
+  expect(await decifrar(envelope, SENHA)).toBe(JSON.parse(partes.join('')));
 });
 
 describe('refuses', () => {
   const SEM_SENHA = 'Defina uma senha para o backup com pelo menos 12 caracteres';
-  test.each(['', 'x'.repeat(11), 'x'.repeat(257), undefined, 123456789012])('the password %j', (senha) => {
+  test.each(['', 'x'.repeat(11), 'x'.repeat(257), undefined, 123456789012])('the password %j', async (senha) => {
     expect(() => cifrar(conteudo, senha)).toThrow(SEM_SENHA);
-    expect(() => decifrar(ANTIGO, senha)).toThrow(SEM_SENHA);
+    await expect(decifrar(ANTIGO, senha)).rejects.toThrow(SEM_SENHA);
   });
 
   const ALTERADO = 'Senha incorreta ou arquivo de backup alterado';
@@ -55,12 +55,12 @@ describe('refuses', () => {
     ['a salt of 15 bytes', { sal: 'AAECAwQFBgcICQoLDA0O' }, 'Tamanho dos dados cifrados inválido'],
     ['an altered tag', { tag: '83q5rb4Lt65oB29CPLUeUQ==' }, ALTERADO],
     ['altered content', { conteudo: ANTIGO.conteudo.replace('R2', 'R3') }, ALTERADO],
-  ])('%s', (_caso, mudanca, mensagem) => {
-    expect(() => decifrar({ ...ANTIGO, ...mudanca }, SENHA)).toThrow(mensagem);
+  ])('%s', async (_caso, mudanca, mensagem) => {
+    await expect(decifrar({ ...ANTIGO, ...mudanca }, SENHA)).rejects.toThrow(mensagem);
   });
 
-  test('another password, and what is no envelope', () => {
-    expect(() => decifrar(ANTIGO, 'procuração de 2020')).toThrow(ALTERADO);
-    expect(() => decifrar(null, SENHA)).toThrow('Backup protegido inválido');
+  test('another password, and what is no envelope', async () => {
+    await expect(decifrar(ANTIGO, 'procuração de 2020')).rejects.toThrow(ALTERADO);
+    await expect(decifrar(null, SENHA)).rejects.toThrow('Backup protegido inválido');
   });
 });

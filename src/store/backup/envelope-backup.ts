@@ -1,4 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes, scryptSync } from 'node:crypto';
+import { setImmediate as cederVez } from 'node:timers/promises';
 import { comoRegistro } from '../../shared/texto.js';
 import { ANTERIOR } from '../produto-anterior.js';
 
@@ -6,6 +7,9 @@ export const PREFIX = 'vestorin-backup-criptografado';
 export const ALGORITMO = 'AES-256-GCM+scrypt';
 /** A wrong password and an altered file can't be told apart. */
 export const INCORRETA = 'Senha incorreta ou arquivo de backup alterado';
+
+/** How much is decrypted at a time. */
+const FATIA = 4 * 1024 * 1024;
 
 interface BackupCifrado {
   formato: string;
@@ -69,24 +73,34 @@ export function* cifrarTexto(texto: Iterable<string>, senha: unknown): Generator
 export const cifrar = (conteudo: unknown, senha: unknown): BackupCifrado =>
   JSON.parse([...cifrarTexto([JSON.stringify(conteudo)], senha)].join(''));
 
-/** The JSON value inside an envelope. */
-export function decifrar(envelope: unknown, senha: unknown): unknown {
+/** The JSON value inside an envelope. It may be a whole office: other work gets its turn between the steps. */
+export async function decifrar(envelope: unknown, senha: unknown): Promise<unknown> {
   exigirSenha(senha);
   const { versao, algoritmo, sal, iv, tag, conteudo } = comoRegistro(envelope) ?? {};
   if (!ehCifrado(envelope) || versao !== 1 || algoritmo !== ALGORITMO) throw new Error('Backup protegido inválido');
-  const lerBytes = (campo: unknown): Buffer => {
+  async function lerBytes(campo: unknown): Promise<Buffer> {
     if (!ehBase64(campo)) throw new Error('Cabeçalho do backup inválido');
+    await cederVez();
     return Buffer.from(campo, 'base64');
-  };
-  const [bytesSal, bytesIv, bytesTag, cifrado] = [lerBytes(sal), lerBytes(iv), lerBytes(tag), lerBytes(conteudo)];
+  }
+  const [bytesSal, bytesIv, bytesTag] = [await lerBytes(sal), await lerBytes(iv), await lerBytes(tag)];
+  const cifrado = await lerBytes(conteudo);
   if (bytesSal.length !== 16 || bytesIv.length !== 12 || bytesTag.length !== 16) {
     throw new Error('Tamanho dos dados cifrados inválido');
   }
 
+  await cederVez();
   const chave = derivarChave(senha, bytesSal);
   try {
     const decifra = createDecipheriv('aes-256-gcm', chave, bytesIv).setAuthTag(bytesTag);
-    return JSON.parse(Buffer.concat([decifra.update(cifrado), decifra.final()]).toString('utf8'));
+    const partes: Buffer[] = [];
+    for (let inicio = 0; inicio < cifrado.length; inicio += FATIA) {
+      await cederVez();
+      partes.push(decifra.update(cifrado.subarray(inicio, inicio + FATIA)));
+    }
+    const texto = Buffer.concat([...partes, decifra.final()]).toString('utf8');
+    await cederVez();
+    return JSON.parse(texto);
   } catch {
     throw new Error(INCORRETA);
   } finally {

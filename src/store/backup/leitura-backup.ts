@@ -1,4 +1,5 @@
-import { readFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { setImmediate as cederVez } from 'node:timers/promises';
 import { decifrarBlocos } from './blocos-cifrados.js';
 import { decifrar, ehBase64, ehCifrado } from './envelope-backup.js';
 
@@ -12,28 +13,32 @@ export interface BackupAberto {
   /** The bytes that a value stands for. Asked for in the order of the content, each once. */
   bytesDe(valor: unknown): Iterable<Uint8Array>;
   /** Reads the rest: an altered file fails here at the latest. */
-  conferirAteOFim(): void;
+  conferirAteOFim(): Promise<void>;
   fechar(): void;
 }
 
-/** Opens a backup. One that is not encrypted, from an early version, opens without its password. */
-export function abrirBackup(arquivo: string, senha: unknown): BackupAberto {
+/**
+ * Opens a backup while other work goes on. One that is not encrypted, from an early version, opens without its password.
+ */
+export async function abrirBackup(arquivo: string, senha: unknown): Promise<BackupAberto> {
   const blocos = decifrarBlocos(arquivo, senha);
   if (blocos) return abrirBlocos(blocos);
-  const recebido = lerInteiro(arquivo);
+  const recebido = await lerInteiro(arquivo);
   const cifrado = ehCifrado(recebido);
+  await cederVez();
   return {
     cifrado,
-    conteudo: cifrado ? decifrar(recebido, senha) : recebido,
+    conteudo: cifrado ? await decifrar(recebido, senha) : recebido,
     ehArquivo: ehBase64,
     bytesDe: (valor) => [Buffer.from(valor as string, 'base64')],
-    conferirAteOFim() {},
+    conferirAteOFim: async () => undefined,
     fechar() {},
   };
 }
 
-function lerInteiro(arquivo: string): unknown {
-  const texto = readFileSync(arquivo, 'utf8');
+async function lerInteiro(arquivo: string): Promise<unknown> {
+  const texto = await readFile(arquivo, 'utf8');
+  await cederVez();
   try {
     return JSON.parse(texto);
   } catch (causa) {
@@ -41,7 +46,7 @@ function lerInteiro(arquivo: string): unknown {
   }
 }
 
-function abrirBlocos(blocos: Generator<Buffer>): BackupAberto {
+async function abrirBlocos(blocos: Generator<Buffer>): Promise<BackupAberto> {
   let resto: Uint8Array = new Uint8Array();
   /** The next bytes of the stream, at most so many; none at its end. */
   function proximos(maximo: number): Uint8Array {
@@ -50,11 +55,12 @@ function abrirBlocos(blocos: Generator<Buffer>): BackupAberto {
     resto = resto.subarray(pedaco.length);
     return pedaco;
   }
-  function lerLinha(): string {
+  async function lerLinha(): Promise<string> {
     const partes: Uint8Array[] = [];
     for (let fim = -1; fim < 0; ) {
       const pedaco = proximos(Number.POSITIVE_INFINITY);
       if (!pedaco.length) break;
+      await cederVez();
       fim = pedaco.indexOf(0x0a);
       if (fim >= 0) resto = pedaco.subarray(fim + 1);
       partes.push(fim < 0 ? pedaco : pedaco.subarray(0, fim));
@@ -63,7 +69,7 @@ function abrirBlocos(blocos: Generator<Buffer>): BackupAberto {
   }
   return {
     cifrado: true,
-    conteudo: JSON.parse(lerLinha()),
+    conteudo: JSON.parse(await lerLinha()),
     ehArquivo: (valor) => Number.isSafeInteger(valor) && (valor as number) >= 0,
     *bytesDe(tamanho) {
       for (let faltam = tamanho as number; faltam > 0; ) {
@@ -73,8 +79,8 @@ function abrirBlocos(blocos: Generator<Buffer>): BackupAberto {
         yield pedaco;
       }
     },
-    conferirAteOFim() {
-      for (const _ of blocos);
+    async conferirAteOFim() {
+      for (const _ of blocos) await cederVez();
     },
     fechar: () => void blocos.return(undefined),
   };

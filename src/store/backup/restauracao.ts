@@ -64,7 +64,7 @@ async function separar(pasta: string, guarda: string, backup: BackupAberto, guar
     await Promise.all(escritas);
   }
   if (falha) throw falha;
-  backup.conferirAteOFim();
+  await backup.conferirAteOFim();
   await descarregarTodos(novos.map((arquivo) => preparado(pasta, guarda, arquivo)));
   return { novos, presentes };
 }
