@@ -73,9 +73,9 @@ test('a new password replaces the old one, and only the current one allows it', 
   expect(JSON.parse(readFileSync(arquivo, 'utf8')).salt).not.toBe(salt);
 });
 
-test('a damaged account file is named, never taken for a missing account', () => {
+test('a damaged account file says what helps, and is never taken for a missing account', () => {
   writeFileSync(arquivo, '{"email":"ana@escritorio.example"}');
   expect(status(pasta)).toEqual({ inicializado: true, email: '' });
-  expect(() => autenticar(pasta, EMAIL, SENHA)).toThrow('Arquivo da conta local inválido: acesso-local.json');
+  expect(() => autenticar(pasta, EMAIL, SENHA)).toThrow(`apague o arquivo ${arquivo}`);
   expect(() => criar(pasta, SENHA, EMAIL)).toThrow('Conta local já criada');
 });

@@ -87,14 +87,29 @@ const derivar = (senha: string, salt: string): Buffer =>
   scryptSync(senha, Buffer.from(salt, 'hex'), 64, { N: 32768, r: 8, p: 1, maxmem: 128 * 1024 * 1024 });
 
 function lerConta(pasta: string): ContaLocal | undefined {
-  const conteudo = lerJson(arquivoDe(pasta));
+  const conteudo = lerOuDanificada(pasta);
   if (conteudo === undefined) return undefined;
   const conta = comoRegistro(conteudo);
   const { email, salt, hash } = conta ?? {};
   if (typeof email !== 'string' || typeof salt !== 'string' || typeof hash !== 'string') {
-    throw new Error(`Arquivo da conta local inválido: ${NOME_ARQUIVO}`);
+    throw danificada(pasta);
   }
   return { ...conta, email, salt, hash };
 }
+
+function lerOuDanificada(pasta: string): unknown {
+  try {
+    return lerJson(arquivoDe(pasta));
+  } catch (erro) {
+    // A disk that can't be read today says so itself.
+    throw (erro as NodeJS.ErrnoException).code ? erro : danificada(pasta);
+  }
+}
+
+/** Nobody gets in by damaging a file: who may delete it may also read the data beside it. */
+const danificada = (pasta: string): Error =>
+  new Error(
+    `O arquivo da conta deste computador está danificado. Os dados do escritório continuam guardados. Para criar uma senha nova, feche o Vestorin, apague o arquivo ${arquivoDe(pasta)} e abra de novo.`,
+  );
 
 const gravar = (pasta: string, conta: object): void => gravarJson(arquivoDe(pasta), conta, { modo: 0o600 });

@@ -26,6 +26,13 @@ export interface EstadoBackupAutomatico {
   pasta: string;
 }
 
+/** What restores have replaced: it stays until its owner removes it. */
+export interface CopiasDeRestauracao {
+  quantas: number;
+  bytes: number;
+  pasta: string;
+}
+
 export type ListaConferida =
   'processos' | 'clientes' | 'financeiro' | 'prazos' | 'colaboradores' | 'departamentos' | 'documentos' | 'horas';
 
@@ -50,6 +57,7 @@ export const pedidosDeBackup = {
   desativarBackupAutomatico: local<() => { ativo: false; ultimo: string | null }>('backup:autoDesativar'),
   statusBackupAutomatico: local<() => EstadoBackupAutomatico>('backup:autoStatus'),
   abrirPastaBackupAutomatico: local<() => string>('backup:autoAbrirPasta'),
+  copiasDeRestauracao: local<() => CopiasDeRestauracao>('backup:copiasDeRestauracao'),
   /** What happened to the data at this start that the owner has to know. */
   recadosDoInicio: local<() => readonly string[]>('backup:recados'),
   verificarIntegridade: local<() => RelatorioIntegridade>('integridade:verificar'),

@@ -34,6 +34,7 @@ export function atendentesDeBackup({
       mkdirSync(destino, { recursive: true, mode: 0o700 });
       return abrirCaminho(destino);
     },
+    copiasDeRestauracao: () => backup.copiasDeRestauracao(pasta),
     // Told once.
     recadosDoInicio: () => recados.splice(0),
     verificarIntegridade: () => verificar(pasta),

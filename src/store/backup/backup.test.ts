@@ -8,7 +8,7 @@ import { conteudoDe } from '../../../testing/queda.js';
 import { gravarArquivo } from '../../disk/arquivo.js';
 import { hoje } from '../../shared/datas.js';
 import { recuperarDados } from '../recuperacao.js';
-import { criar } from './backup.js';
+import { copiasDeRestauracao, criar } from './backup.js';
 import { cifrarBlocos } from './blocos-cifrados.js';
 import { bytesDoBackup, dadosParaBackup, textoDoBackup } from './conteudo-a-gravar.js';
 
@@ -93,6 +93,7 @@ test('an office whose folder is lost comes back whole from its backup', async ()
   await restaurar();
   expect(conteudo()).toMatchObject({ 'processos-demo.json': '[]', 'escritorio-config.json': '{}' });
   expect(copias()).toHaveLength(2);
+  expect(copiasDeRestauracao(pasta)).toMatchObject({ quantas: 2, bytes: expect.any(Number) });
 });
 
 test('a backup never takes the place of the data, and one that was cut short says so', async () => {

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, dirname, join, resolve, sep } from 'node:path';
 import { acompanhar, gravarArquivo } from '../../disk/arquivo.js';
 import { estaGuardado } from '../../disk/arquivos-guardados.js';
 import { hoje } from '../../shared/datas.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
-import type { BackupRestaurado, BackupVerificado } from '../../shared/store/backup.js';
+import type { BackupRestaurado, BackupVerificado, CopiasDeRestauracao } from '../../shared/store/backup.js';
 import { esquecer as esquecerConversao } from '../clientes/conversao.js';
 import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.js';
 import { ANTERIOR } from '../produto-anterior.js';
@@ -29,6 +29,17 @@ function guardarEstadoAtual(pasta: string, senha: unknown): string {
     gravarArquivo(`${nome}-${basename(danificado)}`, readFileSync(join(pasta, danificado)), PRIVADO);
   }
   return copia;
+}
+
+/** How many such copies there are, and how large they are together. */
+export function copiasDeRestauracao(pasta: string): CopiasDeRestauracao {
+  const guarda = join(pasta, PASTA_SEGURANCA);
+  const nomes = existsSync(guarda) ? readdirSync(guarda) : [];
+  return {
+    quantas: nomes.filter((nome) => nome.endsWith(`.${EXTENSAO}`)).length,
+    bytes: nomes.reduce((soma, nome) => soma + statSync(join(guarda, nome)).size, 0),
+    pasta: guarda,
+  };
 }
 
 async function comBackup<T>(arquivo: string, senha: unknown, usar: (backup: BackupAberto) => Promise<T>) {

@@ -17,6 +17,8 @@ let estadoAnterior = '';
 const quando = (carimbo: string): string =>
   new Date(carimbo).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
 
+const tamanho = (bytes: number): string => `${Math.max(1, Math.round(bytes / 1_000_000)).toLocaleString('pt-BR')} MB`;
+
 /** Why there is no fresh copy, and since when; empty when there is one. */
 function descreverFalha({ ultimo, falha }: EstadoBackupAutomatico): string {
   if (!falha) return '';
@@ -126,6 +128,16 @@ export function cartaoDeBackup(): HTMLElement {
     })
     .catch(() => undefined);
 
+  const guardadas = el('p', undefined, 'dica');
+  guardadas.hidden = true;
+  vestorin
+    .copiasDeRestauracao()
+    .then(({ quantas, bytes, pasta }) => {
+      guardadas.hidden = !quantas;
+      guardadas.textContent = `Cada restauração guarda uma cópia do que havia antes dela: ${plural(quantas, 'cópia', 'cópias')}, ${tamanho(bytes)}, em ${pasta}. Apague as que não precisar mais.`;
+    })
+    .catch(() => undefined);
+
   async function abrirPasta(): Promise<void> {
     const falha = await vestorin.abrirPastaBackupAutomatico();
     if (falha) throw new Error(falha);
@@ -154,6 +166,7 @@ export function cartaoDeBackup(): HTMLElement {
           ),
         ]
       : []),
+    guardadas,
     el('h3', 'Cópias automáticas'),
     copias,
     falhas,
