@@ -3,6 +3,7 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'no
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { COLECOES, DO_COMPUTADOR } from '../src/store/colecoes.js';
 import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testing/exemplo.js';
 import { criarPublicacao } from '../testing/publicacao.js';
 import { construir } from '../tools/construir.mjs';
@@ -100,8 +101,15 @@ test('a backup brings everything back after the data folder is gone', async () =
   await comSenha(SENHA, 'Verificar arquivo de backup (sem restaurar)');
   await mensagem('Backup válido. 6 processos. Nenhum dado foi substituído.');
 
-  const { 'acesso-local.json': _conta, ...guardado } = conteudo();
+  const numero = '00000013920248260100';
+  await pagina.evaluate((numero) => vestorin.bancoMonitorar(numero, true), numero);
+  await comSenhaNova(SENHA, 'Exportar backup protegido');
+  await mensagem('Backup criptografado gerado. Proteja sua senha.');
+  const { 'acesso-local.json': _conta, 'banco-processos.json': _banco, ...guardado } = conteudo();
   expect(Object.keys(guardado).length).toBeGreaterThan(10);
+  // Backup, integrity check and healing know no other files than these.
+  const linhas = Object.values({ ...COLECOES, ...DO_COMPUTADOR }).map(({ arquivo }) => arquivo);
+  expect(linhas).toEqual(expect.arrayContaining(Object.keys(guardado).filter((nome) => !nome.includes('/'))));
   await aplicativo.fechar();
   rmSync(computador.dados, { recursive: true });
   await abrir();
@@ -110,6 +118,8 @@ test('a backup brings everything back after the data folder is gone', async () =
   await pagina.getByText(/^O que havia antes da última restauração está guardado.*pre-restauracao-/).waitFor();
   const restaurado = conteudo();
   for (const [nome, valor] of Object.entries(guardado)) expect(restaurado[nome], nome).toEqual(valor);
+  const monitorados = await pagina.evaluate(() => vestorin.bancoListar({}));
+  expect(monitorados.map((processo) => processo.numero)).toEqual([numero]);
 });
 
 test('damaged data are found by the integrity check and healed by a restore', async () => {

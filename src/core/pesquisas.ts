@@ -34,13 +34,22 @@ interface Contexto extends Ambiente {
   /** Whether the owner of the office is signed in. */
   entrou(): boolean;
   cofreDisponivel(): boolean;
+  /** Tells the owner what happened to the data, once he is signed in. */
+  contarAoDono(recado: string): void;
 }
 
 /** Research, the courts' own pages, the process bank and its monitoring: each receives what it needs of the others. */
 export function criarPesquisas(contexto: Contexto) {
   const { pasta } = contexto;
   const alertas = criarAlertas({ pasta, avisar: criarAvisoDeNovidade(contexto) });
-  const banco = criarBanco({ base: pasta, aoMudar: alertas.alertarMudancas });
+  const banco = criarBanco({
+    base: pasta,
+    aoMudar: alertas.alertarMudancas,
+    aoEstranhar: (salvos) =>
+      contexto.contarAoDono(
+        `O arquivo dos processos monitorados estava danificado e foi posto de lado. Processos recuperados: ${salvos}. Em Pesquisas públicas, confira se falta algum.`,
+      ),
+  });
   const datajud = criarDatajud(contexto);
   const mni = criarMni(contexto);
   const tribunais = criarTribunais({
@@ -95,6 +104,9 @@ export function criarPesquisas(contexto: Contexto) {
       ...monitoramento.atendentes,
     },
     datajudHabilitado: datajud.habilitado,
+    relerBanco: banco.reler,
+    /** Fails when the process bank can't be read. */
+    lerBanco: banco.estatisticas,
     /** For members of an office: nothing of the owner's own access to courts, nor of what he has found. */
     publicas: {
       monitor: {

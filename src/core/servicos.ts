@@ -65,6 +65,7 @@ export function criarServicos(contexto: Ambiente) {
     ...doEscritorio,
     entrou: () => sessao.ativa,
     cofreDisponivel: credenciais.disponivel,
+    contarAoDono: (recado) => recados.push(recado),
   });
   const backupAutomatico = criarBackupAutomatico({ pasta, comoFrase });
   const administracao = criarClienteAdministracao(contexto);
@@ -134,7 +135,13 @@ export function criarServicos(contexto: Ambiente) {
         escritorio: { ...escritorio, tarefas: () => COLECOES.prazos.ler(pasta), minutas: pecas.listarAtuais },
       }),
       ...atendentesDeMinutas({ ...doEscritorio, pecas, escritorio, minhaAssinatura: assinaturas.minhaImagem }),
-      ...atendentesDeBackup({ ...doEscritorio, automatico: backupAutomatico, recados }),
+      ...atendentesDeBackup({
+        ...doEscritorio,
+        automatico: backupAutomatico,
+        recados,
+        relerBanco: pesquisas.relerBanco,
+        lerBanco: pesquisas.lerBanco,
+      }),
       ...atendentesDeMigracao(doEscritorio),
       ...pesquisas.atendentes,
       ...atendentesDoServidor(operacional, pedidosDoServidor),

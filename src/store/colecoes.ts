@@ -6,7 +6,12 @@ import {
   LIMITES_DA_CENTRAL,
   MAXIMO_NO_PILOTO,
 } from '../shared/consultation/central-de-monitoramento.js';
-import { type AcompanhamentoDjen, MAXIMO_DE_ACOMPANHAMENTOS } from '../shared/consultation/monitoramento.js';
+import {
+  type AcompanhamentoDjen,
+  type AlertaDjen,
+  ARQUIVO_DE_ALERTAS,
+  MAXIMO_DE_ACOMPANHAMENTOS,
+} from '../shared/consultation/monitoramento.js';
 import type { AssinaturaVisual } from '../shared/documents/identidade.js';
 import type { Minuta } from '../shared/documents/minutas.js';
 import type { SolicitacaoDocumento } from '../shared/store/arquivos.js';
@@ -26,6 +31,10 @@ import { comoRegistro } from '../shared/texto.js';
 export type Vinculo = 'clienteId' | 'processoId' | 'departamentoId';
 
 interface Regras {
+  /** Backups carry it since some version: an older one leaves it as it is. */
+  recente?: boolean;
+  /** A new one may begin in place of a damaged one: the office loses nothing that it wrote itself. */
+  recomeca?: boolean;
   /** Every backup has carried it from the start: one without it isn't whole. */
   exigida?: boolean;
   vinculos?: readonly Vinculo[];
@@ -33,7 +42,7 @@ interface Regras {
   prendeProcesso?: string;
 }
 
-interface DoEscritorio<T> extends Colecao<T>, Regras {
+export interface DoEscritorio<T> extends Colecao<T>, Regras {
   /** The records among what the file holds. */
   registros(valor: unknown): readonly unknown[];
   /** Whether a restore may write this value. */
@@ -77,8 +86,9 @@ const daCategoria = (categoria: string): [arquivo: string, recusa: string] => [
 
 /**
  * The office's collections, one row each, in the order in which a restore checks and writes them. Backup, restore,
- * integrity check and import follow from the rows; so does whether a lawsuit may be deleted. Those that belong to
- * other subsystems are handed to them by the core.
+ * integrity check, import and the healing of damaged files follow from the rows; so does whether a lawsuit may be
+ * deleted. Those that belong to other subsystems are handed to them by the core. Beside them a backup carries stored
+ * files and the process bank.
  */
 export const COLECOES = {
   processos: lista<Processo>('processos-demo.json', 'Arquivo de processos inválido', {
@@ -107,14 +117,14 @@ export const COLECOES = {
     prendeProcesso: 'lançamentos',
   }),
   configuracao: objeto<Partial<ConfiguracaoEscritorio>>('escritorio-config.json', {}, { exigida: true }),
-  sequencia: objeto<{ ultimo: number }>('sequencia-processos.json', { ultimo: 0 }),
+  sequencia: objeto<{ ultimo: number }>('sequencia-processos.json', { ultimo: 0 }, { recomeca: true }),
   clientes: lista<Cliente>('cadastro-clientes.json', 'Cadastro de clientes inválido'),
   minutas: lista<Minuta>('cadastro-pecas.json', 'Arquivo de minutas inválido', {
     vinculos: ['processoId'],
     prendeProcesso: 'minutas',
   }),
   assinaturas: lista<AssinaturaVisual>('assinaturas-visuais.json', 'Assinaturas inválidas'),
-  avisos: lista<Aviso>('cadastro-avisos.json', 'Notificações inválidas', { vinculos: ['processoId'] }),
+  avisos: lista<Aviso>('cadastro-avisos.json', 'Notificações inválidas'),
   acompanhamentos: lista<AcompanhamentoDjen>(
     'acompanhamentos-djen-local.json',
     'Arquivo de acompanhamentos inválido. Faça backup e revise os dados.',
@@ -163,8 +173,37 @@ export const COLECOES = {
       prendeProcesso: 'consultas automáticas a fontes oficiais',
     },
   ),
-  consultas: lista('consultas-publicas-historico.json', 'Histórico de consultas inválido'),
+  consultas: lista('consultas-publicas-historico.json', 'Histórico de consultas inválido', { recomeca: true }),
+  alertas: lista<AlertaDjen>(ARQUIVO_DE_ALERTAS, 'Alertas inválidos', { recente: true, recomeca: true }),
+};
+
+/**
+ * The other files of the data folder. They belong to this computer, to whoever signs in here and to the keys of its
+ * system, so that no backup carries them.
+ */
+export const DO_COMPUTADOR = {
+  conta: objeto('acesso-local.json', {}),
+  proprietario: objeto('email-proprietario.json', {}),
+  servidor: objeto('servidor-nuvem.json', {}),
+  origem: objeto('origem-dos-dados.json', {}),
+  consumo: objeto('consumo-ia-nuvem-lab.json', {}, { recomeca: true }),
+  preferencias: objeto('ia-preferencias-lab.json', {}, { recomeca: true }),
+  senhaDoEscritorio: objeto('credenciais-escritorio.v1.json', {}, { recomeca: true }),
+  senhaDaAdministracao: objeto('credenciais-administracao.v1.json', {}, { recomeca: true }),
+  chaveDaIA: objeto('credenciais-ia-openai.v1.json', {}, { recomeca: true }),
+  acessosAosTribunais: lista('mni-acessos.v1.json', 'Acessos aos tribunais inválidos'),
+  provedor: objeto('provedor-externo.v1.json', {}, { recomeca: true }),
+  chaveDoProvedor: objeto('provedor-externo-chave.v1.json', {}, { recomeca: true }),
 };
 
 /** Every row, for what treats them all alike. */
 export const TODAS: readonly DoEscritorio<unknown>[] = Object.values(COLECOES);
+
+/** Whether a file can't be used as it is; undefined when that can't be told today. */
+export function danificada(pasta: string, { ler, aceita }: DoEscritorio<unknown>): boolean | undefined {
+  try {
+    return !aceita(ler(pasta));
+  } catch (erro) {
+    return (erro as NodeJS.ErrnoException).code ? undefined : true;
+  }
+}

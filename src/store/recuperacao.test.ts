@@ -3,7 +3,7 @@ import { syncBuiltinESMExports } from 'node:module';
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
-import { recuperarDados } from './recuperacao.js';
+import { prepararDados, recuperarDados } from './recuperacao.js';
 
 const UUID = '0f8fad5b-d9cb-469f-a165-70867728950e';
 
@@ -88,4 +88,20 @@ test('clears what killed writes have left, and nothing else', () => {
   expect(arquivos.map((item) => join(item.parentPath, item.name)).sort()).toEqual(
     ficam.map((nome) => join(pasta, nome)).sort(),
   );
+});
+
+test('a damaged file that can begin anew is put aside and told; what the office wrote itself stays for a backup', () => {
+  gravar('alertas-djen.json', '[{"id"');
+  gravar('consumo-ia-nuvem-lab.json');
+  gravar('cadastro-agenda.json', '[{"id"');
+  const [recado, ...outros] = prepararDados(pasta, String);
+  expect(recado).toContain('consumo-ia-nuvem-lab.json');
+  expect(recado).toContain('alertas-djen.json');
+  expect(outros).toEqual([]);
+  const nomes = readdirSync(pasta).map((nome) => nome.replace(/-[0-9a-f-]{36}$/, ''));
+  expect(nomes.sort()).toEqual([
+    'alertas-djen.json.danificado',
+    'cadastro-agenda.json',
+    'consumo-ia-nuvem-lab.json.danificado',
+  ]);
 });

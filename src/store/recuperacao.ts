@@ -11,6 +11,7 @@ import { PASTA_AUTOMATICOS } from './backup/backup-local-automatico.js';
 import { MARCADOR as RESTAURACAO, recuperarRestauracao } from './backup/restauracao.js';
 import { conciliarGestoresExistentes } from './cadastros/equipe.js';
 import * as conversao from './clientes/conversao.js';
+import { DO_COMPUTADOR, danificada, TODAS } from './colecoes.js';
 import { DIARIO, recuperar as recuperarImportacao } from './importacao/diario-importacao.js';
 
 /** What changes several files as one, and may have been cut short. */
@@ -37,9 +38,23 @@ export function recuperarDados(pasta: string, comoFrase: (erro: unknown) => stri
   return recados;
 }
 
+/** Puts damaged files aside that can begin anew; whatever the office wrote itself waits for a backup. */
+function curar(pasta: string): string[] {
+  const curadas = [...TODAS, ...Object.values(DO_COMPUTADOR)].filter(
+    (linha) => linha.recomeca && danificada(pasta, linha),
+  );
+  for (const { arquivo } of curadas) porDeLado(join(pasta, arquivo));
+  if (!curadas.length) return [];
+  const nomes = curadas.map(({ arquivo }) => arquivo).join(', ');
+  return [
+    `Havia arquivos danificados, que foram postos de lado e recomeçaram vazios: ${nomes}. Se algo faltar, restaure um backup.`,
+  ];
+}
+
 /** The same, and then what older versions had left to be brought in line. */
 export function prepararDados(pasta: string, comoFrase: (erro: unknown) => string): string[] {
   const recados = recuperarDados(pasta, comoFrase);
+  tentar('Arquivos danificados não foram postos de lado:', () => recados.push(...curar(pasta)));
   // Whatever is still to be undone would take this along.
   if (MUDANCAS.some(({ marcador }) => existsSync(join(pasta, marcador)))) return recados;
   tentar('Clientes de versões anteriores requerem revisão:', () => conversao.executar(pasta));

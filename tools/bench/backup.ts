@@ -41,7 +41,7 @@ export async function medidas(): Promise<Medida[]> {
   try {
     criarEscritorioGrande(pasta);
     const documentos = anexarDocumentos(pasta);
-    const texto = Buffer.from([...textoDoBackup(dadosParaBackup(pasta))].join(''));
+    const texto = Buffer.from([...textoDoBackup({ ...dadosParaBackup(pasta), banco: Buffer.alloc(0) })].join(''));
     const arquivo = join(pasta, 'copia.vestorinbackup');
     const backup = criar({ pasta, dialogos: { abrir: async () => undefined, salvar: async () => arquivo } });
     const tempos = await comparar(

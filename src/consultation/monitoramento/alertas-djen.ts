@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { lerJson } from '../../disk/json.js';
-import type { AlertaDjen, NovidadeDjen } from '../../shared/consultation/monitoramento.js';
+import { type AlertaDjen, ARQUIVO_DE_ALERTAS, type NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { gravar } from './arquivo.js';
@@ -14,7 +14,7 @@ const MAX_ORIGEM = 80;
 const LIMITE_PADRAO = 300;
 const LIMITE_MAXIMO = 1000;
 
-const arquivoDe = (pasta: string): string => join(pasta, 'alertas-djen.json');
+const arquivoDe = (pasta: string): string => join(pasta, ARQUIVO_DE_ALERTAS);
 
 export function ler(pasta: string): readonly AlertaDjen[] {
   const valor = lerJson(arquivoDe(pasta));

@@ -1,6 +1,5 @@
 import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { basename } from 'node:path';
 import { setImmediate as darAVez } from 'node:timers/promises';
 import { gravarArquivo } from '../../disk/arquivo.js';
 import type { ProcessoDoBanco } from '../../shared/research/banco-processos.js';
@@ -59,9 +58,11 @@ function fimDoObjeto(bytes: Uint8Array, inicio: number): number {
   return bytes.length;
 }
 
-/** Cuts a file as this module writes it into its records, without reading it as one text; any other layout fails. */
-function* recortar(arquivo: Buffer): Leitura<Guardados> {
-  const guardados: Guardados = new Map();
+/**
+ * Cuts a file as this module writes it into its records, without reading it as one text; any other layout fails, with the
+ * records before it in `guardados`.
+ */
+function* recortar(arquivo: Buffer, guardados: Guardados): Leitura<void> {
   let aqui = INICIO.length;
   while (arquivo[aqui] === 0x22) {
     const fim = fimDoObjeto(arquivo, aqui + NOME);
@@ -75,29 +76,36 @@ function* recortar(arquivo: Buffer): Leitura<Guardados> {
   if (!arquivo.subarray(0, INICIO.length).equals(INICIO) || !arquivo.subarray(aqui).equals(FIM)) {
     throw new Error('Outro formato');
   }
-  return guardados;
 }
 
-/** Reads the file in any layout. Nothing when its value is no bank. */
-function* ler(arquivo: Buffer, nome: string): Leitura<Guardados | undefined> {
+interface Lido {
+  guardados: Guardados;
+  /** It holds something that is no bank, or is damaged: it is kept under another name, never written over. */
+  estranho?: true;
+}
+
+/** Reads the file in any layout. Of a damaged one, what stands whole before the damage. */
+function* ler(arquivo: Buffer): Leitura<Lido> {
+  const guardados: Guardados = new Map();
   try {
-    return yield* recortar(arquivo);
+    yield* recortar(arquivo, guardados);
+    return { guardados };
   } catch {
-    let valor: unknown;
-    try {
-      valor = JSON.parse(arquivo.toString());
-    } catch (cause) {
-      throw new Error(`Arquivo danificado: ${nome} não contém JSON válido`, { cause });
+    const processos = comoRegistro(comoRegistro(lerTexto(arquivo))?.processos);
+    if (!processos) return { guardados, estranho: true };
+    for (const [numero, registro] of Object.entries(processos)) {
+      if (!comoRegistro(registro)) continue;
+      guardados.set(numero, guardar({ ...registroVazio(numero, '', 'pesquisa'), ...(registro as RegistroBanco) }));
     }
-    const processos = comoRegistro(comoRegistro(valor)?.processos);
-    if (!processos) return undefined;
-    const registros = Object.entries(processos).filter(([, registro]) => comoRegistro(registro));
-    return new Map(
-      registros.map(([numero, registro]) => [
-        numero,
-        guardar({ ...registroVazio(numero, '', 'pesquisa'), ...(registro as RegistroBanco) }),
-      ]),
-    );
+    return { guardados };
+  }
+}
+
+function lerTexto(arquivo: Buffer): unknown {
+  try {
+    return JSON.parse(arquivo.toString());
+  } catch {
+    return undefined;
   }
 }
 
@@ -138,13 +146,14 @@ function* comoArquivo(guardados: ReadonlyMap<string, Guardado>): Generator<Uint8
  * The file is read once, ahead of need and in pieces or at the first operation that can't wait, and from then on only
  * written.
  */
-export function abrir(arquivo: string) {
+export function abrir(arquivo: string, aoEstranhar: (salvos: number) => void = () => {}) {
   let lidos: Guardados | undefined;
-  let leitura: Leitura<Guardados | undefined> | undefined;
+  let leitura: Leitura<Lido> | undefined;
   let adiantada: Promise<void> | undefined;
-  /** The file holds something that is no bank: it is kept under another name, never written over. */
   let estranho = false;
   let mudou = false;
+  /** How often another file has taken the place of the one that was read. */
+  let trocas = 0;
   let vistas: readonly ProcessoDoBanco[] | undefined;
   /** Those that are queried again by themselves, a small part of a large bank. */
   let seguidas: Map<string, ProcessoDoBanco> | undefined;
@@ -153,29 +162,30 @@ export function abrir(arquivo: string) {
   /** Reads on from where the last piece ended. Nothing when the time was too short for the rest. */
   function lerPor(ms: number): Guardados | undefined {
     const existe = existsSync(arquivo);
-    leitura ??= ler(existe ? readFileSync(arquivo) : VAZIO, basename(arquivo));
+    leitura ??= ler(existe ? readFileSync(arquivo) : VAZIO);
     const limite = performance.now() + ms;
     try {
       let passo = leitura.next();
       while (!passo.done && performance.now() < limite) passo = leitura.next();
       if (!passo.done) return undefined;
-      estranho = !passo.value;
-      mudou = !existe || estranho;
-      lidos = passo.value ?? new Map();
+      lidos = passo.value.guardados;
+      estranho = passo.value.estranho ?? false;
     } catch (erro) {
-      // Somebody may mend the file: the next operation begins anew.
       leitura = undefined;
       throw erro;
     }
     leitura = undefined;
+    mudou = !existe || estranho;
+    if (estranho) aoEstranhar(lidos.size);
     return lidos;
   }
 
   async function adiantar(): Promise<void> {
     if (!lidos && existsSync(arquivo)) {
+      const antes = trocas;
       const conteudo = await readFile(arquivo);
-      // Whoever couldn't wait has read it meanwhile.
-      if (!lidos) leitura ??= ler(conteudo, basename(arquivo));
+      // Whoever couldn't wait has read it meanwhile, or a restore has replaced it.
+      if (!lidos && antes === trocas) leitura ??= ler(conteudo);
     }
     while (!lidos && !lerPor(FATIA_MS)) await darAVez();
   }
@@ -195,6 +205,15 @@ export function abrir(arquivo: string) {
         adiantada = undefined;
       });
       return adiantada;
+    },
+    /** Another file has taken the place of the one that was read. */
+    reler(): void {
+      lidos = undefined;
+      leitura = undefined;
+      vistas = undefined;
+      seguidas = undefined;
+      mudou = false;
+      trocas++;
     },
     vistas: todas,
     seguidas(): Iterable<ProcessoDoBanco> {

@@ -418,21 +418,41 @@ test('a large bank is read ahead of need, in pieces: who comes in between has it
   }
 });
 
-test('a file that is no bank is put aside, one that is damaged stays as it is and says so', async () => {
+test('of a damaged file the whole records are kept, and the file itself is put aside', async () => {
   const { banco, base, arquivo } = novoBanco();
-  writeFileSync(arquivo, '[1]');
-  expect(banco.listar()).toEqual([]);
-  expect(readFileSync(arquivo, 'utf8')).toBe('[1]');
   banco.monitorar(NUMERO);
-  const [aoLado] = readdirSync(base).filter((nome) => nome.endsWith('.estranho'));
-  expect(readFileSync(join(base, aoLado!), 'utf8')).toBe('[1]');
-
+  banco.monitorar(OUTRO);
   const cortado = readFileSync(arquivo, 'utf8').slice(0, -40);
-  writeFileSync(arquivo, cortado);
-  const danificado = criar({ base });
-  await expect(danificado.adiantar()).rejects.toThrow('Arquivo danificado');
-  expect(() => danificado.monitorar(OUTRO)).toThrow('Arquivo danificado: banco-processos.json não contém JSON válido');
-  expect(readFileSync(arquivo, 'utf8')).toBe(cortado);
+  for (const [conteudo, salvos] of [
+    [cortado, 1],
+    ['', 0],
+    ['[1]', 0],
+  ] as const) {
+    writeFileSync(arquivo, conteudo);
+    const aoEstranhar = vi.fn();
+    const danificado = criar({ base, aoEstranhar });
+    await danificado.adiantar();
+    expect(danificado.listar()).toHaveLength(salvos);
+    expect(aoEstranhar).toHaveBeenCalledExactlyOnceWith(salvos);
+    expect(readFileSync(arquivo, 'utf8')).toBe(conteudo);
+    danificado.monitorar(OUTRO);
+    const aoLado = readdirSync(base).filter((nome) => nome.endsWith('.estranho'));
+    expect(aoLado.map((nome) => readFileSync(join(base, nome), 'utf8'))).toContain(conteudo);
+    expect(criar({ base }).listar()).toHaveLength(salvos + 1);
+  }
+});
+
+test('a restored file takes the place of what was read, also while it is being read', async () => {
+  const { banco, base, arquivo } = novoBanco();
+  banco.monitorar(NUMERO);
+  const restaurado = readFileSync(arquivo);
+  banco.monitorar(OUTRO);
+  const aberto = criar({ base });
+  const adiantada = aberto.adiantar();
+  writeFileSync(arquivo, restaurado);
+  aberto.reler();
+  await adiantada;
+  expect(aberto.listar().map(({ numero }) => numero)).toEqual([NUMERO]);
 });
 
 test('a write that fails says so and is made up for by the next one', () => {

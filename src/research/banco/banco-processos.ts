@@ -1,16 +1,17 @@
 import { join } from 'node:path';
 import { porLista } from '../../disk/json.js';
 import { imutavel } from '../../shared/listas.js';
-import type {
-  AnotacaoDoBanco,
-  DetalheDoBanco,
-  EstatisticasDoBanco,
-  FiltroDoBanco,
-  MudancaProcesso,
-  OrigemDaEscrita,
-  ProcessoDoBanco,
-  PublicacaoDoProcesso,
-  Verificacao,
+import {
+  type AnotacaoDoBanco,
+  ARQUIVO_DO_BANCO,
+  type DetalheDoBanco,
+  type EstatisticasDoBanco,
+  type FiltroDoBanco,
+  type MudancaProcesso,
+  type OrigemDaEscrita,
+  type ProcessoDoBanco,
+  type PublicacaoDoProcesso,
+  type Verificacao,
 } from '../../shared/research/banco-processos.js';
 import type { ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { ordemDeTexto, semAcentos, somenteDigitos } from '../../shared/texto.js';
@@ -32,6 +33,8 @@ interface Opcoes {
   intervaloMs?: number;
   /** Tells of what a write changed in the office's lawsuits. When it fails, the write is refused. */
   aoMudar?: (mudancas: readonly MudancaProcesso[]) => void;
+  /** Tells that the file was damaged, and how many lawsuits could be read in it. */
+  aoEstranhar?: (salvos: number) => void;
 }
 
 /** A CNJ number in any punctuation, or nothing. */
@@ -74,9 +77,9 @@ function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanco): rea
  * One record for every lawsuit that any search or reading ever found. It answers at once what was known, tells what is
  * new at each reading, and keeps the schedule of those that the office follows. It never stands in for the court.
  */
-export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) {
+export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranhar }: Opcoes) {
   const intervalo = Math.min(Math.max(intervaloMs || 6 * HORA, 10 * MINUTO), 24 * HORA);
-  const armazem = abrir(join(base, 'banco-processos.json'));
+  const armazem = abrir(join(base, ARQUIVO_DO_BANCO), aoEstranhar);
   const instante = (depois = 0): string => new Date(agora() + depois).toISOString();
 
   /** Changes one known lawsuit and writes. Nothing for one that the bank doesn't hold, or when nothing changes. */
@@ -271,6 +274,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar }: Opcoes) 
 
   return {
     adiantar: armazem.adiantar,
+    reler: armazem.reler,
     registrarResultado,
     obter(numero: unknown): DetalheDoBanco | null {
       const registro = armazem.obter(numeroInteiro(numero));

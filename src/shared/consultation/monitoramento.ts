@@ -2,6 +2,9 @@ import { local } from '../pedidos.js';
 
 /** What the application looks up again by itself, and the alerts that come of it. */
 
+/** The alert box, in the data folder. */
+export const ARQUIVO_DE_ALERTAS = 'alertas-djen.json';
+
 /** Of lawyers as of lawsuits. */
 export const MAXIMO_DE_ACOMPANHAMENTOS = 100;
 

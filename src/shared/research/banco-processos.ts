@@ -3,6 +3,9 @@ import type { CapaDoProcesso, Movimentacao, SituacaoProcesso } from './pesquisa.
 
 /** What the process bank keeps of every lawsuit ever found, and what it tells of changes. */
 
+/** Its file in the data folder. */
+export const ARQUIVO_DO_BANCO = 'banco-processos.json';
+
 /** Who wrote. */
 export type OrigemDaEscrita = 'pesquisa' | 'assistida' | 'busca-tribunal' | 'atualizacao' | 'refresh';
 

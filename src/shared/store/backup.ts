@@ -13,6 +13,8 @@ export interface BackupRestaurado {
   sucesso: true;
   /** The path of the encrypted copy of what the restore replaced. */
   backupSeguranca: string;
+  /** A backup of an earlier version: which lawsuits are followed, and their alerts, are as they were before. */
+  semMonitorados?: true;
 }
 
 export interface EstadoBackupAutomatico {
@@ -37,7 +39,8 @@ export type ListaConferida =
   'processos' | 'clientes' | 'financeiro' | 'prazos' | 'colaboradores' | 'departamentos' | 'documentos' | 'horas';
 
 export interface AvisoIntegridade {
-  tipo: ListaConferida | 'repositorio';
+  /** Where: the name of a list or of another file. */
+  tipo: string;
   descricao: string;
 }
 

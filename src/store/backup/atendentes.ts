@@ -11,6 +11,9 @@ interface ContextoDeBackup extends Contexto {
   automatico: ReturnType<typeof criarAutomatico>;
   /** What the owner has to be told of this start. */
   recados: string[];
+  /** The process bank, which lies in memory: read anew after a restore, and asked whether it can be read at all. */
+  relerBanco(): void;
+  lerBanco(): unknown;
 }
 
 /** Answers the requests about backups and the state of the stored data. */
@@ -20,8 +23,10 @@ export function atendentesDeBackup({
   abrirCaminho,
   automatico,
   recados,
+  relerBanco,
+  lerBanco,
 }: ContextoDeBackup): Atendentes<typeof pedidosDeBackup> {
-  const arquivos = backup.criar({ pasta, dialogos });
+  const arquivos = backup.criar({ pasta, dialogos, relerBanco });
   return {
     exportarBackup: ({ janela }, senha) => arquivos.exportar(janela, senha),
     importarBackup: ({ janela }, senha, legado) => arquivos.importar(janela, senha, legado),
@@ -37,6 +42,6 @@ export function atendentesDeBackup({
     copiasDeRestauracao: () => backup.copiasDeRestauracao(pasta),
     // Told once.
     recadosDoInicio: () => recados.splice(0),
-    verificarIntegridade: () => verificar(pasta),
+    verificarIntegridade: () => verificar(pasta, lerBanco),
   };
 }

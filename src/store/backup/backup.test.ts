@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import fs, { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 import { basename, dirname, join } from 'node:path';
+import { gzipSync } from 'node:zlib';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { conteudoDe } from '../../../testing/queda.js';
@@ -18,6 +19,7 @@ const ANEXO = '0f8fad5b-d9cb-469f-a165-70867728950e.pdf';
 const COMPROVANTE = '7c9e6679-7425-40de-944b-e07fc1f90ae7.png';
 const VINCULADO = { id: '16fd2706-8baf-433b-82eb-8c7fada847da', tipo: '.docx' };
 const ITEM = { ...VINCULADO, escopo: 'cliente', entidadeId: 'c1', nome: 'Contrato', ativo: false };
+const BANCO = '{"versao":1,"processos":{}}';
 const ARQUIVO_VINCULADO = `documentos-vinculados-v522/${VINCULADO.id}.docx`;
 
 let raiz: string;
@@ -38,6 +40,8 @@ beforeEach(() => {
   gravar(`anexos-laboratorio/${ANEXO}`, randomBytes(100_001));
   gravar(`comprovantes-tarefas/${COMPROVANTE}`, Buffer.alloc(0));
   gravar(ARQUIVO_VINCULADO, randomBytes(50_000));
+  gravar('banco-processos.json', Buffer.from(BANCO.replace('{}', '{"1":{"numero":"1","monitorado":true}}')));
+  gravar('alertas-djen.json', [{ id: 'a1', lido: false }]);
   backup = criar({
     pasta,
     dialogos: {
@@ -69,7 +73,7 @@ type Aberto = any;
 
 /** A backup as older versions left it: not encrypted. */
 function escreverAberto(mudar: (aberto: Aberto) => void = () => {}): void {
-  const aberto = JSON.parse([...textoDoBackup(dadosParaBackup(pasta))].join(''));
+  const aberto = JSON.parse([...textoDoBackup({ ...dadosParaBackup(pasta), banco: gzipSync(BANCO) })].join(''));
   mudar(aberto);
   escolhido = join(raiz, 'antigo.json');
   writeFileSync(escolhido, JSON.stringify(aberto));
@@ -86,7 +90,7 @@ test('an office whose folder is lost comes back whole from its backup', async ()
   const copiaDoVazio = await restaurar();
   expect(conteudo()).toMatchObject(antes);
   expect(conteudo()['sequencia-processos.json']).toBe('{\n  "ultimo": 0\n}');
-  expect(readdirSync(pasta).filter((nome) => nome.endsWith('.json'))).toHaveLength(21);
+  expect(readdirSync(pasta).filter((nome) => nome.endsWith('.json'))).toHaveLength(23);
 
   // The copy of what was there before is a backup like any other.
   escolhido = copiaDoVazio;
@@ -166,6 +170,8 @@ describe('a backup that is not encrypted', () => {
       aberto.formato = 'morvane-v3-backup';
       delete aberto.repositorio;
       delete aberto.comprovantes;
+      delete aberto.banco;
+      delete aberto.arquivos['alertas-djen.json'];
       delete aberto.arquivos['sequencia-processos.json'];
       delete aberto.arquivos['cadastro-clientes.json'];
       aberto.arquivos['processos-demo.json'].push(null, { numeroInterno: 'x' }, { numeroInterno: 41 });
@@ -176,7 +182,9 @@ describe('a backup that is not encrypted', () => {
     const depois = conteudo();
     expect(JSON.parse(depois['sequencia-processos.json']!)).toEqual({ ultimo: 41 });
     expect(depois['cadastro-clientes.json']).toBe('[]');
-    expect(depois[ARQUIVO_VINCULADO]).toBe(antes[ARQUIVO_VINCULADO]);
+    for (const nome of [ARQUIVO_VINCULADO, 'banco-processos.json', 'alertas-djen.json']) {
+      expect(depois[nome]).toBe(antes[nome]);
+    }
     expect(depois['documentos-vinculados-v522/indice.json']).toBe(antes['documentos-vinculados-v522/indice.json']);
   });
 
@@ -194,6 +202,7 @@ describe('a backup that is not encrypted', () => {
     ['Anexo do backup inválido', ({ anexos }) => (anexos[ANEXO.toUpperCase()] = '')],
     ['Anexo do backup inválido', ({ anexos }) => (anexos['../../evil.pdf'] = '')],
     ['Anexo do backup inválido', ({ anexos }) => (anexos[ANEXO] = 'não é Base64')],
+    ['Processos monitorados inválidos', (aberto) => (aberto.banco = 'x')],
     ['Comprovante inválido', ({ comprovantes }) => (comprovantes[COMPROVANTE] = 3)],
     ['Arquivo documental inválido no backup', ({ repositorio }) => (repositorio.arquivos = {})],
     ['Arquivo documental inválido no backup', ({ repositorio }) => (repositorio.indice[0].entidadeId = 'a/b')],
@@ -220,7 +229,10 @@ describe('an office with more files than one text can carry', () => {
       { id: 'd1', anexo: { arquivo: ANEXO } },
       { id: 'd2', anexo: { arquivo: GRANDE } },
     ]);
-    gravarArquivo(escolhido!, cifrarBlocos(bytesDoBackup(dadosParaBackup(pasta)), SENHA));
+    gravarArquivo(
+      escolhido!,
+      cifrarBlocos(bytesDoBackup({ ...dadosParaBackup(pasta), banco: gzipSync(BANCO) }), SENHA),
+    );
   });
 
   test('comes back whole elsewhere, and its safety copy restores from any folder', async () => {

@@ -5,6 +5,7 @@ import { acompanhar, gravarArquivo } from '../../disk/arquivo.js';
 import { estaGuardado } from '../../disk/arquivos-guardados.js';
 import { hoje } from '../../shared/datas.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
+import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
 import type { Dialogos } from '../../shared/sistema.js';
 import type { BackupRestaurado, BackupVerificado, CopiasDeRestauracao } from '../../shared/store/backup.js';
 import { esquecer as esquecerConversao } from '../clientes/conversao.js';
@@ -12,16 +13,16 @@ import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.
 import { ANTERIOR } from '../produto-anterior.js';
 import { dadosParaBackup } from './conteudo-a-gravar.js';
 import { conferirConteudo, resumir } from './conteudo-a-restaurar.js';
-import { cifrarBackup, EXTENSAO, gravarBackup, PRIVADO } from './copia.js';
+import { cifrarBackup, EXTENSAO, empacotarBanco, gravarBackup, PRIVADO } from './copia.js';
 import { abrirBackup, type BackupAberto } from './leitura-backup.js';
 import { restaurar } from './restauracao.js';
 
 export const PASTA_SEGURANCA = 'backups-pre-restauracao';
 
 /** Keeps what a restore is about to replace and answers the path of the encrypted copy. */
-function guardarEstadoAtual(pasta: string, senha: unknown): string {
+function guardarEstadoAtual(pasta: string, banco: Buffer, senha: unknown): string {
   const danificados: string[] = [];
-  const dados = dadosParaBackup(pasta, danificados);
+  const dados = { ...dadosParaBackup(pasta, danificados), banco };
   const nome = join(pasta, PASTA_SEGURANCA, `pre-restauracao-${Date.now()}-${randomUUID()}`);
   const copia = `${nome}.${EXTENSAO}`;
   gravarArquivo(copia, cifrarBackup(pasta, dados, senha), PRIVADO);
@@ -51,8 +52,15 @@ async function comBackup<T>(arquivo: string, senha: unknown, usar: (backup: Back
   }
 }
 
+interface Opcoes {
+  pasta: string;
+  dialogos: Dialogos;
+  /** The process bank keeps in memory what a restore replaces. */
+  relerBanco?(): void;
+}
+
 /** Backup files that the user writes, checks and restores. */
-export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }) {
+export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
   return {
     async exportar(janela: unknown, senha: unknown): Promise<Sucesso | Cancelado> {
       const arquivo = await dialogos.salvar({
@@ -102,14 +110,17 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
           );
         }
         const conteudo = conferirConteudo(backup, (guardado) => estaGuardado(join(pasta, guardado)));
+        const banco = await empacotarBanco(pasta);
         let backupSeguranca = '';
         const restauracao = restaurar(pasta, backup, conteudo, () => {
-          backupSeguranca = guardarEstadoAtual(pasta, senha);
+          backupSeguranca = guardarEstadoAtual(pasta, banco, senha);
         });
         await acompanhar(restauracao);
+        relerBanco?.();
         esquecerImportacao(pasta);
         esquecerConversao(pasta);
-        return { sucesso: true, backupSeguranca };
+        const semMonitorados = !conteudo.guardados.has(ARQUIVO_DO_BANCO);
+        return { sucesso: true, backupSeguranca, ...(semMonitorados && { semMonitorados }) };
       });
     },
   };

@@ -12,8 +12,9 @@ import { COLECOES, TODAS } from '../colecoes.js';
 import { FORMATO, INDICE, itemValido } from './formato-backup.js';
 
 interface Guardado {
-  caminho: string;
   tamanho: number;
+  /** Its bytes, each piece of which is gone when the next one is read. */
+  pedacos(): Iterable<Buffer>;
 }
 /** Stored files by their names. */
 type Guardados = ReadonlyMap<string, Guardado>;
@@ -25,14 +26,16 @@ export interface DadosParaBackup {
   comprovantes: Guardados;
   indice: readonly ItemRepositorio[];
   vinculados: Guardados;
+  /** The process bank, packed. */
+  banco: Buffer;
 }
 
 /**
- * Gathers what a backup carries. Data that no restore would accept make it fail: a copy of them would only look
+ * Gathers what a backup carries beside the process bank. Data that no restore would accept make it fail: a copy of them would only look
  * like a backup. A restore itself, being the way to heal them, passes `danificados`: the list receives the names of
  * such files, whose defaults then take their place.
  */
-export function dadosParaBackup(pasta: string, danificados?: string[]): DadosParaBackup {
+export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<DadosParaBackup, 'banco'> {
   function ler(nome: string, padrao: unknown, recusaDe: (valor: unknown) => string | false): unknown {
     try {
       const valor = lerJson(join(pasta, nome));
@@ -66,7 +69,12 @@ function recusaDoIndice(indice: unknown): string | false {
   return !indice.every(itemValido) && 'Índice de anexo inválido';
 }
 
-const guardado = (caminho: string): Guardado => ({ caminho, tamanho: statSync(caminho).size });
+function guardado(caminho: string): Guardado {
+  const tamanho = statSync(caminho).size;
+  return { tamanho, pedacos: () => pedacosDe(caminho, tamanho) };
+}
+
+const naMemoria = (bytes: Buffer): Guardado => ({ tamanho: bytes.length, pedacos: () => fatias(bytes) });
 
 /** The files that the records of a collection name; a missing one is left out. */
 function guardados(pasta: string, registros: unknown, campo: 'anexo' | 'comprovante'): Guardados {
@@ -89,10 +97,11 @@ function vinculados(pasta: string, indice: readonly ItemRepositorio[]): Guardado
 }
 
 /** In the order in which a backup has them. */
-const todosOsGuardados = ({ comprovantes, anexos, vinculados }: DadosParaBackup): Guardado[] => [
+const todosOsGuardados = ({ comprovantes, anexos, vinculados, banco }: DadosParaBackup): Guardado[] => [
   ...comprovantes.values(),
   ...anexos.values(),
   ...vinculados.values(),
+  naMemoria(banco),
 ];
 
 export const tamanhoDosGuardados = (dados: DadosParaBackup): number =>
@@ -134,14 +143,20 @@ function* texto(dados: DadosParaBackup, valorDe: (guardado: Guardado) => Iterabl
   yield* lista(dados.anexos);
   yield `,"repositorio":{"indice":${JSON.stringify(dados.indice)},"arquivos":`;
   yield* lista(dados.vinculados);
-  yield '}}';
+  // The last one: earlier versions read what comes before it.
+  yield '},"banco":';
+  yield* valorDe(naMemoria(dados.banco));
+  yield '}';
 }
 
 /** Whole groups of three bytes, and few enough to stay in the processor's cache on their way to the disk. */
 const FATIA = 48 * 1024;
 
-/** A file in pieces, each of which is gone when the next one is read. */
-function* pedacosDe({ caminho, tamanho }: Guardado): Generator<Buffer> {
+function* fatias(bytes: Buffer): Generator<Buffer> {
+  for (let inicio = 0; inicio < bytes.length; inicio += FATIA) yield bytes.subarray(inicio, inicio + FATIA);
+}
+
+function* pedacosDe(caminho: string, tamanho: number): Generator<Buffer> {
   const fatia = Buffer.allocUnsafe(FATIA);
   const descritor = openSync(caminho, 'r');
   try {
@@ -158,9 +173,9 @@ function* pedacosDe({ caminho, tamanho }: Guardado): Generator<Buffer> {
 
 /** The whole backup as one JSON text, the files in Base64. */
 export const textoDoBackup = (dados: DadosParaBackup): Generator<string> =>
-  texto(dados, function* (guardado) {
+  texto(dados, function* ({ pedacos }) {
     yield '"';
-    for (const pedaco of pedacosDe(guardado)) yield pedaco.toString('base64');
+    for (const pedaco of pedacos()) yield pedaco.toString('base64');
     yield '"';
   });
 
@@ -168,5 +183,5 @@ export const textoDoBackup = (dados: DadosParaBackup): Generator<string> =>
 export function* bytesDoBackup(dados: DadosParaBackup): Generator<Uint8Array> {
   for (const parte of texto(dados, ({ tamanho }) => [String(tamanho)])) yield Buffer.from(parte);
   yield Buffer.from('\n');
-  for (const guardado of todosOsGuardados(dados)) yield* pedacosDe(guardado);
+  for (const { pedacos } of todosOsGuardados(dados)) yield* pedacos();
 }

@@ -1,5 +1,6 @@
 import { nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
 import { guardavel } from '../../disk/json.js';
+import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
 import type { ItemRepositorio } from '../../shared/store/arquivos.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
@@ -39,7 +40,8 @@ export function conferirConteudo(
   }
   const arquivos = completar(recebidos);
   const colecoes = new Map<string, unknown>();
-  for (const { arquivo, aceita, recusaNoBackup } of TODAS) {
+  for (const { arquivo, aceita, recusaNoBackup, recente } of TODAS) {
+    if (recente && !Object.hasOwn(arquivos, arquivo)) continue;
     if (!guardavel(arquivos[arquivo]) || !aceita(arquivos[arquivo])) throw new Error(recusaNoBackup);
     colecoes.set(arquivo, arquivos[arquivo]);
   }
@@ -60,25 +62,35 @@ export function conferirConteudo(
   const recusa = 'Anexo do backup inválido';
   juntar(PASTA_ANEXOS, conteudo.anexos, { grupo: recusa, arquivo: recusa });
   // Older backups have no repository and leave it as it is.
-  if (!conteudo.repositorio) return { colecoes, guardados };
-  const { indice, arquivos: vinculados } = comoRegistro(conteudo.repositorio) ?? {};
-  const invalido = 'Repositório de backup inválido';
-  if (!Array.isArray(indice) || !guardavel(indice)) throw new Error(invalido);
-  juntar(PASTA_REPOSITORIO, vinculados, { grupo: invalido, arquivo: 'Arquivo anexo inválido' });
-  // The safety copy of a large office once came without any file: a restore never deletes those that are there.
-  const presente = guardados.size ? (arquivo: string) => guardados.has(arquivo) : existe;
-  const completo = indice.every(
-    (item: unknown): item is ItemRepositorio =>
-      itemValido(item) && presente(`${PASTA_REPOSITORIO}/${nomeNoRepositorio(item)}`),
-  );
-  if (!completo) throw new Error('Arquivo documental inválido no backup');
-  colecoes.set(INDICE, indice);
+  if (conteudo.repositorio) conferirRepositorio();
+  if (conteudo.banco !== undefined) {
+    if (!ehArquivo(conteudo.banco)) throw new Error('Processos monitorados inválidos no backup');
+    guardados.set(ARQUIVO_DO_BANCO, conteudo.banco);
+  }
   return { colecoes, guardados };
+
+  function conferirRepositorio(): void {
+    const { indice, arquivos: vinculados } = comoRegistro(conteudo.repositorio) ?? {};
+    const invalido = 'Repositório de backup inválido';
+    if (!Array.isArray(indice) || !guardavel(indice)) throw new Error(invalido);
+    juntar(PASTA_REPOSITORIO, vinculados, { grupo: invalido, arquivo: 'Arquivo anexo inválido' });
+    // The safety copy of a large office once came without any file: a restore never deletes those that are there.
+    const presente = guardados.size ? (arquivo: string) => guardados.has(arquivo) : existe;
+    const completo = indice.every(
+      (item: unknown): item is ItemRepositorio =>
+        itemValido(item) && presente(`${PASTA_REPOSITORIO}/${nomeNoRepositorio(item)}`),
+    );
+    if (!completo) throw new Error('Arquivo documental inválido no backup');
+    colecoes.set(INDICE, indice);
+  }
 }
 
 /** Older backups lack what the application learned to store after them. */
 function completar(arquivos: Record<string, unknown>): Record<string, unknown> {
-  const padroes = TODAS.filter(({ exigida }) => !exigida).map(({ arquivo, padrao }) => [arquivo, padrao]);
+  const padroes = TODAS.filter(({ exigida, recente }) => !exigida && !recente).map(({ arquivo, padrao }) => [
+    arquivo,
+    padrao,
+  ]);
   const ultimo = maiorNumeroInterno(arquivos[COLECOES.processos.arquivo]);
   return { ...Object.fromEntries(padroes), [COLECOES.sequencia.arquivo]: { ultimo }, ...arquivos };
 }

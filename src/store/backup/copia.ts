@@ -1,6 +1,9 @@
-import { statSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { type Conteudo, gravarAosPoucos } from '../../disk/arquivo.js';
+import { promisify } from 'node:util';
+import { gunzip, gzip, gzipSync } from 'node:zlib';
+import { acompanhar, type Conteudo, gravarAosPoucos } from '../../disk/arquivo.js';
+import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
 import { TODAS } from '../colecoes.js';
 import { cifrarBlocos } from './blocos-cifrados.js';
 import {
@@ -21,6 +24,26 @@ const MAIOR_TEXTO = 80 * 1024 * 1024;
 const CRESCIMENTO = (4 / 3) ** 2;
 const VEZES = 3;
 
+const BANCO_VAZIO = '{"versao":1,"processos":{}}';
+
+/** What takes longer to be packed is packed while other work goes on. */
+const PEQUENO = 1024 * 1024;
+
+/**
+ * The process bank as a backup carries it: which lawsuits are followed, and what is known of each, so that news is told
+ * on another computer as on this one. It may be some hundred megabytes.
+ */
+export function empacotarBanco(pasta: string): Buffer | Promise<Buffer> {
+  const arquivo = join(pasta, ARQUIVO_DO_BANCO);
+  const conteudo = existsSync(arquivo) ? readFileSync(arquivo) : Buffer.from(BANCO_VAZIO);
+  return conteudo.length < PEQUENO ? gzipSync(conteudo) : promisify(gzip)(conteudo, { level: 1 });
+}
+
+export const desempacotarBanco = (partes: readonly Uint8Array[]): Promise<Buffer> =>
+  promisify(gunzip)(Buffer.concat(partes)).catch((causa) => {
+    throw new Error('Processos monitorados inválidos no backup', { cause: causa });
+  });
+
 /** The encrypted file of a backup, piece by piece. */
 export function cifrarBackup(pasta: string, dados: DadosParaBackup, senha: unknown): Conteudo {
   const registros = TODAS.map(({ arquivo }) => statSync(join(pasta, arquivo), { throwIfNoEntry: false })?.size ?? 0);
@@ -30,11 +53,15 @@ export function cifrarBackup(pasta: string, dados: DadosParaBackup, senha: unkno
 }
 
 /** Writes an encrypted backup of the data folder while the office goes on working: it has the records of this moment. */
-export async function gravarBackup(arquivo: string, pasta: string, senha: unknown): Promise<void> {
+export const gravarBackup = (arquivo: string, pasta: string, senha: unknown): Promise<void> =>
+  acompanhar(gravar(arquivo, pasta, senha));
+
+async function gravar(arquivo: string, pasta: string, senha: unknown): Promise<void> {
   for (let vez = 1; ; vez++) {
     const dados = dadosParaBackup(pasta);
+    const banco = empacotarBanco(pasta);
     try {
-      return await gravarAosPoucos(arquivo, cifrarBackup(pasta, dados, senha), PRIVADO);
+      return await gravarAosPoucos(arquivo, cifrarBackup(pasta, { ...dados, banco: await banco }, senha), PRIVADO);
     } catch (erro) {
       // A stored file may have been removed in the meantime, with the record that named it.
       if (vez === VEZES || (erro as NodeJS.ErrnoException).code !== 'ENOENT') throw erro;

@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'n
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { COLECOES, DO_COMPUTADOR } from '../colecoes.js';
 import { verificar } from './integridade.js';
 
 const UUID = '0f8fad5b-d9cb-469f-a165-70867728950e';
@@ -73,6 +74,16 @@ test('finds what is broken, in the same order each time, and changes nothing', (
   ]);
   expect(verificar(pasta)).toMatchObject({ total: 13, contagens: { processos: 4, clientes: 4, prazos: 0, horas: 0 } });
   expect(estado()).toEqual(antes);
+});
+
+test('every file that the application writes is looked at, and the process bank by who has it in memory', () => {
+  const linhas = Object.values({ ...COLECOES, ...DO_COMPUTADOR });
+  for (const { arquivo } of linhas) gravar(arquivo, '{"id":');
+  const semBanco = () => {
+    throw new Error('EIO');
+  };
+  const ilegiveis = verificar(pasta, semBanco).avisos.filter(({ descricao }) => descricao.startsWith('Arquivo'));
+  expect(new Set(ilegiveis.map(({ tipo }) => tipo)).size).toBe(linhas.length + 1);
 });
 
 test('a broken repository index is one warning', () => {

@@ -6,13 +6,13 @@ import type { AvisoIntegridade, ListaConferida, RelatorioIntegridade } from '../
 import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
-import { COLECOES, type Vinculo } from '../colecoes.js';
+import { COLECOES, DO_COMPUTADOR, type DoEscritorio, danificada, type Vinculo } from '../colecoes.js';
 
 type Registro = Record<string, unknown>;
-type Registros = Record<ListaConferida, Registro[]>;
+type Registros = ReadonlyMap<string, readonly Registro[]>;
 type Avisos = Generator<AvisoIntegridade>;
 
-/** In the order of the report. */
+/** Those that the report counts, in its order. */
 const LISTAS = {
   processos: COLECOES.processos,
   clientes: COLECOES.clientes,
@@ -23,42 +23,68 @@ const LISTAS = {
   documentos: COLECOES.solicitacoes,
   horas: COLECOES.horas,
 } as const satisfies Record<ListaConferida, unknown>;
-const TIPOS = Object.keys(LISTAS) as ListaConferida[];
 
-/** Reports what looks broken in the stored data. It only reads: bad data become warnings, never a failure. */
-export function verificar(pasta: string): RelatorioIntegridade {
-  const contagens = {} as Record<ListaConferida, number>;
-  const registros = {} as Registros;
+const contadas = new Set<unknown>(Object.values(LISTAS));
+/** Everything that the data folder holds, by the names of the report. */
+const LINHAS: ReadonlyMap<string, DoEscritorio<unknown>> = new Map([
+  ...Object.entries(LISTAS),
+  ...Object.entries({ ...COLECOES, ...DO_COMPUTADOR }).filter(([, linha]) => !contadas.has(linha)),
+]);
+
+/**
+ * Reports what looks broken in the stored data. It only reads: bad data become warnings, never a failure. `lerBanco`
+ * reads the process bank, which is too large to be read here.
+ */
+export function verificar(pasta: string, lerBanco: () => unknown = () => undefined): RelatorioIntegridade {
   const avisos: AvisoIntegridade[] = [];
-  for (const tipo of TIPOS) {
-    const itens = lerItens(join(pasta, LISTAS[tipo].arquivo));
-    if (!itens) avisos.push({ tipo, descricao: 'Arquivo corrompido ou ilegível' });
-    contagens[tipo] = itens?.length ?? 0;
-    registros[tipo] = (itens ?? []).map(comoRegistro).filter((registro) => registro !== undefined);
+  const registros = new Map<string, readonly Registro[]>();
+  const contagens: Record<string, number> = {};
+  for (const [tipo, linha] of LINHAS) {
+    const itens = lerItens(pasta, linha);
+    if (!itens) avisos.push({ tipo, descricao: ILEGIVEL });
     avisos.push(...conferirItens(tipo, itens ?? []));
+    registros.set(
+      tipo,
+      (itens ?? []).map(comoRegistro).filter((registro) => registro !== undefined),
+    );
+    if (Object.hasOwn(LISTAS, tipo)) contagens[tipo] = itens?.length ?? 0;
   }
+  const daLista = (tipo: ListaConferida): readonly Registro[] => registros.get(tipo) ?? [];
   avisos.push(
+    ...conferirBanco(lerBanco),
     ...conferirVinculos(registros),
-    ...conferirRepetidos('clientes', registros.clientes, 'documento'),
-    ...conferirRepetidos('processos', registros.processos, 'numero'),
-    ...conferirAnexos(join(pasta, PASTA_ANEXOS), registros.documentos),
+    ...conferirRepetidos('clientes', daLista('clientes'), 'documento'),
+    ...conferirRepetidos('processos', daLista('processos'), 'numero'),
+    ...conferirAnexos(join(pasta, PASTA_ANEXOS), daLista('documentos')),
     ...conferirRepositorio(join(pasta, PASTA_REPOSITORIO)),
   );
-  return { verificadoEm: agoraIso(), contagens, avisos, total: avisos.length, modificouDados: false };
+  return {
+    verificadoEm: agoraIso(),
+    contagens: contagens as Record<ListaConferida, number>,
+    avisos,
+    total: avisos.length,
+    modificouDados: false,
+  };
 }
 
-/** The elements of a list file, none when there is no file; undefined when it can't be read as a list. */
-function lerItens(arquivo: string): readonly unknown[] | undefined {
+const ILEGIVEL = 'Arquivo corrompido ou ilegível';
+
+/** The records of a file, none when there is no file; undefined when it can't be used. */
+function lerItens(pasta: string, linha: DoEscritorio<unknown>): readonly unknown[] | undefined {
+  if (danificada(pasta, linha) !== false) return undefined;
+  const valor = lerJson(join(pasta, linha.arquivo));
+  return valor === undefined ? [] : linha.registros(valor);
+}
+
+function* conferirBanco(ler: () => unknown): Avisos {
   try {
-    const valor = lerJson(arquivo);
-    if (valor === undefined) return [];
-    return Array.isArray(valor) ? valor : undefined;
+    ler();
   } catch {
-    return undefined;
+    yield { tipo: 'processos monitorados', descricao: ILEGIVEL };
   }
 }
 
-function* conferirItens(tipo: ListaConferida, itens: readonly unknown[]): Avisos {
+function* conferirItens(tipo: string, itens: readonly unknown[]): Avisos {
   const vistos = new Set<unknown>();
   for (const item of itens) {
     const registro = comoRegistro(item);
@@ -70,15 +96,14 @@ function* conferirItens(tipo: ListaConferida, itens: readonly unknown[]): Avisos
 }
 
 function* conferirVinculos(registros: Registros): Avisos {
-  const idsDe = (tipo: ListaConferida): Set<unknown> => new Set(registros[tipo].map(({ id }) => id));
+  const idsDe = (tipo: ListaConferida): Set<unknown> => new Set(registros.get(tipo)?.map(({ id }) => id));
   const alvos: Record<Vinculo, { ids: Set<unknown>; descricao: string }> = {
     clienteId: { ids: idsDe('clientes'), descricao: 'Vínculo de cliente não encontrado' },
     processoId: { ids: idsDe('processos'), descricao: 'Vínculo de processo não encontrado' },
     departamentoId: { ids: idsDe('departamentos'), descricao: 'Departamento não encontrado' },
   };
-  for (const tipo of TIPOS) {
-    const vinculos = LISTAS[tipo].vinculos ?? [];
-    for (const registro of registros[tipo]) {
+  for (const [tipo, { vinculos = [] }] of LINHAS) {
+    for (const registro of registros.get(tipo) ?? []) {
       for (const vinculo of vinculos) {
         const { ids, descricao } = alvos[vinculo];
         if (registro[vinculo] && !ids.has(registro[vinculo])) yield { tipo, descricao };
@@ -107,9 +132,17 @@ function* conferirAnexos(pasta: string, solicitacoes: readonly Registro[]): Avis
   }
 }
 
+function lerIndice(arquivo: string): readonly unknown[] | undefined {
+  try {
+    const valor = lerJson(arquivo) ?? [];
+    return Array.isArray(valor) ? valor : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 function* conferirRepositorio(pasta: string): Avisos {
-  const itens = lerItens(join(pasta, 'indice.json'));
-  for (const item of itens ?? [undefined]) {
+  for (const item of lerIndice(join(pasta, 'indice.json')) ?? [undefined]) {
     const registro = comoRegistro(item);
     if (!registro) return yield { tipo: 'repositorio', descricao: 'Índice de anexos inválido' };
     const { id, tipo } = registro;

@@ -7,11 +7,13 @@ import { AO_MESMO_TEMPO, criarPasta, descarregarTodos } from '../../disk/arquivo
 import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
 import { serializar } from '../../disk/json.js';
 import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disk/lote.js';
+import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 import { TODAS } from '../colecoes.js';
 import type { ConteudoBackup } from './conteudo-a-restaurar.js';
+import { desempacotarBanco } from './copia.js';
 import { INDICE } from './formato-backup.js';
 import type { BackupAberto } from './leitura-backup.js';
 
@@ -40,7 +42,8 @@ async function separar(pasta: string, guarda: string, backup: BackupAberto, guar
   let falha: unknown;
   try {
     for (const [arquivo, valor] of guardados) {
-      const partes = [...backup.bytesDe(valor)];
+      const recebidas = [...backup.bytesDe(valor)];
+      const partes = arquivo === ARQUIVO_DO_BANCO ? [await desempacotarBanco(recebidas)] : recebidas;
       // Mostly it is there, and some program may show it.
       if (jaTem(join(pasta, arquivo), partes)) {
         presentes.push(arquivo);
@@ -118,5 +121,6 @@ export function recuperarRestauracao(pasta: string): { restaurado: boolean; trab
 }
 
 const ehGuardado = (arquivo: string): boolean =>
-  [PASTA_ANEXOS, PASTA_COMPROVANTES, PASTA_REPOSITORIO].includes(dirname(arquivo)) &&
-  nomeGuardadoValido(basename(arquivo));
+  arquivo === ARQUIVO_DO_BANCO ||
+  ([PASTA_ANEXOS, PASTA_COMPROVANTES, PASTA_REPOSITORIO].includes(dirname(arquivo)) &&
+    nomeGuardadoValido(basename(arquivo)));

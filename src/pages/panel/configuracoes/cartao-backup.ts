@@ -1,4 +1,4 @@
-import type { EstadoBackupAutomatico } from '../../../shared/store/backup.js';
+import type { BackupRestaurado, EstadoBackupAutomatico } from '../../../shared/store/backup.js';
 import { confirmar, repetirSenha } from '../../base/dialogo.js';
 import { btn, caixaDeMarcar, card, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
@@ -11,8 +11,18 @@ const SENHA_MINIMA = 12;
 const DA_EQUIPE =
   'O escritório em equipe que este computador atende não entra no backup: para guardá-lo, feche o Vestorin e copie a pasta admin-integrado-laboratorio, que fica ao lado da pasta das cópias automáticas.';
 
-/** Where the last restore of this visit has put what it replaced. */
-let estadoAnterior = '';
+/** What the last restore of this visit has left to be known. */
+let daRestauracao = '';
+
+const descreverRestauracao = ({ backupSeguranca, semMonitorados }: BackupRestaurado): string =>
+  [
+    ...(semMonitorados
+      ? [
+          'Este backup é de uma versão anterior: ele não traz os processos monitorados nem os alertas. Continuam os que estavam neste computador; confira-os em Pesquisas públicas.',
+        ]
+      : []),
+    `O que havia antes da última restauração está guardado, com a senha dela, em ${backupSeguranca}`,
+  ].join(' ');
 
 const quando = (carimbo: string): string =>
   new Date(carimbo).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
@@ -88,7 +98,7 @@ export function cartaoDeBackup(): HTMLElement {
     await enviarSenha(async (digitada) => {
       const resposta = await vestorin.importarBackup(digitada, legado.checked);
       if ('cancelado' in resposta) return;
-      estadoAnterior = resposta.backupSeguranca;
+      daRestauracao = descreverRestauracao(resposta);
       await mudar('configuracoes');
       toast('Backup restaurado.');
     });
@@ -157,15 +167,7 @@ export function cartaoDeBackup(): HTMLElement {
       btn('Restaurar backup', restaurar, ''),
       btn('Verificar arquivo de backup (sem restaurar)', verificar, ''),
     ),
-    ...(estadoAnterior
-      ? [
-          el(
-            'p',
-            `O que havia antes da última restauração está guardado, com a senha dela, em ${estadoAnterior}`,
-            'faixa',
-          ),
-        ]
-      : []),
+    ...(daRestauracao ? [el('p', daRestauracao, 'faixa')] : []),
     guardadas,
     el('h3', 'Cópias automáticas'),
     copias,
