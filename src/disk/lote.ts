@@ -71,10 +71,39 @@ export function incompleta(pasta: string, guarda: string): boolean {
   );
 }
 
+/** Gives a data file a second name, which takes no room: such files are only ever replaced whole. */
+function ligar(arquivo: string, copia: string): void {
+  const novo = `${copia}.${randomUUID()}.tmp`;
+  linkSync(arquivo, novo);
+  renameSync(novo, copia);
+}
+
+/** Copies a data file; on a full disk a second name has to do. */
+function copiar(arquivo: string, copia: string, opcoes: OpcoesDeEscrita): void {
+  try {
+    gravarArquivo(copia, readFileSync(arquivo), opcoes);
+  } catch (erro) {
+    if ((erro as NodeJS.ErrnoException).code !== 'ENOSPC') throw erro;
+    ligar(arquivo, copia);
+  }
+}
+
+/** The same the other way round, for files that may be as large as the office: some disks know no second names. */
+function guardarGrande(arquivo: string, copia: string): void {
+  criarPasta(dirname(copia), EM_LOTE.modoDaPasta);
+  try {
+    ligar(arquivo, copia);
+  } catch {
+    gravarArquivo(copia, readFileSync(arquivo), EM_LOTE);
+  }
+}
+
 /** Copies the old files and puts the prepared ones in their places. After a failure the marker may be there still. */
 export function trocar(pasta: string, { guarda, marcador, anotacao, colecoes, guardados = [] }: Lote): void {
   const arquivos = [...guardados, ...colecoes];
-  for (const arquivo of arquivos.filter((outro) => existsSync(join(pasta, outro)))) {
+  const existe = (arquivo: string): boolean => existsSync(join(pasta, arquivo));
+  for (const arquivo of guardados.filter(existe)) guardarGrande(join(pasta, arquivo), join(pasta, guarda, arquivo));
+  for (const arquivo of colecoes.filter(existe)) {
     gravarArquivo(join(pasta, guarda, arquivo), readFileSync(join(pasta, arquivo)), EM_LOTE);
   }
   descarregar(join(pasta, guarda), arquivos);
@@ -116,18 +145,6 @@ interface Desfeito {
   guardados?: readonly string[];
   /** Of the new collections, as the marker has them. Older markers have none. */
   resumos: unknown;
-}
-
-/** Copies a data file. On a full disk it gets a second name instead, which takes no room. */
-function copiar(arquivo: string, copia: string, opcoes: OpcoesDeEscrita): void {
-  try {
-    gravarArquivo(copia, readFileSync(arquivo), opcoes);
-  } catch (erro) {
-    if ((erro as NodeJS.ErrnoException).code !== 'ENOSPC') throw erro;
-    const novo = `${copia}.${randomUUID()}.tmp`;
-    linkSync(arquivo, novo);
-    renameSync(novo, copia);
-  }
 }
 
 /**
