@@ -182,10 +182,12 @@ test('reminders and stopwatches outlive an application that is killed', async ()
 
   await nova.getByRole('button', { name: 'Iniciar cronômetro' }).click();
   await nova.clock.runFor('01:00');
-  await nova.getByRole('button', { name: 'Pausar' }).click();
+  // The lid is closed for a night: timers stand still, and the clock goes on.
+  await nova.clock.fastForward('08:00:00');
+  await nova.getByText(/^Pausado às \d\d:\d\d, quando o computador entrou em repouso/).waitFor();
   await nova.getByRole('button', { name: 'Descartar' }).click();
   await nova
-    .getByRole('alertdialog', { name: 'Descartar 00:01:00 sem registrar?' })
+    .getByRole('alertdialog', { name: /^Descartar 00:0[01]:\d\d sem registrar/ })
     .getByRole('button', { name: 'Descartar' })
     .click();
   await nova.getByText('Nenhum cronômetro iniciado neste processo').waitFor();

@@ -6,6 +6,10 @@ import { darSinal, gravarCronometros, lerCronometros, pausarInterrompidos } from
 
 const { formato, iniciar, LIMITE, pausar, pausarOutros, segundos } = vestorinTimerCore;
 
+/** Longer without a look at the clock, and the computer has slept: covered pages still look once a minute. */
+const SONO = 3 * 60_000;
+const HORA = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' });
+
 const DESCRICAO_PADRAO = 'Atividade acompanhada pelo cronômetro';
 
 interface Opcoes {
@@ -27,6 +31,17 @@ export function criarCronometro({ id, ler, informar, aoRegistrar }: Opcoes): HTM
     gravarCronometros(outros);
   }
 
+  let vistoEm = Date.now();
+  /** While the computer sleeps the clock goes on, and nobody works: the time until then counts. */
+  function descontarSono(): void {
+    const dormiuEm = vistoEm;
+    vistoEm = Date.now();
+    const cronometro = meu();
+    if (!cronometro?.ativo || vistoEm - dormiuEm < SONO) return;
+    guardar(pausar(cronometro, dormiuEm));
+    informar(`Pausado às ${HORA.format(dormiuEm)}, quando o computador entrou em repouso.`);
+  }
+
   function comecar(): void {
     const todos = pausarOutros(lerCronometros(), id);
     const cronometro = todos[id] ?? { id, acumulado: 0, ativo: false, inicio: null, ...ler() };
@@ -39,7 +54,9 @@ export function criarCronometro({ id, ler, informar, aoRegistrar }: Opcoes): HTM
   }
 
   function parar(): void {
-    guardar(pausar(meu()!));
+    const cronometro = meu();
+    if (!cronometro?.ativo) return;
+    guardar(pausar(cronometro));
     informar('Cronômetro pausado.');
   }
 
@@ -84,6 +101,7 @@ export function criarCronometro({ id, ler, informar, aoRegistrar }: Opcoes): HTM
     btn(
       rotulo,
       async () => {
+        descontarSono();
         await acao();
         atualizar();
         // What was pressed may rest now.
@@ -100,6 +118,7 @@ export function criarCronometro({ id, ler, informar, aoRegistrar }: Opcoes): HTM
   };
 
   function atualizar(): void {
+    descontarSono();
     const cronometro = meu();
     const total = segundos(cronometro);
     const ativo = Boolean(cronometro?.ativo);
@@ -119,8 +138,11 @@ export function criarCronometro({ id, ler, informar, aoRegistrar }: Opcoes): HTM
   }
 
   function aoSair(): void {
+    descontarSono();
     const cronometro = meu();
-    if (cronometro?.ativo) guardar(pausar(cronometro));
+    if (!cronometro?.ativo) return;
+    guardar(pausar(cronometro));
+    informar(`Pausado às ${HORA.format(Date.now())}, quando a janela foi minimizada.`);
   }
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) aoSair();
