@@ -6,24 +6,63 @@ import { VestorinStatusCliente } from './mensagem-ao-cliente.js';
 
 const { acharCliente, fmtData, gerarMensagem, glosaMovimento } = VestorinStatusCliente;
 
+const DOCUMENTO = 'um documento foi juntado aos autos';
+const CUMPRIMENTO = 'a fase agora é de cumprir o que foi decidido';
+
 test.each([
   ['Suspensão por Recurso Especial Repetitivo', 'aguardando um tribunal superior'],
-  ['Juntada de Petição de Recurso Especial Repetitivo', 'um documento foi juntado'],
-  ['Remessa dos autos para aguardar Repercussão Geral', ''],
   ['Processo Suspenso', 'temporariamente parado'],
-  ['Levantamento do sobrestamento', ''],
-  ['Desarquivamento dos autos', ''],
-  ['Arquivado definitivamente', 'o processo foi arquivado'],
+  ['Transitado em Julgado em 02/02/2026', 'não cabe mais recurso'],
   ['Conclusos para decisão', 'com o juiz para análise'],
-  ['Inconclusivo', ''],
+  ['Conclusão', 'com o juiz para análise'],
   ['Acórdão publicado', '(acórdão)'],
+  ['Expedida/certificada a intimação eletrônica - Sentença', '(sentença)'],
+  ['Execução/Cumprimento de Sentença Iniciada (o)', CUMPRIMENTO],
+  ['Evoluída a classe de PROCEDIMENTO COMUM para CUMPRIMENTO DE SENTENÇA', CUMPRIMENTO],
+  ['Audiência de conciliação designada', 'há uma audiência'],
+  ['Audiência de instrução realizada', 'houve uma audiência'],
   ['Expedição de intimação', '(intimação)'],
-  ['Citação por edital', '(citação)'],
+  ['Citado o réu', 'a parte ré foi formalmente comunicada'],
+  ['Juntada de Petição de Recurso Especial Repetitivo', DOCUMENTO],
+  ['Pedido de Extinção Juntada', DOCUMENTO],
+  ['Redistribuição por Sorteio', 'distribuído a uma vara'],
+  ['Arquivado definitivamente', 'o processo foi arquivado'],
   ['Interposto agravo', 'há um recurso em tramitação'],
-  ['', ''],
-])('%s tells the client: %s', (nome, parte) => {
-  expect(glosaMovimento(nome)).toMatch(parte ? new RegExp(parte.replace(/[()]/g, '.')) : /^$/);
-});
+  ['Remetido Recurso Eletrônico ao Tribunal de Justiça', 'há um recurso em tramitação'],
+])('%s tells the client: %s', (nome, parte) => expect(glosaMovimento(nome)).toContain(parte));
+
+test.each([
+  // Denied or undone.
+  'Indeferida a petição inicial',
+  'Conhecido o recurso de Maria e não-provido',
+  'Negado seguimento ao recurso',
+  'Homologada a desistência do recurso',
+  'Audiência de conciliação cancelada',
+  'Pedido de arquivamento indeferido',
+  'Suspensão do processo indeferida',
+  'Anulada a sentença',
+  'Cancelada a Distribuição',
+  'Certidão de não trânsito em julgado',
+  'Citação não realizada',
+  'Mandado de citação devolvido não cumprido',
+  'Levantamento do sobrestamento',
+  'Desarquivamento dos autos',
+  // Still to come.
+  'Determinada a citação',
+  'Determinada a emenda à petição inicial',
+  'Expedição de mandado de citação',
+  'Decorrido prazo para recurso',
+  'Remessa dos autos para aguardar Repercussão Geral',
+  // About something else that it names.
+  'Embargos de declaração opostos contra a sentença',
+  'Extinta a execução ou o cumprimento da sentença',
+  'Impugnação ao cumprimento de sentença',
+  'Liquidação de sentença',
+  'Conclusão da perícia',
+  'Processo encaminhado para a Distribuição de Recursos',
+  'Inconclusivo',
+  '',
+])('"%s" is left to the lawyer', (nome) => expect(glosaMovimento(nome)).toBe(''));
 
 const cliente = (id: string, nome: string) => ({ id, nome, telefone: '(21) 99999-0000' }) as Cliente;
 const processo = (mais: Partial<Processo>) =>

@@ -23,28 +23,54 @@ function fmtData(valor: unknown): string {
 const PRECEDENTE =
   /^(?!juntada)(?!.*(?:peticao|remet|remessa|interpos)).*(?:recurso (?:especial|de revista) repetitiv|recursos? repetitiv|repercussao geral|demandas repetitivas|assuncao de competencia|uniformizacao)/;
 
-/** Says the contrary of the words that it contains. */
-const DESFEITO = new RegExp(`desarquiv|${FIM_DA_SUSPENSAO}`);
+/** Denies or undoes what it names: read by its noun alone, it says the contrary of what happened. */
+const DESFEITO = new RegExp(
+  [
+    'desarquiv|\\bindefer|cancel|\\bnega|\\bnao\\b|provid[oa]s?\\b|\\bdesist|\\banul|\\bcassa|desentranh|sem efeito',
+    '\\brevog|\\brejeit|prejudicad|\\binadmi|\\bdenega',
+    FIM_DA_SUSPENSAO,
+  ].join('|'),
+);
 
-/** The first pattern that a movement's name matches tells what happened. */
+/** Asked for, ordered or awaited: it hasn't happened yet. */
+const POR_VIR = /\b(?:pedido|requer|determin|aguard|decorr)/;
+
+/**
+ * The first pattern that a movement's name matches tells what happened. A missing sentence does no harm, and a wrong one
+ * reaches the client: whatever is in doubt has none.
+ */
 const GLOSAS: readonly (readonly [padrao: RegExp, glosa: string])[] = [
   [DESFEITO, ''],
   [PRECEDENTE, 'o processo está suspenso, aguardando um tribunal superior decidir a mesma questão em outro caso'],
+  [/\bjuntad[oa]|^peticao\b/, 'um documento foi juntado aos autos'],
+  [POR_VIR, ''],
   [
     /\bsobrest|suspensao ou sobrestamento|processo suspenso|suspensao do processo/,
     'o processo está temporariamente parado por decisão judicial',
   ],
-  [/transito em julgado/, 'a decisão se tornou definitiva (não cabe mais recurso)'],
-  [/\bconclus/, 'o processo está com o juiz para análise'],
+  [/transit\w* em julgado/, 'a decisão se tornou definitiva (não cabe mais recurso)'],
+  [/\bconclusos?\b|\bconclusao (?:ao?|para)\b|^conclusao$/, 'o processo está com o juiz para análise'],
+  [
+    /(?:evolu|altera|converti).*cumprimento d[ea] sentenca|cumprimento d[ea] sentenca (?:inicia|instaura)/,
+    'a fase agora é de cumprir o que foi decidido',
+  ],
+  [/\b(?:embargos|impugnacao|liquidacao|execucao|cumprimento|contra)\b/, ''],
   [/\bacordao\b/, 'o tribunal proferiu uma decisão (acórdão)'],
   [/\bsentenca\b/, 'foi proferida uma decisão (sentença)'],
+  [/audiencia.*(?:adiad|suspens|retirad)/, ''],
+  [/audiencia.*(?:realizad|encerrad)|(?:ata|termo) d[ea] audiencia/, 'houve uma audiência no processo'],
   [/audiencia/, 'há uma audiência relacionada ao processo'],
   [/\bintima/, 'houve uma comunicação oficial (intimação) no processo'],
-  [/\bcitacao|\bcitado\b/, 'a parte contrária foi formalmente comunicada (citação)'],
-  [/juntada|\bpeticao\b/, 'um documento foi juntado aos autos'],
-  [/distribu/, 'o processo foi registrado/distribuído a uma vara'],
+  [
+    /\bcitad[oa]s?\b|citacao (?:realizad|efetivad|efetuad|positiv|cumprid)/,
+    'a parte ré foi formalmente comunicada do processo (citação)',
+  ],
+  [/^(?:processo )?(?:re)?distribu/, 'o processo foi registrado/distribuído a uma vara'],
   [/arquiv/, 'o processo foi arquivado'],
-  [/\b(?:recurso|apelacao|agravo)\b/, 'há um recurso em tramitação'],
+  [
+    /(?:interpo|receb|admit|remet|remessa).*\b(?:recurso|apelacao|agravo)\b|\b(?:recurso|apelacao|agravo) (?:interpo|recebid|admitid|remetid)/,
+    'há um recurso em tramitação',
+  ],
 ];
 
 function glosaMovimento(nome: unknown): string {
