@@ -100,8 +100,16 @@ export const ROTINA = new RegExp(
 );
 
 /** An act that was refused, undone or put off: its words say what did not happen. */
-export const SEM_EFEITO =
-  /\bindefer(?!.*(?:peticao inicial|extin))|\bnao (?:homolog|conced|decret)|\banula|\bcassad|^julgamento (?:convertido|adiado|designado|suspenso)/;
+export const SEM_EFEITO = new RegExp(
+  [
+    // Who refuses the initial petition ends the lawsuit with it.
+    '\\bindefer(?!.*(?:\\binicial\\b|\\bextint))|\\b(?:rejeita|afasta|nega)d|\\bnao (?:homolog|conced|decret|acolh)',
+    '\\banula|\\bcassad|^julgamento (?:convertido|adiado|designado|suspenso|virtual iniciado|iniciado)',
+  ].join('|'),
+);
+
+/** What somebody asked for; whether he gets it stands elsewhere. */
+export const PEDIDO = /\bpedido de\b|\brequer/;
 
 const INSTANCIA_SUPERIOR = 'tribunal|colegio recursal|turma recursal|instancia superior';
 
@@ -129,7 +137,7 @@ export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
   ['falencia', /decreta(?:d|cao)\w* (?:d?a )?falencia|convolacao .{0,30}falencia|convolad[ao] em falencia/],
   [
     'extinto',
-    /extint|extincao|homologad[ao] (?:a )?desistencia|desistencia homologada|indefer\w* (?:d?a )?peticao inicial/,
+    /extint|extincao|homologad[ao] (?:a )?desistencia|desistencia homologada|indefer\w* (?:d?a )?(?:peticao )?inicial|^(?:sem resolucao d[eo] merito|desistencia|abandono da causa|ausencia d(?:as condicoes da acao|e pressupostos processuais))$/,
   ],
   [
     'suspenso',
@@ -161,6 +169,7 @@ export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
 
 /** The present phase, from the newest act of all, daily ones included. */
 export const FASES: readonly Regra<string>[] = [
+  ['Petição ou documento juntado', /^juntada\b|\bjuntad[ao]$/],
   ['Migrado para o eproc', /migracao para outro sistema|em razao de migracao|migrad[oa] para o eproc/],
   ['Prazo suspenso', /suspensao d[oe] prazo|prazos? suspens/],
   ['Desarquivado', /desarquiv/],
@@ -172,7 +181,7 @@ export const FASES: readonly Regra<string>[] = [
   ['Concluso para sentença (com o juiz)', /conclus\w* para sentenca/],
   ['Concluso para decisão (com o juiz)', /conclus\w* para decisao/],
   ['Concluso para despacho (com o juiz)', /conclus\w* para despacho/],
-  ['Concluso ao juiz', /\bconclus(?!\w* encerrad)(?<!encerrad[ao] (?:a )?conclus)/],
+  ['Concluso ao juiz', /\bconclus(?!\w* encerrad)(?<!(?:encerrad[ao] (?:a )?|sem )conclus)/],
   ['Audiência designada', /audiencia .{0,40}(?:designad|\bmarcad)|designad\w* .{0,20}audiencia/],
   ['Audiência', /audiencia .{0,40}(?:realizad|conciliacao|instrucao)/],
   ['Trânsito em julgado certificado', /transit\w* em julgado/],

@@ -45,6 +45,14 @@ test.each([
   ['Indeferida a suspensão do processo', 'andamento'],
   ['Julgamento convertido em diligência', 'andamento'],
   ['Anulada a sentença de mérito', 'andamento'],
+  ['Rejeitada a alegação de extinção da dívida', 'andamento'],
+  ['Indeferida a extinção do processo', 'andamento'],
+  ['Julgamento Virtual Iniciado', 'andamento'],
+  ['Indeferida a inicial e extinto o processo', 'extinto'],
+  // The national table's whole names of ends without a decision on the merits.
+  ['Sem Resolução de Mérito', 'extinto'],
+  ['Desistência', 'extinto'],
+  ['Abandono da causa', 'extinto'],
 ])('the movement "%s" means %s', (nome, codigo) =>
   expect(identificar({ movimentos: [movimento(nome)] })?.codigo).toBe(codigo),
 );
@@ -94,6 +102,10 @@ test.each([
   ['Recebido o recurso com efeito suspensivo', 'Recebido o recurso com efeito suspensivo'],
   ['Decorrido prazo de FULANO em 14/04/2025', 'Decorrido prazo de FULANO em 14/04/2025'],
   ['Cancelamento da Distribuição', 'Cancelamento da Distribuição'],
+  ['Indeferido o pedido de sobrestamento', 'Indeferido o pedido de sobrestamento'],
+  ['Decisão indeferindo arquivamento', 'Decisão indeferindo arquivamento'],
+  ['Pedido de arquivamento', 'Pedido de arquivamento'],
+  ['Juntada de petição de suspensão do processo', 'Petição ou documento juntado'],
   ['Repercussão geral', 'Sobrestado: aguardando tema de repercussão geral do STF'],
 ])('after "%s" the phase is "%s"', (nome, fase) =>
   expect(identificar({ movimentos: [movimento(nome)] })?.fase?.texto).toBe(fase),

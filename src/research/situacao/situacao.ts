@@ -4,6 +4,7 @@ import {
   ATO_SOBRE_PRECEDENTE,
   ETIQUETAS,
   FASES,
+  PEDIDO,
   PRECEDENTES,
   REGRAS,
   REVERSOES,
@@ -111,8 +112,10 @@ function faseAtual([ultimo]: readonly Andamento[]): SituacaoProcesso['fase'] {
   if (!ultimo) return null;
   const texto = normal(ultimo.nome);
   const precedente = ROTINA.test(texto) ? undefined : precedenteAguardado(texto);
+  const semEfeito = !/\bjuntad/.test(texto) && (SEM_EFEITO.test(texto) || PEDIDO.test(texto));
   return {
-    texto: precedente?.fase ?? primeira(FASES, texto) ?? ultimo.nome.slice(0, 120),
+    // What was refused or only asked for isn't where the lawsuit stands.
+    texto: precedente?.fase ?? (semEfeito ? undefined : primeira(FASES, texto)) ?? ultimo.nome.slice(0, 120),
     data: ultimo.data,
     movimento: ultimo.nome.slice(0, 220),
   };
