@@ -88,6 +88,10 @@ test('a preview says what it rests on and what is left to check', () => {
     'Prévia informativa, não',
   ]);
   expect(calcularJudicial(pedir('2025-06-05', 2, { regime: 'corridos_especiais' })).prorrogacaoDias).toBe(2);
+  // Published is what was made available on the day before.
+  expect(calcularJudicial(pedir('2026-09-04', 1, { evento: 'disponibilizacao_dje' })).publicacao).toBe('2026-09-08');
+  const penal = calcularJudicial(pedir('2026-12-16', 10, { regime: 'corridos_especiais' }));
+  expect(penal.alertas.join(' ')).toContain('CPP, art. 798-A');
   // A restored calendar may have lost its lists.
   const restaurado = { ...FORO, ano: 2025 } as CalendarioJudicial;
   expect(calcularJudicial(entrada, [restaurado]).anosSemCalendario).toEqual([2025, 2026]);

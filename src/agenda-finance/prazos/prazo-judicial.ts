@@ -90,7 +90,7 @@ export function calcularJudicial(
     anosSemCalendario.length &&
       `Calendário oficial integral não conferido para ${anosSemCalendario.join(', ')}. Feriados e suspensões omitidos podem alterar a data.`,
     !uteis &&
-      'Regime especial em dias corridos: não presume aplicação dos arts. 219/220 do CPC. Valide a norma específica e eventual prorrogação.',
+      'Regime especial em dias corridos: não aplica os arts. 219 e 220 do CPC nem a suspensão de 20/12 a 20/01 do processo penal (CPP, art. 798-A), que só não vale para réu preso, violência doméstica e medidas urgentes. Confira a norma do caso.',
     evento === 'marco_confirmado'
       ? 'O profissional deve validar a ocorrência jurídica do marco inicial e o modo de intimação (CPC, art. 231, e normas especiais).'
       : 'Conversão feita conforme o CPC, art. 224, §§ 2º e 3º, e a Lei nº 11.419/2006, art. 4º, §§ 3º e 4º. Não equivale a intimação eletrônica em portal próprio.',

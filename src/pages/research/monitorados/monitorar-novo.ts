@@ -81,7 +81,7 @@ export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () =>
   const oabs = alvos.filter(({ tipo }) => tipo === 'oab');
   if (!oabs.length) {
     const dica =
-      'Dica: cadastre a sua OAB (ex.: 123456/RJ) no campo acima para receber as suas intimações publicadas no DJEN.';
+      'Dica: cadastre a sua OAB (ex.: 123456/RJ) no campo acima para receber as publicações do DJEN em seu nome. Citações e intimações pessoais não saem lá: confira o Domicílio Judicial Eletrônico e os portais.';
     caixa.append(el('span', dica, 'dica'));
     return caixa;
   }

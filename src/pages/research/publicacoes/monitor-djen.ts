@@ -19,7 +19,7 @@ export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: 
   cartao.append(
     el(
       'p',
-      'Cadastre a sua OAB (captura todas as suas intimações) ou o número de um processo. O Vestorin verifica o Diário de Justiça Eletrônico Nacional de tempos em tempos e avisa quando sai publicação nova. Funciona com o app aberto; cada alerta deve ser conferido na fonte oficial e não é cálculo de prazo.',
+      'Cadastre a sua OAB para receber as publicações do DJEN em seu nome, ou o número de um processo. Citações e intimações pessoais não saem no DJEN: confira o Domicílio Judicial Eletrônico e os portais. O Vestorin verifica o diário de tempos em tempos e avisa quando sai publicação nova. Funciona com o app aberto; cada alerta deve ser conferido na fonte oficial e não é cálculo de prazo.',
       'dica',
     ),
     formularioDeAlvo(desenhar),
@@ -32,7 +32,8 @@ export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: 
       const [lidos, acompanhados] = await Promise.all([lerAlertas(), vestorin.listarAcompanhamentos()]);
       const verProcesso = (numero: string) => pesquisar?.(numero);
       alertas.replaceChildren(caixaDeAlertas(lidos, { verProcesso, aoMudar: desenhar }));
-      const semAlvos = 'Nenhum alvo monitorado ainda. Adicione a sua OAB acima para capturar todas as intimações.';
+      const semAlvos =
+        'Nenhum alvo monitorado ainda. Cadastre a sua OAB acima para receber as publicações do DJEN em seu nome.';
       alvos.replaceChildren(
         acompanhados.length ? registros(acompanhados.map((alvo) => comoRegistro(alvo, desenhar))) : vazio(semAlvos),
       );
