@@ -32,6 +32,10 @@ const NUCLEO = {
   platform: 'node',
   target: 'node20',
   sourcemap: 'linked',
+  // Packages of the older kind ask for Node's own modules in a way that the newer kind of module doesn't know.
+  banner: {
+    js: "import { createRequire as criarRequire } from 'node:module'; const require = criarRequire(import.meta.url);",
+  },
 };
 
 /** The office server is one file without pages. A command is built beside a server that runs, so it comes in one step. */

@@ -2,6 +2,8 @@ import { pathToFileURL } from 'node:url';
 import { construirServidor } from './construir.mjs';
 import { preparar } from './preparar.mjs';
 
+process.env.VESTORIN_MODO_HOMOLOGACAO ??= '0';
+
 if (await preparar('servir')) {
   await import(pathToFileURL(await construirServidor()).href);
 } else {

@@ -1,25 +1,24 @@
-import { closeSync, existsSync, openSync, renameSync, rmSync } from 'node:fs';
-import { dirname, resolve } from 'node:path';
+import { closeSync, existsSync, openSync, renameSync, rmSync, statSync } from 'node:fs';
+import { hostname } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { descarregarPasta } from '../disk/arquivo.js';
 import { erro } from '../http/recusa.js';
 import { lerEmail } from '../http/seguranca.js';
+import { momentoLocal } from '../shared/datas.js';
 import { nomeComparavel } from '../shared/texto.js';
 import { abrirBanco } from './banco.js';
 import { contaDoEmail } from './contas/contas.js';
 import { criarEscritorio, incluirGerente, mudarSituacao, revogar } from './contas/equipe.js';
+import { atenderRede, CHAMADA, comoAgendar, type Instalacao } from './instalacao.js';
 import type { Banco } from './transacao.js';
 
 /** What is done at the server's own terminal, also beside a server that runs: whoever sits there owns the data. */
 
-const CHAMADA = 'npm run servidor --';
-
 export const PRIMEIRO_PASSO = `Ainda não há nenhum escritório. Para criar o primeiro: ${CHAMADA} criar-escritorio "Nome do escritório"`;
 
-interface Onde {
+interface Onde extends Instalacao {
   arquivo: string;
-  /** Names of files count from here. */
-  pastaDoTerminal: string;
 }
 
 interface Comando {
@@ -39,8 +38,9 @@ const COMANDOS: readonly Comando[] = [
       const escritorio = criarEscritorio(db, { nome });
       return [
         `Escritório criado: ${escritorio.nome}`,
-        'Agora quem vai gerenciá-lo abre o Vestorin com o endereço deste servidor em VESTORIN_CENTRAL_URL, escolhe "Criar minha conta" e informa o próprio e-mail.',
-        `Depois: ${CHAMADA} incluir-gerente E-MAIL "${escritorio.nome}"`,
+        `Agora: ${CHAMADA} atender-rede`,
+        'Com o servidor ligado, quem vai gerenciar o escritório cria a própria conta no Vestorin.',
+        `Depois disso: ${CHAMADA} incluir-gerente E-MAIL "${escritorio.nome}"`,
       ].join('\n');
     },
   },
@@ -60,6 +60,19 @@ const COMANDOS: readonly Comando[] = [
         'O painel se abre sozinho na janela de quem espera. Os colegas criam as contas deles, e a página "Colaboradores" os inclui.',
       ].join('\n');
     },
+  },
+  {
+    nome: 'atender-rede',
+    argumentos: '[NOME OU ENDEREÇO]',
+    ajuda: 'deixa os outros computadores chegarem ao servidor, por HTTPS',
+    executar: (_db, [nome = hostname()], onde) => atenderRede(nome, onde),
+  },
+  {
+    nome: 'agendar',
+    argumentos: 'PASTA',
+    ajuda: 'mostra como ligá-lo junto com o computador e copiar tudo na pasta todo dia',
+    executar: (_db, [pasta], onde) =>
+      comoAgendar(pasta || erro(`Onde guardar as cópias? ${CHAMADA} agendar PASTA`), onde),
   },
   {
     nome: 'revogar',
@@ -101,13 +114,17 @@ const COMANDOS: readonly Comando[] = [
   },
   {
     nome: 'copiar',
-    argumentos: 'ARQUIVO',
+    argumentos: 'PASTA OU ARQUIVO',
     ajuda: 'guarda uma cópia de tudo, mesmo com o servidor trabalhando',
     async executar(db, [destino], { pastaDoTerminal }) {
-      const arquivo = resolve(
+      const pedido = resolve(
         pastaDoTerminal,
-        destino || erro(`Para onde? Um exemplo: ${CHAMADA} copiar escritorio.db`),
+        destino || erro(`Para onde? Um exemplo, para a pasta copias: ${CHAMADA} copiar copias`),
       );
+      // Done every day by the system, it needs a new name each time.
+      const arquivo = ePasta(pedido)
+        ? join(pedido, `escritorio-${momentoLocal(new Date()).replace(/[T:]/g, '-')}.db`)
+        : pedido;
       await copiar(db, arquivo);
       return [
         `Cópia conferida em ${arquivo}`,
@@ -188,6 +205,8 @@ const descrever = (db: Banco) => (escritorio: Escritorio) =>
       ({ email, perfil, ativa }) => `  ${email}  ${perfil.replaceAll('_', ' ')}${ativa ? '' : ', revogado'}`,
     ),
   ].join('\n');
+
+const ePasta = (caminho: string): boolean => statSync(caminho, { throwIfNoEntry: false })?.isDirectory() ?? false;
 
 /** The database's own backup: one moment of it, whole, while others go on writing. */
 export async function copiar(db: Banco, destino: string): Promise<void> {

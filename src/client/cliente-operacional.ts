@@ -3,7 +3,7 @@ import type { EventoChat } from '../shared/server/conversas.js';
 import { comoRegistro } from '../shared/texto.js';
 import { manterFluxo } from './fluxo-do-chat.js';
 import { type Chamada, criarSessaoRemota } from './sessao-remota.js';
-import { origemDe } from './transporte.js';
+import { criarBusca, origemDe } from './transporte.js';
 
 export interface ClienteOperacional {
   base(): string;
@@ -21,6 +21,9 @@ export interface ClienteOperacional {
 
 interface Enderecos {
   readonly centralUrl?: string;
+  readonly centralCertificado?: string;
+  /** Why the central address can't be used. */
+  readonly centralRecusa?: string;
   /** The local reference service gives its address here once it runs. */
   readonly adminUrl?: string;
 }
@@ -32,9 +35,12 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
   /** Ends the one event stream: it belongs to the session that opened it. */
   let pararFluxo = () => {};
 
+  const buscar = criarBusca(configuracao.centralCertificado);
+
   const modoCentral = (): boolean => Boolean(configuracao.centralUrl);
 
   function base(): string {
+    if (configuracao.centralRecusa) throw new Error(configuracao.centralRecusa);
     const endereco = configuracao.centralUrl || configuracao.adminUrl;
     if (!endereco) {
       throw new Error(
@@ -49,6 +55,7 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
     tempoUsual: 9000,
     semSessao: 'Entre na conta empresarial',
     negado: 'Acesso negado',
+    buscar,
   });
   const { chamar } = sessao;
 
@@ -101,7 +108,7 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
     pararFluxo();
     const fim = new AbortController();
     const abrir = async (signal: AbortSignal) =>
-      fetch(`${base()}/v1/operacional/chat/eventos`, {
+      buscar(`${base()}/v1/operacional/chat/eventos`, {
         headers: { accept: 'text/event-stream', authorization: `Bearer ${sessao.token}` },
         redirect: 'error',
         signal,

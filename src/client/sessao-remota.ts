@@ -3,7 +3,7 @@ import { JsonRecebido } from '../shared/resposta.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { criarEscritasSemResposta } from './escritas-sem-resposta.js';
 import { criarRespostasLembradas } from './respostas-lembradas.js';
-import { enviar } from './transporte.js';
+import { criarBusca, enviar } from './transporte.js';
 
 export interface Chamada {
   method?: 'GET' | 'POST';
@@ -36,9 +36,16 @@ interface Opcoes {
   semSessao: string;
   /** Said where the server refuses without a reason. */
   negado: string;
+  buscar?: typeof fetch;
 }
 
-export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoes): SessaoRemota {
+export function criarSessaoRemota({
+  base,
+  tempoUsual,
+  semSessao,
+  negado,
+  buscar = criarBusca(),
+}: Opcoes): SessaoRemota {
   let token: string | undefined;
   const lembradas = criarRespostasLembradas();
   const escritas = criarEscritasSemResposta();
@@ -75,7 +82,7 @@ export function criarSessaoRemota({ base, tempoUsual, semSessao, negado }: Opcoe
       'if-none-match': lembrada?.marca,
       'idempotency-key': chave ?? escrita?.chave,
     };
-    const resposta = await enviar(() => base() + caminho, { method, cabecalhos, corpo, tempo, repassar });
+    const resposta = await enviar(() => base() + caminho, { method, cabecalhos, corpo, tempo, repassar }, buscar);
     escrita?.respondida();
 
     const { status, marca, corpo: recebido } = resposta;

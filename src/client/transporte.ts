@@ -1,4 +1,7 @@
+import { Agent, request } from 'node:https';
+import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
+import { createSecureContext, rootCertificates } from 'node:tls';
 import { corpoAte, JsonRecebido } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
@@ -26,7 +29,7 @@ interface Resposta {
 const MAIOR_RESPOSTA = 64 * 1024 * 1024;
 
 const NAO_CONFIA =
-  'este computador não confia no certificado do servidor; quem cuida do servidor precisa instalá-lo aqui ou indicá-lo em NODE_EXTRA_CA_CERTS';
+  'este computador não confia no certificado do servidor; quem cuida do servidor tem o arquivo servidor-nuvem.json, que resolve isso';
 
 /** What the HTTP client says in English, in the words of the user. */
 const MOTIVOS: Record<string, string> = {
@@ -46,9 +49,42 @@ const MOTIVOS: Record<string, string> = {
   'unexpected redirect': 'o servidor respondeu com um redirecionamento',
 };
 
+/** A server closes connections that rest for five seconds: one that it is about to close is no use. */
+const DESCANSO_MS = 4_000;
+
+/**
+ * `fetch`, as far as office servers are asked with it, which also trusts the certificate that an office has made for its
+ * own server: Node's can't be told whom to trust.
+ */
+export function criarBusca(certificado?: string): typeof fetch {
+  // Looked up at each request.
+  if (!certificado) return (...pedido) => fetch(...pedido);
+  let agent: Agent | undefined;
+  return (endereco, { method, headers, body, signal } = {}) =>
+    new Promise((cumprir, recusar) => {
+      agent ??= new Agent({
+        keepAlive: true,
+        timeout: DESCANSO_MS,
+        secureContext: createSecureContext({ ca: [certificado, ...rootCertificates] }),
+      });
+      const opcoes = { agent, method, headers: Object.fromEntries(new Headers(headers)), signal: signal ?? undefined };
+      const pedido = request(String(endereco), opcoes, (resposta) => {
+        const { statusCode: status = 0, headersDistinct } = resposta;
+        const semCorpo = status === 304;
+        if (semCorpo) resposta.resume();
+        else if (status >= 300 && status < 400) return void pedido.destroy(new Error('unexpected redirect'));
+        const recebidos = Object.entries(headersDistinct).map(([nome, valores = []]) => [nome, valores.join()]);
+        const corpo = semCorpo ? null : (Readable.toWeb(resposta) as ReadableStream);
+        cumprir(new Response(corpo, { status, headers: Object.fromEntries(recebidos) }));
+      });
+      pedido.on('error', recusar).end(body);
+    });
+}
+
 export async function enviar(
   endereco: () => string,
   { method, cabecalhos, corpo, tempo, repassar }: Envio,
+  buscar: typeof fetch,
 ): Promise<Resposta> {
   const prazo = AbortSignal.timeout(tempo);
   const headers = Object.entries({
@@ -58,7 +94,7 @@ export async function enviar(
   }).filter((cabecalho): cabecalho is [string, string] => Boolean(cabecalho[1]));
   let resposta: Response;
   try {
-    resposta = await fetch(endereco(), { method, headers, body: corpo, redirect: 'error', signal: prazo });
+    resposta = await buscar(endereco(), { method, headers, body: corpo, redirect: 'error', signal: prazo });
   } catch (falha) {
     throw new Error(mensagemDaFalha(falha, tempo));
   }

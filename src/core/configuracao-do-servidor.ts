@@ -1,4 +1,5 @@
-import { join } from 'node:path';
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { pastaDeAplicativos } from '../platform/pastas.js';
 import { lerCertificado } from './certificado-do-servidor.js';
 
@@ -6,10 +7,17 @@ const SO_DESTE_COMPUTADOR = /^(localhost|127(\.\d+){3}|::1)$/;
 
 /** Every setting of the office server, read here and nowhere else. What can't be meant is refused before it starts. */
 export function lerConfiguracaoDoServidor(ambiente: NodeJS.ProcessEnv) {
-  const certificado = lerCertificado(ambiente.VESTORIN_CENTRAL_CERTIFICADO, ambiente.VESTORIN_CENTRAL_CHAVE);
+  const arquivo =
+    ambiente.VESTORIN_CENTRAL_DB || join(pastaDeAplicativos(ambiente), 'Vestorin Servidor', 'escritorio.db');
+  const certificadoProprio = [join(dirname(arquivo), 'certificado.pem'), join(dirname(arquivo), 'chave.pem')] as const;
+  const certificado =
+    lerCertificado(ambiente.VESTORIN_CENTRAL_CERTIFICADO, ambiente.VESTORIN_CENTRAL_CHAVE) ??
+    (existsSync(certificadoProprio[0]) ? lerCertificado(...certificadoProprio) : undefined);
   return {
     /** The database. */
-    arquivo: ambiente.VESTORIN_CENTRAL_DB || join(pastaDeAplicativos(ambiente), 'Vestorin Servidor', 'escritorio.db'),
+    arquivo,
+    /** What the server's terminal makes lies beside the database, and counts where no other is named. */
+    certificadoProprio,
     certificado,
     endereco: lerEndereco(ambiente.VESTORIN_CENTRAL_ENDERECO, certificado !== undefined),
     porta: lerPorta(ambiente.VESTORIN_CENTRAL_PORTA),
@@ -19,8 +27,16 @@ export function lerConfiguracaoDoServidor(ambiente: NodeJS.ProcessEnv) {
     fuso: lerFuso(ambiente.VESTORIN_CENTRAL_FUSO),
     /** Where the terminal stood when it called: npm changes to the project's folder. */
     pastaDoTerminal: ambiente.INIT_CWD || process.cwd(),
+    /** For the system, which starts it without a terminal. */
+    programa: [process.execPath, ...process.argv.slice(1, 2)],
+    ajustes: Object.fromEntries(Object.entries(ambiente).filter(ajusteDoServidor)),
+    sistema: process.platform,
   };
 }
+
+/** What a system without a terminal wouldn't know. */
+const ajusteDoServidor = (ajuste: [string, string | undefined]): ajuste is [string, string] =>
+  /^(VESTORIN_(?!MODO_)\w+|XDG_CONFIG_HOME)$/.test(ajuste[0]) && Boolean(ajuste[1]);
 
 export type ConfiguracaoDoServidor = ReturnType<typeof lerConfiguracaoDoServidor>;
 
@@ -30,7 +46,7 @@ function lerEndereco(endereco: string | undefined, comCertificado: boolean): str
   if (!endereco || SO_DESTE_COMPUTADOR.test(endereco)) return endereco || '127.0.0.1';
   throw new Error(
     `Para atender outros computadores em ${endereco}, o servidor precisa de um certificado: ` +
-      'indique VESTORIN_CENTRAL_CERTIFICADO e VESTORIN_CENTRAL_CHAVE',
+      'rode uma vez npm run servidor -- atender-rede, ou indique VESTORIN_CENTRAL_CERTIFICADO e VESTORIN_CENTRAL_CHAVE',
   );
 }
 

@@ -21,7 +21,7 @@ interface Origem {
  */
 export function lerConfiguracao({ ambiente, pastaAplicativo, pasta, empacotado }: Origem) {
   return {
-    /** `centralUrl`, the central office server: with one, the core runs in server mode. `contaUrl`: where new versions are. */
+    /** `centralUrl` and what belongs to it: with an office server, the core runs in server mode. `contaUrl`: where new versions are. */
     ...lerEnderecos({ ambiente, pastaAplicativo, pastaDados: pasta }),
     /** The administration service, when it isn't the one that runs inside the core. */
     adminUrl: ambiente.VESTORIN_ADMIN_URL,

@@ -2,7 +2,8 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
-import { lerEnderecos } from './enderecos.js';
+import { fazerCertificado } from '../central-servidor/certificado.js';
+import { lembrarServidor, lerEnderecos } from './enderecos.js';
 
 interface Caso {
   ambiente?: NodeJS.ProcessEnv;
@@ -49,23 +50,48 @@ test.each<[string, Caso, ReturnType<typeof lerEnderecos>, string[]]>([
     { centralUrl: 'https://d.example' },
     [],
   ],
-  ['broken files', { distribuicao: '{', nuvem: '{' }, {}, [CONTAS, SERVIDOR]],
-  [
-    'addresses that are none',
-    { distribuicao: '{"contaUrl":"x","servidorUrl":"x"}', nuvem: '{}' },
-    {},
-    [CONTAS, SERVIDOR],
-  ],
+  ['broken files', { distribuicao: '{' }, {}, [CONTAS]],
+  ['addresses that are none', { distribuicao: '{"contaUrl":"x","servidorUrl":"x"}' }, {}, [CONTAS]],
   [
     'addresses against the rule',
-    { distribuicao: '{"contaUrl":"http://a.example","servidorUrl":"http://b.example"}', nuvem: '{"url":"ftp://d"}' },
+    { distribuicao: '{"contaUrl":"http://a.example","servidorUrl":"http://b.example"}' },
     {},
-    [CONTAS, DISTRIBUICAO, SERVIDOR],
+    [CONTAS, DISTRIBUICAO],
+  ],
+  [
+    'this computer’s own office, asked for on a computer that works with a server',
+    { ambiente: { VESTORIN_CENTRAL_URL: 'local' }, nuvem: '{"url":"https://d.example"}' },
+    {},
+    [],
   ],
 ])('%s', (_caso, entrada, enderecos, avisos) => expect(ler(entrada)).toEqual({ enderecos, avisos }));
 
-test.each(['/caminho', '/?q=1', '/#f', ':8443'])('an origin followed by %s is refused', (resto) => {
-  const { enderecos, avisos } = ler({ nuvem: JSON.stringify({ url: `https://d.example${resto}` }) });
-  expect(enderecos).toEqual({});
+test.each(['https://servidor:4680', 'http://127.0.0.1:4680', 'http://localhost:4680'])(
+  'the office’s own file may name %s',
+  (url) => expect(ler({ nuvem: JSON.stringify({ url }) }).enderecos).toEqual({ centralUrl: url }),
+);
+
+test.each([
+  ['{"url":"servidor"}', '“servidor” não é o endereço de um servidor'],
+  ['{"url":"https://servidor/caminho"}', 'não é o endereço de um servidor'],
+  ['{"url":"http://servidor:4680"}', 'o endereço começa com https://'],
+  ['{"URL":"https://servidor"}', 'não é o endereço de um servidor'],
+  ['{"url":"https://servidor', 'não contém JSON válido'],
+  ['{"url":"https://servidor","certificado":"x"}', 'O certificado do servidor em'],
+])('%s leaves no office of its own in the place of the server’s', (nuvem, recusa) => {
+  const { enderecos, avisos } = ler({ nuvem });
+  expect(enderecos.centralUrl).toBeTruthy();
+  expect(enderecos.centralRecusa).toContain(recusa);
   expect(avisos).toEqual([SERVIDOR]);
+});
+
+test('the next start finds the server where somebody has signed in, with its certificate', () => {
+  const { certificado } = fazerCertificado(['servidor']);
+  const [pastaDados, pastaAplicativo] = [novaPasta(), novaPasta()];
+  const trazido = join(novaPasta(), 'servidor-nuvem.json');
+  writeFileSync(trazido, JSON.stringify({ url: 'https://servidor:4680', certificado }));
+  const servidor = lerEnderecos({ ambiente: { VESTORIN_CENTRAL_URL: trazido }, pastaAplicativo, pastaDados });
+  expect(servidor).toEqual({ centralUrl: 'https://servidor:4680', centralCertificado: certificado });
+  lembrarServidor(pastaDados, servidor);
+  expect(lerEnderecos({ ambiente: {}, pastaAplicativo, pastaDados })).toEqual(servidor);
 });

@@ -1,5 +1,8 @@
-import { join } from 'node:path';
-import { lerJson } from '../disk/json.js';
+import { X509Certificate } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { isAbsolute, join } from 'node:path';
+import { origemDe } from '../client/transporte.js';
+import { gravarJson, lerJson } from '../disk/json.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
 interface OrigemDosEnderecos {
@@ -8,33 +11,93 @@ interface OrigemDosEnderecos {
   pastaDados: string;
 }
 
-interface Enderecos {
-  /** The origin of the central office server. */
+/** The office server that this computer works with. */
+export interface ServidorDoEscritorio {
+  /** Its origin. What can't be used stays as it was written: nobody is to get an office of his own in its place. */
   centralUrl?: string;
+  /** Its own certificate as PEM, where no public authority vouches for it. */
+  centralCertificado?: string;
+  /** Why the address can't be used. */
+  centralRecusa?: string;
+}
+
+interface Enderecos extends ServidorDoEscritorio {
   /** The origin of new versions. */
   contaUrl?: string;
 }
 
-/** The environment comes first, then the file shipped with the application, then the office's own. */
+/** What opens this computer's own office though it works with a server. */
+const LOCAL = 'local';
+
+const arquivoDoServidor = (pastaDados: string): string => join(pastaDados, 'servidor-nuvem.json');
+
+/**
+ * The environment comes first, then the file shipped with the application, then the office's own, which is kept once
+ * somebody has signed in.
+ */
 export function lerEnderecos({ ambiente, pastaAplicativo, pastaDados }: OrigemDosEnderecos): Enderecos {
   const distribuicao = join(pastaAplicativo, 'configuracao-distribuicao.json');
-  const nuvem = join(pastaDados, 'servidor-nuvem.json');
-  const doAmbiente = ambiente.VESTORIN_CENTRAL_URL || undefined;
-
+  const pedido = ambiente.VESTORIN_CENTRAL_URL;
   const contaUrl =
     ambiente.VESTORIN_CONTA_URL ||
-    (doAmbiente
+    (pedido
       ? undefined
-      : origemDe('Configuração de contas ignorada:', () => lerCampo(distribuicao, 'contaUrl') || undefined));
-  const centralUrl =
-    doAmbiente ??
-    origemDe('Configuração de distribuição ignorada:', () => lerServidorDistribuido(distribuicao)) ??
-    origemDe('Configuração de servidor ignorada:', () => lerCampo(nuvem, 'url'));
-  return { centralUrl, contaUrl };
+      : origemDistribuida('Configuração de contas ignorada:', () => lerCampo(distribuicao, 'contaUrl') || undefined));
+  if (pedido) return { ...(pedido === LOCAL ? {} : lerServidor(pedido)), contaUrl };
+  const centralUrl = origemDistribuida('Configuração de distribuição ignorada:', () =>
+    lerServidorDistribuido(distribuicao),
+  );
+  const proprio = arquivoDoServidor(pastaDados);
+  if (centralUrl || !existsSync(proprio)) return { centralUrl, contaUrl };
+  return { ...lerServidor(proprio), contaUrl };
 }
 
-/** The origin that a file names; one that can't be used is told on the console and counts as none. */
-function origemDe(aviso: string, ler: () => string | undefined): string | undefined {
+/** Reads an address, or the file that names one. */
+function lerServidor(pedido: string): ServidorDoEscritorio {
+  try {
+    const conteudo = isAbsolute(pedido) ? lerJson(pedido) : { url: pedido };
+    if (conteudo === undefined) throw new Error(`O arquivo ${pedido} não existe`);
+    const { url, certificado } = comoRegistro(conteudo) ?? {};
+    const endereco = comoTexto(url);
+    const centralUrl = origemDe(
+      endereco,
+      `“${endereco}” não é o endereço de um servidor. Um exemplo: https://servidor:4680`,
+      `${endereco} não é protegido: entre computadores, o endereço começa com https://`,
+    );
+    if (!certificado) return { centralUrl };
+    const centralCertificado = comoTexto(certificado);
+    if (!eCertificado(centralCertificado)) throw new Error(`O certificado do servidor em ${pedido} não pode ser lido`);
+    return { centralUrl, centralCertificado };
+  } catch (erro) {
+    const centralRecusa = mensagemDe(erro);
+    console.warn('Configuração de servidor ignorada:', centralRecusa);
+    return { centralUrl: pedido, centralRecusa };
+  }
+}
+
+function eCertificado(pem: string): boolean {
+  try {
+    return Boolean(new X509Certificate(pem));
+  } catch {
+    return false;
+  }
+}
+
+/** The next start finds the server by itself. */
+export function lembrarServidor(
+  pastaDados: string,
+  { centralUrl: url, centralCertificado: certificado }: ServidorDoEscritorio,
+): void {
+  if (!url) return;
+  try {
+    gravarJson(arquivoDoServidor(pastaDados), { url, certificado });
+  } catch (erro) {
+    console.warn('O endereço do servidor não foi guardado:', mensagemDe(erro));
+  }
+}
+
+/** The origin that a distribution names; one that can't be used is told on the console and counts as none. */
+function origemDistribuida(aviso: string, ler: () => string | undefined): string | undefined {
   try {
     const endereco = ler();
     return endereco === undefined ? undefined : origemHttps(endereco);

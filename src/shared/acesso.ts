@@ -11,6 +11,9 @@ export interface EstadoAcessoLocal {
   lembrar: ResumoCredencial;
   /** Whether features on trial are on, which nobody should trust real data to. */
   homologacao: boolean;
+  /** Where the office's server is, for a computer that works with one, and why its address can't be used. */
+  servidor?: string;
+  servidorRecusado?: string;
 }
 
 /** What may be told of a stored secret. */

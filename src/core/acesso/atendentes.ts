@@ -2,6 +2,7 @@ import type { ClienteOperacional } from '../../client/cliente-operacional.js';
 import type { pedidosDeAcesso } from '../../shared/acesso.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import { mensagemDe } from '../../shared/texto.js';
+import { lembrarServidor, type ServidorDoEscritorio } from '../enderecos.js';
 import { esquecer, lembrar } from './acesso-salvo.js';
 import * as autenticacao from './conta-local.js';
 import type { Credenciais } from './credenciais-seguras.js';
@@ -10,9 +11,8 @@ import type { SessaoLocal } from './sessao.js';
 
 interface ContextoDeAcesso {
   pasta: string;
-  configuracao: {
+  configuracao: ServidorDoEscritorio & {
     readonly emailProprietario?: string;
-    readonly centralUrl?: string;
     readonly adminUrl?: string;
     readonly modoHomologacao: boolean;
   };
@@ -59,6 +59,8 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
       autenticado: sessao.ativa,
       lembrar: credenciais.resumo('escritorio'),
       homologacao: configuracao.modoHomologacao,
+      servidor: configuracao.centralUrl,
+      servidorRecusado: configuracao.centralRecusa,
     }),
 
     definirEmailProprietario: (_pedido, endereco) => {
@@ -114,6 +116,7 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
       await exigirServidor();
       const resposta = await operacional.login(dados);
       esquecerCopias();
+      lembrarServidor(pasta, configuracao);
       const encerrar = sessao.ativa ? [...aoEntrarNoServidor, ...aoSair] : aoEntrarNoServidor;
       // Whoever works on the server holds none of the local owner's rights.
       sessao.ativa = false;

@@ -124,10 +124,20 @@ async function entrarComoProprietario(): Promise<void> {
   abrirPainel();
 }
 
+/** The office is on a server that can't be found: whoever began another one here would work where no colleague looks. */
+function mostrarRecusa(motivo: string): void {
+  for (const parte of ['form', 'trocar']) elemento(parte).hidden = true;
+  elemento('titulo').textContent = 'O servidor do escritório não foi encontrado';
+  elemento('descricao').textContent =
+    'Este computador trabalha com o escritório que está num servidor, mas o endereço dele não serve. Peça a quem cuida do servidor o arquivo servidor-nuvem.json e abra o Vestorin com ele.';
+  mostrarFalha(motivo);
+}
+
 async function abrir(): Promise<void> {
   const [acesso, sessao] = await Promise.all([vestorin.statusLocal(), vestorin.operacionalStatus()]);
   local = acesso;
   central = sessao.modoCentral;
+  if (local.servidorRecusado) return mostrarRecusa(local.servidorRecusado);
   // No password of an office's server is remembered here, so its place isn't kept either.
   elemento('grupoLembrar').hidden = central;
   if ((local.autenticado && !central) || (sessao.usuario && sessao.ativado)) return abrirPainel();

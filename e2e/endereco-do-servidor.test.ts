@@ -1,0 +1,60 @@
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { novaPasta } from '../testing/pasta-de-testes.js';
+import { abrirAplicativo, novoComputador } from './aplicativo.js';
+import { type Ligado, prepararServidor } from './programa-do-servidor.js';
+
+const pasta = novaPasta();
+const trazido = join(pasta, 'servidor-nuvem.json');
+let servidor: Awaited<ReturnType<typeof prepararServidor>>;
+let ligado: Ligado;
+const computador = novoComputador({ VESTORIN_CENTRAL_URL: trazido });
+beforeAll(async () => {
+  servidor = await prepararServidor({
+    ...process.env,
+    VESTORIN_CENTRAL_DB: join(pasta, 'central.db'),
+    INIT_CWD: pasta,
+  });
+  await servidor.terminal('criar-escritorio', 'Prado & Lemos');
+  expect(await servidor.terminal('atender-rede', 'localhost')).toContain('https://localhost:4680');
+  ligado = await servidor.ligar();
+  writeFileSync(trazido, readFileSync(trazido, 'utf8').replace('4680', String(ligado.porta)));
+});
+afterAll(async () => {
+  await servidor.desligar(ligado.processo, 'SIGTERM');
+  rmSync(computador.casa, { recursive: true, force: true });
+});
+
+test('a computer that was brought the server’s file finds it over HTTPS, also on the next day', async () => {
+  const primeiro = await abrirAplicativo(computador);
+  const { pagina } = primeiro;
+  await pagina.getByRole('button', { name: 'Criar minha conta' }).click();
+  await pagina.getByLabel('Nome completo').fill('Helena Prado');
+  await pagina.getByLabel('E-mail').fill('helena@pradolemos.adv.br');
+  await pagina.getByLabel('Senha', { exact: true }).fill('cartório 2027');
+  await pagina.getByLabel('Confirme a senha').fill('cartório 2027');
+  await pagina.keyboard.press('Enter');
+  await pagina.getByText('Aguardando vínculo').waitFor();
+  expect(await servidor.terminal('incluir-gerente', 'helena@pradolemos.adv.br')).toContain('agora gerencia');
+  await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+  await primeiro.fechar();
+
+  computador.ambiente.VESTORIN_CENTRAL_URL = '';
+  const seguinte = await abrirAplicativo(computador);
+  await seguinte.pagina.getByLabel('E-mail').fill('helena@pradolemos.adv.br');
+  await seguinte.pagina.getByLabel('Senha', { exact: true }).fill('cartório 2027');
+  await seguinte.pagina.getByRole('button', { name: 'Entrar' }).click();
+  await seguinte.pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+  await seguinte.fechar();
+});
+
+test('an address that can’t be used is told, and nobody gets an office of his own in its place', async () => {
+  mkdirSync(computador.dados, { recursive: true });
+  writeFileSync(join(computador.dados, 'servidor-nuvem.json'), '{"url":"servidor"}');
+  const { pagina, fechar } = await abrirAplicativo(computador);
+  await pagina.getByText('“servidor” não é o endereço de um servidor').waitFor();
+  expect(await pagina.getByRole('button').count()).toBe(0);
+  expect(pagina.url()).not.toContain('primeiro-acesso');
+  await fechar();
+});
