@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { registros } from '../src/central-servidor/registros/registros.js';
 import { gravarJson } from '../src/disk/json.js';
+import { registros } from '../testing/escritorio-no-servidor.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;

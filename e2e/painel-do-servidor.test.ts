@@ -3,8 +3,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { abrirBanco } from '../src/central-servidor/banco.js';
 import { incluirGerente } from '../src/central-servidor/contas/equipe.js';
 import { criar } from '../src/central-servidor/itens/itens.js';
-import { atualizarRegistro, criarRegistro, registros } from '../src/central-servidor/registros/registros.js';
-import { novoEscritorio } from '../testing/escritorio-no-servidor.js';
+import { atualizarRegistro, criarRegistro } from '../src/central-servidor/registros/registros.js';
+import { novoEscritorio, registros } from '../testing/escritorio-no-servidor.js';
 import { preencherEscritorio } from '../testing/exemplo-no-servidor.js';
 import { iniciarEscritorioNoServidor, SENHA } from './no-servidor.js';
 

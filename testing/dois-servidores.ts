@@ -81,7 +81,8 @@ const resumo = ({ status, corpo }: Resposta, esperado: number | string) =>
  * answers or that say the same in another way, as `campo` wherever it stands or as `dentro.campo`.
  */
 export async function compararServidores(roteiro: readonly Passo[], soDeUm: readonly string[] = []): Promise<void> {
-  const ignorados = new Set(soDeUm);
+  // Only the central server has lists so long that they travel as changes.
+  const ignorados = new Set(['marca', ...soDeUm]);
   const servidores = await Promise.all([central(), local()]);
   const guardados = servidores.map(
     ({ pessoas }): Nomes =>

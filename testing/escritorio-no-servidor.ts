@@ -3,10 +3,12 @@ import { join } from 'node:path';
 import { calcularJudicial } from '../src/agenda-finance/prazos/prazo-judicial.js';
 import { abrirBanco } from '../src/central-servidor/banco.js';
 import { abrirSessao } from '../src/central-servidor/contas/contas.js';
+import { listar } from '../src/central-servidor/registros/listas.js';
 import type { Banco } from '../src/central-servidor/transacao.js';
 import { SENHA_DE_NINGUEM } from '../src/http/seguranca.js';
 import type { ContaDoServidor } from '../src/shared/acesso.js';
 import { PADRAO_COLABORADOR, type Perfil, type Permissao } from '../src/shared/server/permissoes.js';
+import type { RegistroEscritorio, TipoDeRegistro } from '../src/shared/server/registros.js';
 import { novaPasta } from './pasta-de-testes.js';
 
 /** What the server is handed from outside its own folder. */
@@ -68,3 +70,7 @@ export function escritorioNoServidor() {
     carla: novaPessoa(db, novoEscritorio(db, 'Dias Advogados'), 'Carla Dias', [], 'gerente'),
   };
 }
+
+/** The list of a kind as its reader gets it. */
+export const registros = (db: Banco, token: string, tipo: TipoDeRegistro): readonly RegistroEscritorio[] =>
+  JSON.parse(Buffer.concat([...listar(db, token, tipo)]).toString()).registros;

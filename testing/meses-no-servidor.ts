@@ -10,11 +10,11 @@ import * as fases from '../src/central-servidor/processos/fases.js';
 import * as providencias from '../src/central-servidor/processos/providencias.js';
 import { guardarArquivo } from '../src/central-servidor/registros/arquivos.js';
 import { importarLegado } from '../src/central-servidor/registros/legado.js';
-import { registros } from '../src/central-servidor/registros/registros.js';
 import type { Banco } from '../src/central-servidor/transacao.js';
 import type { EtapaDoLead } from '../src/shared/server/captacao.js';
 import type { TipoDeItem } from '../src/shared/server/itens-modulares.js';
 import type { Natureza } from '../src/shared/server/livro-caixa.js';
+import { registros } from './escritorio-no-servidor.js';
 import { dia } from './exemplo.js';
 
 /** As people type it. */

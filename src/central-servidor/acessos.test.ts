@@ -159,6 +159,7 @@ const ACESSOS: readonly Acesso[] = [
   ['POST equipe/adicionar', 'gerente', 'equipe/adicionar', { email: '{conta}', nome: 'Nova Colega' }],
   ['POST equipe/permissoes', 'gerente', 'equipe/permissoes', { vinculoId: '{vinculo}', permissoes: [] }],
   ['GET {registro}', ['clientes.visualizar'], 'clientes'],
+  ['GET {registro}/desde/{marca}', ['clientes.visualizar'], 'clientes/desde/x'],
   ['POST {registro}', ['clientes.editar'], 'clientes', { titulo: 'Novo' }],
   ['GET {registro}/{id}', ['clientes.visualizar'], 'clientes/{cliente}'],
   ['POST {registro}/{id}', ['clientes.editar'], 'clientes/{cliente}', { descricao: 'Nova' }],

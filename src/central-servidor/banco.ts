@@ -1,7 +1,7 @@
 import { chmodSync, closeSync, existsSync, mkdirSync, openSync, readSync, realpathSync, renameSync } from 'node:fs';
 import { dirname, isAbsolute } from 'node:path';
 import Sqlite, { type Statement } from 'better-sqlite3';
-import { contarMudancas } from './registros/mudancas.js';
+import { abrirDiario } from './diario.js';
 import { prepararTabelas } from './tabelas.js';
 import { type Banco, transacao } from './transacao.js';
 
@@ -26,7 +26,7 @@ export function abrirBanco(arquivo: string): Banco {
     db.pragma('cache_size = -64000');
     guardarPreparadas(db);
     transacao(db, () => prepararTabelas(db));
-    contarMudancas(db);
+    abrirDiario(db);
     return db;
   } catch (falha) {
     db.close();

@@ -29,7 +29,7 @@ test('whoever may not open a lawsuit learns of it by no list, board, feed or sum
     const extrato = { linhas: [{ data: '2027-01-10', valorCentavos: 777, tipo: 'receita' }] };
     const respostas = await Promise.all(PERGUNTAS.map((pergunta) => pedir(pergunta, extrato, quem)));
     // How much has happened in the office is no secret.
-    return Object.fromEntries(respostas.map(({ corpo: { cursor, ...corpo } }, i) => [PERGUNTAS[i], corpo]));
+    return Object.fromEntries(respostas.map(({ corpo: { cursor, marca, ...corpo } }, i) => [PERGUNTAS[i], corpo]));
   };
   const fazer = async (linha: string, corpo: object) => {
     const resposta = await pedir(linha, corpo, helena);

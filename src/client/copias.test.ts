@@ -1,11 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { escritorioNoServidor } from '../../testing/escritorio-no-servidor.js';
+import { escritorioNoServidor, registros } from '../../testing/escritorio-no-servidor.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { importarLegado as importarItens, listar } from '../central-servidor/itens/itens.js';
 import { importarLegado } from '../central-servidor/registros/legado.js';
-import { registros } from '../central-servidor/registros/registros.js';
 import { gravarJson } from '../disk/json.js';
 import type { SessaoOperacional } from '../shared/acesso.js';
 import { COLECOES } from '../store/colecoes.js';

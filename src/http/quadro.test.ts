@@ -175,10 +175,13 @@ test.each([
 
 test('the end waits for answers on their way, not for silent connections', async () => {
   const [silenciosa, { ponta, ate }] = [ligar(), ligar()];
+  await Promise.all([once(silenciosa.ponta, 'connect'), once(ponta, 'connect')]);
   ponta.write(pedido('GET /v1/demorado'));
   await esperar(20);
   const inicio = performance.now();
-  const [resposta] = await Promise.all([ate('}'), encerrar(), once(silenciosa.ponta, 'close')]);
+  // It may end with a reset.
+  const fechada = new Promise((cumprir) => silenciosa.ponta.once('close', cumprir));
+  const [resposta] = await Promise.all([ate('}'), encerrar(), fechada]);
   expect(resposta).toContain('{"pronto":true}');
   expect(performance.now() - inicio).toBeLessThan(1_000);
 });

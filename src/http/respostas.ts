@@ -1,11 +1,31 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { pipeline, Readable } from 'node:stream';
 
 const CABECALHOS = {
   'content-type': 'application/json; charset=utf-8',
   'cache-control': 'no-store',
   'x-content-type-options': 'nosniff',
 };
+
+/** An answer in JSON whose pieces were made before, and are shared with other answers. */
+export class JsonEmPartes {
+  constructor(
+    readonly inicio: string,
+    readonly partes: readonly Uint8Array[],
+    readonly fim: string,
+  ) {}
+
+  /** Some pieces at a time: a list of megabytes holds nobody else up, and one that is read slowly fills no memory. */
+  *[Symbol.iterator](): Generator<Uint8Array> {
+    yield Buffer.from(this.inicio);
+    for (let aqui = 0; aqui < this.partes.length; aqui += PECAS_JUNTAS) {
+      yield Buffer.concat(this.partes.slice(aqui, aqui + PECAS_JUNTAS));
+    }
+    yield Buffer.from(this.fim);
+  }
+}
+const PECAS_JUNTAS = 500;
 
 function enviar(resposta: ServerResponse, status: number, texto: string | Buffer, cabecalhos = {}): void {
   resposta.writeHead(status, { ...CABECALHOS, ...cabecalhos, 'content-length': Buffer.byteLength(texto) });
@@ -46,6 +66,13 @@ export function criarRespostasLongas() {
   return {
     repetir,
     responder(requisicao: IncomingMessage, resposta: ServerResponse, status: number, corpo: unknown, marca?: string) {
+      if (corpo instanceof JsonEmPartes) {
+        const cabecalhos = marca ? { etag: `"${marca}"` } : {};
+        if (corpo.partes.length <= PECAS_JUNTAS) return enviar(resposta, status, Buffer.concat([...corpo]), cabecalhos);
+        resposta.writeHead(status, { ...CABECALHOS, ...cabecalhos });
+        // Whoever hangs up in the middle has no use for the rest.
+        return pipeline(Readable.from(corpo), resposta, () => undefined);
+      }
       const texto = JSON.stringify(corpo);
       if (requisicao.method !== 'GET' || texto.length < LONGA) return enviar(resposta, status, texto);
       const bytes = Buffer.from(texto);

@@ -8,6 +8,7 @@ const PARAMETROS: Readonly<Record<string, string>> = {
   tipo: '[a-z]+',
   registro: 'processos|clientes|documentos',
   acao: 'liquidar|cancelar',
+  marca: '[\\w.-]{1,300}',
 };
 const ID = '[0-9a-f-]{36}';
 

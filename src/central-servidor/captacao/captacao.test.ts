@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
-import { registros } from '../registros/registros.js';
+import { escritorioNoServidor, novaPessoa, registros } from '../../../testing/escritorio-no-servidor.js';
 import { atualizar, converter, criar, funil, listar, mover, origens, remover } from './captacao.js';
 
 test('a lead goes through the funnel and becomes a client', () => {

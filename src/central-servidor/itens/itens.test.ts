@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
-import { escritorioNoServidor, novaPessoa, type Pessoa } from '../../../testing/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa, type Pessoa, registros } from '../../../testing/escritorio-no-servidor.js';
 import { encerrado } from '../../shared/server/itens-modulares.js';
 import { auditoria } from '../atividade/auditoria.js';
 import { atividades } from '../atividade/novidades.js';
 import { criarLancamento } from '../financeiro/livro-caixa.js';
 import { importarLegado as importarRegistros } from '../registros/legado.js';
-import { criarRegistro, registros } from '../registros/registros.js';
+import { criarRegistro } from '../registros/registros.js';
 import { atualizar, criar, detalhe, importarLegado, listar as listarModulo } from './itens.js';
 
 let escritorio: ReturnType<typeof escritorioNoServidor>;

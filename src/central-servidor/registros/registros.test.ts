@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest';
-import { escritorioNoServidor } from '../../../testing/escritorio-no-servidor.js';
+import { escritorioNoServidor, registros } from '../../../testing/escritorio-no-servidor.js';
 import {
   atualizarRegistro,
   checarAcessoRegistro,
   concederAcessoRegistro,
   criarRegistro,
   detalheRegistro,
-  registros,
 } from './registros.js';
 
 const titulos = (lista: readonly { titulo: string }[]) => lista.map(({ titulo }) => titulo);

@@ -19,7 +19,7 @@ import { type Banco, transacao } from '../transacao.js';
 
 /** Lawsuits, clients and documents of an office, each as far as its reader may see it. */
 
-interface LinhaDeRegistro {
+export interface LinhaDeRegistro {
   id: string;
   escritorio_id: string;
   tipo: TipoDeRegistro;
@@ -45,13 +45,21 @@ type Corpo = Readonly<Record<string, unknown>>;
 const PODE_EDITAR = '(@gestor OR r.criado_por = @usuario OR coalesce(p.pode_editar, 0))';
 const PODE_LER = `(@gestor OR r.criado_por = @usuario OR r.visibilidade = 'escritorio' OR coalesce(p.pode_ler, 0))`;
 
-const DO_ESCRITORIO = `FROM registros r
+const doEscritorio = (registros: string): string => `FROM ${registros}
   LEFT JOIN permissoes_registros p ON p.registro_id = r.id AND p.usuario_id = @usuario
   WHERE r.escritorio_id = @escritorio AND r.tipo = @tipo`;
+const DO_ESCRITORIO = doEscritorio('registros r');
 const SELECAO = `SELECT r.*, ${PODE_LER} AS pode_ler, ${PODE_EDITAR} AS pode_editar ${DO_ESCRITORIO}`;
 
 /** Those that a member may read, for whoever joins them to what hangs on them; takes the values of `quemPede`. */
 export const VISIVEIS = `(SELECT r.id, r.titulo ${DO_ESCRITORIO} AND ${PODE_LER})`;
+
+const listados = (registros: string): string =>
+  `SELECT r.id, ${PODE_EDITAR} AS pode_editar ${doEscritorio(registros)} AND ${PODE_LER}`;
+/** Their ids alone, newest first, and whether he may change each. */
+export const LISTADOS = `${listados('registros r')} ORDER BY r.criado_em DESC, r.rowid DESC`;
+/** The same of those among `@ids`, which are looked up one by one. */
+export const LISTADOS_ENTRE = listados('json_each(@ids) i CROSS JOIN registros r ON r.id = i.value');
 
 export const quemPede = ({ usuario, vinculo }: Membro, tipo: TipoDeRegistro) => ({
   usuario: usuario.id,
@@ -63,7 +71,7 @@ export const quemPede = ({ usuario, vinculo }: Membro, tipo: TipoDeRegistro) => 
 const conferirTipo = (tipo: unknown): TipoDeRegistro =>
   TIPOS_DE_REGISTRO.find((conhecido) => conhecido === tipo) ?? erro('Tipo inválido', 404);
 
-function formatar(linha: LinhaDeRegistro): RegistroEscritorio {
+export function formatar(linha: LinhaDeRegistro): RegistroEscritorio {
   // One record whose fields can't be read must not take all others from the office.
   const conteudo = (registroDoJson(linha.conteudo) as Record<string, string> | undefined) ?? null;
   return {
@@ -93,24 +101,11 @@ function obter(db: Banco, membro: Membro, tipo: unknown, id: unknown): LinhaDeRe
   return linha || erro('Registro não encontrado', 404);
 }
 
-/** The stored rows of a kind that a member may read, newest first. */
-function registrosVisiveis(db: Banco, membro: Membro, tipo: TipoDeRegistro): LinhaDeRegistro[] {
-  exigirModulo(membro.vinculo, tipo, 'visualizar');
-  return db
-    .prepare<object, LinhaDeRegistro>(`${SELECAO} AND ${PODE_LER} ORDER BY r.criado_em DESC, r.rowid DESC`)
-    .all(quemPede(membro, tipo));
-}
-
 /** Only their ids, for whatever hangs on lawsuits. */
 export function idsVisiveis(db: Banco, membro: Membro, tipo: TipoDeRegistro = 'processos'): Set<string> {
   exigirModulo(membro.vinculo, tipo, 'visualizar');
   const consulta = db.prepare<object, string>(`SELECT r.id ${DO_ESCRITORIO} AND ${PODE_LER}`).pluck();
   return new Set(consulta.all(quemPede(membro, tipo)));
-}
-
-export function registros(db: Banco, token: string, tipo: string): RegistroEscritorio[] {
-  const conhecido = conferirTipo(tipo);
-  return registrosVisiveis(db, exigirVinculo(db, token), conhecido).map(formatar);
 }
 
 export function detalheRegistro(db: Banco, token: string, tipo: string, id: string): RegistroEscritorio {

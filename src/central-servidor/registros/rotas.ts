@@ -2,8 +2,8 @@ import { rota } from '../central.js';
 import { abrirCopias, acessosAsCopias, acessosDoRegistro } from './acessos.js';
 import { guardarArquivo, lerArquivo, listarArquivos } from './arquivos.js';
 import { importarLegado } from './legado.js';
-import { marcaDosRegistros } from './mudancas.js';
-import { atualizarRegistro, concederAcessoRegistro, criarRegistro, detalheRegistro, registros } from './registros.js';
+import { listar, marcaDaLista, mudancas } from './listas.js';
+import { atualizarRegistro, concederAcessoRegistro, criarRegistro, detalheRegistro } from './registros.js';
 
 /** A record may hold 8,000 letters of description and 12,000 of fields, each of up to three bytes and often escaped. */
 const LIMITE_DO_REGISTRO = 100_000;
@@ -12,9 +12,10 @@ const LIMITE_DO_ARQUIVO = 7_000_000;
 const LIMITE_DA_COPIA = 1_100_000;
 
 export const rotasDeRegistros = [
-  rota('GET {registro}', ({ db }, { token, em }) => ({ registros: registros(db, token, em.registro) }), {
-    marca: ({ db }, { token, em }) => marcaDosRegistros(db, token, em.registro),
+  rota('GET {registro}', ({ db }, { token, em }) => listar(db, token, em.registro), {
+    marca: ({ db }, { token, em }) => marcaDaLista(db, token, em.registro),
   }),
+  rota('GET {registro}/desde/{marca}', ({ db }, { token, em }) => mudancas(db, token, em.registro, em.marca)),
   rota(
     'POST {registro}',
     ({ db }, { token, em, corpo }) => ({ registro: criarRegistro(db, token, em.registro, corpo) }),

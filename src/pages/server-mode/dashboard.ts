@@ -11,6 +11,7 @@ import { pagina, podeAbrir } from './moldura.js';
 import { renderMonitor } from './monitor.js';
 import { navegar } from './navegacao.js';
 import type { ChaveDoServidor } from './paginas.js';
+import { lerRegistros } from './registros/ler-registros.js';
 import { gestor, sessao } from './sessao.js';
 
 type Tipo = TipoDeRegistro | TipoDeItem;
@@ -33,9 +34,13 @@ const MOSTRADAS = 30;
 const eRegistro = (tipo: Tipo): tipo is TipoDeRegistro => (TIPOS_DE_REGISTRO as readonly string[]).includes(tipo);
 
 async function contar(tipo: Tipo): Promise<string> {
-  const pedido = eRegistro(tipo) ? vestorin.operacionalListar(tipo) : vestorin.operacionalListarModulo(tipo);
-  return pedido.then(
-    (lista) => (lista.registros.length + ('omitidos' in lista ? lista.omitidos : 0)).toLocaleString('pt-BR'),
+  const contarModulo = async (modulo: TipoDeItem) => {
+    const { registros, omitidos } = await vestorin.operacionalListarModulo(modulo);
+    return registros.length + omitidos;
+  };
+  const quantos = eRegistro(tipo) ? lerRegistros(tipo).then(({ length }) => length) : contarModulo(tipo);
+  return quantos.then(
+    (total) => total.toLocaleString('pt-BR'),
     () => 'Indisponível',
   );
 }

@@ -27,6 +27,7 @@ import {
 import type { Permissao } from '../../shared/server/permissoes.js';
 import type { TipoDeRegistro } from '../../shared/server/registros.js';
 import type { Desenho, EntradaDoMenu } from '../base/moldura.js';
+import { lerRegistros } from './registros/ler-registros.js';
 
 export interface PaginaDoServidor extends EntradaDoMenu {
   titulo: string;
@@ -43,7 +44,7 @@ export interface PaginaDoServidor extends EntradaDoMenu {
 
 /** The records are asked for while the module that shows them is still being read. */
 function registros(tipo: TipoDeRegistro): Promise<Desenho> {
-  const primeiros = vestorin.operacionalListar(tipo);
+  const primeiros = lerRegistros(tipo);
   // Who may not see them is told so by the page.
   primeiros.catch(() => undefined);
   return import('./registros/registros.js').then(({ renderRegistros }) => renderRegistros(tipo, primeiros));

@@ -95,10 +95,24 @@ export interface PreviaDaCopia {
   deFora: readonly { titulo: string; motivo: string }[];
 }
 
+/** What has changed in a list since the mark that came with it, and the mark that holds now. */
+export interface MudancasDosRegistros {
+  marca: string;
+  /** New ones and those that are different. */
+  registros: readonly RegistroEscritorio[];
+  /** The ids of those that their reader may see no more. */
+  sairam: readonly string[];
+}
+
 export const pedidosDeRegistros = {
-  operacionalListar: servidor<(tipo: TipoDeRegistro) => { registros: readonly RegistroEscritorio[] }>(
+  operacionalListar: servidor<(tipo: TipoDeRegistro) => { marca?: string; registros: readonly RegistroEscritorio[] }>(
     'operacional:listar',
     'GET {}',
+  ),
+  /** The server may know nothing of a mark any more: then the list is read anew. */
+  operacionalMudancas: servidor<(tipo: TipoDeRegistro, marca: string) => MudancasDosRegistros | { recomecar: true }>(
+    'operacional:mudancas',
+    'GET {}/desde/{}',
   ),
   operacionalCriar: servidor<
     (tipo: TipoDeRegistro, dados: DadosDoRegistro, chave?: string) => { registro: RegistroEscritorio }

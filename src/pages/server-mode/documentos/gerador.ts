@@ -8,6 +8,7 @@ import { ocupar, tentar } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
 import { comoOpcoes } from '../processos/opcoes-de-processo.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
+import { lerRegistros } from '../registros/ler-registros.js';
 import { autorizacao, sessao } from '../sessao.js';
 import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './modelos-de-texto.js';
 
@@ -36,29 +37,29 @@ async function lerFonte(tipo: 'processos' | 'clientes', id: string) {
 /** Fills a text with the data of one of the office's lawsuits. */
 export async function renderGerador(area: HTMLElement): Promise<void> {
   const [processos, clientes, { itens }] = await Promise.all([
-    vestorin.operacionalListar('processos'),
-    vestorin.operacionalListar('clientes'),
+    lerRegistros('processos'),
+    lerRegistros('clientes'),
     // An office without a library writes its templates here.
     vestorin.bibListar().catch(() => ({ itens: [] })),
   ]);
   const quadro = card('Gerador de documentos com os dados do processo');
   quadro.append(el('p', NOTA, 'dica'));
   area.append(quadro);
-  if (!processos.registros.length) return quadro.append(vazio('Cadastre um processo primeiro para usar o gerador.'));
+  if (!processos.length) return quadro.append(vazio('Cadastre um processo primeiro para usar o gerador.'));
 
   const modelo = el('textarea');
   modelo.rows = 10;
   modelo.placeholder = EXEMPLO;
   modelo.ariaLabel = 'Modelo do documento';
-  const opcoes = [['', 'Selecione o processo'], ...comoOpcoes(processos.registros)] as const;
+  const opcoes = [['', 'Selecione o processo'], ...comoOpcoes(processos)] as const;
   const processo = escolha('Processo', opcoes, '', (id) => {
     // A copied lawsuit knows its client.
-    const seu = processos.registros.find((registro) => registro.id === id)?.clienteCentralId;
+    const seu = processos.find((registro) => registro.id === id)?.clienteCentralId;
     const opcao = [...cliente.options].find(({ value }) => value && value === seu);
     if (opcao) opcao.selected = true;
   });
   const semCliente = ['', '(opcional) vincular um cliente'] as const;
-  const cliente = escolha('Cliente', [semCliente, ...clientesComoOpcoes(clientes.registros)], '', () => 0);
+  const cliente = escolha('Cliente', [semCliente, ...clientesComoOpcoes(clientes)], '', () => 0);
   const cidade = el('input');
   cidade.placeholder = 'Cidade (opcional)';
   cidade.ariaLabel = cidade.placeholder;

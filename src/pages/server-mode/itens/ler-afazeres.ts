@@ -7,6 +7,7 @@ import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
 import { abrirFicha } from '../navegacao.js';
 import { renderProvidencias } from '../processos/providencias.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
+import { lerRegistros } from '../registros/ler-registros.js';
 import { autorizacao, podeAlterar } from '../sessao.js';
 import type { Afazer } from './afazeres.js';
 import { tituloDe } from './campos-dos-itens.js';
@@ -19,7 +20,7 @@ type Processos = (chave?: string) => RegistroEscritorio | undefined;
 
 async function lerProcessos(): Promise<Processos> {
   if (!autorizacao('processos.visualizar', 'processos.editar')) return () => undefined;
-  const { registros } = await vestorin.operacionalListar('processos').catch(() => ({ registros: [] }));
+  const registros = await lerRegistros('processos').catch(() => []);
   const porChave = new Map<string, RegistroEscritorio>();
   for (const registro of registros) {
     const numero = somenteDigitos(dadosDe('processos', registro).numeroCNJ);

@@ -1,6 +1,7 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
+import { lerRegistros } from '../registros/ler-registros.js';
 import { autorizacao } from '../sessao.js';
 
 type Opcao = readonly [id: string, nome: string];
@@ -17,5 +18,5 @@ export const comoOpcoes = (processos: readonly RegistroEscritorio[]): readonly O
 /** Those that the user may read. */
 export async function opcoesDeProcesso(): Promise<readonly Opcao[]> {
   if (!autorizacao('processos.visualizar', 'processos.editar')) return [];
-  return comoOpcoes((await vestorin.operacionalListar('processos')).registros);
+  return comoOpcoes(await lerRegistros('processos'));
 }

@@ -17,12 +17,13 @@ import { renderArquivos } from './arquivos-do-registro.js';
 import { camposDe, descricaoDe } from './campos-do-registro.js';
 import { renderDetalhes } from './detalhes-do-registro.js';
 import { editarRegistro } from './formulario-do-registro.js';
+import { lerRegistros } from './ler-registros.js';
 
 /** The office's lawsuits, clients or documents, and what can be done with each of them. */
 export const renderRegistros =
-  (tipo: TipoDeRegistro, primeiros: ReturnType<typeof vestorin.operacionalListar>): Desenho =>
+  (tipo: TipoDeRegistro, primeiros: ReturnType<typeof lerRegistros>): Desenho =>
   async (area, saida) => {
-    const ler = async (): Promise<void> => lista.mostrar((await vestorin.operacionalListar(tipo)).registros);
+    const ler = async (): Promise<void> => lista.mostrar(await lerRegistros(tipo));
     const lista = criarLista<RegistroEscritorio>({
       titulo: `${pagina(tipo).titulo} do escritório`,
       pesquisar: 'Pesquisar título, número ou nome...',
@@ -39,7 +40,7 @@ export const renderRegistros =
         : [],
     });
     const fases = tipo === 'processos' ? quadroDeFases() : undefined;
-    lista.mostrar((await primeiros).registros);
+    lista.mostrar(await primeiros);
     area.append(...(fases ? [fases] : []), lista.quadro);
     acompanhar(saida, [tipo], ler);
   };

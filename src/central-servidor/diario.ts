@@ -1,0 +1,109 @@
+import { randomUUID } from 'node:crypto';
+import type { Banco } from './transacao.js';
+
+/**
+ * What has changed in each office since the server started, by subject: `processos`, `prazos`, `lancamentos`… After
+ * anything that happens in an office, all its open panels ask. From here they learn that nothing has changed for them, or
+ * what has, without anybody reading their lists again.
+ */
+
+/** After so many changes, whoever still has an older list reads the whole of it. */
+const MAIS_LEMBRADAS = 5_000;
+
+export interface Mudanca {
+  id: string;
+  /** Who could read it until then: `todos`, one account, or nobody of whom it is known. */
+  lidaPor: string;
+}
+
+interface Assunto {
+  quantas: number;
+  ultimas: Mudanca[];
+}
+
+interface Diario {
+  /** Another start may write the same records in another way, and begins anew. */
+  inicio: string;
+  assuntos: Map<string, Assunto>;
+  /** Records as JSON, each made once until it changes. */
+  textos: Map<string, Buffer>;
+  /** Commands of the terminal work beside the server: what they do is only known to have happened. */
+  deOutros: unknown;
+}
+
+const diarios = new WeakMap<Banco, Diario>();
+
+/** What each table tells of a change: office, subject, id and who could read it. */
+const AVISOS = {
+  registros: {
+    INSERT: "mudou(new.escritorio_id, new.tipo, new.id, '')",
+    UPDATE: "mudou(new.escritorio_id, new.tipo, new.id, iif(old.visibilidade = 'escritorio', 'todos', ''))",
+    DELETE: "mudou(old.escritorio_id, old.tipo, NULL, '')",
+  },
+  permissoes_registros: {
+    INSERT: "mudou(escritorio_id, tipo, id, '') FROM registros WHERE id = new.registro_id",
+    UPDATE: 'mudou(escritorio_id, tipo, id, new.usuario_id) FROM registros WHERE id = new.registro_id',
+    DELETE: 'mudou(escritorio_id, tipo, id, old.usuario_id) FROM registros WHERE id = old.registro_id',
+  },
+} as const;
+
+/** Begins the diary. Its triggers live as long as the connection, and nothing of them is in the file. */
+export function abrirDiario(db: Banco): void {
+  const diario: Diario = { inicio: randomUUID(), assuntos: new Map(), textos: new Map(), deOutros: deOutros(db) };
+  diarios.set(db, diario);
+  db.function('mudou', (escritorioId, tipo, id, lidaPor) => {
+    const assunto = assuntoDe(diario, `${escritorioId}.${tipo}`);
+    assunto.quantas++;
+    if (assunto.ultimas.length === MAIS_LEMBRADAS) assunto.ultimas.splice(0, MAIS_LEMBRADAS / 2);
+    assunto.ultimas.push({ id: String(id), lidaPor: String(lidaPor) });
+    // What is gone can't be named to those who never saw it: everybody begins anew.
+    if (id === null) assunto.ultimas = [];
+    diario.textos.delete(String(id));
+    return null;
+  });
+  for (const [tabela, avisos] of Object.entries(AVISOS)) {
+    for (const [mudanca, aviso] of Object.entries(avisos)) {
+      db.exec(`CREATE TEMP TRIGGER ${tabela}_${mudanca} AFTER ${mudanca} ON main.${tabela} BEGIN SELECT ${aviso}; END`);
+    }
+  }
+}
+
+function assuntoDe({ assuntos }: Diario, chave: string): Assunto {
+  const assunto = assuntos.get(chave) ?? { quantas: 0, ultimas: [] };
+  assuntos.set(chave, assunto);
+  return assunto;
+}
+
+const deOutros = (db: Banco): unknown => db.pragma('data_version', { simple: true });
+
+function atual(db: Banco): Diario {
+  const diario = diarios.get(db)!;
+  const agora = deOutros(db);
+  if (diario.deOutros !== agora) diario.textos.clear();
+  diario.deOutros = agora;
+  return diario;
+}
+
+/** Stands for a list as one kind of reader gets it. As long as it stays the same, so does the list. */
+export function marcaDe(db: Banco, escritorioId: string, tipo: string, leitor: string): string {
+  const diario = atual(db);
+  const { quantas } = assuntoDe(diario, `${escritorioId}.${tipo}`);
+  return [diario.inicio, escritorioId, tipo, leitor, diario.deOutros, quantas].join('.');
+}
+
+/** What has changed since a mark was given; nothing is known of one that is too old or stands for another list. */
+export function mudancasDesde(
+  db: Banco,
+  marca: string,
+  [escritorioId, tipo, leitor]: readonly [string, string, string],
+): readonly Mudanca[] | undefined {
+  const agora = marcaDe(db, escritorioId, tipo, leitor);
+  const corte = agora.lastIndexOf('.') + 1;
+  if (marca.slice(0, corte) !== agora.slice(0, corte)) return undefined;
+  const { quantas, ultimas } = assuntoDe(diarios.get(db)!, `${escritorioId}.${tipo}`);
+  const primeira = ultimas.length - (quantas - Number(marca.slice(corte)));
+  return primeira >= 0 && primeira <= ultimas.length ? ultimas.slice(primeira) : undefined;
+}
+
+/** The records that are kept as JSON, by their ids. */
+export const textosDe = (db: Banco): Map<string, Buffer> => atual(db).textos;
