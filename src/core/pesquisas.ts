@@ -28,6 +28,7 @@ import type { PedidoPesquisa } from '../shared/research/pesquisa.js';
 import { salvar } from '../store/cadastros/cadastros.js';
 import { COLECOES } from '../store/colecoes.js';
 import type { Ambiente } from './ambiente.js';
+import { comoFrase } from './falhas.js';
 import { criarFontesPublicas } from './fontes-do-monitor.js';
 
 interface Contexto extends Ambiente {
@@ -41,7 +42,7 @@ interface Contexto extends Ambiente {
 /** Research, the courts' own pages, the process bank and its monitoring: each receives what it needs of the others. */
 export function criarPesquisas(contexto: Contexto) {
   const { pasta } = contexto;
-  const alertas = criarAlertas({ pasta, avisar: criarAvisoDeNovidade(contexto) });
+  const alertas = criarAlertas({ pasta, avisar: criarAvisoDeNovidade(contexto), comoFrase });
   const banco = criarBanco({
     base: pasta,
     aoMudar: alertas.alertarMudancas,

@@ -1,6 +1,7 @@
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { lerLista } from '../../disk/json.js';
+import { formatarCNJ } from '../../shared/cnj.js';
 import { MUDANCAS_DE_PROCESSOS, type NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { MudancaProcesso } from '../../shared/research/banco-processos.js';
@@ -25,6 +26,8 @@ export interface AvisoDeNovidade {
 interface Opcoes {
   pasta: string;
   avisar(aviso: AvisoDeNovidade): unknown;
+  /** What the user reads of a failure. */
+  comoFrase?: (erro: unknown) => string;
   agora?: () => Date;
 }
 
@@ -68,7 +71,7 @@ function resumoNotificacao(mudancas: readonly MudancaProcesso[]): string {
 
 export type Alertas = ReturnType<typeof criarAlertas>;
 
-export function criarAlertas({ pasta, avisar, agora = () => new Date() }: Opcoes) {
+export function criarAlertas({ pasta, avisar, comoFrase = mensagemDe, agora = () => new Date() }: Opcoes) {
   /** Why the box couldn't take the last news, until it takes some. */
   let falha = '';
 
@@ -79,9 +82,9 @@ export function criarAlertas({ pasta, avisar, agora = () => new Date() }: Opcoes
       falha = '';
       return criados.reduce((soma, quantos) => soma + quantos, 0);
     } catch (erro) {
-      falha = mensagemDe(erro);
+      falha = comoFrase(erro);
       console.warn('Novidades não guardadas:', falha);
-      throw erro;
+      throw new Error(falha, { cause: erro });
     }
   }
 
@@ -111,7 +114,9 @@ export function criarAlertas({ pasta, avisar, agora = () => new Date() }: Opcoes
       const criados = guardar([lote]);
       const [{ processo, tipo }] = lote.novidades as [NovidadeDjen];
       const corpo =
-        criados > 1 ? `${criados} publicações novas (${lote.origem}).` : `${processo}: ${tipo} (${lote.origem})`;
+        criados > 1
+          ? `${criados} publicações novas (${lote.origem}).`
+          : `${formatarCNJ(processo)}: ${tipo} (${lote.origem})`;
       if (criados) avisar({ titulo: 'Vestorin — publicação nova no DJEN', corpo });
       return criados;
     },

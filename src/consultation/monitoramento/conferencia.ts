@@ -6,18 +6,17 @@ export interface BancoSeguido {
   /** Reads a large bank without holding up others. */
   adiantar(): Promise<void>;
   /** The lawsuits that the office follows or has registered. */
-  seguidos(): Iterable<ProcessoDoBanco>;
+  seguidos(): readonly ProcessoDoBanco[];
 }
 
 interface Acompanhado {
-  processos: ReturnType<BancoSeguido['seguidos']>;
+  processos: readonly ProcessoDoBanco[];
   acompanhamentos: readonly AcompanhamentoDjen[];
   falha: string;
 }
 
 export function conferir({ processos, acompanhamentos, falha }: Acompanhado, agora = Date.now()): Conferencia {
-  const daCasa = [...processos];
-  const monitorados = daCasa.filter(({ monitorado }) => monitorado);
+  const monitorados = processos.filter(({ monitorado }) => monitorado);
   const respostas = (tipo: AcompanhamentoDjen['tipo']) =>
     acompanhamentos.filter((alvo) => alvo.tipo === tipo).map(({ ultimaConsultaEm }) => ultimaConsultaEm ?? '');
   const noDiario = (alvos: readonly ProcessoDoBanco[]) => alvos.map(({ diarioEm }) => diarioEm);
@@ -33,7 +32,7 @@ export function conferir({ processos, acompanhamentos, falha }: Acompanhado, ago
     ),
     oabs: cobrir(respostas('oab'), agora),
     djen: cobrir([...respostas('cnj'), ...noDiario(monitorados)], agora),
-    publicacoes: cobrir(noDiario(daCasa.filter(({ carteira }) => carteira)), agora),
+    publicacoes: cobrir(noDiario(processos.filter(({ carteira }) => carteira)), agora),
     falha,
   };
 }

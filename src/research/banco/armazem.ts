@@ -17,6 +17,23 @@ interface Guardado {
 }
 
 type Guardados = Map<string, Guardado>;
+
+/**
+ * A lawsuit that is queried again by itself. Every pass looks at all of them, so that what it reads stands apart from the
+ * views, which lie all over the memory of a large bank.
+ */
+export interface Seguida {
+  vista: ProcessoDoBanco;
+  monitorado: boolean;
+  /** When its next query is due, in milliseconds. */
+  vence: number;
+}
+
+const comoSeguida = (vista: ProcessoDoBanco): Seguida => ({
+  vista,
+  monitorado: vista.monitorado,
+  vence: Date.parse(vista.proximaConsulta) || 0,
+});
 /** Pauses after each record. */
 type Leitura<T> = Generator<undefined, T>;
 
@@ -156,7 +173,7 @@ export function abrir(arquivo: string, aoEstranhar: (salvos: number) => void = (
   let trocas = 0;
   let vistas: readonly ProcessoDoBanco[] | undefined;
   /** Those that are queried again by themselves, a small part of a large bank. */
-  let seguidas: Map<string, ProcessoDoBanco> | undefined;
+  let seguidas: Map<string, Seguida> | undefined;
   const seguida = ({ monitorado, carteira }: ProcessoDoBanco): boolean => monitorado || carteira;
 
   /** Reads on from where the last piece ended. Nothing when the time was too short for the rest. */
@@ -216,8 +233,8 @@ export function abrir(arquivo: string, aoEstranhar: (salvos: number) => void = (
       trocas++;
     },
     vistas: todas,
-    seguidas(): Iterable<ProcessoDoBanco> {
-      seguidas ??= new Map(todas().flatMap((vista) => (seguida(vista) ? [[vista.numero, vista]] : [])));
+    seguidas(): Iterable<Seguida> {
+      seguidas ??= new Map(todas().flatMap((vista) => (seguida(vista) ? [[vista.numero, comoSeguida(vista)]] : [])));
       return seguidas.values();
     },
     quantos: (): number => guardados().size,
@@ -229,7 +246,7 @@ export function abrir(arquivo: string, aoEstranhar: (salvos: number) => void = (
       const guardado = guardar(registro);
       guardados().set(registro.numero, guardado);
       vistas = undefined;
-      if (seguida(guardado.vista)) seguidas?.set(registro.numero, guardado.vista);
+      if (seguida(guardado.vista)) seguidas?.set(registro.numero, comoSeguida(guardado.vista));
       else seguidas?.delete(registro.numero);
       mudou = true;
     },

@@ -15,7 +15,7 @@ import {
 } from '../../shared/research/banco-processos.js';
 import type { ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { ordemDeTexto, semAcentos, somenteDigitos } from '../../shared/texto.js';
-import { abrir } from './armazem.js';
+import { abrir, type Seguida } from './armazem.js';
 import { extrair, type ParaGuardar } from './extrair.js';
 import { criarRegistro, juntar } from './juntar.js';
 import { type RegistroBanco, registroVazio } from './registro.js';
@@ -224,15 +224,14 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
   }
 
   /**
-   * Since when a lawsuit waits for its next query, as a text that sorts; undefined until its turn comes. A turn further
-   * away than one interval was set by a wrong clock: it is due.
+   * Since when a lawsuit waits for its next query; undefined until its turn comes. A turn further away than one interval
+   * was set by a wrong clock: it is due.
    */
-  function criarEspera(): (vista: ProcessoDoBanco) => string | undefined {
-    const quando = instante();
-    const depois = instante(intervalo);
-    return ({ proximaConsulta }) => {
-      if (proximaConsulta > depois) return '';
-      return proximaConsulta <= quando ? proximaConsulta : undefined;
+  function criarEspera(): (seguida: Seguida) => number | undefined {
+    const quando = agora();
+    return ({ vence }) => {
+      if (vence > quando + intervalo) return 0;
+      return vence <= quando ? vence : undefined;
     };
   }
 
@@ -245,19 +244,19 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     const esperaDe = criarEspera();
     const escolhidos = criarFila(vagas);
     const daCasa = criarFila(vagas);
-    for (const vista of armazem.seguidas()) {
-      const desde = esperaDe(vista);
-      if (desde !== undefined) (vista.monitorado ? escolhidos : daCasa).entrar(desde, vista.numero);
+    for (const seguida of armazem.seguidas()) {
+      const desde = esperaDe(seguida);
+      if (desde !== undefined) (seguida.monitorado ? escolhidos : daCasa).entrar(desde, seguida);
     }
     const reservadas = escolhidos.lugares.splice(0, Math.ceil(vagas / 2));
     const outras = [...escolhidos.lugares, ...daCasa.lugares].sort(porEspera).slice(0, vagas - reservadas.length);
-    return [...reservadas, ...outras].sort(porEspera).map(({ numero }) => numero);
+    return [...reservadas, ...outras].sort(porEspera).map(({ seguida }) => seguida.vista.numero);
   }
 
   function quantosPendentes(): number {
     const esperaDe = criarEspera();
     let quantos = 0;
-    for (const vista of armazem.seguidas()) if (esperaDe(vista) !== undefined) quantos++;
+    for (const seguida of armazem.seguidas()) if (esperaDe(seguida) !== undefined) quantos++;
     return quantos;
   }
 
@@ -281,7 +280,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
       return registro ? detalhado(registro) : null;
     },
     listar,
-    seguidos: armazem.seguidas,
+    seguidos: () => Array.from(armazem.seguidas(), ({ vista }) => vista),
     cache_item(numero: unknown): ItemPesquisa | null {
       const registro = armazem.obter(numeroInteiro(numero));
       return registro ? comoItem(registro) : null;
@@ -311,21 +310,21 @@ export type BancoDeProcessos = ReturnType<typeof criar>;
 const seguido = ({ monitorado, carteira }: RegistroBanco): boolean => monitorado !== false || carteira === true;
 
 interface Lugar {
-  desde: string;
-  numero: string;
+  desde: number;
+  seguida: Seguida;
 }
 
-const porEspera = (a: Lugar, b: Lugar): number => ordemDeTexto(a.desde, b.desde);
+const porEspera = (a: Lugar, b: Lugar): number => a.desde - b.desde;
 
 /** The few that wait longest of many, in their order. */
 function criarFila(vagas: number) {
   const lugares: Lugar[] = [];
   return {
     lugares,
-    entrar(desde: string, numero: string): void {
+    entrar(desde: number, seguida: Seguida): void {
       if (lugares.length === vagas && desde >= lugares.at(-1)!.desde) return;
       const depois = lugares.findIndex((lugar) => lugar.desde > desde);
-      lugares.splice(depois < 0 ? lugares.length : depois, 0, { desde, numero });
+      lugares.splice(depois < 0 ? lugares.length : depois, 0, { desde, seguida });
       lugares.splice(vagas);
     },
   };
