@@ -130,10 +130,10 @@ export async function viver(pasta: string): Promise<void> {
     .flatMap(({ numero, oab, publicacoes }) => publicacoes.map((uma) => ({ ...uma, oab, processo: numero })))
     .sort((a, b) => b.quando - a.quando);
   let vezNoDiario = 0;
-  /** Ten questions a minute, whoever asks. */
+  /** It bears ten questions a minute, and four of them are for people who search. */
   async function perguntarAoDiario(sobre: string): Promise<void> {
     const agora = tempo.agora();
-    vezNoDiario = Math.max(agora, vezNoDiario) + 6000;
+    vezNoDiario = Math.max(agora, vezNoDiario) + 10_000;
     await responder(DJEN, sobre, vezNoDiario - agora);
     while (porPublicar.length && porPublicar.at(-1)!.quando <= tempo.agora()) {
       const { quando, ...publicacao } = porPublicar.pop()!;

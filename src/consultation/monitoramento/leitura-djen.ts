@@ -47,11 +47,13 @@ export async function lerDjen(
   consultar: ConsultarDjen,
   agora: Date,
 ): Promise<LeituraDjen> {
-  const { tipo, valor, uf } = acompanhado;
+  const { tipo, valor, uf, primeiraConsulta, criadoEm } = acompanhado;
   const alvo = tipo === 'cnj' ? { numeroProcesso: valor } : { numeroOab: valor, ufOab: uf };
   const hoje = diaDoCarimbo(agora.toISOString());
   const ultimoDia = ultimoDiaDe(acompanhado, agora);
-  const inicio = [somarDias(hoje, 1 - DIAS_CONFERIDOS), ultimoDia || hoje].sort(ordemDeTexto)[0]!;
+  // Until the first answer, what came since somebody began to ask is news as well.
+  const desde = primeiraConsulta ? diaDoCarimbo(criadoEm) : ultimoDia;
+  const inicio = [somarDias(hoje, 1 - DIAS_CONFERIDOS), desde || hoje].sort(ordemDeTexto)[0]!;
   const comunicacoes = new Map<string, ComunicacaoPontual>();
   const leitura = { inicio, fim: hoje, total: 0, completa: true, comunicacoes };
 

@@ -85,7 +85,7 @@ test('what was published before a late first answer is told, what was there at f
   diario.falhar('Fonte indisponível');
   await tick();
   publicar('2027-01-17', 1);
-  passar(5 * 4 * SEIS_HORAS);
+  passar(20 * 4 * SEIS_HORAS);
   diario.falhar();
   expect(await tick()).toMatchObject({ referencias: 1, novos: 1 });
   expect(caixa.ler(pasta)).toMatchObject([{ data: '2027-01-17' }]);
