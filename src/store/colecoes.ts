@@ -1,5 +1,5 @@
 import { type Colecao, colecaoDeLista, colecaoDeObjeto } from '../disk/colecao.js';
-import type { CalendarioJudicial } from '../shared/agenda-finance/prazos.js';
+import { type CalendarioJudicial, MAXIMO_DE_CALENDARIOS } from '../shared/agenda-finance/prazos.js';
 import {
   type ConteudoCentral,
   type ConteudoPiloto,
@@ -134,7 +134,7 @@ export const COLECOES = {
     maximo: MAXIMO_DE_FLUXOS,
   }),
   calendarios: lista<CalendarioJudicial>('calendarios-judiciais.json', 'Arquivo de calendários inválido', {
-    maximo: 2000,
+    maximo: MAXIMO_DE_CALENDARIOS,
   }),
   central: objeto<ConteudoCentral>(
     'central-monitoramento-v1.json',

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Colecao } from '../../disk/colecao.js';
-import type { CalendarioJudicial } from '../../shared/agenda-finance/prazos.js';
+import { type CalendarioJudicial, MAXIMO_DE_CALENDARIOS } from '../../shared/agenda-finance/prazos.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Sucesso } from '../../shared/pedidos.js';
 import { minusculas } from '../../shared/texto.js';
@@ -11,9 +11,6 @@ export interface Calendarios {
   pasta: string;
   calendarios: Colecao<readonly CalendarioJudicial[]>;
 }
-
-/** The file may hold no more, or it wouldn't be read again. */
-const MAXIMO = 2000;
 
 type Foro = Pick<CalendarioJudicial, 'tribunal' | 'unidade'>;
 
@@ -28,8 +25,10 @@ export function salvarCalendario(onde: Calendarios, valor: unknown): CalendarioJ
   const dados = validarCalendario(valor);
   const lista = lerCalendarios(onde);
   const antigo = lista.find((calendario) => calendario.ano === dados.ano && mesmoForo(calendario, dados));
-  if (!antigo && lista.length >= MAXIMO) {
-    throw new Error(`Limite de ${MAXIMO} calendários atingido. Remova um antigo antes de cadastrar outro.`);
+  if (!antigo && lista.length >= MAXIMO_DE_CALENDARIOS) {
+    throw new Error(
+      `Limite de ${MAXIMO_DE_CALENDARIOS} calendários atingido. Remova um antigo antes de cadastrar outro.`,
+    );
   }
   const novo = {
     ...dados,

@@ -6,6 +6,8 @@ export interface Suspensao {
   motivo: string;
 }
 
+export const MAXIMO_DE_CALENDARIOS = 2000;
+
 /** The days of one year on which a court unit doesn't work, as somebody of the office has read them at the source. */
 export interface CalendarioJudicial {
   tribunal: string;

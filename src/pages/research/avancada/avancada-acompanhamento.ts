@@ -40,7 +40,7 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
   ferramentas.append(tipo, termo, adicionar);
   cartao.append(
     faixa(
-      'Cadastre números CNJ ou inscrições OAB para comparar publicações do DJEN entre verificações. A primeira verificação cria a referência inicial. Somente serão detectadas novidades quando você clicar em Verificar agora e a fonte responder. NÃO monitora com o aplicativo fechado, não garante intimações ou movimentações de tribunais.',
+      'Cadastre números CNJ ou inscrições OAB para comparar publicações do DJEN entre verificações. A primeira verificação cria a referência inicial. As novidades viram alertas, de tempos em tempos com o Vestorin aberto ou quando você clicar em Verificar agora, desde que a fonte responda. NÃO monitora com o aplicativo fechado, não garante intimações ou movimentações de tribunais.',
     ),
     ferramentas,
     lista,
