@@ -26,8 +26,8 @@ function novoLancador(pasta = novaPasta(), configuracao: { adminUrl?: string } =
   });
   abertos.push(lancador);
   const pedir = (linha: string, corpo: object) =>
-    criarPedidor(Number(new URL(configuracao.adminUrl!).port), '/v1/')(linha, corpo);
-  return { ...lancador, configuracao, pedir, criados: () => criados };
+    criarPedidor(Number(new URL(lancador.enderecoDoServico()!).port), '/v1/')(linha, corpo);
+  return { ...lancador, pedir, criados: () => criados };
 }
 
 test('from the first access to every later start', async () => {
@@ -89,11 +89,11 @@ test('a service elsewhere is left to itself', async () => {
 
 test('a damaged state is told without a word of what stands in it', async () => {
   const pasta = novaPasta();
-  const { base, iniciarExistente, configuracao } = novoLancador(pasta);
+  const { base, iniciarExistente, enderecoDoServico } = novoLancador(pasta);
   mkdirSync(base);
   writeFileSync(join(base, 'admin-estate.json'), '{"accounts":[{"totpSecret":"SEGREDO');
   await expect(iniciarExistente()).rejects.toThrow(/^Arquivo danificado: admin-estate.json não contém JSON válido$/);
   writeFileSync(join(base, 'admin-estate.json'), '{"accounts":{}}');
   await expect(iniciarExistente()).rejects.toThrow('Base administrativa local inválida');
-  expect(configuracao).toEqual({});
+  expect(enderecoDoServico()).toBeUndefined();
 });

@@ -23,8 +23,8 @@ interface Recuperacao {
 interface Opcoes {
   /** The data folder. */
   pasta: string;
-  /** An address that stands there already belongs to a service elsewhere; ours is written there once it runs. */
-  configuracao: { adminUrl?: string };
+  /** An address that stands there belongs to a service elsewhere. */
+  configuracao: { readonly adminUrl?: string };
   criarServico(opcoes: Inicio & { diretorio: string }): Promise<Servico>;
   /** What the service last saved in its folder, or nothing. */
   lerEstado(diretorio: string): unknown;
@@ -41,7 +41,8 @@ const MENOR_TOKEN = 24;
 /** Runs the office service of this computer inside the core, once it has an owner or somebody begins as one. */
 export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) {
   const base = join(pasta, 'admin-integrado-laboratorio');
-  const remoto = Boolean(configuracao.adminUrl);
+  let endereco = configuracao.adminUrl;
+  const remoto = Boolean(endereco);
   let servico: (Servico & { inicio: Inicio }) | undefined;
   let partida: Promise<void> | undefined;
 
@@ -92,7 +93,7 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
     const novo = await criarServico({ diretorio: base, ...inicio });
     const { port } = await novo.iniciar();
     servico = { ...novo, inicio };
-    configuracao.adminUrl = `http://127.0.0.1:${port}`;
+    endereco = `http://127.0.0.1:${port}`;
   }
 
   async function parar(): Promise<void> {
@@ -114,6 +115,8 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
 
   return {
     base,
+    /** Where the administration service answers: the one elsewhere, or ours once it runs. */
+    enderecoDoServico: (): string | undefined => endereco,
     informacoes,
     iniciar,
     async iniciarExistente(): Promise<ServicoLocal | { remoto: true }> {

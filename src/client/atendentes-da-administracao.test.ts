@@ -15,10 +15,10 @@ const fechamentos: (() => Promise<void>)[] = [];
 afterEach(() => Promise.all(fechamentos.splice(0).map((fechar) => fechar())));
 
 /** The handlers over a real service, and a vault that holds one login. */
-function novaAdministracao(configuracao: { adminUrl?: string } = {}) {
+function novaAdministracao({ adminUrl }: { adminUrl?: string } = {}) {
   const servico = criarServicoLocal({
     pasta: novaPasta(),
-    configuracao,
+    configuracao: { adminUrl },
     lerEstado,
     criarServico: async (opcoes) => criarServico({ ...opcoes, pesquisa: semPesquisa }),
   });
@@ -36,8 +36,21 @@ function novaAdministracao(configuracao: { adminUrl?: string } = {}) {
     },
     resumo: () => ({ disponivel: true, lembrado: Boolean(lembrada), email: lembrada?.email ?? '' }),
   };
+  /** The service goes away and comes back. */
+  const rede = { fora: false };
+  const configuracao = {
+    get adminUrl() {
+      return rede.fora ? 'http://127.0.0.1:50' : servico.enderecoDoServico();
+    },
+  };
   const cliente = criar({ configuracao });
-  return { configuracao, cofre, cliente, pedir: atendentesDaAdministracao({ cliente, servico, credenciais: cofre }) };
+  return {
+    configuracao,
+    rede,
+    cofre,
+    cliente,
+    pedir: atendentesDaAdministracao({ cliente, servico, credenciais: cofre }),
+  };
 }
 
 async function comDono() {
@@ -118,16 +131,15 @@ test.each([
 });
 
 test('a sign-out counts also when the service can’t be told', async () => {
-  const { pedir, configuracao, entrar } = await comDono();
+  const { pedir, rede, entrar } = await comDono();
   await entrar();
   await expect(entrar({ email: 'x'.repeat(301) })).rejects.toThrow('Credenciais administrativas inválidas');
-  const endereco = configuracao.adminUrl;
-  configuracao.adminUrl = 'http://127.0.0.1:50';
+  rede.fora = true;
   expect(await pedir.adminStatus(pedido)).toEqual({ configurado: true, autenticado: false });
-  configuracao.adminUrl = endereco;
+  rede.fora = false;
   expect(await pedir.adminStatus(pedido)).toMatchObject({ autenticado: true });
-  configuracao.adminUrl = 'http://127.0.0.1:50';
+  rede.fora = true;
   await expect(async () => pedir.adminLogout(pedido)).rejects.toThrow('não está aceitando conexões');
-  configuracao.adminUrl = endereco;
+  rede.fora = false;
   expect(await pedir.adminStatus(pedido)).toMatchObject({ autenticado: false });
 });

@@ -20,7 +20,7 @@ interface Origem {
  * uses (`{ configuracao: { centralUrl?: string } }`) and receives this object.
  */
 export function lerConfiguracao({ ambiente, pastaAplicativo, pasta, empacotado }: Origem) {
-  return {
+  return Object.freeze({
     /** `centralUrl` and what belongs to it: with an office server, the core runs in server mode. `contaUrl`: where new versions are. */
     ...lerEnderecos({ ambiente, pastaAplicativo, pastaDados: pasta }),
     /** The administration service, when it isn't the one that runs inside the core. */
@@ -62,7 +62,7 @@ export function lerConfiguracao({ ambiente, pastaAplicativo, pasta, empacotado }
     },
     /** Whether features that are still on trial may be used. */
     modoHomologacao: emHomologacao(ambiente.VESTORIN_MODO_HOMOLOGACAO, pastaAplicativo, empacotado),
-  };
+  });
 }
 
 export type Configuracao = ReturnType<typeof lerConfiguracao>;

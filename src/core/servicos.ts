@@ -39,12 +39,13 @@ import { atendentesDeProcessos } from '../store/processos/atendentes.js';
 import { prepararDados } from '../store/recuperacao.js';
 import { entrarComAcessoSalvo } from './acesso/acesso-salvo.js';
 import { atendentesDeAcesso } from './acesso/atendentes.js';
-import { chaveLembrada } from './acesso/chave-ia.js';
+import { criarChaveDaNuvem } from './acesso/chave-ia.js';
 import { criar as criarCredenciais } from './acesso/credenciais-seguras.js';
 import type { SessaoLocal } from './acesso/sessao.js';
 import type { Ambiente } from './ambiente.js';
 import { criarAssistentes } from './assistentes.js';
 import { atendentesDeAtualizacao } from './atualizacao/atendentes.js';
+import type { Configuracao } from './configuracao.js';
 import { comoFrase } from './falhas.js';
 import { criarPesquisas } from './pesquisas.js';
 import { criarPorta } from './porta.js';
@@ -53,13 +54,24 @@ import { criarPorta } from './porta.js';
  * Creates every service of the core once, in the order in which they need one another, and answers the door of the
  * pages. A new service gets its line in its place.
  */
-export function criarServicos(contexto: Ambiente) {
-  const { pasta, configuracao } = contexto;
+export function criarServicos(ambiente: Ambiente) {
+  const { pasta } = ambiente;
   const sessao: SessaoLocal = { ativa: false };
   const recados: string[] = [];
 
-  const credenciais = criarCredenciais(contexto);
-  configuracao.openaiApiKey = chaveLembrada(credenciais) ?? configuracao.openaiApiKey;
+  const credenciais = criarCredenciais(ambiente);
+  const { chaveDaNuvem, guardarChave } = criarChaveDaNuvem(credenciais, ambiente.configuracao.openaiApiKey);
+  // These two may change while the application runs: each has one place that says what it is now.
+  const configuracao: Configuracao = Object.freeze({
+    ...ambiente.configuracao,
+    get openaiApiKey() {
+      return chaveDaNuvem();
+    },
+    get adminUrl() {
+      return servicoLocal.enderecoDoServico();
+    },
+  });
+  const contexto: Ambiente = { ...ambiente, configuracao };
   const doEscritorio = { ...contexto, dialogos: enquantoEntrou(contexto.dialogos, sessao) };
   const pesquisas = criarPesquisas({
     ...doEscritorio,
@@ -71,7 +83,7 @@ export function criarServicos(contexto: Ambiente) {
   const administracao = criarClienteAdministracao(contexto);
   const aoSair = [administracao.desativar, ...pesquisas.aoSair, backupAutomatico.desativar];
   const servicoLocal = criarServicoLocal({
-    ...contexto,
+    ...ambiente,
     lerEstado,
     async criarServico(opcoes) {
       const { criarServico } = await import('../admin-servidor/servico.js');
@@ -129,7 +141,7 @@ export function criarServicos(contexto: Ambiente) {
       ...atendentesDeModelos({ escritorio }),
       ...criarAssistentes({
         ...doEscritorio,
-        credenciais,
+        guardarChave,
         datajudHabilitado: pesquisas.datajudHabilitado,
         limitarAcervo,
         escritorio: { ...escritorio, tarefas: () => COLECOES.prazos.ler(pasta), minutas: pecas.listarAtuais },

@@ -23,7 +23,13 @@ import type {
   Tarefa,
 } from '../shared/store/cadastros.js';
 import type { Cliente } from '../shared/store/clientes.js';
-import type { ApontamentoHoras, Aviso, ConfiguracaoEscritorio, ModeloFluxo } from '../shared/store/escritorio.js';
+import {
+  type ApontamentoHoras,
+  type Aviso,
+  type ConfiguracaoEscritorio,
+  MAXIMO_DE_FLUXOS,
+  type ModeloFluxo,
+} from '../shared/store/escritorio.js';
 import type { Processo } from '../shared/store/processos.js';
 import { comoRegistro } from '../shared/texto.js';
 
@@ -76,8 +82,6 @@ const objeto = <T extends object>(
   registros: () => [],
   ...regras,
 });
-
-export const MAXIMO_DE_FLUXOS = 100;
 
 const daCategoria = (categoria: string): [arquivo: string, recusa: string] => [
   `cadastro-${categoria}.json`,

@@ -6,22 +6,28 @@ export function chaveLembrada(credenciais: Credenciais): string | undefined {
   return chave && /^sk-[\w-]{15,}$/.test(chave) ? chave : undefined;
 }
 
-/** Keeps a new key in the system's vault and uses it from now on; an empty text forgets the one that was there. */
-export const criarGuardaDaChave =
-  (credenciais: Credenciais, configuracao: { openaiApiKey?: string }) =>
-  (chave: unknown): { configurada: boolean } => {
-    if (typeof chave !== 'string') throw new Error('Chave inválida');
-    if (!chave) {
-      credenciais.limpar('apiOpenAI');
-      configuracao.openaiApiKey = undefined;
-      return { configurada: false };
-    }
-    if (!/^sk-[\w-]{15,200}$/.test(chave)) throw new Error('Formato de chave OpenAI inválido');
-    if (!credenciais.disponivel()) {
-      const sistema = process.platform === 'win32' ? 'Windows' : 'sistema';
-      throw new Error(`Cofre seguro do ${sistema} não está disponível. Nenhuma chave foi armazenada.`);
-    }
-    credenciais.salvar('apiOpenAI', 'openai-api', chave);
-    configuracao.openaiApiKey = chave;
-    return { configurada: true };
+/** The cloud model's key: the one that the user had remembered, or else the one that came with the environment. */
+export function criarChaveDaNuvem(credenciais: Credenciais, doAmbiente: string | undefined) {
+  let chave = chaveLembrada(credenciais) ?? doAmbiente;
+  return {
+    chaveDaNuvem: (): string | undefined => chave,
+
+    /** Keeps a new key in the system's vault and uses it from now on; an empty text forgets the one that was there. */
+    guardarChave(nova: unknown): { configurada: boolean } {
+      if (typeof nova !== 'string') throw new Error('Chave inválida');
+      if (!nova) {
+        credenciais.limpar('apiOpenAI');
+        chave = undefined;
+        return { configurada: false };
+      }
+      if (!/^sk-[\w-]{15,200}$/.test(nova)) throw new Error('Formato de chave OpenAI inválido');
+      if (!credenciais.disponivel()) {
+        const sistema = process.platform === 'win32' ? 'Windows' : 'sistema';
+        throw new Error(`Cofre seguro do ${sistema} não está disponível. Nenhuma chave foi armazenada.`);
+      }
+      credenciais.salvar('apiOpenAI', 'openai-api', nova);
+      chave = nova;
+      return { configurada: true };
+    },
   };
+}

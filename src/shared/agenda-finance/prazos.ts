@@ -6,6 +6,7 @@ export interface Suspensao {
   motivo: string;
 }
 
+/** A file with more isn't read. */
 export const MAXIMO_DE_CALENDARIOS = 2000;
 
 /** The days of one year on which a court unit doesn't work, as somebody of the office has read them at the source. */

@@ -67,6 +67,9 @@ export interface EtapaFluxo {
   prioridade: string;
 }
 
+/** A file with more isn't read. */
+export const MAXIMO_DE_FLUXOS = 100;
+
 export interface ModeloFluxo {
   id: string;
   nome: string;

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { agoraIso, dataReal } from '../../shared/datas.js';
 import type { Tarefa } from '../../shared/store/cadastros.js';
-import type { EtapaFluxo, ModeloFluxo } from '../../shared/store/escritorio.js';
+import { type EtapaFluxo, MAXIMO_DE_FLUXOS, type ModeloFluxo } from '../../shared/store/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { criarTarefasFluxo } from '../cadastros/tarefas.js';
-import { COLECOES, MAXIMO_DE_FLUXOS } from '../colecoes.js';
+import { COLECOES } from '../colecoes.js';
 
 const PRIORIDADES = ['Normal', 'Alta', 'Urgente'];
 
