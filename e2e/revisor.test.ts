@@ -65,9 +65,8 @@ test('a Word document is reviewed by the model of this computer, which may fail'
 
   const contrato = { titulo: 'Contrato', texto: 'Cláusula. '.repeat(3500) };
   await pagina.evaluate((dados) => vestorin.salvarMinuta(dados), contrato);
-  await clicar('Painel geral');
-  await clicar('Revisor Jurídico IA');
-  await pagina.getByLabel('Usar texto de uma minuta já cadastrada').selectOption('Contrato · v1');
+  await clicar('Gerador de documentos');
+  await clicar('Revisar com IA');
   await aparece('só os primeiros 30.000 caracteres ficaram aqui');
   expect(await texto().inputValue()).toBe(contrato.texto.slice(0, 30_000));
 
@@ -139,7 +138,7 @@ test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', 
   fontes.responder = () => ({ json: { output: [{ type: 'message', content }] } });
   await pagina.getByLabel('O que deseja fazer?').selectOption('3. Pesquisar direito na internet');
   await texto().fill('Usucapião extraordinária');
-  await autorizar();
+  await pagina.getByLabel('Autorizo o envio do texto informado à OpenAI').check();
   await clicar('Analisar com IA');
   await aparece('Nenhum link de fonte oficial reconhecido');
   expect(fontes.recebidos.at(-1)).toMatchObject({

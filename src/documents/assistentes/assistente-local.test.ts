@@ -10,7 +10,10 @@ import { criarFiltroRaciocinio } from './raciocinio.js';
 const escritorio = {
   processos: () => [{ id: 'p1', numeroInterno: 7, cliente: 'Marta', observacoes: 'x'.repeat(2000) } as Processo],
   tarefas: () => [{ processoId: 'p1', titulo: 'Contestar' }, { processoId: 'p2' }],
-  minutas: () => [{ id: 'm2', titulo: 'Réplica', texto: 'Excelência', versao: 2, processoId: 'p2' }],
+  minutas: () => [
+    { id: 'm2', titulo: 'Réplica', texto: 'Excelência', versao: 2, processoId: 'p2' },
+    { id: 'm3', titulo: 'Carta', texto: 'Prezados' },
+  ],
 };
 const fontes = await criarFontes();
 afterAll(fontes.fechar);
@@ -111,7 +114,12 @@ test('only the chosen records are shared', () => {
   expect(texto).toContain('"cliente": "Marta"');
   expect(texto).toContain(`"${'x'.repeat(1400)}"`);
   expect(contextoSelecionado({ minutaId: 'm2' }, escritorio).fontes).toEqual(['Minuta Réplica (v2)']);
-  const recusas = { m1: 'versão substituída', m2: 'não pertence ao processo', '../m2': 'Identificador inválido' };
+  const recusas = {
+    m1: 'versão substituída',
+    m2: 'não pertence ao processo',
+    m3: 'não pertence ao processo',
+    '../m2': 'Identificador inválido',
+  };
   for (const [minutaId, recusa] of Object.entries(recusas)) {
     expect(() => contextoSelecionado({ processoId: 'p1', minutaId }, escritorio)).toThrow(recusa);
   }

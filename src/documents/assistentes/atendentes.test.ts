@@ -45,12 +45,13 @@ test('a review needs a yes, and for the cloud its switch, leave to send document
   const revisar = (dados: object, { revisorExecutar } = ia) =>
     (async () => revisorExecutar(pedido, { tipo: 'revisao', texto: 'Petição', consentiu: true, ...dados }))();
   await expect(revisar({ consentiu: 'true' })).rejects.toThrow('Autorização explícita necessária');
-  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'ollama', pesquisa: false });
+  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'ollama', pesquisa: 'acervo' });
   ia.configurarProvedorIA(pedido, 'openai');
-  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'openai', pesquisa: true });
+  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'openai', revisao: 'dados' });
   await expect(revisar({ provedor: 'ollama' })).rejects.toThrow('A IA escolhida mudou.');
   const semNuvem = iniciar({ modoHomologacao: false });
   semNuvem.configurarProvedorIA(pedido, 'openai');
+  expect(semNuvem.revisorEstado(pedido)).toMatchObject({ revisao: 'nuvem', pesquisa: 'nuvem' });
   await expect(revisar({}, semNuvem)).rejects.toThrow('A IA em nuvem está desligada nesta instalação.');
   await expect(revisar({})).rejects.toThrow('A política de envio de documentos para a OpenAI não está habilitada');
   expect(() => ia.configurarProvedorIA(pedido, 'OPENAI')).toThrow('Provedor de IA inválido');

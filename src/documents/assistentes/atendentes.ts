@@ -50,8 +50,11 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
 
   return {
     revisorEstado() {
+      const { modoHomologacao, openaiApiKey, permitirDadosNaNuvem, acervoUrl } = configuracao;
       const provedor = ler(pasta);
-      return { provedor, pesquisa: provedor === 'openai' || Boolean(configuracao.acervoUrl) };
+      if (provedor === 'ollama') return { provedor, pesquisa: acervoUrl ? undefined : 'acervo' };
+      const pesquisa = modoHomologacao ? (openaiApiKey ? undefined : 'chave') : 'nuvem';
+      return { provedor, pesquisa, revisao: pesquisa ?? (permitirDadosNaNuvem ? undefined : 'dados') };
     },
     async revisorImportar({ janela }) {
       const caminho = await opcoes.dialogos.abrir({

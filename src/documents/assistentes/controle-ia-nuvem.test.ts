@@ -46,6 +46,11 @@ test('requests on their way count against both caps', async () => {
   await expect(executar(() => chamar())).rejects.toThrow('Limite diário');
   await primeira;
   await expect(executar(() => chamar())).rejects.toThrow('Limite diário');
+  gravar({ '2027-03-01': 179 });
+  const doMes = controle();
+  const ultima = doMes.executar(() => chamar());
+  await expect(doMes.executar(() => chamar())).rejects.toThrow('Limite mensal');
+  await ultima;
   gravar({ '2027-03-01': 180 });
   await expect(controle().executar(() => chamar())).rejects.toThrow('Limite mensal');
 });

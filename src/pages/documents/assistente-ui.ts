@@ -1,4 +1,4 @@
-import { type EstadoRevisor, LIMITES_DA_REVISAO } from '../../shared/documents/ia.js';
+import { type EstadoRevisor, type Impedimento, LIMITES_DA_REVISAO } from '../../shared/documents/ia.js';
 import type { Minuta } from '../../shared/documents/minutas.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { rotular } from '../base/campos.js';
@@ -7,6 +7,7 @@ import { tentar, toast } from '../base/mensagens.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
 import { criarAnalise } from './analise-ia.js';
+import { abrirIntegracoes } from './integracoes-config-ui.js';
 import { listaDePendencias, mostrarPendencias } from './pendencias.js';
 import { cartaoDoRoteiro } from './roteiro.js';
 
@@ -40,8 +41,13 @@ function autorizacao({ provedor }: EstadoRevisor, modo: Modo): string {
     : 'Autorizo a busca deste tema no acervo público Advocacia Aberta, sem dados pessoais ou confidenciais. A IA deste computador lê o resultado.';
 }
 
-const SEM_PESQUISA =
-  'A IA deste computador só responde sobre leis e decisões com fontes oficiais à mão, e esta instalação não tem onde buscá-las. Escolha a OpenAI em Integrações, ou revise um documento.';
+const IMPEDIMENTOS: Readonly<Record<Impedimento, string>> = {
+  acervo:
+    'A IA deste computador só responde sobre leis e decisões com fontes oficiais à mão, e esta instalação não tem onde buscá-las. Escolha a OpenAI, ou revise um documento.',
+  nuvem: 'A IA em nuvem está desligada nesta instalação. Escolha a deste computador.',
+  chave: 'Falta a chave da OpenAI. Informe-a, ou escolha a IA deste computador.',
+  dados: 'Esta instalação não envia documentos à OpenAI. Escolha a IA deste computador.',
+};
 
 /** Nobody should believe that a whole document was reviewed when only its beginning was. */
 const avisarCorte = (limite: number) =>
@@ -89,7 +95,12 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
   const soNaRevisao = [daMinuta, doArquivo];
   const dizeres = el('span');
   const { caixa: consentiu, rotulo: consentimento } = caixaDeMarcar(dizeres);
-  const semPesquisa = el('p', SEM_PESQUISA, 'faixa');
+  const motivo = el('span');
+  const impedimento = el('div', undefined, 'faixa');
+  impedimento.append(
+    motivo,
+    btn('Abrir Integrações', () => abrirIntegracoes(() => tentar(conferirRevisor)), 'small'),
+  );
   const documento = rotular('Documento ou consulta', 'texto', texto);
 
   function porTexto(inteiro: string): void {
@@ -113,25 +124,25 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
   /** Says who reads the text, and whether he can do what was chosen: before anything is written or agreed to. */
   function mostrarRevisor(): void {
     const escolhido = modo.value as Modo;
-    const impossivel = escolhido !== 'revisao' && !revisor.pesquisa;
-    semPesquisa.hidden = !impossivel;
-    documento.hidden = impossivel;
-    consentimento.hidden = impossivel;
+    const impede = escolhido === 'revisao' ? revisor.revisao : revisor.pesquisa;
+    motivo.textContent = impede ? IMPEDIMENTOS[impede] : '';
+    impedimento.hidden = !impede;
+    for (const parte of soNaRevisao) parte.hidden = escolhido !== 'revisao' || Boolean(impede);
+    for (const parte of [documento, consentimento]) parte.hidden = Boolean(impede);
     dizeres.textContent = autorizacao(revisor, escolhido);
     consentiu.checked = false;
-    resultado.permitir(!impossivel, revisor.provedor);
+    resultado.permitir(!impede, revisor.provedor);
   }
   /** Another one may have been chosen since, over this page. */
   async function conferirRevisor(): Promise<void> {
     const atual = await vestorin.revisorEstado();
-    if (atual.provedor === revisor.provedor) return;
+    if (JSON.stringify(atual) === JSON.stringify(revisor)) return;
     revisor = atual;
     mostrarRevisor();
   }
 
   function mudarModo(): void {
     const escolhido = modo.value as Modo;
-    for (const parte of soNaRevisao) parte.hidden = escolhido !== 'revisao';
     minuta.value = '';
     texto.value = '';
     texto.maxLength = LIMITES_DA_REVISAO[escolhido];
@@ -148,7 +159,7 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
   mudarModo();
 
   const pedido = card('Revisor Jurídico IA · BETA');
-  pedido.append(rotular('O que deseja fazer?', 'modo', modo), semPesquisa, ...soNaRevisao, documento, consentimento);
+  pedido.append(rotular('O que deseja fazer?', 'modo', modo), impedimento, ...soNaRevisao, documento, consentimento);
   const lado = el('div', undefined, 'lado-a-lado');
   lado.append(pedido, analise);
   const processo = estado.dados.processos.find(({ id }) => id === pedida.get('processoId'));

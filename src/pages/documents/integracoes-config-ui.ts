@@ -14,7 +14,7 @@ const descrever = (estado: EstadoIntegracoes): string[] => [
 ];
 
 /** Chooses who answers the reviewer, keeps the cloud service's key, and shows how all of it stands. */
-export function abrirIntegracoes(): void {
+export function abrirIntegracoes(aoFechar?: () => unknown): void {
   const provedor = selectOptions(el('select'), [
     ['ollama', 'Ollama local — sem custo por token, exige modelo instalado'],
     ['openai', 'OpenAI — exige chave e pode gerar cobranças'],
@@ -68,6 +68,7 @@ export function abrirIntegracoes(): void {
     regiao,
   );
   abrirDialogo('Integrações', conteudo);
+  if (aoFechar) conteudo.closest('dialog')!.addEventListener('close', aoFechar);
   chave.form!.addEventListener('submit', (evento) => {
     evento.preventDefault();
     salvarChave();

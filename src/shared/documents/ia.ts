@@ -45,11 +45,17 @@ export interface PedidoRevisao {
   provedor?: ProvedorIA;
 }
 
-/** Who would answer a review now. */
+/**
+ * What keeps a model from being asked: no public collection to search, the cloud switched off, no key for it, or no leave
+ * to send it documents.
+ */
+export type Impedimento = 'acervo' | 'nuvem' | 'chave' | 'dados';
+
+/** Who would answer now, and what keeps him from reviewing a document or from searching the law. */
 export interface EstadoRevisor {
   provedor: ProvedorIA;
-  /** Whether it finds the public sources without which no model is asked about the law. */
-  pesquisa: boolean;
+  revisao?: Impedimento;
+  pesquisa?: Impedimento;
 }
 
 export interface ResultadoRevisao {
