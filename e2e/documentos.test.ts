@@ -32,14 +32,19 @@ test('a signature is drawn by hand and kept', async () => {
   const { x, y, width, height } = (await folha.boundingBox())!;
   await pagina.mouse.move(x + width / 4, y + height / 2);
   await pagina.mouse.down();
+  const opaco = (parte: number) =>
+    folha.evaluate(
+      (tela: HTMLCanvasElement, onde) =>
+        tela.getContext('2d')!.getImageData(tela.width * onde, tela.height / 2, 1, 1).data[3],
+      parte,
+    );
+  // A press is a dot already.
+  expect(await opaco(0.25)).toBeGreaterThan(0);
   await pagina.mouse.move(x + width / 2, y + height / 2);
   await pagina.mouse.up();
   await pagina.mouse.move(x + width - 9, y + height - 9);
   // [under the stroke, beyond its end]: only the stroke isn't transparent.
-  const opacos = await folha.evaluate((tela: HTMLCanvasElement) =>
-    [0.4, 0.7].map((parte) => tela.getContext('2d')!.getImageData(tela.width * parte, tela.height / 2, 1, 1).data[3]),
-  );
-  expect(opacos).toEqual([255, 0]);
+  expect([await opaco(0.4), await opaco(0.7)]).toEqual([255, 0]);
   await clicar('Salvar minha assinatura');
   await clicar('Salvar');
   await aparece('Assinatura pessoal salva em');

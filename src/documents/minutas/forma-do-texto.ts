@@ -44,8 +44,9 @@ const temData = (linha: string): boolean => /\b\d{1,2}\/\d{1,2}\/\d{4}\b/.test(l
 
 const REGRA = /^\s*_{10,}\s*$/;
 
-/** An ending is short, unless several people sign. */
+/** An ending is short, unless several people sign. A letter that begins with its date goes on in sentences. */
 const MAIOR_FECHO = 9;
+const MAIOR_LINHA = 100;
 const MAIOR_COM_ASSINATURAS = 30;
 
 /** Where the closing lines begin; without such an ending it is the number of lines. */
@@ -54,8 +55,8 @@ function inicioDoFecho(linhas: readonly string[]): number {
   const data = ultimas.findLastIndex(temData);
   const fecho = data < 0 ? [] : ultimas.slice(data);
   const assinado = fecho.some((linha) => REGRA.test(linha));
-  const curto = assinado || (fecho.length <= MAIOR_FECHO && fecho.join('').length < 650);
-  return curto ? linhas.length - fecho.length : linhas.length;
+  const curto = fecho.length <= MAIOR_FECHO && fecho.every((linha) => linha.length < MAIOR_LINHA);
+  return assinado || curto ? linhas.length - fecho.length : linhas.length;
 }
 
 const DESTINATARIO = /^\s*(?:AOS?\s|ÀS?\s|EXCELENT)/;

@@ -8,6 +8,7 @@ const estilo = (cor: string): string => `
   body { margin: 0; font: 12pt/1.5 'Times New Roman', Tinos, 'Liberation Serif', serif; text-align: justify; overflow-wrap: anywhere }
   header { margin-bottom: 9mm; border-bottom: 0.5mm solid ${cor}; font-family: Arial, 'Liberation Sans', sans-serif }
   header::before { content: ''; display: block; height: 5mm; border-radius: 0 0 2mm 2mm; background: ${cor} }
+  header:empty { border: 0 }
   header > div { display: flex; align-items: center; gap: 6mm; min-height: 15mm; padding: 3mm 0 }
   header img { max-width: 40mm; max-height: 15mm }
   header p { flex: 1; margin: 0; text-align: right; font-size: 9pt; line-height: 1.35; color: #506176 }
@@ -52,10 +53,12 @@ export function paraImprimir(titulo: string, texto: string, assinatura: string |
       .map(linhaHtml)
       .join('\n'),
   );
+  const dizeres = `<div>${figura(logo)}<p><b>${escaparXml(nomeEscritorio)}</b>${escaparXml(contato)}</p></div>`;
+  const cabecalho = logo || nomeEscritorio || contato ? dizeres : '';
   const legenda = `<figure>${figura(assinatura)}<figcaption>${LEGENDA_DA_ASSINATURA}</figcaption></figure>`;
   return {
     html: `<!doctype html><html lang="pt-BR"><meta charset="utf-8"><title>${escaparXml(titulo)}</title><style>${estilo(corPrimaria)}</style>
-<header><div>${figura(logo)}<p><b>${escaparXml(nomeEscritorio)}</b>${escaparXml(contato)}</p></div></header>
+<header>${cabecalho}</header>
 <main>${corpo}<section>${fecho}${assinatura ? legenda : ''}</section></main></html>`,
     rodape: `<div style="display: flex; justify-content: space-between; gap: 6mm; width: 100%; margin: 0 18mm 0 28mm; padding-top: 2mm; border-top: 1px solid #c8d4e5; font: 8px Arial, 'Liberation Sans', sans-serif; color: #5b6b7e">
 <span>${escaparXml(rodape || nomeEscritorio)}</span><span style="white-space: nowrap">Página <span class="pageNumber"></span> de <span class="totalPages"></span></span></div>`,

@@ -31,8 +31,8 @@ export function criarQuadro(permitido: () => boolean) {
     const [x, y] = posicao(evento);
     pincel.beginPath();
     pincel.moveTo(x, y);
-    // A press alone is a dot.
-    pincel.lineTo(x, y);
+    // A press alone is a dot, which a line without any length wouldn't be.
+    pincel.lineTo(x, y + 0.1);
     pincel.stroke();
   });
   tela.addEventListener('pointermove', (evento) => {
