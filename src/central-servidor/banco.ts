@@ -1,6 +1,7 @@
-import { chmodSync, closeSync, existsSync, mkdirSync, openSync, readSync, realpathSync, renameSync } from 'node:fs';
+import { chmodSync, closeSync, existsSync, mkdirSync, openSync, readSync, realpathSync } from 'node:fs';
 import { dirname, isAbsolute } from 'node:path';
 import Sqlite, { type Statement } from 'better-sqlite3';
+import { renomear } from '../disk/arquivo.js';
 import { abrirDiario } from './diario.js';
 import { prepararTabelas } from './tabelas.js';
 import { type Banco, transacao } from './transacao.js';
@@ -49,7 +50,7 @@ function afastarDiarioAlheio(arquivo: string): void {
   const descritor = openSync(arquivo, 'r');
   readSync(descritor, inicio);
   closeSync(descritor);
-  if (inicio[COM_DIARIO.posicao] !== COM_DIARIO.valor) renameSync(diario, `${diario}.de-outro-banco-${Date.now()}`);
+  if (inicio[COM_DIARIO.posicao] !== COM_DIARIO.valor) renomear(diario, `${diario}.de-outro-banco-${Date.now()}`);
 }
 
 const MAIS_PREPARADAS = 1_000;

@@ -1,8 +1,8 @@
-import { closeSync, existsSync, openSync, renameSync, rmSync, statSync } from 'node:fs';
+import { closeSync, existsSync, openSync, rmSync, statSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import Sqlite from 'better-sqlite3';
-import { descarregarPasta } from '../disk/arquivo.js';
+import { descarregarPasta, renomear } from '../disk/arquivo.js';
 import { erro } from '../http/recusa.js';
 import { lerEmail } from '../http/seguranca.js';
 import { momentoLocal } from '../shared/datas.js';
@@ -221,7 +221,7 @@ export async function copiar(db: Banco, destino: string): Promise<void> {
     // All in one step: a copy in several begins again whenever somebody writes in between.
     await db.backup(parcial, { progress: () => Number.MAX_SAFE_INTEGER });
     conferir(parcial);
-    renameSync(parcial, destino);
+    renomear(parcial, destino);
     descarregarPasta(dirname(destino));
   } finally {
     rmSync(parcial, { force: true });

@@ -1,6 +1,6 @@
 import sistema from 'node:fs';
 import { dirname, isAbsolute, join, relative, sep } from 'node:path';
-import { descarregarPasta } from '../disk/arquivo.js';
+import { descarregarPasta, renomear } from '../disk/arquivo.js';
 import { serializar } from '../disk/json.js';
 import { agoraIso } from '../shared/datas.js';
 import { ANTERIOR } from '../store/produto-anterior.js';
@@ -39,7 +39,7 @@ export function prepararPastaDados(
   fs.rmSync(copia, { recursive: true, force: true });
   try {
     copiar(fs, origem, copia);
-    fs.renameSync(copia, pasta);
+    renomear(copia, pasta);
     descarregarPasta(pastaAplicativos);
   } catch (erro) {
     // On a full disk, a part of a copy left behind by each attempt would keep it full.

@@ -57,6 +57,28 @@ export async function descarregarTodos(arquivos: readonly string[]): Promise<voi
   await Promise.all(Array.from({ length: AO_MESMO_TEMPO }, esvaziar));
 }
 
+/** A first wait of 10 ms, each next one twice as long: more than a second in all. */
+const ESPERAS = [10, 20, 40, 80, 160, 320, 640];
+const RECUSAS_DO_MOMENTO = ['EPERM', 'EACCES', 'EBUSY'];
+
+/**
+ * Gives a file or a folder its name, in place of whatever had it. Windows refuses for a moment while a virus scanner,
+ * the search index or a synchronised folder has either of them open.
+ */
+export function renomear(de: string, para: string, sistema: NodeJS.Platform = process.platform): void {
+  for (const espera of sistema === 'win32' ? ESPERAS : []) {
+    try {
+      renameSync(de, para);
+      return;
+    } catch (erro) {
+      if (!RECUSAS_DO_MOMENTO.includes((erro as NodeJS.ErrnoException).code ?? '')) throw erro;
+    }
+    // Nothing may happen between an operation's first read and its last write, so this waits without letting go.
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, espera);
+  }
+  renameSync(de, para);
+}
+
 /** Creates a folder with all above it that are missing, to outlast a power cut. */
 export function criarPasta(pasta: string, modo?: number): void {
   const primeira = mkdirSync(pasta, { recursive: true, mode: modo });
@@ -88,7 +110,7 @@ function* escrever(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita)
     } finally {
       closeSync(descritor);
     }
-    renameSync(temporario, arquivo);
+    renomear(temporario, arquivo);
     noLugar = true;
   } finally {
     if (!noLugar && !opcoes.temporario) rmSync(temporario, { force: true });
@@ -103,7 +125,7 @@ export function gravarArquivo(arquivo: string, conteudo: Conteudo, opcoes: Opcoe
 
 /** Gives a damaged file a name of its own, so that a new one can take its place. */
 export function porDeLado(arquivo: string): void {
-  renameSync(arquivo, `${arquivo}.danificado-${randomUUID()}`);
+  renomear(arquivo, `${arquivo}.danificado-${randomUUID()}`);
 }
 
 const longas = new Set<Promise<unknown>>();

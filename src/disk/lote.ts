@@ -1,9 +1,16 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { existsSync, linkSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { existsSync, linkSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import { agoraIso } from '../shared/datas.js';
 import { comoRegistro } from '../shared/texto.js';
-import { criarPasta, descarregarArquivo, descarregarPasta, gravarArquivo, type OpcoesDeEscrita } from './arquivo.js';
+import {
+  criarPasta,
+  descarregarArquivo,
+  descarregarPasta,
+  gravarArquivo,
+  type OpcoesDeEscrita,
+  renomear,
+} from './arquivo.js';
 import { serializar } from './json.js';
 
 // Several data files that change as one. The new ones wait in a guard folder, beside copies of the old ones; a marker
@@ -75,7 +82,7 @@ export function incompleta(pasta: string, guarda: string): boolean {
 function ligar(arquivo: string, copia: string): void {
   const novo = `${copia}.${randomUUID()}.tmp`;
   linkSync(arquivo, novo);
-  renameSync(novo, copia);
+  renomear(novo, copia);
 }
 
 /** Copies a data file; on a full disk a second name has to do. */
@@ -115,7 +122,7 @@ export function trocar(pasta: string, { guarda, marcador, anotacao, colecoes, gu
   const novos = [...guardados, ...novas];
   for (const destino of pastasDe(pasta, novos)) criarPasta(destino, 0o700);
   gravarArquivo(join(pasta, marcador), serializar(marca));
-  for (const arquivo of novos) renameSync(preparado(pasta, guarda, arquivo), join(pasta, arquivo));
+  for (const arquivo of novos) renomear(preparado(pasta, guarda, arquivo), join(pasta, arquivo));
   descarregarPastas(pasta, novos);
   descartar(join(pasta, guarda, PREPARO));
   rmSync(join(pasta, marcador));

@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
-import { createReadStream, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { createReadStream, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
+import { renomear } from '../../disk/arquivo.js';
 import type {
   AtualizacaoIniciada,
   EstadoAtualizacao,
@@ -129,7 +130,7 @@ export function criar({ versaoAtual, origem, pasta, maiorInstalador = 400 * 1024
       if ((await gravar(partes, parcial)) !== sha256) {
         throw new Error('O arquivo baixado não confere com a impressão digital anunciada; atualização descartada.');
       }
-      renameSync(parcial, instalador);
+      renomear(parcial, instalador);
     } finally {
       rmSync(parcial, { force: true });
     }

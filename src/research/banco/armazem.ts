@@ -1,7 +1,7 @@
-import { existsSync, readFileSync, renameSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { setImmediate as darAVez } from 'node:timers/promises';
-import { gravarArquivo } from '../../disk/arquivo.js';
+import { gravarArquivo, renomear } from '../../disk/arquivo.js';
 import type { ProcessoDoBanco } from '../../shared/research/banco-processos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { type RegistroBanco, registroVazio } from './registro.js';
@@ -261,7 +261,7 @@ export function abrir(arquivo: string, aoEstranhar: (salvos: number) => void = (
     gravar(): void {
       const atuais = guardados();
       if (!mudou) return;
-      if (estranho) renameSync(arquivo, `${arquivo}.${Date.now()}.estranho`);
+      if (estranho) renomear(arquivo, `${arquivo}.${Date.now()}.estranho`);
       estranho = false;
       gravarArquivo(arquivo, emBlocos(comoArquivo(atuais)), { criarPasta: true, modoDaPasta: 0o700, modo: 0o600 });
       mudou = false;

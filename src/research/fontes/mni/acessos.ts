@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { readFileSync, renameSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { gravarArquivo } from '../../../disk/arquivo.js';
+import { gravarArquivo, renomear } from '../../../disk/arquivo.js';
 import { agoraIso } from '../../../shared/datas.js';
 import type { AcessoMNI } from '../../../shared/research/mni.js';
 import type { ProtecaoDeSegredos } from '../../../shared/sistema.js';
@@ -74,7 +74,7 @@ export function criarAcessos({ pasta, protecao }: { pasta: string; protecao: Pro
 
   function gravar(lista: readonly Guardado[]): void {
     // A damaged file may still hold passwords that somebody can save.
-    if (!lerArquivo()) renameSync(arquivo, `${arquivo}.${Date.now()}.danificado`);
+    if (!lerArquivo()) renomear(arquivo, `${arquivo}.${Date.now()}.danificado`);
     gravarArquivo(arquivo, JSON.stringify(lista, null, 1), { criarPasta: true, modo: 0o600, modoDaPasta: 0o700 });
   }
 
