@@ -1,6 +1,8 @@
 import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import {
   chmodSync,
+  chownSync,
+  cpSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -107,6 +109,23 @@ export function destrancarCofre(computador: Computador): void {
   computador.ambiente = { ...computador.ambiente, XDG_DATA_HOME: chaves, XDG_RUNTIME_DIR: chaves };
   const destrancar = 'printf senha | gnome-keyring-daemon --unlock --components=secrets >/dev/null; exec "$@"';
   computador.sessao = ['dbus-run-session', '--', 'sh', '-c', destrancar, 'sh'];
+}
+
+/** The system's account without any rights. */
+const NINGUEM = 65_534;
+
+/**
+ * Has the application run for an ordinary user, also where the tests are root's: browsers show root another window.
+ * Answers where that user finds the application. To be called before it starts.
+ */
+export function servirUsuarioComum({ casa, ambiente }: Computador): string {
+  const aplicativo = join(casa, 'aplicativo');
+  cpSync(join(raiz, 'dist'), aplicativo, { recursive: true });
+  if (process.getuid?.() !== 0) return aplicativo;
+  chownSync(casa, NINGUEM, NINGUEM);
+  const descer = `process.setgroups([]);process.setgid(${NINGUEM});process.setuid(${NINGUEM})`;
+  Object.assign(ambiente, { TMPDIR: casa, NODE_OPTIONS: `--import=data:text/javascript,${descer}` });
+  return aplicativo;
 }
 
 async function ate<T>(oQue: string, tentar: () => T | undefined | Promise<T | undefined>): Promise<T> {

@@ -8,14 +8,16 @@ import { criarAvisosECopias } from '../src/platform/avisos-e-copias.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 import { iniciarNavegador } from '../src/platform/navegador.js';
 import { ligarMonitor } from '../testing/monitor.js';
-import { abrirAplicativo, novoComputador } from './aplicativo.js';
+import { abrirAplicativo, novoComputador, servirUsuarioComum } from './aplicativo.js';
 
 test('a window on a real screen has its size, keeps its minimum, and ends the application', async () => {
   const { DISPLAY, desligar } = await ligarMonitor();
   const computador = novoComputador({ DISPLAY });
   try {
-    const { pagina, registro, fechar } = await abrirAplicativo(computador);
+    const { pagina, registro, fechar } = await abrirAplicativo(computador, servirUsuarioComum(computador));
     await pagina.getByLabel('E-mail do responsável').fill('helena@pradolemos.adv.br');
+    // A warning of the browser's own would push the page down.
+    expect(await pagina.evaluate(() => outerHeight - innerHeight)).toBe(0);
     const sessao = await pagina.context().newCDPSession(pagina);
     const { windowId, bounds } = await sessao.send('Browser.getWindowForTarget');
     expect(bounds).toMatchObject({ width: 1300, height: 850 });

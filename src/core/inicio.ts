@@ -43,7 +43,7 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
 
 function abrirNavegador(ambiente: NodeJS.ProcessEnv): Navegador {
   const invisivel = !temTela(ambiente);
-  if (invisivel) console.log('Nenhuma tela disponível: o Vestorin trabalha sem mostrar janelas.');
+  if (invisivel) console.log('Nenhuma tela disponível: o Vestorin trabalha sem mostrar janelas. Ctrl+C encerra.');
   return iniciarNavegador({
     programa: localizarNavegador(ambiente),
     perfil: join(pastaDeExecucao(ambiente), 'perfil'),

@@ -1,10 +1,9 @@
-import { rmSync } from 'node:fs';
 import type { Impressao, ImprimirPdf } from '../shared/sistema.js';
 import type { Conexao } from './conexao.js';
 import { localizarNavegador } from './localizar-navegador.js';
 import { iniciarNavegador } from './navegador.js';
 import { ORIGEM } from './paginas.js';
-import { novaPastaPassageira } from './pastas.js';
+import { apagarPassageira, novaPastaPassageira } from './pastas.js';
 import { ambienteDosFilhos } from './sistema.js';
 
 /** Some hundred pages take seconds; a browser that hangs must not hold the user's request for ever. */
@@ -37,7 +36,7 @@ export function criarImpressora(ambiente = process.env): ImprimirPdf {
     } finally {
       clearTimeout(prazo);
       await navegador.encerrar();
-      rmSync(perfil, { recursive: true, force: true });
+      await apagarPassageira(perfil);
     }
   };
 }

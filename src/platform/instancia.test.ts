@@ -39,14 +39,14 @@ function preparar() {
 }
 
 /** A core announces itself once it has the folder. */
-const lerDono = () => vi.waitFor(() => JSON.parse(readFileSync(join(pasta, '.em-uso-por'), 'utf8')));
+const lerDono = () => vi.waitFor(() => JSON.parse(readFileSync(join(pasta, '.em-uso-por'), 'utf8')), 30_000);
 
 test('of many starts at once one goes on, and a killed one leaves its place at once', async () => {
   const partidas = Array.from({ length: 8 }, preparar);
   const total = (palavra: string) => partidas.reduce((soma, { disse }) => soma + disse(palavra), 0);
-  await vi.waitFor(() => expect(total('pronto')).toBe(8), 15_000);
+  await expect.poll(() => total('pronto')).toBe(8);
   for (const { processo } of partidas) processo.stdin.write('já');
-  await vi.waitFor(() => expect([total('assumiu'), total('cedeu'), total('chamado')]).toEqual([1, 7, 7]), 10_000);
+  await expect.poll(() => [total('assumiu'), total('cedeu'), total('chamado')]).toEqual([1, 7, 7]);
 
   const viva = partidas.find(({ disse }) => disse('assumiu'))!;
   expect(viva.disse('chamado')).toBe(7);

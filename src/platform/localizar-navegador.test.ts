@@ -9,10 +9,10 @@ beforeEach(() => {
   raiz = novaPasta();
 });
 
-function instalar(arquivo: string): string {
+function instalar(arquivo: string, conteudo = ''): string {
   const programa = join(raiz, arquivo);
   mkdirSync(dirname(programa), { recursive: true });
-  writeFileSync(programa, '');
+  writeFileSync(programa, conteudo);
   chmodSync(programa, 0o755);
   return programa;
 }
@@ -38,6 +38,11 @@ test('finds the programs of Windows and macOS where they install themselves', ()
   expect(localizarNavegador({ HOME: raiz }, 'darwin')).toBe(mac);
 });
 
-test('says what to install when there is none', () => {
+test('says what to install when there is none, or none that can write its profile', () => {
+  expect(() => localizarNavegador({ PATH: raiz }, 'linux')).toThrow('instale o Google Chrome');
+  instalar(
+    'chromium-browser',
+    '#!/bin/sh\nif ! [ -x /snap/bin/chromium ]; then exit 1; fi\nexec /snap/bin/chromium "$@"\n',
+  );
   expect(() => localizarNavegador({ PATH: raiz }, 'linux')).toThrow('instale o Google Chrome');
 });

@@ -1,4 +1,4 @@
-import { accessSync, constants, statSync } from 'node:fs';
+import { accessSync, constants, readFileSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, isAbsolute, join } from 'node:path';
 
@@ -35,6 +35,10 @@ export function executavel(arquivo: string): boolean {
   }
 }
 
+/** Under the usual name, Ubuntu installs a short script that starts the browser of a Snap. */
+const iniciaUmSnap = (arquivo: string): boolean =>
+  statSync(arquivo).size < 10_000 && /^#!.*\/snap\/bin\//s.test(readFileSync(arquivo, 'latin1'));
+
 function pastasDeProgramas(ambiente: NodeJS.ProcessEnv, sistema: NodeJS.Platform): string[] {
   const pastas =
     sistema === 'win32'
@@ -59,7 +63,9 @@ export function localizarNavegador(ambiente = process.env, sistema: NodeJS.Platf
   const pastas = pastasDeProgramas(ambiente, sistema);
   const instalados = (INSTALADOS[sistema] ?? []).flatMap((programa) => pastas.map((pasta) => join(pasta, programa)));
   const nomes = sistema === 'win32' ? NOMES_DO_WINDOWS : NOMES;
-  const programa = [...instalados, ...nomes.flatMap(noCaminho)].find(executavel);
+  const programa = [...instalados, ...nomes.flatMap(noCaminho)].find(
+    (arquivo) => executavel(arquivo) && !iniciaUmSnap(arquivo),
+  );
   if (!programa) {
     throw new Error('Para usar o Vestorin, instale o Google Chrome ou o Microsoft Edge neste computador.');
   }

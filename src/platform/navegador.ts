@@ -1,9 +1,10 @@
-import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, type SpawnOptions, spawn, spawnSync } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { type Conexao, conectar } from './conexao.js';
+import { ambienteDosFilhos } from './sistema.js';
 
 interface OpcoesDoNavegador {
   programa: string;
@@ -76,14 +77,35 @@ export function prepararPerfil(perfil: string): void {
  * with which the home folder is shared. Each would keep the new browser from showing anything.
  */
 function soltarPerfil(perfil: string): void {
+  if (process.platform === 'win32') {
+    soltarNoWindows(perfil);
+    return;
+  }
   const trava = join(perfil, 'SingletonLock');
   try {
     const [processo = ''] = /\d+$/.exec(readlinkSync(trava)) ?? [];
-    if (readFileSync(`/proc/${processo}/cmdline`, 'utf8').includes(perfil)) process.kill(Number(processo), 'SIGKILL');
+    if (comandoDe(processo).includes(perfil)) process.kill(Number(processo), 'SIGKILL');
   } catch {
     // Nobody has it, as after every orderly end.
   }
   rmSync(trava, { force: true });
+}
+
+/** With what a process was started; fails when there is none of this number. */
+const comandoDe = (processo: string): string =>
+  process.platform === 'linux'
+    ? readFileSync(`/proc/${processo}/cmdline`, 'utf8')
+    : execFileSync('ps', ['-ww', '-o', 'command=', '-p', processo], { encoding: 'utf8' });
+
+/** The folder comes through the environment, where nothing in its name means anything to the shell. */
+const ENCERRAR_DONOS = `Get-CimInstance Win32_Process | Where-Object { $_.CommandLine -and $_.CommandLine.Contains($env:PERFIL) } |
+  ForEach-Object { Stop-Process -Id $_.ProcessId -Force -PassThru } | Wait-Process -Timeout 5`;
+
+function soltarNoWindows(perfil: string): void {
+  // Windows itself removes this file when the browser that holds the profile ends.
+  if (!existsSync(join(perfil, 'lockfile'))) return;
+  const opcoes = { env: { ...ambienteDosFilhos(), PERFIL: perfil }, windowsHide: true, timeout: 20_000 };
+  spawnSync('powershell.exe', ['-NoProfile', '-NonInteractive', '-Command', ENCERRAR_DONOS], opcoes);
 }
 
 /**
@@ -112,8 +134,10 @@ function argumentosDaJanela(opcoes: OpcoesDoNavegador, endereco: string): string
     '--no-default-browser-check',
     // News may sound before its user has clicked anywhere.
     '--autoplay-policy=no-user-gesture-required',
-    // The system's own sandbox for root doesn't exist; the second switch hides the warning that the first brings.
-    ...(administrador ? ['--no-sandbox', '--test-type'] : []),
+    // Without it the browser warns of its own switches, above every page, that security will suffer.
+    '--test-type',
+    // The system's own sandbox doesn't exist for root.
+    ...(administrador ? ['--no-sandbox'] : []),
     ...(opcoes.invisivel ? ['--headless=new'] : []),
   ];
 }

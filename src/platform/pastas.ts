@@ -38,11 +38,15 @@ function aceitaGravacoes(pasta: string): boolean {
 export const novaPastaPassageira = (nome: string): string =>
   mkdtempSync(join(tmpdir(), `vestorin-${nome}-${process.pid}-`));
 
+/** Removes one whose browser has ended. Helpers of the browser may still write there for a moment. */
+export const apagarPassageira = (pasta: string): Promise<void> =>
+  rm(pasta, { recursive: true, force: true, maxRetries: 10 }).catch(() => undefined);
+
 /** Removes the folders of processes that were killed: not every system ever empties its temporary folder. */
 export async function limparPassageiras(): Promise<void> {
   for (const nome of await readdir(tmpdir())) {
     const [, processo] = /^vestorin-[a-z]+-(\d+)-\w{6}$/.exec(nome) ?? [];
-    if (processo && !existe(Number(processo))) await rm(join(tmpdir(), nome), { recursive: true, force: true });
+    if (processo && !existe(Number(processo))) await apagarPassageira(join(tmpdir(), nome));
   }
 }
 

@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { criarDubles } from '../../testing/dubles.js';
 import {
   abrirCaminho,
@@ -82,6 +82,6 @@ test('Windows and macOS take the text without a shell', () => {
 test('a separate program has started when the promise is kept, and a missing one breaks it', async () => {
   dubles.instalar('instalador');
   await executarSeparado(join(dubles.pasta, 'instalador'), ['/S', '--updated']);
-  await vi.waitFor(() => expect(dubles.chamadas('instalador')).toEqual([['/S', '--updated']]));
+  await expect.poll(() => dubles.chamadas('instalador')).toEqual([['/S', '--updated']]);
   await expect(executarSeparado(join(dubles.pasta, 'nenhum'))).rejects.toThrow('ENOENT');
 });

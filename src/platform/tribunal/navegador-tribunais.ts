@@ -1,9 +1,8 @@
 import { chownSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { localizarNavegador } from '../localizar-navegador.js';
 import { ligar, type NavegadorLigado, prepararPerfil } from '../navegador.js';
-import { novaPastaPassageira } from '../pastas.js';
+import { apagarPassageira, novaPastaPassageira } from '../pastas.js';
 import { ambienteDosFilhos, temTela } from '../sistema.js';
 
 /** The largest page that is read takes a third of it. A page that makes the browser say more can't be trusted. */
@@ -60,8 +59,7 @@ export function iniciarNavegadorDosTribunais(ambiente: NodeJS.ProcessEnv): Naveg
     conexao: navegador.conexao,
     async encerrar() {
       await navegador.encerrar();
-      // Helpers of the browser may still write there for a moment.
-      await rm(perfil, { recursive: true, force: true, maxRetries: 10 }).catch(() => undefined);
+      await apagarPassageira(perfil);
     },
   };
 }
