@@ -1,6 +1,13 @@
 import { defineConfig } from 'vitest/config';
 
-const comum = { env: { TZ: 'America/Sao_Paulo' }, testTimeout: 60_000 };
+const comum = {
+  env: { TZ: 'America/Sao_Paulo' },
+  // Only a test that hangs is ended. Each wait within one has its own limit, which says what didn't come; a busy machine
+  // takes its time over everything.
+  testTimeout: 600_000,
+  hookTimeout: 300_000,
+  expect: { poll: { timeout: 30_000 } },
+};
 
 export default defineConfig({
   test: {
@@ -22,10 +29,6 @@ export default defineConfig({
           name: 'aplicativo',
           sequence: { groupOrder: 1 },
           include: ['e2e/**/*.test.ts'],
-          testTimeout: 90_000,
-          hookTimeout: 60_000,
-          // What a person would wait for; a busy machine takes longer than a second for it.
-          expect: { poll: { timeout: 10_000 } },
           maxWorkers: 5,
         },
       },

@@ -85,8 +85,9 @@ test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and re
   await mostrar('tribunal/acessos-mni', 'renderAcessosTribunal');
   await aparece('Nenhum acesso cadastrado.');
   await clicar('+ Cadastrar acesso de advogado');
-  const tribunais = await pagina.getByLabel('Tribunal', { exact: true }).locator('option').allTextContents();
-  expect([tribunais.length, tribunais[0], tribunais.at(-1)]).toEqual([59, 'TJAC', 'TST']);
+  const tribunais = pagina.getByLabel('Tribunal', { exact: true }).locator('option');
+  await expect.poll(() => tribunais.count()).toBe(59);
+  expect([await tribunais.first().textContent(), await tribunais.last().textContent()]).toEqual(['TJAC', 'TST']);
   await pagina.getByLabel('CPF do advogado').fill('529.982.247-25');
   await pagina.getByLabel('Senha do sistema do tribunal').fill(SENHA);
   await clicar('Salvar acesso');

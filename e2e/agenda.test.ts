@@ -131,9 +131,9 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   naHora('10:10');
   naHora('15:00');
   await pagina.clock.install({ time: new Date('2030-03-04T09:40:00') });
-  await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
   // Nothing is late yet: the years until this day have only been skipped.
   await pagina.evaluate(() => localStorage.clear());
+  await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
   const relogio = (janela: Page) => janela.locator('.cronometro strong').textContent();
   await pagina.getByRole('button', { name: 'Iniciar cronômetro' }).click();
   await pagina.clock.runFor('04:00');

@@ -158,7 +158,8 @@ test('a card moves on the board by pointer and by keyboard', async () => {
 
   await cartao('Agendar perícia médica').press('ArrowRight');
   await responder('Concluir');
-  await expect.poll(situacao).toBe('Concluído');
+  await coluna('Concluído').getByRole('article', { name: 'Agendar perícia médica' }).waitFor();
+  expect(situacao()).toBe('Concluído');
 
   await cartao('Agendar perícia médica').dragTo(coluna('A fazer'));
   await responder('Cancelar');
@@ -204,7 +205,7 @@ test('an amount is typed as it reads, split as the preview says, and edited with
 
   await valor.fill('100');
   await pagina.getByLabel('Forma de pagamento').selectOption('3');
-  await pagina.getByLabel('Situação').selectOption('Recebido');
+  expect(await pagina.getByLabel('Situação').isDisabled()).toBe(true);
   const previa = (await pagina.locator('.previa li').allTextContents()).map((texto) => texto.replace(/\s/g, ' '));
   expect(previa).toEqual(['1/3 — R$ 33,33 — 31/01/2027', '2/3 — R$ 33,33 — 28/02/2027', '3/3 — R$ 33,34 — 31/03/2027']);
   await clicar('Gerar lançamentos');

@@ -111,8 +111,8 @@ test("the office's own model is attached and filled for a lawsuit", async () => 
   await clicar('Preencher para processo');
   const dialogo = pagina.getByRole('dialog');
   await dialogo.getByText('Campos detectados: cliente, cpf, numeroCNJ').waitFor();
-  const processos = await dialogo.getByLabel('Processo para preencher').locator('option').allTextContents();
-  await dialogo.getByLabel('Processo para preencher').selectOption(processos.find((nome) => nome.startsWith('Marta'))!);
+  const processo = dialogo.getByLabel('Processo para preencher');
+  await processo.selectOption(await processo.locator('option', { hasText: 'Marta' }).textContent());
   const destino = join(casa, 'preenchida.docx');
   escolher(destino);
   await clicar('Gerar DOCX preenchido');

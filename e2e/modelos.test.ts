@@ -14,8 +14,7 @@ const previa = dialogo.getByRole('region', { name: 'Prévia do documento' });
 const processos = pagina.getByLabel('Processo do documento');
 
 async function escolherProcesso(cliente: string): Promise<void> {
-  const nomes = await processos.locator('option').allTextContents();
-  await processos.selectOption(nomes.find((nome) => nome.endsWith(cliente))!);
+  await processos.selectOption(await processos.locator('option', { hasText: cliente }).textContent());
 }
 
 test('a document is prepared from a model and a lawsuit', async () => {

@@ -33,6 +33,7 @@ test('a new office gets to its first lawsuit, deadline and document without touc
 
   try {
     await titulo('Boas-vindas ao Vestorin');
+    await pagina.getByLabel('E-mail').and(pagina.locator(':focus')).waitFor();
     await keyboard.type('helena@pradolemso.adv.br');
     await keyboard.press('Enter');
     await titulo('Crie sua conta');

@@ -42,12 +42,18 @@ test('a killed core takes its dialogs along, and the next start opens though the
 /** The window as it stands now, for whoever saw the one before it end. */
 async function janelaAtual(computador: Computador): Promise<Page> {
   const porta = join(computador.casa, 'config', 'Vestorin Janelas', 'perfil', 'DevToolsActivePort');
-  await expect.poll(() => existsSync(porta), { timeout: 30_000 }).toBe(true);
+  await expect.poll(() => existsSync(porta)).toBe(true);
   const [numero, caminho] = readFileSync(porta, 'utf8').split('\n');
-  const navegador = await chromium.connectOverCDP(`ws://127.0.0.1:${numero}${caminho}`);
-  const paginas = () => navegador.contexts().flatMap((contexto) => contexto.pages());
-  await expect.poll(() => paginas().length).toBe(1);
-  return paginas()[0]!;
+  let janela: Page | undefined;
+  // Whoever looks while a page lies dead never sees it come back, and has to look again.
+  async function olhar(): Promise<boolean> {
+    const navegador = await chromium.connectOverCDP(`ws://127.0.0.1:${numero}${caminho}`);
+    [janela] = navegador.contexts().flatMap((contexto) => contexto.pages());
+    if (!janela) await navegador.close();
+    return Boolean(janela);
+  }
+  await expect.poll(olhar).toBe(true);
+  return janela!;
 }
 
 /** Ends processes of the browser whose command line has this text. */

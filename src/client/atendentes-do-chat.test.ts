@@ -40,7 +40,8 @@ afterEach(() => {
   servidor.closeAllConnections();
 });
 
-const ate = (condicao: () => unknown) => vi.waitFor(() => expect(condicao()).toBeTruthy(), { interval: 5 });
+const ate = (condicao: () => unknown) =>
+  vi.waitFor(() => expect(condicao()).toBeTruthy(), { interval: 5, timeout: 30_000 });
 
 test('events arrive once and in order, wherever the network cuts them', async () => {
   expect(chat.operacionalChatEscutar(pedido())).toEqual({ conectando: true });

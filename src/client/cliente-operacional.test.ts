@@ -79,7 +79,7 @@ test('the clients of a large office arrive in one answer', async () => {
   await entrar();
   const registros = Array.from({ length: 20_000 }, (_, id) => ({ id, dados: 'x'.repeat(1_000) }));
   responder = json(200, { registros });
-  expect(await cliente.chamar('/v1/operacional/clientes')).toEqual({ registros });
+  expect(await cliente.chamar('/v1/operacional/clientes', { tempo: 60_000 })).toEqual({ registros });
 });
 
 test('a refused sign-in keeps the session that holds', async () => {
@@ -141,9 +141,10 @@ test.each<[string, typeof responder, string]>([
     `${REDE}o servidor respondeu com um redirecionamento`,
   ],
   ['a dropped connection', (_p, r) => void r.destroy(), `${REDE}a conexão foi interrompida`],
-])('%s is a failure, never an empty answer', async (_caso, resposta, mensagem) => {
+])('%s is a failure, never an empty answer', async (caso, resposta, mensagem) => {
   responder = resposta;
-  await expect(cliente.chamar('/v1/x', { auth: false, tempo: 1_000 })).rejects.toThrow(mensagem);
+  const tempo = ['silence', 'a body that never ends in time'].includes(caso) ? 1_000 : 60_000;
+  await expect(cliente.chamar('/v1/x', { auth: false, tempo })).rejects.toThrow(mensagem);
   expect(recebidos).toHaveLength(1);
 });
 

@@ -40,7 +40,7 @@ test('a body is whole, however late it is read', async () => {
 
 test('a server that falls silent is given up in time', async () => {
   responder = (_pedido, resposta) => void resposta.write('um ');
-  await expect(buffer(await pedir(200))).rejects.toThrow('timeout');
+  await expect(pedir(200).then(buffer)).rejects.toThrow('timeout');
 });
 
 test('a body over the limit is refused', async () => {

@@ -1,4 +1,4 @@
-import { appendFileSync, readdirSync, readFileSync } from 'node:fs';
+import { appendFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, type Mock, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
@@ -78,7 +78,7 @@ test('finds a new version, downloads it once and starts its installer', async ()
   expect(await reaberto.instalar()).toEqual({ instalando: true, versao: '6.0.10' });
   expect(sair).toHaveBeenCalledOnce();
   const iniciado = join(pasta, `${arquivo}.iniciado`);
-  await vi.waitFor(() => expect(readFileSync(iniciado, 'utf8')).toBe('/S --force-run --updated\n'), 15_000);
+  await expect.poll(() => existsSync(iniciado) && readFileSync(iniciado, 'utf8')).toBe('/S --force-run --updated\n');
 });
 
 test.each<[string, () => unknown, object]>([

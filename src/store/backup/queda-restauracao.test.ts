@@ -32,9 +32,7 @@ function criarEscritorio(nome: string): string {
   return pasta;
 }
 
-test('a restore cut short anywhere leaves one office or the other; a confirmed one stays', {
-  timeout: 60_000,
-}, async () => {
+test('a restore cut short anywhere leaves one office or the other; a confirmed one stays', async () => {
   const arquivo = join(raiz, 'copia.vestorinbackup');
   const outro = criarEscritorio('backup');
   const dialogos = { abrir: async () => arquivo, salvar: async () => arquivo };

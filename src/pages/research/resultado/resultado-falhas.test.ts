@@ -12,7 +12,7 @@ const falha = (mais: Partial<EstadoFonte> = {}): EstadoFonte => ({
 });
 
 test('a court that failed several times is one entry, with its first reason and all that helps to go on', () => {
-  const busca = { sigla: 'TJSP', tipo: 'nome', valor: 'Maria da Silva' };
+  const busca = { sigla: 'TJSP', tipo: 'nome' as const, valor: 'Maria da Silva' };
   const erros = errosPorTribunal([
     falha({ motivo: 'verificacao', numero: NUMEROS[0] }),
     falha({ motivo: 'prazo', numero: NUMEROS[1], url: 'https://tjsp.example/' }),
