@@ -1,6 +1,20 @@
 // Builds the application folder: the core, and the pages' modules one to one beside their HTML and styles.
-import { appendFileSync, cpSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
-import { dirname, join, relative, sep } from 'node:path';
+import { createHash } from 'node:crypto';
+import {
+  accessSync,
+  appendFileSync,
+  constants,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
+import { basename, dirname, join, posix, relative } from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
 
 const raiz = join(import.meta.dirname, '..');
 const fontes = join(raiz, 'node_modules', '@fontsource-variable', 'inter', 'files');
@@ -38,19 +52,67 @@ const NUCLEO = {
   },
 };
 
+/** The first line of what is built: it changes with every file that goes into it. */
+function marcaDe(empacotado = false) {
+  const arquivos = [...arquivosDe('src'), ...['package.json', 'package-lock.json'].map((nome) => join(raiz, nome))];
+  const marca = createHash('sha1').update(String(empacotado));
+  for (const arquivo of [...arquivos, import.meta.filename].sort()) {
+    const { size, mtimeMs } = statSync(arquivo);
+    marca.update(`${relative(raiz, arquivo)} ${size} ${mtimeMs}\n`);
+  }
+  return `// ${marca.digest('hex')}`;
+}
+const emDia = (programa, marca) => existsSync(programa) && readFileSync(programa, 'utf8').startsWith(marca);
+
+function vive(processo) {
+  try {
+    return process.kill(processo, 0);
+  } catch (erro) {
+    return erro.code === 'EPERM';
+  }
+}
+
+/** A build has a name of its own until it is whole. Clears away what interrupted ones have left. */
+function nomeProvisorio(destino) {
+  const pasta = dirname(destino);
+  mkdirSync(pasta, { recursive: true });
+  for (const nome of readdirSync(pasta)) {
+    const [, processo] = nome.startsWith(basename(destino)) ? (/\.(\d+)$/.exec(nome) ?? []) : [];
+    if (processo && !vive(Number(processo))) rmSync(join(pasta, nome), { recursive: true, force: true });
+  }
+  accessSync(pasta, constants.W_OK);
+  return `${destino}.${process.pid}`;
+}
+
+/** Windows refuses while a virus scanner looks at what is new, and another start may be as far at the same moment. */
+async function porNoLugar(novo, destino) {
+  for (let vez = 1; ; vez++) {
+    try {
+      if (statSync(novo).isDirectory()) rmSync(destino, { recursive: true, force: true });
+      renameSync(novo, destino);
+      return destino;
+    } catch (erro) {
+      if (vez === 20 || !['EPERM', 'EACCES', 'EBUSY', 'ENOTEMPTY', 'EEXIST'].includes(erro.code)) throw erro;
+      await esperar(100);
+    }
+  }
+}
+
 /** The office server is one file without pages. A command is built beside a server that runs, so it comes in one step. */
 export async function construirServidor() {
-  const { build } = await import('esbuild');
   const destino = join(raiz, 'dist-servidor', 'servidor.js');
-  const novo = `${destino}.${process.pid}`;
+  const marca = marcaDe();
+  if (emDia(destino, marca)) return destino;
+  const novo = nomeProvisorio(destino);
+  const { build } = await import('esbuild');
   await build({
     ...NUCLEO,
+    banner: { js: marca },
     entryPoints: [join(raiz, 'src/core/servidor-central.ts')],
     outfile: novo,
     sourcemap: false,
   });
-  renameSync(novo, destino);
-  return destino;
+  return porNoLugar(novo, destino);
 }
 
 /**
@@ -63,30 +125,36 @@ function juntarPedidos({ outputs }) {
     const diretos = imports.filter(({ kind, path }) => kind === 'import-statement' && path.startsWith('.'));
     importados.set(
       modulo,
-      diretos.map(({ path }) => join(dirname(modulo), path)),
+      diretos.map(({ path }) => posix.join(posix.dirname(modulo), path)),
     );
   }
   for (const [modulo, diretos] of importados) {
     const todos = new Set(diretos);
     for (const importado of todos) for (const outro of importados.get(importado) ?? []) todos.add(outro);
     const demais = [...todos].slice(new Set(diretos).size).filter((outro) => outro !== modulo);
-    const caminhos = demais.map((outro) => relative(dirname(modulo), outro).split(sep).join('/'));
+    const caminhos = demais.map((outro) => posix.relative(posix.dirname(modulo), outro));
     const linhas = caminhos.map((caminho) => `import "${caminho.startsWith('.') ? caminho : `./${caminho}`}";\n`);
     appendFileSync(modulo, linhas.join(''));
   }
 }
 
-/** `empacotado` marks a build that is installed on users' computers: it updates itself and has the lab off. */
+/**
+ * What is there already and has everything is used as it is. `empacotado` marks a build that is installed on users'
+ * computers: it updates itself and has the lab off.
+ */
 export async function construir({ destino = join(raiz, 'dist'), empacotado = false } = {}) {
+  const marca = marcaDe(empacotado);
+  if (emDia(join(destino, 'vestorin.js'), marca)) return destino;
+  const preparo = nomeProvisorio(destino);
   const { build } = await import('esbuild');
   const { version } = JSON.parse(readFileSync(join(raiz, 'package.json'), 'utf8'));
-  const preparo = `${destino}.${process.pid}`;
   const paginas = join(preparo, 'pages');
   mkdirSync(join(paginas, 'fontes'), { recursive: true });
 
   const [, { metafile }] = await Promise.all([
     build({
       ...NUCLEO,
+      banner: { js: marca },
       entryPoints: { vestorin: join(raiz, 'src/core/principal.ts') },
       outdir: preparo,
       // What is imported only when it is needed becomes a file of its own.
@@ -116,9 +184,7 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
     cpSync(join(fontes, `inter-${alfabeto}-wght-normal.woff2`), join(paginas, 'fontes', `inter-${alfabeto}.woff2`));
   }
 
-  rmSync(destino, { recursive: true, force: true });
-  renameSync(preparo, destino);
-  return destino;
+  return porNoLugar(preparo, destino);
 }
 
 if (process.argv[1] === import.meta.filename) {

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { construir } from './construir.mjs';
-import { preparar } from './preparar.mjs';
+import { explicar, preparar } from './preparar.mjs';
 
 // The office's server, by its address or by the file that it makes for other computers; npm changes to this folder.
 const [servidor] = process.argv.slice(2);
@@ -13,6 +13,6 @@ if (servidor) {
 // Whoever starts it this way works with it; `1` asks for what is still on trial.
 process.env.VESTORIN_MODO_HOMOLOGACAO ??= '0';
 
-await preparar();
-const destino = await construir();
+await preparar('usar');
+const destino = await construir().catch(explicar);
 await import(pathToFileURL(join(destino, 'vestorin.js')).href);

@@ -1,5 +1,5 @@
 // Prints as JSON what the readers make of saved court pages: npm run ler -- PÁGINA.html [MAIS PÁGINAS DO MESMO PROCESSO]
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { capturaDeHtml } from '../src/consultation/leitura/captura.js';
 import { lerProcesso, numeroNaTela } from '../src/consultation/leitura/escolher-leitor.js';
 import { lerLista } from '../src/consultation/leitura/leitor-lista.js';
@@ -23,8 +23,9 @@ function ler(arquivos: readonly string[]): unknown {
 }
 
 const arquivos = process.argv.slice(2);
-if (!arquivos.length) {
-  console.error('Uso: npm run ler -- PÁGINA.html');
+const ausente = arquivos.find((arquivo) => !existsSync(arquivo));
+if (!arquivos.length || ausente) {
+  console.error(ausente ? `Arquivo não encontrado: ${ausente}` : 'Uso: npm run ler -- PÁGINA.html');
   process.exit(2);
 }
 console.log(JSON.stringify(ler(arquivos), undefined, 2));

@@ -1,64 +1,125 @@
 // Sets a fresh machine up, with nothing but Node's own modules: packages, and on Debian as root the system's programs.
 import { spawn } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { delimiter, dirname, join } from 'node:path';
 
 const raiz = join(import.meta.dirname, '..');
+const { platform, env } = process;
 
 /** Debian's packages, each with the programs of which one is enough. */
-const PARA_USAR = {
-  chromium: ['chromium', 'google-chrome-stable', 'google-chrome', 'microsoft-edge-stable'],
-  zenity: ['zenity', 'kdialog'],
-  'xdg-utils': 'xdg-open',
-};
+const NAVEGADOR = { chromium: ['chromium', 'google-chrome-stable', 'google-chrome', 'microsoft-edge-stable'] };
+/** Ubuntu's package of that name brings a browser in a Snap, which can't write its profile. */
+const UBUNTU = existsSync('/etc/os-release') && /^ID=ubuntu$/m.test(readFileSync('/etc/os-release', 'utf8'));
+/** File dialogs and the way to other programs: where nobody sees them they would only bring a hundred more packages. */
+const PARA_A_TELA =
+  env.DISPLAY || env.WAYLAND_DISPLAY ? { zenity: ['zenity', 'kdialog'], 'xdg-utils': 'xdg-open' } : {};
 const PARA_TESTAR = {
   'dbus-daemon': 'dbus-run-session',
   'gnome-keyring': 'gnome-keyring-daemon',
   'poppler-utils': 'pdftotext',
-  zip: 'zip',
+  procps: 'ps',
   xvfb: 'Xvfb',
   openbox: 'openbox',
-  python3: 'python3',
 };
 /** The office server's database compiles itself where no ready-made one can be fetched. */
 const PARA_COMPILAR = { python3: 'python3', make: 'make', 'g++': ['g++', 'c++', 'clang++'] };
 /** They have no program of their own: Portuguese for the browser, and the signs of the menu. */
 const COMPANHEIROS = { chromium: ['chromium-l10n', 'fonts-dejavu-core', 'fonts-noto-color-emoji'] };
 
-const caminho = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
+/** Ends with a sentence where a stack trace would help nobody. */
+export function desistir(frase) {
+  console.error(frase);
+  process.exit(1);
+}
+
+const { npm_lifecycle_event: evento } = env;
+const COMANDO = ['start', 'test'].includes(evento) ? `npm ${evento}` : evento ? `npm run ${evento}` : 'este comando';
+
+const caminho = (env.PATH ?? '').split(delimiter).filter((pasta) => pasta && pasta !== '/snap/bin');
 const existe = (programas) =>
   [programas].flat().some((programa) => caminho.some((pasta) => existsSync(join(pasta, programa))));
+const ausentes = (programas) => Object.keys(programas).filter((pacote) => !existe(programas[pacote]));
 
-const executar = (programa, argumentos, opcoes = {}) =>
-  new Promise((cumprir, recusar) => {
-    const falhar = () => recusar(new Error(`Falhou: ${programa} ${argumentos.join(' ')}`));
-    spawn(programa, argumentos, { cwd: raiz, stdio: 'inherit', ...opcoes })
-      .on('error', falhar)
-      .on('close', (codigo) => (codigo === 0 ? cumprir() : falhar()));
+/** Runs a program without a word. What it had to say comes with its failure. */
+const executar = (programa, argumentos, ambiente) =>
+  new Promise((cumprir) => {
+    const saida = [];
+    const terminar = (certo) => cumprir({ certo, saida: Buffer.concat(saida).toString() });
+    const filho = spawn(programa, argumentos, { cwd: raiz, env: { ...env, ...ambiente }, windowsHide: true });
+    for (const fluxo of [filho.stdout, filho.stderr]) fluxo.on('data', (parte) => saida.push(parte));
+    filho.on('error', () => terminar(false)).on('close', (codigo) => terminar(codigo === 0));
   });
+const ultimasLinhas = (saida) => saida.trimEnd().split('\n').slice(-8).join('\n');
 
 /** Most installations of Node.js bring the headers to compile against; without this they are fetched all the same. */
 const pastaDoNode = join(dirname(process.execPath), '..');
 const CABECALHOS = existsSync(join(pastaDoNode, 'include/node/node.h')) && { npm_config_nodedir: pastaDoNode };
 
-function npm(...argumentos) {
-  const windows = process.platform === 'win32';
-  const ambiente = { ...CABECALHOS, ...process.env, JOBS: 'max' };
-  return executar(windows ? 'npm.cmd' : 'npm', [...argumentos, '--loglevel=error'], { shell: windows, env: ambiente });
+/** The program that Windows calls npm is a script, which takes arguments through a shell alone. */
+const NPM = [env.npm_execpath, join(dirname(process.execPath), 'node_modules/npm/bin/npm-cli.js')].find(
+  (programa) => programa?.endsWith('npm-cli.js') && existsSync(programa),
+);
+const npm = (...argumentos) =>
+  executar(NPM ? process.execPath : 'npm', [...(NPM ? [NPM] : []), ...argumentos, '--loglevel=error'], {
+    ...CABECALHOS,
+    JOBS: 'max',
+    // Who has no internet reads so after seconds, not after minutes.
+    npm_config_fetch_retry_mintimeout: '1000',
+    npm_config_fetch_retry_maxtimeout: '5000',
+  });
+
+const DE_OUTRO = `a pasta ${raiz} pertence a outra conta deste computador. Copie-a para a sua pasta pessoal`;
+const MOTIVOS = { EACCES: DE_OUTRO, EPERM: DE_OUTRO, EROFS: DE_OUTRO, ENOSPC: 'o disco está cheio. Libere espaço' };
+
+/** For a build that failed: whoever may not write here, or not any more, needs no stack trace. */
+export function explicar(erro) {
+  const motivo = MOTIVOS[erro.code];
+  if (!motivo) throw erro;
+  desistir(`Não foi possível preparar o Vestorin: ${motivo} e rode ${COMANDO} outra vez.`);
+}
+
+const pacotesDe = (arquivo) => JSON.parse(readFileSync(join(raiz, arquivo), 'utf8')).packages;
+
+/** Whether all that is needed lies there in the right version, whoever installed it. */
+function pacotesProntos(paraDesenvolver) {
+  try {
+    const instalados = pacotesDe('node_modules/.package-lock.json');
+    return Object.entries(pacotesDe('package-lock.json')).every(
+      ([pasta, { version, dev, optional }]) =>
+        !pasta || optional || (dev && !paraDesenvolver) || instalados[pasta]?.version === version,
+    );
+  } catch {
+    return false;
+  }
 }
 
 /** Only the database has something to do after its installation, which takes a minute that not everybody needs. */
-async function instalarPacotes() {
-  const digesto = createHash('sha256')
-    .update(readFileSync(join(raiz, 'package-lock.json')))
-    .digest('hex');
-  const marca = join(raiz, 'node_modules', '.instalado');
-  if (existsSync(marca) && readFileSync(marca, 'utf8') === digesto) return;
-  console.log('Instalando os pacotes do Vestorin…');
-  await npm('ci', '--ignore-scripts', '--no-audit', '--no-fund');
-  writeFileSync(marca, digesto);
+async function instalarPacotes(paraDesenvolver = false) {
+  if (pacotesProntos(paraDesenvolver)) return;
+  console.log('Baixando os pacotes do Vestorin…');
+  const quais = paraDesenvolver ? '--include=dev' : '--omit=dev';
+  const { certo, saida } = await npm('ci', quais, '--ignore-scripts', '--no-audit', '--no-fund');
+  if (certo) return;
+  const [, codigo = 'npm'] = /^npm (?:error|ERR!) code (\S+)/m.exec(saida) ?? [];
+  const motivo = MOTIVOS[codigo] ?? 'confira a internet';
+  desistir(`Não foi possível baixar os pacotes: ${motivo} e rode ${COMANDO} outra vez. (${codigo})`);
+}
+
+const PODE_INSTALAR = platform === 'linux' && process.getuid() === 0 && existe('apt-get');
+
+/** Installs missing programs where that is allowed, and answers which are missing still, by the names of their packages. */
+async function instalarProgramas(programas) {
+  const faltam = ausentes(programas);
+  if (!PODE_INSTALAR || !faltam.length) return faltam;
+  const pacotes = faltam.flatMap((pacote) => [pacote, ...(COMPANHEIROS[pacote] ?? [])]);
+  console.log(`Instalando ${pacotes.join(', ')}…`);
+  const ambiente = { DEBIAN_FRONTEND: 'noninteractive' };
+  await executar('apt-get', ['update', '-qq'], ambiente);
+  const instalar = ['install', '-y', '-qq', '--no-install-recommends', ...pacotes];
+  const { certo, saida } = await executar('apt-get', instalar, ambiente);
+  if (!certo) console.warn(ultimasLinhas(saida));
+  return ausentes(programas);
 }
 
 function bancoAbre() {
@@ -71,45 +132,56 @@ function bancoAbre() {
   }
 }
 
-async function prepararBanco() {
-  if (bancoAbre()) return true;
-  console.log('Preparando o banco de dados do servidor do escritório (pode levar um minuto)…');
-  await npm('rebuild', 'better-sqlite3').catch(({ message }) => console.warn(message));
-  return bancoAbre();
-}
-
-async function instalarProgramas(programas) {
-  const administrador = process.platform === 'linux' && process.getuid() === 0 && existe('apt-get');
-  if (!administrador) return;
-  const faltam = Object.keys(programas).filter((pacote) => !existe(programas[pacote]));
-  if (!faltam.length) return;
-  const pacotes = faltam.flatMap((pacote) => [pacote, ...(COMPANHEIROS[pacote] ?? [])]);
-  console.log(`Instalando ${pacotes.join(', ')}…`);
-  const ambiente = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
-  try {
-    await executar('apt-get', ['update', '-qq'], ambiente);
-    await executar('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...pacotes], ambiente);
-  } catch (erro) {
-    // Nothing here is needed to start but the browser, and the application says so itself when there is none.
-    console.warn(erro.message);
-  }
-}
-
-/** What each use of this folder needs of the system. */
-const PROGRAMAS = {
-  usar: PARA_USAR,
-  servir: PARA_COMPILAR,
-  testar: { ...PARA_USAR, ...PARA_TESTAR, ...PARA_COMPILAR },
+const COMPILADOR = {
+  linux: existe('apt-get') ? 'rode sudo apt install python3 make g++' : 'instale Python 3, make e um compilador de C++',
+  darwin: 'rode xcode-select --install',
+  win32: 'instale Python 3 e, do Visual Studio Build Tools, as ferramentas de C++',
 };
 
-/** Answers whether the office server can have its database on this machine; who only opens the application needs none. */
-export async function preparar(para = 'usar') {
-  const programas = instalarProgramas(PROGRAMAS[para]);
-  await instalarPacotes();
-  if (para === 'usar') return programas;
-  if (!Object.values(PARA_COMPILAR).every(existe)) await programas;
-  const [banco] = await Promise.all([prepararBanco(), programas]);
-  return banco;
+async function prepararBanco() {
+  if (bancoAbre()) return;
+  console.log('Preparando o banco de dados do servidor do escritório (pode levar um minuto)…');
+  let { saida } = await npm('rebuild', 'better-sqlite3');
+  if (!bancoAbre() && ausentes(PARA_COMPILAR).length && !(await instalarProgramas(PARA_COMPILAR)).length) {
+    ({ saida } = await npm('rebuild', 'better-sqlite3'));
+  }
+  if (bancoAbre()) return;
+  const semCompilador = ausentes(PARA_COMPILAR).length > 0;
+  if (!semCompilador) console.error(ultimasLinhas(saida));
+  const conselho = semCompilador ? `${COMPILADOR[platform]} e depois` : 'confira a internet e rode';
+  desistir(
+    `O banco de dados do servidor do escritório não pôde ser preparado neste computador: ${conselho} ${COMANDO} outra vez.`,
+  );
 }
 
-if (process.argv[1] === import.meta.filename) await preparar('testar');
+/** Who can't have them installed here reads at once what to install. */
+function exigirProgramas(faltam) {
+  if (UBUNTU && faltam.includes('chromium')) {
+    desistir(`Para os testes, instale o Google Chrome neste computador e rode ${COMANDO} outra vez.`);
+  }
+  // The database may need no compiler; whoever installs something anyway has it with the rest.
+  if (faltam.every((pacote) => pacote in PARA_COMPILAR)) return;
+  const como = existe('apt-get') ? `sudo apt install ${faltam.join(' ')}` : faltam.join(', ');
+  desistir(`Faltam programas para os testes: ${como}`);
+}
+
+/** What each use of this folder needs. */
+const USOS = {
+  pacotes: () => instalarPacotes(true),
+  usar: () => Promise.all([instalarProgramas({ ...(!UBUNTU && NAVEGADOR), ...PARA_A_TELA }), instalarPacotes()]),
+  async servir() {
+    await instalarPacotes();
+    await prepararBanco();
+  },
+  async testar() {
+    // The application itself is tried on Linux alone.
+    const programas = platform === 'linux' && { ...NAVEGADOR, ...PARA_TESTAR, ...(!bancoAbre() && PARA_COMPILAR) };
+    if (!PODE_INSTALAR) exigirProgramas(ausentes(programas));
+    await Promise.all([instalarProgramas(programas).then(exigirProgramas), instalarPacotes(true)]);
+    await prepararBanco();
+  },
+};
+
+export const preparar = (para) => USOS[para]();
+
+if (process.argv[1] === import.meta.filename) await preparar(process.argv[2] ?? 'pacotes');

@@ -1,0 +1,19 @@
+// Runs before everything else, on whatever Node.js there is: nothing may stand here that an old one can't read.
+const { engines } = require('../package.json');
+
+const [necessario] = /[\d.]+/.exec(engines.node);
+const daqui = process.versions.node;
+const [maior, menor] = daqui.split('.').map(Number);
+const [maiorNecessario, menorNecessario] = necessario.split('.').map(Number);
+
+if (maior < maiorNecessario || (maior === maiorNecessario && menor < menorNecessario)) {
+  console.error(
+    'O Vestorin precisa do Node.js ' +
+      necessario +
+      ' ou mais novo, e este computador tem o ' +
+      daqui +
+      '. ' +
+      'Instale a versão LTS, que está em https://nodejs.org, e rode este comando outra vez.',
+  );
+  process.exit(1);
+}
