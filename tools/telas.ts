@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { administrar, criarProprietario } from '../e2e/administrador.js';
-import { abrirAplicativo, entrar, irPara, novoComputador, responderDialogos } from '../e2e/aplicativo.js';
+import { abrirAplicativo, entrar, irPara, novoComputador, pronta, responderDialogos } from '../e2e/aplicativo.js';
 import { iniciarEscritorioNoServidor } from '../e2e/no-servidor.js';
 import { registrar } from '../src/consultation/monitoramento/alertas-djen.js';
 import { PAGINAS, type Pagina } from '../src/pages/panel/paginas.js';
@@ -85,8 +85,10 @@ const revisarExportacao = async (pagina: Page) => {
   await pagina.getByText('Colunas mapeadas e lote reanalisado.').waitFor();
 };
 
+type Caminho = (pagina: Page) => Promise<unknown>;
+
 /** Each picture by its name, and the way from the signed-in panel to it. */
-const TELAS: Readonly<Record<string, (pagina: Page) => Promise<unknown>>> = {
+const TELAS: Readonly<Record<string, Caminho>> = {
   'administracao-inicio': pelosAtalhos,
   'administracao-segredo': async (pagina) => {
     await pelosAtalhos(pagina);
@@ -428,15 +430,46 @@ const escolher = responderDialogos(computador);
 const aplicativo = await abrirAplicativo(computador, construido);
 const { pagina } = aplicativo;
 
+/** A picture of the page once nothing on it moves; some have a clock that always does. */
+async function retrato(pagina: Page): Promise<Buffer> {
+  await pronta(pagina);
+  let atual = await pagina.screenshot();
+  for (let vez = 0; vez < 10; vez++) {
+    const antes = atual;
+    await pagina.waitForTimeout(150);
+    atual = await pagina.screenshot();
+    if (atual.equals(antes)) break;
+  }
+  return atual;
+}
+
 async function fotografar(nome: string, pagina: Page): Promise<void> {
   for (const [tamanho, medidas] of Object.entries(TAMANHOS)) {
     await pagina.setViewportSize(medidas);
-    await pagina.waitForTimeout(150);
-    await pagina.screenshot({ path: join(destino, `${nome}-${tamanho}.png`) });
+    writeFileSync(join(destino, `${nome}-${tamanho}.png`), await retrato(pagina));
   }
   await pagina.setViewportSize(TAMANHOS.larga);
   console.log(nome);
 }
+
+/** Takes the pictures that were asked for, each from the panel on. One that fails has a second try, and keeps no other. */
+async function fotografarTodas(telas: readonly (readonly [string, Caminho])[], pagina: Page): Promise<void> {
+  const tentar = async ([nome, chegar]: readonly [string, Caminho]) => {
+    await irPara(pagina, 'painel.html');
+    await chegar(pagina);
+    await fotografar(nome, pagina);
+  };
+  for (const tela of telas) {
+    await tentar(tela)
+      .catch(() => tentar(tela))
+      .catch((erro) => {
+        process.exitCode = 1;
+        console.error(`✗ ${tela[0]}: ${erro.message}`);
+      });
+  }
+}
+const escolhidas = (telas: typeof TELAS) =>
+  Object.entries(telas).filter(([nome]) => !pedidas.length || pedidas.includes(nome));
 
 await pagina.getByLabel('E-mail do responsável').waitFor();
 if (!pedidas.length) await fotografar('primeiro-acesso', pagina);
@@ -444,26 +477,14 @@ await entrar(pagina, async () => void (pedidas.length || (await fotografar('cria
 criarEscritorioDeExemplo(computador.dados);
 redigirMinutasDeExemplo(computador.dados);
 await anexarDocumentosDeExemplo(computador.dados, 'Marta Oliveira');
-for (const [nome, chegar] of Object.entries(TELAS)) {
-  if (pedidas.length && !pedidas.includes(nome)) continue;
-  await irPara(pagina, 'painel.html');
-  await chegar(pagina);
-  await fotografar(nome, pagina);
-}
+await fotografarTodas(escolhidas(TELAS), pagina);
 await aplicativo.fechar();
 
 // The same panel as the window of an office on a server.
 const escritorio = await iniciarEscritorioNoServidor({}, construido);
 preencherEscritorio(escritorio.db, escritorio.helena.token);
-const doServidor = Object.entries(TELAS_DO_SERVIDOR).filter(([nome]) => !pedidas.length || pedidas.includes(nome));
-if (doServidor.length) {
-  const { pagina: gestora } = await escritorio.entrar('helena');
-  for (const [nome, chegar] of doServidor) {
-    await irPara(gestora, 'painel.html');
-    await chegar(gestora);
-    await fotografar(nome, gestora);
-  }
-}
+const doServidor = escolhidas(TELAS_DO_SERVIDOR);
+if (doServidor.length) await fotografarTodas(doServidor, (await escritorio.entrar('helena')).pagina);
 if (!pedidas.length) await fotografar('servidor-colaboradora', (await escritorio.entrar('ana')).pagina);
 await escritorio.encerrar();
 publicacao.fechar();

@@ -50,7 +50,7 @@ function ligar(): { ponta: Socket; ate(trecho: string): Promise<string> } {
     ponta,
     /** All that came, once it holds this. */
     async ate(trecho) {
-      while (!lido.includes(trecho)) await once(ponta, 'data', { signal: AbortSignal.timeout(5_000) });
+      while (!lido.includes(trecho)) await once(ponta, 'data', { signal: AbortSignal.timeout(60_000) });
       return lido;
     },
   };

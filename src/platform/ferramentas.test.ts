@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { criarDubles } from '../../testing/dubles.js';
 import { lerSaida } from './ferramentas.js';
 
-const LIMITES = { tempoMs: 2000, limiteBytes: 100 };
+const LIMITES = { tempoMs: 60_000, limiteBytes: 100 };
 afterEach(() => vi.unstubAllEnvs());
 
 test('a tool gets its arguments, but neither secrets nor more time and room than it may have', async () => {

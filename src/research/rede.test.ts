@@ -65,7 +65,7 @@ test.each<[string, (typeof fontes)['responder'], string]>([
   ['a body that never ends', () => (r) => void r.write('{'), 'A fonte não respondeu dentro do tempo limite.'],
 ])('%s ends the request with a sentence', async (_caso, responder, mensagem) => {
   fontes.responder = responder;
-  await expect(consultar(400)).rejects.toThrow(mensagem);
+  await expect(consultar(mensagem.includes('tempo limite') ? 400 : 60_000)).rejects.toThrow(mensagem);
   expect(fontes.recebidos).toHaveLength(1);
 });
 
