@@ -129,7 +129,7 @@ test('the dashboard says what moved, and that alerts could not be read', async (
 
 test('a silent gazette is named on every page, and nothing says that there is no news', async () => {
   const responder = fontes.responder;
-  fontes.responder = () => 503;
+  fontes.responder = (pedido) => (pedido.endereco.includes('comunicaapi') ? 503 : responder(pedido));
   await menu('Pesquisas públicas');
   const campo = pagina.getByLabel('Número do processo ou OAB para monitorar');
   await campo.fill('OAB/SP 777');
@@ -140,6 +140,9 @@ test('a silent gazette is named on every page, and nothing says that there is no
     await naPagina(/⚠ DJEN ainda sem resposta \(1 OAB/);
   }
   expect(await pagina.getByText('Sem novidades').count()).toBe(0);
+  await menu('Publicações judiciais');
+  await linhas().filter({ hasText: lucia.numero }).getByRole('button', { name: 'Buscar atualizações' }).click();
+  await naPagina(/o DJEN não respondeu/);
 
   // A follow-up file that can't be read watches nobody.
   const arquivo = join(dados, 'acompanhamentos-djen-local.json');
