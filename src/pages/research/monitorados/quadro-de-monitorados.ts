@@ -1,0 +1,92 @@
+import { criarBusca } from '../../base/busca.js';
+import { btn, caixaDeMarcar, card, el, toolbarInput, vazio } from '../../base/elementos.js';
+import { plural } from '../../base/formatos.js';
+import { ocupar } from '../../base/mensagens.js';
+import { juntar } from '../textos.js';
+import { lerConferencia, quadroDaConferencia } from './conferencia.js';
+import { type Lidos, monitoradosDe, textosDe } from './monitorados-leitura.js';
+import { type AcoesDaLista, type Monitorado, tabelaDeMonitorados } from './monitorados-lista.js';
+import { fichasDeOab, formularioDeMonitorar } from './monitorar-novo.js';
+import { verificarMonitorados } from './verificar-monitorados.js';
+
+const COMO_FUNCIONA =
+  'Aqui ficam os processos que você escolheu monitorar. O Vestorin reconsulta cada um sozinho a cada 6 horas, no tribunal, no DataJud e no DJEN (com centenas de processos, a volta completa leva mais: a coluna “Conferido” diz quando foi), e cria um alerta quando há movimentação ou publicação nova. Se o tribunal pedir verificação (CAPTCHA) ou login, aparece “🔐 Precisa de você” com o botão para abrir e resolver. Pesquisar um processo não o coloca aqui: use “Monitorar”. Cadastre também a sua OAB para receber as suas intimações do DJEN. Funciona com o app aberto; confira sempre na fonte oficial (não é cálculo de prazo).';
+
+function resumir(monitorados: readonly Monitorado[], { processos }: Lidos): string {
+  if (!monitorados.length) return '';
+  const comNovidade = processos.filter(({ novidades }) => novidades > 0).length;
+  const precisam = processos.filter(({ verificacao }) => verificacao?.tipo === 'verificacao').length;
+  return `${juntar([
+    plural(monitorados.length, 'processo monitorado', 'processos monitorados'),
+    comNovidade && `${comNovidade} com movimentação nova`,
+    precisam && `🔐 ${plural(precisam, 'precisa', 'precisam')} de você no tribunal`,
+  ])}.`;
+}
+
+/** The followed lawsuits and lawyers: how to add to them, who is silent, and the list. */
+export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista) {
+  const busca = toolbarInput('Buscar por número, parte, tribunal ou classe...');
+  const { caixa: soNovas, rotulo: marcar } = caixaDeMarcar('Só com novidades');
+  const verificar = btn('Verificar agora', () => ocupar(verificar, verificarAgora), '');
+  const explicacao = el('details', undefined, 'recolhivel');
+  const oabs = el('div');
+  let conferencia: HTMLElement = el('div');
+  const resumo = el('p', undefined, 'resumo');
+  const corpo = el('div', undefined, 'lista');
+  const quadro = card('Processos monitorados', busca, marcar, verificar);
+  explicacao.append(el('summary', 'Como funciona'), el('p', COMO_FUNCIONA, 'dica'));
+  resumo.setAttribute('role', 'status');
+  quadro.append(explicacao, formularioDeMonitorar(recarregar), oabs, conferencia, resumo, corpo);
+
+  let monitorados: readonly Monitorado[] = [];
+  let encontrar = criarBusca(monitorados, textosDe);
+
+  async function verificarAgora(): Promise<void> {
+    verificar.textContent = 'Verificando...';
+    await verificarMonitorados();
+    verificar.textContent = 'Verificar agora';
+    await recarregar();
+  }
+
+  function trocarConferencia(nova: HTMLElement): void {
+    conferencia.replaceWith(nova);
+    conferencia = nova;
+  }
+
+  function desenharTabela(): void {
+    const achados = encontrar(busca.value).filter(
+      ({ processo, publicacoes }) => !soNovas.checked || publicacoes || processo?.novidades,
+    );
+    const nenhum = monitorados.length
+      ? 'Nenhum processo corresponde ao filtro.'
+      : 'Nenhum processo monitorado ainda. Digite um número CNJ acima e clique em “Monitorar”, ou use “Monitorar” nos resultados de uma pesquisa.';
+    corpo.replaceChildren(achados.length ? tabelaDeMonitorados(achados, acoes) : vazio(nenhum));
+  }
+  busca.addEventListener('input', desenharTabela);
+  soNovas.addEventListener('change', desenharTabela);
+
+  return {
+    quadro,
+    focar: () => busca.focus(),
+
+    desenhar(lidos: Lidos): void {
+      monitorados = monitoradosDe(lidos);
+      encontrar = criarBusca(monitorados, textosDe);
+      oabs.replaceChildren(fichasDeOab(lidos.alvos, recarregar));
+      trocarConferencia(quadroDaConferencia(lidos.conferencia));
+      resumo.textContent = resumir(monitorados, lidos);
+      desenharTabela();
+    },
+
+    /** What comes while somebody reads moves nothing under his pointer: a line says so, and he draws it. */
+    async anunciar(novas: number): Promise<void> {
+      const nova = quadroDaConferencia(await lerConferencia());
+      if (nova.childElementCount === conferencia.childElementCount) trocarConferencia(nova);
+      if (novas <= 0) return;
+      resumo.replaceChildren(
+        `${plural(novas, 'novidade chegou', 'novidades chegaram')} agora. `,
+        btn('Mostrar', recarregar),
+      );
+    },
+  };
+}
