@@ -363,6 +363,7 @@ test.each([
   ['recibo', { valor: '1.500,00' }, /\nVALOR\nR\$ 1\.500,00\.\n[\s\S]*quitação do valor acima\./],
   ['recibo', { valor: 'R$ 1.500,00' }, /\nVALOR\nR\$ 1\.500,00\.\n/],
   ['recibo', {}, /^(?![\s\S]*(?:VALOR|quitação))/],
+  ['recibo', { ...ACME, representante: 'Rui', representantePoderes: 'ata da Acme S.A.' }, /a ata da Acme S\.A\.\n/],
   ['hipossuficiencia', ACME, /\nA parte declarante afirma, [\s\S]*documentos contábeis anexos\./],
 ])('%s with %j', (id, valores, texto) => expect(renderizarEm(id, valores)).toMatch(texto));
 

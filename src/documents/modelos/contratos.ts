@@ -59,7 +59,7 @@ const contrato = (acerto: Partes, ...clausulas: readonly Clausula[]): Forma => (
         : '',
       titulo,
       secoes([
-        [partes[0], `${qualificacao}.`],
+        [partes[0], paragrafo(qualificacao)],
         [partes[1], outraParte],
       ]),
       'As partes acima ajustam o que segue.',

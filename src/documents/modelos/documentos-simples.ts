@@ -33,7 +33,7 @@ const simples = <C extends Campos>(campos: C, texto: Texto<keyof C & string>): F
     return juntar(
       '\n\n',
       titulo,
-      parte && secoes([[parte, `${qualificacao}.`]]),
+      parte && secoes([[parte, paragrafo(qualificacao)]]),
       secoes(escritas ?? [], texto.numeradas),
       final?.(documento) ?? '',
       fecho(...quem),
@@ -191,7 +191,7 @@ export const substabelecimento = (modalidade: 'com' | 'sem'): Forma =>
           `os poderes conferidos ${advogado && `a ${advogado}, `}por ${qualificacao}`,
           modalidade === 'com' ? '' : 'que tem ciência deste ato',
         );
-        return juntar('\n\n', `${frase}.`, secoes([['PODERES', paragrafo(ler('poderes'))]]));
+        return juntar('\n\n', paragrafo(frase), secoes([['PODERES', paragrafo(ler('poderes'))]]));
       },
       assinam: ({ doAdvogado, doCliente }) =>
         modalidade === 'com' ? [doAdvogado] : [doAdvogado, `Ciente:\n\n${doCliente}`],

@@ -3,7 +3,7 @@ import { comoTexto } from '../../shared/texto.js';
 /** What a signature stands on. */
 export const REGRA = '_'.repeat(38);
 
-export const emUmaLinha = (valor: unknown): string => comoTexto(valor).trim().replace(/\s+/g, ' ');
+const emUmaLinha = (valor: unknown): string => comoTexto(valor).trim().replace(/\s+/g, ' ');
 
 /** Those of the pieces that say something. */
 export const juntar = (separador: string, ...pedacos: readonly string[]): string =>
@@ -23,7 +23,7 @@ export const secoes = (todas: Iterable<Secao>, numeradas = false): string =>
     .map(([titulo, texto], indice) => `${numeradas ? `${ROMANOS[indice]} — ` : ''}${titulo}\n${texto}`)
     .join('\n\n');
 
-export const maiusculaInicial = (texto: string): string => texto.charAt(0).toLocaleUpperCase('pt-BR') + texto.slice(1);
+const maiusculaInicial = (texto: string): string => texto.charAt(0).toLocaleUpperCase('pt-BR') + texto.slice(1);
 
 /** A word within a sentence, however a form made its user begin it; "CEO" stays as it is. */
 export const minusculaInicial = (texto: string): string =>
