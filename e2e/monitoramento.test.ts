@@ -159,7 +159,7 @@ test('a silent gazette is named on every page, and nothing says that there is no
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Parar' }).click();
   await pagina.getByText('OAB 777/SP').waitFor({ state: 'detached' });
   await menu('Painel geral');
-  await naPagina(/Sem novidades no DJEN e no DataJud até hoje às/);
+  await naPagina(/Sem novidades no DJEN e no DataJud até/);
 });
 
 test('publications are treated with a reason, and taken back with one', async () => {

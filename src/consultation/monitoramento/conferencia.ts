@@ -15,10 +15,24 @@ interface Acompanhado {
   falha: string;
 }
 
+/**
+ * The follow-ups that nobody else asks for. A lawsuit that the process bank follows is read there; earlier versions gave
+ * it a follow-up besides.
+ */
+export function soNoDiario(
+  acompanhamentos: readonly AcompanhamentoDjen[],
+  processos: readonly ProcessoDoBanco[],
+): readonly AcompanhamentoDjen[] {
+  const noBanco = new Set(processos.map(({ numero }) => numero));
+  return acompanhamentos.filter(({ tipo, valor }) => tipo === 'oab' || !noBanco.has(valor));
+}
+
 export function conferir({ processos, acompanhamentos, falha }: Acompanhado, agora = Date.now()): Conferencia {
   const monitorados = processos.filter(({ monitorado }) => monitorado);
   const respostas = (tipo: AcompanhamentoDjen['tipo']) =>
-    acompanhamentos.filter((alvo) => alvo.tipo === tipo).map(({ ultimaConsultaEm }) => ultimaConsultaEm ?? '');
+    soNoDiario(acompanhamentos, processos)
+      .filter((alvo) => alvo.tipo === tipo)
+      .map(({ ultimaConsultaEm }) => ultimaConsultaEm ?? '');
   const noDiario = (alvos: readonly ProcessoDoBanco[]) => alvos.map(({ diarioEm }) => diarioEm);
   const semPedido = monitorados.filter(({ verificacao }) => verificacao?.tipo !== 'verificacao');
   return {

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import type { AcompanhamentoDjen } from '../../shared/consultation/monitoramento.js';
+import type { ProcessoDoBanco } from '../../shared/research/banco-processos.js';
+import { conferir } from './conferencia.js';
+
+const AGORA = Date.parse('2027-01-15T15:00:00Z');
+const HOJE = '2027-01-15T12:00:00.000Z';
+const ANTES = '2027-01-10T12:00:00.000Z';
+
+const processo = (numero: string, mais: Partial<ProcessoDoBanco> = {}) =>
+  ({
+    numero,
+    monitorado: true,
+    carteira: false,
+    ultimaConsulta: HOJE,
+    tribunalEm: HOJE,
+    diarioEm: HOJE,
+    verificacao: null,
+    ...mais,
+  }) as ProcessoDoBanco;
+const alvo = (tipo: AcompanhamentoDjen['tipo'], valor: string, ultimaConsultaEm: string | null) =>
+  ({ tipo, valor, ultimaConsultaEm }) as AcompanhamentoDjen;
+
+test('each is counted once and where it belongs: by its sources, its court and the gazette', () => {
+  const conferencia = conferir(
+    {
+      processos: [
+        processo('1', { tribunalEm: ANTES }),
+        processo('2', { tribunalEm: '', verificacao: { tipo: 'verificacao', motivo: '', em: '' } }),
+        processo('3', { monitorado: false, carteira: true, diarioEm: '' }),
+      ],
+      // The first lawsuit is read by its update: its follow-up of earlier days counts no more.
+      acompanhamentos: [alvo('cnj', '1', ANTES), alvo('cnj', '9', ANTES), alvo('oab', '123/SP', null)],
+      falha: '',
+    },
+    AGORA,
+  );
+  expect(conferencia).toMatchObject({
+    processos: { total: 2, hoje: 2, calados: 0 },
+    tribunais: { total: 1, calados: 1, desde: ANTES },
+    oabs: { total: 1, calados: 1, desde: '' },
+    djen: { total: 3, calados: 1, desde: ANTES },
+    publicacoes: { total: 1, calados: 1, desde: '' },
+  });
+});
