@@ -1,19 +1,8 @@
+import type { Celula } from '../shared/agenda-finance/relatorios.js';
 import { dataReal } from '../shared/datas.js';
 import { diasEntre } from '../shared/dias.js';
 import { compactar } from './compactar.js';
 import { escaparXml } from './escapar-xml.js';
-
-/** What a number is shown as, by the number format that says so. */
-const FORMATOS = {
-  reais: '[$R$-416] #,##0.00;-[$R$-416] #,##0.00',
-  dia: 'dd/mm/yyyy',
-  porcento: '0.00%',
-  duracao: '[h]:mm:ss',
-};
-type Formato = Exclude<keyof typeof FORMATOS, 'dia'>;
-
-/** A text never counts as a formula, nor loses its zeros; a day is written YYYY-MM-DD. */
-export type CelulaXlsx = string | number | { dia: string } | { valor: number; formato: Formato };
 
 interface Planilha {
   /** The name of its one sheet. */
@@ -22,7 +11,7 @@ interface Planilha {
   acima: readonly string[];
   /** Under them the rows can be filtered. */
   cabecalhos: readonly string[];
-  linhas: readonly (readonly CelulaXlsx[])[];
+  linhas: readonly (readonly Celula[])[];
 }
 
 const XML = '<?xml version="1.0" encoding="UTF-8"?>';
@@ -41,9 +30,14 @@ const relacoes = (alvos: Readonly<Record<string, string>>): string => {
   return `${XML}<Relationships xmlns="${PACOTE}/relationships">${linhas.join('')}</Relationships>`;
 };
 
-/** Style 0 is plain, style 1 bold; those of the number formats follow in their order. */
-const NEGRITO = 1;
-const estiloDe = (formato: keyof typeof FORMATOS): number => NEGRITO + 1 + Object.keys(FORMATOS).indexOf(formato);
+/** What figures are shown as; each has a style of its own behind the plain one and the bold one. */
+const FORMATOS = {
+  reais: '[$R$-416] #,##0.00;-[$R$-416] #,##0.00',
+  dia: 'dd/mm/yyyy',
+  porcento: '0.00%',
+  segundos: '[h]:mm:ss',
+};
+const [NEGRITO, REAIS, DIA, PORCENTO, SEGUNDOS] = [1, 2, 3, 4, 5];
 /** The first number that isn't a built-in format's. */
 const PRIMEIRO_FORMATO = 164;
 
@@ -51,11 +45,11 @@ const estilo = (formato: number, fonte: number): string =>
   `<xf numFmtId="${formato}" fontId="${fonte}" fillId="0" borderId="0" xfId="0" applyNumberFormat="1" applyFont="1"/>`;
 
 const codigos = Object.values(FORMATOS);
-const ESTILOS = `${XML}<styleSheet xmlns="${PLANILHA}"><numFmts count="${codigos.length}">${codigos
-  .map((codigo, indice) => `<numFmt numFmtId="${PRIMEIRO_FORMATO + indice}" formatCode="${escaparXml(codigo)}"/>`)
-  .join(
-    '',
-  )}</numFmts><fonts count="2"><font><sz val="11"/><name val="Calibri"/></font><font><b/><sz val="11"/><name val="Calibri"/></font></fonts><fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs><cellXfs count="${codigos.length + 2}">${estilo(0, 0)}${estilo(0, 1)}${codigos.map((_codigo, indice) => estilo(PRIMEIRO_FORMATO + indice, 0)).join('')}</cellXfs></styleSheet>`;
+const numFmts = codigos.map(
+  (codigo, indice) => `<numFmt numFmtId="${PRIMEIRO_FORMATO + indice}" formatCode="${escaparXml(codigo)}"/>`,
+);
+const estilos = [estilo(0, 0), estilo(0, 1), ...codigos.map((_codigo, indice) => estilo(PRIMEIRO_FORMATO + indice, 0))];
+const ESTILOS = `${XML}<styleSheet xmlns="${PLANILHA}"><numFmts count="${numFmts.length}">${numFmts.join('')}</numFmts><fonts count="2"><font><sz val="11"/><name val="Calibri"/></font><font><b/><sz val="11"/><name val="Calibri"/></font></fonts><fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs><cellXfs count="${estilos.length}">${estilos.join('')}</cellXfs></styleSheet>`;
 
 /** 0 is A, 25 is Z, 26 is AA. */
 const letras = (coluna: number): string =>
@@ -64,60 +58,62 @@ const letras = (coluna: number): string =>
 /** The days of a workbook are counted from here; the year 1900 counts as a leap year, so this holds from March on. */
 const DIA_ZERO = '1899-12-30';
 const PRIMEIRO_DIA = '1900-03-01';
+const SEGUNDOS_DO_DIA = 24 * 60 * 60;
 
 const numero = (onde: string, valor: number, estilo = 0): string => `<c r="${onde}" s="${estilo}"><v>${valor}</v></c>`;
 
-function escreverCelula(onde: string, celula: CelulaXlsx, negrito = false): string {
-  // A text may run over what is empty beside it.
+/** A text never counts as a formula, nor loses its zeros, and may run over what is empty beside it. */
+function escreverCelula(onde: string, celula: Celula, negrito = false): string {
   if (celula === '') return '';
   if (typeof celula === 'string') {
     return `<c r="${onde}"${negrito ? ` s="${NEGRITO}"` : ''} t="inlineStr"><is><t xml:space="preserve">${escaparXml(celula)}</t></is></c>`;
   }
   if (typeof celula === 'number') return numero(onde, celula);
-  if ('valor' in celula) return numero(onde, celula.valor, estiloDe(celula.formato));
+  if ('reais' in celula) return numero(onde, celula.reais, REAIS);
+  if ('porcento' in celula) return celula.porcento === null ? '' : numero(onde, celula.porcento / 100, PORCENTO);
+  if ('segundos' in celula) return numero(onde, celula.segundos / SEGUNDOS_DO_DIA, SEGUNDOS);
   const { dia } = celula;
-  return dataReal(dia) && dia >= PRIMEIRO_DIA
-    ? numero(onde, diasEntre(DIA_ZERO, dia), estiloDe('dia'))
-    : escreverCelula(onde, dia);
+  return dataReal(dia) && dia >= PRIMEIRO_DIA ? numero(onde, diasEntre(DIA_ZERO, dia), DIA) : escreverCelula(onde, dia);
+}
+
+/** About how many characters a cell takes: an amount has its sign, its points and its cents. */
+function larguraDe(celula: Celula): number {
+  if (typeof celula === 'string') return celula.length;
+  return typeof celula === 'object' && 'reais' in celula ? String(Math.trunc(celula.reais)).length * 1.3 + 6 : 10;
 }
 
 const [LARGURA_MINIMA, LARGURA_MAXIMA] = [9, 60];
-
-/** About how many characters a cell takes; an amount has its sign, its points and its cents. */
-const larguraDe = (celula: CelulaXlsx): number => {
-  if (typeof celula === 'string') return celula.length;
-  return typeof celula === 'object' && 'valor' in celula ? String(Math.trunc(celula.valor)).length * 1.3 + 6 : 10;
+const coluna = (largura: number, indice: number): string => {
+  const cabivel = Math.min(LARGURA_MAXIMA, Math.max(LARGURA_MINIMA, Math.ceil(largura + 1)));
+  return `<col min="${indice + 1}" max="${indice + 1}" width="${cabivel}" customWidth="1"/>`;
 };
 
-function colunas({ cabecalhos, linhas }: Planilha): string {
-  const larguras = cabecalhos.map((cabecalho, coluna) => {
-    let maior = cabecalho.length + 3; // the button of the filter
-    for (const linha of linhas) maior = Math.max(maior, larguraDe(linha[coluna]!));
-    return Math.min(LARGURA_MAXIMA, Math.max(LARGURA_MINIMA, Math.ceil(maior + 1)));
-  });
-  return larguras
-    .map((largura, coluna) => `<col min="${coluna + 1}" max="${coluna + 1}" width="${largura}" customWidth="1"/>`)
-    .join('');
-}
-
 /** Row by row as bytes: one text of many megabytes takes many times as long. */
-function folha(planilha: Planilha): Buffer {
-  const { acima, cabecalhos, linhas } = planilha;
-  const nomes = cabecalhos.map((_cabecalho, coluna) => letras(coluna));
+function folha({ acima, cabecalhos, linhas }: Planilha): Buffer {
+  const nomes = cabecalhos.map((_cabecalho, indice) => letras(indice));
+  const larguras = cabecalhos.map(({ length }) => length + 3); // the button of the filter
   const partes: Buffer[] = [];
-  function escrever(celulas: readonly CelulaXlsx[], negrito?: boolean): void {
-    const numero = partes.length + 1;
-    const escritas = celulas.map((celula, coluna) => escreverCelula(`${nomes[coluna]}${numero}`, celula, negrito));
-    partes.push(Buffer.from(`<row r="${numero}">${escritas.join('')}</row>`));
+  function escrever(celulas: readonly Celula[], negrito?: boolean): void {
+    const ordem = partes.length + 1;
+    let linha = `<row r="${ordem}">`;
+    for (let indice = 0; indice < celulas.length; indice++) {
+      linha += escreverCelula(nomes[indice]! + ordem, celulas[indice]!, negrito);
+    }
+    partes.push(Buffer.from(`${linha}</row>`));
   }
   for (const [indice, texto] of acima.entries()) escrever([texto], indice === 0);
   escrever([]);
   escrever(cabecalhos, true);
   const filtro = `A${partes.length}:${nomes.at(-1)}${partes.length + linhas.length}`;
-  for (const linha of linhas) escrever(linha);
+  for (const linha of linhas) {
+    escrever(linha);
+    for (let indice = 0; indice < linha.length; indice++) {
+      larguras[indice] = Math.max(larguras[indice]!, larguraDe(linha[indice]!));
+    }
+  }
   return Buffer.concat([
     Buffer.from(
-      `<?xml version="1.0" encoding="UTF-8" standalone="yes"?><worksheet xmlns="${PLANILHA}"><sheetViews><sheetView workbookViewId="0"/></sheetViews><sheetFormatPr defaultRowHeight="16"/><cols>${colunas(planilha)}</cols><sheetData>`,
+      `<?xml version="1.0" encoding="UTF-8" standalone="yes"?><worksheet xmlns="${PLANILHA}"><sheetViews><sheetView workbookViewId="0"/></sheetViews><sheetFormatPr defaultRowHeight="16"/><cols>${larguras.map(coluna).join('')}</cols><sheetData>`,
     ),
     ...partes,
     Buffer.from(`</sheetData><autoFilter ref="${filtro}"/></worksheet>`),

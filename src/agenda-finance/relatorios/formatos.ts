@@ -1,26 +1,11 @@
 import { escaparXml } from '../../formats/escapar-xml.js';
-import { type CelulaXlsx, escreverXlsx } from '../../formats/escrever-xlsx.js';
+import { escreverXlsx } from '../../formats/escrever-xlsx.js';
 import { type Celula, escreverCelula } from '../../shared/agenda-finance/relatorios.js';
 import type { Impressao } from '../../shared/sistema.js';
 import type { Tabela } from './tabela.js';
 
-const DIA_EM_SEGUNDOS = 24 * 60 * 60;
-
-function paraPlanilha(celula: Celula): CelulaXlsx {
-  if (typeof celula !== 'object') return celula;
-  if ('reais' in celula) return { valor: celula.reais, formato: 'reais' };
-  if ('dia' in celula) return { dia: celula.dia };
-  if ('segundos' in celula) return { valor: celula.segundos / DIA_EM_SEGUNDOS, formato: 'duracao' };
-  return { valor: (celula.porcento ?? 0) / 100, formato: 'porcento' };
-}
-
 export const xlsx = ({ titulo, situacao, cabecalhos, linhas }: Tabela): Buffer =>
-  escreverXlsx({
-    aba: 'Relatorio',
-    acima: [titulo, situacao],
-    cabecalhos,
-    linhas: linhas.map((linha) => linha.map(paraPlanilha)),
-  });
+  escreverXlsx({ aba: 'Relatorio', acima: [titulo, situacao], cabecalhos, linhas });
 
 const ESTILO = `
   @page { size: A4 landscape; margin: 16mm }
