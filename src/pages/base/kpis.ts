@@ -5,13 +5,15 @@ interface Kpi {
   valor: string;
   /** What the figure is made of, or what in it needs somebody. */
   dica?: string;
+  /** How the figure is to be read, which is never an alert. */
+  nota?: string;
   /** An alert colours the hint, an alarm the figure itself. */
   tom?: 'alerta' | 'alarme' | 'positivo' | '';
   acao?: Clique;
   titulo?: string;
 }
 
-function criarCartao({ rotulo, valor, dica, tom = '', acao, titulo }: Kpi): HTMLElement {
+function criarCartao({ rotulo, valor, dica, nota, tom = '', acao, titulo }: Kpi): HTMLElement {
   const cartao = acao ? btn('', acao) : el('div');
   cartao.className = `card metric-card ${tom}`;
   const nome = el('span', rotulo);
@@ -24,6 +26,7 @@ function criarCartao({ rotulo, valor, dica, tom = '', acao, titulo }: Kpi): HTML
   }
   cartao.append(nome, ' ', cifra(valor));
   if (dica) cartao.append(' ', el('small', dica));
+  if (nota) cartao.append(' ', el('small', nota, 'nota'));
   return cartao;
 }
 

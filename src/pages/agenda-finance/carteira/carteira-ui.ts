@@ -52,9 +52,8 @@ function indicadores({ lancamentos, departamento }: Carteira, abrirAba: (aba: st
     {
       rotulo: 'Inadimplência',
       valor: pctTxt(total.inadimplencia),
-      dica: vencidoReceber
-        ? `${money(vencidoReceber)} vencido, diante do recebido no período${atraso}`
-        : 'Nada vencido',
+      dica: vencidoReceber ? `${money(vencidoReceber)} vencido${atraso}` : 'Nada vencido',
+      nota: vencidoReceber ? 'Em relação ao recebido no período' : '',
       tom: vencidoReceber ? 'alerta' : '',
       acao: () => abrirAba('recebiveis'),
       titulo: 'Ver recebíveis por idade',

@@ -43,7 +43,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
     else if (lancamento.vencimento && lancamento.vencimento <= emUmaSemana) proximos++;
   }
   // A success fee that may never come isn't owed by anybody.
-  const estimativa = previsto ? ` · ${money(emReais(previsto))} são honorários estimados` : '';
+  const nota = previsto ? `${money(emReais(previsto))} são honorários estimados` : '';
   const filtrar = (filtro: string) => () => abrirIndicador('financeiro', filtro);
   return kpis([
     {
@@ -55,7 +55,8 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
     {
       rotulo: 'A receber',
       valor: money(total.aReceber),
-      dica: (vencidasAReceber.length ? `${money(total.vencidoReceber)} vencido` : 'Nada vencido') + estimativa,
+      dica: vencidasAReceber.length ? `${money(total.vencidoReceber)} vencido` : 'Nada vencido',
+      nota,
       tom: vencidasAReceber.length ? 'alerta' : '',
       acao: filtrar('Pendente de recebimento'),
     },
@@ -73,7 +74,8 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
     {
       rotulo: 'Saldo projetado',
       valor: money(total.saldoProjetado),
-      dica: `Inclui o que falta receber e pagar${estimativa}`,
+      dica: 'Inclui o que falta receber e pagar',
+      nota,
       tom: total.saldoProjetado < 0 ? 'alerta' : 'positivo',
       titulo: 'Ver fluxo de caixa previsto',
       acao() {
