@@ -68,12 +68,7 @@ test('a document leaves under the letterhead that the office chose, signed', asy
   await aparece('Documento PDF exportado.');
   const ler = (programa: string, ...opcoes: string[]) => execFileSync(programa, opcoes, { encoding: 'utf8' });
   const texto = ler('pdftotext', '-layout', pdf, '-');
-  const partes = [
-    'Prado <b>& Lemos',
-    'PODERES ESPECIAIS',
-    'São Paulo, 5 de março de 2026',
-    'sem certificação eletrônica',
-  ];
+  const partes = ['Prado <b>& Lemos', 'PODERES ESPECIAIS', 'São Paulo, 5 de março de 2026', 'sem certificado digital'];
   for (const parte of [...partes, 'Sala 12', 'Página 1 de 1']) expect(texto).toContain(parte);
   expect(ler('pdfimages', '-list', pdf).match(/^ +\d+ +\d+ image/gm)).toHaveLength(2);
 

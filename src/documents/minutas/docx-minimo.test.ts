@@ -110,7 +110,7 @@ test('the parts of a document with pictures name one another', () => {
   );
   expect(partes.get('word/_rels/document.xml.rels')).toContain('Id="rIdSig"');
   expect(partes.get('word/document.xml')).toMatch(
-    />CARTA<.*>Texto &lt;b&gt;<.*r:embed="rIdSig".*sem certificação eletrônica/,
+    />CARTA<.*>Texto &lt;b&gt;<.*r:embed="rIdSig".*sem certificado digital/,
   );
   expect(partes.get('word/header1.xml')).toMatch(/r:embed="rIdLogo".*w:val="ABCDEF".*>Souza &amp; Lima</);
 });

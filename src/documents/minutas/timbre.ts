@@ -10,7 +10,7 @@ export interface Timbre {
   contato: string;
 }
 
-export const LEGENDA_DA_ASSINATURA = 'Assinatura visual — sem certificação eletrônica';
+export const LEGENDA_DA_ASSINATURA = 'Imagem de assinatura, sem certificado digital';
 
 /** The letterhead that the office chose, with its settings where it chose nothing. */
 export function timbreDe(identidade: IdentidadeDocumentos, configuracao: ConfiguracaoEscritorio): Timbre {

@@ -100,7 +100,7 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
   };
   async function salvar(): Promise<void> {
     const imagem = PREPARAR[modo.value as Modo]();
-    const pergunta = 'Salvar sua representação visual de assinatura? Ela não possui certificação eletrônica.';
+    const pergunta = 'Salvar sua representação visual de assinatura? Ela não tem certificado digital.';
     if (!(await confirmar(pergunta, 'Salvar'))) return;
     await vestorin.salvarAssinatura(imagem);
     await aoMudar();
