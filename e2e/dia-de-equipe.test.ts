@@ -44,7 +44,7 @@ async function sentar(nome: string): Promise<Page> {
   await pagina.getByLabel('Senha', { exact: true }).fill(SENHA);
   await pagina.getByLabel('Confirme a senha').fill(SENHA);
   await pagina.keyboard.press('Enter');
-  await pagina.getByText('Aguardando vínculo com escritório').waitFor();
+  await pagina.getByText('Falta o vínculo com o escritório').waitFor();
   return pagina;
 }
 
@@ -82,23 +82,27 @@ test('the manager lets two colleagues in, whose windows open by themselves', asy
   await servidor.terminal('incluir-gerente', 'helena@pradolemos.adv.br');
   await painel(helena);
   await botao(helena, 'Incluir colegas').click();
-  for (const nome of ['Ana Lemos', 'Beto Reis']) {
+  // Whoever is let in gets his rights in the same breath.
+  async function vincular(nome: string): Promise<void> {
     await botao(helena, '+ Vincular advogado').press('Enter');
-    await helena.keyboard.type(nome);
-    await helena.keyboard.press('Tab');
     await helena.keyboard.type(`${nome.split(' ')[0]!.toLowerCase()}@pradolemos.adv.br`);
     await helena.keyboard.press('Enter');
-    await linha(helena, nome).waitFor();
+    await helena
+      .getByRole('dialog', { name: `Vincular ${nome}` })
+      .getByText('Conta criada em')
+      .waitFor();
+    await botao(helena, 'Vincular ao escritório').click();
+    await helena.getByRole('dialog', { name: `Permissões de ${nome}` }).waitFor();
   }
-  await linha(helena, 'Helena Prado').getByText('Gerente').waitFor();
-  await linha(helena, 'Beto').getByRole('button', { name: 'Editar permissões' }).click();
-  for (const direito of ['Ver processos', 'Ver clientes', 'Ver documentos']) await campo(helena, direito).uncheck();
-  await botao(helena, 'Salvar permissões').click();
-  await linha(helena, 'Beto').getByText('0 de 12').waitFor();
-  await linha(helena, 'Ana').getByRole('button', { name: 'Editar permissões' }).click();
+  await vincular('Ana Lemos');
   await campo(helena, 'Consultar agenda').check();
   await botao(helena, 'Salvar permissões').click();
   await linha(helena, 'Ana').getByText('4 de 12').waitFor();
+  await vincular('Beto Reis');
+  for (const direito of ['Ver processos', 'Ver clientes', 'Ver documentos']) await campo(helena, direito).uncheck();
+  await botao(helena, 'Salvar permissões').click();
+  await linha(helena, 'Beto').getByText('0 de 12').waitFor();
+  await linha(helena, 'Helena Prado').getByText('Gerente').waitFor();
   await Promise.all([painel(ana), painel(beto)]);
 });
 

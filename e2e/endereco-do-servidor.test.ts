@@ -35,7 +35,7 @@ test('a computer that was brought the server’s file finds it over HTTPS, also 
   await pagina.getByLabel('Senha', { exact: true }).fill('cartório 2027');
   await pagina.getByLabel('Confirme a senha').fill('cartório 2027');
   await pagina.keyboard.press('Enter');
-  await pagina.getByText('Aguardando vínculo').waitFor();
+  await pagina.getByText('Falta o vínculo com o escritório').waitFor();
   expect(await servidor.terminal('incluir-gerente', 'helena@pradolemos.adv.br')).toContain('agora gerencia');
   await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
   await primeiro.fechar();

@@ -25,12 +25,19 @@ test('a manager finds one of many colleagues, lets another in and reads a copied
 
   await menu('Colaboradores');
   await pagina.getByRole('button', { name: '+ Vincular advogado' }).click();
-  await pagina.keyboard.type('Davi Rocha');
-  await pagina.getByLabel('E-mail da conta').fill(davi.email);
+  await pagina.keyboard.type(davi.email);
   await pagina.keyboard.press('Enter');
-  await pagina.getByText('Davi Rocha agora faz parte do escritório.').waitFor();
+  await pagina.getByText('Conta criada em').waitFor();
+  await pagina.getByRole('button', { name: 'Vincular ao escritório' }).click();
+  await pagina.getByRole('heading', { name: 'Permissões de Davi Rocha' }).waitFor();
+  await pagina.getByLabel('Consultar agenda').check();
+  await pagina.getByRole('button', { name: 'Salvar permissões' }).click();
   await pagina.getByRole('searchbox').fill('davi');
   expect(await pagina.locator('tbody td:first-child b').allTextContents()).toEqual(['Davi Rocha']);
+  await pagina.getByText('4 de 12').waitFor();
+  await pagina.getByRole('button', { name: 'Encerrar vínculo' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Encerrar vínculo' }).click();
+  await pagina.getByRole('cell', { name: 'Vínculo encerrado' }).waitFor();
 
   await menu('Processos');
   const comAnel = () => pagina.locator('#voltar:focus-visible').count();

@@ -56,13 +56,16 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await linha(ana, 'Ferraz').click();
   await ana.getByRole('paragraph').getByText('A mãe aceita a guarda compartilhada.').waitFor();
 
+  await ir(ana, 'clientes');
+  await ana.locator('tbody tr').first().waitFor();
   await ir(helena, 'colaboradores');
   await linha(helena, 'Ana Lemos').getByRole('button', { name: 'Editar permissões' }).click();
   await helena.getByLabel('Ver clientes').uncheck();
   await helena.getByRole('button', { name: 'Salvar permissões' }).click();
   await linha(helena, 'Ana Lemos').getByText('2 de 12').waitFor();
-  await ir(ana, 'clientes');
+  // What she was looking at leaves her screen without a click of hers.
   await ana.getByRole('heading', { name: 'Acesso não autorizado' }).waitFor();
+  expect(await ana.locator('tbody tr').count()).toBe(0);
   expect(await ana.locator('#menu [aria-disabled]', { hasText: 'Clientes' }).count()).toBe(1);
 });
 

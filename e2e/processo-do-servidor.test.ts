@@ -89,7 +89,8 @@ test('an office’s first day, and nothing confirmed is lost whenever the server
   expect(existsSync(`${arquivo}-wal`)).toBe(false);
 
   expect(await terminal('suspender')).toContain('Prado & Lemos está suspenso');
-  expect(await terminal('revogar', helena.email)).toContain('não entra mais');
+  expect(await terminal('revogar', helena.email)).toContain('recusado: Isto não tem volta');
+  expect(await terminal('revogar', helena.email, 'definitivamente')).toContain('não entra mais');
   expect(await terminal('listar')).toBe(`Prado & Lemos (suspenso)\n  ${helena.email}  gerente, revogado\n`);
   expect(await terminal('copiar', 'copia.db')).toContain('já existe');
   expect(await terminal('apagar')).toContain('recusado: Comando desconhecido: apagar');

@@ -157,6 +157,8 @@ const ACESSOS: readonly Acesso[] = [
   ['POST alternar', 'membro', 'alternar', { escritorioId: '{escritorio}' }],
   ['GET equipe', 'gerente'],
   ['POST equipe/adicionar', 'gerente', 'equipe/adicionar', { email: '{conta}', nome: 'Nova Colega' }],
+  ['POST equipe/conta', 'gerente', 'equipe/conta', { email: '{conta}' }],
+  ['POST equipe/encerrar', 'gerente', 'equipe/encerrar', { vinculoId: '{vinculo}' }],
   ['POST equipe/permissoes', 'gerente', 'equipe/permissoes', { vinculoId: '{vinculo}', permissoes: [] }],
   ['GET {registro}', ['clientes.visualizar'], 'clientes'],
   ['GET {registro}/desde/{marca}', ['clientes.visualizar'], 'clientes/desde/x'],

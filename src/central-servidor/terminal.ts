@@ -29,6 +29,9 @@ interface Comando {
   executar(db: Banco, argumentos: readonly string[], onde: Onde): string | Promise<string>;
 }
 
+/** The word that ends a membership for good. */
+const DEFINITIVO = 'definitivamente';
+
 const COMANDOS: readonly Comando[] = [
   {
     nome: 'criar-escritorio',
@@ -78,10 +81,18 @@ const COMANDOS: readonly Comando[] = [
     nome: 'revogar',
     argumentos: 'E-MAIL ["ESCRITÓRIO"]',
     ajuda: 'tira alguém de um escritório de uma vez por todas',
-    executar(db, [email, nome]) {
+    executar(db, argumentos) {
+      const definitivo = argumentos.at(-1) === DEFINITIVO;
+      const [email, nome] = definitivo ? argumentos.slice(0, -1) : argumentos;
       const escritorio = encontrar(db, nome);
       const vinculo = membros(db, escritorio.id).find((membro) => membro.email === lerEmail(email));
       if (!vinculo) erro(`${escritorio.nome} não tem ninguém com o e-mail ${email}. ${COMO_LISTAR}`);
+      if (!definitivo) {
+        erro(
+          `Isto não tem volta: ${vinculo.email} deixa de entrar em ${escritorio.nome} e nunca mais pode ser incluído ali. ` +
+            `Se é isso mesmo: ${CHAMADA} revogar ${vinculo.email} "${escritorio.nome}" ${DEFINITIVO}`,
+        );
+      }
       revogar(db, vinculo.id);
       return `${vinculo.email} não entra mais em ${escritorio.nome}. Este e-mail não pode voltar a ser incluído ali.`;
     },

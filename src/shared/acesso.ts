@@ -39,6 +39,8 @@ export interface SessaoOperacional {
   modoCentral: boolean;
   /** The server didn't answer: the session may still hold, and what it was stays on the screen. */
   semResposta?: true;
+  /** Why an account that belonged to an office doesn't get in: its membership was ended, or the office is closed. */
+  impedimento?: 'encerrado' | 'suspenso';
   usuario?: ContaDoServidor;
   escritorio?: { id: string; nome: string } | null;
   perfil?: Perfil | null;

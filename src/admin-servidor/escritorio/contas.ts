@@ -61,5 +61,16 @@ export function status(
     escritorio: membro && { id: membro.escritorio.id, nome: membro.escritorio.nome },
     perfil: membro?.vinculo.perfil ?? null,
     permissoes: membro ? (membro.vinculo.permissoes ?? PADRAO_COLABORADOR) : [],
+    ...(!membro && impedimentoDe(estado, conta)),
   };
+}
+
+/** Why a former member waits in vain. */
+function impedimentoDe(
+  { comercial }: EstadoAdministrativo,
+  conta: ContaOperacional,
+): Pick<SessaoOperacional, 'impedimento'> {
+  const vinculos = comercial.vinculos.filter(({ email }) => email === conta.email);
+  if (!vinculos.length) return {};
+  return { impedimento: vinculos.some(({ ativo }) => ativo) ? 'suspenso' : 'encerrado' };
 }

@@ -1,8 +1,8 @@
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { MembroDaEquipe } from '../../shared/server/membros.js';
+import { type ContaAIncluir, type MembroDaEquipe, VINCULO_ENCERRADO } from '../../shared/server/membros.js';
 import { PADRAO_COLABORADOR, permissoesValidas } from '../../shared/server/permissoes.js';
-import { salvarVinculo, vincularConta } from '../administracao/comercial.js';
+import { revogar, salvarVinculo, vincularConta } from '../administracao/comercial.js';
 import type { ContaOperacional, EstadoAdministrativo, Vinculo } from '../estado.js';
 import { contaDoEmail } from './contas.js';
 import { gerente, type MembroLocal, membroAtivo } from './membros.js';
@@ -33,15 +33,42 @@ export function equipe(estado: EstadoAdministrativo, conta: ContaOperacional) {
   return { escritorio: membro.escritorio.nome, vinculos };
 }
 
+/** The account of an e-mail; an ended membership doesn't come back. */
+function exigirConta(estado: EstadoAdministrativo, membro: MembroLocal, email: unknown): ContaOperacional {
+  const conta =
+    contaDoEmail(estado, email) ??
+    erro('O colaborador precisa criar a conta com este e-mail antes de ser cadastrado.', 409);
+  const anterior = vinculosDe(estado, membro).find((vinculo) => vinculo.email === conta.email);
+  if (anterior) erro(anterior.ativo ? 'Colaborador já vinculado ao escritório' : VINCULO_ENCERRADO, 409);
+  return conta;
+}
+
+/** Whose account a manager is about to let in. */
+export function contaAIncluir(
+  estado: EstadoAdministrativo,
+  gestor: ContaOperacional,
+  email: unknown,
+): { conta: ContaAIncluir } {
+  const conta = exigirConta(estado, exigirGerente(estado, gestor), email);
+  return { conta: { nome: conta.nome, email: conta.email, criadaEm: conta.criadoEm } };
+}
+
+/** Ends a membership for good. The office keeps a manager, for nobody ends his own. */
+export function encerrarVinculo(estado: EstadoAdministrativo, gestor: ContaOperacional, vinculoId: unknown): Vinculo {
+  const membro = exigirGerente(estado, gestor);
+  if (vinculoId === membro.vinculo.id) erro('Outro gerente precisa encerrar o seu vínculo', 409);
+  const vinculo = vinculosDe(estado, membro).find(({ id, ativo }) => id === vinculoId && ativo);
+  return vinculo ? revogar(estado, vinculo.id) : erro('Colaborador não encontrado neste escritório', 404);
+}
+
 export function adicionarColaborador(
   estado: EstadoAdministrativo,
   gestor: ContaOperacional,
   { email, nome }: Readonly<Record<string, unknown>>,
 ): Vinculo {
-  const { escritorio } = exigirGerente(estado, gestor);
-  const conta =
-    contaDoEmail(estado, email) ??
-    erro('O colaborador precisa criar a conta com este e-mail antes de ser cadastrado.', 409);
+  const membro = exigirGerente(estado, gestor);
+  const { escritorio } = membro;
+  const conta = exigirConta(estado, membro, email);
   const vinculo = salvarVinculo(estado, { escritorioId: escritorio.id, email, nome, ativo: true });
   vincularConta(vinculo, conta);
   return vinculo;

@@ -63,10 +63,10 @@ test('a session that has ended opens nothing and is cleared away', () => {
 test('whoever was taken out of an office stays on its list, and out', () => {
   const { db, helena, ana } = escritorioNoServidor();
   revogar(db, ana.vinculoId);
-  expect(status(db, ana.token).ativado).toBe(false);
+  expect(status(db, ana.token)).toMatchObject({ ativado: false, impedimento: 'encerrado' });
   expect(equipe(db, helena.token).vinculos.find(({ id }) => id === ana.vinculoId)).toMatchObject({ ativo: 0 });
   expect(() => adicionarColaborador(db, helena.token, { email: ana.email, nome: 'Ana Lemos' })).toThrow(
-    'Colaborador já vinculado ao escritório',
+    'foi encerrado',
   );
   expect(() => revogar(db, 'x')).toThrow('Vínculo não encontrado');
 });

@@ -101,7 +101,17 @@ export function status(db: Banco, token: string): Omit<SessaoOperacional, 'modoC
     escritorio: vinculo && { id: vinculo.escritorio_id, nome: vinculo.escritorio_nome },
     perfil: vinculo?.perfil ?? null,
     permissoes: permissaoLista(vinculo),
+    ...(!vinculo && impedimentoDe(db, usuario.id)),
   };
+}
+
+/** Why a former member waits in vain. */
+function impedimentoDe(db: Banco, usuarioId: string): Pick<SessaoOperacional, 'impedimento'> {
+  const ativa = db
+    .prepare<[string], 0 | 1>('SELECT ativa FROM vinculos WHERE usuario_id = ? ORDER BY ativa DESC LIMIT 1')
+    .pluck()
+    .get(usuarioId);
+  return ativa === undefined ? {} : { impedimento: ativa ? 'suspenso' : 'encerrado' };
 }
 
 export function alternar(db: Banco, token: string, escritorioId: unknown) {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { erro } from '../../http/recusa.js';
 import { lerEmail } from '../../http/seguranca.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { MembroDaEquipe } from '../../shared/server/membros.js';
+import { type ContaAIncluir, type MembroDaEquipe, VINCULO_ENCERRADO } from '../../shared/server/membros.js';
 import { type Perfil, permissoesValidas } from '../../shared/server/permissoes.js';
 import { comoTexto } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
@@ -50,21 +50,45 @@ export function equipe(db: Banco, token: string): { escritorio: string; vinculos
   };
 }
 
+interface Recusas {
+  jaVinculado: string;
+  semConta: string;
+}
+
+/** The account of an e-mail that the office hasn't had yet; an ended membership doesn't come back. */
+function exigirConta(db: Banco, escritorioId: string, email: string, recusas: Recusas) {
+  const existente = db
+    .prepare<string[], { ativa: 0 | 1 }>('SELECT ativa FROM vinculos WHERE escritorio_id = ? AND email = ?')
+    .get(escritorioId, email);
+  if (existente) erro(existente.ativa ? recusas.jaVinculado : VINCULO_ENCERRADO, 409);
+  return contaDoEmail(db, email) ?? erro(recusas.semConta, 409);
+}
+
 /** Binds the account of an e-mail to an office; it must exist, so that nobody else can take the place. */
 function vincular(
   db: Banco,
   vinculo: { escritorioId: string; email: string; nome: string; perfil: Perfil },
-  recusas: { jaVinculado: string; semConta: string },
+  recusas: Recusas,
 ): string {
   const { escritorioId, email, nome, perfil } = vinculo;
-  const existente = db.prepare('SELECT 1 FROM vinculos WHERE escritorio_id = ? AND email = ?').get(escritorioId, email);
-  if (existente) erro(recusas.jaVinculado, 409);
-  const conta = contaDoEmail(db, email) ?? erro(recusas.semConta, 409);
+  const conta = exigirConta(db, escritorioId, email, recusas);
   const id = randomUUID();
   db.prepare(
     'INSERT INTO vinculos (id, escritorio_id, email, nome, perfil, usuario_id, criado_em) VALUES (?, ?, ?, ?, ?, ?, ?)',
   ).run(id, escritorioId, email, nome, perfil, conta.id, agoraIso());
   return id;
+}
+
+const DO_COLABORADOR: Recusas = {
+  jaVinculado: 'Colaborador já vinculado ao escritório',
+  semConta: 'O colaborador precisa criar a conta com este e-mail antes de ser cadastrado.',
+};
+
+/** Whose account a manager is about to let in. */
+export function contaAIncluir(db: Banco, token: string, endereco: unknown): { conta: ContaAIncluir } {
+  const { vinculo } = exigirGestor(db, token);
+  const conta = exigirConta(db, vinculo.escritorio_id, lerEmail(endereco), DO_COLABORADOR);
+  return { conta: { nome: conta.nome, email: conta.email, criadaEm: conta.criado_em } };
 }
 
 export const adicionarColaborador = (db: Banco, token: string, corpo: Readonly<Record<string, unknown>>) =>
@@ -75,10 +99,7 @@ export const adicionarColaborador = (db: Banco, token: string, corpo: Readonly<R
     const id = vincular(
       db,
       { escritorioId: vinculo.escritorio_id, email, nome, perfil: 'colaborador' },
-      {
-        jaVinculado: 'Colaborador já vinculado ao escritório',
-        semConta: 'O colaborador precisa criar a conta com este e-mail antes de ser cadastrado.',
-      },
+      DO_COLABORADOR,
     );
     auditar(db, 'colaborador-incluido', usuario.id, vinculo.escritorio_id, { vinculoId: id });
     return { vinculo: { id, email, perfil: 'colaborador' as const } };
@@ -100,6 +121,19 @@ export const salvarPermissoesEquipe = (db: Banco, token: string, vinculoId: unkn
       permissoes,
     });
     return { vinculo: { ...membro, permissoes } };
+  });
+
+/** Ends a membership for good. The office keeps a manager, for nobody ends his own. */
+export const encerrarVinculo = (db: Banco, token: string, vinculoId: unknown): { encerrado: true } =>
+  transacao(db, () => {
+    const { usuario, vinculo } = exigirGestor(db, token);
+    if (vinculoId === vinculo.vinculo_id) erro('Outro gerente precisa encerrar o seu vínculo', 409);
+    const membro = db
+      .prepare<string[], { id: string }>('SELECT id FROM vinculos WHERE id = ? AND escritorio_id = ? AND ativa = 1')
+      .get(comoTexto(vinculoId), vinculo.escritorio_id);
+    if (!membro) erro('Colaborador não encontrado neste escritório', 404);
+    encerrar(db, membro.id, usuario.id, vinculo.escritorio_id);
+    return { encerrado: true };
   });
 
 /** What only the server's own terminal does. */
@@ -130,14 +164,18 @@ export const incluirGerente = (db: Banco, escritorioId: string, endereco: unknow
     );
   });
 
+function encerrar(db: Banco, vinculoId: string, autorId: string | null, escritorioId: string): void {
+  db.prepare('UPDATE vinculos SET ativa = 0 WHERE id = ?').run(vinculoId);
+  auditar(db, 'vinculo-revogado', autorId, escritorioId, { vinculoId });
+}
+
 export const revogar = (db: Banco, vinculoId: string): true =>
   transacao(db, () => {
     const vinculo = db
       .prepare<[string], { escritorio_id: string }>('SELECT escritorio_id FROM vinculos WHERE id = ?')
       .get(vinculoId);
     if (!vinculo) erro('Vínculo não encontrado', 404);
-    db.prepare('UPDATE vinculos SET ativa = 0 WHERE id = ?').run(vinculoId);
-    auditar(db, 'vinculo-revogado', null, vinculo.escritorio_id, { vinculoId });
+    encerrar(db, vinculoId, null, vinculo.escritorio_id);
     return true;
   });
 

@@ -1,6 +1,6 @@
 import { rota } from '../central.js';
 import { alternar, escritoriosDoUsuario, lerNovaConta, login, registrar, sair, status } from './contas.js';
-import { adicionarColaborador, equipe, salvarPermissoesEquipe } from './equipe.js';
+import { adicionarColaborador, contaAIncluir, encerrarVinculo, equipe, salvarPermissoesEquipe } from './equipe.js';
 
 export const rotasDeContas = [
   rota(
@@ -24,6 +24,8 @@ export const rotasDeContas = [
   rota('POST alternar', ({ db }, { token, corpo }) => alternar(db, token, corpo.escritorioId)),
   rota('GET equipe', ({ db }, { token }) => equipe(db, token)),
   rota('POST equipe/adicionar', ({ db }, { token, corpo }) => adicionarColaborador(db, token, corpo), { status: 201 }),
+  rota('POST equipe/conta', ({ db }, { token, corpo }) => contaAIncluir(db, token, corpo.email)),
+  rota('POST equipe/encerrar', ({ db }, { token, corpo }) => encerrarVinculo(db, token, corpo.vinculoId)),
   rota('POST equipe/permissoes', ({ db }, { token, corpo }) =>
     salvarPermissoesEquipe(db, token, corpo.vinculoId, corpo.permissoes),
   ),

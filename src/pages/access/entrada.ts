@@ -33,6 +33,8 @@ function atualizarGrupoLembrar(): void {
   const proprietario = eProprietario();
   elemento('grupoLembrar').classList.toggle('ausente', !proprietario);
   nome.required = modo === 'cadastro' && !proprietario;
+  // It holds for accounts of the office's server.
+  elemento('avisoSenha').hidden = proprietario;
 }
 
 function mudarModo(novo: typeof modo): void {
@@ -46,6 +48,7 @@ function mudarModo(novo: typeof modo): void {
   confirmar.required = cadastro;
   senha.autocomplete = cadastro ? 'new-password' : 'current-password';
   elemento('erro').textContent = '';
+  elemento('esqueceu').hidden = true;
   const daConta = cadastro && criando && local.emailCorrigivel;
   if (daConta) email.value = local.email;
   email.readOnly = daConta;
@@ -77,13 +80,33 @@ function procurarVinculo(): void {
   }, 2000);
 }
 
+const ESPERA = {
+  encerrado: [
+    'Seu vínculo com o escritório foi encerrado',
+    'Este e-mail não volta a ser incluído nele. Para voltar, crie outra conta, com outro e-mail, e peça a um gerente que a inclua.',
+  ],
+  suspenso: [
+    'O escritório está fechado',
+    'Quem cuida do servidor o suspendeu, e ninguém entra nele. Nada foi apagado: quando for reaberto, o painel aparece.',
+  ],
+} as const;
+const FALTA_O_VINCULO = 'Falta o vínculo com o escritório';
+const NO_SERVIDOR =
+  'Um gerente do escritório, ou quem cuida do servidor, precisa incluir este e-mail. Deixe esta página aberta: o painel aparece assim que isso acontecer.';
+/** There is one window, and whoever includes the account needs it. */
+const NESTE_COMPUTADOR =
+  'Um gerente do escritório, ou quem administra este computador, precisa incluir este e-mail. Saia da conta, para que ele possa entrar, e volte depois.';
+
 /** An account sees nothing until a manager adds its e-mail to the office. */
-function esperarVinculo(sessao: SessaoOperacional): void {
+function esperarVinculo({ usuario, impedimento }: SessaoOperacional): void {
   mostrarEspera(true);
   elemento('erro').textContent = '';
-  elemento('titulo').textContent = 'Falta o vínculo com o escritório';
-  elemento('usuarioPendente').textContent =
-    `Conta: ${sessao.usuario?.email || emailAtual()} • Aguardando vínculo com escritório`;
+  const [titulo, falta] = impedimento
+    ? ESPERA[impedimento]
+    : [FALTA_O_VINCULO, central ? NO_SERVIDOR : NESTE_COMPUTADOR];
+  elemento('titulo').textContent = titulo;
+  elemento('usuarioPendente').textContent = `Conta: ${usuario?.email || emailAtual()}`;
+  elemento('oQueFalta').textContent = falta;
   procurarVinculo();
 }
 
@@ -102,10 +125,18 @@ async function criarContaProprietaria(): Promise<void> {
   abrirPainel();
 }
 
+/** Whoever is refused with an address that he knows may have forgotten its password, and there is one way on. */
+function ouEsqueceu<T>(pedido: Promise<T>): Promise<T> {
+  pedido.catch(() => {
+    elemento('esqueceu').hidden = false;
+  });
+  return pedido;
+}
+
 async function registrarNoServidor(): Promise<void> {
   exigirSenhasIguais();
   const dados = { email: emailAtual(), senha: senha.value };
-  await vestorin.operacionalRegistrar({ ...dados, nome: nome.value.trim() });
+  await ouEsqueceu(vestorin.operacionalRegistrar({ ...dados, nome: nome.value.trim() }));
   const sessao = await vestorin.operacionalLogin(dados);
   senha.value = '';
   confirmar.value = '';
@@ -113,7 +144,7 @@ async function registrarNoServidor(): Promise<void> {
 }
 
 async function entrarNoServidor(): Promise<void> {
-  const sessao = await vestorin.operacionalLogin({ email: emailAtual(), senha: senha.value });
+  const sessao = await ouEsqueceu(vestorin.operacionalLogin({ email: emailAtual(), senha: senha.value }));
   senha.value = '';
   if (sessao.ativado) abrirPainel();
   else esperarVinculo(sessao);

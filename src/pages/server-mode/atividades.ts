@@ -2,8 +2,8 @@ import { type Atividades, COPIA, type EventoOperacional } from '../../shared/ser
 import { btn } from '../base/elementos.js';
 import { contarNoMenu } from '../base/moldura.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
-import { conferirSessao, respondeu } from './conexao.js';
-import { aberta, navegar } from './navegacao.js';
+import { conferirSessao } from './conexao.js';
+import { aberta, conferirAcesso, navegar } from './navegacao.js';
 import { recado } from './recados.js';
 import { repetir } from './relogio.js';
 import { sessao } from './sessao.js';
@@ -88,5 +88,10 @@ export function iniciarAtividades(): void {
       () => undefined,
     ),
   );
-  repetir(new AbortController().signal, () => lerAtividades().then(respondeu, () => conferirSessao()));
+  repetir(new AbortController().signal, async () => {
+    await lerAtividades().catch(() => undefined);
+    const { usuario, semResposta } = await conferirSessao();
+    // A session that has ended leaves its page as it is, for whoever signs in again.
+    if (usuario && !semResposta) conferirAcesso();
+  });
 }

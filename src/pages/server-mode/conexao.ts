@@ -22,7 +22,7 @@ function voltou(): void {
 }
 
 /** The server answered somebody: if it was away, it is back. */
-export const respondeu = (): unknown => fora && voltou();
+const respondeu = (): unknown => fora && voltou();
 
 /** Reads who is signed in and what he may do. A page that is open stays as it is, whatever the answer. */
 export async function conferirSessao(status = vestorin.operacionalStatus()): Promise<SessaoOperacional> {

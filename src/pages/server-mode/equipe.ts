@@ -1,12 +1,14 @@
-import type { MembroDaEquipe } from '../../shared/server/membros.js';
+import type { ContaAIncluir, MembroDaEquipe } from '../../shared/server/membros.js';
 import type { Perfil, Permissao } from '../../shared/server/permissoes.js';
 import { marcacoes } from '../base/campos.js';
-import { abrirDialogo } from '../base/dialogo.js';
-import { btn, el, selo } from '../base/elementos.js';
+import { abrirDialogo, confirmar } from '../base/dialogo.js';
+import { btn, el, listaDeDados, selo } from '../base/elementos.js';
+import { momento } from '../base/formatos.js';
 import { abrirFormulario } from '../base/formulario.js';
-import { toast } from '../base/mensagens.js';
+import { tentar, toast } from '../base/mensagens.js';
 import { addTD } from '../base/tabela.js';
 import { criarLista } from './lista.js';
+import { sessao } from './sessao.js';
 
 /** Who belongs to the office, and what each of them may do there. */
 
@@ -39,7 +41,11 @@ const COMO_ENTRAR =
 
 export async function renderEquipe(area: HTMLElement): Promise<void> {
   const { escritorio, vinculos } = await vestorin.operacionalEquipe();
-  const ler = async (): Promise<void> => lista.mostrar((await vestorin.operacionalEquipe()).vinculos);
+  async function ler(): Promise<readonly MembroDaEquipe[]> {
+    const { vinculos: atuais } = await vestorin.operacionalEquipe();
+    lista.mostrar(atuais);
+    return atuais;
+  }
   const lista = criarLista<MembroDaEquipe>({
     titulo: `Colaboradores — ${escritorio}`,
     pesquisar: 'Pesquisar nome, e-mail ou perfil...',
@@ -53,21 +59,31 @@ export async function renderEquipe(area: HTMLElement): Promise<void> {
   area.append(lista.quadro);
 }
 
-function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => Promise<void>): void {
-  const { nome, email, perfil, permissoes, ativo } = membro;
+function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => Promise<unknown>): void {
+  const { nome, email, perfil, permissoes, ativo, usuarioId } = membro;
   addTD(linha, el('b', nome));
   addTD(linha, email);
   addTD(linha, ativo ? PERFIS[perfil] : selo('Vínculo encerrado'));
-  if (perfil !== 'colaborador' || !ativo) return void addTD(linha, ativo ? 'Todas' : 'Nenhuma');
+  if (!ativo) return void addTD(linha, 'Nenhuma');
   const suas = el('div', undefined, 'botoes permissoes');
-  suas.append(
-    `${permissoes.length} de ${Object.keys(PERMISSOES).length}`,
-    btn('Editar permissões', () => editarPermissoes(membro, ler)),
-  );
+  suas.append(perfil === 'colaborador' ? `${permissoes.length} de ${Object.keys(PERMISSOES).length}` : 'Todas');
+  if (perfil === 'colaborador') suas.append(btn('Editar permissões', () => editarPermissoes(membro, ler)));
+  // The office keeps a manager: nobody ends his own membership.
+  if (usuarioId !== sessao.atual.usuario?.id)
+    suas.append(btn('Encerrar vínculo', () => encerrar(membro, ler), 'small danger'));
   addTD(linha, suas);
 }
 
-function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => Promise<void>): void {
+const encerrar = ({ id, nome, email }: MembroDaEquipe, ler: () => Promise<unknown>): Promise<void> =>
+  tentar(async () => {
+    const pergunta = `Encerrar o vínculo de ${nome}? Esta pessoa deixa de entrar no escritório agora, e isso não tem volta: ${email} não pode ser incluído de novo.`;
+    if (!(await confirmar(pergunta, 'Encerrar vínculo', 'danger'))) return;
+    await vestorin.operacionalEncerrarVinculo(id);
+    await ler();
+    toast(`${nome} não entra mais no escritório.`);
+  });
+
+function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => Promise<unknown>): void {
   const { grade, escolhidas } = marcacoes(PERMISSOES, permissoes);
   const conteudo = el('div', undefined, 'area');
   conteudo.append(grade, el('p', FINANCEIRO, 'dica'));
@@ -82,12 +98,11 @@ function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => P
   });
 }
 
-/** Makes somebody who has an account a member of the office. */
-const vincular = (ler: () => Promise<void>) =>
+/** Makes somebody who has an account a member of the office: first whose account it is, then what he may do. */
+const vincular = (ler: () => Promise<readonly MembroDaEquipe[]>) =>
   abrirFormulario(
     'Vincular novo advogado',
     [
-      { chave: 'nome', rotulo: 'Nome', obrigatorio: true, minimo: 3, colunas: 12 },
       {
         chave: 'email',
         rotulo: 'E-mail da conta do advogado',
@@ -97,12 +112,35 @@ const vincular = (ler: () => Promise<void>) =>
         ajuda: COMO_ENTRAR,
       },
     ],
-    'Vincular ao escritório',
-    async (dados) => {
-      await vestorin.operacionalAdicionarColaborador(dados);
-      return async () => {
-        await ler();
-        toast(`${dados.nome} agora faz parte do escritório.`);
-      };
+    'Procurar conta',
+    async ({ email }) => {
+      const { conta } = await vestorin.operacionalContaAIncluir(email);
+      return () => confirmarConta(conta, ler);
     },
   );
+
+function confirmarConta({ nome, email, criadaEm }: ContaAIncluir, ler: () => Promise<readonly MembroDaEquipe[]>): void {
+  const conteudo = el('div', undefined, 'area');
+  conteudo.append(
+    listaDeDados([
+      ['Nome na conta', nome],
+      ['E-mail', email],
+      ['Conta criada em', momento(criadaEm)],
+    ]),
+    el(
+      'p',
+      'Ninguém conferiu este e-mail. Antes de vincular, confirme com essa pessoa que a conta é mesmo dela.',
+      'faixa',
+    ),
+  );
+  const fechar = abrirDialogo(`Vincular ${nome}`, conteudo, {
+    rotulo: 'Vincular ao escritório',
+    async acao() {
+      const { vinculo } = await vestorin.operacionalAdicionarColaborador({ nome, email });
+      fechar();
+      const novo = (await ler()).find(({ id }) => id === vinculo.id);
+      toast(`${nome} agora faz parte do escritório.`);
+      if (novo) editarPermissoes(novo, ler);
+    },
+  });
+}

@@ -17,6 +17,7 @@ export function ePagina(chave: string | null): chave is ChaveDoServidor {
 }
 
 export function podeAbrir(chave: ChaveDoServidor): boolean {
+  if (!sessao.atual.ativado) return false;
   const { acesso } = pagina(chave);
   if (acesso === 'todos') return true;
   return acesso === 'gestores' ? gestor() : autorizacao(...acesso);
@@ -33,7 +34,11 @@ export function montarMoldura(todas: Paginas): void {
       const { usuario, escritorio } = sessao.atual;
       return [usuario?.email, escritorio?.nome].filter(Boolean).join(' · ');
     },
-    sair: () => vestorin.operacionalSair(),
+    async sair() {
+      // A server that is away takes its time, and the session is gone here all the same.
+      vestorin.operacionalSair().catch(() => undefined);
+      await vestorin.operacionalStatus();
+    },
   });
 }
 

@@ -7,6 +7,7 @@ import { aoVoltar, conferirSessao } from './conexao.js';
 import { ePagina, pagina, podeAbrir, trancarPaginas } from './moldura.js';
 import type { ChaveDoServidor } from './paginas.js';
 import { recado } from './recados.js';
+import { sessao } from './sessao.js';
 
 /** The page on show; only navigation sets it. */
 export const aberta: { chave: ChaveDoServidor } = { chave: 'dashboard' };
@@ -42,12 +43,39 @@ export const emUso = (): boolean =>
     (campo) => campo === document.activeElement || campo.value !== campo.defaultValue,
   );
 
+const SEM_PERMISSAO =
+  'Você não possui permissão para acessar esta função. Solicite ao gerente do escritório a liberação em Colaboradores.';
+const SEM_VINCULO = 'Seu vínculo com este escritório não está mais ativo.';
+
 function semAcesso(): HTMLElement {
   const quadro = card('Acesso não autorizado');
-  const texto =
-    'Você não possui permissão para acessar esta função. Solicite ao gerente do escritório a liberação em Colaboradores.';
-  quadro.append(el('p', texto));
+  quadro.append(el('p', sessao.atual.ativado ? SEM_PERMISSAO : SEM_VINCULO));
   return quadro;
+}
+
+/** What somebody has typed on the page and not sent yet, each under the name of its field. */
+const digitado = (conteudo: HTMLElement): string =>
+  [...conteudo.querySelectorAll<HTMLInputElement>('form :is(input:not([type="checkbox"]), textarea)')]
+    .filter(({ value, defaultValue }) => value.trim() && value !== defaultValue)
+    .map(({ labels, ariaLabel, value }) => `${labels?.[0]?.textContent || ariaLabel || 'Texto'}: ${value}`)
+    .join('\n');
+
+/** Whether a page had to give way because its user may no longer see it. */
+let retirada = false;
+
+/** What a manager has taken from somebody leaves his screen too, and comes back with the right. */
+export function conferirAcesso(): void {
+  trancarPaginas();
+  const pode = podeAbrir(aberta.chave);
+  if (pode && retirada) navegar(aberta.chave);
+  if (pode || retirada) return;
+  retirada = true;
+  saida.abort();
+  const conteudo = $('conteudo')!;
+  const rascunho = digitado(conteudo);
+  const quadro = semAcesso();
+  if (rascunho) quadro.append(el('h3', 'O que você tinha digitado'), el('p', rascunho, 'texto-livre'));
+  conteudo.replaceChildren(quadro);
 }
 
 /** Says what is missing from a page. What the server owes comes by itself once it answers again. */
@@ -91,6 +119,7 @@ export async function navegar(
   saida = new AbortController();
   const sinal = saida.signal;
   faltaAlgo = false;
+  retirada = false;
   esconderAviso();
   recado('novidade');
   const { titulo, subtitulo, foraDoMenu: de } = pagina(chave);
@@ -113,7 +142,8 @@ export async function navegar(
   saudar(usuario.nome || usuario.email);
   trancarPaginas();
   conteudo.replaceChildren(...(homologacao && !avisado ? [avisoDoLaboratorio()] : []), area);
-  if (!podeAbrir(chave)) area.append(semAcesso());
+  retirada = !podeAbrir(chave);
+  if (retirada) area.append(semAcesso());
   else if (semResposta) faltou(area, semResposta);
   else await desenharEm(area, sinal, desenho);
   if (!sinal.aborted) conteudo.style.minHeight = '';

@@ -15,6 +15,17 @@ export interface MembroDaEquipe {
   permissoes: readonly Permissao[];
 }
 
+/** An account that can become a member, as it calls itself: nobody has proved that its address is his. */
+export interface ContaAIncluir {
+  nome: string;
+  email: string;
+  criadaEm: string;
+}
+
+/** An ended membership keeps its e-mail out of that office. */
+export const VINCULO_ENCERRADO =
+  'O vínculo deste e-mail com o escritório foi encerrado, e um gerente não pode refazê-lo. A pessoa precisa criar outra conta, com outro e-mail';
+
 export const pedidosDeMembros = {
   operacionalEquipe: servidor<() => { escritorio: string; vinculos: readonly MembroDaEquipe[] }>(
     'operacional:equipe',
@@ -23,6 +34,16 @@ export const pedidosDeMembros = {
   operacionalAdicionarColaborador: servidor<
     (dados: { nome: string; email: string }) => { vinculo: Pick<MembroDaEquipe, 'id' | 'email' | 'perfil'> }
   >('operacional:adicionarColaborador', 'POST equipe/adicionar'),
+  operacionalContaAIncluir: servidor<(email: string) => { conta: ContaAIncluir }>(
+    'operacional:contaAIncluir',
+    'POST equipe/conta',
+    { campos: ['email'] },
+  ),
+  operacionalEncerrarVinculo: servidor<(id: string) => { encerrado: true }>(
+    'operacional:encerrarVinculo',
+    'POST equipe/encerrar',
+    { campos: ['vinculoId'] },
+  ),
   operacionalSalvarPermissoes: servidor<
     (id: string, permissoes: readonly Permissao[]) => { vinculo: Pick<MembroDaEquipe, 'id' | 'email' | 'permissoes'> }
   >('operacional:salvarPermissoes', 'POST equipe/permissoes', { campos: ['vinculoId', 'permissoes'] }),

@@ -1,7 +1,7 @@
 import { agoraIso } from '../../../shared/datas.js';
 import { rota, rotaAberta } from '../../local.js';
 import { lerNovaConta, login, registrar, status } from '../contas.js';
-import { adicionarColaborador, atualizarPermissoesEquipe, equipe } from '../equipe.js';
+import { adicionarColaborador, atualizarPermissoesEquipe, contaAIncluir, encerrarVinculo, equipe } from '../equipe.js';
 import { membroAtivo } from '../membros.js';
 
 export const rotasDeContas = [
@@ -43,6 +43,13 @@ export const rotasDeContas = [
     },
     { status: 201 },
   ),
+  rota('POST equipe/conta', ({ estado }, conta, { corpo }) => contaAIncluir(estado, conta, corpo.email)),
+  rota('POST equipe/encerrar', ({ estado, salvar, auditar }, conta, { corpo }) => {
+    const { id, escritorioId } = encerrarVinculo(estado, conta, corpo.vinculoId);
+    salvar();
+    auditar('vinculo-revogado', conta.id, { vinculoId: id, escritorioId });
+    return { encerrado: true };
+  }),
   rota('POST equipe/permissoes', ({ estado, salvar, auditar }, conta, { corpo }) => {
     const vinculo = atualizarPermissoesEquipe(estado, conta, corpo.vinculoId, corpo.permissoes);
     const { id, email, permissoes, escritorioId } = vinculo;
