@@ -20,8 +20,9 @@ const SEMPRE_TITULO = /^(?:CLÁUSULA\s|EXCELENT|Processo\s+n[ºo]\s*[\d.-]+$)/;
 
 /** A line in capitals, which stand in the majority: "OAB/SP 123.456" and an amount have some too. */
 function emCapitais(texto: string): boolean {
+  if (/\p{Ll}/u.test(texto)) return false;
   const letras = texto.match(/\p{Lu}/gu)?.length ?? 0;
-  return letras > 3 && letras * 2 > texto.replace(/\s/g, '').length && !/\p{Ll}/u.test(texto);
+  return letras > 3 && letras * 2 > texto.replace(/\s/g, '').length;
 }
 
 /** Headings don't end as sentences and items of a list do. */
