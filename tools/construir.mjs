@@ -19,6 +19,8 @@ import { setTimeout as esperar } from 'node:timers/promises';
 const raiz = join(import.meta.dirname, '..');
 const fontes = join(raiz, 'node_modules', '@fontsource-variable', 'inter', 'files');
 const ALFABETOS = ['latin', 'latin-ext'];
+/** What changes without the application: addresses and keys of public services. */
+const DA_DISTRIBUICAO = 'configuracao-distribuicao.json';
 
 const arquivosDe = (pasta) =>
   readdirSync(join(raiz, pasta), { recursive: true, withFileTypes: true })
@@ -54,7 +56,10 @@ const NUCLEO = {
 
 /** The first line of what is built: it changes with every file that goes into it. */
 function marcaDe(empacotado = false) {
-  const arquivos = [...arquivosDe('src'), ...['package.json', 'package-lock.json'].map((nome) => join(raiz, nome))];
+  const arquivos = [
+    ...arquivosDe('src'),
+    ...['package.json', 'package-lock.json', DA_DISTRIBUICAO].map((nome) => join(raiz, nome)),
+  ];
   const marca = createHash('sha1').update(String(empacotado));
   for (const arquivo of [...arquivos, import.meta.filename].sort()) {
     const { size, mtimeMs } = statSync(arquivo);
@@ -112,6 +117,7 @@ export async function construirServidor() {
     outfile: novo,
     sourcemap: false,
   });
+  cpSync(join(raiz, DA_DISTRIBUICAO), join(dirname(destino), DA_DISTRIBUICAO));
   return porNoLugar(novo, destino);
 }
 
@@ -184,6 +190,7 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
     cpSync(join(fontes, `inter-${alfabeto}-wght-normal.woff2`), join(paginas, 'fontes', `inter-${alfabeto}.woff2`));
   }
 
+  cpSync(join(raiz, DA_DISTRIBUICAO), join(preparo, DA_DISTRIBUICAO));
   return porNoLugar(preparo, destino);
 }
 
