@@ -58,13 +58,11 @@ test('a search is answered at once, followed while it runs, and kept with its re
   correndo[0]!.opcoes.aoProgredir?.(parcial);
   expect(fila.situacao(id)).toMatchObject({ parcial: true, primeiroResultadoMs: 700, processos: [{ numero: '1' }] });
 
-  const itens = Array.from({ length: 500 }, () => ({}));
   aoConcluir.mockRejectedValue(new Error('disco cheio'));
-  correndo[0]!.terminar({ itens, cobertura: 'limitada' });
+  correndo[0]!.terminar({ cobertura: 'limitada' });
   await proximaVez();
   expect(fila.situacao(id)).toMatchObject({ estado: 'concluida', parcial: false, cobertura: 'limitada', erro: '' });
-  expect(fila.situacao(id).itens).toHaveLength(400);
-  expect(aoConcluir.mock.calls[0]?.[0].itens).toHaveLength(500);
+  expect(aoConcluir).toHaveBeenCalledOnce();
 
   agora += 10 * MINUTO + 1;
   expect(() => fila.situacao(id)).toThrow('Consulta não encontrada ou expirada.');
@@ -104,6 +102,26 @@ test('a few searches run at once, the others wait their turn, and a full queue s
   await proximaVez();
   expect(fila.situacao(primeira!.id)).toMatchObject({ estado: 'erro', erro: 'x'.repeat(180) });
   expect(correndo.map(({ pedido }) => pedido.valor)).toEqual(['Ana Souza', 'Bia Souza', 'Caio Souza']);
+});
+
+test('a new search takes the place of the one that its page has given up, or of the oldest that has ended', async () => {
+  const fila = nova({ concorrencia: 1, maxJobs: 3 });
+  const pedir = (valor: string, substitui?: string) => fila.iniciar(nome(valor, { substitui }));
+  const lenta = pedir('Ana Souza');
+  const seguinte = pedir('Bia Souza');
+  expect(fila.situacao(seguinte.id).naFrente).toBe(1);
+  expect(fila.situacao(pedir('Caio Souza', seguinte.id).id)).toMatchObject({ estado: 'aguardando', naFrente: 1 });
+  expect(() => fila.situacao(seguinte.id)).toThrow('Consulta não encontrada');
+  pedir('Davi Souza', lenta.id);
+  await proximaVez();
+  expect(correndo.map(({ pedido }) => pedido.valor)).toEqual(['Ana Souza', 'Caio Souza']);
+  for (const { terminar } of correndo) terminar();
+  await proximaVez();
+  await proximaVez();
+  expect(correndo.at(-1)!.pedido.valor).toBe('Davi Souza');
+  expect(fila.situacao(lenta.id).estado).toBe('concluida');
+  pedir('Eva Souza');
+  expect(() => fila.situacao(lenta.id)).toThrow('Consulta não encontrada');
 });
 
 test('after a sign-out nothing of a search is answered or kept, and later ones still run', async () => {

@@ -36,6 +36,10 @@ interface Job {
   fim: number;
   primeiroResultadoMs: number | null;
   pedido?: PedidoPesquisa;
+  /** Whoever asked searches something else now: what it still brings is kept, but nobody waits behind it. */
+  abandonado?: true;
+  /** Several asked for it. */
+  compartilhado?: true;
   parcial?: ProgressoPesquisa;
   resultado?: ResultadoPesquisa;
   erro: string;
@@ -119,6 +123,7 @@ export function criarOrquestrador({
     const { pedido } = job;
     job.pedido = undefined;
     job.estado = 'executando';
+    job.inicio = agora();
     executando++;
     const aoProgredir = (parcial: ProgressoPesquisa) => {
       if (!vivo(job) || job.fim) return;
@@ -135,14 +140,13 @@ export function criarOrquestrador({
       job.estado = 'erro';
     }
     job.fim = agora();
-    executando--;
+    if (!job.abandonado) executando--;
     avancar();
   }
 
   async function concluir(job: Job, resultado: ResultadoPesquisa): Promise<void> {
-    const { itens, fontes } = resultado;
     job.parcial = undefined;
-    job.resultado = { ...resultado, itens: itens.slice(0, 400), fontes: fontes.slice(0, 30) };
+    job.resultado = { ...resultado, fontes: resultado.fontes.slice(0, 30) };
     try {
       await aoConcluir?.(resultado);
     } catch {
@@ -158,6 +162,30 @@ export function criarOrquestrador({
     }
   }
 
+  /** A search that nobody waits for any more gives up its place. */
+  function abandonar(id: string | undefined): void {
+    const job = jobs.get(id ?? '');
+    if (!job || job.fim || job.compartilhado || job.abandonado) return;
+    job.abandonado = true;
+    if (job.estado === 'executando') executando--;
+    else jobs.delete(job.id);
+  }
+
+  const naFrenteDe = (job: Job): number => {
+    const todos = [...jobs.values()];
+    return todos.slice(0, todos.indexOf(job)).filter(({ fim, abandonado }) => !fim && !abandonado).length;
+  };
+
+  /** The oldest search that has ended makes room for a new one. */
+  function abrirVaga(): void {
+    if (jobs.size < maxJobs) return;
+    const terminado = Array.from(jobs.values()).find(({ fim }) => fim);
+    if (!terminado) {
+      throw new Error('Limite temporário de consultas atingido. Conclua as pendentes ou aguarde a expiração.');
+    }
+    jobs.delete(terminado.id);
+  }
+
   function iniciar(pedido: PedidoPesquisa): ConsultaAceita {
     expirar();
     const { tipo } = pedido ?? {};
@@ -171,13 +199,15 @@ export function criarOrquestrador({
     }
     const classificado = classificarPedido(pedido);
     const chave = chaveDe(pedido, classificado);
-    for (const job of jobs.values()) {
-      if (job.chave !== chave || !reaproveitavel(job, pedido.forcar === true)) continue;
-      return { id: job.id, estado: job.estado, reutilizada: true };
+    const igual = Array.from(jobs.values()).find(
+      (job) => job.chave === chave && reaproveitavel(job, pedido.forcar === true),
+    );
+    if (!igual || igual.id !== pedido.substitui) abandonar(pedido.substitui);
+    if (igual) {
+      if (igual.id !== pedido.substitui) igual.compartilhado = true;
+      return { id: igual.id, estado: igual.estado, reutilizada: true };
     }
-    if (jobs.size >= maxJobs) {
-      throw new Error('Limite temporário de consultas atingido. Conclua as pendentes ou aguarde a expiração.');
-    }
+    abrirVaga();
     const job: Job = {
       id: randomUUID(),
       chave,
@@ -218,6 +248,7 @@ export function criarOrquestrador({
       consultasManuais: resultado?.consultasManuais ?? [],
       cobertura: resultado?.cobertura ?? '',
       primeiroResultadoMs,
+      naFrente: estado === 'aguardando' ? naFrenteDe(job) : 0,
       erro,
     };
   }

@@ -8,21 +8,26 @@ import { type OpcoesResultado, renderizar } from '../resultado/pesquisa-resultad
 import { atenderPedidoDeConsulta } from '../tribunal/consulta-tribunal-ui.js';
 import { criarLeituras } from '../tribunal/leituras-no-tribunal.js';
 import { cartaoDeCadastro } from './adicionar-processos.js';
-import { seguirBusca } from './seguir-busca.js';
+import { type Busca, seguirBusca } from './seguir-busca.js';
 import { precisaTribunal } from './tipo-de-busca.js';
 import { criarTribunaisEscolhidos } from './tribunais-escolhidos.js';
 
-const MINUTO = 60_000;
+const LIMITE_MS = 6 * 60_000;
+/** A court may ask the user for something. */
+const COM_TRIBUNAL_MS = 20 * 60_000;
 const PEDIDO = 'Informe CNJ, CPF, CNPJ, OAB/UF ou nome completo.';
-
-interface Busca {
-  texto: string;
-  id: string;
-  ate: number;
-}
 
 /** The last search of this window, for whoever comes back to the page. */
 let ultima: Busca | undefined;
+/** Its number alone outlives the window's pages: what somebody searched is written nowhere. */
+const CHAVE_ULTIMA = 'vestorin.ultimaBusca';
+
+/** After a reload the core still knows the search, for some minutes. */
+async function reencontrar(): Promise<Busca | undefined> {
+  const id = sessionStorage.getItem(CHAVE_ULTIMA);
+  const conhecida = id && (await vestorin.situacaoConsultaJudicial(id).catch(() => undefined));
+  return conhecida ? { texto: '', id, limiteMs: COM_TRIBUNAL_MS } : undefined;
+}
 
 /** Certificates of the gazette have a rule of their own; whatever else a result names must be an official site. */
 const abrirEndereco = (endereco: string): Promise<void> =>
@@ -30,7 +35,7 @@ const abrirEndereco = (endereco: string): Promise<void> =>
 
 /** The page of the unified search: one field for whatever names a lawsuit, a lawyer, a person or a company. */
 export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSignal): Promise<void> {
-  const ofertados = await vestorin.tribunaisListar().catch(() => []);
+  const [ofertados, deAntes] = await Promise.all([vestorin.tribunaisListar().catch(() => []), ultima ?? reencontrar()]);
   if (saida.aborted) return;
   const tribunais = criarTribunaisEscolhidos(
     ofertados.filter(({ buscas }) => buscas.includes('nome') || buscas.includes('documento')),
@@ -97,10 +102,10 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     const lugar = abrirSaida();
     try {
       const pedido = { tipo: 'auto', valor: texto, dias: 365, forcar: true, tribunais: siglas } as const;
-      const { id } = await vestorin.iniciarConsultaJudicial(pedido);
+      const { id } = await vestorin.iniciarConsultaJudicial({ ...pedido, substitui: ultima?.id });
       if (!lugar.atual()) return;
-      // A court may ask the user for something.
-      ultima = { texto, id, ate: Date.now() + (siglas.length ? 20 : 6) * MINUTO };
+      ultima = { texto, id, limiteMs: siglas.length ? COM_TRIBUNAL_MS : LIMITE_MS };
+      sessionStorage.setItem(CHAVE_ULTIMA, id);
     } catch (erro) {
       lugar.linha.textContent = mensagemDe(erro);
       return;
@@ -108,7 +113,8 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     await seguir(ultima, lugar);
   }
 
-  async function seguir({ texto, id, ate }: Busca, { linha, quadro, atual }: ReturnType<typeof abrirSaida>) {
+  async function seguir(busca: Busca, { linha, quadro, atual }: ReturnType<typeof abrirSaida>) {
+    const { texto, visto } = busca;
     let resumo: ResumoConsulta | undefined;
     const desenhar = () => resumo && renderizar(quadro, leituras.sobre(resumo), opcoes);
     const leituras = criarLeituras(desenhar);
@@ -120,13 +126,16 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
       aoResolverTribunal: leituras.resolver,
       aoRefazerBusca: leituras.refazerBusca,
     };
-    for await (const andamento of seguirBusca(id, ate, atual)) {
-      linha.textContent = andamento.texto;
-      if (andamento.deNovo)
+    for await (const andamento of visto?.fim ? [visto] : seguirBusca(busca, atual)) {
+      busca.visto = andamento;
+      // Said once, however often it stays true: it is read aloud.
+      if (linha.textContent !== andamento.texto) linha.textContent = andamento.texto;
+      if (andamento.deNovo && texto) {
         linha.append(
           ' ',
           btn('Pesquisar de novo', () => pesquisar(texto)),
         );
+      }
       resumo = andamento.resumo ?? resumo;
       desenhar();
     }
@@ -136,9 +145,10 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     evento.preventDefault();
     pesquisar(campo.value);
   });
-  if (ultima) {
-    campo.value = ultima.texto;
-    seguir(ultima, abrirSaida());
+  if (deAntes) {
+    ultima = deAntes;
+    campo.value = deAntes.texto;
+    seguir(deAntes, abrirSaida());
   }
   campo.focus({ preventScroll: true });
   atenderPedidoDeConsulta(noTribunal);

@@ -1,5 +1,6 @@
 import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../../shared/texto.js';
+import { plural } from '../../base/formatos.js';
 import { falhou } from '../textos.js';
 
 const INTERVALO = 600;
@@ -8,12 +9,18 @@ const INTERVALO = 600;
 export interface Andamento {
   texto: string;
   deNovo: boolean;
+  /** Nothing will be added. */
+  fim: boolean;
   /** What there is of the result. */
   resumo?: ResumoConsulta;
 }
 
-/** The sources that a running search still waits for, so that nobody takes silence for an answer. */
-function progresso({ fontes, processos }: ResumoConsulta): string {
+/** What a running search still waits for, so that nobody takes silence for an answer. */
+function progresso({ estado, naFrente, fontes, processos }: ResumoConsulta): string {
+  if (estado === 'aguardando') {
+    const aguardam = naFrente === 1 ? 'aguarda' : 'aguardam';
+    return `Na fila: ${plural(naFrente, 'pesquisa anterior', 'pesquisas anteriores')} ainda ${aguardam} as fontes.`;
+  }
   const esperadas = fontes.filter(({ estado }) => estado === 'em andamento').map(({ nome }) => nome);
   const jaHa = processos.length ? ' você já pode consultar os processos encontrados.' : '';
   return `Pesquisando…${jaHa}${esperadas.length ? ` Aguardando: ${esperadas.join(', ')}.` : ''}`;
@@ -28,15 +35,29 @@ function conclusao(resumo: ResumoConsulta): string {
   return 'Pesquisa concluída.';
 }
 
-/** Reports a search of the core's queue until it ends, the time is over or `continua` says no. */
-export async function* seguirBusca(id: string, ate: number, continua: () => boolean): AsyncGenerator<Andamento> {
-  let resumo: ResumoConsulta | undefined;
+export interface Busca {
+  texto: string;
+  id: string;
+  /** How long it may run; the wait for its turn doesn't count. */
+  limiteMs: number;
+  /** What was last seen of it. */
+  visto?: Andamento;
+}
+
+/** Whether it may go better another time: what a source doesn't take, it won't take then. */
+const adianta = ({ fontes }: ResumoConsulta): boolean =>
+  fontes.some(({ estado, motivo }) => estado === 'falha' && motivo !== 'nao_aceita');
+
+/** Reports a search of the core's queue until it ends, takes too long or `continua` says no. */
+export async function* seguirBusca({ id, limiteMs, visto }: Busca, continua: () => boolean): AsyncGenerator<Andamento> {
+  let resumo = visto?.resumo;
   const interrompida = (texto: string): Andamento => ({
     texto,
     deNovo: true,
+    fim: true,
     resumo: resumo && { ...resumo, parcial: false, status: null },
   });
-  while (Date.now() < ate) {
+  for (;;) {
     try {
       resumo = await vestorin.situacaoConsultaJudicial(id);
     } catch (erro) {
@@ -49,12 +70,15 @@ export async function* seguirBusca(id: string, ate: number, continua: () => bool
       return;
     }
     if (resumo.estado === 'concluida') {
-      yield { texto: conclusao(resumo), deNovo: falhou(resumo), resumo: { ...resumo, parcial: false } };
+      yield { texto: conclusao(resumo), deNovo: adianta(resumo), fim: true, resumo: { ...resumo, parcial: false } };
       return;
     }
-    yield { texto: progresso(resumo), deNovo: false, resumo: { ...resumo, parcial: true } };
+    if (resumo.estado === 'executando' && Date.now() > Date.parse(resumo.iniciadoEm) + limiteMs) {
+      yield interrompida('A pesquisa demorou mais que o esperado. Os resultados recebidos foram preservados.');
+      return;
+    }
+    yield { texto: progresso(resumo), deNovo: false, fim: false, resumo: { ...resumo, parcial: true } };
     await new Promise((cumprir) => setTimeout(cumprir, INTERVALO));
     if (!continua()) return;
   }
-  yield interrompida('A pesquisa demorou mais que o esperado. Os resultados recebidos foram preservados.');
 }
