@@ -86,11 +86,11 @@ test('a name is searched while its page stays usable, and a source that fails is
   await irAsPesquisas();
   await pesquisar('Marta Oliveira');
   await naPagina('Escolha ao menos um tribunal para pesquisar por nome, CPF ou CNPJ.');
-  await pagina.getByLabel('Adicionar tribunal').selectOption('TJSP');
+  await pagina.getByLabel('Adicionar tribunal').selectOption('TJAL');
   await pesquisar('Marta Oliveira');
-  await naPagina('Aguardando: DJEN/CNJ, Tribunal — TJSP (busca).');
+  await naPagina('Aguardando: DJEN/CNJ, Tribunal — TJAL (busca).');
   await naPagina('Processos encontrados (3)');
-  await naPagina(/você já pode consultar os processos encontrados\. Aguardando: Tribunal — TJSP/);
+  await naPagina(/você já pode consultar os processos encontrados\. Aguardando: Tribunal — TJAL/);
 
   // What the user does meanwhile stays as it is when more arrives.
   const caixa = pagina.getByLabel(`Selecionar ${numeros[0]!.replace(/\D/g, '')}`);
@@ -117,11 +117,13 @@ test('a name is searched while its page stays usable, and a source that fails is
 
 test('a court that failed is searched again from where its failure is told', async () => {
   tribunaisMostram = 'lista';
+  await pagina.getByText(/processos não conferidos no tribunal/).click();
   await naPagina('⚠ TJRJ: o site pediu login.');
-  await pagina.getByRole('button', { name: 'Tentar de novo no TJSP' }).click();
-  await naPagina('2 processo(s) encontrados no TJSP.');
+  await pagina.getByRole('button', { name: 'Tentar de novo no TJAL' }).click();
+  await naPagina('2 processo(s) encontrados no TJAL.');
+  await pagina.getByLabel('Filtrar tribunal').selectOption('TJAL');
   await linha('1000001-05.2024.8.26.0100').getByText('Cobrança').waitFor();
-  expect(await pagina.getByRole('button', { name: 'Tentar de novo no TJSP' }).count()).toBe(0);
+  expect(await pagina.getByRole('button', { name: 'Tentar de novo no TJAL' }).count()).toBe(0);
 });
 
 test('a result fits the smallest window', async () => {
@@ -138,6 +140,12 @@ test('a search that was left is found again', async () => {
   await irAsPesquisas();
   await naPagina('Processos encontrados (3)');
   expect(await pagina.getByLabel('Identificador da pesquisa').inputValue()).toBe('Marta Oliveira');
+
+  // Also when the window has loaded anew; what was searched was written nowhere.
+  await pagina.reload();
+  await irAsPesquisas();
+  await naPagina('Processos encontrados (3)');
+  expect(await pagina.getByLabel('Identificador da pesquisa').inputValue()).toBe('');
 });
 
 test('found lawsuits are followed, and become lawsuits of the office', async () => {

@@ -8,6 +8,15 @@ export function estatisticaDeExemplo(corpo: string) {
   ].map(([nome, dia], indice) => ({ codigo: 190 + indice, nome, dataHora: `${dia}T10:00:00.000Z` }));
   const classe = { nome: 'Procedimento Comum Cível' };
   const orgaoJulgador = { codigo: 7, nome: '3ª Vara Cível do Foro Central' };
-  const registro = { numeroProcesso, tribunal: 'TJSP', grau: 'G1', classe, orgaoJulgador, movimentos };
+  const dataHoraUltimaAtualizacao = '2026-12-15T03:00:00.000Z';
+  const registro = {
+    dataHoraUltimaAtualizacao,
+    numeroProcesso,
+    tribunal: 'TJSP',
+    grau: 'G1',
+    classe,
+    orgaoJulgador,
+    movimentos,
+  };
   return { hits: { hits: [{ _source: registro }] } };
 }

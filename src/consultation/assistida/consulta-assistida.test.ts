@@ -158,3 +158,13 @@ test('nothing found on one page is no answer while another asks for the lawyer',
   await expect(comecar(paginas, { fundo: true }).buscar(BUSCA)).rejects.toMatchObject({ motivo: 'verificacao' });
   expect(await comecar({ eproc: VAZIA, saj: VAZIA }).buscar(BUSCA)).toMatchObject({ vazio: true, resultados: [] });
 });
+
+test('nothing found on one page is no answer while another has failed; what was found says so', async () => {
+  const eproc = parou('falhou');
+  await expect(comecar({ eproc, saj: VAZIA }).buscar(BUSCA)).rejects.toThrow('falhou');
+  expect(await comecar({ eproc, saj: LISTA }).buscar(BUSCA)).toMatchObject({
+    resultados: [{}, {}],
+    falha: { mensagem: 'falhou' },
+  });
+  expect(await comecar({ eproc: parou('nao_encontrado'), saj: VAZIA }).buscar(BUSCA)).toMatchObject({ vazio: true });
+});

@@ -1,6 +1,8 @@
 import { formatar } from '../../shared/cnj.js';
 import type { BuscaEmTribunal, ResultadoBuscaTribunal } from '../../shared/consultation/consulta-tribunal.js';
 import type { Cancelado } from '../../shared/pedidos.js';
+import { motivoDe } from '../../shared/research/motivos.js';
+import { mensagemDe } from '../../shared/texto.js';
 import { lerLista } from '../leitura/leitor-lista.js';
 import { type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
 
@@ -37,7 +39,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
     });
     if (!desfecho) return { cancelado: true };
     if ('automatico' in desfecho) throw semLeitura(desfecho.motivo ?? desfecho.automatico, desfecho.mensagem);
-    const { vazio, resultados } = desfecho.leitura;
+    const { vazio, parcial, resultados } = desfecho.leitura;
     for (const { numero, leitura } of resultados) if (leitura) leituras.set(numero, leitura);
     for (const antiga of leituras.keys()) {
       if (leituras.size <= MAX_LEITURAS) break;
@@ -49,6 +51,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
       tipo,
       valor: destino.valor,
       vazio,
+      parcial,
       resultados: resultados.map(({ numero, resumo, data, leitura }) => ({
         numero,
         numeroFormatado: formatar(numero),
@@ -71,27 +74,43 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
     let achados: ResultadoBuscaTribunal | undefined;
     let comPedido: { pagina: Pagina; erro: unknown } | undefined;
     let falha: unknown;
+    let nadaAchou: unknown;
     for (const pagina of paginas) {
       try {
         const resposta = await buscarEm(busca, pagina, adiar);
         if ('cancelado' in resposta) return resposta;
         achados = achados ? reunir(achados, resposta) : resposta;
       } catch (erro) {
-        const { motivo = '' } = erro as { motivo?: string };
-        if (adiar && ['verificacao', 'login'].includes(motivo)) comPedido ??= { pagina, erro };
+        const motivo = motivoDe(erro);
+        if (adiar && (motivo === 'verificacao' || motivo === 'login')) comPedido ??= { pagina, erro };
+        else if (motivo === 'nao_encontrado') nadaAchou = erro;
         else falha = erro;
       }
     }
-    // "Nothing found" would be no answer while a page that asks for the lawyer hasn't been searched.
-    if (achados?.resultados.length || (achados && !comPedido)) return achados;
-    if (!comPedido) throw falha;
-    if (abrirJanelaCaptura.fundo) throw comPedido.erro;
-    return buscarEm(busca, comPedido.pagina, false);
+    if (comPedido && !achados?.resultados.length) {
+      if (abrirJanelaCaptura.fundo) throw comPedido.erro;
+      const resposta = await buscarEm(busca, comPedido.pagina, false);
+      return 'cancelado' in resposta ? resposta : comFalha(resposta, falha);
+    }
+    if (!achados) throw falha ?? nadaAchou;
+    return comFalha(achados, falha ?? comPedido?.erro);
   };
+}
+
+/** "Nothing found" is no answer while a page of the court hasn't given its own. */
+function comFalha(achados: ResultadoBuscaTribunal, falha: unknown): ResultadoBuscaTribunal {
+  if (!falha) return achados;
+  if (!achados.resultados.length) throw falha;
+  return { ...achados, falha: { motivo: motivoDe(falha), mensagem: mensagemDe(falha) } };
 }
 
 function reunir(antes: ResultadoBuscaTribunal, depois: ResultadoBuscaTribunal): ResultadoBuscaTribunal {
   const conhecidos = new Set(antes.resultados.map(({ numero }) => numero));
   const novos = depois.resultados.filter(({ numero }) => !conhecidos.has(numero));
-  return { ...antes, vazio: antes.vazio && depois.vazio, resultados: [...antes.resultados, ...novos] };
+  return {
+    ...antes,
+    vazio: antes.vazio && depois.vazio,
+    parcial: antes.parcial ?? depois.parcial,
+    resultados: [...antes.resultados, ...novos],
+  };
 }

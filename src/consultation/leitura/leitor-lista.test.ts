@@ -37,7 +37,20 @@ test('what the page hides counts only when it shows nothing else; more than 200 
     Array.from({ length: quantos }, (_, ordem) => `<li>${numero(ordem + 1)} Comum</li>`).join('');
   expect(ler(`<ul hidden>${itens(3)}</ul><li>${numero(9)} Comum</li>`).resultados).toHaveLength(1);
   expect(ler(`<ul hidden>${itens(3)}</ul>`).resultados).toHaveLength(3);
-  expect(ler(`<ul>${itens(250)}</ul>`).resultados).toHaveLength(200);
+  const cortada = ler(`<ul>${itens(250)}</ul>`);
+  expect([cortada.resultados.length, cortada.parcial?.total]).toEqual([200, 250]);
+});
+
+test.each([
+  [25, '130 Processos encontrados Mostrando de 1 até 25', { total: 130, ouMais: false }],
+  [25, '1000 Processos encontrados', { total: 1000, ouMais: true }],
+  [30, '', { lidos: 30 }],
+  [25, '25 Processos encontrados', undefined],
+])('%i lawsuits below "%s" are a part of %o', (quantos, contagem, parcial) => {
+  const itens = Array.from({ length: quantos }, (_, ordem) => `<li>${numero(ordem + 1)} Comum</li>`).join('');
+  const lida = ler(`<p>${contagem}</p><ul>${itens}</ul>`);
+  if (parcial) expect(lida.parcial).toMatchObject(parcial);
+  else expect(lida.parcial).toBeUndefined();
 });
 
 test('a lawsuit that the court opened at once comes with its reading, and without those that it only mentions', () => {

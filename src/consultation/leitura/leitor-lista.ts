@@ -1,3 +1,5 @@
+import type { ListaParcial } from '../../shared/research/pesquisa.js';
+import { somenteDigitos } from '../../shared/texto.js';
 import type { Captura } from './captura.js';
 import { primeiraData } from './datas.js';
 import { LISTA_VAZIA } from './frases.js';
@@ -25,10 +27,24 @@ export interface ResultadoDaLista {
 export interface Lista {
   /** The court says that it found nothing. */
   vazio: boolean;
+  /** The court has more than this page of its list. */
+  parcial?: ListaParcial;
   resultados: readonly ResultadoDaLista[];
 }
 
 const MAXIMO_DE_RESULTADOS = 200;
+/** Where PJe and eproc end a list without a word, and e-SAJ its counting. */
+const FIM_DA_LISTA = 30;
+const FIM_DA_CONTAGEM = 1000;
+
+const CONTAGEM = /(\d[\d.]*)\s+(?:processos|resultados)\s+encontrados/i;
+
+function parcialDe({ texto }: Captura, achados: number): ListaParcial | undefined {
+  const lidos = Math.min(achados, MAXIMO_DE_RESULTADOS);
+  const total = Math.max(achados, Number(somenteDigitos(CONTAGEM.exec(texto)?.[1])));
+  if (total > lidos) return { de: 'processos', lidos, total, ouMais: total === FIM_DA_CONTAGEM };
+  return lidos === FIM_DA_LISTA ? { de: 'processos', lidos } : undefined;
+}
 
 const tentar = (ler: () => Leitura): Leitura | null => {
   try {
@@ -77,7 +93,9 @@ export function lerLista(captura: Captura, opcoes: OpcoesDeLeitura & { sistema?:
     throw erro(DE_LISTA, estadoDaTela(captura), { sigla: opcoes.sigla?.toUpperCase() || 'Tribunal' });
   }
   const [unico] = resultados;
-  if (resultados.length > 1 || !unico) return { vazio: false, resultados };
+  if (resultados.length > 1 || !unico) {
+    return { vazio: false, parcial: parcialDe(captura, achados.size), resultados };
+  }
   const leitura = tentar(() => generico.interpretar(unico.numero, captura, opcoes));
   if (!leitura) return { vazio: false, resultados };
   return { vazio: false, resultados: [{ ...unico, resumo: unico.resumo || resumoDa(leitura), unico: true, leitura }] };

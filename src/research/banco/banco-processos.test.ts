@@ -256,7 +256,7 @@ test('a line of a result list becomes the class only of a lawsuit that has none'
   expect([banco.obter(NUMERO)?.classe, banco.obter(OUTRO)?.classe]).toEqual(['Procedimento Comum Cível', linha]);
 });
 
-test("the bank's own copy, which takes part in every search, brings nothing back and makes nothing look new", () => {
+test("a copy, which takes part in every search like the bank's own, brings nothing back and makes nothing look new", () => {
   const { banco, relogio } = novoBanco();
   banco.registrarResultado(resultado(item([mov('2024-05-10')])));
   const copia = banco.cache_item(NUMERO)!;
@@ -265,7 +265,9 @@ test("the bank's own copy, which takes part in every search, brings nothing back
 
   relogio.agora += HORA;
   const processo = { numero: NUMERO, fontes: [copia.fonte] } as unknown as ProcessoConsolidado;
-  banco.registrarResultado({ itens: [copia], processos: [processo] });
+  // Neither does what a silent source had answered before.
+  const antiga = { ...item([mov('2024-05-09')]), doArquivo: true } as const;
+  banco.registrarResultado({ itens: [copia, antiga], processos: [{ ...processo, fontes: [copia.fonte, DATAJUD] }] });
   expect(banco.obter(NUMERO)).toMatchObject({ atualizadoEm: '2024-06-01T12:00:00.000Z', fontes: [DATAJUD] });
   banco.registrarResultado({ itens: [copia], processos: [{ ...processo, fontes: [copia.fonte, 'DJEN/CNJ'] }] });
   expect(banco.obter(NUMERO)?.fontes).toEqual([DATAJUD, 'DJEN/CNJ']);

@@ -69,8 +69,7 @@ export const unir = (...listas: readonly (readonly string[] | undefined)[]): str
   ...new Set(listas.flatMap((lista) => lista ?? [])),
 ];
 
-const soDoBanco = ({ fontes = [] }: ProcessoConsolidado): boolean =>
-  fontes.length > 0 && fontes.every((fonte) => fonte === FONTE_DO_BANCO);
+const eCopia = ({ doBanco, doArquivo }: ItemPesquisa): boolean => Boolean(doBanco || doArquivo);
 
 function somarProcesso(extrato: Extrato, processo: ProcessoConsolidado): void {
   extrato.tribunal ||= comoTexto(processo.tribunal);
@@ -147,8 +146,8 @@ const respondeuODiario = ({ tipo, fontes = [] }: ParaGuardar): boolean =>
   tipo === 'cnj' && fontes.some(({ nome, estado }) => nome === FONTE_DJEN && estado === 'consultada');
 
 /**
- * One extract for each lawsuit of a result. The bank's own copy, which takes part in every search, is passed over: old
- * data would come back as today's.
+ * One extract for each lawsuit of a result. Copies, the bank's own among them, take part in every search and are passed
+ * over: old data would come back as today's.
  */
 export function extrair(resultado: ParaGuardar): Extrato[] {
   const { processos = [], itens = [], identificador } = resultado;
@@ -161,12 +160,16 @@ export function extrair(resultado: ParaGuardar): Extrato[] {
     return extrato;
   };
 
+  const marca = (numero: string | undefined, fonte: string) => `${numero}|${fonte}`;
+  const copias = new Set(itens.filter(eCopia).map(({ numero, fonte }) => marca(numero, fonte)));
   for (const processo of processos) {
-    const extrato = soDoBanco(processo) ? undefined : extratoDe(processo.numero);
+    const { numero, fontes = [] } = processo;
+    const soCopias = fontes.length > 0 && fontes.every((fonte) => copias.has(marca(numero, fonte)));
+    const extrato = soCopias ? undefined : extratoDe(numero);
     if (extrato) somarProcesso(extrato, processo);
   }
   for (const item of itens) {
-    const extrato = item.tipo !== 'legislacao' && !item.doBanco ? extratoDe(item.numero) : undefined;
+    const extrato = item.tipo !== 'legislacao' && !eCopia(item) ? extratoDe(item.numero) : undefined;
     if (extrato) (item.tipo === 'processo' ? somarItem : somarPublicacao)(extrato, item);
   }
   const procurado = respondeuODiario(resultado) ? extratoDe(identificador) : undefined;

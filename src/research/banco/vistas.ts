@@ -74,6 +74,7 @@ export function comoItem(registro: RegistroBanco): ItemPesquisa {
     movimentos,
     partes,
     doBanco: true,
+    consultadoEm: processo.atualizadoEm,
     conferidoNoTribunalEm: processo.conferidoNoTribunalEm,
     atualizadoEm: processo.atualizadoEm,
     aviso: `Dados guardados no banco interno em ${guardadoEm}. Confira a data de consulta ao tribunal; atualização periódica somente quando monitorado.`,

@@ -1,4 +1,5 @@
 import {
+  FONTE_DATAJUD,
   type ItemPesquisa,
   type Movimentacao,
   type ProcessoConsolidado,
@@ -6,6 +7,7 @@ import {
 } from '../../shared/research/pesquisa.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 
+/** What a result holds at most; lawsuits are never left out. */
 const MAX_ITENS = 400;
 const MAX_PARTES = 12;
 
@@ -26,9 +28,15 @@ export function agrupar(itens: readonly ItemPesquisa[]): ItemPesquisa[] {
     const chave = chaveDe(item);
     const grupo = grupos.get(chave);
     if (grupo) grupo.fontes.add(item.fonte);
-    else if (grupos.size < MAX_ITENS) grupos.set(chave, { item, fontes: new Set([item.fonte]) });
+    else grupos.set(chave, { item, fontes: new Set([item.fonte]) });
   }
   return Array.from(grupos.values(), ({ item, fontes }) => ({ ...item, fontes: [...fontes] }));
+}
+
+/** As many findings as a result holds: publications give way to lawsuits. */
+export function limitar(itens: readonly ItemPesquisa[]): ItemPesquisa[] {
+  let lugares = MAX_ITENS - itens.filter(({ tipo }) => tipo === 'processo').length;
+  return itens.filter(({ tipo }) => tipo === 'processo' || lugares-- > 0);
 }
 
 type EmMontagem = {
@@ -49,6 +57,7 @@ const acrescentar = (lista: string[], novos: readonly string[] = [], maximo = Nu
 const depois = (a: Movimentacao, b: Movimentacao | null): boolean => !b || a.data > b.data;
 
 function somarProcesso(processo: EmMontagem, item: ItemPesquisa): void {
+  if (item.fonte === FONTE_DATAJUD) processo.estatisticaDe = item.data;
   if (item.doBanco) {
     processo.guardadoEm = item.atualizadoEm;
     processo.conferidoNoTribunalEm ??= item.conferidoNoTribunalEm || undefined;

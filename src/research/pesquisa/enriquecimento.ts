@@ -1,8 +1,11 @@
+import { motivoDe } from '../../shared/research/motivos.js';
+import { FONTE_DATAJUD } from '../../shared/research/pesquisa.js';
 import { consultarEstatistica } from './estatistica.js';
 import { emParalelo } from './paralelo.js';
 import type { Pesquisa } from './primeira-onda.js';
+import { comoFalha } from './quadro.js';
 
-const NOME = 'DataJud/CNJ — detalhamento dos processos encontrados';
+const NOME = `${FONTE_DATAJUD} — detalhamento dos processos encontrados`;
 
 /** Lawsuits detailed in one search. */
 const LIMITE_ENRIQUECIMENTO = 12;
@@ -15,18 +18,22 @@ export async function detalharEncontrados({ opcoes, quadro }: Pesquisa): Promise
   if (!opcoes.labHabilitado() || !numeros.length) return;
   const terminar = quadro.iniciar(NOME);
   let detalhados = 0;
+  let semResposta = 0;
+  let falha: unknown;
   await emParalelo(numeros, CONCORRENCIA_ENRIQUECIMENTO, async (numero) => {
+    // What isn't there for one lawsuit isn't there for any.
+    if (motivoDe(falha) === 'sem_chave') return;
     try {
-      quadro.juntar((await consultarEstatistica(quadro, opcoes, NOME, numero)).itens);
-      detalhados++;
-    } catch {
-      // Told by the count.
+      const { itens = [] } = await consultarEstatistica(quadro, opcoes, NOME, numero);
+      quadro.juntar(itens);
+      if (itens.length) detalhados++;
+    } catch (erro) {
+      falha = erro;
+      semResposta++;
     }
   });
-  const limite =
-    quadro.numeros().length > numeros.length
-      ? ` (limite de ${LIMITE_ENRIQUECIMENTO} por pesquisa; use "Aprofundar" em cada processo)`
-      : '';
-  const detalhe = `${detalhados} de ${numeros.length} processo(s) detalhados${limite}.`;
-  terminar(detalhados ? 'consultada' : 'falha', detalhe);
+  if (falha && !detalhados) return terminar(...comoFalha(falha));
+  const resto = semResposta ? `; ${semResposta} sem resposta da fonte` : '';
+  const limite = quadro.numeros().length > numeros.length ? ` (limite de ${LIMITE_ENRIQUECIMENTO} por pesquisa)` : '';
+  terminar('consultada', `${detalhados} de ${numeros.length} processo(s) detalhados${resto}${limite}.`);
 }

@@ -1,13 +1,13 @@
 import { formatarCNJ } from '../../shared/cnj.js';
 import type { RegistroDatajud, ResultadoProfundo } from '../../shared/research/datajud.js';
-import type { ItemPesquisa } from '../../shared/research/pesquisa.js';
+import { FONTE_DATAJUD, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import type { Opcoes } from './opcoes.js';
 import type { Quadro, Resposta } from './quadro.js';
 
 const juntar = (partes: readonly string[], maximo?: number): string =>
   partes.filter(Boolean).join(' · ').slice(0, maximo);
 
-function comoItem(registro: RegistroDatajud): ItemPesquisa {
+function comoItem(registro: RegistroDatajud, copiaDe: string | undefined): ItemPesquisa {
   const { numero, tribunal, alias, grau, classe, orgao, orgaoCodigo, assuntos, movimentos } = registro;
   const { ajuizamento, sistema, formato, ultimoMovimento } = registro;
   return {
@@ -17,7 +17,7 @@ function comoItem(registro: RegistroDatajud): ItemPesquisa {
     titulo: juntar([`Processo ${formatarCNJ(numero)}`, tribunal, grau]),
     descricao: juntar([classe, orgao, assuntos.slice(0, 3).join(', ')], 360),
     data: registro.atualizadoEm,
-    fonte: 'DataJud/CNJ',
+    fonte: FONTE_DATAJUD,
     url: registro.documentacao,
     tribunal,
     grau,
@@ -30,6 +30,7 @@ function comoItem(registro: RegistroDatajud): ItemPesquisa {
     ultimoMovimento,
     movimentos,
     quantidadeMovimentos: movimentos.length,
+    ...(copiaDe && { doArquivo: true, consultadoEm: copiaDe }),
   };
 }
 
@@ -45,7 +46,7 @@ function detalheDe({ itens, instancias, dica, doArquivo, falhaAtual = '', salvoE
   ]);
 }
 
-/** What the court statistics hold of one lawsuit, consultadas under the name of a running source. */
+/** What the court statistics hold of one lawsuit, asked under the name of a running source. */
 export async function consultarEstatistica(
   quadro: Quadro,
   { consultaDatajud }: Opcoes,
@@ -58,9 +59,10 @@ export async function consultarEstatistica(
     quadro.esperar(nome, `limite temporário do CNJ (HTTP 429): nova tentativa automática em ${segundos} s`);
   };
   const resultado = await consultaDatajud({ tipo: 'cnj', valor: numero }, { aoAguardar });
+  const guardadoEm = resultado.doArquivo && resultado.salvoEm;
   return {
-    itens: resultado.itens.map(comoItem),
+    itens: resultado.itens.map((registro) => comoItem(registro, guardadoEm)),
     detalhe: detalheDe(resultado),
-    ...(resultado.doArquivo && { deHoje: false }),
+    ...(resultado.doArquivo && { deHoje: false, guardadoEm }),
   };
 }

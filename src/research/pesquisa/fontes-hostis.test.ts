@@ -62,7 +62,11 @@ test('each source of a search says the truth about itself, whatever the others d
     ],
     ['Cadastro CNPJ', 'consultada', expect.stringMatching(/^Oficina Boa Vista · .* · fonte BrasilAPI/)],
     ['DJEN/CNJ — razão social como parte', 'consultada', expect.stringMatching(/^1 registro\(s\) · período/)],
-    ['DataJud/CNJ — detalhamento dos processos encontrados', 'falha', '0 de 1 processo(s) detalhados.'],
+    [
+      'DataJud/CNJ — detalhamento dos processos encontrados',
+      'falha',
+      expect.stringContaining('Não foi possível estabelecer comunicação com o DataJud.'),
+    ],
     ['Portais dos tribunais (e-SAJ, PJe, eproc)', 'não integrada', expect.any(String)],
   ]);
   expect([status, cadastro?.razaoSocial, processos[0]?.numero]).toEqual(['parcial', 'Oficina Boa Vista', NUMERO]);

@@ -1,6 +1,7 @@
 import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import type { ResultadoProfundo } from '../../shared/research/datajud.js';
-import type { ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
+import type { MotivoDaFonte } from '../../shared/research/motivos.js';
+import type { ItemPesquisa, ListaParcial, ProgressoPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import { consultarCNPJ } from '../fontes/cnpj.js';
 import { consultarPiloto } from '../fontes/pilotos.js';
 import { consultarDJEN } from '../fontes/publicacoes.js';
@@ -26,6 +27,10 @@ export interface BuscaPorTribunal {
 interface ProcessosDoTribunal {
   sigla?: string;
   resultados: readonly { numero: string; resumo: string; data?: string }[];
+  /** The court lists more than it shows. */
+  parcial?: ListaParcial;
+  /** Why one of its pages gave no answer, while others did. */
+  falha?: { motivo?: MotivoDaFonte; mensagem: string };
 }
 
 /**

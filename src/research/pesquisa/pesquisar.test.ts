@@ -206,7 +206,7 @@ test('the lawsuits of a name are confirmed at their courts and detailed, each st
   expect(linha(fontes, 'Atualização direta dos processos encontrados')?.detalhe).toMatch(/^10 de 14 processos/);
   expect(linha(fontes, 'DataJud/CNJ — detalhamento dos processos encontrados')).toMatchObject({
     estado: 'consultada',
-    detalhe: '11 de 12 processo(s) detalhados (limite de 12 por pesquisa; use "Aprofundar" em cada processo).',
+    detalhe: '11 de 12 processo(s) detalhados; 1 sem resposta da fonte (limite de 12 por pesquisa).',
   });
   expect(processos).toHaveLength(15);
   expect(processos.find(({ numero }) => numero === achados[2])?.conferidoNoTribunalEm).toBe(conferido);
@@ -268,6 +268,54 @@ test('chosen courts are searched one after another, and a cancelled search can b
   ]);
 });
 
+test('no lawsuit is left out of a long result, and what is missing of each list is told', async () => {
+  const siglas = ['TJSP', 'TJRJ', 'TRF1', 'TJMG', 'TJRS'];
+  const { fontes, itens, processos } = await buscar(
+    NOME,
+    {
+      consultaDJENImpl: async () => ({
+        itens: numeros(200, '827').map((numero) => publicacao(numero)),
+        total: 10_000,
+        periodo: null,
+        completo: false,
+        estrategia: 'janela',
+      }),
+      buscaTribunal: async ({ sigla }) => ({
+        sigla,
+        resultados: numeros(70, String(800 + siglas.indexOf(sigla))).map((numero) => ({ numero, resumo: '' })),
+        ...(sigla === 'TJRJ' && { parcial: { de: 'processos', lidos: 70, total: 130 } }),
+        ...(sigla === 'TRF1' && { falha: { mensagem: 'O site pediu login.', motivo: 'login' } }),
+      }),
+    },
+    { tribunais: siglas, aprofundar: false },
+  );
+  expect(itens).toHaveLength(400);
+  expect(processos).toHaveLength(550);
+  expect(fontes.flatMap(({ nome, parcial }) => (parcial ? [[nome, parcial.lidos, parcial.total]] : []))).toEqual([
+    ['DJEN/CNJ', 200, 10_000],
+    ['Tribunal — TJRJ (busca)', 70, 130],
+    ['Publicações deste resultado', 50, 200],
+  ]);
+  expect(linha(fontes, 'Tribunal — TRF1 (busca) — parte do site')).toMatchObject({ emParte: true, motivo: 'login' });
+});
+
+test('a company with letters in its number is asked of nobody who knows digits only', async () => {
+  const buscaTribunal = vi.fn();
+  const consultaCNPJ = async () => ({
+    cnpj: '',
+    dados: null,
+    fontes: [{ nome: 'A', estado: 'sem resultado' } as const],
+  });
+  const { fontes } = await buscar('12.ABC.345/01DE-35', { buscaTribunal, consultaCNPJ }, { tribunais: ['TJSP'] });
+  expect(buscaTribunal).not.toHaveBeenCalled();
+  expect(fontes).toMatchObject([
+    { nome: 'TJMRS — Justiça Militar do RS', motivo: 'nao_aceita' },
+    { nome: 'Cadastro CNPJ', estado: 'consultada' },
+    { nome: 'Tribunal — TJSP (busca)', motivo: 'nao_aceita', busca: undefined },
+    {},
+  ]);
+});
+
 test('a company is looked up, and its name then searched in the gazette', async () => {
   const dados = { razaoSocial: 'Oficina Boa Vista Ltda.', situacao: 'ATIVA', fonte: 'BrasilAPI' };
   const consultaDJENImpl = vi.fn(gazeta(publicacao(SP)));
@@ -288,7 +336,7 @@ test('a company is looked up, and its name then searched in the gazette', async 
 
 test('the court statistics say when they wait, when they are stale, and which instances were asked', async () => {
   const esperas: unknown[] = [];
-  const { fontes } = await buscar(SP, {
+  const { fontes, itens } = await buscar(SP, {
     labHabilitado: () => true,
     consultaDatajud: async (_pedido, { aoAguardar }) => {
       aoAguardar(4200);
@@ -305,8 +353,10 @@ test('the court statistics say when they wait, when they are stale, and which in
     aoProgredir: ({ fontes }) => esperas.push(linha(fontes, 'DataJud/CNJ')?.detalhe),
   });
   expect(esperas).toContain('limite temporário do CNJ (HTTP 429): nova tentativa automática em 5 s');
+  expect(itens[0]).toMatchObject({ doArquivo: true, consultadoEm: '2024-05-01T12:00:00.000Z' });
   expect(linha(fontes, 'DataJud/CNJ')).toMatchObject({
     deHoje: false,
+    guardadoEm: '2024-05-01T12:00:00.000Z',
     detalhe:
       'DataJud indisponível agora (HTTP 503). Exibindo dados SALVOS em 01/05/2024, 09:00:00 · instâncias: TJSP dados salvos, STJ consultada. Confirme na fonte oficial.',
   });

@@ -3,12 +3,13 @@ import { classificar, identificar } from '../../shared/research/classificacao.js
 import type {
   EstadoFonte,
   IdentificadorClassificado,
+  ItemPesquisa,
   PedidoPesquisa,
   ResultadoPesquisa,
   TipoDeConsulta,
 } from '../../shared/research/pesquisa.js';
 import { consultarLegislacao } from '../fontes/legislacao.js';
-import { agrupar, consolidarProcessos } from './achados.js';
+import { agrupar, consolidarProcessos, limitar } from './achados.js';
 import { confirmarNosTribunais } from './descoberta.js';
 import { detalharEncontrados } from './enriquecimento.js';
 import { consultasManuais } from './links.js';
@@ -55,6 +56,13 @@ function avisarDosLimites(quadro: Quadro, tipo: TipoDeConsulta): void {
   }
 }
 
+function avisarDoCorte(quadro: Quadro, todos: readonly ItemPesquisa[], mostrados: readonly ItemPesquisa[]): void {
+  const publicacoes = (itens: readonly ItemPesquisa[]) => itens.filter(({ tipo }) => tipo === 'publicacao').length;
+  const [lidos, total] = [publicacoes(mostrados), publicacoes(todos)];
+  const detalhe = `${lidos} de ${total} publicações recebidas são mostradas; nenhum processo ficou de fora.`;
+  quadro.anotar('Publicações deste resultado', 'parcial', detalhe, { parcial: { de: 'publicações', lidos, total } });
+}
+
 /**
  * Asks every source that can answer, all at once, then confirms and details the lawsuits that were found. A source that
  * fails becomes a line of the result, never a failure of the search.
@@ -86,8 +94,10 @@ export async function pesquisar(pedido: PedidoPesquisa, hooks: OpcoesPesquisa = 
   }
   avisarDosLimites(quadro, tipo);
 
-  const itens = agrupar(quadro.achados());
-  const processos = consolidarProcessos(itens);
+  const todos = agrupar(quadro.achados());
+  const itens = limitar(todos);
+  const processos = consolidarProcessos(todos);
+  if (itens.length < todos.length) avisarDoCorte(quadro, todos, itens);
   const fontes = quadro.linhas();
   return {
     tipo,

@@ -1,5 +1,7 @@
 import { formatarCNJ } from '../../shared/cnj.js';
+import { falhaPor } from '../../shared/research/motivos.js';
 import {
+  FONTE_DATAJUD,
   FONTE_DJEN,
   FONTE_DO_BANCO,
   FONTE_ROBO,
@@ -9,10 +11,11 @@ import {
   type TipoDeConsulta,
 } from '../../shared/research/pesquisa.js';
 import { aceitaCNJ, type IdDoPiloto, PILOTOS } from '../fontes/pilotos.js';
+import type { PublicacoesDJEN } from '../fontes/publicacoes.js';
 import { consultarEstatistica } from './estatistica.js';
 import { linkDoTribunal } from './links.js';
 import type { Opcoes } from './opcoes.js';
-import type { DadosDaLinha, Quadro, Resposta } from './quadro.js';
+import { comoFalha, type DadosDaLinha, type Quadro, type Resposta } from './quadro.js';
 
 /** One running search. */
 export interface Pesquisa {
@@ -47,11 +50,10 @@ function doProcesso(pesquisa: Pesquisa): void {
     };
     iniciar(FONTE_ROBO, tarefa, linkDoTribunal(opcoes, numero));
   }
-  const datajud = 'DataJud/CNJ';
-  if (opcoes.labHabilitado()) iniciar(datajud, () => consultarEstatistica(quadro, opcoes, datajud, numero));
+  if (opcoes.labHabilitado()) iniciar(FONTE_DATAJUD, () => consultarEstatistica(quadro, opcoes, FONTE_DATAJUD, numero));
   else {
     quadro.anotar(
-      datajud,
+      FONTE_DATAJUD,
       'não habilitada',
       'Servidor comercial ainda sem autorização validada ou fonte desligada pelo operador. Nenhuma confirmação individual é necessária.',
     );
@@ -61,8 +63,20 @@ function doProcesso(pesquisa: Pesquisa): void {
     quadro.juntar([copia]);
     quadro.anotar(FONTE_DO_BANCO, 'consultada', copia.aviso || 'Dados guardados de uma pesquisa anterior.', {
       deHoje: false,
+      guardadoEm: copia.atualizadoEm,
     });
   }
+}
+
+/** The gazette's textual searches count no further. */
+const MAXIMO_DO_DIARIO = 10_000;
+
+/** The gazette may call its count what stands on the last page that was read. */
+function comParcial(publicacoes: PublicacoesDJEN): Resposta {
+  const { completo, total, itens } = publicacoes;
+  if (completo) return publicacoes;
+  const contado = total > itens.length && { total, ouMais: total >= MAXIMO_DO_DIARIO };
+  return { ...publicacoes, parcial: { de: 'publicações', lidos: itens.length, ...contado } };
 }
 
 /** What the national gazette published, under the name of its line. */
@@ -74,15 +88,26 @@ function noDiario(
   const dias = Number.isInteger(pedido.dias) ? pedido.dias : undefined;
   const aoAguardar = (ms: number) =>
     quadro.esperar(nome, `pausa pedida pela fonte: nova tentativa automática em ${Math.ceil(ms / 1000)} s`);
-  iniciar(nome, () => opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias, aoAguardar }));
+  iniciar(nome, async () =>
+    comParcial(await opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias, aoAguardar })),
+  );
+}
+
+/** The courts know companies by digits alone: nobody needs to be asked for one with letters. */
+const temLetras = ({ tipo, valor }: IdentificadorClassificado): boolean => tipo === 'cnpj' && /[A-Z]/.test(valor);
+
+function exigirDigitos(consulta: IdentificadorClassificado): void {
+  if (temLetras(consulta)) throw falhaPor('nao_aceita', 'CNPJ com letras ainda não é aceito nesta consulta.');
 }
 
 /** The courts that publish a service for programs. */
-function nosPilotos({ consulta: { tipo, valor }, opcoes, iniciar }: Pesquisa): void {
+function nosPilotos({ consulta, opcoes, iniciar }: Pesquisa): void {
+  const { tipo, valor } = consulta;
   for (const id of Object.keys(PILOTOS) as IdDoPiloto[]) {
     const { nome, tipos, documentacao } = PILOTOS[id];
     if (!(tipos as readonly TipoDeConsulta[]).includes(tipo) || (tipo === 'cnj' && !aceitaCNJ(id, valor))) continue;
     iniciar(nome, async () => {
+      exigirDigitos(consulta);
       const consentimento = { consentiuConsultaExterna: true, consultarTribunaisAbertos: true };
       const { itens } = await opcoes.consultaTribunal(id, { tipo, valor, ...consentimento });
       return {
@@ -108,6 +133,9 @@ function noCadastro(pesquisa: Pesquisa): void {
   const { consulta, pedido, opcoes, quadro, iniciar } = pesquisa;
   iniciar('Cadastro CNPJ', async () => {
     const { dados, fontes } = await opcoes.consultaCNPJ(consulta.valor);
+    if (!dados && fontes.every(({ estado }) => estado === 'sem resultado')) {
+      return { detalhe: 'Nenhuma base de cadastro conhece este CNPJ' };
+    }
     if (!dados) {
       const estados = fontes.map(({ nome, estado }) => `${nome} ${estado}`).join(', ');
       throw new Error(`Nenhuma fonte de cadastro respondeu: ${estados}`);
@@ -127,9 +155,17 @@ async function nosTribunaisEscolhidos({ consulta, opcoes, quadro }: Pesquisa, si
   const tipo = consulta.tipo === 'nome' ? 'nome' : 'documento';
   for (const sigla of siglas) {
     const busca = { sigla, tipo, valor: consulta.valor } as const;
+    const dados = { tribunal: sigla, url: '', busca: temLetras(consulta) ? undefined : busca };
+    const nome = `Tribunal — ${sigla} (busca)`;
     const tarefa = async (): Promise<Resposta> => {
+      exigirDigitos(consulta);
       const resposta = await buscaTribunal?.(busca);
       if (!resposta || 'cancelado' in resposta) throw new Error('Busca cancelada no site do tribunal.');
+      const { falha, parcial } = resposta;
+      if (falha) {
+        const [estado, detalhe, fatos] = comoFalha(Object.assign(new Error(falha.mensagem), falha), dados);
+        quadro.anotar(`${nome} — parte do site`, estado, detalhe, { ...fatos, emParte: true });
+      }
       const tribunal = resposta.sigla || sigla;
       const itens = resposta.resultados
         .filter(({ numero }) => /^\d{20}$/.test(numero))
@@ -147,9 +183,9 @@ async function nosTribunaisEscolhidos({ consulta, opcoes, quadro }: Pesquisa, si
             movimentos: [],
           }),
         );
-      return { itens, detalhe: `${itens.length} processo(s) na consulta pública` };
+      return { itens, parcial, detalhe: `${itens.length} processo(s) na consulta pública` };
     };
-    await quadro.executar(`Tribunal — ${sigla} (busca)`, tarefa, { tribunal: sigla, url: '', busca });
+    await quadro.executar(nome, tarefa, dados);
   }
 }
 

@@ -4,12 +4,13 @@ import type {
   EstadoFonte,
   IdentificadorClassificado,
   ItemPesquisa,
+  ListaParcial,
   ProgressoPesquisa,
   ResultadoPesquisa,
   SituacaoDaFonte,
 } from '../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { agrupar, consolidarProcessos } from './achados.js';
+import { agrupar, consolidarProcessos, limitar } from './achados.js';
 
 /** What a source answers: findings, and how it wants to be spoken of. */
 export interface Resposta {
@@ -18,8 +19,10 @@ export interface Resposta {
   /** How many the source says that it has. */
   total?: number;
   periodo?: { inicio: string; fim: string } | null;
-  /** Kept from earlier, because the source fails now. */
+  parcial?: ListaParcial;
+  /** Kept from earlier, because the source fails now, and since when. */
   deHoje?: false;
+  guardadoEm?: string;
 }
 
 /** What is known of a source's line before the source has answered. */
@@ -30,6 +33,14 @@ function detalheDe({ itens = [], detalhe, total = 0, periodo }: Resposta): strin
   const parcial = total > itens.length ? ` de ${total} informados pela fonte (lista parcial)` : '';
   const quando = periodo ? ` · período ${periodo.inicio} a ${periodo.fim}` : '';
   return `${itens.length} registro(s)${parcial}${quando}`;
+}
+
+/** The line of a source that gave no answer. One without its key hasn't failed: nobody could ask it. */
+export function comoFalha(erro: unknown, dados: DadosDaLinha = {}): [SituacaoDaFonte, string, Partial<EstadoFonte>] {
+  const mensagem = mensagemDe(erro).slice(0, 300) || 'fonte indisponível';
+  const motivo = motivoDe(erro);
+  if (motivo === 'sem_chave') return ['não habilitada', mensagem, { motivo }];
+  return ['falha', `A consulta não pôde ser concluída: ${mensagem}`, { ...dados, erro: mensagem, motivo }];
 }
 
 /** The state of one search while it runs: what was found, and how each source is doing. */
@@ -88,9 +99,9 @@ export function abrirQuadro(
           desde,
         }),
       );
-      const itens = agrupar(achados);
       const fontes = [...linhas, ...correndo];
-      const processos = consolidarProcessos(itens);
+      const todos = agrupar(achados);
+      const [itens, processos] = [limitar(todos), consolidarProcessos(todos)];
       try {
         aoProgredir({ tipo, identificador: exibicao, fontes, itens, processos, cadastro: quadro.cadastro });
       } catch {}
@@ -122,19 +133,11 @@ export function abrirQuadro(
       try {
         const resposta = await tarefa();
         quadro.juntar(resposta.itens);
-        const { tribunal } = dados;
-        terminar('consultada', `${detalheDe(resposta)}. Confirme na fonte oficial.`, {
-          ...(tribunal && { tribunal }),
-          ...(resposta.deHoje === false && { deHoje: false }),
-        });
+        const { deHoje, guardadoEm, parcial } = resposta;
+        const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial };
+        terminar('consultada', `${detalheDe(resposta)}. Confirme na fonte oficial.`, fatos);
       } catch (erro) {
-        const mensagem = mensagemDe(erro).slice(0, 300) || 'fonte indisponível';
-        const motivo = motivoDe(erro);
-        terminar('falha', `A consulta não pôde ser concluída: ${mensagem}`, {
-          ...dados,
-          erro: mensagem,
-          ...(motivo && { motivo }),
-        });
+        terminar(...comoFalha(erro, dados));
       }
     },
   };

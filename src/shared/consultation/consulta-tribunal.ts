@@ -1,6 +1,6 @@
 import { type Cancelado, local } from '../pedidos.js';
 import type { MotivoDaFonte } from '../research/motivos.js';
-import type { Movimentacao, RespostaDaFonte, SituacaoProcesso } from '../research/pesquisa.js';
+import type { ListaParcial, Movimentacao, RespostaDaFonte, SituacaoProcesso } from '../research/pesquisa.js';
 import type { BuscaNoTribunal } from '../research/tribunais.js';
 
 /** What the courts' own pages answer to a consultation that the lawyer asks for. */
@@ -55,6 +55,9 @@ export interface ResultadoBuscaTribunal {
   /** The court said that it found nothing. */
   vazio: boolean;
   resultados: readonly ProcessoEncontrado[];
+  parcial?: ListaParcial;
+  /** Why a page of the court gave no answer, while others found these. */
+  falha?: { motivo?: MotivoDaFonte; mensagem: string };
 }
 
 export interface BuscaEmTribunal {

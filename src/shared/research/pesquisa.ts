@@ -21,6 +21,8 @@ export interface PedidoPesquisa {
   aliasDatajud?: string;
   consentiuConsultaExterna?: boolean;
   aceitouTermosDatajud?: boolean;
+  /** The search in whose place this one is asked for: nobody waits for it any more. */
+  substitui?: string;
 }
 
 export interface IdentificadorClassificado {
@@ -98,6 +100,8 @@ export interface ItemPesquisa {
   leituraGenerica?: boolean;
   leituraPorTexto?: boolean;
   doBanco?: boolean;
+  /** A source's earlier answer, because it fails now. `consultadoEm` says when it gave it. */
+  doArquivo?: true;
   conferidoNoTribunalEm?: string;
   atualizadoEm?: string;
   aviso?: string;
@@ -126,6 +130,17 @@ export type SituacaoDaFonte =
 export const FONTE_ROBO = 'Tribunal — consulta pública (robô)';
 export const FONTE_DO_BANCO = 'Banco interno Vestorin';
 export const FONTE_DJEN = 'DJEN/CNJ';
+export const FONTE_DATAJUD = 'DataJud/CNJ';
+
+/** What was read of a list that goes on. */
+export interface ListaParcial {
+  de: 'processos' | 'publicações';
+  lidos: number;
+  /** Absent where the source doesn't tell. */
+  total?: number;
+  /** The source counts no further than this. */
+  ouMais?: boolean;
+}
 
 export interface EstadoFonte {
   nome: string;
@@ -135,8 +150,12 @@ export interface EstadoFonte {
   /** What a failed source said, alone. */
   erro?: string;
   motivo?: MotivoDaFonte;
-  /** Answered with what was kept from earlier. */
+  /** Answered with what was kept from earlier, and when that was. */
   deHoje?: false;
+  guardadoEm?: string;
+  parcial?: ListaParcial;
+  /** The court's other pages did answer. */
+  emParte?: boolean;
   duracaoMs?: number;
   /** While the source is running: since when. */
   desde?: number;
@@ -180,6 +199,8 @@ export interface ProcessoConsolidado extends CapaDoProcesso {
   conferidoNoTribunalEm?: string;
   fonteTribunal?: string;
   guardadoEm?: string;
+  /** How old the court statistics are, which know of an act weeks later. */
+  estatisticaDe?: string;
 }
 
 /** A lawsuit of which only the number is known. */
@@ -248,6 +269,8 @@ export interface ResumoConsulta {
   consultasManuais: readonly ConsultaManual[];
   cobertura: string;
   primeiroResultadoMs: number | null;
+  /** Searches that have to end before this one begins. */
+  naFrente: number;
   erro: string;
 }
 

@@ -1,11 +1,14 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
+import { formatar } from '../../../shared/identificadores.js';
+import { identificar } from '../../../shared/research/classificacao.js';
 import type { EstadoFonte, ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../../base/elementos.js';
 import { contem, dia, juntar } from '../textos.js';
+import { alcance } from './alcance.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
-import { cartaoDaInstancia, cartaoDePublicacoes, cartaoDoDetalheQueFalta } from './resultado-detalhes.js';
+import { cartaoDaInstancia, cartaoDePublicacoes, cartaoDoDetalheQueFalta, instanciasDe } from './resultado-detalhes.js';
 import { cartaoDaEmpresa } from './resultado-empresa.js';
-import { caixaDeFalhas } from './resultado-falhas.js';
+import { criarCaixaDeFalhas } from './resultado-falhas.js';
 import { cartaoDeProcessos } from './resultado-processos.js';
 
 /** What the page that shows a result can do with it. An absent action takes its buttons away. */
@@ -42,9 +45,17 @@ const ESTADOS: Readonly<Record<string, string>> = {
   sem_fontes_compativeis: 'Tipo de pesquisa sem consulta disponível',
 };
 
-function andamentoDe({ parcial, status }: ResumoConsulta): string {
+function andamentoDe({ estado, parcial, status }: ResumoConsulta): string {
+  if (estado === 'aguardando') return '⏳ Na fila';
   if (parcial) return '⏳ Em andamento — resultados chegando';
   return status ? (ESTADOS[status] ?? status) : 'Pesquisa não concluída';
+}
+
+/** The core doesn't repeat a person's name or document: the page knows what was typed. */
+function alvoDe({ tipo, identificador }: ResumoConsulta, procurado = ''): string {
+  if (tipo === 'nome') return procurado;
+  if (tipo === 'cpf' || tipo === 'cnpj') return procurado && formatar(tipo, identificar(procurado).valor);
+  return formatarCNJ(identificador ?? procurado);
 }
 
 /** What a result shows, piece by piece: a piece is drawn again only when what it is made of has changed. */
@@ -62,7 +73,8 @@ function criarQuadro(alvo: HTMLElement) {
   const desenhados = new Map<string, { dados: string; elemento: HTMLElement }>();
 
   const cabecalho = el('p', undefined, 'resultado-titulo');
-  const falhas = el('div', undefined, 'resultado-falhas');
+  const origem = el('div', undefined, 'resultado-falhas');
+  const falhas = criarCaixaDeFalhas();
   const filtro = toolbarInput('Filtrar nos resultados (parte, tribunal, classe, texto)');
   const tribunal = el('select');
   const ferramentas = el('div', undefined, 'toolbar');
@@ -71,17 +83,11 @@ function criarQuadro(alvo: HTMLElement) {
   let resumo: ResumoConsulta;
   let opcoes: OpcoesResultado;
 
-  falhas.setAttribute('role', 'status');
   tribunal.setAttribute('aria-label', 'Filtrar tribunal');
   ferramentas.append(filtro, tribunal);
   filtro.addEventListener('input', () => desenhar());
   tribunal.addEventListener('change', () => desenhar());
-  topo.append(
-    cabecalho,
-    el('p', 'As pesquisas são gratuitas. As informações processuais constam no DataJud (CNJ).', 'dica'),
-    falhas,
-    ferramentas,
-  );
+  topo.append(cabecalho, origem, falhas.caixa, ferramentas);
   alvo.replaceChildren(topo, corpo);
 
   /** Rows stay where they are while more arrives and while somebody is at them; then the newest goes first again. */
@@ -117,7 +123,7 @@ function criarQuadro(alvo: HTMLElement) {
       lista.filter((um) => (!tribunal.value || um.tribunal === tribunal.value) && contem(um, filtro.value));
     const achados = visiveis(processos);
     const publicacoes = visiveis(itens.filter((item) => item.tipo === 'publicacao'));
-    const instancias = tipo === 'cnj' ? visiveis(itens.filter((item) => item.tipo === 'processo')) : [];
+    const instancias = tipo === 'cnj' ? visiveis(instanciasDe(itens)) : [];
     const oficiais = instancias.filter(({ oficial }) => oficial);
     const naOrdem = [...oficiais, ...instancias.filter(({ oficial }) => !oficial)];
     const so = naOrdem.length === 1;
@@ -181,14 +187,11 @@ function criarQuadro(alvo: HTMLElement) {
     mostrar(novo: ResumoConsulta, novas: OpcoesResultado): void {
       resumo = { ...novo, processos: semSaltos(novo) };
       opcoes = novas;
-      const { tipo, identificador, processos, itens, fontes } = resumo;
-      // The core doesn't repeat a person's name.
-      const procurado = (tipo === 'nome' && opcoes.procurado) || formatarCNJ(identificador ?? '');
-      cabecalho.replaceChildren(
-        el('b', `${tipo ? (TIPOS[tipo] ?? tipo) : 'Pesquisa'}: ${procurado}`),
-        el('span', andamentoDe(resumo), 'dica'),
-      );
-      falhas.replaceChildren(...caixaDeFalhas(fontes, opcoes));
+      const { tipo, processos, itens, fontes } = resumo;
+      const titulo = [tipo ? (TIPOS[tipo] ?? tipo) : 'Pesquisa', alvoDe(resumo, opcoes.procurado)];
+      cabecalho.replaceChildren(el('b', juntar(titulo, ': ')), el('span', andamentoDe(resumo), 'dica'));
+      origem.replaceChildren(...alcance(resumo));
+      falhas.mostrar(fontes, opcoes);
       const escolhido = tribunal.value;
       const siglas = [...new Set(processos.map((processo) => processo.tribunal).filter(Boolean))].sort();
       tribunal.replaceChildren();

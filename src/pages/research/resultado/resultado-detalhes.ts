@@ -1,4 +1,4 @@
-import type { ItemPesquisa } from '../../../shared/research/pesquisa.js';
+import type { ItemPesquisa, Movimentacao } from '../../../shared/research/pesquisa.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
@@ -6,10 +6,25 @@ import { dia, faixa, ficha, juntar } from '../textos.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
 import type { OpcoesResultado, Recolhivel } from './pesquisa-resultado-ui.js';
 
+const marcaDe = ({ data, nome }: Movimentacao): string => `${data}|${nome.slice(0, 200)}`;
+
+/** The instances of a lawsuit. The bank's copy comes last, and goes where the sources show all of its movements. */
+export function instanciasDe(itens: readonly ItemPesquisa[]): readonly ItemPesquisa[] {
+  const instancias = itens.filter(({ tipo }) => tipo === 'processo');
+  const lidas = instancias.filter(({ doBanco }) => !doBanco);
+  const copia = instancias.find(({ doBanco }) => doBanco);
+  if (!copia || !lidas.length) return instancias;
+  const movimentos = new Set(lidas.flatMap((lida) => lida.movimentos ?? []).map(marcaDe));
+  if (!copia.movimentos?.every((movimento) => movimentos.has(marcaDe(movimento)))) return [...lidas, copia];
+  // The statistics name nobody.
+  return lidas.map((lida) => (lida.partes?.length ? lida : { ...lida, partes: copia.partes }));
+}
+
 /** One instance of a lawsuit as one source has it. */
 export function cartaoDaInstancia(item: ItemPesquisa, recolhivel: Recolhivel, aberto: boolean): HTMLElement {
-  const { movimentos = [], partes = [] } = item;
-  const cartao = card(item.titulo);
+  const { movimentos = [], partes = [], doBanco, doArquivo } = item;
+  const copia = doBanco || doArquivo;
+  const cartao = card(juntar([item.titulo, copia && 'cópia guardada']));
   if (item.leituraResumo) {
     cartao.append(
       faixa('Resumo oficial: somente a última movimentação exibida. Histórico completo ainda não confirmado.'),
@@ -22,7 +37,7 @@ export function cartaoDaInstancia(item: ItemPesquisa, recolhivel: Recolhivel, ab
       ['Assuntos', item.assuntos?.join(', ')],
       ['Ajuizamento', dia(item.ajuizamento)],
       ['Sistema / formato', juntar([item.sistema, item.formato])],
-      ['Consultado em', momento(item.consultadoEm)],
+      [copia ? 'Guardado em' : 'Consultado em', momento(item.consultadoEm)],
       ['Data informada pela fonte', dia(item.data)],
     ]),
   );

@@ -1,7 +1,8 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { MotivoDaFonte } from '../../../shared/research/motivos.js';
-import type { EstadoFonte } from '../../../shared/research/pesquisa.js';
-import { btn } from '../../base/elementos.js';
+import { type EstadoFonte, FONTE_DO_BANCO } from '../../../shared/research/pesquisa.js';
+import { btn, el } from '../../base/elementos.js';
+import { momento } from '../../base/formatos.js';
 import { ocupar } from '../../base/mensagens.js';
 import { faixa } from '../textos.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
@@ -36,7 +37,8 @@ const DA_BASE: Frases = {
 };
 
 /** Waiting cures no refused key, and no kind of search that a source doesn't take. */
-function daBase({ nome, motivo, erro = '' }: EstadoFonte): string {
+function daBase({ nome, motivo, guardadoEm, erro = '' }: EstadoFonte): string {
+  if (guardadoEm) return `⚠ ${nome} não respondeu agora: mostramos a cópia guardada em ${momento(guardadoEm)}.`;
   if (motivo === 'chave') return `⚠ ${nome}: ${erro}`;
   if (motivo === 'nao_aceita') return `⚠ ${nome}: ${DO_TRIBUNAL.nao_aceita}`;
   const fez = (motivo && DA_BASE[motivo]) ?? 'não respondeu';
@@ -46,9 +48,10 @@ function daBase({ nome, motivo, erro = '' }: EstadoFonte): string {
 /** One entry for each court that failed, with the reason that came first. */
 export function errosPorTribunal(fontes: readonly EstadoFonte[]): ErroTribunal[] {
   const erros = new Map<string, ErroTribunal>();
-  for (const { estado, tribunal, motivo: fato, url = '', numero = '', busca } of fontes) {
+  for (const { estado, tribunal, motivo: fato, emParte, url = '', numero = '', busca } of fontes) {
     if (estado !== 'falha' || !tribunal) continue;
-    const motivo = (fato && DO_TRIBUNAL[fato]) ?? SEM_MOTIVO;
+    const frase = (fato && DO_TRIBUNAL[fato]) ?? SEM_MOTIVO;
+    const motivo = emParte ? `parte da consulta ficou sem resposta: ${frase}` : frase;
     const erro: ErroTribunal = erros.get(tribunal) ?? { tribunal, url, motivo, numeros: [], busca };
     erro.url ||= url;
     erro.busca ??= busca;
@@ -77,11 +80,41 @@ function botoesDe(erro: ErroTribunal, opcoes: OpcoesResultado): HTMLButtonElemen
   return [botao(abrir, () => abrirLink(url))];
 }
 
-/** What kept the search from being whole, with the way on for each court. */
-export function caixaDeFalhas(fontes: readonly EstadoFonte[], opcoes: OpcoesResultado): HTMLElement[] {
-  const dasBases = fontes.filter(({ estado, tribunal }) => estado === 'falha' && !tribunal);
-  return [
-    ...errosPorTribunal(fontes).map((erro) => faixa(`⚠ ${erro.tribunal}: ${erro.motivo}`, ...botoesDe(erro, opcoes))),
-    ...dasBases.map((fonte) => faixa(daBase(fonte))),
-  ];
+/** The lawsuits that a search found and their courts didn't confirm: many would push the results out of sight. */
+function dobrar(quantos: number, linhas: readonly HTMLElement[], aberta: boolean): readonly HTMLElement[] {
+  if (quantos < 2) return linhas;
+  const dobra = el('details', undefined, 'recolhivel');
+  dobra.open = aberta;
+  dobra.append(el('summary', `⚠ ${quantos} processos não conferidos no tribunal`), ...linhas);
+  return [dobra];
+}
+
+/** What kept the search from being whole, with the way on for each source. */
+export function criarCaixaDeFalhas() {
+  const caixa = el('div', undefined, 'resultado-falhas');
+  caixa.setAttribute('role', 'status');
+  let mostradas = '';
+
+  return {
+    caixa,
+    mostrar(fontes: readonly EstadoFonte[], opcoes: OpcoesResultado): void {
+      const falhas = fontes.filter(
+        ({ estado, guardadoEm, nome }) => estado === 'falha' || (guardadoEm && nome !== FONTE_DO_BANCO),
+      );
+      // A search is drawn several times a second, and somebody may be about to press a button.
+      const dados = JSON.stringify(falhas);
+      if (dados === mostradas) return;
+      mostradas = dados;
+      const linhaDe = (erro: ErroTribunal) => faixa(`⚠ ${erro.tribunal}: ${erro.motivo}`, ...botoesDe(erro, opcoes));
+      const erros = errosPorTribunal(falhas);
+      const dosAchados = erros.filter(({ numeros, busca }) => numeros.length && !busca);
+      const quantos = dosAchados.flatMap(({ numeros }) => numeros).length;
+      const aberta = caixa.querySelector('details')?.open ?? false;
+      caixa.replaceChildren(
+        ...erros.filter((erro) => !dosAchados.includes(erro)).map(linhaDe),
+        ...falhas.filter(({ tribunal }) => !tribunal).map((fonte) => faixa(daBase(fonte))),
+        ...dobrar(quantos, dosAchados.map(linhaDe), aberta),
+      );
+    },
+  };
 }

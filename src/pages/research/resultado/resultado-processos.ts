@@ -5,6 +5,9 @@ import { acts, addTD, tab } from '../../base/tabela.js';
 import { dia, falhou, juntar } from '../textos.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
 
+const SO_O_ADVOGADO =
+  'Muitas intimações citam só o advogado e não aparecem na busca por nome. Para não perder nenhuma, monitore o número do processo ou a OAB.';
+
 function avisoDeHomonimos(cpf: string): HTMLElement {
   const aviso = el('p', undefined, 'faixa');
   const documento = cpf ? ` e, ao abrir no tribunal, se o documento da parte é o CPF ${cpf}` : '';
@@ -17,8 +20,9 @@ function avisoDeHomonimos(cpf: string): HTMLElement {
   return aviso;
 }
 
-function conferencia({ conferidoNoTribunalEm, guardadoEm }: ProcessoConsolidado): string {
+function conferencia({ conferidoNoTribunalEm, estatisticaDe, guardadoEm }: ProcessoConsolidado): string {
   if (conferidoNoTribunalEm) return `Tribunal conferido em ${momento(conferidoNoTribunalEm)}`;
+  if (estatisticaDe) return `Estatística do CNJ de ${dia(estatisticaDe)}`;
   return guardadoEm ? `Dados guardados em ${momento(guardadoEm)}` : 'Sem conferência direta registrada';
 }
 
@@ -53,11 +57,13 @@ export function cartaoDeProcessos(
     `Processos encontrados (${visiveis.length})`,
     ...(aoAdicionar && visiveis.length ? [btn('Adicionar selecionados à carteira', adicionar, '')] : []),
   );
+  const porNome = resumo.tipo === 'nome' || resumo.tipo === 'cnpj';
+  if (porNome) cartao.append(el('p', SO_O_ADVOGADO, 'dica'));
   if (!visiveis.length) {
     cartao.append(semProcessos(resumo, opcoes));
     return cartao;
   }
-  if (resumo.tipo === 'nome' || resumo.tipo === 'cnpj') cartao.append(avisoDeHomonimos(opcoes.cpfConferencia ?? ''));
+  if (porNome) cartao.append(avisoDeHomonimos(opcoes.cpfConferencia ?? ''));
 
   function celulaDoNumero(processo: ProcessoConsolidado): HTMLElement {
     const texto = el('b', processo.numeroFormatado || processo.numero, 'numero');

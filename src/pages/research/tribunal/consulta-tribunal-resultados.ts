@@ -8,6 +8,7 @@ import type { Cliente } from '../../../shared/store/clientes.js';
 import { btn, caixaDeMarcar, el, selo, vazio } from '../../base/elementos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
+import { listasParciais } from '../resultado/alcance.js';
 import { dia, juntar } from '../textos.js';
 import { perguntarAoTribunal } from './no-tribunal.js';
 
@@ -50,7 +51,7 @@ export const buscarNoTribunal = (
 /** The lawsuits that a court lists for a search, from which the lawyer chooses those to follow. */
 function mostrarResultados(
   saida: HTMLElement,
-  { sigla, tipo, valor, vazio: nada, resultados }: ResultadoBuscaTribunal,
+  { sigla, tipo, valor, vazio: nada, resultados, parcial, falha }: ResultadoBuscaTribunal,
   cliente: Cliente | undefined,
 ): void {
   const titulo = el('h3', `Resultados no ${sigla} — ${NOMES[tipo] ?? tipo}: ${valor} (${resultados.length})`);
@@ -97,8 +98,13 @@ function mostrarResultados(
     botao,
     btn('Limpar', () => saida.replaceChildren()),
   );
+  const lacunas = [
+    listasParciais([{ parcial }]),
+    falha && `⚠ Parte da consulta do ${sigla} ficou sem resposta: ${falha.mensagem}`,
+  ];
   saida.replaceChildren(
     titulo,
+    ...lacunas.filter((lacuna) => lacuna).map((lacuna) => el('p', lacuna, 'faixa')),
     ...(tipo === 'nome'
       ? [
           el(

@@ -25,7 +25,7 @@ test('what was read at the courts stands first, keeps its publications, and its 
   const lido = { itens: [item('2', { oficial: true, classe: 'Nova' })], processo: processo('2', { classe: 'Nova' }) };
   const junto = comLidos(resumo, {
     lidos: new Map([['2', lido]]),
-    refeitas: new Map([['TJSP', [processo('1', { classe: 'lista' }), processo('3')]]]),
+    refeitas: new Map([['TJSP', { processos: [processo('1', { classe: 'lista' }), processo('3')], inteira: true }]]),
   });
   expect(junto.processos).toMatchObject([
     { numero: '2', classe: 'Nova', publicacoes: 3, ultimaPublicacao: '2026-03-01' },

@@ -4,14 +4,14 @@ import type { ItemPesquisa, ProcessoConsolidado, ResumoConsulta } from '../../..
 export interface Leituras {
   /** By number: one lawsuit read at its court. */
   lidos: ReadonlyMap<string, { itens: readonly ItemPesquisa[]; processo: ProcessoConsolidado }>;
-  /** By court: what a repeated search found. */
-  refeitas: ReadonlyMap<string, readonly ProcessoConsolidado[]>;
+  /** By court: what a repeated search found, and whether all of the court answered. */
+  refeitas: ReadonlyMap<string, { processos: readonly ProcessoConsolidado[]; inteira: boolean }>;
 }
 
 /** Lays later readings over a search. What they answered is no failure any more. */
 export function comLidos(resumo: ResumoConsulta, { lidos, refeitas }: Leituras): ResumoConsulta {
   const porNumero = new Map(resumo.processos.map((processo) => [processo.numero, processo]));
-  for (const achado of [...refeitas.values()].flat()) {
+  for (const achado of Array.from(refeitas.values()).flatMap(({ processos }) => processos)) {
     if (!porNumero.has(achado.numero)) porNumero.set(achado.numero, achado);
   }
   const relidos = Array.from(lidos, ([numero, { processo }]) => {
@@ -26,6 +26,8 @@ export function comLidos(resumo: ResumoConsulta, { lidos, refeitas }: Leituras):
     ...resumo,
     processos: [...relidos.reverse(), ...porNumero.values()],
     itens: [...resumo.itens.filter((item) => !superado(item)), ...novos],
-    fontes: resumo.fontes.filter(({ numero = '', busca }) => !lidos.has(numero) && !refeitas.has(busca?.sigla ?? '')),
+    fontes: resumo.fontes.filter(
+      ({ numero = '', busca }) => !lidos.has(numero) && !refeitas.get(busca?.sigla ?? '')?.inteira,
+    ),
   };
 }

@@ -38,7 +38,7 @@ async function consultar(numero: string) {
 /** What the user obtains at the courts after a search had failed there; `aoLer` draws the result with it. */
 export function criarLeituras(aoLer: () => void) {
   const lidos = new Map<string, { itens: readonly ItemPesquisa[]; processo: ProcessoConsolidado }>();
-  const refeitas = new Map<string, readonly ProcessoConsolidado[]>();
+  const refeitas = new Map<string, { processos: readonly ProcessoConsolidado[]; inteira: boolean }>();
   const leituras: Leituras = { lidos, refeitas };
 
   async function refazerBusca(busca: NonNullable<EstadoFonte['busca']>): Promise<void> {
@@ -46,14 +46,16 @@ export function criarLeituras(aoLer: () => void) {
     toast(`Pesquisando no ${sigla}… a janela aparece se o site pedir verificação.`);
     const resposta = await vestorin.consultaTribunalBuscar(busca);
     if ('cancelado' in resposta) return toast('Busca cancelada.');
-    const { resultados } = resposta;
+    const { resultados, falha } = resposta;
     const achados = resultados.map(({ numero, resumo }) => ({ ...vazio(numero, sigla), classe: resumo.slice(0, 160) }));
-    refeitas.set(sigla, achados);
+    refeitas.set(sigla, { processos: achados, inteira: !falha });
     aoLer();
+    const lacuna = falha ? ` Parte da consulta ficou sem resposta: ${falha.mensagem}` : '';
     toast(
       achados.length
-        ? `${achados.length} processo(s) encontrados no ${sigla}.`
+        ? `${achados.length} processo(s) encontrados no ${sigla}.${lacuna}`
         : `O ${sigla} não encontrou processos para essa busca.`,
+      Boolean(falha),
     );
   }
 

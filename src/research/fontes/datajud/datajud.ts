@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { ResultadoDatajud, ResultadoProfundo } from '../../../shared/research/datajud.js';
+import { falhaPor } from '../../../shared/research/motivos.js';
 import { type ConfiguracaoDatajud, chaveDeAcesso, situacaoDe } from './autorizacao.js';
 import { criarCopias } from './copias.js';
 import { aguardar } from './espera.js';
@@ -65,7 +66,8 @@ export function criar({ pasta, configuracao, tempoMs = 45_000 }: Contexto) {
     const falta = () => (bloqueios.get(alias) ?? 0) - performance.now();
     if (falta() > 0 && falta() <= esperarLimiteMs) await aguardar(falta(), aoAguardar);
     if (falta() <= 0) return undefined;
-    return new Error(
+    return falhaPor(
+      'limite',
       `DataJud limitou temporariamente as consultas (HTTP 429). Nova tentativa permitida em aproximadamente ${Math.ceil(falta() / 1000)} s. Não significa processo inexistente.`,
     );
   }

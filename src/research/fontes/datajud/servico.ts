@@ -1,7 +1,7 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import { agoraIso } from '../../../shared/datas.js';
 import type { ResultadoDatajud } from '../../../shared/research/datajud.js';
-import { falhaPor, motivoDe } from '../../../shared/research/motivos.js';
+import { falhaPor, type MotivoDaFonte, motivoDe } from '../../../shared/research/motivos.js';
 import { FalhaDeRede, pedir, RecusaDaFonte } from '../../rede.js';
 import { comoJson, membros } from '../campos.js';
 import { ENDERECOS } from '../enderecos.js';
@@ -21,6 +21,7 @@ interface Consulta {
 
 /** The service wants to be left alone for a while. */
 export class LimiteTemporario extends Error {
+  readonly motivo: MotivoDaFonte = 'limite';
   constructor(readonly janela: number) {
     super(
       `DataJud respondeu HTTP 429 (limite temporário de consultas). Aguarde cerca de ${Math.ceil(janela / 1000)} s; a pesquisa não foi concluída e isso não indica inexistência do processo.`,

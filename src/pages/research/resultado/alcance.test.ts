@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import type { ItemPesquisa, ListaParcial } from '../../../shared/research/pesquisa.js';
+import { listasParciais } from './alcance.js';
+import { instanciasDe } from './resultado-detalhes.js';
+
+test('what is missing of each list is told on one line', () => {
+  const publicacoes: ListaParcial = { de: 'publicações', lidos: 200, total: 10_000, ouMais: true };
+  const processos: ListaParcial = { de: 'processos', lidos: 25, total: 130 };
+  expect(listasParciais([{ parcial: publicacoes }, {}, { parcial: processos, tribunal: 'TJAL' }])).toBe(
+    'Lista parcial: 200 de mais de 10.000 publicações; 25 de 130 processos no TJAL.',
+  );
+  expect(listasParciais([{ parcial: { de: 'processos', lidos: 30 }, tribunal: 'TRF3' }])).toBe(
+    'Lista parcial: 30 processos no TRF3, e há mais.',
+  );
+  expect(listasParciais([{}])).toBe('');
+});
+
+test("the bank's copy is shown where it knows more than the sources that answered", () => {
+  const item = (fonte: string, nomes: readonly string[], mais: Partial<ItemPesquisa> = {}): ItemPesquisa => ({
+    tipo: 'processo',
+    fonte,
+    movimentos: nomes.map((nome) => ({ data: '2026-11-03', nome })),
+    ...mais,
+  });
+  const copia = item('Banco', ['Citação'], { doBanco: true, partes: ['Ana'] });
+  const fontesDe = (...itens: ItemPesquisa[]) => instanciasDe(itens).map(({ fonte }) => fonte);
+  expect(fontesDe(copia)).toEqual(['Banco']);
+  expect(fontesDe(copia, item('CNJ', ['Distribuição']))).toEqual(['CNJ', 'Banco']);
+  expect(instanciasDe([copia, item('CNJ', ['Distribuição', 'Citação'])])).toMatchObject([
+    { fonte: 'CNJ', partes: ['Ana'] },
+  ]);
+});
