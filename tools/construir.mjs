@@ -40,6 +40,9 @@ const modulosUmAUm = {
 };
 
 const COMUM = { logLevel: 'error', format: 'esm', charset: 'utf8' };
+// Packages of the older kind ask for Node's own modules in a way that the newer kind of module doesn't know.
+const REQUIRE =
+  "import { createRequire as criarRequire } from 'node:module'; const require = criarRequire(import.meta.url);";
 const NUCLEO = {
   ...COMUM,
   bundle: true,
@@ -48,10 +51,6 @@ const NUCLEO = {
   platform: 'node',
   target: 'node20',
   sourcemap: 'linked',
-  // Packages of the older kind ask for Node's own modules in a way that the newer kind of module doesn't know.
-  banner: {
-    js: "import { createRequire as criarRequire } from 'node:module'; const require = criarRequire(import.meta.url);",
-  },
 };
 
 /** The first line of what is built: it changes with every file that goes into it. */
@@ -112,7 +111,7 @@ export async function construirServidor() {
   const { build } = await import('esbuild');
   await build({
     ...NUCLEO,
-    banner: { js: marca },
+    banner: { js: `${marca}\n${REQUIRE}` },
     entryPoints: [join(raiz, 'src/core/servidor-central.ts')],
     outfile: novo,
     sourcemap: false,
@@ -160,7 +159,7 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
   const [, { metafile }] = await Promise.all([
     build({
       ...NUCLEO,
-      banner: { js: marca },
+      banner: { js: `${marca}\n${REQUIRE}` },
       entryPoints: { vestorin: join(raiz, 'src/core/principal.ts') },
       outdir: preparo,
       // What is imported only when it is needed becomes a file of its own.
