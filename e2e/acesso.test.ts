@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -86,7 +86,7 @@ test('impatient starts open one window', async () => {
   const apressado = novoComputador();
   const primeiro = abrirAplicativo(apressado);
   const comecou = () => existsSync(join(apressado.casa, 'config', 'Vestorin Janelas', 'perfil'));
-  await expect.poll(comecou, { timeout: 20_000 }).toBe(true);
+  await expect.poll(comecou).toBe(true);
   const outros = [iniciarNucleo(apressado), iniciarNucleo(apressado)];
   const { pagina, fechar } = await primeiro;
   for (const { fim } of outros) expect(await fim).toBe(0);
@@ -166,13 +166,11 @@ test.runIf(temCofre)('a remembered sign-in opens the office after a restart', as
 });
 
 test('a start that must stop says why, though no window exists', async () => {
-  const interrompido = novoComputador();
-  mkdirSync(interrompido.dados, { recursive: true });
-  writeFileSync(join(interrompido.dados, '.migracao-em-andamento.json'), '{"pasta":');
-  const { fim, registro } = iniciarNucleo(interrompido);
+  const semNavegador = novoComputador({ VESTORIN_NAVEGADOR: '/nenhum' });
+  const { fim, registro } = iniciarNucleo(semNavegador);
   expect(await fim).toBe(1);
   expect(registro()).toMatch(/O Vestorin não pôde abrir\. .+\n\nPasta de dados: /);
-  rmSync(interrompido.casa, { recursive: true });
+  rmSync(semNavegador.casa, { recursive: true });
 });
 
 test('an application that is replaced while it runs goes on working', async () => {

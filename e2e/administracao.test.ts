@@ -97,7 +97,7 @@ test('the first administrator begins, loses the secret to a power cut, and begin
   await aviso(/^Acesso não liberado: Credenciais administrativas inválidas\. Confira/);
   await teclas(DONO.senha, '<Tab>', totp(segredo), '<Enter>');
   await pagina.getByRole('heading', { name: 'Administração da Plataforma', exact: true }).waitFor();
-  expect(await pagina.locator('dialog').count()).toBe(0);
+  await pagina.locator('dialog').waitFor({ state: 'detached' });
 });
 
 test('an office gets its first manager, who then works there on the same computer', async () => {
@@ -141,7 +141,7 @@ test('an office gets its first manager, who then works there on the same compute
   await acionar('Cancelar');
   await sairDaConta();
   await entrarComo('ana@pradolemos.adv.br', 'senha da Ana');
-  expect(await pagina.textContent('body')).toContain('Prado & Lemos');
+  await pagina.getByText('Prado & Lemos').first().waitFor({ state: 'attached' });
   await sairDaConta();
 });
 

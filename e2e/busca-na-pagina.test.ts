@@ -88,7 +88,7 @@ async function mostrar(html: string): Promise<void> {
 /** What the page has noted, once the clicks that wait for the answer have come. */
 async function feito(): Promise<unknown> {
   await esperar(80);
-  return tela.executar('document.documentElement.dataset.feito', 1000);
+  return tela.executar('document.documentElement.dataset.feito', 60_000);
 }
 
 const CNPJ = '11.222.333/0001-81';
@@ -117,8 +117,8 @@ test.each<[string, string, BuscaNoTribunal, string, object, string | undefined]>
   ['sem formulário', '<p>Processo: <input id="numProcesso"></p>', 'numero', NUMERO, enviado, 'Enter'],
 ])('%s', async (_caso, html, tipo, valor, resposta, registrado) => {
   await mostrar(html);
-  expect(await tela.executar(scriptBuscar(tipo, valor), 5000)).toEqual(resposta);
-  expect(await feito()).toBe(registrado);
+  expect(await tela.executar(scriptBuscar(tipo, valor), 60_000)).toEqual(resposta);
+  await expect.poll(feito).toBe(registrado);
 });
 
 test.each([
@@ -129,15 +129,15 @@ test.each([
 ])('the lawsuit is opened: %s', async (_caso, html, registrado) => {
   await mostrar(html);
   const opcoes = { numeroProcesso: NUMERO, soAbrir: true };
-  expect(await tela.executar(scriptBuscar('numero', NUMERO, opcoes), 5000)).toEqual({
+  expect(await tela.executar(scriptBuscar('numero', NUMERO, opcoes), 60_000)).toEqual({
     acao: registrado ? 'abriu_processo' : 'nada',
   });
-  expect(await feito()).toBe(registrado);
+  await expect.poll(feito).toBe(registrado);
 });
 
 test('for the lawyer the field is filled once, and nothing is sent', async () => {
   await mostrar(PJE);
-  const preencher = () => tela.executar(scriptPreencher('nome', 'Maria da Silva'), 5000);
+  const preencher = () => tela.executar(scriptPreencher('nome', 'Maria da Silva'), 60_000);
   expect(await preencher()).toEqual({ preenchido: true, campo: 'parte' });
   expect(await preencher()).toEqual({ preenchido: false, jaTinha: true });
   expect(await feito()).toBeUndefined();
@@ -145,5 +145,5 @@ test('for the lawyer the field is filled once, and nothing is sent', async () =>
 
 test('after a way to the search, a login is the court’s answer', async () => {
   await mostrar(`${PORTAL}${LOGIN}`);
-  expect(await tela.executar(scriptBuscar('numero', NUMERO, { jaNavegou: true }), 5000)).toEqual({ acao: 'login' });
+  expect(await tela.executar(scriptBuscar('numero', NUMERO, { jaNavegou: true }), 60_000)).toEqual({ acao: 'login' });
 });

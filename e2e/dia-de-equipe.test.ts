@@ -85,6 +85,7 @@ test('the manager lets two colleagues in, whose windows open by themselves', asy
   // Whoever is let in gets his rights in the same breath.
   async function vincular(nome: string): Promise<void> {
     await botao(helena, '+ Vincular advogado').press('Enter');
+    await helena.getByRole('dialog').waitFor();
     await helena.keyboard.type(`${nome.split(' ')[0]!.toLowerCase()}@pradolemos.adv.br`);
     await helena.keyboard.press('Enter');
     await helena

@@ -25,6 +25,7 @@ test('a manager finds one of many colleagues, lets another in and reads a copied
 
   await menu('Colaboradores');
   await pagina.getByRole('button', { name: '+ Vincular advogado' }).click();
+  await pagina.getByRole('dialog').waitFor();
   await pagina.keyboard.type(davi.email);
   await pagina.keyboard.press('Enter');
   await pagina.getByText('Conta criada em').waitFor();

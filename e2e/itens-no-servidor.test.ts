@@ -23,6 +23,7 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   await pagina.getByRole('heading', { name: '1 atrasado' }).waitFor();
 
   await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
+  await pagina.getByRole('dialog').waitFor();
   await pagina.keyboard.type('Contestação da Padaria Sol');
   await pagina.getByLabel('Vencimento').fill('2090-02-12');
   await pagina.keyboard.press('Enter');
@@ -59,6 +60,7 @@ test('deadlines stand by their date, from their entry to their end', async () =>
 
   await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
   await pagina.getByRole('button', { name: '+ Novo compromisso' }).click();
+  await pagina.getByRole('dialog').waitFor();
   await pagina.keyboard.type('Audiência de conciliação');
   await pagina.getByLabel('Início').fill('2090-02-13T14:00');
   await pagina.keyboard.press('Enter');

@@ -2,7 +2,6 @@ import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout as esperar } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import {
@@ -23,15 +22,16 @@ test('a killed core takes its dialogs along, and the next start opens though the
   await entrar(pagina);
   pagina.evaluate(() => vestorin.exportarBackup('frase longa do escritório')).catch(() => undefined);
   await expect.poll(() => existsSync(dialogo) && readFileSync(dialogo, 'utf8')).toMatch(/\d\n/);
+  // The core has the dialog watched a moment after its start.
+  const vigia = `kill "$0" ${readFileSync(dialogo, 'utf8').trim()}`;
+  await expect.poll(() => processos().some((linha) => linha.includes(vigia))).toBe(true);
 
-  // The core needs a moment after a dialog's start to have it watched.
-  await esperar(1000);
   const perfil = join(computador.casa, 'config', 'Vestorin Janelas', 'perfil');
   const [navegador] = /\d+$/.exec(readlinkSync(join(perfil, 'SingletonLock'))) ?? [];
   process.kill(Number(navegador), 'SIGSTOP');
   processo.kill('SIGKILL');
   const aberto = () => existsSync(`/proc/${readFileSync(dialogo, 'utf8').trim()}`);
-  await expect.poll(aberto, { timeout: 20_000 }).toBe(false);
+  await expect.poll(aberto).toBe(false);
 
   const seguinte = await abrirAplicativo(computador);
   await seguinte.pagina.getByRole('heading', { name: 'Acesse sua conta' }).waitFor();
@@ -56,10 +56,11 @@ async function janelaAtual(computador: Computador): Promise<Page> {
   return janela!;
 }
 
+const processos = () => execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' }).split('\n');
+
 /** Ends processes of the browser whose command line has this text. */
 function matar(computador: Computador, texto: string): void {
-  const processos = execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' }).split('\n');
-  const dele = processos.filter((linha) => linha.includes(computador.casa) && linha.includes(texto));
+  const dele = processos().filter((linha) => linha.includes(computador.casa) && linha.includes(texto));
   for (const linha of dele) process.kill(Number.parseInt(linha, 10), 'SIGKILL');
 }
 

@@ -29,8 +29,7 @@ test('a colleague signs in to the office that this computer keeps itself', async
   await pagina.getByLabel('E-mail').fill(helena.email);
   await pagina.getByLabel('Senha', { exact: true }).fill('senha da Helena');
   await pagina.getByRole('button', { name: 'Entrar' }).click();
-  await pagina.locator('#tituloPagina').waitFor();
-  expect(await pagina.textContent('body')).toContain('Prado & Lemos');
+  await pagina.getByText('Prado & Lemos').first().waitFor({ state: 'attached' });
   // What only a central server keeps isn't offered.
   for (const entrada of await pagina.locator('#menu [data-page]').all()) {
     await entrada.click();

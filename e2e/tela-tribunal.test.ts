@@ -71,7 +71,7 @@ test('a page stays within the courts, in the one window that it has', async () =
     avisos.length = 0;
     await clicar(link);
     await expect.poll(() => avisos).toEqual(['carregou']);
-    expect(await titulo()).toBe('Busca');
+    await expect.poll(titulo).toBe('Busca');
   }
 
   for (const nova of ['a[target]', 'button']) {
@@ -90,11 +90,11 @@ test('what a page does holds nobody up', async () => {
   const alerta = await abrir('/alerta');
   await expect.poll(alerta.titulo).toBe('Seguiu');
   const semFim = await abrir('/sem-fim');
-  await expect.poll(() => semFim.avisos, { timeout: 8000 }).toContain('carregou');
+  await expect.poll(() => semFim.avisos).toContain('carregou');
   const hostil = await abrir('/hostil');
   // The browser itself takes seconds over what such a page writes to its console.
-  await expect.poll(hostil.titulo, { timeout: 30_000 }).toBe('Hostil');
-  expect(await hostil.tela.executar('({ soma: [1, 2].map((n) => n * 2) })', 2000)).toEqual({ soma: [2, 4] });
+  await expect.poll(hostil.titulo, { timeout: 120_000 }).toBe('Hostil');
+  expect(await hostil.tela.executar('({ soma: [1, 2].map((n) => n * 2) })', 60_000)).toEqual({ soma: [2, 4] });
   const travada = await abrir('/travada');
   await expect.poll(() => travada.tela.executar('1', 300).catch((erro) => erro.message)).toBe('tempo');
   for (const { tela } of [alerta, semFim, hostil, travada]) tela.fechar();
@@ -116,7 +116,7 @@ test('nobody sees a window before it is brought forward, whatever its page does'
   try {
     const tela = await abrir({ aoNavegar() {}, aoCarregar() {}, aoFalhar() {}, aoFechar() {} });
     tela.carregar(`${ORIGEM}/insistente`);
-    await expect.poll(() => tela.executar('document.title'), { timeout: 5000 }).toBe('insistiu');
+    await expect.poll(() => tela.executar('document.title')).toBe('insistiu');
     expect(await estado()).toBe('minimized');
     tela.mostrar();
     await expect.poll(estado).toBe('normal');

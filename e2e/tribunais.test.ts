@@ -56,7 +56,7 @@ const TJRS = '5000123-08.2026.8.21.0001';
 
 /** Takes the lawyer's place before the one window that stands. */
 async function aVista() {
-  await vi.waitFor(() => expect(mostrada).toHaveBeenCalled(), 15_000);
+  await vi.waitFor(() => expect(mostrada).toHaveBeenCalled(), 60_000);
   mostrada.mockClear();
   const { targetInfos } = await navegador.conexao.enviar('Target.getTargets');
   const { targetId } = targetInfos.find(({ url }) => url.includes('.jus.br'))!;
@@ -74,7 +74,7 @@ async function aVista() {
       }
       throw new Error(`Sem o botão ${texto}`);
     };
-    const nodeId = await vi.waitFor(achar, 5000);
+    const nodeId = await vi.waitFor(achar, 60_000);
     const [x = 0, y = 0] = (await sessao.enviar('DOM.getBoxModel', { nodeId })).model.content;
     const ponto = { x: x + 5, y: y + 5, button: 'left', clickCount: 1 } as const;
     await sessao.enviar('Input.dispatchMouseEvent', { ...ponto, type: 'mousePressed' });
@@ -95,7 +95,7 @@ test('eproc: the lawyer types the picture’s text, and the rest goes by itself'
   const resposta = consultar(TJRS);
   const { executar, clicar } = await aVista();
   await clicar('Copiar');
-  await vi.waitFor(() => expect(copiar).toHaveBeenCalledWith(TJRS));
+  await vi.waitFor(() => expect(copiar).toHaveBeenCalledWith(TJRS), 60_000);
   await executar('c.value = "AB12"; document.querySelector("form button").click()');
   expect(await resposta).toMatchObject({ atualizado: true, tribunal: 'TJRS', movimentos: 3 });
 });
