@@ -346,6 +346,9 @@ test.each(ACESSOS.map((linha) => [linha[0], linha] as const))('%s', async (nome,
   expect(await status(revogada)).toBe(quem === 'conta' ? sucesso : 403);
   expect(await status(helena)).toBe(sucesso);
   if (typeof quem === 'object') {
+    // What was made for him while he might see it is not given again once he may not.
+    permitir(quem);
+    expect(await status(ana)).toBe(sucesso);
     for (const permissao of quem) {
       permitir(todasMenos(permissao));
       expect([permissao, await status(ana)]).toEqual([permissao, 403]);

@@ -47,6 +47,19 @@ const AVISOS = {
   },
 } as const;
 
+/** What else answers are made of: of these only the number of changes counts, by subject and office. */
+const CONTADAS: readonly (readonly [tabela: string, assunto: string, escritorio?: string])[] = [
+  ['itens_modulares', 'linha.modulo'],
+  ['proc_providencias', "'providencias'"],
+  ['monitor006_alvos', "'monitor'"],
+  ['monitor006_eventos', "'monitor'"],
+  ['monitor006_leituras', "'monitor'", '(SELECT escritorio_id FROM monitor006_eventos WHERE id = linha.evento_id)'],
+  ['finp_lancamentos', "'lancamentos'"],
+  ['finp_repasses', "'acordos'"],
+  ['fin002_acordos', "'acordos'"],
+  ['fin002_lancamentos', "'acordos'", '(SELECT escritorio_id FROM fin002_acordos WHERE id = linha.acordo_id)'],
+];
+
 /** Begins the diary. Its triggers live as long as the connection, and nothing of them is in the file. */
 export function abrirDiario(db: Banco): void {
   const diario: Diario = { inicio: randomUUID(), assuntos: new Map(), textos: new Map(), deOutros: deOutros(db) };
@@ -61,9 +74,15 @@ export function abrirDiario(db: Banco): void {
     diario.textos.delete(String(id));
     return null;
   });
+  const avisar = (tabela: string, mudanca: string, aviso: string) =>
+    db.exec(`CREATE TEMP TRIGGER ${tabela}_${mudanca} AFTER ${mudanca} ON main.${tabela} BEGIN SELECT ${aviso}; END`);
   for (const [tabela, avisos] of Object.entries(AVISOS)) {
-    for (const [mudanca, aviso] of Object.entries(avisos)) {
-      db.exec(`CREATE TEMP TRIGGER ${tabela}_${mudanca} AFTER ${mudanca} ON main.${tabela} BEGIN SELECT ${aviso}; END`);
+    for (const [mudanca, aviso] of Object.entries(avisos)) avisar(tabela, mudanca, aviso);
+  }
+  for (const [tabela, assunto, escritorio = 'linha.escritorio_id'] of CONTADAS) {
+    for (const mudanca of ['INSERT', 'UPDATE', 'DELETE']) {
+      const linha = mudanca === 'DELETE' ? 'old' : 'new';
+      avisar(tabela, mudanca, `mudou(${escritorio}, ${assunto}, NULL, '')`.replaceAll('linha.', `${linha}.`));
     }
   }
 }
@@ -84,20 +103,23 @@ function atual(db: Banco): Diario {
   return diario;
 }
 
-/** Stands for a list as one kind of reader gets it. As long as it stays the same, so does the list. */
-export function marcaDe(db: Banco, escritorioId: string, tipo: string, leitor: string): string {
+/**
+ * Stands for what one kind of reader gets of these subjects. As long as it stays the same, so does whatever is made of
+ * them.
+ */
+export function marcaDe(db: Banco, escritorioId: string, leitor: string, ...assuntos: readonly string[]): string {
   const diario = atual(db);
-  const { quantas } = assuntoDe(diario, `${escritorioId}.${tipo}`);
-  return [diario.inicio, escritorioId, tipo, leitor, diario.deOutros, quantas].join('.');
+  const quantas = assuntos.map((assunto) => assuntoDe(diario, `${escritorioId}.${assunto}`).quantas);
+  return [diario.inicio, escritorioId, leitor, diario.deOutros, ...assuntos, ...quantas].join('.');
 }
 
 /** What has changed since a mark was given; nothing is known of one that is too old or stands for another list. */
 export function mudancasDesde(
   db: Banco,
   marca: string,
-  [escritorioId, tipo, leitor]: readonly [string, string, string],
+  [escritorioId, leitor, tipo]: readonly [string, string, string],
 ): readonly Mudanca[] | undefined {
-  const agora = marcaDe(db, escritorioId, tipo, leitor);
+  const agora = marcaDe(db, escritorioId, leitor, tipo);
   const corte = agora.lastIndexOf('.') + 1;
   if (marca.slice(0, corte) !== agora.slice(0, corte)) return undefined;
   const { quantas, ultimas } = assuntoDe(diarios.get(db)!, `${escritorioId}.${tipo}`);

@@ -84,6 +84,7 @@ CREATE UNIQUE INDEX IF NOT EXISTS idx_origem_unica ON registros (escritorio_id, 
   WHERE id_origem IS NOT NULL;
 CREATE INDEX IF NOT EXISTS idx_registros_lista ON registros
   (escritorio_id, tipo, criado_em, criado_por, visibilidade, id);
+CREATE INDEX IF NOT EXISTS idx_registros_restritos ON registros (escritorio_id, tipo, id) WHERE visibilidade = 'restrito';
 CREATE TABLE IF NOT EXISTS anexos_centr_004 (
   id TEXT PRIMARY KEY, escritorio_id TEXT NOT NULL REFERENCES escritorios(id),
   tipo TEXT NOT NULL CHECK (tipo IN ('processos', 'clientes', 'documentos')),

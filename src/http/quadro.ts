@@ -141,7 +141,7 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
       resposta,
     };
     if (!rota) return void (await semRota(contexto, caminho, pedido));
-    const marca = rota.marca?.(contexto, pedido);
+    const marca = rota.marca && `${rota.marca(contexto, pedido)}.${caminho}`;
     if (marca && longas.repetir(requisicao, resposta, marca)) return;
     const fazer = () => rota.atender(contexto, pedido);
     // Without a session nothing tells one sender's key from another's.

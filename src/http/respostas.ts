@@ -38,27 +38,41 @@ export const responder = (resposta: ServerResponse, status: number, corpo: unkno
 /** From this length on, whoever has an answer already is only told that it still holds. */
 const LONGA = 50_000;
 
-/** The lists of a large office have 3 MB each. */
-const MAIS_PRONTAS = 8;
+/** Room for the lists of a large office; what was made first makes way. */
+const MAIS_BYTES = 64_000_000;
 
-/** Panels ask for the same long lists again and again, and after each change all of them at once. */
+/** Panels ask for the same answers again and again, and after each change all of them at once. */
 export function criarRespostasLongas() {
-  /** The last ones whose marks were known before they were made: everybody who asks under the same mark gets the same. */
+  /** Those whose marks were known before they were made: everybody who asks under the same mark gets the same. */
   const prontas = new Map<string, Buffer>();
+  let guardados = 0;
 
   function guardar(marca: string, texto: Buffer): void {
     prontas.set(marca, texto);
-    const [maisAntiga] = prontas.keys();
-    if (prontas.size > MAIS_PRONTAS) prontas.delete(maisAntiga!);
+    guardados += texto.length;
+    for (const [antiga, { length }] of prontas) {
+      if (guardados <= MAIS_BYTES) break;
+      prontas.delete(antiga);
+      guardados -= length;
+    }
   }
 
+  /** A short answer is sooner sent again than remembered. */
+  const etagDe = ({ method }: IncomingMessage, texto: Buffer, marca?: string): { etag?: string } =>
+    method === 'GET' && texto.length >= LONGA
+      ? { etag: `"${marca ?? createHash('sha256').update(texto).digest('base64url')}"` }
+      : {};
+
+  // A proxy that packs answers marks them as only alike.
+  const vale = ({ headers }: IncomingMessage, etag?: string): boolean =>
+    etag !== undefined && headers['if-none-match']?.replace(/^W\//, '') === etag;
+
   /** Answers what needn't be made again; says whether it did. */
-  function repetir({ headers }: IncomingMessage, resposta: ServerResponse, marca: string): boolean {
+  function repetir(requisicao: IncomingMessage, resposta: ServerResponse, marca: string): boolean {
     const etag = `"${marca}"`;
     const pronta = prontas.get(marca);
-    // A proxy that packs answers marks them as only alike.
-    if (headers['if-none-match']?.replace(/^W\//, '') === etag) resposta.writeHead(304, { ...CABECALHOS, etag }).end();
-    else if (pronta) enviar(resposta, 200, pronta, { etag });
+    if (vale(requisicao, etag)) resposta.writeHead(304, { ...CABECALHOS, etag }).end();
+    else if (pronta) enviar(resposta, 200, pronta, etagDe(requisicao, pronta, marca));
     else return false;
     return true;
   }
@@ -73,12 +87,11 @@ export function criarRespostasLongas() {
         // Whoever hangs up in the middle has no use for the rest.
         return pipeline(Readable.from(corpo), resposta, () => undefined);
       }
-      const texto = JSON.stringify(corpo);
-      if (requisicao.method !== 'GET' || texto.length < LONGA) return enviar(resposta, status, texto);
-      const bytes = Buffer.from(texto);
-      if (marca) guardar(marca, bytes);
-      const etag = marca ?? createHash('sha256').update(bytes).digest('base64url');
-      if (!repetir(requisicao, resposta, etag)) enviar(resposta, status, bytes, { etag: `"${etag}"` });
+      const texto = Buffer.from(JSON.stringify(corpo));
+      if (marca) guardar(marca, texto);
+      const cabecalhos = etagDe(requisicao, texto, marca);
+      if (vale(requisicao, cabecalhos.etag)) resposta.writeHead(304, { ...CABECALHOS, ...cabecalhos }).end();
+      else enviar(resposta, status, texto, cabecalhos);
     },
   };
 }

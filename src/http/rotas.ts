@@ -38,7 +38,10 @@ export interface Rota<C> {
   status: number;
   /** How many bytes its body may have. */
   limite: number;
-  /** Of a long answer, known without it: as long as it stays the same, so does the answer, whoever asks. */
+  /**
+   * Known without the answer: as long as it stays the same, so does the answer, whoever asks. It refuses whom the handler
+   * would refuse, for nobody else may be asked then.
+   */
   marca?: (contexto: C, pedido: Pedido<string>) => string;
   /** Answers the body; a handler that answers nothing has taken the response over. */
   atender(contexto: C, pedido: Pedido<string>): unknown;

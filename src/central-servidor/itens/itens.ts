@@ -14,6 +14,7 @@ import type { Acao } from '../../shared/server/permissoes.js';
 import { registroDoJson } from '../../shared/texto.js';
 import { anunciarCopia, registrarEvento } from '../atividade/atividade.js';
 import { exigirVinculo, gestor, type Membro, moduloPermitido, type Vinculo } from '../contas/sessoes.js';
+import { marcaDe } from '../diario.js';
 import { type Banco, transacao } from '../transacao.js';
 
 /** Drafts, agenda, tasks and the other simple items that an office shares. */
@@ -102,6 +103,12 @@ export function listar(db: Banco, token: string, tipo: string, inteiro = false):
   const encerrados = ler('IN', inteiro ? -1 : ENCERRADOS_NA_LISTA);
   const omitidos = finais.reduce((soma, { total }) => soma + total, 0) - encerrados.length;
   return { registros: [...ler('NOT IN', -1), ...encerrados], omitidos };
+}
+
+/** The mark of such a list, which managers share, and everybody else. */
+export function marcaDaLista(db: Banco, token: string, tipo: string): string {
+  const { vinculo } = exigirAcesso(db, token, tipo, 'visualizar');
+  return marcaDe(db, vinculo.escritorio_id, gestor(vinculo) ? 'gestor' : 'membro', tipo);
 }
 
 export function detalhe(db: Banco, token: string, tipo: string, id: string): ItemModular {

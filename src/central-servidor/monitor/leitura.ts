@@ -7,6 +7,7 @@ import type {
   PainelMonitor,
 } from '../../shared/server/monitor-do-servidor.js';
 import { exigirModulo, exigirVinculo, type Membro } from '../contas/sessoes.js';
+import { marcaDe } from '../diario.js';
 import { quemPede, VISIVEIS } from '../registros/registros.js';
 import type { Banco } from '../transacao.js';
 import type { Alvo, Evento } from './tabelas.js';
@@ -58,6 +59,13 @@ const ALERTAS = `SELECT e.*, v.titulo AS processo, EXISTS (
   ORDER BY e.detectado_em DESC, e.data_evento DESC LIMIT ${MAXIMO.alertas}`;
 
 const ALVOS = `FROM monitor006_alvos a JOIN ${VISIVEIS} v ON v.id = a.registro_id WHERE a.escritorio_id = @escritorio`;
+
+/** The mark of what a member is shown, with what he has read of it. */
+export function marcaDoPainel(db: Banco, token: string, { ativo, ligada }: Situacao): string {
+  const { usuario, vinculo } = exigirLeitor(db, token);
+  const ligadas = (['datajud', 'djen', 'tribunal'] as const).map(ligada);
+  return [marcaDe(db, vinculo.escritorio_id, usuario.id, 'monitor', 'processos'), ativo, ...ligadas].join('.');
+}
 
 export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): PainelMonitor {
   const { quem } = exigirLeitor(db, token);

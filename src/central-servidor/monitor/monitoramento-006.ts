@@ -6,7 +6,7 @@ import { mensagemDe } from '../../shared/texto.js';
 import { exigirModulo } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
 import * as alvos from './alvos.js';
-import { andamentos, exigirLeitor, ler, obterAlerta, painel } from './leitura.js';
+import { andamentos, exigirLeitor, ler, marcaDoPainel, obterAlerta, painel } from './leitura.js';
 import { criarResumos, type IADoServidor } from './resumos.js';
 import type { Alvo } from './tabelas.js';
 import { criarTarefa } from './triagem.js';
@@ -141,6 +141,7 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     parar: relogio.parar,
 
     painel: (token: string) => painel(db, token, { ativo: ajustes.ativo, ligada }),
+    marcaDoPainel: (token: string) => marcaDoPainel(db, token, { ativo: ajustes.ativo, ligada }),
     andamentos: (token: string, processoId: string) => andamentos(db, token, processoId),
     ler: (token: string, id: string) => ler(db, token, id, agora()),
     criarTarefa: (token: string, id: string) => criarTarefa(db, token, id),

@@ -11,7 +11,8 @@ import {
 import { comoRegistro, comoTexto, cortar, ordemDeTexto } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';
-import { checarAcessoRegistro, quemPede, VISIVEIS } from '../registros/registros.js';
+import { marcaDe } from '../diario.js';
+import { checarAcessoRegistro, quemPede, VISIVEIS, visaoDe } from '../registros/registros.js';
 import { type Banco, transacao } from '../transacao.js';
 
 /** What is still to be done in a lawsuit, by whom and until when, as the office has written it down. */
@@ -158,6 +159,13 @@ const MAIOR_QUADRO = 2_000;
 /** By due date, those without one last. */
 const porPrazo = (a: Linha, b: Linha): number =>
   Number(!a.prazo) - Number(!b.prazo) || ordemDeTexto(a.prazo, b.prazo) || ordemDeTexto(a.criadoEm, b.criadoEm);
+
+/** The mark of the office's board, which changes with its items, their lawsuits and the day. */
+export function marcaDoQuadro(db: Banco, token: string): string {
+  const membro = exigirVinculo(db, token);
+  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Sem permissão para processos');
+  return `${marcaDe(db, membro.vinculo.escritorio_id, visaoDe(db, membro), 'providencias', 'processos')}.${hoje()}`;
+}
 
 /**
  * The office's items of all lawsuits that the caller may see: all that is still to be done, and as much of what was done

@@ -2,7 +2,7 @@ import { rota } from '../central.js';
 import { definir, historico, resumo } from './fases.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
 import { calcular, gerar, sugestoes } from './prazos.js';
-import { criar, kanban, listar, mudarStatus, remover } from './providencias.js';
+import { criar, kanban, listar, marcaDoQuadro, mudarStatus, remover } from './providencias.js';
 
 export const rotasDeProcessos = [
   rota('GET processos/fases/resumo', ({ db }, { token }) => resumo(db, token)),
@@ -17,7 +17,9 @@ export const rotasDeProcessos = [
     // Fifty items at once, each with a title and a name.
     limite: 100_000,
   }),
-  rota('GET providencias/kanban', ({ db }, { token }) => kanban(db, token)),
+  rota('GET providencias/kanban', ({ db }, { token }) => kanban(db, token), {
+    marca: ({ db }, { token }) => marcaDoQuadro(db, token),
+  }),
   rota('POST providencias/{id}/status', ({ db }, { token, em, corpo }) => mudarStatus(db, token, em.id, corpo)),
   rota('POST providencias/{id}/remover', ({ db }, { token, em }) => remover(db, token, em.id)),
   rota('GET prazos/sugestoes', ({ db }, { token }) => sugestoes(db, token)),

@@ -14,7 +14,7 @@ function exigirLeitor(db: Banco, token: string, tipo: TipoDeRegistro) {
   const membro = exigirVinculo(db, token);
   exigirModulo(membro.vinculo, tipo, 'visualizar');
   const leitor = gestor(membro.vinculo) ? 'gestor' : 'membro';
-  return { quem: quemPede(membro, tipo), lista: [membro.vinculo.escritorio_id, tipo, leitor] as const };
+  return { quem: quemPede(membro, tipo), lista: [membro.vinculo.escritorio_id, leitor, tipo] as const };
 }
 
 type Listado = readonly [id: string, podeEditar: 0 | 1];

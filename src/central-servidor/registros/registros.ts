@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
@@ -99,6 +99,22 @@ function obter(db: Banco, membro: Membro, tipo: unknown, id: unknown): LinhaDeRe
     /^[0-9a-fA-F-]{36}$/.test(texto) &&
     db.prepare<object, LinhaDeRegistro>(`${SELECAO} AND r.id = @id`).get({ ...quem, id: texto });
   return linha || erro('Registro não encontrado', 404);
+}
+
+/**
+ * Tells readers of whatever hangs on lawsuits apart: all who may read the same restricted ones see the same, and most may
+ * read none.
+ */
+export function visaoDe(db: Banco, membro: Membro): string {
+  if (gestor(membro.vinculo)) return 'gestor';
+  exigirModulo(membro.vinculo, 'processos', 'visualizar');
+  const restritos = db
+    .prepare<object, string>(
+      `SELECT r.id ${DO_ESCRITORIO} AND r.visibilidade = 'restrito' AND ${PODE_LER} ORDER BY r.id`,
+    )
+    .pluck()
+    .all(quemPede(membro, 'processos'));
+  return restritos.length ? createHash('sha256').update(restritos.join()).digest('base64url') : 'membro';
 }
 
 /** Only their ids, for whatever hangs on lawsuits. */
