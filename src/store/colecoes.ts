@@ -39,8 +39,11 @@ export type Vinculo = 'clienteId' | 'processoId' | 'departamentoId';
 interface Regras {
   /** Backups carry it since some version: an older one leaves it as it is. */
   recente?: boolean;
-  /** A new one may begin in place of a damaged one: the office loses nothing that it wrote itself. */
-  recomeca?: boolean;
+  /**
+   * A new one may begin in place of a damaged one, since the office wrote nothing of it itself; what the user reads of what
+   * was in it.
+   */
+  recomeca?: string;
   /** Every backup has carried it from the start: one without it isn't whole. */
   exigida?: boolean;
   vinculos?: readonly Vinculo[];
@@ -121,7 +124,11 @@ export const COLECOES = {
     prendeProcesso: 'lançamentos',
   }),
   configuracao: objeto<Partial<ConfiguracaoEscritorio>>('escritorio-config.json', {}, { exigida: true }),
-  sequencia: objeto<{ ultimo: number }>('sequencia-processos.json', { ultimo: 0 }, { recomeca: true }),
+  sequencia: objeto<{ ultimo: number }>(
+    'sequencia-processos.json',
+    { ultimo: 0 },
+    { recomeca: 'numeração dos processos' },
+  ),
   clientes: lista<Cliente>('cadastro-clientes.json', 'Cadastro de clientes inválido'),
   minutas: lista<Minuta>('cadastro-pecas.json', 'Arquivo de minutas inválido', {
     vinculos: ['processoId'],
@@ -177,8 +184,10 @@ export const COLECOES = {
       prendeProcesso: 'consultas automáticas a fontes oficiais',
     },
   ),
-  consultas: lista('consultas-publicas-historico.json', 'Histórico de consultas inválido', { recomeca: true }),
-  alertas: lista<AlertaDjen>(ARQUIVO_DE_ALERTAS, 'Alertas inválidos', { recente: true, recomeca: true }),
+  consultas: lista('consultas-publicas-historico.json', 'Histórico de consultas inválido', {
+    recomeca: 'histórico de consultas ao DJEN',
+  }),
+  alertas: lista<AlertaDjen>(ARQUIVO_DE_ALERTAS, 'Alertas inválidos', { recente: true, recomeca: 'alertas' }),
 };
 
 /**
@@ -190,14 +199,18 @@ export const DO_COMPUTADOR = {
   proprietario: objeto('email-proprietario.json', {}),
   servidor: objeto('servidor-nuvem.json', {}),
   origem: objeto('origem-dos-dados.json', {}),
-  consumo: objeto('consumo-ia-nuvem-lab.json', {}, { recomeca: true }),
-  preferencias: objeto('ia-preferencias-lab.json', {}, { recomeca: true }),
-  senhaDoEscritorio: objeto('credenciais-escritorio.v1.json', {}, { recomeca: true }),
-  senhaDaAdministracao: objeto('credenciais-administracao.v1.json', {}, { recomeca: true }),
-  chaveDaIA: objeto('credenciais-ia-openai.v1.json', {}, { recomeca: true }),
+  consumo: objeto('consumo-ia-nuvem-lab.json', {}, { recomeca: 'contagem de uso da IA' }),
+  preferencias: objeto('ia-preferencias-lab.json', {}, { recomeca: 'escolha da IA' }),
+  senhaDoEscritorio: objeto('credenciais-escritorio.v1.json', {}, { recomeca: 'acesso lembrado' }),
+  senhaDaAdministracao: objeto(
+    'credenciais-administracao.v1.json',
+    {},
+    { recomeca: 'acesso lembrado da administração' },
+  ),
+  chaveDaIA: objeto('credenciais-ia-openai.v1.json', {}, { recomeca: 'chave da IA' }),
   acessosAosTribunais: lista('mni-acessos.v1.json', 'Acessos aos tribunais inválidos'),
-  provedor: objeto('provedor-externo.v1.json', {}, { recomeca: true }),
-  chaveDoProvedor: objeto('provedor-externo-chave.v1.json', {}, { recomeca: true }),
+  provedor: objeto('provedor-externo.v1.json', {}, { recomeca: 'escolha da fonte paga' }),
+  chaveDoProvedor: objeto('provedor-externo-chave.v1.json', {}, { recomeca: 'chave da fonte paga' }),
 };
 
 /** Every row, for what treats them all alike. */

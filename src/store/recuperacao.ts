@@ -45,9 +45,9 @@ function curar(pasta: string): string[] {
   );
   for (const { arquivo } of curadas) porDeLado(join(pasta, arquivo));
   if (!curadas.length) return [];
-  const nomes = curadas.map(({ arquivo }) => arquivo).join(', ');
+  const nomes = new Intl.ListFormat('pt-BR').format(curadas.flatMap(({ recomeca = [] }) => recomeca));
   return [
-    `Havia arquivos danificados, que foram postos de lado e recomeçaram vazios: ${nomes}. Se algo faltar, restaure um backup.`,
+    `Havia arquivos danificados: ${nomes}. Eles foram postos de lado, e novos começaram vazios. Se algo faltar, restaure um backup.`,
   ];
 }
 
