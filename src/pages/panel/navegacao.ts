@@ -57,13 +57,12 @@ function apresentar(chave: ChavePagina): void {
   periodo.mostrar(Boolean(comPeriodo));
 }
 
-/** The browser names the whole address of a module that it couldn't read. */
-const semModulo = (erro: unknown): Desenho => {
+/** In place of a page whose module can't be read. The browser names the whole address of it. */
+function semModulo(erro: unknown): Desenho {
+  console.error(erro);
   const [arquivo = 'esta página'] = /[^/]+\.js/.exec(mensagemDe(erro)) ?? [];
-  return () => {
-    throw new Error(`Falha ao carregar ${arquivo}`, { cause: erro });
-  };
-};
+  return (area) => area.append(vazio(`Falha ao carregar ${arquivo}. Feche o Vestorin e instale-o de novo.`));
+}
 
 /**
  * Shows a page with fresh data, turned to one of its records where somebody is at work on it. Of several calls at once
