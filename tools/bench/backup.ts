@@ -37,12 +37,14 @@ function trabalhoNu(documentos: readonly Buffer[], texto: Buffer): void {
 }
 
 export async function medidas(): Promise<Medida[]> {
-  const pasta = mkdtempSync(join(tmpdir(), 'vestorin-bench-'));
+  const raiz = mkdtempSync(join(tmpdir(), 'vestorin-bench-'));
+  const pasta = join(raiz, 'dados');
   try {
+    mkdirSync(pasta);
     criarEscritorioGrande(pasta);
     const documentos = anexarDocumentos(pasta);
     const texto = Buffer.from([...textoDoBackup({ ...dadosParaBackup(pasta), banco: Buffer.alloc(0) })].join(''));
-    const arquivo = join(pasta, 'copia.vestorinbackup');
+    const arquivo = join(raiz, 'copia.vestorinbackup');
     const backup = criar({ pasta, dialogos: { abrir: async () => undefined, salvar: async () => arquivo } });
     const tempos = await comparar(
       () => backup.exportar(undefined, SENHA),
@@ -51,6 +53,6 @@ export async function medidas(): Promise<Medida[]> {
     const nome = 'Exportar um backup com 20 MiB de documentos (chave, AES e Base64 sozinhos)';
     return [{ nome, ...tempos, limite: 1.3 }];
   } finally {
-    rmSync(pasta, { recursive: true, force: true });
+    rmSync(raiz, { recursive: true, force: true });
   }
 }
