@@ -97,11 +97,13 @@ test('impatient starts open one window', async () => {
 });
 
 test('a second start brings the window forward and touches nothing', async () => {
-  const antes = readdirSync(computador.dados);
+  // The first one goes on with its own work meanwhile.
+  const arquivos = () => readdirSync(computador.dados).filter((nome) => nome !== 'banco-processos.json');
+  const antes = arquivos();
   const segundo = iniciarNucleo(computador);
   expect(await segundo.fim).toBe(0);
   expect(segundo.registro()).toBe('');
-  expect(readdirSync(computador.dados)).toEqual(antes);
+  expect(arquivos()).toEqual(antes);
   expect(await pagina.evaluate(() => vestorin.statusLocal())).toMatchObject({ autenticado: true });
 });
 
