@@ -199,6 +199,8 @@ export const DO_COMPUTADOR = {
   proprietario: objeto('email-proprietario.json', {}),
   servidor: objeto('servidor-nuvem.json', {}),
   origem: objeto('origem-dos-dados.json', {}),
+  /** Earlier versions kept there what the alert box couldn't take; it is read once. */
+  adiados: lista('alertas-adiados.json', 'Alertas adiados inválidos', { recomeca: 'alertas adiados' }),
   consumo: objeto('consumo-ia-nuvem-lab.json', {}, { recomeca: 'contagem de uso da IA' }),
   preferencias: objeto('ia-preferencias-lab.json', {}, { recomeca: 'escolha da IA' }),
   senhaDoEscritorio: objeto('credenciais-escritorio.v1.json', {}, { recomeca: 'acesso lembrado' }),
