@@ -116,7 +116,9 @@ test('a server that goes away and a session that ends take nothing that was type
     db.close();
   });
   await linha(ana, 'Laudo da oficina').waitFor();
-  await helena.getByRole('button', { name: 'Entrar de novo' }).click();
+  await helena.getByRole('button', { name: 'Salvar' }).click();
+  // The refusal itself leads back in.
+  await helena.getByRole('alert').getByRole('button', { name: 'Entrar de novo' }).click();
   await helena.getByLabel(/^Senha de helena/).fill(SENHA);
   await helena.getByRole('button', { name: 'Entrar', exact: true }).click();
   await helena.getByRole('button', { name: 'Salvar' }).click();

@@ -30,6 +30,13 @@ export function moverAviso(): void {
   else camada.append(linha);
 }
 
+let socorro: () => Promise<HTMLElement | undefined> = async () => undefined;
+
+/** What a panel can offer beside an error that is only there because of something else. */
+export function oferecerNoErro(botao: typeof socorro): void {
+  socorro = botao;
+}
+
 /** Shows one line; an error stays until it is closed, replaced, or left behind by a navigation. */
 export function toast(mensagem: unknown, erro = false): void {
   const linha = $('aviso');
@@ -43,6 +50,7 @@ export function toast(mensagem: unknown, erro = false): void {
   linha.className = erro ? 'toast erro' : 'toast';
   linha.hidden = false;
   if (!erro) esconder = setTimeout(esconderAviso, 5000);
+  else void socorro().then((botao) => botao && linha.contains(fechar) && fechar.before(botao));
 }
 
 const LEVADA = 'vestorin-mensagem';

@@ -2,6 +2,7 @@ import type { SessaoOperacional } from '../../shared/acesso.js';
 import { rotular } from '../base/campos.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
+import { oferecerNoErro } from '../base/mensagens.js';
 import { recado } from './recados.js';
 import { sessao } from './sessao.js';
 
@@ -40,6 +41,13 @@ export async function conferirSessao(status = vestorin.operacionalStatus()): Pro
   else recado('sessao', 'Sua sessão no servidor terminou.', btn('Entrar de novo', entrarDeNovo));
   return atual;
 }
+
+/** Whoever can't save because his session has ended finds the way back in the refusal itself. */
+export const oferecerEntrada = (): void =>
+  oferecerNoErro(async () => {
+    const { usuario, semResposta } = await conferirSessao();
+    return usuario || semResposta ? undefined : btn('Entrar de novo', entrarDeNovo);
+  });
 
 /** Signs in again to the office that the open page belongs to, and to no other: what is saved there must not go astray. */
 async function reabrirSessao(email: string, senha: string): Promise<SessaoOperacional> {

@@ -2,6 +2,7 @@ import type { SessaoOperacional } from '../../shared/acesso.js';
 import { aoEscolherNoMenu } from '../base/moldura.js';
 import { iniciarChat } from '../chat/ao-vivo.js';
 import { iniciarAtividades } from './atividades.js';
+import { oferecerEntrada } from './conexao.js';
 import { ePagina, montarMoldura } from './moldura.js';
 import { navegar } from './navegacao.js';
 import { PAGINAS_DO_SERVIDOR, type paginaPedida } from './paginas.js';
@@ -17,6 +18,7 @@ export async function abrir(
   aoEscolherNoMenu((outra) => navegar(outra));
   iniciarChat();
   iniciarAtividades();
+  oferecerEntrada();
   // The service of a single computer doesn't have every page.
   await navegar(chave, Promise.resolve(status), ePagina(chave) ? desenho : undefined);
 }
