@@ -83,7 +83,7 @@ function procurarVinculo(): void {
 const ESPERA = {
   encerrado: [
     'Seu vínculo com o escritório foi encerrado',
-    'Este e-mail não volta a ser incluído nele. Para voltar, crie outra conta, com outro e-mail, e peça a um gerente que a inclua.',
+    'Um gerente não pode incluir este e-mail de novo. Para voltar, crie outra conta, com outro e-mail, e peça que ele a inclua.',
   ],
   suspenso: [
     'O escritório está fechado',

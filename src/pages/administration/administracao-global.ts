@@ -3,6 +3,7 @@ import { btn, card, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import { addTD, tab } from '../base/tabela.js';
 import { navegar } from '../panel/navegacao.js';
+import { nomeDaAuditoria } from '../server-mode/acontecimentos.js';
 import { cartoesDeAdministradores } from './administradores.js';
 import { atualizarMenuAdmin, sessaoAdmin } from './conta.js';
 import { abrirLoginAdmin } from './entrada.js';
@@ -64,7 +65,7 @@ async function cartaoDaAuditoria(): Promise<HTMLElement> {
     const ultimos = eventos.slice(-LINHAS_MOSTRADAS).reverse();
     const tabela = tab(['Data', 'Ação', 'Autor'], ultimos, (linha, { em, acao, autorEmail }) => {
       addTD(linha, momento(em));
-      addTD(linha, acao);
+      addTD(linha, nomeDaAuditoria(acao));
       addTD(linha, autorEmail || 'Conta não identificada');
     });
     quadro.append(ultimos.length ? tabela : vazio('Nenhum evento de auditoria ainda.'));

@@ -71,7 +71,7 @@ function editar(ler: Ler, escritorio?: Escritorio): void {
 }
 
 const COMO_ENTRAR =
-  'Antes, a pessoa cria a própria conta na tela de acesso do Vestorin, em “Criar minha conta”, com o mesmo e-mail, que não pode ser o da conta proprietária do computador. Depois de incluída aqui, ela entra e vincula os colegas.';
+  'Antes, a pessoa cria a própria conta na tela de acesso do Vestorin, em “Criar minha conta”, com o mesmo e-mail, que não pode ser o da conta proprietária do computador. Depois de incluída aqui, ela entra e vincula os colegas. O escritório começa vazio, ao lado dos registros da conta proprietária, que continuam só dela: para trabalhar nele, o proprietário também cria uma conta, com outro e-mail.';
 
 async function abrirGestores({ id, nome }: Escritorio): Promise<void> {
   const lista = el('ul', undefined, 'linhas');

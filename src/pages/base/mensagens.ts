@@ -30,6 +30,13 @@ export function moverAviso(): void {
   else camada.append(linha);
 }
 
+/** What is read of a failure. The page's own faults speak English, of things that its user can't see. */
+export function emPalavras(falha: unknown): string {
+  if (!(falha instanceof TypeError)) return limparErro(mensagemDe(falha));
+  console.error(falha);
+  return 'Algo inesperado impediu isto. Tente de novo; se continuar, feche o Vestorin e abra-o outra vez.';
+}
+
 let socorro: () => Promise<HTMLElement | undefined> = async () => undefined;
 
 /** What a panel can offer beside an error that is only there because of something else. */
@@ -45,7 +52,7 @@ export function toast(mensagem: unknown, erro = false): void {
   clearTimeout(esconder);
   const fechar = btn('✕', esconderAviso, 'small');
   fechar.setAttribute('aria-label', 'Fechar mensagem');
-  linha.replaceChildren(el('span', limparErro(mensagemDe(mensagem))), fechar);
+  linha.replaceChildren(el('span', emPalavras(mensagem)), fechar);
   linha.setAttribute('role', erro ? 'alert' : 'status');
   linha.className = erro ? 'toast erro' : 'toast';
   linha.hidden = false;

@@ -1,7 +1,7 @@
 import { COPIA, MODULOS } from '../../shared/server/itens-modulares.js';
 import { TIPOS_DE_REGISTRO } from '../../shared/server/registros.js';
 
-/** What the office's feed and its audit keep as short codes, as people say it. */
+/** What the office's feed, its audit and that of the administration keep as short codes, as people say it. */
 
 const NOMES: Readonly<Record<string, string>> = {
   captacao: 'Captação',
@@ -37,6 +37,18 @@ const ACOES: Readonly<Record<string, string>> = {
 };
 
 const AUDITADAS: Readonly<Record<string, string>> = {
+  'bootstrap-criado': 'conta do proprietário criada',
+  login: 'entrada na administração',
+  'escritorio-criado': 'escritório cadastrado',
+  'escritorio-alterado': 'escritório alterado',
+  'gestor-incluido': 'gestor incluído',
+  'permissoes-alteradas': 'permissões de administrador alteradas',
+  'conta-revogada': 'acesso de administrador revogado',
+  'delegado-ativado': 'administrador ativado',
+  'proprietario-ativado': 'proprietário ativado',
+  'recuperacao-senha-negada': 'recuperação de senha negada',
+  'senha-proprietario-recuperada': 'senha do proprietário redefinida',
+  'usuario-operacional-criado': 'conta de colaborador criada',
   'acesso-copias-concedido': 'cópias abertas a um colaborador',
   'acesso-copias-revogado': 'cópias fechadas a um colaborador',
   'arquivo-incluido': 'arquivo incluído',

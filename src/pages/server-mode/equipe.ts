@@ -76,7 +76,7 @@ function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => P
 
 const encerrar = ({ id, nome, email }: MembroDaEquipe, ler: () => Promise<unknown>): Promise<void> =>
   tentar(async () => {
-    const pergunta = `Encerrar o vínculo de ${nome}? Esta pessoa deixa de entrar no escritório agora, e isso não tem volta: ${email} não pode ser incluído de novo.`;
+    const pergunta = `Encerrar o vínculo de ${nome}? Esta pessoa deixa de entrar no escritório agora, e isso não tem volta: você não pode incluir ${email} de novo.`;
     if (!(await confirmar(pergunta, 'Encerrar vínculo', 'danger'))) return;
     await vestorin.operacionalEncerrarVinculo(id);
     await ler();

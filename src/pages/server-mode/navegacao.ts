@@ -1,6 +1,5 @@
-import { mensagemDe } from '../../shared/texto.js';
 import { $, btn, card, el, vazio } from '../base/elementos.js';
-import { esconderAviso } from '../base/mensagens.js';
+import { emPalavras, esconderAviso } from '../base/mensagens.js';
 import type { Desenho } from '../base/moldura.js';
 import { intitular, marcarNoMenu, saudar } from '../base/moldura.js';
 import { aoVoltar, conferirSessao } from './conexao.js';
@@ -93,7 +92,7 @@ async function desenharEm(area: HTMLElement, sinal: AbortSignal, desenho?: Desen
     if (!sinal.aborted) await desenhar?.(area, sinal);
   } catch (erro) {
     const { semResposta } = sinal.aborted ? {} : await conferirSessao();
-    if (!sinal.aborted) faltou(area, semResposta, mensagemDe(erro));
+    if (!sinal.aborted) faltou(area, semResposta, emPalavras(erro));
   }
 }
 

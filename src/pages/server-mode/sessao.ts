@@ -17,3 +17,9 @@ export const autorizacao = (...codigos: readonly Permissao[]): boolean =>
 /** What the whole office reads, a collaborator changes only where it is his own or a manager let him. */
 export const podeAlterar = (tipo: TipoDeRegistro, { podeEditar = true }: RegistroEscritorio): boolean =>
   podeEditar && autorizacao(`${tipo}.editar`);
+
+/** For whoever may read a record and not change it: who can let him. */
+export const comoAlterar = (tipo: TipoDeRegistro): string =>
+  autorizacao(`${tipo}.editar`)
+    ? 'Você vê este registro, mas não o altera. Peça a um gerente: em “Acessos” deste registro, ele escolhe “Vê e altera” para você.'
+    : `Você vê este registro, mas não o altera. Peça a um gerente a permissão “Criar/editar ${tipo}”, em Colaboradores.`;

@@ -32,7 +32,7 @@ function indicadores(resumo: ResumoFinanceiro): HTMLElement {
   const { resultadoCentavos, vencidoReceberCentavos, aReembolsarCentavos, inadimplencia } = resumo;
   return kpis([
     {
-      rotulo: 'Recebido',
+      rotulo: 'Recebido (lançamentos)',
       valor: emMoeda(resumo.receitaRecebidaCentavos),
       dica: `Resultado ${emMoeda(resultadoCentavos)}`,
       tom: resultadoCentavos < 0 ? 'alerta' : 'positivo',

@@ -2,7 +2,7 @@ import type { HistoricoDeFases } from '../../../shared/server/andamento-do-proce
 import { card, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { criarFormulario } from '../../base/formulario.js';
-import { podeAlterar } from '../sessao.js';
+import { comoAlterar, podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
 
 const descrever = ({ fase, observacao, autor, em }: HistoricoDeFases['historico'][number]): string =>
@@ -41,7 +41,7 @@ export const renderFases: FichaDoRegistro = async (registro, area) => {
   }
   mostrar(lido);
   guardado();
-  if (podeAlterar('processos', registro)) quadro.append(formulario);
+  quadro.append(podeAlterar('processos', registro) ? formulario : el('p', comoAlterar('processos'), 'dica'));
   quadro.append(historico);
   area.append(quadro);
 };

@@ -4,7 +4,7 @@ import { fmtDate } from '../../base/formatos.js';
 import { criarFormulario } from '../../base/formulario.js';
 import { ocupar } from '../../base/mensagens.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
-import { podeAlterar } from '../sessao.js';
+import { comoAlterar, podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
 import { procedimentoDe } from './procedimento.js';
 
@@ -93,7 +93,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
   }
 
   quadro.append(el('p', NOTA, 'dica'), formulario, resultado);
-  if (!podeAlterar('processos', registro)) return;
+  if (!podeAlterar('processos', registro)) return quadro.append(el('p', comoAlterar('processos'), 'dica'));
   const gerar = btn(
     'Gerar providência com este prazo',
     () => {

@@ -10,7 +10,7 @@ import { tentar } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
-import { podeAlterar } from '../sessao.js';
+import { comoAlterar, podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
 
 /** Where an item goes from each status, and what leads it there. */
@@ -29,7 +29,7 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
 
   function mostrar({ providencias }: ListaDeProvidencias): void {
     const colunas = ['Providência', 'Responsável', 'Prazo', 'Situação', ...(editar ? ['Ações'] : [])];
-    const nenhuma = 'Nenhuma providência. Adicione o que falta fazer neste processo.';
+    const nenhuma = `Nenhuma providência.${editar ? ' Adicione o que falta fazer neste processo.' : ''}`;
     lista.replaceChildren(providencias.length ? tab(colunas, providencias, pintar) : vazio(nenhuma));
   }
 
@@ -68,7 +68,7 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
   });
   quadro.append(lista);
   area.append(quadro);
-  if (!editar) return;
+  if (!editar) return quadro.append(el('p', comoAlterar('processos'), 'dica'));
   const nova = card('Nova providência');
   const { formulario } = criarFormulario(
     [

@@ -1,7 +1,7 @@
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
-import { podeAlterar } from '../sessao.js';
+import { comoAlterar, podeAlterar } from '../sessao.js';
 
 const NOTA = 'Anexos do banco central, com permissões por registro. Formatos PDF, DOCX e TXT; até 5 MiB por arquivo.';
 
@@ -43,6 +43,6 @@ export async function renderArquivos(tipo: TipoDeRegistro, registro: RegistroEsc
       '',
     );
     quadro.append(adicionar);
-  }
+  } else quadro.append(el('p', comoAlterar(tipo), 'dica'));
   area.append(quadro);
 }
