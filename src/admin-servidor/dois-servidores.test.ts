@@ -152,6 +152,8 @@ test('records, and who may see and change them', () =>
         envia: { titulo: 'Padaria Sol e Lua', visibilidade: 'restrito' },
       },
       { pede: 'ana GET clientes' },
+      { pede: 'helena POST clientes/{daAna}', envia: { visibilidade: 'restrito' } },
+      { pede: 'helena GET clientes/{daAna}' },
       { pede: 'ana POST clientes', envia: { titulo: 'Só meu', visibilidade: 'restrito' }, difere: [403, 201] },
       {
         pede: 'helena POST clientes/{cliente}',

@@ -65,6 +65,13 @@ test('events arrive once and in order, wherever the network cuts them', async ()
     { tipo: 'leitura' },
     { tipo: 'mensagem', seq: 7 },
   ]);
+  // What it says now and then keeps it open.
+  for (const vez of [5, 6]) {
+    vi.advanceTimersByTime(30_000);
+    fluxos[0]!.write('data: {"tipo":"leitura"}\n\n');
+    await ate(() => eventos.length === vez);
+  }
+  expect(tipos()).not.toContain('desconectado');
 });
 
 test('a stream that drops, falls silent or brings nonsense begins anew, and half an event is forgotten', async () => {

@@ -192,11 +192,12 @@ test('a long answer for a page comes as it is, only once while it holds, and end
   expect(JSON.parse(String(primeira.bytes))).toEqual({ registros: [{ titulo: 'Despejo' }] });
   expect(await repassar('processos')).toBe(primeira);
   expect(await repassar('clientes')).toEqual(primeira);
+  await repassar('processos');
   const lista = responder;
   await entrar();
   responder = lista;
   await repassar('processos');
-  expect(vistas).toEqual([undefined, '"1"', undefined, undefined]);
+  expect(vistas).toEqual([undefined, '"1"', undefined, '"1"', undefined]);
 
   // A day brings many files, and each of them may have 5 MiB.
   for (let arquivo = 0; arquivo < 20; arquivo++) await repassar(`arquivos/${arquivo}`);

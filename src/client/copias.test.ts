@@ -60,7 +60,10 @@ test('a large office goes up in packages; one that fails is sent again, and the 
   const antes = noDisco();
   const { token, quantidades, escritorio } = await copias.atendentes.operacionalPrepararMigracao(pedido);
   expect([escritorio, quantidades]).toEqual([NOME, { clientes: 400, processos: 320 }]);
-  await copias.atendentes.operacionalConfirmarMigracao(pedido, token, ` ${NOME} `);
+  const cliques = [` ${NOME} `, NOME].map((nome) =>
+    copias.atendentes.operacionalConfirmarMigracao(pedido, token, nome),
+  );
+  expect((await Promise.allSettled(cliques)).map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
   chamar.mockRejectedValueOnce(new Error('a conexão foi interrompida'));
   await expect(copiarTudo(token)).rejects.toThrow('a conexão foi interrompida');
   expect(await copiarTudo(token)).toEqual({

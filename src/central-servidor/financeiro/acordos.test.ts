@@ -91,7 +91,8 @@ test('a receipt, a payment and a revision go as far as the balances and not a ce
   lancarUm('repasse_cliente', 7_000);
   const repasse = { beneficiario: 'advogado', nome: 'Rui Alves', valorCentavos: 2_000 };
   expect(repasseAcordo(db, helena.token, acordo.id, repasse).repasse.descricao).toBe('Repasse');
-  expect(() => repasseAcordo(db, helena.token, acordo.id, repasse)).toThrow('saldo de honorários disponível');
+  const umAMais = { ...repasse, valorCentavos: 1_001 };
+  expect(() => repasseAcordo(db, helena.token, acordo.id, umAMais)).toThrow('saldo de honorários disponível');
   expect(() => lancarUm('retirada_escritorio', 1_001)).toThrow('honorários efetivamente recebidos');
   expect(lancarUm('retirada_escritorio', 1_000)).toMatchObject({ saldoEscritorio: 0, repasseEscritorio: 2_000 });
 
