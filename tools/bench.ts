@@ -10,7 +10,10 @@ const pedidas = process.argv.slice(2);
 const grupos = readdirSync(pasta)
   .filter((arquivo) => arquivo.endsWith('.ts'))
   .map((arquivo) => arquivo.replace(/\.ts$/, ''))
-  .filter((grupo) => !['medida', 'sem-tradutor'].includes(grupo) && (!pedidas.length || pedidas.includes(grupo)));
+  .filter(
+    (grupo) =>
+      !['medida', 'sem-tradutor', 'servidor-nu'].includes(grupo) && (!pedidas.length || pedidas.includes(grupo)),
+  );
 
 const tempo = (milissegundos: number) => `${milissegundos.toFixed(milissegundos < 10 ? 2 : 0)} ms`;
 let acima = 0;

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { iniciarEscritorioNoServidor } from '../../e2e/no-servidor.js';
 import { numeroJudicial } from '../../testing/escritorio.js';
 import { doMeio, type Medida } from './medida.js';
+import { abrirServidorNu } from './servidor-nu.js';
 
 const VEZES = 11;
 
@@ -63,11 +64,10 @@ function marcarAsLinhas(): void {
   }).observe(document, { childList: true, subtree: true });
 }
 
-/** What nobody can do without: the server's answer, and the page that shows it reading it and inserting its rows. */
-async function soBuscarEInserir({ porta, helena }: Escritorio, pagina: Page): Promise<number> {
-  const headers = { authorization: `Bearer ${helena.token}` };
+/** What nobody can do without: the rows of the database, and the page that shows them reading and inserting them. */
+async function soBuscarEInserir(servidorNu: string, pagina: Page): Promise<number> {
   const inicio = performance.now();
-  await (await fetch(`http://127.0.0.1:${porta}/v1/operacional/processos`, { headers })).text();
+  await (await fetch(servidorNu)).text();
   const buscado = performance.now() - inicio;
   const inserido = await pagina.evaluate(async () => {
     const conteudo = document.getElementById('conteudo')!;
@@ -86,6 +86,7 @@ async function soBuscarEInserir({ porta, helena }: Escritorio, pagina: Page): Pr
 export async function medidas(): Promise<Medida[]> {
   const escritorio = await iniciarEscritorioNoServidor();
   cadastrarProcessos(escritorio);
+  const nu = await abrirServidorNu(escritorio.arquivo, escritorio.escritorioId, 'processos');
   const { pagina } = await escritorio.entrar('helena');
   await pagina.addInitScript(marcarAsLinhas);
   const tempos = { abrir: [] as number[], menu: [] as number[], referencia: [] as number[] };
@@ -97,8 +98,9 @@ export async function medidas(): Promise<Medida[]> {
     mudarAlgo(escritorio);
     tempos.menu.push(await irPeloMenu(pagina, 'processos', 'tbody tr'));
     mudarAlgo(escritorio);
-    tempos.referencia.push(await soBuscarEInserir(escritorio, pagina));
+    tempos.referencia.push(await soBuscarEInserir(nu.endereco, pagina));
   }
+  nu.fechar();
   await escritorio.encerrar();
   const referencia = doMeio(tempos.referencia);
   return [

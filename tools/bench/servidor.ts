@@ -1,14 +1,12 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import Sqlite from 'better-sqlite3';
 import { criarRegistro } from '../../src/central-servidor/registros/registros.js';
 import { criarServidorCentral } from '../../src/central-servidor/servidor.js';
 import { novaPessoa, novoEscritorio } from '../../testing/escritorio-no-servidor.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { comparar, doMeio, type Medida } from './medida.js';
+import { abrirServidorNu } from './servidor-nu.js';
 
 const REGISTROS = 1_000;
 const CONEXOES = 10_000;
@@ -32,20 +30,14 @@ export async function medidas(): Promise<Medida[]> {
     return resposta.arrayBuffer();
   };
 
-  const nu = new Sqlite(arquivo);
-  nu.pragma('synchronous = FULL');
-  const consulta = nu.prepare(
-    "SELECT * FROM registros WHERE escritorio_id = ? AND tipo = 'clientes' ORDER BY criado_em DESC, rowid DESC",
-  );
-  const servidorNu = createServer((_, resposta) => resposta.end(JSON.stringify(consulta.all(escritorioId))));
-  await once(servidorNu.listen(0, '127.0.0.1'), 'listening');
+  const nu = await abrirServidorNu(arquivo, escritorioId, 'clientes');
   const listar = await comparar(
     () => {
       // After a change, the server has to read them again.
       db.exec('UPDATE registros SET titulo = titulo WHERE rowid = 1');
       return pedir(`${base}/v1/operacional/clientes`);
     },
-    () => pedir(`http://127.0.0.1:${(servidorNu.address() as AddressInfo).port}`),
+    () => pedir(nu.endereco),
     60,
   );
 
@@ -55,15 +47,15 @@ export async function medidas(): Promise<Medida[]> {
     "INSERT INTO auditoria (em, autor_id, escritorio_id, acao, detalhe) VALUES (@em, @autor, @escritorio, 'criado', '{}')",
     `INSERT INTO eventos_operacionais (escritorio_id, modulo, acao, registro_id, titulo, autor_id, autor_email, em)
      VALUES (@escritorio, 'processos', 'criado', '', 'Cliente', @autor, '', @em)`,
-  ].map((sql) => nu.prepare(sql));
+  ].map((sql) => nu.banco.prepare(sql));
   const valores = { escritorio: escritorioId, autor: helena.id, descricao: CLIENTE.descricao };
   const gravar = await comparar(
     () => criar(0),
     () => {
-      nu.exec('BEGIN IMMEDIATE');
+      nu.banco.exec('BEGIN IMMEDIATE');
       const em = new Date().toISOString();
       for (const linha of inserir) linha.run({ ...valores, em, dados: JSON.stringify(CLIENTE.dados) });
-      nu.exec('COMMIT');
+      nu.banco.exec('COMMIT');
     },
     200,
   );
@@ -91,9 +83,7 @@ export async function medidas(): Promise<Medida[]> {
   const comOciosas = await mediana(pequeno, 200);
   ociosas.kill();
 
-  nu.close();
-  servidorNu.close();
-  servidorNu.closeAllConnections();
+  nu.fechar();
   await servidor.parar();
   return [
     { nome: 'listar 1.000 registros do servidor / servidor nu com a mesma consulta', ...listar, limite: 2 },
