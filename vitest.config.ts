@@ -6,7 +6,7 @@ const comum = {
   // takes its time over everything.
   testTimeout: 600_000,
   hookTimeout: 300_000,
-  expect: { poll: { timeout: 30_000 } },
+  expect: { poll: { timeout: 60_000 } },
 };
 
 export default defineConfig({

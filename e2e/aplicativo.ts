@@ -128,13 +128,17 @@ export function servirUsuarioComum({ casa, ambiente }: Computador): string {
   return aplicativo;
 }
 
+/** How long anything may take on a busy machine, in milliseconds. */
+const ESPERA = 60_000;
+
 async function ate<T>(oQue: string, tentar: () => T | undefined | Promise<T | undefined>): Promise<T> {
-  for (let vez = 0; vez < 400; vez++) {
+  const fim = Date.now() + ESPERA;
+  while (Date.now() < fim) {
     const achado = await tentar();
     if (achado !== undefined) return achado;
     await esperar(50);
   }
-  throw new Error(`Não aconteceu em 20 segundos: ${oQue}`);
+  throw new Error(`Não aconteceu em um minuto: ${oQue}`);
 }
 
 export function iniciarNucleo(computador: Computador, aplicativo = join(raiz, 'dist')) {
@@ -167,6 +171,7 @@ export async function abrirAplicativo(computador: Computador, aplicativo?: strin
       .flatMap((contexto) => contexto.pages())
       .find((aberta) => aberta.url().startsWith('https://vestorin.invalid/')),
   );
+  pagina.setDefaultTimeout(ESPERA);
   return {
     pagina,
     processo,

@@ -81,7 +81,12 @@ async function pesquisar(texto: string): Promise<void> {
 const irAsPesquisas = () => pagina.getByRole('navigation').getByRole('button', { name: 'Pesquisas públicas' }).click();
 
 test('a name is searched while its page stays usable, and a source that fails is told', async () => {
-  respostas.comunicaapi = gazeta(300);
+  // The gazette answers once it was seen that the page waits for it.
+  let soltar = () => {};
+  const vista = new Promise<void>((cumprir) => {
+    soltar = cumprir;
+  });
+  respostas.comunicaapi = (resposta, endereco) => void vista.then(() => gazeta()(resposta, endereco));
   respostas.datajud = (resposta) => void setTimeout(() => falhar(resposta), 700);
   await irAsPesquisas();
   await pesquisar('Marta Oliveira');
@@ -89,6 +94,7 @@ test('a name is searched while its page stays usable, and a source that fails is
   await pagina.getByLabel('Adicionar tribunal').selectOption('TJAL');
   await pesquisar('Marta Oliveira');
   await naPagina('Aguardando: DJEN/CNJ, Tribunal — TJAL (busca).');
+  soltar();
   await naPagina('Processos encontrados (3)');
   await naPagina(/você já pode consultar os processos encontrados\. Aguardando: Tribunal — TJAL/);
 

@@ -35,6 +35,8 @@ function alterar(cliente: string, mudanca: Partial<Processo>): void {
 test('a new lawsuit is linked to its client, its people and its fees', async () => {
   await ir('painel.html?modulo=processos');
   await pagina.getByRole('link', { name: '+ Novo processo' }).click();
+  // The office's people and clients come together.
+  await campo('Advogado responsável').locator('option', { hasText: 'Renata Dias' }).waitFor({ state: 'attached' });
   await campo('Nome do cliente').click();
   await expect.poll(() => pagina.getByRole('option').and(pagina.locator('button')).count()).toBe(6);
 
@@ -106,7 +108,7 @@ test('editing keeps the client, the supervisor and the department, and lets dele
 
   await ir(`novo-processo.html?id=${id}`);
   await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('Lúcia Ferraz Moura');
-  expect(await campo('CPF/CNPJ').inputValue()).toBe('390.533.447-05');
+  await expect.poll(() => campo('CPF/CNPJ').inputValue()).toBe('390.533.447-05');
   await campo('Observações internas').fill('Guarda compartilhada.');
   await clicar('Salvar Alterações');
   await chegarAosProcessos();
@@ -244,6 +246,7 @@ test('a document is asked for, received with its file and found again', async ()
   await acao('Voltar a pendente');
   await expect.poll(contadores).toEqual(['2', '0', '2']);
   await pedido.getByRole('button', { name: 'Marcar recebido' }).dblclick({ delay: 100 });
+  await expect.poll(contadores).toEqual(['2', '1', '1']);
   const copia = join(computador.casa, 'copia.pdf');
   escolher(copia);
   await acao('Baixar arquivo');

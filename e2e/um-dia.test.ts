@@ -90,7 +90,7 @@ test('a day at an empty office: everything written down is there the next mornin
     await linha('Marta Oliveira').getByRole('button', { name: 'Editar' }).click();
     await expect.poll(() => campo('Valor da causa').inputValue()).toMatch(/^R\$\s250\.000,00$/);
     expect(await campo('Honorários contratuais').inputValue()).toBe('20');
-    expect(await campo('Advogado responsável').locator(':checked').textContent()).toBe('Tiago Nunes');
+    await expect.poll(() => campo('Advogado responsável').locator(':checked').textContent()).toBe('Tiago Nunes');
   } finally {
     await fechar();
     rmSync(computador.casa, { recursive: true, force: true });
