@@ -75,7 +75,7 @@ test.runIf(temCofre)('the paid source is set up and tried', async () => {
   await aparece('Falhou: Escavador: créditos/plano da API esgotados (HTTP 402).');
   fontes.responder = () => ({ json: { partes: [{ nome: 'Marta Oliveira' }] } });
   await clicar('Testar');
-  await aparece('OK — 1 processo retornado pelo Escavador (API), com 1 parte(s)');
+  await aparece('OK — 1 processo retornado pelo Escavador (API), com 1 parte');
   await semSegredos();
   await clicar('Remover chave');
   await aparece('○ Inativa · provedor: escavador · chave: não informada');
@@ -109,7 +109,7 @@ test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and re
   const aviso = `<aviso tipoComunicacao="Intimação" dataDisponibilizacao="20260302"><processo numero="${NUMERO}"/></aviso>`;
   fontes.responder = () => (resposta) => void resposta.end(`<Envelope>${aviso}</Envelope>`);
   await clicar('Testar conexão');
-  await aparece('✓ Conexão OK — o TJRJ aceitou o acesso. 1 intimação(ões) pendente(s).');
+  await aparece('✓ Conexão OK — o TJRJ aceitou o acesso. 1 intimação pendente.');
   await clicar('Intimações pendentes');
   await pagina.getByRole('row', { name: `02/03/2026 Intimação ${NUMERO}` }).waitFor();
 

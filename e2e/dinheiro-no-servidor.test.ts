@@ -57,7 +57,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await botao('Conciliar extrato').click();
   await campo('Extrato').fill('05/11/2026;250,00;receita\n;9,99;despesa');
   await botao('Pré-visualizar').click();
-  await pagina.getByText('1 conciliável(is), 1 sem correspondência.').waitFor();
+  await pagina.getByText('1 lançamento encontrado, 1 linha sem par.').waitFor();
   await botao('Confirmar baixa').click();
   await botao('Dar baixa').last().click();
   await pagina.getByText('1 lançamento baixado.').waitFor();

@@ -126,7 +126,7 @@ test('a court that failed is searched again from where its failure is told', asy
   await pagina.getByText(/processos não conferidos no tribunal/).click();
   await naPagina('⚠ TJRJ: o site pediu login.');
   await pagina.getByRole('button', { name: 'Tentar de novo no TJAL' }).click();
-  await naPagina('2 processo(s) encontrados no TJAL.');
+  await naPagina('2 processos encontrados no TJAL.');
   await pagina.getByLabel('Filtrar tribunal').selectOption('TJAL');
   await linha('1000001-05.2024.8.26.0100').getByText('Cobrança').waitFor();
   expect(await pagina.getByRole('button', { name: 'Tentar de novo no TJAL' }).count()).toBe(0);
@@ -159,7 +159,7 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await naPagina(/^Processo monitorado\./);
   await pagina.getByLabel(`Selecionar ${numeros[1]!.replace(/\D/g, '')}`).check();
   await pagina.getByRole('button', { name: 'Adicionar selecionados à carteira' }).click();
-  await naPagina('1 novo(s); 0 já cadastrado(s). Confira os dados antes de adicionar.');
+  await naPagina('1 novo; 0 já cadastrados. Confira os dados antes de adicionar.');
   await pagina.getByRole('button', { name: 'Confirmar cadastro' }).click();
   await naPagina('Escolha cliente, área e responsável.');
   await pagina.getByLabel('Cliente dos processos').selectOption('Marta Oliveira');
@@ -167,7 +167,7 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await pagina.getByLabel('Responsável', { exact: true }).fill('Helena Prado');
   await pagina.getByLabel('Monitorar os processos adicionados').check();
   await pagina.getByRole('button', { name: 'Confirmar cadastro' }).click();
-  await naPagina('1 cadastrado(s). 1 monitoramento(s) ativado(s).');
+  await naPagina('1 processo cadastrado, 1 monitorado.');
   const seguidos = await pagina.evaluate(() => vestorin.bancoListar());
   expect(seguidos.map(({ numeroFormatado }) => numeroFormatado).sort()).toEqual(numeros.slice(0, 2).sort());
 });

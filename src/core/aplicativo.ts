@@ -12,6 +12,7 @@ import { criarProtecao } from '../platform/segredos.js';
 import { abrirCaminho, abrirEndereco, executarSeparado, revelar } from '../platform/sistema.js';
 import { iniciarNavegadorDosTribunais } from '../platform/tribunal/navegador-tribunais.js';
 import { criarTelas } from '../platform/tribunal/telas.js';
+import { comPonto } from '../shared/escrita.js';
 import { EVENTOS, PEDIDOS } from '../shared/ponte.js';
 import { mensagemDe } from '../shared/texto.js';
 import { lerConfiguracao } from './configuracao.js';
@@ -81,7 +82,7 @@ export async function abrir(
     await Promise.all([telas.encerrar(), navegador.encerrar()]);
     if (falha) {
       encerrarPor(
-        `O Vestorin encontrou um erro inesperado e precisou fechar. O que já estava salvo continua guardado.\n\nDetalhe: ${comoFrase(falha)}`,
+        `O Vestorin encontrou um erro inesperado e precisou fechar. O que já estava salvo continua guardado.\n\nDetalhe: ${comPonto(comoFrase(falha))}`,
       );
     }
     process.exit(0);

@@ -5,6 +5,7 @@ import { localizarNavegador } from '../platform/localizar-navegador.js';
 import { iniciarNavegador, type Navegador } from '../platform/navegador.js';
 import { garantirTemporaria, pastaDeAplicativos, pastaDeExecucao } from '../platform/pastas.js';
 import { ambienteDosFilhos, temTela } from '../platform/sistema.js';
+import { comPonto } from '../shared/escrita.js';
 import { PASTA_DADOS, prepararPastaDados } from './compat-legado.js';
 import { comoFrase } from './falhas.js';
 import { encerrarPor, explicarFim } from './queda.js';
@@ -37,7 +38,7 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
     // Its window is still empty, and would lie over the message.
     await navegador?.encerrar(500);
     const pasta = join(aplicativos, PASTA_DADOS);
-    encerrarPor(`O Vestorin não pôde abrir. ${comoFrase(erro)}\n\nPasta de dados: ${pasta}`);
+    encerrarPor(`O Vestorin não pôde abrir. ${comPonto(comoFrase(erro))}\n\nPasta de dados: ${pasta}`);
   }
 }
 

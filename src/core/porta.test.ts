@@ -15,7 +15,7 @@ test('a refusal reaches the page with the field that it is about', async () => {
     sessao: { ativa: true },
   });
   await expect(atender({ janela: undefined }, 'local:status', [])).rejects.toMatchObject({
-    message: 'E-mail inválido',
+    message: 'E-mail inválido.',
     campo: 'email',
   });
 });

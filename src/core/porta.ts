@@ -1,3 +1,4 @@
+import { comPonto } from '../shared/escrita.js';
 import type { Atendentes, Canal, Pedido } from '../shared/pedidos.js';
 import { PEDIDOS } from '../shared/ponte.js';
 import { campoRecusado } from '../shared/recusa-de-campo.js';
@@ -44,7 +45,7 @@ export function criarPorta<A extends Atendentes<Pedidos>>(
       guardar(procurado.canal, permissao);
       return await procurado.atendente(pedido, ...argumentos);
     } catch (erro) {
-      throw Object.assign(new Error(comoFrase(erro)), campoRecusado(erro));
+      throw Object.assign(new Error(comPonto(comoFrase(erro))), campoRecusado(erro));
     }
   };
 }

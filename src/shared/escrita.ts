@@ -1,4 +1,4 @@
-/** How amounts, shares, days and times are written, on the screen and in files. */
+/** How amounts, shares, days, times and sentences are written, on the screen and in files. */
 
 const REAIS = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
 
@@ -29,4 +29,14 @@ export function duracao(segundos: unknown): string {
   return [Math.floor(total / 3600), Math.floor(total / 60) % 60, total % 60]
     .map((parte) => String(parte).padStart(2, '0'))
     .join(':');
+}
+
+/** A number with its noun, which agrees with it. */
+export const plural = (quantos: number, um: string, varios: string): string =>
+  `${quantos.toLocaleString('pt-BR')} ${quantos === 1 ? um : varios}`;
+
+/** Ends a sentence once, however it came: refusals bring no full stop, and names like "Ltda." bring one too many. */
+export function comPonto(frase: string): string {
+  const inteira = frase.trimEnd().replace(/(?<!\.)\.\.$/, '.');
+  return !inteira || /[.!?…:]$/.test(inteira) ? inteira : `${inteira}.`;
 }

@@ -2,6 +2,7 @@ import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { porDeLado } from '../disk/arquivo.js';
 import { descartar, guardaTrabalho, incompleta } from '../disk/lote.js';
+import { comPonto } from '../shared/escrita.js';
 import { mensagemDe } from '../shared/texto.js';
 import { PASTA_ANEXOS } from './arquivos/anexos.js';
 import { PASTA_COMPROVANTES } from './arquivos/comprovantes.js';
@@ -78,7 +79,7 @@ function desfazer(
     // The disk may be full or busy today. What leads nowhere will never lead anywhere.
     if ((erro as NodeJS.ErrnoException).code) {
       return [
-        `Uma ${nome} foi interrompida e ainda não pôde ser desfeita: ${comoFrase(erro).replace(/\.$/, '')}. Os dados podem estar misturados. Resolva isso e abra o Vestorin de novo antes de registrar algo.`,
+        `Uma ${nome} foi interrompida e ainda não pôde ser desfeita: ${comPonto(comoFrase(erro))} Os dados podem estar misturados. Resolva isso e abra o Vestorin de novo antes de registrar algo.`,
       ];
     }
     console.warn(`Falha ao desfazer uma ${nome}:`, mensagemDe(erro));

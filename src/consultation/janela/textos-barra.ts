@@ -1,3 +1,4 @@
+import { plural } from '../../shared/escrita.js';
 import type { BuscaNoTribunal } from '../../shared/research/tribunais.js';
 
 export const NOMES_DAS_BUSCAS: Readonly<Record<BuscaNoTribunal, string>> = {
@@ -96,7 +97,7 @@ export function textoDaBarra(estado: EstadoBarra, consultado: Consultado): [text
       ];
     case 'pronto_busca':
       return [
-        `✓ ${estado.quantos} número(s) de processo na tela. Clique em “${rotuloDeCaptura(modo)}” para escolher quais monitorar.`,
+        `✓ ${plural(estado.quantos, 'número de processo', 'números de processos')} na tela. Clique em “${rotuloDeCaptura(modo)}” para escolher quais monitorar.`,
         'pronto',
       ];
     case 'outro':

@@ -65,7 +65,7 @@ describe('an e-SAJ lawsuit', () => {
     expect(itens[0]?.detalhes).toMatchObject({ partes: [{ advogados: ['Bia Reis', 'Caio Lima'] }, { advogados: [] }] });
     expect(processos[0]?.ultimaMovimentacao?.data).toBe('2024-03-05');
     expect(avisos).toEqual(['Movimentações não lidas: 1 de 4. Veja-as na página do tribunal.']);
-    expect(detalhe).toBe('Tela do processo lida no e-SAJ: 2 parte(s), 3 movimentação(ões).');
+    expect(detalhe).toBe('Tela do processo lida no e-SAJ: 2 partes e 3 movimentações.');
   });
 
   test('lists its incidents without the titles of the table, or says that it has none', () => {

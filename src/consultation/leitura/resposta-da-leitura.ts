@@ -1,5 +1,6 @@
 import { formatar } from '../../shared/cnj.js';
 import type { ItemPesquisa, Movimentacao, RespostaDaFonte, SituacaoProcesso } from '../../shared/research/pesquisa.js';
+import { partesEMovimentacoes } from '../../shared/research/pesquisa.js';
 import type { Campos } from './campos.js';
 import { doMaisNovo } from './movimentos.js';
 import type { Parte } from './partes.js';
@@ -139,7 +140,7 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
       ...(partes.length ? [] : ['As partes não foram lidas nesta tela.']),
     ],
     detalhe:
-      `${origem.tela}: ${partes.length} parte(s), ${todos.length} movimentação(ões)` +
+      `${origem.tela}: ${partesEMovimentacoes(partes.length, todos.length)}` +
       `${situacao ? `; situação: ${situacao.rotulo}` : ''}.`,
   };
 }

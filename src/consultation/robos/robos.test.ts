@@ -56,7 +56,7 @@ test('the search leads to the lawsuit over a redirect, with its cookies', async 
       },
     ],
     processos: [{ fontes: ['TJSP — consulta pública (e-SAJ)'] }],
-    detalhe: '1 processo lido na consulta pública do TJSP, com 0 parte(s) e 2 movimentação(ões).',
+    detalhe: '1 processo lido na consulta pública do TJSP, com 0 partes e 2 movimentações.',
   });
   expect(leitura.itens[0]?.consultadoEm).toMatch(/^20.*Z$/);
   const [busca, tela] = fontes.recebidos;
@@ -77,7 +77,7 @@ test('a list is followed once, and movements that come apart are fetched', async
   });
   const { itens, detalhe } = await consultar(NUMERO, meios);
   expect(itens[0]).toMatchObject({ quantidadeMovimentos: 2, data: '2024-03-05', classe: 'Ação Comum' });
-  expect(detalhe).toContain('2 movimentação(ões)');
+  expect(detalhe).toContain('2 movimentações');
   expect(fontes.recebidos.map(({ endereco }) => endereco.slice(TJSP.length)).slice(1)).toEqual([
     '/cpopg/show.do?a=1&b=2',
     '/cpopg/carregarMovimentacoesAjax.do?processo.codigo=AB12',

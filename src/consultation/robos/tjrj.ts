@@ -1,5 +1,6 @@
 import { formatar } from '../../shared/cnj.js';
 import type { ItemPesquisa, Movimentacao } from '../../shared/research/pesquisa.js';
+import { partesEMovimentacoes } from '../../shared/research/pesquisa.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { primeiraData } from '../leitura/datas.js';
 import { limpar, umaLinha } from '../leitura/privacidade-consulta.js';
@@ -99,7 +100,7 @@ export async function tjrj(numero: string, { aguardarVez, enderecoConsulta }: Me
     ...vazia,
     itens: [item],
     detalhe:
-      `1 processo lido na consulta pública do TJRJ, com ${item.partes!.length} parte(s) e ` +
-      `${item.quantidadeMovimentos} movimentação(ões).`,
+      `1 processo lido na consulta pública do TJRJ, com ` +
+      `${partesEMovimentacoes(item.partes!.length, item.quantidadeMovimentos!)}.`,
   };
 }

@@ -1,4 +1,5 @@
 import type { MotivoDaFonte } from '../../shared/research/motivos.js';
+import { partesEMovimentacoes } from '../../shared/research/pesquisa.js';
 import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { capturaDeHtml } from '../leitura/captura.js';
 import { interpretar } from '../leitura/leitor-esaj.js';
@@ -85,7 +86,7 @@ export async function tjsp(numero: string, { aguardarVez, identificar, enderecoC
     itens: [{ ...item, fonte: FONTE, instancia: 'robo|tjsp' }],
     processos: [{ ...processo!, fontes: [FONTE] }],
     detalhe:
-      `1 processo lido na consulta pública do TJSP, com ${item.partes?.length ?? 0} parte(s) e ` +
-      `${item.quantidadeMovimentos} movimentação(ões)${situacao}.`,
+      `1 processo lido na consulta pública do TJSP, com ` +
+      `${partesEMovimentacoes(item.partes?.length ?? 0, item.quantidadeMovimentos!)}${situacao}.`,
   };
 }

@@ -1,5 +1,6 @@
 import type { ClienteOperacional } from '../../client/cliente-operacional.js';
 import type { pedidosDeAcesso } from '../../shared/acesso.js';
+import { comPonto } from '../../shared/escrita.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { lembrarServidor, type ServidorDoEscritorio } from '../enderecos.js';
@@ -43,7 +44,7 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
     if (configuracao.centralUrl || configuracao.adminUrl) return;
     await contexto.abrirEscritorioLocal().catch((erro) => {
       throw new Error(
-        `O escritório em equipe deste computador não abriu. ${mensagemDe(erro)}. Avise quem cuida do computador: é preciso fechar o Vestorin e pôr de volta a última cópia da pasta admin-integrado-laboratorio.`,
+        `O escritório em equipe deste computador não abriu. ${comPonto(mensagemDe(erro))} Avise quem cuida do computador: é preciso fechar o Vestorin e pôr de volta a última cópia da pasta admin-integrado-laboratorio.`,
         { cause: erro },
       );
     });

@@ -1,4 +1,5 @@
 import type { ResultadoAdvocaciaAberta, TipoRevisao } from '../../shared/documents/ia.js';
+import { comPonto } from '../../shared/escrita.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { validarFonte } from '../assistentes/fonte-oficial.js';
 import { esgotado, lerResposta, type Pedir, recusado, SEM_LIMITE } from '../assistentes/pedir.js';
@@ -36,7 +37,7 @@ async function comFontes(tipo: TipoRevisao, texto: string, pesquisar: PesquisarA
   const consulta = tipo === 'jurisprudencia' ? `jurisprudência ${texto}` : texto;
   const achado = await pesquisar(consulta).catch((erro) => {
     throw new Error(
-      `Pesquisa oficial indisponível: ${mensagemDe(erro).replace(/\.+$/, '')}. A análise jurídica na internet requer fontes acessíveis.`,
+      `Pesquisa oficial indisponível: ${comPonto(mensagemDe(erro))} A análise jurídica na internet requer fontes acessíveis.`,
     );
   });
   const fontes = achado.links.map(validarFonte).filter((fonte) => fonte !== null);

@@ -111,7 +111,7 @@ function esperarVinculo({ usuario, impedimento }: SessaoOperacional): void {
 }
 
 function exigirSenhasIguais(): void {
-  if (senha.value !== confirmar.value) throw new Error('As senhas não coincidem');
+  if (senha.value !== confirmar.value) throw new Error('As senhas não coincidem.');
 }
 
 async function criarContaProprietaria(): Promise<void> {

@@ -1,3 +1,4 @@
+import { comPonto } from '../../shared/escrita.js';
 import type { ServicoLocal } from '../../shared/server/administracao.js';
 import { emailComparavel, mensagemDe } from '../../shared/texto.js';
 import { btn, caixaDeMarcar, el } from '../base/elementos.js';
@@ -40,9 +41,8 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
     async enviar({ email: digitado, senha: digitada, codigo }) {
       const dados = { email: digitado.trim(), senha: digitada, codigo, lembrarSenha: lembrar.checked };
       await semDeixarSegredos([senha, controles.codigo], () => vestorin.adminLogin(dados)).catch((erro) => {
-        const motivo = mensagemDe(erro).replace(/\.$/, '');
         throw new Error(
-          `Acesso não liberado: ${motivo}. Confira a senha administrativa e o código atual do autenticador. Se o código estiver correto, sincronize data e hora do ${NOME_DO_SISTEMA}.`,
+          `Acesso não liberado: ${comPonto(mensagemDe(erro))} Confira a senha administrativa e o código atual do autenticador. Se o código estiver correto, sincronize data e hora do ${NOME_DO_SISTEMA}.`,
         );
       });
       await navegar('admin_global');

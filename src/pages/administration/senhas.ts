@@ -1,3 +1,4 @@
+import { comPonto } from '../../shared/escrita.js';
 import { mensagemDe } from '../../shared/texto.js';
 import type { Clique } from '../base/elementos.js';
 import type { Controle } from '../base/erros-de-campo.js';
@@ -64,7 +65,7 @@ export function abrirAlteracaoSenhaAdmin(depois: Clique): void {
         // Who got his own password wrong is signed out: nothing more can be done from this dialog.
         if (await atualizarMenuAdmin()) throw erro;
         await depois();
-        return toast(`${mensagemDe(erro)}. Entre de novo para tentar outra vez.`, true);
+        return toast(`${comPonto(mensagemDe(erro))} Entre de novo para tentar outra vez.`, true);
       }
       await depois();
       toast('Senha alterada. Faça login novamente.');

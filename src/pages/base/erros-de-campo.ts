@@ -1,3 +1,4 @@
+import { comPonto } from '../../shared/escrita.js';
 import { campoRecusado } from '../../shared/recusa-de-campo.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { el } from './elementos.js';
@@ -37,7 +38,7 @@ export function recusarNoCampo(erro: unknown, controleDe: (campo: string) => Con
   const { campo = '', noCampo = mensagemDe(erro) } = campoRecusado(erro) ?? {};
   const controle = controleDe(campo);
   if (!controle) return false;
-  recusar(controle, `${noCampo}.`.replace(/\.+$/, '.'));
+  recusar(controle, comPonto(noCampo));
   controle.focus();
   return true;
 }

@@ -3,7 +3,7 @@ import { formatarDocumento, validoDocumento } from '../../shared/identificadores
 import type { Processo } from '../../shared/store/processos.js';
 import { semAcentos, somenteDigitos } from '../../shared/texto.js';
 
-export { fmtDate, money, pctTxt } from '../../shared/escrita.js';
+export { fmtDate, money, pctTxt, plural } from '../../shared/escrita.js';
 
 /** The form in which searches compare. */
 export const norm = (valor: unknown): string => semAcentos(valor).trim();
@@ -31,10 +31,6 @@ export function situacaoCNJ(numero: unknown): 'sem' | 'ok' | 'invalido' {
   if (!somenteDigitos(numero)) return 'sem';
   return validar(numero) ? 'ok' : 'invalido';
 }
-
-/** A number with its noun, which agrees with it. */
-export const plural = (quantos: number, um: string, varios: string): string =>
-  `${quantos.toLocaleString('pt-BR')} ${quantos === 1 ? um : varios}`;
 
 export const fmtDocumento = (documento: string): string => formatarDocumento(documento);
 

@@ -1,3 +1,4 @@
+import { comPonto } from '../../shared/escrita.js';
 import { limparErro, mensagemDe } from '../../shared/texto.js';
 import { $, btn, el } from './elementos.js';
 
@@ -32,7 +33,7 @@ export function moverAviso(): void {
 
 /** What is read of a failure. The page's own faults speak English, of things that its user can't see. */
 export function emPalavras(falha: unknown): string {
-  if (!(falha instanceof TypeError)) return limparErro(mensagemDe(falha));
+  if (!(falha instanceof TypeError)) return comPonto(limparErro(mensagemDe(falha)));
   console.error(falha);
   return 'Algo inesperado impediu isto. Tente de novo; se continuar, feche o Vestorin e abra-o outra vez.';
 }

@@ -2,7 +2,7 @@ import { formatarCNJ } from '../../shared/cnj.js';
 import type { EventoMonitor, PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
-import { fmtDate, momento } from '../base/formatos.js';
+import { fmtDate, momento, plural } from '../base/formatos.js';
 import { ocupar } from '../base/mensagens.js';
 import { juntar } from '../research/textos.js';
 import { acompanhar } from './atividades.js';
@@ -161,7 +161,8 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     );
     dizer(
       falhas,
-      comFalha && `${comFalha} fonte(s) com falha. A ausência de resultado não comprova ausência de movimentação.`,
+      comFalha &&
+        `${plural(comFalha, 'fonte', 'fontes')} com falha. A ausência de resultado não comprova ausência de movimentação.`,
     );
     dizer(
       semAlvos,

@@ -1,3 +1,4 @@
+import { plural } from '../../shared/escrita.js';
 import { falhaPor } from '../../shared/research/motivos.js';
 import type { IdentificadorClassificado, ItemPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import { linha, membros } from './campos.js';
@@ -38,6 +39,6 @@ export async function consultarLegislacao({
     .map(comoItem);
   return {
     itens,
-    detalhe: `${itens.length} proposição(ões); confira vigência e teor final nas fontes oficiais (não confunda proposição com lei em vigor).`,
+    detalhe: `${plural(itens.length, 'proposição', 'proposições')}; confira vigência e teor final nas fontes oficiais (não confunda proposição com lei em vigor).`,
   };
 }

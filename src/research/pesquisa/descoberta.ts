@@ -1,4 +1,5 @@
 import { formatarCNJ } from '../../shared/cnj.js';
+import { plural } from '../../shared/escrita.js';
 import { linkDoTribunal } from './links.js';
 import { comPrazo, emParalelo } from './paralelo.js';
 import type { Pesquisa } from './primeira-onda.js';
@@ -55,7 +56,7 @@ export async function confirmarNosTribunais({ pedido, opcoes, quadro }: Pesquisa
   });
 
   if (naoConferidos) {
-    const detalhe = `${naoConferidos} processo(s) não conferidos dentro do prazo desta pesquisa.`;
+    const detalhe = `${plural(naoConferidos, 'processo não conferido', 'processos não conferidos')} dentro do prazo desta pesquisa.`;
     quadro.anotar('Conferência no tribunal', 'não conferida', detalhe);
   }
   if (elegiveis.length > LIMITE_DESCOBERTA) {

@@ -1,3 +1,4 @@
+import { plural } from '../../shared/escrita.js';
 import { motivoDe } from '../../shared/research/motivos.js';
 import { FONTE_DATAJUD } from '../../shared/research/pesquisa.js';
 import { consultarEstatistica } from './estatistica.js';
@@ -35,5 +36,8 @@ export async function detalharEncontrados({ opcoes, quadro }: Pesquisa): Promise
   if (falha && !detalhados) return terminar(...comoFalha(falha));
   const resto = semResposta ? `; ${semResposta} sem resposta da fonte` : '';
   const limite = quadro.numeros().length > numeros.length ? ` (limite de ${LIMITE_ENRIQUECIMENTO} por pesquisa)` : '';
-  terminar('consultada', `${detalhados} de ${numeros.length} processo(s) detalhados${resto}${limite}.`);
+  terminar(
+    'consultada',
+    `${detalhados} de ${plural(numeros.length, 'processo detalhado', 'processos detalhados')}${resto}${limite}.`,
+  );
 }

@@ -1,4 +1,5 @@
 import { formatarCNJ } from '../../shared/cnj.js';
+import { plural } from '../../shared/escrita.js';
 import type { RegistroDatajud, ResultadoProfundo } from '../../shared/research/datajud.js';
 import { FONTE_DATAJUD, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import type { Opcoes } from './opcoes.js';
@@ -40,7 +41,7 @@ function detalheDe({ itens, instancias, dica, doArquivo, falhaAtual = '', salvoE
   return juntar([
     doArquivo
       ? `DataJud indisponível agora (${falhaAtual.slice(0, 90)}). Exibindo dados SALVOS em ${salvo}`
-      : `${itens.length} registro(s)`,
+      : plural(itens.length, 'registro', 'registros'),
     consultadas.length > 1 ? `instâncias: ${consultadas.join(', ')}` : '',
     dica,
   ]);

@@ -61,7 +61,7 @@ test('each source of a search says the truth about itself, whatever the others d
       'A consulta não pôde ser concluída: Resposta judicial excedeu o limite.',
     ],
     ['Cadastro CNPJ', 'consultada', expect.stringMatching(/^Oficina Boa Vista · .* · fonte BrasilAPI/)],
-    ['DJEN/CNJ — razão social como parte', 'consultada', expect.stringMatching(/^1 registro\(s\) · período/)],
+    ['DJEN/CNJ — razão social como parte', 'consultada', expect.stringMatching(/^1 registro · período/)],
     [
       'DataJud/CNJ — detalhamento dos processos encontrados',
       'falha',

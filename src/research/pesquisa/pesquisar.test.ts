@@ -115,7 +115,7 @@ test('a number goes to every source that knows it, at once, and what was kept is
     'Banco interno Vestorin: consultada',
   ]);
   expect(linha(fontes, 'DJEN/CNJ')?.detalhe).toBe(
-    '1 registro(s) de 3 informados pela fonte (lista parcial) · período a a b. Confirme na fonte oficial.',
+    '1 registro de 3 informados pela fonte (lista parcial) · período a a b. Confirme na fonte oficial.',
   );
   expect(linha(fontes, 'Tribunal — consulta pública (robô)')?.tribunal).toBe('TJRJ');
   expect(status).toBe('parcial_por_cobertura');
@@ -206,7 +206,7 @@ test('the lawsuits of a name are confirmed at their courts and detailed, each st
   expect(linha(fontes, 'Atualização direta dos processos encontrados')?.detalhe).toMatch(/^10 de 14 processos/);
   expect(linha(fontes, 'DataJud/CNJ — detalhamento dos processos encontrados')).toMatchObject({
     estado: 'consultada',
-    detalhe: '11 de 12 processo(s) detalhados; 1 sem resposta da fonte (limite de 12 por pesquisa).',
+    detalhe: '11 de 12 processos detalhados; 1 sem resposta da fonte (limite de 12 por pesquisa).',
   });
   expect(processos).toHaveLength(15);
   expect(processos.find(({ numero }) => numero === achados[2])?.conferidoNoTribunalEm).toBe(conferido);
@@ -229,7 +229,7 @@ test('a search stops waiting for slow court sites and says which lawsuits stayed
     'Conferência no tribunal: não conferida',
   ]);
   expect(fontes[1]?.detalhe).toContain('O site do tribunal não respondeu a tempo.');
-  expect(fontes[2]?.detalhe).toMatch(/^2 processo\(s\)/);
+  expect(fontes[2]?.detalhe).toMatch(/^2 processos não/);
   await new Promise((cumprir) => setTimeout(cumprir, 60)); // the late failure must not surface
 });
 
@@ -255,7 +255,7 @@ test('chosen courts are searched one after another, and a cancelled search can b
   expect(pedidas).toEqual(['TJSP', 'TJRJ', 'A1', 'B2', 'C3'].map((sigla) => `${sigla} documento`));
   expect(itens[0]).toMatchObject({ numero: SP, oficial: true, tribunal: 'TJSP', classe: 'Cobrança' });
   expect(linha(fontes, 'Tribunal — TJSP (busca)')?.detalhe).toBe(
-    '1 processo(s) na consulta pública. Confirme na fonte oficial.',
+    '1 processo na consulta pública. Confirme na fonte oficial.',
   );
   expect(linha(fontes, 'Tribunal — TJRJ (busca)')).toMatchObject({
     estado: 'falha',

@@ -1,4 +1,5 @@
 import { formatarCNJ } from '../../shared/cnj.js';
+import { plural } from '../../shared/escrita.js';
 import { falhaPor } from '../../shared/research/motivos.js';
 import {
   FONTE_DATAJUD,
@@ -183,7 +184,7 @@ async function nosTribunaisEscolhidos({ consulta, opcoes, quadro }: Pesquisa, si
             movimentos: [],
           }),
         );
-      return { itens, parcial, detalhe: `${itens.length} processo(s) na consulta pública` };
+      return { itens, parcial, detalhe: `${plural(itens.length, 'processo', 'processos')} na consulta pública` };
     };
     await quadro.executar(nome, tarefa, dados);
   }

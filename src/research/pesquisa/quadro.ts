@@ -1,4 +1,5 @@
 import { agoraIso } from '../../shared/datas.js';
+import { comPonto, plural } from '../../shared/escrita.js';
 import { motivoDe } from '../../shared/research/motivos.js';
 import type {
   EstadoFonte,
@@ -32,7 +33,7 @@ function detalheDe({ itens = [], detalhe, total = 0, periodo }: Resposta): strin
   if (detalhe) return detalhe;
   const parcial = total > itens.length ? ` de ${total} informados pela fonte (lista parcial)` : '';
   const quando = periodo ? ` · período ${periodo.inicio} a ${periodo.fim}` : '';
-  return `${itens.length} registro(s)${parcial}${quando}`;
+  return `${plural(itens.length, 'registro', 'registros')}${parcial}${quando}`;
 }
 
 /** The line of a source that gave no answer. One without its key hasn't failed: nobody could ask it. */
@@ -135,7 +136,7 @@ export function abrirQuadro(
         quadro.juntar(resposta.itens);
         const { deHoje, guardadoEm, parcial } = resposta;
         const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial };
-        terminar('consultada', `${detalheDe(resposta)}. Confirme na fonte oficial.`, fatos);
+        terminar('consultada', `${comPonto(detalheDe(resposta))} Confirme na fonte oficial.`, fatos);
       } catch (erro) {
         terminar(...comoFalha(erro, dados));
       }

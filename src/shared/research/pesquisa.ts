@@ -1,4 +1,5 @@
 import { formatarCNJ } from '../cnj.js';
+import { plural } from '../escrita.js';
 import { local } from '../pedidos.js';
 import type { CadastroCNPJ } from './fontes.js';
 import type { MotivoDaFonte } from './motivos.js';
@@ -125,6 +126,10 @@ export type SituacaoDaFonte =
   | 'parcial'
   | 'sem fonte pública'
   | 'não integrada';
+
+/** How much of a lawsuit was read. */
+export const partesEMovimentacoes = (partes: number, movimentacoes: number): string =>
+  `${plural(partes, 'parte', 'partes')} e ${plural(movimentacoes, 'movimentação', 'movimentações')}`;
 
 /** The status lines by which others tell a source. */
 export const FONTE_ROBO = 'Tribunal — consulta pública (robô)';

@@ -17,7 +17,7 @@ test('an update carries the whole record and keeps its place and what is no fiel
   const anexo = { arquivo: 'a.pdf', nome: 'Protocolo.pdf', tamanho: 1, anexadoEm: '2024-05-10T12:00:00.000Z' };
   definirComprovantePrazo(pasta, tarefa.id, anexo);
 
-  expect(() => salvar(pasta, 'prazos', { id: tarefa.id, status: 'Concluído' })).toThrow('Campo obrigatório: titulo');
+  expect(() => salvar(pasta, 'prazos', { id: tarefa.id, status: 'Concluído' })).toThrow('Preencha o título.');
   salvar(pasta, 'prazos', { id: tarefa.id, titulo: 'Recurso', data: '2024-05-12' });
 
   const [primeira, segunda] = listar(pasta, 'prazos');

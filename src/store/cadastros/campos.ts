@@ -1,4 +1,4 @@
-import { recusaDe } from '../../shared/recusa-de-campo.js';
+import { campoLongo, recusaDe } from '../../shared/recusa-de-campo.js';
 import { comoTexto } from '../../shared/texto.js';
 
 /** Turns what a page sends for a field into what is stored; undefined leaves the stored value as it is. */
@@ -9,7 +9,7 @@ const VALOR_MAXIMO = 1_000_000_000;
 
 export const texto: LeitorDeCampo = (valor, campo) => {
   const lido = comoTexto(valor).trim();
-  if (lido.length > LIMITE_DE_TEXTO) throw recusaDe(campo, `Campo muito longo: ${campo}`, 'Campo muito longo');
+  if (lido.length > LIMITE_DE_TEXTO) throw campoLongo(campo, LIMITE_DE_TEXTO);
   return lido;
 };
 

@@ -30,7 +30,7 @@ const validos = {
 };
 
 test.each<[Categoria, Record<string, unknown>, string]>([
-  ['agenda', { titulo: '  ' }, 'Campo obrigatório: titulo'],
+  ['agenda', { titulo: '  ' }, 'Preencha o título.'],
   ['agenda', { processoId: 'outro' }, 'Processo vinculado não existe'],
   ['agenda', { tipo: 'Festa' }, 'Tipo de evento inválido'],
   ['agenda', { lembreteMinutos: '' }, 'Antecedência do lembrete inválida'],
@@ -45,7 +45,7 @@ test.each<[Categoria, Record<string, unknown>, string]>([
   ['agenda', { participantesIds: Array(101).fill('ana') }, 'Participantes inválidos'],
   ['agenda', { participantesIds: [7] }, 'Participantes inválidos'],
   ['agenda', { situacao: 'Realizado', resultado: ' ' }, 'Registre o resultado antes de concluir o evento'],
-  ['prazos', { descricao: 'x'.repeat(2001) }, 'Campo muito longo: descricao'],
+  ['prazos', { descricao: 'x'.repeat(2001) }, 'A descrição passa de 2.000 caracteres.'],
   ['prazos', { data: '31/02/2024' }, 'Data inválida'],
   ['prazos', { data: '0027-03-15' }, 'Data inválida'],
   ['colaboradores', { departamentoId: 'outro' }, 'Departamento não cadastrado'],

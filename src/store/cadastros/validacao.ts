@@ -1,4 +1,4 @@
-import { recusaDe } from '../../shared/recusa-de-campo.js';
+import { campoVazio, recusaDe } from '../../shared/recusa-de-campo.js';
 import type { Categoria } from '../../shared/store/cadastros.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { processoExiste } from '../processos/processos.js';
@@ -34,7 +34,7 @@ export function validar<C extends Categoria>(pasta: string, categoria: C, entrad
     if (valor !== undefined) limpo[campo] = valor;
   }
   const vazio = obrigatorios.find((campo) => !limpo[campo]);
-  if (vazio) throw recusaDe(String(vazio), `Campo obrigatório: ${String(vazio)}`, 'Campo obrigatório');
+  if (vazio) throw campoVazio(String(vazio));
   if (limpo.processoId && !processoExiste(pasta, limpo.processoId)) {
     throw recusaDe('processoId', 'Processo vinculado não existe');
   }

@@ -39,8 +39,8 @@ test.each([
   ['Informe o nome ou razão social (até 200 caracteres)', null],
   ['CPF/CNPJ inválido', { nome: 'Ana', documento: '123' }],
   ['E-mail inválido', { nome: 'Ana', email: 'ana@escritorio' }],
-  ['Campo muito longo: telefone', { nome: 'Ana', telefone: '9'.repeat(301) }],
-  ['Campo muito longo: observacoes', { nome: 'Ana', observacoes: 'a'.repeat(2001) }],
+  ['O telefone passa de 300 caracteres.', { nome: 'Ana', telefone: '9'.repeat(301) }],
+  ['O campo de observações passa de 2.000 caracteres.', { nome: 'Ana', observacoes: 'a'.repeat(2001) }],
   ['CPF/CNPJ já cadastrado em outro cliente', { nome: 'Ana', documento: '529.982.247-25' }],
   ['Cliente não encontrado', { nome: 'Ana', id: 'ninguém' }],
 ])('refuses a client with "%s"', (mensagem, dados) => {

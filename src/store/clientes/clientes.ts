@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { agoraIso } from '../../shared/datas.js';
 import { documentoLimpo, validoDocumento } from '../../shared/identificadores.js';
 import type { Sucesso } from '../../shared/pedidos.js';
-import { recusaDe } from '../../shared/recusa-de-campo.js';
+import { campoLongo, recusaDe } from '../../shared/recusa-de-campo.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import { comoRegistro, comoTexto, emailValido, nomeComparavel } from '../../shared/texto.js';
 import { documentosDe } from '../arquivos/repositorio.js';
@@ -44,8 +44,10 @@ function limpar(entrada: unknown): Ficha {
     Cliente,
     (typeof CAMPOS)[number]
   >;
-  const longo = CAMPOS.find((campo) => textos[campo].length > (campo === 'observacoes' ? 2000 : 300));
-  if (longo) throw recusaDe(longo, `Campo muito longo: ${longo}`, 'Campo muito longo');
+  for (const campo of CAMPOS) {
+    const limite = campo === 'observacoes' ? 2000 : 300;
+    if (textos[campo].length > limite) throw campoLongo(campo, limite);
+  }
   if (textos.email && !emailValido(textos.email)) throw recusaDe('email', 'E-mail inválido');
   return { nome, documento, ...textos };
 }

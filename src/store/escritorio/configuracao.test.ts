@@ -38,5 +38,5 @@ test('settings keep what is not sent and nothing that is no setting', () => {
     enderecoPerfil: '',
   });
   expect(() => salvarConfiguracao(pasta, { nome: ' ' })).toThrow('Informe o nome do escritório');
-  expect(() => salvarConfiguracao(pasta, { nome: 'x'.repeat(1001) })).toThrow('Campo muito longo: nome');
+  expect(() => salvarConfiguracao(pasta, { nome: 'x'.repeat(1001) })).toThrow('O nome passa de 1.000 caracteres.');
 });

@@ -1,8 +1,11 @@
 import { join } from 'node:path';
 import { porDeLado } from '../../disk/arquivo.js';
+import { campoLongo, recusaDe } from '../../shared/recusa-de-campo.js';
 import { type ConfiguracaoEscritorio, SEM_NOME } from '../../shared/store/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
+
+const LIMITE = 1000;
 
 const PADRAO: ConfiguracaoEscritorio = Object.freeze({
   nome: SEM_NOME,
@@ -41,7 +44,7 @@ export function salvarConfiguracao(pasta: string, entrada: unknown): Configuraca
   const atual = obterConfiguracao(pasta);
   function valor(campo: keyof ConfiguracaoEscritorio): string {
     const texto = comoTexto(dados[campo] ?? atual[campo]).trim();
-    if (texto.length > 1000) throw new Error(`Campo muito longo: ${campo}`);
+    if (texto.length > LIMITE) throw campoLongo(campo, LIMITE);
     return texto;
   }
   const configuracao: ConfiguracaoEscritorio = {
@@ -54,7 +57,7 @@ export function salvarConfiguracao(pasta: string, entrada: unknown): Configuraca
     telefonePerfil: valor('telefonePerfil'),
     enderecoPerfil: valor('enderecoPerfil'),
   };
-  if (!configuracao.nome) throw new Error('Informe o nome do escritório');
+  if (!configuracao.nome) throw recusaDe('nome', 'Informe o nome do escritório');
   // Whatever is in it, its owner may still want to see.
   if (!ler(pasta)) porDeLado(join(pasta, COLECOES.configuracao.arquivo));
   COLECOES.configuracao.gravar(pasta, configuracao);

@@ -172,7 +172,10 @@ test('what a page sends is checked, and a refusal leaves the session as it was',
     [() => migracao.revisarMigracao(pedido, token, 1, {}, false), 'Linha não encontrada'],
     [() => migracao.revisarMigracao(pedido, token, 3, {}, false), 'Linha não encontrada'],
     [() => migracao.revisarMigracao(pedido, token, 2, null, false), 'Informe os campos corrigidos'],
-    [() => migracao.revisarMigracao(pedido, token, 2, { area: 'x'.repeat(4001) }, false), 'Campo muito longo'],
+    [
+      () => migracao.revisarMigracao(pedido, token, 2, { area: 'x'.repeat(4001) }, false),
+      'A área jurídica passa de 4.000 caracteres.',
+    ],
     [() => migracao.mapearMigracao(pedido, 'outro', {}), 'Sessão de migração expirada'],
   ];
   for (const [pedir, recusa] of recusas) expect(pedir).toThrow(recusa);

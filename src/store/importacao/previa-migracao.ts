@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { campoLongo } from '../../shared/recusa-de-campo.js';
 import type {
   AnaliseMigracao,
   CampoMigracao,
@@ -132,11 +133,14 @@ export function validarMapeamento(sessao: Sessao, entrada: unknown): PorCampo {
   return Object.fromEntries(pares);
 }
 
+const LIMITE_DA_CORRECAO = 4000;
+
 /** The texts that the user typed for a row; one left empty keeps what the file says. */
 export function validarCorrecao(entrada: unknown): PorCampo {
   const campos = comoRegistro(entrada);
   if (!campos) throw new Error('Informe os campos corrigidos');
   const textos = CAMPOS.map((campo) => [campo, comoTexto(campos[campo]).trim()] as const);
-  if (textos.some(([, texto]) => texto.length > 4000)) throw new Error('Campo muito longo');
+  const [longo] = textos.find(([, texto]) => texto.length > LIMITE_DA_CORRECAO) ?? [];
+  if (longo) throw campoLongo(longo, LIMITE_DA_CORRECAO);
   return Object.fromEntries(textos.filter(([, texto]) => texto));
 }

@@ -82,7 +82,7 @@ test('a new lawsuit is stored clean and linked to its client', () => {
 
 test.each([
   [{ riscoPerda: 'Alta', cliente: '' }, 'Classificação de risco inválida'],
-  [{ area: ' ' }, 'Dados obrigatórios não preenchidos'],
+  [{ area: ' ' }, 'Preencha a área jurídica.'],
   [{ abertura: '0027-03-15' }, 'Data de abertura inválida'],
   [{ juizo: 'um\ndois', numero: '1' }, 'Informe o juízo em uma única linha (até 180 caracteres)'],
   [{ numero: '0001234-73.2024.8.19.0001' }, 'Número CNJ inválido. Verifique os 20 dígitos e o dígito verificador'],
@@ -124,7 +124,7 @@ test('an update carries the whole form, but keeps the participants that it does 
   for (const [dados, mensagem] of [
     [{ id: 7 }, 'Identificador inválido'],
     [{ id: 'ninguém' }, 'Processo não encontrado'],
-    [{ area: '' }, 'Preencha os campos obrigatórios'],
+    [{ area: '' }, 'Preencha a área jurídica.'],
     [{ numero: '123' }, 'Número CNJ inválido'],
     [{ numero: NUMERO }, 'Número judicial já cadastrado'],
     [{ clienteId: 'ninguém' }, 'Cliente não localizado'],

@@ -5,7 +5,7 @@ import { lerJson, porLista } from '../../disk/json.js';
 import * as cnj from '../../shared/cnj.js';
 import { agoraIso, dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
 import type { Dados, Sucesso } from '../../shared/pedidos.js';
-import { recusaDe } from '../../shared/recusa-de-campo.js';
+import { campoVazio, recusaDe } from '../../shared/recusa-de-campo.js';
 import { nomeDaArea } from '../../shared/store/areas.js';
 import { RISCOS } from '../../shared/store/carteira-processos.js';
 import type { Cliente } from '../../shared/store/clientes.js';
@@ -137,13 +137,16 @@ function participantes(pasta: string, ids: unknown, responsavelId: unknown, mant
   return outros;
 }
 
+function exigirObrigatorios(dados: Readonly<Record<string, unknown>>): void {
+  const vazio = ['cliente', 'area', 'responsavel'].find((campo) => !comoTexto(dados[campo]).trim());
+  if (vazio) throw campoVazio(vazio);
+}
+
 /** Creates a lawsuit. A client that it registers or completes stays, also when a later check refuses the lawsuit. */
 export function salvarProcesso(pasta: string, entrada: unknown): Processo {
   const dados = comoRegistro(entrada) ?? {};
   conferirRisco(dados.riscoPerda);
-  if (![dados.cliente, dados.area, dados.responsavel].every((valor) => comoTexto(valor).trim())) {
-    throw new Error('Dados obrigatórios não preenchidos');
-  }
+  exigirObrigatorios(dados);
   conferirAbertura(dados.abertura);
   const processos = listarProcessos(pasta);
   const juizo = validarJuizo(dados.juizo);
@@ -193,7 +196,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
     Processo,
     (typeof CAMPOS)[number]
   >;
-  if (!campos.cliente || !campos.area || !campos.responsavel) throw new Error('Preencha os campos obrigatórios');
+  exigirObrigatorios(campos);
   if (!cnj.validar(campos.numero)) throw recusaDe('numero', 'Número CNJ inválido');
   conferirAbertura(campos.abertura);
   conferirRepetido(processos, campos.numero, antigo.id);

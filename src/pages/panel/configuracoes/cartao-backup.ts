@@ -1,3 +1,4 @@
+import { comPonto } from '../../../shared/escrita.js';
 import type { BackupRestaurado, EstadoBackupAutomatico } from '../../../shared/store/backup.js';
 import { confirmar, repetirSenha } from '../../base/dialogo.js';
 import { btn, caixaDeMarcar, card, el } from '../../base/elementos.js';
@@ -33,7 +34,7 @@ const tamanho = (bytes: number): string => `${Math.max(1, Math.round(bytes / 1_0
 function descreverFalha({ ultimo, falha }: EstadoBackupAutomatico): string {
   if (!falha) return '';
   const desde = ultimo ? ` Não há cópia nova desde ${quando(ultimo)}.` : '';
-  return `A cópia automática de ${quando(falha.em)} falhou: ${falha.motivo.replace(/\.$/, '')}.${desde}`;
+  return `A cópia automática de ${quando(falha.em)} falhou: ${comPonto(falha.motivo)}${desde}`;
 }
 
 /** Whether copies are being made, and when the last one was. */

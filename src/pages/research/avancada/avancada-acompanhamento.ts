@@ -3,7 +3,7 @@ import type { AcompanhamentoDjen, NovidadeDjen } from '../../../shared/consultat
 import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, selectOptions, vazio } from '../../base/elementos.js';
-import { fmtDate } from '../../base/formatos.js';
+import { fmtDate, plural } from '../../base/formatos.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { faixa } from '../textos.js';
 
@@ -115,7 +115,7 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
         primeiraConsulta
           ? 'Referência inicial criada. Novidades serão detectadas nas próximas verificações.'
           : novidades.length
-            ? `${novidades.length} nova(s) comunicação(ões) para conferência.`
+            ? `${plural(novidades.length, 'nova publicação', 'novas publicações')} para conferência.`
             : 'Verificação concluída. Confira cobertura e status.',
       );
     } finally {

@@ -2,6 +2,7 @@ import type { ProcessoConsolidado } from '../../../shared/research/pesquisa.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
+import { plural } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { clientes as opcoesDeClientes } from '../../panel/opcoes-do-escritorio.js';
 
@@ -27,7 +28,7 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     const cadastrados = new Set(processos.map(({ numero }) => somenteDigitos(numero)));
     const novos = selecionados.filter(({ numero }) => !cadastrados.has(numero));
     const existentes = selecionados.length - novos.length;
-    estado.textContent = `${novos.length} novo(s); ${existentes} já cadastrado(s). Confira os dados antes de adicionar.`;
+    estado.textContent = `${plural(novos.length, 'novo', 'novos')}; ${plural(existentes, 'já cadastrado', 'já cadastrados')}. Confira os dados antes de adicionar.`;
     if (!novos.length) return;
 
     const cliente = selectOptions(el('select'), opcoesDeClientes(clientes, 'Selecione o cliente'));
@@ -54,7 +55,7 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
       }
       const dados = { ...comuns, clienteId: escolhido.id, cliente: escolhido.nome };
       const { monitorados, falhas } = await cadastrar(novos, dados, salvos, monitorar.checked);
-      const resultado = `${salvos.size} cadastrado(s). ${monitorados} monitoramento(s) ativado(s).`;
+      const resultado = `${plural(salvos.size, 'processo cadastrado', 'processos cadastrados')}, ${plural(monitorados, 'monitorado', 'monitorados')}.`;
       estado.textContent = [resultado, falhas.join(' · ')].join(' ').trim();
       confirmar.hidden = salvos.size === novos.length;
       aoSalvar();

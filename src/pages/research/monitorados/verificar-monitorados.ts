@@ -50,5 +50,5 @@ export async function verificarMonitorados(): Promise<void> {
   ];
   const partes = [...new Set(ditos)].filter(Boolean);
   if (!partes.length) return toast('Tudo já foi verificado recentemente; nada pendente agora.');
-  toast(`${juntar(partes).replace(/\.$/, '')}.`, [banco, djen].some(falhouEm));
+  toast(juntar(partes), [banco, djen].some(falhouEm));
 }

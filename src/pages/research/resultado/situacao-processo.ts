@@ -1,3 +1,4 @@
+import { comPonto } from '../../../shared/escrita.js';
 import type { Verificacao } from '../../../shared/research/banco-processos.js';
 import type { SituacaoProcesso } from '../../../shared/research/pesquisa.js';
 import { btn, el } from '../../base/elementos.js';
@@ -55,6 +56,6 @@ export function situacaoBox(situacao: SituacaoProcesso): HTMLElement {
   const base = conferidoEm
     ? `Conferido na consulta do tribunal em ${momento(conferidoEm)}.`
     : 'Calculado a partir das movimentações guardadas; confirme no tribunal.';
-  caixa.append(el('p', `Base: ${motivo}. ${base}`, 'dica'));
+  caixa.append(el('p', `Base: ${comPonto(motivo)} ${base}`, 'dica'));
   return caixa;
 }

@@ -3,7 +3,7 @@ import type { AcessoMNI, AvisoMNI } from '../../../shared/research/mni.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
-import { fmtDate } from '../../base/formatos.js';
+import { fmtDate, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
 import { editarAcesso, editarCertificado } from './acesso-mni.js';
@@ -55,7 +55,11 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
       async () => {
         const { rotulo, pendentes } = await vestorin.mniTestar(id);
         return [
-          el('p', `✓ Conexão OK — o ${rotulo} aceitou o acesso. ${pendentes} intimação(ões) pendente(s).`, 'selo bom'),
+          el(
+            'p',
+            `✓ Conexão OK — o ${rotulo} aceitou o acesso. ${plural(pendentes, 'intimação pendente', 'intimações pendentes')}.`,
+            'selo bom',
+          ),
         ];
       },
       '✗ Não conectou: ',

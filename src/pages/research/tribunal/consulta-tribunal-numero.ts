@@ -2,7 +2,7 @@ import { formatar } from '../../../shared/cnj.js';
 import type { BuscaEmTribunal, ResultadoConsultaTribunal } from '../../../shared/consultation/consulta-tribunal.js';
 import type { Cliente } from '../../../shared/store/clientes.js';
 import { btn, el } from '../../base/elementos.js';
-import { fmtDate } from '../../base/formatos.js';
+import { fmtDate, plural } from '../../base/formatos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { irParaProcessoMonitorado } from '../monitorados/processos-monitorados.js';
@@ -36,7 +36,7 @@ function mostrarLido(saida: HTMLElement, lido: ResultadoConsultaTribunal, client
   const { numero, tribunal, situacao, movimentos, ultimoMovimento: ultimo, avisos } = lido;
   const resumo = juntar([
     situacao && `Situação: ${situacao}`,
-    `${movimentos} movimentação(ões)`,
+    plural(movimentos, 'movimentação', 'movimentações'),
     ultimo && `última: ${fmtDate(ultimo.data)} — ${ultimo.nome}`,
   ]);
   const monitorar = btn(

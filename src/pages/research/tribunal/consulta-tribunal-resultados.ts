@@ -6,6 +6,7 @@ import type {
 import type { BuscaNoTribunal } from '../../../shared/research/tribunais.js';
 import type { Cliente } from '../../../shared/store/clientes.js';
 import { btn, caixaDeMarcar, el, selo, vazio } from '../../base/elementos.js';
+import { plural } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { listasParciais } from '../resultado/alcance.js';
@@ -75,9 +76,9 @@ function mostrarResultados(
     const quem = cliente && { id: cliente.id, nome: cliente.nome };
     try {
       const { acompanhados } = await vestorin.consultaTribunalAcompanhar({ itens, sigla, cliente: quem });
-      const vinculo = cliente ? ` e vinculado(s) a ${cliente.nome}` : '';
+      const vinculo = cliente ? ` para ${cliente.nome}` : '';
       toast(
-        `${acompanhados} processo(s) monitorado(s)${vinculo}. Eles serão atualizados sozinhos; onde o tribunal pedir verificação, aparece “🔐 Precisa de você”.`,
+        `${plural(acompanhados, 'processo monitorado', 'processos monitorados')}${vinculo}. Eles serão atualizados sozinhos; onde o tribunal pedir verificação, aparece “🔐 Precisa de você”.`,
       );
     } catch (erro) {
       return toast(erro, true);

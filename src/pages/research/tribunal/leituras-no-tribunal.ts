@@ -7,6 +7,7 @@ import {
   processoSemDados,
   type ResumoConsulta,
 } from '../../../shared/research/pesquisa.js';
+import { plural } from '../../base/formatos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { comLidos, type Leituras } from './juntar-leituras.js';
@@ -53,7 +54,7 @@ export function criarLeituras(aoLer: () => void) {
     const lacuna = falha ? ` Parte da consulta ficou sem resposta: ${falha.mensagem}` : '';
     toast(
       achados.length
-        ? `${achados.length} processo(s) encontrados no ${sigla}.${lacuna}`
+        ? `${plural(achados.length, 'processo encontrado', 'processos encontrados')} no ${sigla}.${lacuna}`
         : `O ${sigla} não encontrou processos para essa busca.`,
       Boolean(falha),
     );

@@ -13,7 +13,10 @@ const EXPLICACAO =
   'Cole uma linha por lançamento no formato data;valor;tipo (ex.: 2026-11-05;1234,56;receita). O sistema casa com os lançamentos em aberto de mesmo valor e marca como liquidados.';
 
 function achados({ conciliados, naoConciliadas, sugestoes }: Conciliacao): HTMLElement[] {
-  const resumo = el('p', `${conciliados} conciliável(is), ${naoConciliadas} sem correspondência.`);
+  const resumo = el(
+    'p',
+    `${plural(conciliados, 'lançamento encontrado', 'lançamentos encontrados')}, ${plural(naoConciliadas, 'linha', 'linhas')} sem par.`,
+  );
   const tabela = tab(['Extrato', 'Lançamento', 'Vencimento', 'Valor'], sugestoes, (linha, sugestao) => {
     addTD(linha, fmtDate(sugestao.dataExtrato));
     addTD(linha, sugestao.descricao);

@@ -1,11 +1,12 @@
 import { card, el, vazio } from '../../base/elementos.js';
+import { plural } from '../../base/formatos.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
 
 /** All that is known to have happened in a lawsuit, whoever wrote it down. */
 export const renderLinhaDoTempo: FichaDoRegistro = async ({ id }, area) => {
   const { total, linha, categorias } = await vestorin.linhaTempoProcesso(id);
   const quadro = card('Linha do tempo');
-  const resumo = `${total} evento(s). Reúne andamentos, fases, documentos e financeiro deste processo. Confirme sempre na fonte oficial.`;
+  const resumo = `${plural(total, 'evento', 'eventos')}. Reúne andamentos, fases, documentos e financeiro deste processo. Confirme sempre na fonte oficial.`;
   const lista = el('ol', undefined, 'historia-do-processo');
   for (const { categoria, dataExibicao, titulo: oQue, detalhe } of linha) {
     const evento = el('li');

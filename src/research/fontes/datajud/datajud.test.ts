@@ -97,7 +97,7 @@ test('who asks together asks once, and a moment later not at all', async () => {
 test.each<[string, (typeof fontes)['responder'], number, RegExp]>([
   ['503', () => 503, 2, /^DataJud respondeu HTTP 503\. A consulta não foi concluída\.$/],
   ['401', () => 401, 1, /^Acesso negado pelo DataJud \(HTTP 401\)/],
-  ['silence', calado, 2, /tempo limite \(1 s por tentativa; 2 tentativa\(s\)\).*não indica ausência/],
+  ['silence', calado, 2, /tempo limite \(1 s por tentativa; 2 tentativas\).*não indica ausência/],
   ['a dropped connection', () => (r) => void r.destroy(), 2, /^Não foi possível estabelecer comunicação/],
   ['a page', () => (r) => void r.end('<html>'), 1, /^O DataJud retornou JSON inválido\.$/],
   ['another shape', () => ({ json: { erro: 1 } }), 1, /fora do formato esperado\.$/],
@@ -131,7 +131,7 @@ test('a limit is waited for once by a deep search; otherwise it holds the whole 
     throw new Error('a watcher that fails');
   };
   expect(await iniciar().buscarProfundo({ valor: NUMERO }, { aoAguardar })).toMatchObject({
-    instancias: [{ alias: 'tjsp', estado: 'consultada', detalhe: '1 registro(s)' }],
+    instancias: [{ alias: 'tjsp', estado: 'consultada', detalhe: '1 registro' }],
   });
   expect(esperas).toEqual([1000]);
 

@@ -1,4 +1,5 @@
 import { agoraIso } from '../../../shared/datas.js';
+import { plural } from '../../../shared/escrita.js';
 import type { RegistroDatajud, ResultadoDatajud, ResultadoProfundo } from '../../../shared/research/datajud.js';
 import { motivoDe } from '../../../shared/research/motivos.js';
 import { mensagemDe } from '../../../shared/texto.js';
@@ -54,7 +55,7 @@ export async function buscarComSuperior(
   const lida = ({ alias, doArquivo, itens }: ResultadoDatajud): Instancia => ({
     alias,
     estado: doArquivo ? 'dados salvos' : 'consultada',
-    detalhe: `${itens.length} registro(s)`,
+    detalhe: `${plural(itens.length, 'registro', 'registros')}`,
   });
   const lidas = [principal];
 

@@ -1,5 +1,6 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import { agoraIso } from '../../../shared/datas.js';
+import { plural } from '../../../shared/escrita.js';
 import type { ResultadoDatajud } from '../../../shared/research/datajud.js';
 import { falhaPor, type MotivoDaFonte, motivoDe } from '../../../shared/research/motivos.js';
 import { FalhaDeRede, pedir, RecusaDaFonte } from '../../rede.js';
@@ -44,7 +45,7 @@ function legivel(erro: unknown, tempoMs: number, tentativas: number): unknown {
   return falhaPor(
     erro.motivo === 'prazo' ? 'prazo' : 'conexao',
     {
-      prazo: `O DataJud não respondeu dentro do tempo limite (${segundos} s por tentativa; ${tentativas} tentativa(s)). Confira a conexão e tente novamente. A consulta NÃO foi concluída e isso não indica ausência do processo.`,
+      prazo: `O DataJud não respondeu dentro do tempo limite (${segundos} s por tentativa; ${plural(tentativas, 'tentativa', 'tentativas')}). Confira a conexão e tente novamente. A consulta NÃO foi concluída e isso não indica ausência do processo.`,
       endereco:
         'Não foi possível resolver o endereço do DataJud (falha de DNS). Verifique conexão, rede e DNS. A consulta não foi concluída.',
       seguranca:

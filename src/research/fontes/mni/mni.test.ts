@@ -207,7 +207,7 @@ test('a search by number asks with every access to the court; one answer is enou
   responder = () => respostas[(enviados.length - 1) % 2]!;
   expect(await mni.consultarPorCNJ(NUMERO)).toMatchObject({
     itens: [{ tribunal: 'segundo' }],
-    detalhe: '1 registro(s) direto do tribunal, com 0 parte(s) e 1 movimentação(ões).',
+    detalhe: '1 registro direto do tribunal, com 0 partes e 1 movimentação.',
   });
   responder = () => ({ texto: resposta('') });
   expect((await mni.consultarPorCNJ(NUMERO)).detalhe).toBe('O tribunal não retornou o processo para este acesso.');

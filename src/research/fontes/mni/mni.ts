@@ -1,6 +1,8 @@
 import type { ElementoXml } from '../../../formats/arvore-xml.js';
+import { plural } from '../../../shared/escrita.js';
 import type { AvisoMNI } from '../../../shared/research/mni.js';
 import type { ItemPesquisa, RespostaDaFonte } from '../../../shared/research/pesquisa.js';
+import { partesEMovimentacoes } from '../../../shared/research/pesquisa.js';
 import type { ProtecaoDeSegredos } from '../../../shared/sistema.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { aliasSugerido } from '../datajud/indices.js';
@@ -65,7 +67,7 @@ export function criar({ pasta, protecao, transporte = transporteHTTPS }: Context
     return {
       itens,
       detalhe: itens.length
-        ? `${itens.length} registro(s) direto do tribunal, com ${partes} parte(s) e ${movimentacoes} movimentação(ões).`
+        ? `${plural(itens.length, 'registro', 'registros')} direto do tribunal, com ${partesEMovimentacoes(partes, movimentacoes)}.`
         : 'O tribunal não retornou o processo para este acesso.',
     };
   }

@@ -1,4 +1,5 @@
 import { formatar as formatarCnj } from '../../../shared/cnj.js';
+import { partesEMovimentacoes } from '../../../shared/research/pesquisa.js';
 import { comoRegistro } from '../../../shared/texto.js';
 import { linha, lista, membros, primeiro } from '../campos.js';
 import { ENDERECOS } from '../enderecos.js';
@@ -44,6 +45,6 @@ export async function consultarEscavador(consulta: ConsultaAoProvedor): Promise<
   const item = comoItem('escavador', numero, comoProcesso(processo));
   return {
     itens: [item],
-    detalhe: `1 processo retornado pelo Escavador (API), com ${item.partes!.length} parte(s) e ${item.quantidadeMovimentos} movimentação(ões).`,
+    detalhe: `1 processo retornado pelo Escavador (API), com ${partesEMovimentacoes(item.partes!.length, item.quantidadeMovimentos!)}.`,
   };
 }

@@ -1,5 +1,6 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import { formatar as formatarCnj } from '../../../shared/cnj.js';
+import { partesEMovimentacoes } from '../../../shared/research/pesquisa.js';
 import { RecusaDaFonte } from '../../rede.js';
 import { linha, lista, membros, primeiro } from '../campos.js';
 import { ENDERECOS } from '../enderecos.js';
@@ -75,7 +76,7 @@ export async function consultarJudit(consulta: ConsultaAoProvedor): Promise<Resp
       const item = comoItem('judit', numero, comoProcesso(achado.response_data));
       return {
         itens: [item],
-        detalhe: `1 processo retornado pela Judit (API), com ${item.partes!.length} parte(s) e ${item.quantidadeMovimentos} movimentação(ões).`,
+        detalhe: `1 processo retornado pela Judit (API), com ${partesEMovimentacoes(item.partes!.length, item.quantidadeMovimentos!)}.`,
       };
     }
     if (entradas.some(({ response_type }) => response_type === 'application_info')) {

@@ -111,7 +111,7 @@ test('Judit is asked until it has read the court', async () => {
   expect(await (await comProvedor('judit'))()).toEqual({
     ok: true,
     encontrados: 1,
-    detalhe: '1 processo retornado pela Judit (API), com 2 parte(s) e 2 movimentação(ões).',
+    detalhe: '1 processo retornado pela Judit (API), com 2 partes e 2 movimentações.',
   });
   const [abertura, leitura] = fontes.recebidos;
   expect(abertura).toMatchObject({
@@ -152,7 +152,7 @@ test('Escavador answers at once, in more than one shape', async () => {
     movimentacoes: [{ data: '2024-01-05', conteudo: 'Distribuído' }],
   };
   fontes.responder = () => ({ json: { numero_cnj: NUMERO, fontes: [fonte] } });
-  expect((await testar()).detalhe).toMatch(/pelo Escavador \(API\), com 1 parte\(s\) e 1 movimentação/);
+  expect((await testar()).detalhe).toMatch(/pelo Escavador \(API\), com 1 parte e 1 movimentação/);
   expect(fontes.recebidos[0]).toMatchObject({
     endereco: `https://api.escavador.com/api/v1/processos/numero_unico/${NUMERO}`,
     cabecalhos: { authorization: `Bearer ${CHAVE}` },
