@@ -27,16 +27,16 @@ async function analisar(nome: string, conteudo: string | Buffer): Promise<void> 
   const arquivo = join(computador.casa, nome);
   writeFileSync(arquivo, conteudo);
   escolher(arquivo);
-  await clicar('1. Selecionar arquivo e analisar');
+  await clicar('Escolher arquivo');
 }
 
 async function mapear(colunas: Readonly<Record<string, string>>): Promise<void> {
-  await pagina.getByText('Mapear colunas do arquivo').click();
+  await pagina.getByText('Escolher as colunas do arquivo').click();
   for (const [nome, coluna] of Object.entries(colunas)) {
     await pagina.getByLabel(`Coluna para ${nome}`).selectOption(coluna);
   }
-  await clicar('Aplicar mapeamento e reanalisar');
-  await responder('Reanalisar');
+  await clicar('Analisar com estas colunas');
+  await responder('Analisar de novo');
 }
 
 test('the export of another system is mapped, corrected line by line and imported', async () => {
@@ -47,22 +47,22 @@ test('the export of another system is mapped, corrected line by line and importe
   await mapear({ Cliente: 'polo_ativo', 'Área jurídica': 'polo_ativo' });
   await mensagem('Campos de origem inválidos ou utilizados mais de uma vez');
   await pagina.getByLabel('Coluna para Área jurídica').selectOption('materia');
-  await clicar('Aplicar mapeamento e reanalisar');
-  await responder('Reanalisar');
-  await mensagem('Colunas mapeadas e lote reanalisado.');
+  await clicar('Analisar com estas colunas');
+  await responder('Analisar de novo');
+  await mensagem('Arquivo analisado com estas colunas.');
   expect(await contagens()).toEqual(['9', '5', '1', '3']);
-  await pagina.getByText('A importação permanece bloqueada').waitFor();
+  await pagina.getByText('Para importar, resolva antes').waitFor();
 
   // The fourth line has two problems; what is typed elsewhere meanwhile stays as well.
   expect(await campo('Cliente', 4).inputValue()).toBe('Sebastião Luís Guimarães');
   await campo('Número CNJ', 7).fill('1009983-81.2025.8.26.0405');
   await campo('Cliente', 4).fill('');
-  await campo('CPF/CNPJ', 4).fill('047.216.380-94');
-  await campo('CPF/CNPJ', 4).press('Enter');
+  await campo('CPF ou CNPJ', 4).fill('047.216.380-94');
+  await campo('CPF ou CNPJ', 4).press('Enter');
   await linha(4).getByText('Data inexistente: 31/02/2025').waitFor();
-  expect(await campo('CPF/CNPJ', 4).inputValue()).toBe('047.216.380-94');
-  await campo('Data abertura', 4).fill('28/02/2025');
-  await linha(4).getByRole('button', { name: 'Corrigir e reanalisar' }).click();
+  expect(await campo('CPF ou CNPJ', 4).inputValue()).toBe('047.216.380-94');
+  await campo('Data de abertura', 4).fill('28/02/2025');
+  await linha(4).getByRole('button', { name: 'Conferir de novo' }).click();
   await linha(4).waitFor({ state: 'detached' });
   expect(await campo('Número CNJ', 7).inputValue()).toBe('1009983-81.2025.8.26.0405');
   await campo('Número CNJ', 7).press('Enter');
@@ -70,14 +70,14 @@ test('the export of another system is mapped, corrected line by line and importe
   expect(await emFoco(campo('Número CNJ', 10))).toBe(true);
   await linha(10).getByRole('button', { name: 'Descartar esta linha' }).click();
   await responder('Descartar');
-  await mensagem('Linha descartada mediante confirmação.');
-  await pagina.getByText('Linhas descartadas manualmente: 1').waitFor();
+  await mensagem('Linha descartada.');
+  await pagina.getByText('1 linha descartada').waitFor();
   expect(await contagens()).toEqual(['8', '7', '1', '0']);
 
-  await clicar('2. Confirmar importação com backup');
-  await pagina.getByText('Confirmar importação de 7 processos?').waitFor();
+  await clicar('Importar 7 processos');
+  await pagina.getByText('Importar 7 processos?').waitFor();
   await responder('Importar');
-  await mensagem('Importados 7 processos com backup. Confira os registros.');
+  await mensagem('7 processos importados.');
   expect(await pagina.getByRole('heading', { name: 'Arquivo' }).count()).toBe(0);
   expect(COLECOES.processos.ler(pasta)).toHaveLength(13);
   const processo = doNumero('5008812-25.2025.4.03.6183');
@@ -92,15 +92,15 @@ test('the export of another system is mapped, corrected line by line and importe
 
 test('a package brings tasks, amounts, papers and history along, or nothing at all', async () => {
   await analisar('pacote.zip', pacoteDeExemplo({ hash: '0'.repeat(64) }));
-  await pagina.getByText('• anexos, entrada 1: tamanho/hash divergente').waitFor();
-  expect(await pagina.getByRole('button', { name: '2. Confirmar' }).count()).toBe(0);
+  await pagina.getByText(/^• anexos, entrada 1: o arquivo .* mudou depois que o pacote foi feito$/).waitFor();
+  expect(await pagina.getByRole('button', { name: /^Importar \d/ }).count()).toBe(0);
 
   await analisar('pacote.zip', pacoteDeExemplo());
-  await pagina.getByText('Conferir relações e valores associados').click();
+  await pagina.getByText('Conferir um por um').click();
   await pagina.getByText('1013356-52.2023.8.26.0224 — Honorários contratuais · R$ 12.500,00').waitFor();
-  await clicar('2. Confirmar importação com backup');
+  await clicar('Importar 2 processos');
   await responder('Importar');
-  await mensagem('Importados 2 processos com backup. Confira os registros.');
+  await mensagem('2 processos importados.');
 
   const { id: processoId } = doNumero('1013356-52.2023.8.26.0224');
   expect(listar(pasta, 'prazos').at(-1)).toMatchObject({ titulo: 'Protocolar réplica', processoId });
@@ -119,13 +119,13 @@ test('a refusal leaves the preview as it was', async () => {
   await analisar('vazia.csv', cabecalho);
   await mensagem('Planilha vazia ou sem dados');
   escolher();
-  await clicar('1. Selecionar arquivo e analisar');
-  await expect.poll(() => pagina.getByRole('button', { name: '1. Selecionar' }).isEnabled()).toBe(true);
+  await clicar('Escolher arquivo');
+  await expect.poll(() => pagina.getByRole('button', { name: 'Escolher arquivo' }).isEnabled()).toBe(true);
 
   salvar(pasta, 'prazos', { titulo: 'Tarefa de outra janela', data: '2027-02-10' });
-  await clicar('2. Confirmar importação com backup');
+  await clicar('Importar 1 processo');
   await responder('Importar');
-  await mensagem('Base foi alterada após a prévia. Atualize a análise para evitar perda de alterações');
+  await mensagem('Os dados do escritório mudaram depois da análise.');
   await pagina.getByRole('cell', { name: 'Nair Reis' }).waitFor();
   expect(doNumero('1000459-92.2026.8.26.0577')).toBeUndefined();
 });
@@ -139,6 +139,6 @@ test('of many pending lines the first ones are shown, with what the analysis rea
   await pagina.getByText('Exibindo 200 de 250').waitFor();
   expect(await contagens()).toEqual(['250', '0', '0', '250']);
   expect(await campo('Cliente', 201).inputValue()).toBe('Cliente 199');
-  await pagina.getByRole('button', { name: 'Consultar Pendentes de conferência' }).click();
+  await pagina.getByRole('button', { name: 'Consultar A corrigir' }).click();
   expect(await emFoco(linha(2))).toBe(true);
 });

@@ -69,20 +69,20 @@ async function analisarExportacao(pagina: Page, nome: string, conteudo: Buffer):
   writeFileSync(arquivo, conteudo);
   escolher(arquivo);
   await noMenu('Migração de dados')(pagina);
-  await pagina.getByRole('button', { name: '1. Selecionar arquivo e analisar' }).click();
+  await pagina.getByRole('button', { name: 'Escolher arquivo' }).click();
   await pagina.getByRole('heading', { name: `Arquivo: ${nome}` }).waitFor();
 }
 const mapearExportacao = async (pagina: Page) => {
   await analisarExportacao(pagina, 'processos-2026.csv', exportacaoDeExemplo());
-  await pagina.getByText('Mapear colunas do arquivo').click();
+  await pagina.getByText('Escolher as colunas do arquivo').click();
   await pagina.getByLabel('Coluna para Cliente').selectOption('polo_ativo');
   await pagina.getByLabel('Coluna para Área jurídica').selectOption('materia');
 };
 const revisarExportacao = async (pagina: Page) => {
   await mapearExportacao(pagina);
-  await pagina.getByRole('button', { name: 'Aplicar mapeamento e reanalisar' }).click();
-  await pagina.getByRole('button', { name: 'Reanalisar', exact: true }).click();
-  await pagina.getByText('Colunas mapeadas e lote reanalisado.').waitFor();
+  await pagina.getByRole('button', { name: 'Analisar com estas colunas' }).click();
+  await pagina.getByRole('button', { name: 'Analisar de novo', exact: true }).click();
+  await pagina.getByText('Arquivo analisado com estas colunas.').waitFor();
 };
 
 type Caminho = (pagina: Page) => Promise<unknown>;
@@ -180,24 +180,24 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   'migracao-mapeamento': mapearExportacao,
   'migracao-revisao': async (pagina) => {
     await revisarExportacao(pagina);
-    await pagina.getByText('Sem número CNJ: vinculação').scrollIntoViewIfNeeded();
+    await pagina.getByText('Sem número CNJ: confira').scrollIntoViewIfNeeded();
   },
   'migracao-pronta': async (pagina) => {
     await revisarExportacao(pagina);
     for (const restam of [2, 1, 0]) {
       await pagina.getByRole('button', { name: 'Descartar esta linha' }).first().click();
       await pagina.getByRole('button', { name: 'Descartar', exact: true }).click();
-      await pagina.getByRole('button', { name: `Consultar Pendentes de conferência: ${restam}` }).waitFor();
+      await pagina.getByRole('button', { name: `Consultar A corrigir: ${restam}` }).waitFor();
     }
   },
   'migracao-pacote': async (pagina) => {
     await analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo());
-    await pagina.getByText('Conferir relações').click();
+    await pagina.getByText('Conferir um por um').click();
     await pagina.getByText('Anexos: 1 exibido').scrollIntoViewIfNeeded();
   },
   'migracao-pacote-com-falha': async (pagina) => {
     await analisarExportacao(pagina, 'pacote.zip', pacoteDeExemplo({ hash: '0'.repeat(64) }));
-    await pagina.getByText('A importação permanece bloqueada').scrollIntoViewIfNeeded();
+    await pagina.getByText('Para importar, resolva antes').scrollIntoViewIfNeeded();
   },
   backup: async (pagina) => {
     await noMenu('Configurações e backup')(pagina);

@@ -1,32 +1,7 @@
 import { $, btn, cifra, el } from '../base/elementos.js';
-import { norm } from '../base/formatos.js';
 import { toast } from '../base/mensagens.js';
-import { abrirIndicador, navegar } from './navegacao.js';
 
 type Acao = () => unknown;
-
-/** Where an indicator leads by its name: the first pattern that it contains. */
-const DESTINOS: readonly (readonly [padrao: RegExp, destino: (nome: string) => Acao])[] = [
-  [
-    /processo/,
-    (nome) => () => abrirIndicador('processos', nome.includes('acompanhamento') ? 'Acompanhamento' : 'Todos'),
-  ],
-  [
-    /prazo|tarefa/,
-    (nome) => {
-      const filtro = nome.includes('vencid') ? 'Vencidos' : nome.includes('conclu') ? 'Concluídos' : 'Abertos';
-      return () => abrirIndicador('prazos', filtro);
-    },
-  ],
-  [
-    /documento|solicitac|recebidos/,
-    (nome) => {
-      const filtro = nome.includes('pendente') ? 'Pendente' : nome.includes('recebido') ? 'Recebido' : 'Todos';
-      return () => abrirIndicador('documentos', filtro);
-    },
-  ],
-  [/agenda|evento|compromisso|reunio/, () => () => navegar('agenda')],
-];
 
 /** Brings the first records listed on the page into view. */
 export function irAosRegistros(): void {
@@ -40,12 +15,7 @@ export function irAosRegistros(): void {
   alvo.focus({ preventScroll: true });
 }
 
-function destinoPadraoIndicador(nome: string): Acao {
-  const comparavel = norm(nome);
-  return DESTINOS.find(([padrao]) => padrao.test(comparavel))?.[1](comparavel) ?? irAosRegistros;
-}
-
-/** A row of figures, each a way to the records behind it; `alerta` is what there needs somebody. */
+/** A row of figures, each a way to the records behind it, by default those on the page; `alerta` is what there needs somebody. */
 export function metrics(
   itens: readonly (readonly [nome: string, valor: string | number, alerta?: string])[],
   acoes: Readonly<Record<string, Acao>> = {},
@@ -53,7 +23,7 @@ export function metrics(
   const fileira = el('div', undefined, 'cards');
   for (const [nome, numero, alerta] of itens) {
     const valor = numero.toLocaleString('pt-BR');
-    const cartao = btn('', acoes[nome] ?? destinoPadraoIndicador(nome), '');
+    const cartao = btn('', acoes[nome] ?? irAosRegistros, '');
     cartao.className = 'card metric-card actionable';
     cartao.setAttribute('aria-label', [`Consultar ${nome}: ${valor}`, alerta].filter(Boolean).join(', '));
     cartao.dataset.metric = nome;

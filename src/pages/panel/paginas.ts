@@ -199,7 +199,7 @@ export const PAGINAS = {
     rotulo: 'Migração de dados',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Migração de dados',
-    subtitulo: 'Análise prévia e importação assistida com conferência.',
+    subtitulo: 'Traga os processos de outro sistema.',
     carregar: () => import('./migracao/migracao.js').then(({ renderMigracao }) => renderMigracao),
   },
   configuracoes: {

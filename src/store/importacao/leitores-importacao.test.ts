@@ -76,9 +76,9 @@ test('what stands elsewhere or under the former name is neither manifest nor dat
 test.each([
   [{ 'documentos/a.csv': 'x' }, 'ZIP deve conter exatamente um arquivo de dados'],
   [{ ...DADOS, 'b.csv': 'x' }, 'ZIP deve conter exatamente um arquivo de dados'],
-  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":"1","registros":{}}' }, 'inválido (versão 1)'],
-  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":1}' }, 'inválido (versão 1)'],
-  [{ ...DADOS, 'vestorin-migracao.json': ' '.repeat(1024 * 1024 + 1) }, 'Manifesto de migração muito grande'],
+  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":"1","registros":{}}' }, 'inválida (versão 1)'],
+  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":1}' }, 'inválida (versão 1)'],
+  [{ ...DADOS, 'vestorin-migracao.json': ' '.repeat(1024 * 1024 + 1) }, 'Lista do pacote muito grande'],
 ])('refuses the package %.80j', (arquivos, mensagem) => {
   expect(() => read(montarZip(arquivos), '.zip', csv)).toThrow(mensagem);
 });
@@ -87,7 +87,7 @@ test.each([
   ['{"a":1}', '.json', 'JSON precisa conter lista ou propriedade processos'],
   ['[1,', '.json', 'JSON inválido'],
   ['["]",'.repeat(101), '.json', 'aninhados demais'],
-  ['x', '.XLS', 'Formato .xls binário legado requer conversão para .xlsx'],
+  ['x', '.XLS', 'formato antigo do Excel (.xls)'],
   ['x', '.PDF', 'Extensão não suportada: .pdf'],
 ])('refuses %s as %s', (texto, extensao, mensagem) => {
   expect(() => lerTexto(texto, extensao)).toThrow(mensagem);

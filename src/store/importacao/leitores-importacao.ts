@@ -92,11 +92,11 @@ function ehArquivoDeDados(caminho: string): boolean {
 function lerManifesto(arquivos: EntradasZip): PacoteMigracao | null {
   const bytes = arquivos.get(MANIFESTO);
   if (!bytes) return null;
-  if (bytes.length > MAX_MANIFESTO) throw new Error('Manifesto de migração muito grande');
+  if (bytes.length > MAX_MANIFESTO) throw new Error('Lista do pacote muito grande');
   const manifesto = comoRegistro(lerJson(bytes.toString('utf8').normalize()));
   const registros = manifesto?.registros;
   if (manifesto?.versao !== 1 || typeof registros !== 'object' || registros === null) {
-    throw new Error('Manifesto vestorin-migracao.json inválido (versão 1)');
+    throw new Error('Lista do pacote, vestorin-migracao.json, inválida (versão 1)');
   }
   return { ...manifesto, versao: 1, registros, arquivos };
 }
@@ -135,9 +135,7 @@ export function read(bytes: Uint8Array, extensao: string, csv: LeitorDelimitado)
     case '.json':
       return avulso(linhasJson(decodificar(bytes)), 'JSON');
     case '.xls':
-      throw new Error(
-        'Formato .xls binário legado requer conversão para .xlsx antes da análise; o arquivo original não será alterado.',
-      );
+      throw new Error('Este é o formato antigo do Excel (.xls). Abra o arquivo no Excel e salve-o como .xlsx.');
     default:
       throw new Error(`Extensão não suportada: ${formato}`);
   }

@@ -89,7 +89,7 @@ test.each([
   [{ ...linha, cpf: '111.111.111-11' }, 'CPF/CNPJ inválido'],
   [{ ...linha, numero: '0000001-40.2024.8.26.0100' }, 'Número CNJ inválido'],
   [{ ...linha, numero: NUMEROS[0], abertura: '45358' }, 'Data inválida: 45358'],
-  [{ ...linha, numero: 's/n' }, 'Sem número CNJ: vinculação segura e deduplicação requerem conferência'],
+  [{ ...linha, numero: 's/n' }, 'Sem número CNJ: confira se o processo já existe'],
   [{ ...linha, cliente: 'José Lima', numero: NUMEROS[0], cpf: '-' }, 'Cliente homônimo exige identificação'],
 ])('the row %.80j waits', (pendente, motivo) => {
   const lote = analisar([pendente], processos, clientes);
@@ -109,7 +109,7 @@ test('a number counts once, also when its first row waits for its date; a row re
     processos,
     clientes,
   );
-  const motivo = 'Número judicial já existente no lote ou na base';
+  const motivo = 'Número judicial já existente no arquivo ou no escritório';
   expect(lote.ignorar).toEqual([2, 4, 7].map((numero) => ({ linha: numero, motivo })));
   expect(lote.falhas.map((falha) => falha.linha)).toEqual([3, 5]);
   expect(lote.novos.map((novo) => novo.numero)).toEqual([NUMEROS[1]]);
@@ -125,5 +125,5 @@ test('names the columns that an import leaves out: unknown ones, and those whose
 });
 
 test.each([[{}], [Array(20_001).fill(linha)]])('a batch that is no list, or too long a one, is refused', (lote) => {
-  expect(() => analisar(lote)).toThrow('Lote inválido');
+  expect(() => analisar(lote)).toThrow('Arquivo inválido');
 });

@@ -137,7 +137,7 @@ export function analisar(
   processos: readonly Processo[] = [],
   clientes: readonly Cliente[] = [],
 ): AnaliseLote {
-  if (!Array.isArray(linhas) || linhas.length > MAX_LINHAS) throw new Error('Lote inválido');
+  if (!Array.isArray(linhas) || linhas.length > MAX_LINHAS) throw new Error('Arquivo inválido');
   const conhecidos = new Set(processos.map((processo) => somenteDigitos(processo.numero)));
   const homonimos = repetidos(clientes.map((cliente) => nomeComparavel(cliente.nome)));
   const chaves = new Map<string, string>();
@@ -158,7 +158,7 @@ export function analisar(
     // Known from here on, also when this row fails below: its number must not enter through a later row unseen.
     conhecidos.add(digitos);
     const abertura = dataISO(valores.abertura);
-    if (!digitos) throw new Error('Sem número CNJ: vinculação segura e deduplicação requerem conferência');
+    if (!digitos) throw new Error('Sem número CNJ: confira se o processo já existe');
     if (!cpfCnpj && homonimos.has(nomeComparavel(cliente))) throw new Error('Cliente homônimo exige identificação');
 
     return {
@@ -181,7 +181,7 @@ export function analisar(
     try {
       const nova = examinar(registro);
       if (nova) novos.push(nova);
-      else ignorar.push({ linha, motivo: 'Número judicial já existente no lote ou na base' });
+      else ignorar.push({ linha, motivo: 'Número judicial já existente no arquivo ou no escritório' });
     } catch (erro) {
       falhas.push({ linha, motivo: mensagemDe(erro) });
     }

@@ -65,7 +65,7 @@ test.each<[object, string[]]>([
   [
     { tarefas: [tarefa, { ...tarefa, processo: '0000002-24.2024.8.26.0100', data: '2023-02-29' }] },
     [
-      'tarefas, entrada 2: CNJ não corresponde a processo novo confirmado neste lote',
+      'tarefas, entrada 2: CNJ não corresponde a processo novo confirmado neste arquivo',
       'tarefas, entrada 2: título/data obrigatórios ou inválidos',
     ],
   ],
@@ -93,7 +93,7 @@ test.each<[object, string[]]>([
   ],
   [{ historicos: [{ processo, data: '2024-01-10' }] }, ['historicos, entrada 1: descrição/data inválidos']],
   [{ historicos: [], tarefas: {} }, ['tarefas: formato incorreto ou mais de 1000 registros']],
-  [JSON.parse('{"__proto__":[]}'), ['Coleção desconhecida no manifesto: __proto__']],
+  [JSON.parse('{"__proto__":[]}'), ['Lista desconhecida no pacote: __proto__']],
 ])('reports the faults of entries: %j', (registros, erros) => {
   expect(examinar(pacote(registros), novos)).toMatchObject({ erros, dados: null });
 });
@@ -117,11 +117,11 @@ test('reports every fault of attached files', () => {
   ];
   expect(examinar(pacote({ documentos: [documento] }, anexos, arquivos), novos).erros).toEqual([
     'anexos, entrada 5: caminho de anexo inseguro',
-    'anexos, entrada 6: CNJ não corresponde a processo novo confirmado neste lote',
+    'anexos, entrada 6: CNJ não corresponde a processo novo confirmado neste arquivo',
     'anexos, entrada 6: formato de anexo não permitido',
-    'anexos, entrada 6: SHA-256 obrigatório',
+    'anexos, entrada 6: falta a soma de verificação (sha256)',
     'anexos, entrada 7: objeto inválido',
-    'Anexo no ZIP sem referência explícita no manifesto: anexos/solto.pdf',
+    'Arquivo do ZIP que não está na lista do pacote: anexos/solto.pdf',
     'anexos, entrada 1: arquivo ausente no ZIP',
     'anexos, entrada 2: conteúdo não corresponde à extensão informada',
     'anexos, entrada 3: conteúdo não corresponde à extensão informada',

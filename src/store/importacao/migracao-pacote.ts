@@ -81,7 +81,7 @@ const CONFERENCIAS: Record<ListaPacote, (entrada: Membros, refs: Set<unknown>) =
   anexos: ({ ref, arquivo, sha256 }) => [
     !(textoValido(ref) && caminhoSeguro(arquivo)) && 'caminho de anexo inseguro',
     !(typeof arquivo === 'string' && formatoAceito(arquivo)) && 'formato de anexo não permitido',
-    !(typeof sha256 === 'string' && /^[0-9a-f]{64}$/i.test(sha256)) && 'SHA-256 obrigatório',
+    !(typeof sha256 === 'string' && /^[0-9a-f]{64}$/i.test(sha256)) && 'falta a soma de verificação (sha256)',
   ],
 };
 
@@ -89,10 +89,8 @@ function conferirFormato(manifesto: Membros, listas: Listas): string[] {
   const estranhos = (membros: unknown, conhecidos: readonly string[]): string[] =>
     Object.keys(membros as object).filter((nome) => !conhecidos.includes(nome));
   return [
-    ...estranhos(manifesto.registros, COLECOES).map((nome) => `Coleção desconhecida no manifesto: ${nome}`),
-    ...estranhos(manifesto, ['versao', 'registros', 'anexos']).map(
-      (nome) => `Campo desconhecido no manifesto: ${nome}`,
-    ),
+    ...estranhos(manifesto.registros, COLECOES).map((nome) => `Lista desconhecida no pacote: ${nome}`),
+    ...estranhos(manifesto, ['versao', 'registros', 'anexos']).map((nome) => `Campo desconhecido no pacote: ${nome}`),
     ...LISTAS.filter((nome) => !Array.isArray(listas[nome]) || listas[nome].length > MAX).map(
       (nome) => `${nome}: formato incorreto ou mais de 1000 registros`,
     ),
@@ -118,14 +116,15 @@ function conferirArquivos(anexos: readonly unknown[], refs: Set<unknown>, arquiv
   const conferirArquivo = (caminho: string, sha256: unknown): Conferencia => {
     const bytes = arquivos.get(caminho);
     if (!bytes) return 'arquivo ausente no ZIP';
-    if (bytes.length > TAMANHO_MAXIMO_ANEXO || resumoDe(bytes) !== sha256) return 'tamanho/hash divergente';
+    if (bytes.length > TAMANHO_MAXIMO_ANEXO) return `o arquivo ${caminho} passa de 15 MB`;
+    if (resumoDe(bytes) !== sha256) return `o arquivo ${caminho} mudou depois que o pacote foi feito`;
     return !conteudoCompativel(caminho, bytes) && 'conteúdo não corresponde à extensão informada';
   };
 
   const citados = new Set(anexos.map((anexo) => comoRegistro(anexo)?.arquivo));
   const soltos = [...arquivos.keys()].filter((caminho) => caminho.startsWith(PASTA_NO_ZIP) && !citados.has(caminho));
   return [
-    ...soltos.map((caminho) => `Anexo no ZIP sem referência explícita no manifesto: ${caminho}`),
+    ...soltos.map((caminho) => `Arquivo do ZIP que não está na lista do pacote: ${caminho}`),
     ...errosDe('anexos', anexos, (anexo) => {
       const membros = comoRegistro(anexo);
       if (!membros) return [];
@@ -162,7 +161,7 @@ export function examinar(pacote: PacoteMigracao | null, novos: readonly LinhaImp
       const membros = comoRegistro(entrada);
       if (!membros) return ['objeto inválido'];
       return [
-        !processos.has(digitosDe(membros.processo)) && 'CNJ não corresponde a processo novo confirmado neste lote',
+        !processos.has(digitosDe(membros.processo)) && 'CNJ não corresponde a processo novo confirmado neste arquivo',
         ...CONFERENCIAS[lista](membros, refs),
       ];
     }),

@@ -113,7 +113,7 @@ test('an export is mapped, corrected, reviewed and imported', async () => {
     processosTotal: 3,
   });
   expect(readdirSync(pasta)).toHaveLength(4);
-  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Prévia expirada');
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('A análise ficou velha');
 });
 
 test('a package is shown before it is imported, and any fault in it holds everything back', async () => {
@@ -176,7 +176,7 @@ test('what a page sends is checked, and a refusal leaves the session as it was',
       () => migracao.revisarMigracao(pedido, token, 2, { area: 'x'.repeat(4001) }, false),
       'A área jurídica passa de 4.000 caracteres.',
     ],
-    [() => migracao.mapearMigracao(pedido, 'outro', {}), 'Sessão de migração expirada'],
+    [() => migracao.mapearMigracao(pedido, 'outro', {}), 'A análise ficou velha'],
   ];
   for (const [pedir, recusa] of recusas) expect(pedir).toThrow(recusa);
   await expect(analisar('a;b', 'outra.csv')).rejects.toThrow('Planilha vazia');
@@ -190,15 +190,15 @@ test('what a page sends is checked, and a refusal leaves the session as it was',
 test('a preview is good for 30 minutes, for the file and for the store that it has seen', async () => {
   const { token } = await analisar(UMA_LINHA);
   guardar('cadastro-financeiro.json', []);
-  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Base foi alterada após a prévia');
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Os dados do escritório mudaram');
   rmSync(join(pasta, 'cadastro-financeiro.json'));
   writeFileSync(escolhido!, `${UMA_LINHA}\n`);
   expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Arquivo original foi alterado após a prévia');
   writeFileSync(escolhido!, UMA_LINHA);
 
   vi.useFakeTimers({ now: Date.now() + 30 * 60_000 + 1 });
-  expect(() => migracao.mapearMigracao(pedido, token, {})).toThrow('Sessão de migração expirada');
-  expect(() => migracao.revisarMigracao(pedido, token, 2, {}, false)).toThrow('Sessão de importação expirada');
-  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Prévia expirada; analise novamente o arquivo');
+  expect(() => migracao.mapearMigracao(pedido, token, {})).toThrow('A análise ficou velha');
+  expect(() => migracao.revisarMigracao(pedido, token, 2, {}, false)).toThrow('A análise ficou velha');
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('A análise ficou velha');
   expect(readdirSync(pasta)).toEqual([]);
 });

@@ -94,8 +94,10 @@ function importarExame(pasta: string, { arquivo, hash, pacote }: Sessao, exame: 
 export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }) {
   let aberta: Sessao | undefined;
 
-  function exigirSessao(token: unknown, recusa: string): Sessao {
-    if (!aberta || aberta.token !== token || Date.now() - aberta.gerado > VALIDADE) throw new Error(recusa);
+  function exigirSessao(token: unknown): Sessao {
+    if (!aberta || aberta.token !== token || Date.now() - aberta.gerado > VALIDADE) {
+      throw new Error('A análise ficou velha. Analise o arquivo de novo');
+    }
     return aberta;
   }
 
@@ -118,7 +120,7 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
       if (statSync(arquivo).size > LIMIT) throw new Error('Arquivo acima do limite de 24 MB');
       const bytes = readFileSync(arquivo);
       const leitura = read(bytes, extensaoDe(arquivo), csv);
-      if (leitura.rows.length > MAX_LINHAS) throw new Error('Lote acima de 20.000 registros');
+      if (leitura.rows.length > MAX_LINHAS) throw new Error('Arquivo acima de 20.000 registros');
       return analisarCom({
         ...leitura,
         token: randomUUID(),
@@ -133,12 +135,12 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
 
     /** Corrections were made under the old mapping, so they go with it. */
     mapear(token: unknown, mapeamento: unknown): AnaliseMigracao {
-      const sessao = exigirSessao(token, 'Sessão de migração expirada');
+      const sessao = exigirSessao(token);
       return analisarCom({ ...sessao, mapeamento: validarMapeamento(sessao, mapeamento), ajustes: new Map() });
     },
 
     revisar(token: unknown, linha: unknown, campos: unknown, descartar: unknown): AnaliseMigracao {
-      const sessao = exigirSessao(token, 'Sessão de importação expirada');
+      const sessao = exigirSessao(token);
       const indice = typeof linha === 'number' ? linha - 2 : Number.NaN;
       if (!Number.isInteger(indice) || indice < 0 || indice >= sessao.rows.length) {
         throw new Error('Linha não encontrada');
@@ -148,12 +150,12 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
     },
 
     importar(token: unknown): ResultadoMigracao {
-      const sessao = exigirSessao(token, 'Prévia expirada; analise novamente o arquivo');
+      const sessao = exigirSessao(token);
       if (sha256(readFileSync(sessao.arquivo)) !== sessao.hash) {
         throw new Error('Arquivo original foi alterado após a prévia');
       }
       if (carimbar(pasta) !== sessao.carimbo) {
-        throw new Error('Base foi alterada após a prévia. Atualize a análise para evitar perda de alterações');
+        throw new Error('Os dados do escritório mudaram depois da análise. Analise o arquivo de novo');
       }
       const exame = examinarSessao(pasta, sessao);
       if (!exame.apto) throw new Error('Existem pendências críticas. A importação foi bloqueada');

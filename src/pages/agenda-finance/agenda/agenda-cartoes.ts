@@ -4,6 +4,7 @@ import { encerrada } from '../../../shared/store/tarefas.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { metrics } from '../../panel/indicadores.js';
+import { abrirIndicador } from '../../panel/navegacao.js';
 import { agora, tabelaDeItens } from './itens-da-agenda.js';
 import { abrirEventoAgenda } from './tipo-evento.js';
 
@@ -28,7 +29,12 @@ export function indicadores(itens: readonly ItemAgenda[], historico: HTMLElement
       ['Tarefas vencidas', contar((item) => aberta(item) && item.dia < dia)],
       ['Eventos realizados', contar(({ natureza, situacao }) => natureza === 'evento' && situacao === 'Realizado')],
     ],
-    { 'Eventos passados sem registro': verHistorico, 'Eventos realizados': verHistorico },
+    {
+      'Próximos compromissos e tarefas': () => abrirIndicador('prazos', 'Abertos'),
+      'Eventos passados sem registro': verHistorico,
+      'Tarefas vencidas': () => abrirIndicador('prazos', 'Vencidos'),
+      'Eventos realizados': verHistorico,
+    },
   );
 }
 

@@ -83,7 +83,11 @@ export function renderDocumentos(area: HTMLElement): void {
         ['Recebidos', quantas('Recebido')],
         ['Pendentes', quantas('Pendente')],
       ],
-      { Pendentes: () => abrirIndicador('documentos', 'Pendente') },
+      {
+        Solicitações: () => abrirIndicador('documentos'),
+        Recebidos: () => abrirIndicador('documentos', 'Recebido'),
+        Pendentes: () => abrirIndicador('documentos', 'Pendente'),
+      },
     ),
     quadroSolicitacoes(solicitacoes),
     quadroProcessos(),

@@ -118,6 +118,9 @@ export function renderDashboard(area: HTMLElement, saida: AbortSignal): void {
         [NOVAS, '…'],
       ],
       {
+        'Processos em acompanhamento': () => abrirIndicador('processos', 'Acompanhamento'),
+        'Documentos pendentes': () => abrirIndicador('documentos', 'Pendente'),
+        'Agenda (próximos 7 dias)': () => navegar('agenda'),
         'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos'),
         'Saldo realizado': () => abrirIndicador('financeiro'),
         [NOVAS]: () => navegar('publicacoes'),

@@ -6,7 +6,7 @@ const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
   ['numero', 'Número CNJ'],
   ['area', 'Área jurídica'],
   ['responsavel', 'Advogado responsável'],
-  ['cpfCnpj', 'CPF/CNPJ do cliente'],
+  ['cpfCnpj', 'CPF ou CNPJ do cliente'],
   ['status', 'Situação'],
   ['abertura', 'Data de abertura'],
   ['observacoes', 'Observações'],
@@ -37,7 +37,7 @@ export function mapearColunas(analise: AnaliseMigracao, aplicar: (mapeamento: Po
     const escolha = el('select');
     escolha.setAttribute('aria-label', `Coluna para ${rotulo}`);
     const colunas = colunasOrigem.map((coluna) => [coluna, coluna] as const);
-    selectOptions(escolha, [['', 'Detectar automaticamente'], ...colunas], mapeamento[campo]);
+    selectOptions(escolha, [['', 'Encontrar sozinho'], ...colunas], mapeamento[campo]);
     const grupo = el('label', rotulo);
     grupo.append(escolha);
     grade.append(grupo);
@@ -48,14 +48,13 @@ export function mapearColunas(analise: AnaliseMigracao, aplicar: (mapeamento: Po
 
   const secao = el('details');
   secao.append(
-    el('summary', 'Mapear colunas do arquivo para campos do Vestorin'),
-    el(
-      'p',
-      'Se o sistema exportador utiliza nomes diferentes, associe manualmente as colunas. Os ajustes individuais de linhas serão descartados quando o mapeamento mudar.',
-    ),
+    el('summary', 'Escolher as colunas do arquivo'),
+    el('p', 'Diga em que coluna está cada campo. O que já foi corrigido nas linhas se perde.'),
     grade,
-    btn('Aplicar mapeamento e reanalisar', () => aplicar(escolhidas()), ''),
+    btn('Analisar com estas colunas', () => aplicar(escolhidas()), ''),
   );
   const deFora = colunasDeFora(analise);
-  return deFora ? [el('p', `${deFora} Para aproveitá-las, associe-as aos campos abaixo.`, 'faixa'), secao] : [secao];
+  return deFora
+    ? [el('p', `${deFora} Para aproveitá-las, escolha abaixo a coluna de cada campo.`, 'faixa'), secao]
+    : [secao];
 }

@@ -1,6 +1,7 @@
 import type { AnaliseMigracao, PorCampo } from '../../../shared/store/migracao.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el } from '../../base/elementos.js';
+import { plural } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { mudar } from '../navegacao.js';
 import { abasDeFora, colunasDeFora, mapearColunas } from './mapeamento-migracao.js';
@@ -27,6 +28,7 @@ export function renderMigracao(area: HTMLElement): void {
   function desenhar(analise: AnaliseMigracao): void {
     const { token, apto, contagem } = analise;
     const deFora = abasDeFora(analise);
+    const processos = plural(contagem.importar, 'processo', 'processos');
     const controles = el('fieldset', undefined, 'analise');
     const reanalisar = (pedido: () => Promise<AnaliseMigracao>, mensagem: string, seguir: () => void) =>
       ocupar(controles, async () => {
@@ -36,38 +38,37 @@ export function renderMigracao(area: HTMLElement): void {
       });
 
     async function mapear(mapeamento: PorCampo): Promise<void> {
-      const pergunta = 'Reanalisar com esse mapeamento? Correções manuais anteriores serão descartadas.';
-      if (!(await confirmar(pergunta, 'Reanalisar'))) return;
+      const pergunta = 'Analisar de novo com estas colunas? O que foi corrigido nas linhas se perde.';
+      if (!(await confirmar(pergunta, 'Analisar de novo'))) return;
       const pedido = async () => {
         const nova = await vestorin.mapearMigracao(token, mapeamento);
         digitados.clear();
         return nova;
       };
-      await reanalisar(pedido, 'Colunas mapeadas e lote reanalisado.', () => previa.querySelector('summary')?.focus());
+      await reanalisar(pedido, 'Arquivo analisado com estas colunas.', () => previa.querySelector('summary')?.focus());
     }
 
     function corrigir(linha: number, campos: PorCampo): Promise<void> {
       const pedido = () => vestorin.revisarMigracao(token, linha, campos);
       const campo = document.activeElement?.getAttribute('name');
-      return reanalisar(pedido, 'Linha reanalisada.', () => irParaLinha(previa, linha, campo));
+      return reanalisar(pedido, 'Linha conferida de novo.', () => irParaLinha(previa, linha, campo));
     }
 
     async function descartar(linha: number): Promise<void> {
-      const pergunta = `Descartar explicitamente a linha ${linha}? Ela NÃO será importada.`;
-      if (!(await confirmar(pergunta, 'Descartar'))) return;
+      if (!(await confirmar(`Deixar a linha ${linha} de fora da importação?`, 'Descartar'))) return;
       const pedido = () => vestorin.revisarMigracao(token, linha, null, true);
-      await reanalisar(pedido, 'Linha descartada mediante confirmação.', () => irParaLinha(previa, linha));
+      await reanalisar(pedido, 'Linha descartada.', () => irParaLinha(previa, linha));
     }
 
     async function importar(): Promise<void> {
       const pergunta =
-        `Confirmar importação de ${contagem.importar} processos? Os dados serão copiados após gerar backup; confira os vínculos antes. ${deFora} ${colunasDeFora(analise)}`.trim();
+        `Importar ${processos}? Antes, o Vestorin guarda uma cópia do que há hoje. ${deFora} ${colunasDeFora(analise)}`.trim();
       if (!(await confirmar(pergunta, 'Importar'))) return;
       await ocupar(controles, async () => {
         const { importados } = await vestorin.confirmarMigracao(token);
         // A long import may end when its user is on another page already.
         if (area.isConnected) await mudar('migracao');
-        toast(`Importados ${importados} processos com backup. Confira os registros.`);
+        toast(`${plural(importados, 'processo importado', 'processos importados')}.`);
       });
     }
 
@@ -77,31 +78,22 @@ export function renderMigracao(area: HTMLElement): void {
       ...mapearColunas(analise, mapear),
       ...itensDoPacote(analise),
       ...pendenciasDoPacote(analise),
-      ...(contagem.duplicados ? [el('p', DUPLICADOS)] : []),
       ...revisarLinhas(analise, digitados, { corrigir, descartar }),
       ...processosAptos(analise),
     );
     if (!apto) controles.append(el('p', BLOQUEADA, 'faixa'));
-    else if (contagem.importar) controles.append(btn('2. Confirmar importação com backup', importar, 'primary'));
+    else if (contagem.importar) controles.append(btn(`Importar ${processos}`, importar, 'primary'));
     previa.replaceChildren(controles);
   }
 
   const selecao = el('fieldset', undefined, 'toolbar');
-  selecao.append(btn('1. Selecionar arquivo e analisar', () => ocupar(selecao, analisar), 'primary'));
-  const assistente = card('Assistente de migração com conferência');
-  assistente.append(el('p', ACEITOS), selecao, previa);
-  const limitacoes = card('Integridade e limitações');
-  limitacoes.append(el('p', CUIDADOS), el('p', LIMITES, 'faixa'));
+  selecao.append(btn('Escolher arquivo', () => ocupar(selecao, analisar), 'primary'));
+  const assistente = card();
+  assistente.append(el('p', ACEITOS), selecao, el('p', SO_COM_PACOTE, 'dica'), previa);
   area.classList.add('migracao');
-  area.append(assistente, limitacoes);
+  area.append(assistente);
 }
 
-const ACEITOS =
-  'Arquivos CSV, JSON, XLSX, XML, TXT delimitado ou ZIP com um arquivo de dados. Para preservar vínculos de anexos, documentos, tarefas, finanças e histórico, utilize um ZIP com o manifesto vestorin-migracao.json (formato documentado). XLS binário legado exige conversão para XLSX. Nada é gravado na prévia; linhas inconsistentes ficam bloqueadas até correção ou descarte explícito.';
-const CUIDADOS =
-  'Leitura segura e revisão manual dos campos principais. Original preservado; confirmação explícita, cópia de segurança, proteção contra números CNJ duplicados, auditoria e recuperação contra travamentos. Arquivos com layout proprietário precisam ser mapeados e testados previamente.';
-const LIMITES =
-  'Anexos, históricos e dados financeiros só serão importados quando o ZIP trouxer manifesto com referências CNJ e hashes válidos. Arquivos avulsos ficam pendentes e NÃO são vinculados por aproximação. Layouts proprietários não são universalmente reconhecidos; homologue cada exportação antes de usar dados reais.';
-const DUPLICADOS =
-  'Registros CNJ já presentes são identificados e não são importados novamente. Revise eventuais divergências manualmente.';
-const BLOQUEADA = 'A importação permanece bloqueada enquanto existirem pendências não resolvidas.';
+const ACEITOS = 'Aceita XLSX, CSV, XML, JSON, texto e ZIP. Nada é gravado antes de você confirmar.';
+const SO_COM_PACOTE = 'Tarefas, finanças e anexos vêm só com o pacote ZIP do Vestorin.';
+const BLOQUEADA = 'Para importar, resolva antes o que está pendente acima.';

@@ -18,7 +18,7 @@ function descrever({ processo, descricao, valor }: DetalhePacote): string {
 
 function conferirRelacoes(detalhes: NonNullable<AnaliseMigracao['detalhesPacote']>): HTMLElement {
   const secao = el('details');
-  secao.append(el('summary', 'Conferir relações e valores associados antes de aprovar'));
+  secao.append(el('summary', 'Conferir um por um'));
   for (const [lista, nome] of NOMES) {
     const itens = detalhes[lista];
     const linhas = el('ul', undefined, 'linhas');
@@ -31,14 +31,8 @@ function conferirRelacoes(detalhes: NonNullable<AnaliseMigracao['detalhesPacote'
 /** What a migration package brings along with the lawsuits. */
 export function itensDoPacote({ contagemPacote, detalhesPacote }: AnaliseMigracao): HTMLElement[] {
   if (!Object.values(contagemPacote).some(Boolean)) return [];
-  const quadro = card('Itens associados no pacote de migração (prévia, ainda não importados)');
-  quadro.append(
-    el(
-      'p',
-      'Vínculos por número CNJ confirmado e referências explícitas; o documento e o anexo só serão incluídos se todos os registros passarem pela conferência.',
-    ),
-    metrics(NOMES.map(([lista, nome]) => [nome, contagemPacote[lista] ?? 0])),
-  );
+  const quadro = card('Também vêm com o pacote');
+  quadro.append(metrics(NOMES.map(([lista, nome]) => [nome, contagemPacote[lista] ?? 0])));
   if (detalhesPacote) quadro.append(conferirRelacoes(detalhesPacote));
   return [quadro];
 }
@@ -46,16 +40,9 @@ export function itensDoPacote({ contagemPacote, detalhesPacote }: AnaliseMigraca
 /** What is wrong within a package can only be mended where it was made. */
 export function pendenciasDoPacote({ errosPacote }: AnaliseMigracao): HTMLElement[] {
   if (!errosPacote.length) return [];
-  const quadro = card('Pendências do pacote — corrija o arquivo de origem e reanalise');
+  const quadro = card('Este pacote não pode ser importado');
   const lista = el('ul', undefined, 'linhas aviso');
   lista.append(...errosPacote.slice(0, 100).map((erro) => el('li', `• ${erro}`)));
-  quadro.append(
-    el(
-      'p',
-      'Nenhum registro do pacote será importado enquanto houver vínculo ausente, formato inválido ou hash divergente. Essas correções devem ser feitas no manifesto de origem.',
-      'faixa',
-    ),
-    lista,
-  );
+  quadro.append(el('p', 'Corrija o que segue onde o pacote foi feito e escolha o arquivo de novo.', 'faixa'), lista);
   return [quadro];
 }

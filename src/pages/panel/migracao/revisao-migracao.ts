@@ -6,9 +6,9 @@ const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
   ['numero', 'Número CNJ'],
   ['area', 'Área jurídica'],
   ['responsavel', 'Responsável'],
-  ['cpfCnpj', 'CPF/CNPJ'],
-  ['status', 'Status'],
-  ['abertura', 'Data abertura'],
+  ['cpfCnpj', 'CPF ou CNPJ'],
+  ['status', 'Situação'],
+  ['abertura', 'Data de abertura'],
   ['observacoes', 'Observações'],
 ];
 
@@ -56,7 +56,7 @@ function blocoDaLinha(pendente: LinhaPendente, digitados: Digitados, acoes: Acoe
   grade.append(...CAMPOS.map((campo) => campoDaLinha(campo, pendente, digitados)));
   const botoes = el('div', undefined, 'botoes');
   botoes.append(
-    el('button', 'Corrigir e reanalisar', 'btn'),
+    el('button', 'Conferir de novo', 'btn'),
     btn('Descartar esta linha', () => acoes.descartar(linha), 'danger'),
   );
   bloco.append(el('h3', titulo), grade, botoes);
@@ -69,15 +69,11 @@ export function revisarLinhas(analise: AnaliseMigracao, digitados: Digitados, ac
   if (!linhas.length) return [];
   const faltam = linhas.length < contagem.pendencias;
   const quadro = card(
-    'Pendentes de conferência — revisão linha a linha',
+    'Linhas a corrigir',
     ...(faltam ? [el('span', `Exibindo ${linhas.length} de ${contagem.pendencias}`, 'dica')] : []),
   );
   quadro.append(
-    el(
-      'p',
-      'Cada registro abaixo exige correção ou descarte explícito. Nenhum registro inválido será importado silenciosamente.',
-      'faixa',
-    ),
+    el('p', 'Corrija ou descarte cada uma delas.'),
     ...linhas.map((linha) => blocoDaLinha(linha, digitados, acoes)),
   );
   return [quadro];
