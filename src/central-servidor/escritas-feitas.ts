@@ -35,7 +35,8 @@ export function fazerUmaVez(db: Banco, escrita: Escrita, fazer: () => unknown): 
     }
     const antes = mudancas(db);
     const feito = fazer();
-    if (mudancas(db) > antes && db.inTransaction) {
+    const escreveu = mudancas(db) > antes && db.inTransaction;
+    if (escreveu && !(feito instanceof Promise)) {
       db.prepare('INSERT INTO escritas_feitas VALUES (@chave, @corpo, @nome, @em, @resposta)').run(
         comoFeita(chave, escrita, feito),
       );

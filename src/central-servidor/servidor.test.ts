@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { connect } from 'node:tls';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { novoCertificado } from '../../testing/certificado.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { criarEscritorio, incluirGerente } from './contas/equipe.js';
@@ -50,6 +50,14 @@ test('from the first account to the first shared client', async () => {
 
   expect(await pedir('clientes', { titulo: 'Padaria Sol' }, corpo.token)).toMatchObject({ status: 201 });
   expect((await pedir('clientes', undefined, corpo.token)).corpo.registros).toHaveLength(1);
+  servidor.db.pragma('max_page_count = 1');
+  const registro = vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await pedir('biblioteca', { titulo: 'Petição', texto: 'x'.repeat(50_000) }, corpo.token)).toEqual({
+    status: 507,
+    corpo: { erro: expect.stringContaining('O disco do servidor está cheio') },
+  });
+  registro.mockRestore();
+  servidor.db.pragma('max_page_count = 1000000');
   expect(await pedir('inexistente', undefined, corpo.token)).toMatchObject({ status: 404 });
   expect(await pedir('inexistente')).toMatchObject({ status: 401 });
 });
