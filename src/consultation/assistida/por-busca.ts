@@ -57,7 +57,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
         numeroFormatado: formatar(numero),
         resumo,
         data,
-        completo: Boolean(leitura),
+        completo: leitura ? !leitura.itens[0]?.leituraResumo : false,
         jaAcompanhado: banco?.obter(numero)?.monitorado ?? false,
       })),
     };

@@ -16,6 +16,8 @@ const VAZIA: Deteccao = {
   esaj: false,
   captcha: false,
   login: false,
+  recusou: false,
+  outroSistema: false,
   url: '',
   semResultados: false,
 };

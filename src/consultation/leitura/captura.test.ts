@@ -3,7 +3,7 @@ import { capturar } from './captura.js';
 import { type Continuacao, SCRIPT_EXTRACAO } from './scripts.js';
 
 const tela = { url: 'https://tribunal.jus.br/p', titulo: 'Processo', html: '<p>01/02/2024 Juntada de petição</p>' };
-const verificacao: Continuacao = { html: '<p>Digite os caracteres</p>', inteira: true };
+const verificacao: Continuacao = { html: '<p>Digite os caracteres</p>', de: 'inteiro' };
 
 test.each<[string, () => Promise<Continuacao | null>]>([
   ['has no more', async () => null],
@@ -14,8 +14,11 @@ test.each<[string, () => Promise<Continuacao | null>]>([
   expect(captura).toMatchObject({ ...tela, texto: '01/02/2024 Juntada de petição' });
 });
 
-test('a list without an end is left at some page', async () => {
-  const pagina = { html: '<p>mais</p>', inteira: false };
+test.each([
+  ['movimentos', 40],
+  ['processos', 8],
+] as const)('a list of %s without an end is left at page %i', async (de, paginas) => {
+  const pagina: Continuacao = { html: '<p>mais</p>', de };
   const { texto } = await capturar(async (script) => (script === SCRIPT_EXTRACAO ? tela : pagina));
-  expect(texto.split('\n')).toHaveLength(40);
+  expect(texto.split('\n')).toHaveLength(paginas);
 });

@@ -23,27 +23,28 @@ export function capturaDeHtml(html: string, onde: Partial<Fotografia> = {}): Cap
 /** Runs a script in the court's page and waits for its answer; a promise is waited for too. */
 export type Avaliar = (script: string) => Promise<unknown>;
 
-/** Courts show ten or fifteen movements at a time; more pages than this hold more than a reading keeps. */
-const PAGINAS = 40;
+/** Courts show ten or fifteen movements at a time, or 25 lawsuits: more pages than these hold more than is kept. */
+const PAGINAS = { movimentos: 40, processos: 8 };
 const PRAZO = 60_000;
 
 /**
- * Takes the screen that stands in a court's page, with the movements that it shows only page by page. What doesn't
- * come in time stays unread, and the reading says so.
+ * Takes the screen that stands in a court's page, with what it lists only page by page. What doesn't come in time stays
+ * unread, and the reading says so.
  */
 export async function capturar(avaliar: Avaliar): Promise<Captura> {
   const fotografia = (await avaliar(SCRIPT_EXTRACAO)) as Fotografia;
   const partes = [fotografia.html];
   const fim = performance.now() + PRAZO;
-  while (partes.length < PAGINAS && performance.now() < fim) {
+  while (performance.now() < fim) {
     const mais = (await avaliar(SCRIPT_CONTINUACAO).catch(() => null)) as Continuacao | null;
-    if (mais?.inteira) {
+    if (mais?.de === 'inteiro') {
       const [parcial, inteira] = [fotografia.html, mais.html].map((html) => capturaDeHtml(html, fotografia));
       // The court may have asked for a verification instead: then it answered less.
       return inteira!.texto.length > parcial!.texto.length ? inteira! : parcial!;
     }
     if (!mais) break;
     partes.push(mais.html);
+    if (partes.length >= PAGINAS[mais.de]) break;
   }
   return capturaDeHtml(partes.join('\n'), fotografia);
 }

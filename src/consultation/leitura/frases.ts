@@ -27,6 +27,23 @@ export const LISTA_VAZIA = padrao(
   [...NADA_ENCONTRADO, 'não foram encontrad[oa]s', 'sem resultados', 'nenhum (?:registro|resultado)'].join('|'),
 );
 
+/** How courts refuse a search that they might answer another time, or in another form. */
+export const RECUSAS = {
+  ocupado: padrao('múltiplas consultas simultâneas'),
+  muitos: padrao('foram encontrados muitos processos'),
+  fora_do_ar: padrao('não foi possível executar esta operação|tente novamente mais tarde'),
+};
+export const RECUSA = new RegExp(
+  Object.values(RECUSAS)
+    .map(({ source }) => source)
+    .join('|'),
+  'i',
+);
+
+/** The court has found the lawsuit in another of its systems, and offers the way there. */
+export const OUTRO_SISTEMA = padrao('este é um processo d[oe] (?:pje|eproc)');
+export const IR_AO_OUTRO_SISTEMA = padrao('^acessar (?:o )?(?:pje|eproc)');
+
 /** What asks a person to prove to be one. reCAPTCHA's seal in a corner of the page doesn't. */
 export const ELEMENTOS_DE_VERIFICACAO = [
   'iframe[src*="recaptcha"][src*="anchor"]',
@@ -43,10 +60,14 @@ export const ELEMENTOS_DE_VERIFICACAO = [
 ]
   .map((seletor) => `${seletor}:not(.grecaptcha-badge, .grecaptcha-badge *)`)
   .join();
-const PEDIDO_DE_VERIFICACAO = 'não sou um robô|você é um robô|(?:informe|digite) os caracteres';
+const PEDIDO_DE_VERIFICACAO =
+  'não sou um robô|você é um robô|(?:informe|digite) os caracteres|(?:confirme|verifi\\w+) (?:que|se) você é humano';
 /** The same in words, at the beginning of a page. */
 export const FRASES_DE_VERIFICACAO = padrao(PEDIDO_DE_VERIFICACAO);
 export const PEDE_VERIFICACAO = padrao(`${PEDIDO_DE_VERIFICACAO}|verificação de segurança`);
+
+/** Where a secret lawsuit asks for its own password, which isn't the lawyer's. */
+export const SENHA_DO_PROCESSO = '#senhaProcesso, [name="senhaProcesso"]';
 
 /**
  * The lawsuit itself is secret. Search pages also speak of secrecy, always of lawsuits in general: "a consulta não

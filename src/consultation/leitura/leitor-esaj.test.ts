@@ -33,7 +33,7 @@ const processo = (mudanca: { cabecalho?: string; fim?: string; movimentos?: stri
   }</div><body><h2>Partes do processo</h2>
   <table id="tablePartesPrincipais">${parte('Reqte', 'Ana Prado')}</table>
   <table id="tableTodasPartes" style="display: none">
-    ${parte('Reqte', 'Ana Prado (123.456.789-09)', 'Advogada:&nbsp Bia Reis', 'Advogado: Caio Lima')}
+    ${parte('Reqte', 'Ana Prado (123.456.789-09)', 'Advogada:&nbsp Bia Reis', 'Advogado: Caio Lima', 'Advogada: Bia Reis')}
     ${parte('TerIntCer', 'Rocha &amp; Filhos Advogados')}</table>
   <h2>Movimentações</h2><table><thead><tr><th>Data</th><th></th><th>Movimento</th></tr></thead>
     <tbody id="tabelaUltimasMovimentacoes">${movimento('05/03/2024', 'Juntada')}</tbody>

@@ -11,7 +11,7 @@ import { movimentoDaLinha } from './movimentos.js';
 import { numeroDe, semNumeros } from './numeros.js';
 import { type Parte, rotuloPolo } from './partes.js';
 import { umaLinha } from './privacidade-consulta.js';
-import { erro, estadoDaTela } from './recusas.js';
+import { erro, erroDaTela } from './recusas.js';
 import { type Leitura, type Lido, montarLeitura, type OpcoesDeLeitura, type Recurso } from './resposta-da-leitura.js';
 import { ofereceProcessos } from './sinais.js';
 import { lerLinha, linhasDe, tabelasDe } from './tabelas.js';
@@ -70,7 +70,9 @@ function lerCampos(captura: Captura): Campos {
 function lerParte([polo = '', texto = '']: readonly string[]): Parte[] {
   const [nome = '', ...linhas] = texto.split(/\n|\s(?=advogad[oa]s?\s*:)/i);
   if (!nome) return [];
-  const advogados = linhas.flatMap((linha) => /^(?:advogad|defensor|procurador)[^:]*:\s*(.+)/i.exec(linha)?.[1] ?? []);
+  const nomes = linhas.flatMap((linha) => /^(?:advogad|defensor|procurador)[^:]*:\s*(.+)/i.exec(linha)?.[1] ?? []);
+  // The page may name one twice.
+  const advogados = [...new Set(nomes)];
   return [
     {
       polo: rotuloPolo(polo),
@@ -142,15 +144,15 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
   const numero = somenteDigitos(numeroEsperado);
   if (numero.length !== 20) throw erro(DO_ESAJ, 'numero');
   if (!captura.html.trim()) throw erro(DO_ESAJ, 'vazia');
+  const sigla = opcoes.sigla?.toUpperCase() || 'TJSP';
   const pedido = formatar(numero);
   const lido = ler(captura);
   const aberto = numeroDoEsaj(captura) || (ofereceProcessos(captura) ? '' : numeroDe(captura.texto.slice(0, 6000)));
   if (!aberto || !(lido.campos.classe || lido.partes.length || lido.movimentos.length)) {
-    throw erro(DO_ESAJ, estadoDaTela(captura), { pedido });
+    throw erroDaTela(DO_ESAJ, captura, { sigla, pedido });
   }
   if (aberto !== numero) throw erro(DO_ESAJ, 'outro_processo', { pedido, aberto: formatar(aberto) });
 
-  const sigla = opcoes.sigla?.toUpperCase() || 'TJSP';
   const origem = {
     numero,
     sigla,

@@ -79,6 +79,29 @@ describe('a lawsuit of any system', () => {
     expect(JSON.stringify(ler(pje))).not.toMatch(/\d{3}\.\d{3}\.\d{3}-\d{2}|documento removido/);
   });
 
+  test.each(['S. D. B. F.', 'J.A.S.', 'M. C.', 'J B S'])('keeps %s, whom the court shows by initials', (iniciais) => {
+    const advogada = 'BIA REIS - OAB SP12345 (ADVOGADO)';
+    const emTabelas = tabelaDePartes(
+      'Polo ativo',
+      'ANA PRADO (AUTOR)',
+      `${iniciais} (AUTOR)`,
+      advogada,
+      `${iniciais} (AUTOR)`,
+    );
+    const emColunas = `<table><tr><th>AUTOR</th><th>RÉU</th></tr><tr><td>- ANA PRADO<br>- ${iniciais}&nbsp;(017.**********)<br>BIA REIS SP12345
+      <br>- ${iniciais}</td><td></td></tr></table>`;
+    for (const partes of [emTabelas, emColunas]) {
+      expect(item(`<p>Processo: ${NUMERO}</p>${partes}`)?.detalhes).toMatchObject({
+        partes: [
+          { nome: 'ANA PRADO', advogados: [] },
+          { nome: iniciais, polo: 'Autor', advogados: ['BIA REIS'] },
+          // Another child of the same family.
+          { nome: iniciais, advogados: [] },
+        ],
+      });
+    }
+  });
+
   test('takes further pages of one list of movements together', () => {
     const pagina2 = tabelaDeMovimentos(5, '03/03/2025 08:00:00 - Conclusos', '01/03/2025 08:00:00 - Distribuído');
     expect(item(pje)?.quantidadeMovimentos).toBe(3);
@@ -144,6 +167,9 @@ test.each([
     `${formulario}${lista()}<div class="grecaptcha-badge"><iframe src="https://x/recaptcha/api2/anchor"></iframe></div>`,
   ],
   ['sigilo', `<p>Processo ${NUMERO}</p><p>Este processo tramita em segredo de justiça.</p>`],
+  ['fora_do_ar', `<li>Não foi possível executar esta operação. Tente novamente mais tarde.</li>${formulario}`],
+  ['muitos', `<li>Foram encontrados muitos processos. Por favor, refine sua busca.</li>${formulario}`],
+  ['ocupado', `<p>Foram identificadas multiplas consultas simultâneas</p>${formulario}<div class="g-recaptcha"></div>`],
   ['lista', `<ul>${[NUMERO, ...OUTROS].map(link).join('')}</ul>`],
   ['login', '<form><input name="txtUsuario"><input type="password" name="pwdSenha"></form>'],
   ['nao_reconhecido', `<tr><td>Comum</td><td>${NUMERO}</td><td>12/03/2024</td><td>Ana Prado</td></tr>`],

@@ -8,7 +8,7 @@ import { doMaisNovo, movimento, movimentosDeTabelas, movimentosDeTexto, TITULO_M
 import { blocosDe, numeroDe, numerosDe } from './numeros.js';
 import { partesGenericas } from './partes.js';
 import { semDocumentos } from './privacidade-consulta.js';
-import { erro, estadoDaTela, type Motivo } from './recusas.js';
+import { erro, erroDaTela, type Motivo } from './recusas.js';
 import { type Leitura, type Lido, montarLeitura, type OpcoesDeLeitura } from './resposta-da-leitura.js';
 import { ofereceProcessos } from './sinais.js';
 import { type Tabela, tabelasDe } from './tabelas.js';
@@ -102,6 +102,7 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
   const sigla = opcoes.sigla?.toUpperCase() || 'Tribunal';
   const pedido = formatar(numero);
   const recusar = (motivo: Motivo, aberto = '') => erro(DE_QUALQUER_TRIBUNAL, motivo, { sigla, pedido, aberto });
+  const semProcesso = () => erroDaTela(DE_QUALQUER_TRIBUNAL, captura, { sigla, pedido });
   const tabelas = tabelasDe(captura);
   const resumo = lerResumoDoPje(tabelas, numero, sigla);
   if (resumo) return resumo;
@@ -112,10 +113,10 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
   if (!numerosDe(captura.texto).includes(numero)) {
     const aberto = numeroDe(captura.texto.slice(0, 3000));
     const deOutro = aberto && lido.movimentos.length > 0 && ligados < 3;
-    throw deOutro ? recusar('outro_processo', formatar(aberto)) : recusar(estadoDaTela(captura));
+    throw deOutro ? recusar('outro_processo', formatar(aberto)) : semProcesso();
   }
   if (ligados >= 3 && !listaMovimentos(captura, tabelas)) throw recusar('lista');
-  if (!lido.movimentos.length && !lido.campos.classe && !lido.partes.length) throw recusar(estadoDaTela(captura));
+  if (!lido.movimentos.length && !lido.campos.classe && !lido.partes.length) throw semProcesso();
 
   const origem = {
     numero,

@@ -22,6 +22,12 @@ test('each row of a list is a lawsuit, told on one line without documents', () =
   });
 });
 
+test('a long summary ends before the date that it can’t hold', () => {
+  const linha = `<li>${numero(1)} ${'Ana e outros '.repeat(18)}(29/04/2026 12:51:15)</li><li>${numero(2)}</li>`;
+  const [{ resumo, data } = { resumo: '', data: '' }] = ler(linha).resultados;
+  expect([resumo.slice(-12), data]).toEqual(['Ana e outros…'.slice(-12), '2026-04-29']);
+});
+
 test('two appeals of one number are told apart by their code', () => {
   const item = (codigo: string, data: string) =>
     `<li><a class="linkProcesso" href="/show.do?processo.codigo=${codigo}&foro=9">${numero(1)}</a><div>Apelação</div><div>${data}</div></li>`;

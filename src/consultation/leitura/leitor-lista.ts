@@ -8,7 +8,7 @@ import * as generico from './leitor-generico.js';
 import { DE_LISTA } from './mensagens.js';
 import { blocosDe, codigoDe, semNumeros } from './numeros.js';
 import { semDocumentos } from './privacidade-consulta.js';
-import { erro, estadoDaTela } from './recusas.js';
+import { erroDaTela } from './recusas.js';
 import type { Leitura, OpcoesDeLeitura } from './resposta-da-leitura.js';
 
 export interface ResultadoDaLista {
@@ -45,6 +45,14 @@ function parcialDe({ texto }: Captura, achados: number): ListaParcial | undefine
   if (total > lidos) return { de: 'processos', lidos, total, ouMais: total === FIM_DA_CONTAGEM };
   return lidos === FIM_DA_LISTA ? { de: 'processos', lidos } : undefined;
 }
+
+const LIMITE_DO_RESUMO = 240;
+
+/** Never ends inside a word or a date in brackets. */
+const encurtar = (texto: string): string =>
+  texto.length > LIMITE_DO_RESUMO
+    ? `${texto.slice(0, LIMITE_DO_RESUMO - 1).replace(/\s*(?:\([^)]*|\S+)$/, '')}…`
+    : texto;
 
 const tentar = (ler: () => Leitura): Leitura | null => {
   try {
@@ -84,13 +92,13 @@ export function lerLista(captura: Captura, opcoes: OpcoesDeLeitura & { sistema?:
       .join(' · ')
       .replaceAll(': · ', ': ')
       .replace(/^[\s–|-]+/, '');
-    achados.set(numero + codigo, { numero, resumo: resumo.slice(0, 240), data: primeiraData(texto), codigo });
+    achados.set(numero + codigo, { numero, resumo: encurtar(resumo), data: primeiraData(texto), codigo });
   }
   const resultados = [...achados.values()].slice(0, MAXIMO_DE_RESULTADOS);
 
   if (!resultados.length) {
     if (LISTA_VAZIA.test(captura.texto)) return { vazio: true, resultados: [] };
-    throw erro(DE_LISTA, estadoDaTela(captura), { sigla: opcoes.sigla?.toUpperCase() || 'Tribunal' });
+    throw erroDaTela(DE_LISTA, captura, { sigla: opcoes.sigla?.toUpperCase() || 'Tribunal' });
   }
   const [unico] = resultados;
   if (resultados.length > 1 || !unico) {

@@ -1,5 +1,12 @@
 import type { Mensagens } from './recusas.js';
 
+const RECUSADO = {
+  ocupado:
+    'O {sigla} recebeu outra consulta deste endereço no mesmo instante e não respondeu a esta. Tente de novo em um minuto.',
+  muitos: 'O {sigla} respondeu: “{frase}”',
+  fora_do_ar: 'O {sigla} respondeu: “{frase}”',
+};
+
 /** What the lawyer reads when a screen gives no reading; `{pedido}` is the lawsuit asked for, `{aberto}` the one found. */
 export const DO_ESAJ: Mensagens = {
   numero: 'Número CNJ inválido.',
@@ -12,6 +19,7 @@ export const DO_ESAJ: Mensagens = {
     'O e-SAJ está pedindo a senha do processo (segredo de justiça). Processos sigilosos só abrem para quem é parte ou advogado identificado no e-SAJ.',
   nao_encontrado:
     'O e-SAJ não encontrou este processo na consulta pública de 1º grau (pode estar em segredo de justiça, em 2º grau ou ter número diferente).',
+  ...RECUSADO,
   lista: 'A tela mostra uma lista de processos. Clique no processo {pedido} para abrir a tela dele e capture de novo.',
   login: 'A tela está pedindo identificação (login). Conclua o acesso, abra o processo e capture de novo.',
   formulario:
@@ -31,6 +39,7 @@ export const DE_QUALQUER_TRIBUNAL: Mensagens = {
     'O tribunal está pedindo a senha/chave do processo (segredo de justiça). Processos sigilosos só abrem para quem é parte ou advogado identificado no sistema do tribunal.',
   nao_encontrado:
     'O {sigla} não encontrou este processo nesta consulta pública (pode estar em segredo de justiça, em outro grau ou em outro sistema do tribunal).',
+  ...RECUSADO,
   lista: 'A tela mostra uma lista de processos. Clique no processo {pedido} para abrir os detalhes e capture de novo.',
   login:
     'A tela está pedindo identificação (login). Use a consulta PÚBLICA do tribunal ou conclua o acesso, abra o processo e capture de novo.',

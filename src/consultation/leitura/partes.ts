@@ -71,6 +71,9 @@ const PAPEL = /\s*\(([^()\d]{3,40})\)$/;
 /** Where a court sets its parties off from those who speak for them. */
 const TRACO = /^[-–]\s*/;
 const SITUACAO = /\s(?:ativo|inativo|baixado)$/i;
+/** Courts write minors, patients and victims so: two of them may well share their letters. */
+const SO_INICIAIS = /^(?:\p{L}\.? ?){2,9}$/u;
+const temNome = (texto: string): boolean => texto.length >= 3 && (texto.match(/\p{L}/gu)?.length ?? 0) >= 2;
 
 /** One person as a line writes it: name, role, registration. */
 function lerPessoa(linha: string, comPapel: boolean) {
@@ -101,19 +104,21 @@ function criarLista() {
     fechar: () => {
       aberta = undefined;
     },
-    /** `dependente`: the court shows this line as somebody who speaks for the party above. */
-    ler: (linha: string, polo: string, { comPapel = true, dependente = false } = {}) => {
+    /** `inicio`: a person begins with this line. `dependente`: it is somebody who speaks for the party above. */
+    ler: (linha: string, polo: string, { comPapel = true, dependente = false, inicio = false } = {}) => {
       if (linha.length > LIMITE_DA_LINHA) return;
       const { nome, papel, advogado, representante } = lerPessoa(linha, comPapel);
-      if (nome.length < 3 || !/[a-zà-ü]{2}/i.test(nome) || representante || nome === aberta?.nome) return;
+      const outra = inicio && SO_INICIAIS.test(nome);
+      if (!temNome(nome) || representante || (nome === aberta?.nome && !outra)) return;
       if (advogado) {
-        if (aberta && aberta.advogados.length < 15) aberta.advogados.push(nome.slice(0, 160));
+        const advogados = aberta?.advogados ?? [];
+        if (advogados.length < 15 && !advogados.includes(nome.slice(0, 160))) advogados.push(nome.slice(0, 160));
         return;
       }
       if (dependente) return;
       const lado = papel ? rotuloPolo(papel) : polo;
       aberta = { polo: lado, poloOriginal: lado, nome: nome.slice(0, 200), advogados: [] };
-      const repetida = partes.some((parte) => parte.nome === aberta?.nome && parte.polo === lado);
+      const repetida = !outra && partes.some((parte) => parte.nome === aberta?.nome && parte.polo === lado);
       if (!repetida && partes.length < MAXIMO_DE_PARTES) partes.push(aberta);
     },
   };
@@ -140,8 +145,9 @@ function partesPorColuna({ linhas }: Tabela): Parte[] {
       const linhas = celula.split('\n');
       const comTraco = linhas.some((linha) => TRACO.test(linha));
       for (const linha of linhas) {
-        const dependente = comTraco && !TRACO.test(linha);
-        lista.ler(linha, rotuloPolo(polos[coluna] ?? ''), { comPapel: false, dependente });
+        const inicio = TRACO.test(linha);
+        const dependente = comTraco && !inicio;
+        lista.ler(linha, rotuloPolo(polos[coluna] ?? ''), { comPapel: false, dependente, inicio });
       }
     });
   }
@@ -156,7 +162,9 @@ function partesPorSecao(tabelas: readonly Tabela[]): Parte[] {
     lista.fechar();
     for (const { celulas, cabecalho } of linhas) {
       if (cabecalho) continue;
-      for (const linha of celulas[0]?.split('\n') ?? []) lista.ler(linha, rotuloPolo(titulo));
+      celulas[0]?.split('\n').forEach((linha, ordem) => {
+        lista.ler(linha, rotuloPolo(titulo), { inicio: ordem === 0 });
+      });
     }
   }
   return lista.partes;

@@ -1,5 +1,6 @@
+import type { MotivoDaFonte } from '../../shared/research/motivos.js';
 import type { Captura } from './captura.js';
-import { EM_SEGREDO, NAO_ENCONTRADO, PEDE_VERIFICACAO } from './frases.js';
+import { EM_SEGREDO, NAO_ENCONTRADO, PEDE_VERIFICACAO, RECUSAS } from './frases.js';
 import { ofereceProcessos, pedeLogin, pedeSenhaDoProcesso, pedeVerificacao, temBuscaPorNumero } from './sinais.js';
 
 /** Why a screen gives no reading. Callers act on these words. */
@@ -10,10 +11,22 @@ export type Motivo =
   | 'captcha'
   | 'sigilo'
   | 'nao_encontrado'
+  | keyof typeof RECUSAS
   | 'lista'
   | 'login'
   | 'formulario'
   | 'nao_reconhecido';
+
+/** What a reader's reason means to whoever asked for the reading. */
+export const CAUSAS: Readonly<Partial<Record<Motivo, MotivoDaFonte>>> = {
+  captcha: 'verificacao',
+  login: 'login',
+  sigilo: 'segredo',
+  nao_encontrado: 'nao_encontrado',
+  ocupado: 'limite',
+  muitos: 'muitos',
+  fora_do_ar: 'indisponivel',
+};
 
 /** Its message tells the lawyer what to do. */
 export interface ErroDeLeitura extends Error {
@@ -31,15 +44,30 @@ export const erro = (
   return Object.assign(new Error(mensagem), { motivo });
 };
 
+const recusaDoTribunal = (texto: string) =>
+  (Object.keys(RECUSAS) as (keyof typeof RECUSAS)[]).find((recusa) => RECUSAS[recusa].test(texto));
+
 /** What a screen is that shows no lawsuit; the first that holds. */
-export function estadoDaTela(captura: Captura): Motivo {
+function estadoDaTela(captura: Captura): Motivo {
   const { texto } = captura;
   // Courts show the answer above the form of the next search, with all that the form asks for.
   if (NAO_ENCONTRADO.test(texto)) return 'nao_encontrado';
+  const recusa = recusaDoTribunal(texto);
+  if (recusa) return recusa;
   if (PEDE_VERIFICACAO.test(texto) || pedeVerificacao(captura)) return 'captcha';
   if (EM_SEGREDO.test(texto) || pedeSenhaDoProcesso(captura)) return 'sigilo';
   if (ofereceProcessos(captura)) return 'lista';
   // A public search may have a login at its side.
   if (temBuscaPorNumero(captura)) return 'formulario';
   return pedeLogin(captura) && !/consulta/i.test(texto.slice(0, 3000)) ? 'login' : 'nao_reconhecido';
+}
+
+/** Why a screen shows no lawsuit. `{frase}` are the court's own words where it refuses. */
+export function erroDaTela(
+  mensagens: Mensagens,
+  captura: Captura,
+  valores: Readonly<Record<string, string>>,
+): ErroDeLeitura {
+  const frase = captura.texto.split('\n').find((linha) => recusaDoTribunal(linha)) ?? '';
+  return erro(mensagens, estadoDaTela(captura), { ...valores, frase: frase.slice(0, 200) });
 }

@@ -1,4 +1,11 @@
-import { ELEMENTOS_DE_VERIFICACAO, FRASES_DE_VERIFICACAO, SEM_RESULTADOS } from './frases.js';
+import {
+  ELEMENTOS_DE_VERIFICACAO,
+  FRASES_DE_VERIFICACAO,
+  OUTRO_SISTEMA,
+  RECUSA,
+  SEM_RESULTADOS,
+  SENHA_DO_PROCESSO,
+} from './frases.js';
 import { MARCA_DE_BLOCO } from './texto.js';
 
 /**
@@ -22,7 +29,11 @@ interface Elemento {
   removeAttribute(nome: string): void;
   dispatchEvent(evento: Event): void;
 }
-declare const document: {
+interface Pagina {
+  querySelector(seletor: string): Elemento | null;
+  querySelectorAll(seletor: string): Iterable<Elemento>;
+}
+declare const document: Pagina & {
   readonly title: string;
   readonly characterSet: string;
   readonly body: Elemento | null;
@@ -31,10 +42,9 @@ declare const document: {
     createHTMLDocument(titulo: string): { importNode(no: Elemento, inteiro: boolean): Elemento };
   };
   getElementById(id: string): Elemento | null;
-  querySelector(seletor: string): Elemento | null;
-  querySelectorAll(seletor: string): Iterable<Elemento>;
 };
-declare const location: { readonly href: string; readonly origin: string };
+declare const DOMParser: new () => { parseFromString(html: string, tipo: 'text/html'): Pagina };
+declare const location: { readonly href: string; readonly origin: string; readonly pathname: string };
 declare const KeyboardEvent: new (tipo: string, opcoes: object) => Event;
 declare const getComputedStyle: (elemento: Elemento) => { display: string; visibility: string };
 
@@ -54,12 +64,23 @@ export interface Deteccao {
   /** A person must prove to be one. */
   captcha: boolean;
   login: boolean;
+  /** The court refuses the search, or the lawsuit asks for its own password. */
+  recusou: boolean;
+  /** The lawsuit runs in another system of the court, to which the page leads. */
+  outroSistema: boolean;
   url: string;
   /** The court answered that it found nothing. */
   semResultados: boolean;
 }
 
-function detectar(nadaEncontrado: string, verificacoes: string, pedidoDeVerificacao: string): Deteccao {
+function detectar(
+  nadaEncontrado: string,
+  verificacoes: string,
+  pedidoDeVerificacao: string,
+  recusa: string,
+  senhaDoProcesso: string,
+  outroSistema: string,
+): Deteccao {
   const CNJ = /\d{7}-\d{2}\.\d{4}\.\d\.\d{2}\.\d{4}/g;
   // biome-ignore lint/performance/useDomNodeTextContent: a page's text holds much that it doesn't show
   const mostrado = ({ innerText }: Elemento) => innerText;
@@ -118,7 +139,9 @@ function detectar(nadaEncontrado: string, verificacoes: string, pedidoDeVerifica
     esaj: doEsaj !== null,
     // Beside its answer a court already shows the verification of the next search.
     captcha: pedeVerificacao && !semResultados,
-    login: todos('input[type="password"]').some(visivel),
+    login: todos(`input[type="password"]:not(${senhaDoProcesso})`).some(visivel),
+    recusou: todos(senhaDoProcesso).some(visivel) || (numeros === 0 && new RegExp(recusa, 'i').test(texto)),
+    outroSistema: new RegExp(outroSistema, 'i').test(texto),
     url: location.href.slice(0, 300),
     semResultados,
   };
@@ -133,6 +156,8 @@ export interface Fotografia {
 
 /** What isn't shown gets the mark `hidden`, so that the core sees the page as a person does. */
 function fotografar(marcaDeBloco: string, limite: number): Fotografia {
+  // Further pages are asked for from here on.
+  delete (globalThis as { listagem?: unknown }).listagem;
   // A copy in the page's own document would load its pictures once more.
   const copia = document.implementation.createHTMLDocument('').importNode(document.documentElement, true);
   const originais = [...document.documentElement.getElementsByTagName('*')];
@@ -153,23 +178,52 @@ function fotografar(marcaDeBloco: string, limite: number): Fotografia {
   };
 }
 
-/** More of a list of movements that the court shows only in part. */
+/** More of a list that the court shows only in part. */
 export interface Continuacao {
   html: string;
-  /** The whole lawsuit once more, this time with all movements. */
-  inteira: boolean;
+  /** The whole lawsuit once more, this time with all movements; or another page of movements, or of lawsuits. */
+  de: 'inteiro' | 'movimentos' | 'processos';
 }
 
-/** Asks the page for the movements that it keeps back; null when there are no more. */
+/** Asks the court for what its page keeps back; null when there is no more. */
 async function continuar(limite: number): Promise<Continuacao | null> {
+  const pausa = (ms: number) => new Promise((cumprir) => setTimeout(cumprir, ms));
+  const baixar = async (endereco: string): Promise<string> => {
+    const resposta = await fetch(endereco);
+    if (!resposta.ok) return '';
+    return new TextDecoder(document.characterSet).decode(await resposta.arrayBuffer()).slice(0, limite);
+  };
+
+  // e-SAJ lists 25 lawsuits a page.
+  const memoria = globalThis as unknown as { listagem?: Pagina };
+  const listagem = memoria.listagem ?? document;
+  if (listagem.querySelector('#listagemDeProcessos')) {
+    const seguinte = Number(listagem.querySelector('.paginaAtual')?.textContent ?? 1) + 1;
+    const link = [...listagem.querySelectorAll('a[href]')].find((pagina) => Number(pagina.textContent) === seguinte);
+    if (!link) return null;
+    // Some pages have no address of their own: a script makes it from that of the whole list.
+    const daLista = listagem.querySelector('input[name="action"][value*="paginaConsulta="]')?.value ?? '';
+    const endereco = /^http/.test(link.href)
+      ? link.href
+      : `/${location.pathname.split('/')[1]}${daLista.replace(/(paginaConsulta=)\d*/, `$1${seguinte}`)}`;
+    // It refuses questions that come less than a second and a half apart.
+    for (const espera of [1600, 2000, 4000]) {
+      await pausa(espera);
+      const pagina = new DOMParser().parseFromString(await baixar(endereco), 'text/html');
+      const lista = pagina.querySelector('#listagemDeProcessos');
+      if (!lista) continue;
+      memoria.listagem = pagina;
+      return { html: lista.outerHTML, de: 'processos' };
+    }
+    return null;
+  }
+
   const todos = [...document.querySelectorAll('a[href]')].find((link) =>
     /listar todos os eventos/i.test(link.textContent),
   );
   if (todos && new URL(todos.href).origin === location.origin) {
-    const resposta = await fetch(todos.href);
-    if (!resposta.ok) return null;
-    const html = new TextDecoder(document.characterSet).decode(await resposta.arrayBuffer());
-    return { html: html.slice(0, limite), inteira: true };
+    const html = await baixar(todos.href);
+    return html ? { html, de: 'inteiro' } : null;
   }
 
   const campo = [...document.querySelectorAll('.rich-inslider-field')].find((pagina) =>
@@ -188,10 +242,11 @@ async function continuar(limite: number): Promise<Continuacao | null> {
   for (const tecla of ['keydown', 'keypress']) campo.dispatchEvent(new KeyboardEvent(tecla, enter));
   for (const evento of ['change', 'blur']) campo.dispatchEvent(new Event(evento, { bubbles: true }));
   for (let espera = 0; espera < 80; espera++) {
-    await new Promise((cumprir) => setTimeout(cumprir, 100));
+    await pausa(100);
     const agora = linhas();
     if (agora && agora !== antes) {
-      return { html: (document.getElementById(painel.id) as Elemento).outerHTML.slice(0, limite), inteira: false };
+      const html = (document.getElementById(painel.id) as Elemento).outerHTML.slice(0, limite);
+      return { html, de: 'movimentos' };
     }
   }
   return null;
@@ -209,6 +264,9 @@ export const SCRIPT_DETECCAO = chamar(
   SEM_RESULTADOS.source,
   ELEMENTOS_DE_VERIFICACAO,
   FRASES_DE_VERIFICACAO.source,
+  RECUSA.source,
+  SENHA_DO_PROCESSO,
+  OUTRO_SISTEMA.source,
 );
 /** Evaluates to a `Fotografia`. */
 export const SCRIPT_EXTRACAO = chamar(fotografar, MARCA_DE_BLOCO, LIMITE_DA_PAGINA);

@@ -92,12 +92,23 @@ test.each([
   ['a secret lawsuit', '<input id="senhaProcesso">', /segredo de justiça/],
   ['another lawsuit', processo().replace('1000111', '1000999'), /abriu outro processo/],
   ['a form', '<input name="numeroDigitoAnoUnificado">', /^Não foi possível abrir o processo na consulta/],
+  ['a court in trouble', '<li>Tente novamente mais tarde.</li>', /^O TJSP respondeu: “Tente novamente mais tarde\.”$/],
 ])('%s is left to a person', async (_nome, pagina, mensagem) => {
   servir({ '/cpopg/search.do': html(pagina) });
   await expect(consultar(NUMERO, meios)).rejects.toMatchObject({
     message: expect.stringMatching(mensagem),
     manual: PORTAL,
   });
+});
+
+test('a court that took the question for one of two at once is asked again', async () => {
+  const recusa = '<p>Foram identificadas multiplas consultas simultâneas</p><input name="numeroDigitoAnoUnificado">';
+  let recusas = 2;
+  fontes.responder = () => html(recusas-- > 0 ? recusa : processo());
+  expect((await consultar(NUMERO, meios)).itens).toHaveLength(1);
+  recusas = 9;
+  await expect(consultar(NUMERO, meios)).rejects.toMatchObject({ motivo: 'limite' });
+  expect(fontes.recebidos).toHaveLength(6);
 });
 
 test('a lawsuit that the court does not know is an answer', async () => {

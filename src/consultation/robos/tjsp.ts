@@ -1,9 +1,9 @@
-import type { MotivoDaFonte } from '../../shared/research/motivos.js';
+import { type MotivoDaFonte, motivoDe } from '../../shared/research/motivos.js';
 import { partesEMovimentacoes } from '../../shared/research/pesquisa.js';
 import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { capturaDeHtml } from '../leitura/captura.js';
 import { interpretar } from '../leitura/leitor-esaj.js';
-import type { ErroDeLeitura, Motivo } from '../leitura/recusas.js';
+import { CAUSAS, type ErroDeLeitura, type Motivo } from '../leitura/recusas.js';
 import type { Identificar, Leitura } from '../leitura/resposta-da-leitura.js';
 import { type AguardarVez, baixar } from './baixar.js';
 import { indisponivel, parar } from './falhas.js';
@@ -15,17 +15,22 @@ export interface Meios {
   enderecoConsulta: (busca: { sigla: string; valor: string; sistema: string }) => Pick<DestinoConsulta, 'url'>;
 }
 
+/** How often to ask, when the court takes a question for one of two at once. The pace between them is the robots' own. */
+const TENTATIVAS = 3;
+
 const FONTE = 'TJSP — consulta pública (e-SAJ)';
 
 /** What only a person can go on with. */
 const PEDIU_VERIFICACAO =
   'O e-SAJ pediu verificação (CAPTCHA/login). Use “Atualizar pelo tribunal (e-SAJ)” no processo para resolver e ler a tela.';
-const PARADAS: Readonly<Partial<Record<Motivo, readonly [mensagem: string, motivo?: MotivoDaFonte]>>> = {
-  captcha: [PEDIU_VERIFICACAO, 'verificacao'],
-  login: [PEDIU_VERIFICACAO, 'login'],
-  sigilo: ['O processo está em segredo de justiça no e-SAJ (pede senha).', 'segredo'],
-  outro_processo: ['O e-SAJ abriu outro processo para este número. Confira pela consulta pública.'],
+const PARADAS: Readonly<Partial<Record<Motivo, string>>> = {
+  captcha: PEDIU_VERIFICACAO,
+  login: PEDIU_VERIFICACAO,
+  sigilo: 'O processo está em segredo de justiça no e-SAJ (pede senha).',
+  outro_processo: 'O e-SAJ abriu outro processo para este número. Confira pela consulta pública.',
 };
+/** What the court itself says. */
+const RECUSAS: readonly (MotivoDaFonte | undefined)[] = ['limite', 'muitos', 'indisponivel'];
 
 const NAO_ABRIU =
   'Não foi possível abrir o processo na consulta pública do TJSP. Use “Atualizar pelo tribunal (e-SAJ)” no processo.';
@@ -52,21 +57,29 @@ export async function tjsp(numero: string, { aguardarVez, identificar, enderecoC
     try {
       return interpretar(numero, capturaDeHtml(html), { identificar, sigla: 'TJSP' });
     } catch (erro) {
-      const { motivo } = erro as ErroDeLeitura;
+      const { motivo, message } = erro as ErroDeLeitura;
       if (!motivo) throw erro;
       if (motivo === 'nao_encontrado') return vazia('Processo não localizado na consulta pública do TJSP.');
-      if (PARADAS[motivo]) throw parar(portal, ...PARADAS[motivo]);
+      const mensagem = PARADAS[motivo] ?? (RECUSAS.includes(CAUSAS[motivo]) ? message : '');
+      if (mensagem) throw parar(portal, mensagem, CAUSAS[motivo]);
       return undefined;
     }
   };
+  const abrirELer = async (endereco: string, vez = 1): Promise<[html: string, leitura?: Leitura]> => {
+    const html = await abrir(endereco);
+    try {
+      return [html, ler(html)];
+    } catch (erro) {
+      if (motivoDe(erro) !== 'limite' || vez >= TENTATIVAS) throw erro;
+      return abrirELer(endereco, vez + 1);
+    }
+  };
 
-  let html = await abrir(busca);
-  let leitura = ler(html);
+  let [html, leitura] = await abrirELer(busca);
   if (!leitura) {
     const link = capturaDeHtml(html).elementos.find(({ atributos }) => atributos.href?.startsWith('/cpopg/show.do?'));
     if (!link) throw parar(portal, NAO_ABRIU);
-    html = await abrir(link.atributos.href!);
-    leitura = ler(html);
+    [html, leitura] = await abrirELer(link.atributos.href!);
     if (!leitura) throw parar(portal, SEM_PROCESSO);
   }
   if (!leitura.itens.length) return leitura;

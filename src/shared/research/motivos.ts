@@ -9,6 +9,10 @@ const MOTIVOS = [
   'conexao',
   /** It was asked too fast. */
   'limite',
+  /** It says itself that it can't answer now. */
+  'indisponivel',
+  /** It found more than it is willing to show. */
+  'muitos',
   /** What came isn't what it answers with. */
   'formato',
   /** It refuses the key of this installation, or there is none. */
