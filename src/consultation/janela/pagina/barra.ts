@@ -1,4 +1,5 @@
 import type { Tom } from '../textos-barra.js';
+import { type CriarEspaco, criarEspaco, type No } from './espaco-da-barra.js';
 
 /** What the bar shows. Of all this only the first four change while its window stands. */
 export interface ConteudoDaBarra {
@@ -18,22 +19,6 @@ export interface ConteudoDaBarra {
 /** What the lawyer asked of the window. */
 export type AcaoDaBarra = 'capturar' | 'cancelar' | 'copiar' | 'voltar' | 'recarregar' | 'portal' | `alt:${number}`;
 
-/** The few things of a page's document that the bar is made of. */
-interface No {
-  className: string;
-  textContent: string;
-  disabled: boolean;
-  title: string;
-  readonly isConnected: boolean;
-  readonly offsetHeight: number;
-  readonly style: { setProperty(nome: string, valor: string, prioridade: string): void };
-  append(...nos: (No | string)[]): void;
-  setAttribute(nome: string, valor: string): void;
-  addEventListener(evento: string, ouvinte: (evento: { isTrusted: boolean }) => void): void;
-  attachShadow(opcoes: { mode: 'closed' }): No & { adoptedStyleSheets: object[] };
-  matches(seletor: string): boolean;
-  showPopover(): void;
-}
 declare const document: { readonly documentElement: No | null; createElement(nome: string): No };
 declare const CSSStyleSheet: new () => { replaceSync(estilo: string): void };
 
@@ -45,19 +30,17 @@ interface Barra {
 
 const ESTILO = `
   :host { all: initial; }
-  .barra { box-sizing: border-box; display: flex; gap: 16px; align-items: center; min-height: 100px; padding: 10px 16px;
-    background: #142440; color: #e8edf5; border-bottom: 4px solid #142440; font: 14px/1.4 Inter, system-ui, sans-serif; }
-  .centro { flex: 1; min-width: 0; display: grid; gap: 6px; }
-  .colunas, .lado { display: grid; gap: 6px; }
-  .lado { justify-items: stretch; }
+  .barra { box-sizing: border-box; display: flex; flex-wrap: wrap; gap: 5px 8px; align-items: center; padding: 6px 12px;
+    background: #142440; color: #b9c6db; border-bottom: 4px solid #142440; font: 13px/1.35 Inter, system-ui, sans-serif; }
+  .mensagem { flex: 1 1 100%; font-size: 14px; color: #e8edf5; }
+  .acoes { display: flex; flex-wrap: wrap; gap: 5px 8px; margin-left: auto; }
+  @media (max-width: 1100px) { .rotulo { display: none; } }
   strong { font-weight: 600; }
-  .informacoes { display: flex; flex-wrap: wrap; gap: 4px 10px; align-items: center; color: #b9c6db; font-size: 13px; }
-  button { font: inherit; font-size: 13px; color: #fff; background: #24385c; border: 1px solid #7d8fae; border-radius: 6px;
-    padding: 5px 12px; cursor: pointer; white-space: nowrap; }
+  button { font: inherit; color: #fff; background: #24385c; border: 1px solid #7d8fae; border-radius: 6px;
+    padding: 2px 9px; cursor: pointer; white-space: nowrap; }
   button:hover { background: #30497a; }
   button:focus-visible { outline: 3px solid #8fb7ff; outline-offset: 1px; }
   button:disabled { opacity: .7; cursor: default; }
-  .informacoes button { padding: 1px 8px; }
   .capturar { background: #2f6fde; border-color: #8fb7ff; font-weight: 600; }
   .capturar:hover { background: #3c7cf0; }
   .pronto { border-bottom-color: #2a7a4b; } .pronto .estado { color: #8fe0ad; }
@@ -71,7 +54,11 @@ const ESTILO = `
  * it is drawn anew before. It runs in the page as text, in a world of its own, inside a closed shadow: the page can
  * cover or remove it, but neither read it nor press its buttons.
  */
-function desenharBarra(conteudo: ConteudoDaBarra, estilo: string): Promise<AcaoDaBarra | undefined> {
+function desenharBarra(
+  conteudo: ConteudoDaBarra,
+  estilo: string,
+  criarEspaco: CriarEspaco,
+): Promise<AcaoDaBarra | undefined> {
   const mundo = globalThis as { barraDoVestorin?: Barra };
   if (!document.documentElement) return Promise.resolve(undefined);
 
@@ -98,30 +85,30 @@ function desenharBarra(conteudo: ConteudoDaBarra, estilo: string): Promise<AcaoD
         copiar.textContent = 'Copiar';
       }, 1500);
     });
-    const informacoes = el(
-      'div',
-      'informacoes',
+    const informacoes = [
       ...(procurado
         ? [el('span', '', `Pesquisar por ${procurado.nome}: `, el('strong', '', procurado.valor)), copiar]
         : []),
-      ...(rotulo ? [`· ${rotulo}`] : []),
+      ...(rotulo ? [el('span', 'rotulo', `· ${rotulo}`)] : []),
       ...(portal ? [botao('Portal do tribunal', 'portal')] : []),
       ...alternativas.map((nome, indice) => botao(`Abrir: ${nome}`, `alt:${indice}`)),
-    );
+    ];
     const estado = el('span', 'estado');
     estado.setAttribute('role', 'status');
     const capturar = botao('', 'capturar', 'capturar');
     const quadro = el(
       'div',
       '',
+      el('div', 'mensagem', el('strong', '', 'Consulta no tribunal: '), estado),
+      ...informacoes,
       el(
         'div',
-        'colunas',
+        'acoes',
         botao('← Voltar', 'voltar', '', 'Voltar à tela anterior'),
         botao('↻ Recarregar', 'recarregar', '', 'Recarregar a página'),
+        botao('Cancelar', 'cancelar'),
+        capturar,
       ),
-      el('div', 'centro', el('div', '', el('strong', '', 'Consulta no tribunal: '), estado), informacoes),
-      el('div', 'lado', capturar, botao('Cancelar', 'cancelar')),
     );
     const anfitriao = document.createElement('div');
     const sombra = anfitriao.attachShadow({ mode: 'closed' });
@@ -142,6 +129,8 @@ function desenharBarra(conteudo: ConteudoDaBarra, estilo: string): Promise<AcaoD
     };
     for (const [nome, valor] of Object.entries(LUGAR)) anfitriao.style.setProperty(nome, valor, 'important');
 
+    const abrirEspaco = criarEspaco(anfitriao);
+
     const barra: Barra = {
       responder: () => undefined,
       atualizar({ texto, tom, lendo, captura }) {
@@ -151,7 +140,7 @@ function desenharBarra(conteudo: ConteudoDaBarra, estilo: string): Promise<AcaoD
         capturar.disabled = lendo;
         if (!anfitriao.isConnected) document.documentElement?.append(anfitriao);
         if (!anfitriao.matches(':popover-open')) anfitriao.showPopover();
-        document.documentElement?.style.setProperty('margin-top', `${anfitriao.offsetHeight}px`, 'important');
+        abrirEspaco();
       },
     };
     return barra;
@@ -167,4 +156,4 @@ function desenharBarra(conteudo: ConteudoDaBarra, estilo: string): Promise<AcaoD
 }
 
 export const scriptDaBarra = (conteudo: ConteudoDaBarra): string =>
-  `(${desenharBarra})(${JSON.stringify(conteudo)}, ${JSON.stringify(ESTILO)})`;
+  `(${desenharBarra})(${JSON.stringify(conteudo)}, ${JSON.stringify(ESTILO)}, ${criarEspaco})`;
