@@ -70,6 +70,7 @@ const tela = await telas.abrir({
   aoCarregar: () => carregou(),
   aoFalhar() {},
   aoFechar() {},
+  aoAparecer() {},
 });
 afterAll(async () => {
   await telas.encerrar();

@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import type { NavegadorLigado } from '../src/platform/navegador.js';
 import { iniciarNavegadorDosTribunais } from '../src/platform/tribunal/navegador-tribunais.js';
 import { criarTelas } from '../src/platform/tribunal/telas.js';
@@ -49,6 +49,7 @@ async function abrir(caminho: string) {
     aoNavegar: () => avisos.push('navegou'),
     aoCarregar: () => avisos.push('carregou'),
     aoFalhar: (descricao) => avisos.push(descricao),
+    aoAparecer: () => avisos.push('apareceu'),
     aoFechar: (falha = 'fechou') => avisos.push(falha),
   });
   tela.carregar(`${ORIGEM}${caminho}`);
@@ -67,10 +68,14 @@ test('a page stays within the courts, in the one window that it has', async () =
   expect(avisos).toEqual(['navegou', 'carregou']);
 
   tela.carregar('https://exemplo.com/');
-  for (const link of ['#fora', '#arquivo']) {
+  const fora = 'o site leva para fora dos endereços do Judiciário: exemplo.com';
+  for (const [link, contado] of [
+    ['#fora', [fora, 'carregou']],
+    ['#arquivo', ['carregou']],
+  ] as const) {
     avisos.length = 0;
     await clicar(link);
-    await expect.poll(() => avisos).toEqual(['carregou']);
+    await expect.poll(() => avisos).toEqual(contado);
     await expect.poll(titulo).toBe('Busca');
   }
 
@@ -108,18 +113,29 @@ test('nobody sees a window before it is brought forward, whatever its page does'
   const { DISPLAY, desligar } = await ligarMonitor({ janelas: true });
   const aqui = iniciarNavegadorDosTribunais({ ...ambiente, DISPLAY });
   const { abrir, encerrar } = criarTelas(() => aqui);
-  const estado = async () => {
+  const janela = async () => {
     const { targetInfos } = await aqui.conexao.enviar('Target.getTargets');
     const { targetId } = targetInfos.find(({ type }) => type === 'page')!;
-    return (await aqui.conexao.enviar('Browser.getWindowForTarget', { targetId })).bounds.windowState;
+    return aqui.conexao.enviar('Browser.getWindowForTarget', { targetId });
   };
+  const estado = async () => (await janela()).bounds.windowState;
+  const aoAparecer = vi.fn();
   try {
-    const tela = await abrir({ aoNavegar() {}, aoCarregar() {}, aoFalhar() {}, aoFechar() {} });
+    const tela = await abrir({ aoNavegar() {}, aoCarregar() {}, aoFalhar() {}, aoFechar() {}, aoAparecer });
     tela.carregar(`${ORIGEM}/insistente`);
     await expect.poll(() => tela.executar('document.title')).toBe('insistiu');
     expect(await estado()).toBe('minimized');
+    expect(aoAparecer).not.toHaveBeenCalled();
     tela.mostrar();
     await expect.poll(estado).toBe('normal');
+
+    // Its user may find another one in his taskbar.
+    tela.fechar();
+    await abrir({ aoNavegar() {}, aoCarregar() {}, aoFalhar() {}, aoFechar() {}, aoAparecer });
+    await expect.poll(estado).toBe('minimized');
+    const { windowId } = await janela();
+    await aqui.conexao.enviar('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+    await expect.poll(() => aoAparecer.mock.calls.length, { timeout: 5000 }).toBe(1);
   } finally {
     await encerrar();
     desligar();

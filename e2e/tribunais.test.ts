@@ -4,6 +4,7 @@ import type { NavegadorLigado } from '../src/platform/navegador.js';
 import { iniciarNavegadorDosTribunais } from '../src/platform/tribunal/navegador-tribunais.js';
 import { criarTelas } from '../src/platform/tribunal/telas.js';
 import { criar as criarBanco } from '../src/research/banco/banco-processos.js';
+import { aguardarVez } from '../src/research/rede.js';
 import { identificar } from '../src/research/situacao/situacao.js';
 import * as busca from '../src/research/tribunais/busca.js';
 import * as catalogo from '../src/research/tribunais/catalogo.js';
@@ -30,7 +31,7 @@ const tribunais = criarTribunais({
   identificar,
   copiar,
   catalogo: { ...busca, ...catalogo, ...destino, nomeDoSistema },
-  aguardarVez: async () => undefined,
+  aguardarVez,
   avisar: async () => undefined,
   revelar: async () => undefined,
   abrirTela: async (eventos) => {
@@ -105,6 +106,35 @@ test('eproc: the lawyer gives up', async () => {
   const { clicar } = await aVista();
   await clicar('Cancelar');
   expect(await resposta).toEqual({ cancelado: true });
+});
+
+test('Rio: what stands in a frame is searched and read there, or in the system to which it leads', async () => {
+  expect(await consultar('0001234-72.2026.8.19.0001')).toMatchObject({ tribunal: 'TJRJ', movimentos: 4 });
+  expect(await consultar('0801234-72.2026.8.19.0001')).toMatchObject({ tribunal: 'TJRJ', movimentos: 20 });
+  expect(mostrada).not.toHaveBeenCalled();
+});
+
+const buscar = (tipo: string, valor: string) =>
+  tribunais.atendentes.consultaTribunalBuscar(pedido, { sigla: 'TJAL', tipo, valor });
+
+test('e-SAJ: a list is read to its end, at the pace that the court bears', async () => {
+  const achados = await buscar('nome', 'Maria da Silva');
+  expect(achados).toMatchObject({ vazio: false, parcial: undefined });
+  expect('resultados' in achados && achados.resultados).toHaveLength(130);
+  expect(await buscar('oab', '123456/AL')).toMatchObject({ semUf: true, valor: '123456/AL' });
+});
+
+test.each([
+  ['0000404', { message: expect.stringMatching(/^O TJAL não encontrou o processo/) }],
+  [
+    '0000500',
+    { pendente: 'falhou', motivo: 'indisponivel', mensagem: 'O TJAL respondeu: “Tente novamente mais tarde.”' },
+  ],
+  ['0000007', { pendente: 'falhou', motivo: 'segredo', mensagem: expect.stringContaining('senha do processo') }],
+])('e-SAJ says of %s what it is, without a window', async (inicio, esperado) => {
+  const resposta = await Promise.resolve(consultar(`${inicio}-72.2026.8.02.0001`)).catch((erro) => erro);
+  expect(resposta).toMatchObject(esperado);
+  expect(mostrada).not.toHaveBeenCalled();
 });
 
 test('in the background a login is told, and no window comes', async () => {

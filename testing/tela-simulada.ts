@@ -29,6 +29,7 @@ export function simularTribunal(paginas: Record<string, Pagina>) {
     mostrada: false,
     fechada: false,
     barra,
+    carregados: [] as string[],
     agir: (_acao: AcaoDaBarra) => {},
     ir,
     eventos: () => eventos,
@@ -58,19 +59,24 @@ export function simularTribunal(paginas: Record<string, Pagina>) {
         }),
     ],
   ];
+  const executar = async (script: string) => {
+    const texto = /"texto":"(.*?)","tom"/.exec(script)?.[1];
+    if (texto && barra.at(-1) !== texto) barra.push(texto);
+    return respostas.find(([qual]) => (typeof qual === 'string' ? qual === script : qual.test(script)))?.[1]();
+  };
   const abrirTela = async (novos: EventosDaTela) => {
     eventos = novos;
     return {
-      carregar: () => ir('inicio'),
+      carregar(endereco: string) {
+        tribunal.carregados.push(endereco);
+        ir(endereco in paginas ? endereco : 'inicio');
+      },
       voltar: () => undefined,
       recarregar: () => undefined,
       endereco: () => `${ORIGEM}${atual}`,
       carregando: () => false,
-      async executar(script: string) {
-        const texto = /"texto":"(.*?)","tom"/.exec(script)?.[1];
-        if (texto && barra.at(-1) !== texto) barra.push(texto);
-        return respostas.find(([qual]) => (typeof qual === 'string' ? qual === script : qual.test(script)))?.[1]();
-      },
+      executar,
+      executarNoTopo: executar,
       mostrar: () => {
         tribunal.mostrada = true;
       },

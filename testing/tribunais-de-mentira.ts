@@ -1,7 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { text } from 'node:stream/consumers';
 
-// Courts of this computer's own, with the ways of the real ones: an AJAX list, a picture to type, pages of movements.
+// Courts of this computer's own, with the ways of the real ones: an AJAX list, a picture to type, pages of movements and
+// of lawsuits, a consultation inside a frame, questions that come too fast.
 
 const linha = (numero: number) =>
   `<tr><td>${String(28 - (numero % 28)).padStart(2, '0')}/03/2027</td><td>Movimento ${numero}</td></tr>`;
@@ -44,6 +45,47 @@ const PJE = {
     <table><tr><td class="rich-inslider-left-num">1</td><td class="rich-inslider-right-num">2</td></tr></table>
     <input class="rich-inslider-field" value="${pagina}">`,
 };
+
+/** Rio: the whole consultation stands in a frame of another of the court's hosts, which comes late. */
+const RIO = {
+  topo: `<title>TJRJ</title><nav><a href="#noticias">Notícias</a></nav><script>setTimeout(() => {
+    document.body.insertAdjacentHTML('beforeend',
+      '<iframe id="mainframe" src="https://www4.tjrj.jus.br/quadro" style="width:100%;height:800px;border:0"></iframe>');
+    }, 900)</script>`,
+  busca: `<form action="/resultado"><label for="n">Número do processo</label><input id="n" name="numeroProcesso" maxlength="15">
+    <input id="inputSufixoUnica3" name="fim" maxlength="4"><button id="botaoPesquisarProcesso">Pesquisar</button></form>`,
+  detalhe: (numero: string) =>
+    `<h1>Processo ${numero}</h1>${partes}<h2>Movimentações</h2><table>${linhas(1, 4)}</table>`,
+  noPje: `<p>Este é um processo do PJe, clique em Acessar PJe</p>
+    <a href="https://pje.tjrj.jus.br/busca" target="_blank">Acessar PJe</a>`,
+};
+
+/** e-SAJ lists 25 lawsuits a page and takes two questions within a second and a half for an attack. */
+const daLista = (ordem: number) => `${String(ordem).padStart(7, '0')}-11.2026.8.02.0001`;
+let ultimaPergunta = 0;
+function responderEsaj(campos: URLSearchParams): string {
+  const agora = performance.now();
+  const cedo = agora - ultimaPergunta < 1500;
+  ultimaPergunta = agora;
+  const formulario = '<form><input name="numeroDigitoAnoUnificado"><input type="submit" value="Consultar"></form>';
+  if (cedo) return `<p>Foram identificadas multiplas consultas simultâneas</p>${formulario}`;
+  const procurado = campos.get('numeroDigitoAnoUnificado') ?? campos.get('dadosConsulta.valorConsulta') ?? '';
+  if (procurado.startsWith('0000404')) return `<li>Não existem informações disponíveis.</li>${formulario}`;
+  if (procurado.startsWith('0000500')) return `<li>Tente novamente mais tarde.</li>${formulario}`;
+  if (procurado.startsWith('0000007')) {
+    return `<p>Este processo está em segredo de justiça</p><input type="password" id="senhaProcesso">`;
+  }
+  if (procurado.endsWith('AL')) return `<li>Não existem informações disponíveis.</li>${formulario}`;
+  const pagina = Number(campos.get('paginaConsulta') ?? 1);
+  const total = /^\d+$/.test(procurado) ? 2 : 130;
+  const [de, ate] = [pagina * 25 - 24, Math.min(pagina * 25, total)];
+  const itens = Array.from({ length: ate - de + 1 }, (_, indice) => {
+    const href = `/cpopg/show.do?processo.codigo=${de + indice}`;
+    return `<li><a class="linkProcesso" href="${href}">${daLista(de + indice)}</a> Inventário</li>`;
+  });
+  const outra = ate < total ? `<a href="/cpopg/trocarPagina.do?paginaConsulta=${pagina + 1}">${pagina + 1}</a>` : '';
+  return `${total} Processos encontrados<a class="paginaAtual">${pagina}</a>${outra}<ul id="listagemDeProcessos">${itens.join('')}</ul>`;
+}
 
 /** eproc: nothing goes without the text of a picture. */
 const EPROC = {
@@ -88,5 +130,12 @@ export async function responderTribunais(pedido: IncomingMessage, resposta: Serv
     );
   }
   if (hostname.startsWith('projudi')) return enviar(HOSTIL);
+  if (hostname === 'www3.tjrj.jus.br') return enviar(RIO.topo);
+  if (hostname === 'www4.tjrj.jus.br') {
+    const procurado = searchParams.get('numeroProcesso');
+    if (!procurado) return enviar(RIO.busca);
+    return enviar(procurado.startsWith('08') ? RIO.noPje : RIO.detalhe(`${procurado}.8.19.${searchParams.get('fim')}`));
+  }
+  if (hostname === 'www2.tjal.jus.br' && pathname.endsWith('.do')) return enviar(responderEsaj(searchParams));
   return enviar(ESAJ_LOGIN);
 }

@@ -4,7 +4,7 @@ import { pedidosDeRelatorios } from './agenda-finance/relatorios.js';
 import { eventosDeAtualizacao, pedidosDeAtualizacao } from './atualizacao.js';
 import { pedidosDaCentral, pedidosDoPiloto } from './consultation/central-de-monitoramento.js';
 import { pedidosDeConferencia } from './consultation/conferencia.js';
-import { pedidosDeConsultaTribunal } from './consultation/consulta-tribunal.js';
+import { eventosDeConsultaTribunal, pedidosDeConsultaTribunal } from './consultation/consulta-tribunal.js';
 import { pedidosDeAcompanhamentos, pedidosDeAlertas, pedidosDoAtualizador } from './consultation/monitoramento.js';
 import { eventosDeIA, pedidosDeIA } from './documents/ia.js';
 import { pedidosDeIdentidade } from './documents/identidade.js';
@@ -76,6 +76,7 @@ export const PEDIDOS = {
 /** What the core pushes to the pages, by the name of the bridge method that subscribes to it. */
 export const EVENTOS = {
   ...eventosDeAtualizacao,
+  ...eventosDeConsultaTribunal,
   ...eventosDeIA,
   ...eventosDoChat,
 };

@@ -3,7 +3,6 @@ import { lerProcesso } from '../../src/consultation/leitura/escolher-leitor.js';
 import { iniciarNavegadorDosTribunais } from '../../src/platform/tribunal/navegador-tribunais.js';
 import { criarTelas } from '../../src/platform/tribunal/telas.js';
 import { identificar } from '../../src/research/situacao/situacao.js';
-import type { EventosDaTela } from '../../src/shared/consultation/tela-tribunal.js';
 import { abrirTribunal, ambienteComNavegador } from '../../testing/tribunal.js';
 import { comparar, type Medida } from './medida.js';
 import { medirSemTradutor } from './sem-tradutor.js';
@@ -24,7 +23,13 @@ export async function medir(): Promise<Medida[]> {
   });
   const { DISPLAY: _tela, WAYLAND_DISPLAY: _outra, ...ambiente } = ambienteComNavegador(tribunal.argumentos);
   const telas = criarTelas(() => iniciarNavegadorDosTribunais(ambiente));
-  const abrir = criarAbridor({ abrirTela: telas.abrir, copiar: async () => undefined, salvarDiagnostico: () => '' })();
+  const abrir = criarAbridor({
+    abrirTela: telas.abrir,
+    copiar: async () => undefined,
+    salvarDiagnostico: () => '',
+    aguardarVez: async () => undefined,
+    naVez: (_sigla, consulta) => consulta(),
+  })();
 
   const consultar = async () => {
     const desfecho = await abrir({
@@ -51,8 +56,14 @@ export async function medir(): Promise<Medida[]> {
       carregou = cumprir;
     });
     const nada = () => undefined;
-    const eventos: EventosDaTela = { aoNavegar: nada, aoCarregar: () => carregou(), aoFalhar: nada, aoFechar: nada };
-    const tela = await telas.abrir(eventos);
+    const aoCarregar = () => carregou();
+    const tela = await telas.abrir({
+      aoNavegar: nada,
+      aoCarregar,
+      aoFalhar: nada,
+      aoFechar: nada,
+      aoAparecer: nada,
+    });
     tela.carregar(URL_DO_PROCESSO);
     await carregada;
     await new Promise((cumprir) => setTimeout(cumprir, ESPERA));

@@ -9,10 +9,11 @@ export const criarAcompanhar =
   ({ catalogo, banco, leituras }: Pick<Dependencias, 'catalogo' | 'banco' | 'leituras'>) =>
   ({ itens, sigla = '', cliente }: PedidoDeAcompanhamento): { acompanhados: number; monitorados: number } => {
     if (!banco) throw new Error('Banco de processos indisponível.');
-    let feitos = 0;
+    // A court lists each appeal of a lawsuit, all under its number.
+    const feitos = new Set<string>();
     for (const item of itens.slice(0, MAX_ITENS)) {
       const numero = somenteDigitos(comoRegistro(item)?.numero);
-      if (numero.length !== 20) continue;
+      if (numero.length !== 20 || feitos.has(numero)) continue;
       const leitura = leituras.get(numero);
       const tribunal = catalogo.doNumero(numero)?.sigla ?? sigla;
       const achado = { numero, tribunal, classe: '', orgao: '', fontes: [`${tribunal} — busca no tribunal`] };
@@ -22,7 +23,7 @@ export const criarAcompanhar =
       });
       banco.monitorar(numero, true);
       banco.anotar(numero, { resumo: comoTexto(item.resumo), cliente: cliente ?? undefined });
-      feitos++;
+      feitos.add(numero);
     }
-    return { acompanhados: feitos, monitorados: feitos };
+    return { acompanhados: feitos.size, monitorados: feitos.size };
   };

@@ -144,7 +144,11 @@ test('a search brings the lists of the court’s pages together, and the chosen 
   });
   const itens = 'resultados' in achados ? achados.resultados : [];
   const cliente = { id: 'c1', nome: 'Maria da Silva' };
-  expect(acompanhar({ itens: [...itens, { numero: '12' }], cliente })).toEqual({ acompanhados: 2, monitorados: 2 });
+  // An appeal stands in the list beside its lawsuit, under the same number.
+  expect(acompanhar({ itens: [...itens, itens[0]!, { numero: '12' }], cliente })).toEqual({
+    acompanhados: 2,
+    monitorados: 2,
+  });
   expect(banco.registrarResultado.mock.calls.map(([, opcoes]: unknown[]) => opcoes)).toEqual([
     { origem: 'assistida', monitorar: true },
     { origem: 'busca-tribunal', monitorar: true },

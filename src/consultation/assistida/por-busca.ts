@@ -2,7 +2,7 @@ import { formatar } from '../../shared/cnj.js';
 import type { BuscaEmTribunal, ResultadoBuscaTribunal } from '../../shared/consultation/consulta-tribunal.js';
 import type { Cancelado } from '../../shared/pedidos.js';
 import { motivoDe } from '../../shared/research/motivos.js';
-import { mensagemDe } from '../../shared/texto.js';
+import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { lerLista } from '../leitura/leitor-lista.js';
 import { type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
 
@@ -14,9 +14,25 @@ interface Pagina {
   id?: string;
 }
 
+/** A state after the registration makes some of these systems find nothing where there is something. */
+const CONFUNDEM_UF: readonly string[] = ['pje', 'esaj'];
+
 /** Searches one court by a person or a registration, and answers the lawsuits that it lists. */
 export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, leituras }: Dependencias) {
   async function buscarEm(
+    busca: BuscaEmTribunal,
+    pagina: Pagina,
+    adiarVerificacao: boolean,
+  ): Promise<ResultadoBuscaTribunal | Cancelado> {
+    const resposta = await perguntar(busca, pagina, adiarVerificacao);
+    const podeSerDaUf = busca.tipo === 'oab' && !busca.manual && CONFUNDEM_UF.includes(pagina.sistema ?? '');
+    if ('cancelado' in resposta || !resposta.vazio || !podeSerDaUf) return resposta;
+    const outra = await perguntar({ ...busca, valor: somenteDigitos(busca.valor) }, pagina, adiarVerificacao);
+    if ('cancelado' in outra) return outra;
+    return outra.vazio ? resposta : { ...outra, valor: resposta.valor, semUf: true };
+  }
+
+  async function perguntar(
     { sigla, tipo = 'documento', valor, manual }: BuscaEmTribunal,
     { sistema, id }: Pagina,
     adiarVerificacao: boolean,
@@ -111,6 +127,7 @@ function reunir(antes: ResultadoBuscaTribunal, depois: ResultadoBuscaTribunal): 
     ...antes,
     vazio: antes.vazio && depois.vazio,
     parcial: antes.parcial ?? depois.parcial,
+    semUf: antes.semUf ?? depois.semUf,
     resultados: [...antes.resultados, ...novos],
   };
 }

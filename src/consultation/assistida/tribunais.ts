@@ -22,6 +22,7 @@ interface Contexto extends Pick<Dependencias, 'catalogo' | 'identificar'> {
   avisar: Avisar;
   revelar(caminho: string): Promise<void>;
   aguardarVez: AguardarVez;
+  aoEsperarAdvogado?(sigla: string): void;
 }
 
 /** All that the application does on the courts' own pages: for searches, for updates, and for the lawyer himself. */

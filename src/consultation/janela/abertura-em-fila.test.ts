@@ -10,7 +10,8 @@ test('the lawyer is told once when a window that waits for him holds others back
     inicio: { vista: { captcha: true }, passo: ['verificacao'] },
   });
   const avisar = vi.fn(async (_aviso: AvisoDoSistema) => undefined);
-  const abrir = criarAbertura({ abrirTela, avisar, copiar: async () => undefined, salvarDiagnostico: () => '' })();
+  const nada = async () => undefined;
+  const abrir = criarAbertura({ abrirTela, avisar, copiar: nada, salvarDiagnostico: () => '', aguardarVez: nada })();
   const consultar = (sigla: string) =>
     abrir({
       modo: 'processo',

@@ -15,9 +15,9 @@ const AO_MESMO_TEMPO = 3;
  * Opens every court's window in its turn: one for each court, three in all. A window that waits for the lawyer keeps
  * its place, so he is told when others wait behind it.
  */
-export function criarAbertura(dependencias: Dependencias & { avisar: Avisar }) {
+export function criarAbertura(dependencias: Omit<Dependencias, 'naVez'> & { avisar: Avisar }) {
   const fila = criarFila({ max: AO_MESMO_TEMPO });
-  const abridor = criarAbridor(dependencias);
+  const abridor = criarAbridor({ ...dependencias, naVez: fila.executar });
   const avisadas = new WeakSet<object>();
 
   function avisarDeEspera(sigla: string): void {
@@ -42,7 +42,7 @@ export function criarAbertura(dependencias: Dependencias & { avisar: Avisar }) {
     return Object.assign(
       <L extends Lido>(abertura: Abertura<L>) => {
         avisarDeEspera(abertura.sigla);
-        return fila.executar(abertura.sigla, () => abrir(abertura));
+        return abrir(abertura);
       },
       { fundo: abrir.fundo },
     );

@@ -80,7 +80,7 @@ export function criarAcompanhamento<L extends Lido>(
 
   async function preencher(): Promise<void> {
     const endereco = tela.endereco();
-    if (abertura.preenchidoNaUrl || !valor || preenchidas.has(endereco)) return;
+    if (busca.preenchidoNaUrl || !valor || preenchidas.has(endereco)) return;
     preenchidas.add(endereco);
     const feito = await tela.executar(scriptPreencher(tipo, valor), 5000).catch(() => undefined);
     if ((feito as Preenchimento | undefined)?.preenchido) dizer({ tipo: 'preenchido' });

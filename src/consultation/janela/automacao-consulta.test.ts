@@ -25,6 +25,7 @@ const PROCESSO = { numero: NUMERO, processo: true, numeros: 1 };
 const LISTA = { numero: NUMERO, numeros: 4, links: [DIGITOS] };
 
 const CAPTURAR = { fazer: 'capturar' };
+const ESPERAR = { fazer: 'esperar', ms: 1000 };
 const ABRIR = { fazer: 'passo', opc: { numeroProcesso: NUMERO, soAbrir: true } };
 const PASSO = { fazer: 'passo', opc: { numeroProcesso: NUMERO } };
 const mostrar = (motivo: string, numero?: string) => ({ fazer: 'mostrar', motivo, ...(numero && { numero }) });
@@ -34,12 +35,7 @@ test.each<[string, Partial<EstadoDaBusca>, Partial<Deteccao> | null, object]>([
   ['the lawsuit, also one that links its own number', {}, { ...PROCESSO, links: [DIGITOS] }, CAPTURAR],
   ['a list that a reader took for one', { eLista: true }, { ...PROCESSO, links: [DIGITOS] }, ABRIR],
   ['PJe’s summary', {}, { ...LISTA, resumoPje: true }, CAPTURAR],
-  [
-    'the same once the lawsuit was opened',
-    { abriuProcesso: true },
-    { resumoPje: true, numero: NUMERO },
-    { fazer: 'esperar', ms: 1000 },
-  ],
+  ['the same once the lawsuit was opened', { abriuProcesso: true }, { resumoPje: true, numero: NUMERO }, ESPERAR],
   ['the lawsuit in a list', { enviado: true }, LISTA, ABRIR],
   ['a search form', {}, {}, PASSO],
   [
@@ -52,15 +48,25 @@ test.each<[string, Partial<EstadoDaBusca>, Partial<Deteccao> | null, object]>([
   ['a verification after the search', { enviado: true }, { captcha: true }, mostrar('verificacao')],
   ['a login beside the search', {}, { login: true }, PASSO],
   ['a login after the search', { enviado: true }, { login: true }, mostrar('login')],
-  [
-    'a login that was there before',
-    { enviado: true, loginNaPagina: true },
-    { login: true },
-    { fazer: 'esperar', ms: 1000 },
-  ],
+  ['a login that was there before', { enviado: true, loginNaPagina: true }, { login: true }, ESPERAR],
   ['no result before any search', {}, { semResultados: true }, PASSO],
   ['no result', { preenchidoNaUrl: true }, { semResultados: true }, { fazer: 'nao_encontrado' }],
-  ['another lawsuit', { enviado: true }, { ...PROCESSO, numero: OUTRO }, mostrar('outro', OUTRO)],
+  ['another lawsuit', { enviado: true }, { ...PROCESSO, numero: OUTRO, numeros: 2 }, mostrar('outro', OUTRO)],
+  ['a refusal', { enviado: true }, { recusou: true, captcha: true }, CAPTURAR],
+  ['words of refusal beside the search', { enviado: true, recusaNaPagina: true }, { recusou: true }, ESPERAR],
+  ['nothing but a refusal', { passos: LIMITES.passos }, { recusou: true }, CAPTURAR],
+  [
+    'the way to another system',
+    { enviado: true },
+    { outroSistema: true },
+    { fazer: 'passo', opc: { outroSistema: true } },
+  ],
+  [
+    'a verification before the lawsuit',
+    { preenchidoNaUrl: true, noProcesso: true },
+    { captcha: true },
+    mostrar('verificacao'),
+  ],
   ['a list without a link to it', { preenchidoNaUrl: true }, { numeros: 3 }, ABRIR],
   ['an answer that doesn’t come', { enviado: true, esperas: LIMITES.esperasAposEnvio }, {}, mostrar('falhou')],
   ['a page that leads nowhere', { passos: LIMITES.passos }, {}, mostrar('falhou')],

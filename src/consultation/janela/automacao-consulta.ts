@@ -10,6 +10,10 @@ export const LIMITES = {
   navegacoes: 3,
   /** Seconds that an answer may take without the page loading anew. */
   esperasAposEnvio: 60,
+  /** The same where the address leads to the lawsuit. */
+  esperasPeloProcesso: 6,
+  /** Looks at a page that offers nothing yet: some build themselves after they have come. */
+  vazios: 3,
   tempoMs: 120_000,
 } as const;
 
@@ -29,17 +33,22 @@ export interface Pedido {
   numero?: string;
   /** The address already carries the search. */
   preenchidoNaUrl?: boolean;
+  /** Where to search when the address, which leads to the lawsuit itself, shows none. */
+  urlDaBusca?: string;
   agora?: number;
 }
 
 export type EstadoDaBusca = ReturnType<typeof novo>;
 
-export function novo({ modo = 'processo', numero = '', preenchidoNaUrl = false, agora = Date.now() }: Pedido) {
+export function novo(pedido: Pedido) {
+  const { modo = 'processo', numero = '', preenchidoNaUrl = false, urlDaBusca, agora = Date.now() } = pedido;
   return {
     modo,
     /** The digits of the number that is looked for. */
     esperado: somenteDigitos(numero),
     preenchidoNaUrl,
+    /** Nothing is to be searched here: the lawsuit comes, after a verification perhaps. */
+    noProcesso: preenchidoNaUrl && urlDaBusca !== undefined,
     inicio: agora,
     passos: 0,
     trocasModo: 0,
@@ -49,8 +58,12 @@ export function novo({ modo = 'processo', numero = '', preenchidoNaUrl = false, 
     /** The screen that looked like the lawsuit turned out to be a list that names it. */
     eLista: false,
     esperas: 0,
+    /** Steps that found nothing to do before anything was searched. */
+    vazios: 0,
     /** A login stood on the page before anything was searched: it is no answer to the search. */
     loginNaPagina: false,
+    /** The same of words that refuse. */
+    recusaNaPagina: false,
   };
 }
 
@@ -74,6 +87,7 @@ export function decidir(
   const podeAgir = passos < LIMITES.passos;
   const numeroNaTela = somenteDigitos(deteccao.numero);
 
+  if (deteccao.outroSistema && podeAgir) return { fazer: 'passo', opc: { outroSistema: true } };
   if (modo === 'busca') {
     if (agiu && (numeros > 0 || processo || (semResultados && !captcha))) return CAPTURAR;
   } else {
@@ -91,8 +105,11 @@ export function decidir(
     ...(estado.navegacoes > 0 && { jaNavegou: true }),
   };
   if (!pesquisou) estado.loginNaPagina = deteccao.login;
+  if (!agiu) estado.recusaNaPagina = deteccao.recusou;
+  // What the court says, the reader finds.
+  else if (deteccao.recusou && !estado.recusaNaPagina) return CAPTURAR;
   // The step fills the search in and stops before sending it, so that the lawyer has only the verification to do.
-  if (captcha && !pesquisou && podeAgir) return { fazer: 'passo', opc };
+  if (captcha && !pesquisou && !estado.noProcesso && podeAgir) return { fazer: 'passo', opc };
   if (captcha) return mostrar('verificacao');
   if (deteccao.login && pesquisou && !estado.loginNaPagina) return mostrar('login');
   if (modo === 'processo' && agiu) {
@@ -104,13 +121,17 @@ export function decidir(
       return { fazer: 'passo', opc: { numeroProcesso: formatar(esperado), soAbrir: true } };
     }
   }
-  if (pesquisou) {
-    if (estado.esperas >= LIMITES.esperasAposEnvio) return mostrar('falhou');
+  if (pesquisou || estado.noProcesso) {
+    const esperas = pesquisou ? LIMITES.esperasAposEnvio : LIMITES.esperasPeloProcesso;
+    if (estado.esperas >= esperas) return mostrar('falhou');
     estado.esperas++;
     return esperar(1000);
   }
-  return podeAgir ? { fazer: 'passo', opc } : mostrar('falhou');
+  return podeAgir ? { fazer: 'passo', opc } : naoConcluida(estado);
 }
+
+/** A page that offers nothing but its refusal has told why. */
+const naoConcluida = ({ recusaNaPagina }: EstadoDaBusca): Decisao => (recusaNaPagina ? CAPTURAR : mostrar('falhou'));
 
 /** What to do after a step in the page; a step that gave no answer did nothing. */
 export function aposPasso(estado: EstadoDaBusca, resposta?: RespostaDoPasso): Decisao {
@@ -126,12 +147,14 @@ export function aposPasso(estado: EstadoDaBusca, resposta?: RespostaDoPasso): De
     case 'modo':
       return ++estado.trocasModo > LIMITES.trocasModo ? mostrar('falhou') : esperar(800);
     case 'navegou':
+      // What was searched before was another page.
+      Object.assign(estado, { enviado: false, preenchidoNaUrl: false, noProcesso: false });
       return ++estado.navegacoes > LIMITES.navegacoes ? mostrar('falhou') : esperar(1500);
     case 'verificacao':
     case 'login':
       return mostrar(resposta.acao);
     default:
-      return estado.enviado ? esperar(1000) : mostrar('falhou');
+      return estado.enviado || estado.vazios++ < LIMITES.vazios ? esperar(1000) : naoConcluida(estado);
   }
 }
 
@@ -150,6 +173,7 @@ const NA_PAGINA: Partial<Record<MotivoDeParada | 'nao_encontrado', string>> = {
   verificacao: ` Resolva na página e clique em pesquisar no site — ${LE_SOZINHO}`,
   login: ` Entre com o seu acesso (o Vestorin não guarda a sua senha) e faça a pesquisa — ${LE_SOZINHO}`,
   falhou: ' Faça a pesquisa por aqui — o Vestorin lê o resultado assim que ele aparecer.',
+  outro: ' Volte e abra o processo certo.',
 };
 
 /** What the lawyer reads about the end of a search; `semJanela` where no page is before him. */
@@ -162,7 +186,7 @@ export function mensagem(
     verificacao: `O ${sigla} pediu a verificação (CAPTCHA).`,
     login: `O ${sigla} pediu login.`,
     tempo: `O site do ${sigla} demorou demais para responder. A consulta não foi confirmada nesta tentativa.`,
-    outro: `O ${sigla} abriu outro processo (${numero}). Volte e abra o processo certo.`,
+    outro: `O ${sigla} abriu outro processo (${numero}).`,
     nao_encontrado: `O ${sigla} não encontrou o processo ${numero} na consulta pública. Confira o número; processos em segredo de justiça não aparecem.`,
     falhou: `Não consegui concluir a busca${tipo && ` por ${tipo}`} sozinho nesta página${lugar}.`,
   };

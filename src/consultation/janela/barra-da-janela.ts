@@ -25,7 +25,7 @@ export function criarBarra(
       ...fixo,
     };
     // The answer comes with the lawyer's next choice, and never when the page goes before.
-    const acao = await tela.executar(scriptDaBarra(conteudo)).catch(() => undefined);
+    const acao = await tela.executarNoTopo(scriptDaBarra(conteudo)).catch(() => undefined);
     if (typeof acao !== 'string') return;
     aoAgir(acao as AcaoDaBarra);
     desenhar();

@@ -37,6 +37,8 @@ export interface ConsultaAberta<L extends Lido> {
   abertura: Abertura<L>;
   tela: TelaDoTribunal;
   busca: EstadoDaBusca;
+  /** Waits until the court may be asked again. */
+  vez(): Promise<void>;
   /** PJe's summary of the lawsuit, which is the answer if the whole can't be had. */
   resumo?: L;
   terminada(): boolean;
@@ -52,11 +54,17 @@ export const detectar = ({ tela }: Pick<ConsultaAberta<Lido>, 'tela'>, limite: n
     () => null,
   );
 
+export async function irPara({ tela, vez, terminada }: ConsultaAberta<Lido>, url: string): Promise<void> {
+  await vez();
+  if (!terminada()) tela.carregar(url);
+}
+
 /** A step that fails, or takes its page away before it answers, did nothing. */
-export function darPasso(
-  { tela, abertura }: ConsultaAberta<Lido>,
+export async function darPasso(
+  { tela, abertura, vez }: ConsultaAberta<Lido>,
   opcoes: OpcoesDoPasso,
 ): Promise<RespostaDoPasso | undefined> {
+  await vez();
   const valor = abertura.numeroFormatado || abertura.valor;
   return tela.executar(scriptBuscar(abertura.tipo, valor, opcoes), 5000).then(
     (resposta) => resposta as RespostaDoPasso,

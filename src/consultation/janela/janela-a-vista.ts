@@ -23,17 +23,22 @@ export function porAVista<L extends Lido>(
   consulta: ConsultaAberta<L>,
   { estado, vista, copiar, aoLer, aoCancelar }: Opcoes<L>,
 ) {
-  const { tela, abertura } = consulta;
+  const { tela, abertura, busca } = consulta;
   const { numeroFormatado, valor, rotulo, portal } = abertura;
   const alternativas = abertura.alternativas.filter(({ url }) => enderecoOficial(url)).slice(0, MAX_ALTERNATIVAS);
+  /** The search has to be filled in there. */
+  const irA = (url: string) => {
+    busca.preenchidoNaUrl = false;
+    tela.carregar(url);
+  };
   const acoes: Readonly<Record<string, () => unknown>> = {
     capturar: () => acompanhamento.capturar(),
     cancelar: aoCancelar,
     copiar: () => copiar(valor || numeroFormatado).catch(() => undefined),
     voltar: tela.voltar,
     recarregar: tela.recarregar,
-    portal: () => tela.carregar(portal),
-    ...Object.fromEntries(alternativas.map(({ url }, indice) => [`alt:${indice}`, () => tela.carregar(url)])),
+    portal: () => irA(portal),
+    ...Object.fromEntries(alternativas.map(({ url }, indice) => [`alt:${indice}`, () => irA(url)])),
   };
   const barra = criarBarra(
     tela,

@@ -19,7 +19,9 @@ const salvarDiagnostico = vi.fn(() => '/dados/diagnostico/esaj-1.html');
 
 function consultar(paginas: Record<string, Pagina>, opcoes: OpcoesDoAbridor = {}, mais: Partial<Abertura<Lido>> = {}) {
   const { tribunal, abrirTela, aoCapturar } = simularTribunal(paginas);
-  const abrir = criarAbridor({ abrirTela, copiar: async () => undefined, salvarDiagnostico })(opcoes);
+  const nada = async () => undefined;
+  const naVez = (_sigla: string, consulta: () => Promise<void>) => consulta();
+  const abrir = criarAbridor({ abrirTela, copiar: nada, salvarDiagnostico, aguardarVez: nada, naVez })(opcoes);
   const desfecho = vi.fn();
   abrir({
     modo: 'processo',
@@ -83,7 +85,7 @@ test.each<[string, OpcoesDoAbridor, Partial<Abertura<Lido>>]>([
 
 test('a lawyer who looks on sees the search, and goes on with it where it stops', async () => {
   const { tribunal, desfecho } = consultar({ inicio: { passo: ['navegou', 'nada'] }, nada: {}, processo: PROCESSO });
-  await passar(10);
+  // The browser is still starting.
   for (const consulta of emAndamento) consulta.ver();
   await passar(500);
   expect(tribunal.barra.at(-1)).toContain('O robô está pesquisando no TJSP');
@@ -170,6 +172,26 @@ test.each<[string, Record<string, Pagina>, (eventos: EventosDaTela) => void, obj
   acontecer(tribunal.eventos());
   await passar(5000);
   expect(desfecho).toHaveBeenCalledExactlyOnceWith(desfechoEsperado);
+});
+
+test('where an address shows no lawsuit, it is searched for', async () => {
+  const mais = { preenchidoNaUrl: true, urlDaBusca: 'busca' };
+  const { tribunal, desfecho } = consultar({ busca: BUSCA, lista: LISTA, processo: PROCESSO }, {}, mais);
+  await passar(20_000);
+  expect(tribunal.carregados).toEqual([ORIGEM, 'busca']);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
+});
+
+test('a court that takes the question for one of two at once is asked three more times', async () => {
+  const ocupada: Pagina = { vista: { recusou: true }, lida: { motivo: 'ocupado' } };
+  const { tribunal, desfecho } = consultar({ inicio: ocupada }, {}, { preenchidoNaUrl: true });
+  await passar(30_000);
+  expect(tribunal.carregados).toHaveLength(4);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({
+    automatico: 'falhou',
+    motivo: 'limite',
+    mensagem: expect.any(String),
+  });
 });
 
 const RESUMO = { itens: [{ leituraResumo: true }] };

@@ -3,7 +3,7 @@ import type { MotivoDaFonte } from '../../shared/research/motivos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import type { Deteccao } from '../leitura/scripts.js';
 import { LIMITES, mensagem, novo } from './automacao-consulta.js';
-import type { Abertura, ConsultaAberta, Lido } from './consulta-aberta.js';
+import { type Abertura, type ConsultaAberta, irPara, type Lido } from './consulta-aberta.js';
 import { type JanelaAVista, porAVista } from './janela-a-vista.js';
 import { criarPausa } from './pausa.js';
 import { type Parada, pesquisar } from './pesquisa-automatica.js';
@@ -14,6 +14,12 @@ export interface Dependencias {
   copiar(texto: string): Promise<unknown>;
   /** Keeps a copy of a screen for support and answers its path. */
   salvarDiagnostico(copia: { numero: string; html: string; texto: string }): string;
+  /** Waits until a host may be asked again. */
+  aguardarVez(host: string, intervaloMs: number): Promise<void>;
+  /** Runs a consultation when its court has no other. */
+  naVez(sigla: string, consulta: () => Promise<void>): Promise<void>;
+  /** Told when a window stands before the lawyer and goes no further without him. */
+  aoEsperarAdvogado?(sigla: string): void;
 }
 
 export interface OpcoesDoAbridor {
@@ -53,14 +59,17 @@ interface Controle {
   cancelar(): void;
 }
 
-/** The consultations whose windows stand, whoever opened them. */
+/** The consultations that haven't ended, whoever asked for them; some still wait for their court's turn. */
 export const emAndamento = new Set<Controle>();
+
+/** Courts take two questions of one address that come closer together for an attack. */
+const INTERVALO_MS = 1600;
 
 const EXPIROU = 'A verificação não foi resolvida a tempo; o processo ficou com “🔐 Precisa de você”.';
 
 /** Runs one consultation from the opening of its window to its end. */
 async function consultar<L extends Lido>(
-  { abrirTela, copiar, salvarDiagnostico }: Dependencias,
+  { abrirTela, copiar, salvarDiagnostico, aguardarVez, naVez, aoEsperarAdvogado }: Dependencias,
   { fundo = false, prazoIntervencaoMs = 0, contexto, sinal }: OpcoesDoAbridor,
   abertura: Abertura<L>,
 ): Promise<Desfecho<L>> {
@@ -70,6 +79,7 @@ async function consultar<L extends Lido>(
   let consulta: ConsultaAberta<L> | undefined;
   let aVista: JanelaAVista | undefined;
   let procurando = !abertura.manual || fundo;
+  let querVer = false;
   let terminada = false;
   let concluir: (desfecho: Desfecho<L>) => void;
   const desfecho = new Promise<Desfecho<L>>((cumprir) => {
@@ -95,20 +105,21 @@ async function consultar<L extends Lido>(
       const aoLer = (leitura: L) => finalizar({ leitura });
       aVista = porAVista(consulta, { estado, vista, copiar, aoLer, aoCancelar: () => finalizar(null) });
     }
+    if (aVista && !procurando) aoEsperarAdvogado?.(sigla);
   }
 
   /** The search goes no further by itself: it is the lawyer's turn, or the end. */
-  function parar({ motivo, mensagem: texto, numero: outro, vista, emSegredo }: Parada): void {
+  function parar({ motivo, mensagem: texto, numero: outro, vista, causa }: Parada): void {
     if (terminada) return;
     procurando = false;
     const pedeAdvogado = motivo === 'verificacao' || motivo === 'login';
-    const semJanela = !aVista && (fundo || abertura.adiarVerificacao || !pedeAdvogado);
+    const semJanela = fundo || (!aVista && (abertura.adiarVerificacao || !pedeAdvogado));
     const nomes = { sigla, numero: outro ?? numeroFormatado, tipo: NOMES_DAS_BUSCAS[tipo], semJanela };
     const explicacao = texto ?? mensagem(motivo, nomes);
     if (semJanela || motivo === 'nao_encontrado') {
       finalizar({
         automatico: pedeAdvogado || motivo === 'nao_encontrado' ? motivo : 'falhou',
-        ...(emSegredo && { motivo: 'segredo' }),
+        ...(causa && { motivo: causa }),
         ...(motivo === 'tempo' && { motivo: 'prazo' }),
         mensagem: explicacao,
       });
@@ -134,17 +145,15 @@ async function consultar<L extends Lido>(
     esperaAdvogado: () => aVista !== undefined && !procurando,
     ver() {
       if (fundo) return;
+      // The browser may still be starting.
+      querVer = true;
       if (aVista) consulta?.tela.mostrar();
       else mostrar({ tipo: 'buscando' });
     },
     cancelar: () => finalizar(null),
   };
-  // It may have had to wait for its court's turn.
-  if (sinal?.aborted) return null;
-  emAndamento.add(controle);
-  sinal?.addEventListener('abort', controle.cancelar);
 
-  try {
+  async function abrir(): Promise<void> {
     const tela = await abrirTela({
       aoNavegar: () => aVista?.aoNavegar(),
       aoCarregar() {
@@ -153,22 +162,22 @@ async function consultar<L extends Lido>(
         else aVista?.aoCarregar();
       },
       aoFalhar(descricao) {
-        const texto = `Não foi possível abrir esta página do tribunal (${descricao}). Clique em “Portal do tribunal” e abra a consulta processual por lá.`;
-        if (aVista) aVista.dizer({ tipo: 'erro', mensagem: texto });
+        const texto = `Não foi possível abrir esta página do tribunal (${descricao}).`;
+        const saida = ' Clique em “Portal do tribunal” e abra a consulta processual por lá.';
+        if (aVista) aVista.dizer({ tipo: 'erro', mensagem: texto + saida });
         else parar({ motivo: 'falhou', mensagem: texto, vista: null });
       },
+      aoAparecer: () => mostrar({ tipo: 'buscando' }),
       aoFechar: (falha) => finalizar(falha ? { automatico: 'falhou', mensagem: falha } : null),
     });
-    if (terminada) {
-      tela.fechar();
-      return desfecho;
-    }
+    if (terminada) return tela.fechar();
     consulta = {
       abertura,
       tela,
       busca: novo(abertura),
       terminada: () => terminada,
       procurando: () => procurando,
+      vez: () => aguardarVez(new URL(abertura.url).hostname, INTERVALO_MS),
       guardarTela({ html, texto }) {
         try {
           return salvarDiagnostico({ numero: numero || sigla, html, texto });
@@ -177,18 +186,24 @@ async function consultar<L extends Lido>(
         }
       },
     };
-    tela.carregar(abertura.url);
-    if (!procurando) {
-      mostrar({ tipo: 'aguardando' });
-      return desfecho;
-    }
+    if (querVer && procurando) mostrar({ tipo: 'buscando' });
+    await irPara(consulta, abertura.url);
+    if (!procurando) return mostrar({ tipo: 'aguardando' });
     const limite = () => procurando && parar({ motivo: 'tempo', vista: null });
     relogios.push(setTimeout(limite, LIMITES.tempoMs + 15_000));
     const fim = await pesquisar(consulta, pausa);
     if (fim) 'leitura' in fim ? finalizar(fim) : parar(fim);
-  } catch (erro) {
-    finalizar({ automatico: 'falhou', mensagem: mensagemDe(erro) });
   }
+
+  if (sinal?.aborted) return null;
+  emAndamento.add(controle);
+  sinal?.addEventListener('abort', controle.cancelar);
+  // Its court's turn lasts until there is an answer.
+  naVez(sigla, async () => {
+    if (terminada) return;
+    await abrir().catch((erro) => finalizar({ automatico: 'falhou', mensagem: mensagemDe(erro) }));
+    await desfecho;
+  });
   return desfecho;
 }
 

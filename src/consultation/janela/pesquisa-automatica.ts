@@ -1,6 +1,8 @@
+import type { MotivoDaFonte } from '../../shared/research/motivos.js';
+import { CAUSAS } from '../leitura/recusas.js';
 import type { Deteccao } from '../leitura/scripts.js';
-import { aposPasso, type Decisao, decidir, type MotivoDeParada } from './automacao-consulta.js';
-import { type ConsultaAberta, darPasso, detectar, eResumo, type Lido, ler } from './consulta-aberta.js';
+import { aposPasso, type Decisao, decidir, type MotivoDeParada, novo } from './automacao-consulta.js';
+import { type ConsultaAberta, darPasso, detectar, eResumo, irPara, type Lido, ler } from './consulta-aberta.js';
 import type { criarPausa } from './pausa.js';
 
 /** Why the search goes no further by itself. */
@@ -10,19 +12,18 @@ export interface Parada {
   mensagem?: string;
   /** The lawsuit that came in place of the one asked for. */
   numero?: string;
-  /** The screen asks for the lawsuit's own password. */
-  emSegredo?: boolean;
+  /** What the screen said, where a reader knew it. */
+  causa?: MotivoDaFonte;
   /** The last look at the page. */
   vista: Deteccao | null;
 }
 
-const PARADAS: Partial<Record<string, MotivoDeParada>> = { captcha: 'verificacao', login: 'login' };
+type Pausa = ReturnType<typeof criarPausa>;
+type Fim<L> = { leitura: L } | Parada | undefined;
 
-/** Searches the court's page while nobody sees it, until it is read or something stops the search. */
-export async function pesquisar<L extends Lido>(
-  consulta: ConsultaAberta<L>,
-  pausa: ReturnType<typeof criarPausa>,
-): Promise<{ leitura: L } | Parada | undefined> {
+const pedeAdvogado = ({ motivo }: Parada): boolean => motivo === 'verificacao' || motivo === 'login';
+
+async function procurar<L extends Lido>(consulta: ConsultaAberta<L>, pausa: Pausa): Promise<Fim<L>> {
   const { busca, tela } = consulta;
   let vista: Deteccao | null = null;
   let decisao: Decisao = { fazer: 'esperar', ms: 2500 };
@@ -46,8 +47,9 @@ export async function pesquisar<L extends Lido>(
         busca.eLista = true;
         decisao = decidir(busca, vista);
       } else {
-        const emSegredo = lida.motivo === 'sigilo';
-        return { motivo: PARADAS[lida.motivo ?? ''] ?? 'falhou', mensagem: lida.mensagem, emSegredo, vista };
+        const causa = lida.motivo && CAUSAS[lida.motivo];
+        const motivo = causa === 'verificacao' || causa === 'login' || causa === 'nao_encontrado' ? causa : 'falhou';
+        return { motivo, mensagem: lida.mensagem, causa, vista };
       }
     } else {
       const { motivo, numero } =
@@ -56,4 +58,25 @@ export async function pesquisar<L extends Lido>(
     }
   }
   return undefined;
+}
+
+/** How long to leave a court alone that took this question for one of two at once. */
+const PAUSAS_SE_OCUPADO = [2000, 4000, 6000];
+
+/** Searches the court's page while nobody sees it, until it is read or something stops the search. */
+export async function pesquisar<L extends Lido>(consulta: ConsultaAberta<L>, pausa: Pausa): Promise<Fim<L>> {
+  const { abertura, busca } = consulta;
+  const recomecar = async (url: string, preenchidoNaUrl: boolean) => {
+    Object.assign(busca, novo({ ...abertura, preenchidoNaUrl, agora: busca.inicio }));
+    await irPara(consulta, url);
+    return procurar(consulta, pausa);
+  };
+  let fim = await procurar(consulta, pausa);
+  for (const ms of PAUSAS_SE_OCUPADO) {
+    if (!fim || 'leitura' in fim || fim.causa !== 'limite') break;
+    await pausa.esperar(ms);
+    fim = await recomecar(abertura.url, abertura.preenchidoNaUrl);
+  }
+  const semProcesso = fim && 'motivo' in fim && !pedeAdvogado(fim) && !fim.causa && fim.motivo !== 'nao_encontrado';
+  return semProcesso && abertura.urlDaBusca ? recomecar(abertura.urlDaBusca, false) : fim;
 }

@@ -97,7 +97,7 @@ export function lerLista(captura: Captura, opcoes: OpcoesDeLeitura & { sistema?:
   const resultados = [...achados.values()].slice(0, MAXIMO_DE_RESULTADOS);
 
   if (!resultados.length) {
-    if (LISTA_VAZIA.test(captura.texto)) return { vazio: true, resultados: [] };
+    if (captura.respondeuVazio || LISTA_VAZIA.test(captura.texto)) return { vazio: true, resultados: [] };
     throw erroDaTela(DE_LISTA, captura, { sigla: opcoes.sigla?.toUpperCase() || 'Tribunal' });
   }
   const [unico] = resultados;

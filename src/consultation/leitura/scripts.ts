@@ -101,13 +101,14 @@ function detectar(
 
   // Some courts answer with nothing but an empty list in place of the one that stood there before the search.
   const lista = document.querySelector('table[id$="processosTable"]');
-  const memoria = globalThis as unknown as { listaInicial?: Elemento | null };
+  const memoria = globalThis as unknown as { listaInicial?: Elemento | null; respondeuVazio?: boolean };
   memoria.listaInicial ??= lista;
   const respondeuVazio =
     lista !== null &&
     lista !== memoria.listaInicial &&
     !lista.querySelector('tbody tr') &&
     !todos('[id$="status.start"], #modalStatusContainer').some(visivel);
+  memoria.respondeuVazio = respondeuVazio;
   const semResultados = respondeuVazio || new RegExp(nadaEncontrado, 'i').test(texto);
 
   const pedeVerificacao =
@@ -152,12 +153,15 @@ export interface Fotografia {
   url: string;
   titulo: string;
   html: string;
+  /** The court has answered a search with an empty list, and may not say so in words. */
+  respondeuVazio?: boolean;
 }
 
 /** What isn't shown gets the mark `hidden`, so that the core sees the page as a person does. */
 function fotografar(marcaDeBloco: string, limite: number): Fotografia {
+  const memoria = globalThis as { listagem?: unknown; respondeuVazio?: boolean };
   // Further pages are asked for from here on.
-  delete (globalThis as { listagem?: unknown }).listagem;
+  memoria.listagem = undefined;
   // A copy in the page's own document would load its pictures once more.
   const copia = document.implementation.createHTMLDocument('').importNode(document.documentElement, true);
   const originais = [...document.documentElement.getElementsByTagName('*')];
@@ -175,6 +179,7 @@ function fotografar(marcaDeBloco: string, limite: number): Fotografia {
     url: location.href.slice(0, 600),
     titulo: document.title.slice(0, 200),
     html: copia.outerHTML.slice(0, limite),
+    respondeuVazio: memoria.respondeuVazio === true,
   };
 }
 

@@ -20,18 +20,23 @@ interface Guardas {
  * Keeps a page within the courts' addresses. Frames may go elsewhere: verifications live on other hosts. Every hop of
  * a redirect passes here.
  */
-export async function guardarNavegacao(sessao: Sessao, quadro: string): Promise<Guardas> {
+export async function guardarNavegacao(
+  sessao: Sessao,
+  quadro: string,
+  aoBarrar: (servidor: string) => void,
+): Promise<Guardas> {
   let causa: string | undefined;
   sessao.ouvir('Fetch.requestPaused', ({ requestId, frameId, request, responseErrorReason, responseStatusCode }) => {
     const principal = frameId === quadro;
     if (principal && responseErrorReason) causa = CAUSAS[responseErrorReason];
     const respondido = responseErrorReason !== undefined || responseStatusCode !== undefined;
-    const resposta =
-      principal && !respondido && !enderecoOficial(request.url)
-        ? // An aborted navigation leaves the present page where it is.
-          sessao.enviar('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-        : sessao.enviar('Fetch.continueRequest', { requestId });
+    const barrar = principal && !respondido && !enderecoOficial(request.url);
+    const resposta = barrar
+      ? // An aborted navigation leaves the present page where it is.
+        sessao.enviar('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+      : sessao.enviar('Fetch.continueRequest', { requestId });
     resposta.catch(() => undefined);
+    if (barrar) aoBarrar(new URL(request.url).hostname);
   });
   // A court's page may ask for a name and a password in a window of the browser's own, which nobody would see.
   sessao.ouvir('Fetch.authRequired', ({ requestId }) => {

@@ -2,12 +2,13 @@ import type { EventosDaTela, TelaDoTribunal } from '../../shared/consultation/te
 import { enderecoOficial } from '../../shared/research/tribunais.js';
 import type { Conexao, Sessao } from '../conexao.js';
 import { guardarNavegacao, manterForaDeVista } from './guardas.js';
+import { criarQuadros } from './quadros.js';
 
 /** A frame of the page, often the verification's own, may go on loading for ever. */
 const ESPERA_POR_QUADROS = 3_000;
 
-/** Where scripts of the core run: they see the page, and the page can neither see nor change them. */
-const MUNDO = 'vestorin';
+/** How often a window out of sight is looked at: the user may find it in his taskbar. */
+const VIGIA_MS = 1_000;
 
 const ignorar = () => undefined;
 
@@ -19,6 +20,7 @@ export async function criarTela(
   eventos: EventosDaTela,
   fechar: () => void,
 ): Promise<TelaDoTribunal> {
+  const quadros = criarQuadros(sessao, alvo);
   let carregando = false;
   let endereco = 'about:blank';
   let espera: NodeJS.Timeout | undefined;
@@ -40,9 +42,10 @@ export async function criarTela(
   });
   sessao.ouvir('Page.frameStoppedLoading', ({ frameId }) => {
     if (frameId === alvo) terminarCarga();
+    else if (quadros.ePrincipal(frameId)) eventos.aoCarregar();
   });
   sessao.ouvir('Page.frameNavigated', ({ frame }) => {
-    if (frame.parentId) return;
+    if (frame.parentId) return quadros.ePrincipal(frame.id) ? eventos.aoNavegar() : undefined;
     endereco = frame.unreachableUrl ?? frame.url;
     if (!frame.unreachableUrl) return eventos.aoNavegar();
     carregando = false;
@@ -64,10 +67,14 @@ export async function criarTela(
     if (disposition === 'newTab' || disposition === 'newWindow') carregar(url);
   });
 
-  const guardas = await guardarNavegacao(sessao, alvo);
+  const guardas = await guardarNavegacao(sessao, alvo, (servidor) => {
+    eventos.aoFalhar(`o site leva para fora dos endereços do Judiciário: ${servidor}`);
+  });
   await sessao.enviar('Page.enable');
   let aparecer: (() => Promise<unknown>) | undefined = await manterForaDeVista(sessao);
   await sessao.enviar('Runtime.runIfWaitingForDebugger');
+  // The taskbar shows it until the court's own page has come.
+  await sessao.enviar('Runtime.evaluate', { expression: 'document.title = "Vestorin: consulta no tribunal"' });
 
   function carregar(url: string): void {
     if (!enderecoOficial(url)) return;
@@ -75,20 +82,17 @@ export async function criarTela(
     sessao.enviar('Page.navigate', { url }).catch(ignorar);
   }
 
-  async function avaliar(expression: string): Promise<unknown> {
-    const { executionContextId } = await sessao.enviar('Page.createIsolatedWorld', {
-      frameId: alvo,
-      worldName: MUNDO,
-    });
-    const { result, exceptionDetails } = await sessao.enviar('Runtime.evaluate', {
-      expression,
-      contextId: executionContextId,
-      awaitPromise: true,
-      returnByValue: true,
-    });
-    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-    return result.value;
-  }
+  const janela = () => conexao.enviar('Browser.getWindowForTarget', { targetId: alvo });
+  let minimizada = false;
+  const olhar = async () => {
+    const { windowState } = (await janela()).bounds;
+    if (!aparecer) return;
+    if (minimizada && windowState !== 'minimized') return eventos.aoAparecer();
+    minimizada = windowState === 'minimized';
+    vigia = setTimeout(() => olhar().catch(ignorar), VIGIA_MS);
+  };
+  let vigia: NodeJS.Timeout | undefined;
+  olhar().catch(ignorar);
 
   return {
     carregar,
@@ -103,22 +107,23 @@ export async function criarTela(
         .catch(ignorar);
     },
     recarregar: () => void sessao.enviar('Page.reload').catch(ignorar),
-    endereco: () => endereco,
+    endereco: () => quadros.endereco() ?? endereco,
     carregando: () => carregando,
     executar(script, limite) {
-      if (!limite) return avaliar(script);
+      if (!limite) return quadros.noPrincipal(script);
       return new Promise((cumprir, recusar) => {
         const prazo = setTimeout(() => recusar(new Error('tempo')), limite);
-        avaliar(script)
+        quadros
+          .noPrincipal(script)
           .finally(() => clearTimeout(prazo))
           .then(cumprir, recusar);
       });
     },
+    executarNoTopo: quadros.noTopo,
     mostrar() {
       aparecer?.().catch(ignorar);
       aparecer = undefined;
-      conexao
-        .enviar('Browser.getWindowForTarget', { targetId: alvo })
+      janela()
         .then(({ windowId, bounds }) =>
           bounds.windowState === 'minimized'
             ? conexao.enviar('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } })
@@ -129,6 +134,8 @@ export async function criarTela(
     },
     fechar() {
       clearTimeout(espera);
+      clearTimeout(vigia);
+      aparecer = undefined;
       fechar();
     },
   };

@@ -66,6 +66,15 @@ test('e-SAJ opens with the search in its address', () => {
   expect(enderecoDe('nome', ' João  & Filhos ')).toBe('Jo%C3%A3o%20%26%20Filhos&cdForo=-1&chNmCompleto=true');
 });
 
+test.each([
+  ['5', '02', '0001', 'https://pje.trt2.jus.br/consultaprocessual/detalhe-processo/0001234-00.2024.5.02.0001/1'],
+  ['5', '02', '0000', 'https://pje.trt2.jus.br/consultaprocessual/detalhe-processo/0001234-00.2024.5.02.0000/2'],
+  ['8', '11', '0001', 'https://consultaprocessual.tjmt.jus.br/consulta-retorno?numeroUnico=00012340020248110001'],
+])('where a lawsuit has an address of its own, it opens there: %s %s %s', (j, tr, origem, url) => {
+  const destino = enderecoConsulta({ sigla: '', valor: numero(j, tr, origem) });
+  expect(destino).toMatchObject({ url, preenchidoNaUrl: true, alternativas: [{ url: destino.urlDaBusca }] });
+});
+
 test('the other systems open on their page, and what a court can’t search on the nearest one', () => {
   expect(enderecoConsulta({ sigla: 'TJPE', valor: numero('8', '17') })).toMatchObject({
     sistema: 'proprio',

@@ -1,7 +1,7 @@
 import type { BuscaNoTribunal, ConsultaCatalogo, SistemaDeTribunal } from '../../shared/research/tribunais.js';
 import { SISTEMAS } from './sistemas.js';
 
-type Extras = Partial<Pick<ConsultaCatalogo, 'id' | 'buscas' | 'dica'>>;
+type Extras = Partial<Pick<ConsultaCatalogo, 'id' | 'buscas' | 'dica' | 'enderecoDoProcesso'>>;
 
 const pagina = (sistema: SistemaDeTribunal, rotulo: string, url: string, extras: Extras = {}): ConsultaCatalogo => ({
   sistema,
@@ -27,6 +27,8 @@ const doTrabalho = (regiao: number): [string, ConsultaCatalogo[]] => [
   [
     pagina('pjejt', 'PJe — consulta processual', `https://pje.trt${regiao}.jus.br/consultaprocessual/`, {
       dica: 'Digite o número do processo, resolva a verificação e abra o processo.',
+      enderecoDoProcesso: (numero) =>
+        `https://pje.trt${regiao}.jus.br/consultaprocessual/detalhe-processo/${numero}/${numero.endsWith('.0000') ? 2 : 1}`,
     }),
   ],
 ];
@@ -41,6 +43,8 @@ export const CONSULTAS: Readonly<Record<string, readonly ConsultaCatalogo[]>> = 
   TJGO: [
     pagina('projudi', 'Projudi — busca de processo', 'https://projudi.tjgo.jus.br/BuscaProcesso', {
       id: 'tjgo-projudi',
+      enderecoDoProcesso: (numero) =>
+        `https://projudi.tjgo.jus.br/BuscaProcesso?PaginaAtual=2&ProcessoNumero=${numero}`,
     }),
   ],
   TJMA: [pje('PJe — consulta pública', 'https://pje.tjma.jus.br/pje', { id: 'tjma-pje' })],
@@ -54,6 +58,8 @@ export const CONSULTAS: Readonly<Record<string, readonly ConsultaCatalogo[]>> = 
       id: 'tjmt-consulta',
       buscas: TODAS,
       dica: 'Use o campo "Nome ou CPF/CNPJ da parte" (ou o do advogado) e pesquise.',
+      enderecoDoProcesso: (numero) =>
+        `https://consultaprocessual.tjmt.jus.br/consulta-retorno?numeroUnico=${numero.replace(/\D/g, '')}`,
     }),
   ],
   TJPB: [pje('PJe — consulta pública (1º grau)', 'https://consultapublica.tjpb.jus.br/pje', { id: 'tjpb-pje' })],
@@ -62,9 +68,10 @@ export const CONSULTAS: Readonly<Record<string, readonly ConsultaCatalogo[]>> = 
     pje('PJe — consulta pública (1º grau)', 'https://pje.cloud.tjpe.jus.br/1g', { id: 'tjpe-pje' }),
   ],
   TJRJ: [
-    pagina('proprio', 'Consulta processual', 'https://www3.tjrj.jus.br/consultaprocessual/', {
-      buscas: TODAS,
-      dica: 'Escolha o tipo de pesquisa (número, nome, CPF/CNPJ ou OAB) e pesquise.',
+    // By registration it answers nobody without a login, and says that it found nothing.
+    pagina('proprio', 'Consulta processual', 'https://www3.tjrj.jus.br/consultaprocessual/#/consultapublica', {
+      buscas: ['numero', 'documento', 'nome'],
+      dica: 'Escolha o tipo de pesquisa (número, nome ou CPF/CNPJ) e pesquise.',
     }),
     pje('PJe — consulta pública', 'https://tjrj.pje.jus.br/1g', {
       dica: 'Informe o número CNJ completo e clique em Pesquisar.',
@@ -111,8 +118,7 @@ export const CONSULTAS: Readonly<Record<string, readonly ConsultaCatalogo[]>> = 
     eproc('eproc — Tribunal (2º grau)', 'https://eproc.trf4.jus.br/eproc2trf4', { id: 'trf4-2g', buscas: SO_NUMERO }),
   ],
   TRF5: [
-    pje('PJe — Justiça Federal em Pernambuco', 'https://pje.jfpe.jus.br/pjeconsulta', { id: 'trf5-jfpe' }),
-    pje('PJe — Justiça Federal no Ceará', 'https://pje.jfce.jus.br/pjeconsulta', { id: 'trf5-jfce' }),
+    pje('PJe — 1º grau', 'https://pje1g.trf5.jus.br/pjeconsulta', { id: 'trf5-1g' }),
     pje('PJe — Tribunal (2º grau)', 'https://pje.trf5.jus.br/pjeconsulta', { id: 'trf5-2g' }),
   ],
   TRF6: [

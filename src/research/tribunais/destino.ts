@@ -78,9 +78,20 @@ function enderecoEsaj(base: string, tipo: BuscaNoTribunal, valor: string): strin
   return `${inicio}&dadosConsulta.valorConsulta=${encodeURIComponent(procurado)}&cdForo=-1${inteiro}`;
 }
 
-type Abertura = Pick<DestinoConsulta, 'sistema' | 'rotulo' | 'url' | 'preenchidoNaUrl' | 'dica'>;
+type Abertura = Pick<DestinoConsulta, 'sistema' | 'rotulo' | 'url' | 'preenchidoNaUrl' | 'urlDaBusca' | 'dica'>;
 
-function abrir({ sistema, rotulo, url, base, dica }: ConsultaCatalogo, tipo: BuscaNoTribunal, valor: string): Abertura {
+function abrir(consulta: ConsultaCatalogo, tipo: BuscaNoTribunal, valor: string): Abertura {
+  const { sistema, rotulo, url, base, dica, enderecoDoProcesso } = consulta;
+  if (enderecoDoProcesso && tipo === 'numero') {
+    return {
+      sistema,
+      rotulo,
+      url: enderecoDoProcesso(formatarValor(tipo, valor)),
+      preenchidoNaUrl: true,
+      urlDaBusca: url,
+      dica: 'Se aparecer a verificação (CAPTCHA), resolva: o processo abre em seguida.',
+    };
+  }
   if (base) {
     return {
       sistema,
@@ -125,7 +136,8 @@ export function enderecoConsulta({
   const escolhida = paginasPara(tribunal, tipo, valor).find(
     (pagina) => (!sistema || pagina.sistema === sistema) && (!consultaId || pagina.id === consultaId),
   );
-  const aberta = escolhida ?? tribunal.consultas[0];
+  const pagina = escolhida ?? tribunal.consultas[0];
+  const aberta = escolhida ? abrir(escolhida, tipo, valor) : abrirMaisProxima(tribunal, tipo);
   return {
     consultaId: escolhida?.id,
     sigla: tribunal.sigla,
@@ -133,9 +145,9 @@ export function enderecoConsulta({
     portal: tribunal.portal,
     tipo,
     valor: formatarValor(tipo, valor),
-    ...(escolhida ? abrir(escolhida, tipo, valor) : abrirMaisProxima(tribunal, tipo)),
+    ...aberta,
     alternativas: tribunal.consultas
-      .filter((consulta) => consulta !== aberta)
+      .filter((consulta) => consulta !== pagina || aberta.urlDaBusca)
       .map(({ id, sistema, rotulo, url, buscas }) => ({ id, sistema, rotulo, url, buscas })),
   };
 }

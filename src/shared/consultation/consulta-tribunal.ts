@@ -1,4 +1,4 @@
-import { type Cancelado, local } from '../pedidos.js';
+import { type Cancelado, evento, local } from '../pedidos.js';
 import type { MotivoDaFonte } from '../research/motivos.js';
 import type { ListaParcial, Movimentacao, RespostaDaFonte, SituacaoProcesso } from '../research/pesquisa.js';
 import type { BuscaNoTribunal } from '../research/tribunais.js';
@@ -56,6 +56,8 @@ export interface ResultadoBuscaTribunal {
   vazio: boolean;
   resultados: readonly ProcessoEncontrado[];
   parcial?: ListaParcial;
+  /** Found by the registration's number alone: lawsuits of other states' lawyers may be among them. */
+  semUf?: true;
   /** Why a page of the court gave no answer, while others found these. */
   falha?: { motivo?: MotivoDaFonte; mensagem: string };
 }
@@ -91,4 +93,9 @@ export const pedidosDeConsultaTribunal = {
   /** Shows or ends the consultations whose windows stand. */
   consultaJanelaAuto: local<(acao: 'ver' | 'cancelar') => true>('consulta:janelaAuto'),
   mostrarDiagnostico: local<(arquivo: string) => true>('diagnostico:mostrar'),
+};
+
+export const eventosDeConsultaTribunal = {
+  /** A court's window stands before the lawyer, and goes no further without him. */
+  consultaAoEsperarAdvogado: evento<{ sigla: string }>('consulta:esperaAdvogado'),
 };

@@ -5,13 +5,16 @@ export interface TelaDoTribunal {
   carregar(endereco: string): void;
   voltar(): void;
   recarregar(): void;
+  /** Of the part of the page that `executar` works in. */
   endereco(): string;
   carregando(): boolean;
   /**
    * Runs a script where the page's own scripts can't reach it and answers its value, or what its promise brings. After
-   * `limite` milliseconds it fails with "tempo".
+   * `limite` milliseconds it fails with "tempo". Where a court puts its whole consultation into a frame, it runs there.
    */
   executar(script: string, limite?: number): Promise<unknown>;
+  /** Runs a script in the page that holds all others. */
+  executarNoTopo(script: string): Promise<unknown>;
   /** Brings the window, which starts out of sight, before the lawyer. */
   mostrar(): void;
   fechar(): void;
@@ -24,6 +27,8 @@ export interface EventosDaTela {
   aoCarregar(): void;
   /** The page couldn't be opened; the window stays. */
   aoFalhar(descricao: string): void;
+  /** The user has found the window in his taskbar, and opened it himself. */
+  aoAparecer(): void;
   /** The window is gone: the user closed it, or something failed. */
   aoFechar(falha?: string): void;
 }

@@ -14,6 +14,8 @@ export interface ConsultaCatalogo {
   url: string;
   /** e-SAJ only: the prefix of the addresses of its query application. */
   base?: string;
+  /** An address that opens one lawsuit, given its formatted number, where the court has such addresses. */
+  enderecoDoProcesso?(numero: string): string;
   buscas: readonly BuscaNoTribunal[];
   dica?: string;
 }
@@ -53,6 +55,8 @@ export interface DestinoConsulta {
   url: string;
   /** The address itself carries the search. */
   preenchidoNaUrl: boolean;
+  /** Where the address leads to the lawsuit itself: the page to search on when it shows none. */
+  urlDaBusca?: string;
   dica: string;
   alternativas: readonly Pick<ConsultaCatalogo, 'id' | 'sistema' | 'rotulo' | 'url' | 'buscas'>[];
 }

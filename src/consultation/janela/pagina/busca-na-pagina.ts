@@ -12,6 +12,8 @@ export interface OpcoesDoPasso {
   numeroProcesso?: string;
   /** Nothing but opening it. */
   soAbrir?: boolean;
+  /** Nothing but going on to the other system that has it. */
+  outroSistema?: boolean;
   /** A step has led to the query page before: a login there is the court's answer. */
   jaNavegou?: boolean;
 }
@@ -35,10 +37,18 @@ const PARTES = { criarFerramentas, criarCampoDeBusca, criarModoDeBusca, abrirPro
 type Partes = typeof PARTES;
 
 function buscarNaPagina(partes: Partes, busca: Busca, opcoes: OpcoesDoPasso): RespostaDoPasso {
-  const pagina = partes.criarFerramentas();
+  const pagina = partes.criarFerramentas(busca.palavras.senhas);
   const { todos, textoDe, visivel, contem } = pagina;
   const { numeroProcesso, soAbrir, jaNavegou } = opcoes;
+  const irPor = (caminho: Elemento): RespostaDoPasso => {
+    pagina.clicar(caminho);
+    return { acao: 'navegou', detalhe: textoDe(caminho).slice(0, 50) };
+  };
   if (!busca.valor) return { acao: 'nada' };
+  if (opcoes.outroSistema) {
+    const link = todos('a, button').find((alvo) => contem(busca.palavras.outroSistema, textoDe(alvo)) && visivel(alvo));
+    return link ? irPor(link) : { acao: 'nada' };
+  }
   if (numeroProcesso && partes.abrirProcesso(pagina, numeroProcesso)) return { acao: 'abriu_processo' };
   if (soAbrir) return { acao: 'nada' };
 
@@ -65,13 +75,11 @@ function buscarNaPagina(partes: Partes, busca: Busca, opcoes: OpcoesDoPasso): Re
   const desvio = (link: Elemento) => /avan/i.test(textoDe(link)) === (busca.tipo === 'numero');
   const caminhos = todos('a, button').filter((link) => contem(busca.palavras.caminhos, textoDe(link)) && visivel(link));
   const caminho = caminhos.find((link) => !desvio(link)) ?? caminhos[0];
-  if (!caminho) return { acao: impedimento ?? 'nada' };
-  pagina.clicar(caminho);
-  return { acao: 'navegou', detalhe: textoDe(caminho).slice(0, 50) };
+  return caminho ? irPor(caminho) : { acao: impedimento ?? 'nada' };
 }
 
 function preencherNaPagina(partes: Partes, busca: Busca): Preenchimento {
-  const { achar, preencher } = partes.criarCampoDeBusca(partes.criarFerramentas(), busca);
+  const { achar, preencher } = partes.criarCampoDeBusca(partes.criarFerramentas(busca.palavras.senhas), busca);
   const campo = busca.valor ? achar() : undefined;
   if (!campo) return { preenchido: false };
   if (campo.value.trim()) return { preenchido: false, jaTinha: true };

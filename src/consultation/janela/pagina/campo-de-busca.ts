@@ -68,13 +68,17 @@ export function criarCampoDeBusca(pagina: Ferramentas, { tipo, valor, palavras }
   function preencher(campo: Campo): void {
     if (tipo === 'documento') escolherNatureza(campo);
     if (uf) escolherEstado();
-    const foro = document.getElementById('foroNumeroUnificado');
-    const inteiro = document.getElementById('nuProcessoUnificadoFormatado');
-    if (campo.id === 'numeroDigitoAnoUnificado' && foro && inteiro) {
-      // e-SAJ splits the number over two fields and sends it whole in a hidden third.
+    // The number's end has a field of its own in e-SAJ, which sends it whole in a hidden third, and in Rio.
+    const FINS: Record<string, string> = {
+      numeroDigitoAnoUnificado: 'foroNumeroUnificado',
+      numeroProcesso: 'inputSufixoUnica3',
+    };
+    const fim = document.getElementById(FINS[campo.name] ?? '');
+    if (fim) {
       escrever(campo, semUf.slice(0, 15));
-      escrever(foro, semUf.slice(-4));
-      inteiro.value = semUf;
+      escrever(fim, semUf.slice(-4));
+      const inteiro = document.getElementById('nuProcessoUnificadoFormatado');
+      if (inteiro) inteiro.value = semUf;
       return;
     }
     const naoCabe = campo.maxLength > 0 && campo.maxLength < semUf.length;

@@ -6,7 +6,7 @@ declare const getComputedStyle: (elemento: Elemento) => { display: string; visib
 export type Ferramentas = ReturnType<typeof criarFerramentas>;
 
 /** What every step in a court's page works with. It runs there as text and uses nothing from outside its own body. */
-export function criarFerramentas() {
+export function criarFerramentas(senhas: string) {
   const dentro = (onde: Pick<Elemento, 'querySelectorAll'>, seletor: string) =>
     [...onde.querySelectorAll(seletor)] as Campo[];
   const umaLinha = (texto: string) => texto.replace(/\s+/g, ' ').trim();
@@ -35,7 +35,7 @@ export function criarFerramentas() {
     visivel,
     contem: (padrao: string, texto: string) => new RegExp(padrao, 'i').test(texto),
     digitos: (texto: string) => texto.replace(/\D/g, ''),
-    pedeSenha: (onde: Elemento) => dentro(onde, 'input[type="password"]').some(visivel),
+    pedeSenha: (onde: Elemento) => dentro(onde, senhas).some(visivel),
     /** All that names a field. */
     rotulo: (campo: Campo) =>
       [

@@ -1,5 +1,11 @@
 import type { BuscaNoTribunal } from '../../../shared/research/tribunais.js';
-import { ELEMENTOS_DE_VERIFICACAO, FRASES_DE_VERIFICACAO, padrao } from '../../leitura/frases.js';
+import {
+  ELEMENTOS_DE_VERIFICACAO,
+  FRASES_DE_VERIFICACAO,
+  IR_AO_OUTRO_SISTEMA,
+  padrao,
+  SENHA_DO_PROCESSO,
+} from '../../leitura/frases.js';
 
 /** How courts name the things of one kind of search. The texts are patterns, the surest first. */
 interface Nomes {
@@ -17,6 +23,10 @@ export interface Vocabulario extends Nomes {
   /** The elements that ask for a verification, as a selector, and the words. */
   verificacoes: string;
   pedidoDeVerificacao: string;
+  /** The fields of a login, as a selector. */
+  senhas: string;
+  /** A link to the other system that has the lawsuit. */
+  outroSistema: string;
 }
 
 const NENHUM = '(?!)';
@@ -57,5 +67,7 @@ export function vocabularioDe(tipo: BuscaNoTribunal): Vocabulario {
     caminhos: fonte(caminhos),
     verificacoes: ELEMENTOS_DE_VERIFICACAO,
     pedidoDeVerificacao: FRASES_DE_VERIFICACAO.source,
+    senhas: `input[type="password"]:not(${SENHA_DO_PROCESSO})`,
+    outroSistema: IR_AO_OUTRO_SISTEMA.source,
   };
 }

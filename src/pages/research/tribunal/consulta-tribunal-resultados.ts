@@ -52,7 +52,7 @@ export const buscarNoTribunal = (
 /** The lawsuits that a court lists for a search, from which the lawyer chooses those to follow. */
 function mostrarResultados(
   saida: HTMLElement,
-  { sigla, tipo, valor, vazio: nada, resultados, parcial, falha }: ResultadoBuscaTribunal,
+  { sigla, tipo, valor, vazio: nada, resultados, parcial, semUf, falha }: ResultadoBuscaTribunal,
   cliente: Cliente | undefined,
 ): void {
   const titulo = el('h3', `Resultados no ${sigla} — ${NOMES[tipo] ?? tipo}: ${valor} (${resultados.length})`);
@@ -88,7 +88,8 @@ function mostrarResultados(
       marcarMonitorado();
     }
     avisarAcompanhamento();
-    for (const { numero } of itens.slice(0, LIDOS_JA)) {
+    const numeros = new Set(itens.map(({ numero }) => numero));
+    for (const numero of [...numeros].slice(0, LIDOS_JA)) {
       vestorin.bancoAtualizarUm(numero).then(avisarAcompanhamento, () => undefined);
     }
   }
@@ -101,6 +102,8 @@ function mostrarResultados(
   );
   const lacunas = [
     listasParciais([{ parcial }]),
+    semUf &&
+      '⚠ O tribunal só respondeu pelo número da inscrição, sem a UF: pode haver processos de advogados de outros estados.',
     falha && `⚠ Parte da consulta do ${sigla} ficou sem resposta: ${falha.mensagem}`,
   ];
   saida.replaceChildren(

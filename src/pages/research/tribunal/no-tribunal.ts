@@ -3,8 +3,8 @@ import { mensagemDe } from '../../../shared/texto.js';
 import { btn, el } from '../../base/elementos.js';
 import { toast } from '../../base/mensagens.js';
 
-/** What stands there while the court is searched, with the way out. */
-function mostrarEspera(saida: HTMLElement, sigla: string): void {
+/** What stands there while the court is searched, with the way out. Answers what ends the wait. */
+function mostrarEspera(saida: HTMLElement, sigla: string): () => void {
   const espera = el(
     'p',
     `⏳ Buscando no ${sigla || 'tribunal'}… o robô faz a pesquisa sozinho; a janela do tribunal só abre se ele pedir verificação (CAPTCHA) ou login.`,
@@ -16,6 +16,11 @@ function mostrarEspera(saida: HTMLElement, sigla: string): void {
     btn('Cancelar', () => vestorin.consultaJanelaAuto('cancelar').catch(() => undefined)),
   );
   saida.replaceChildren(espera, acoes);
+  return vestorin.consultaAoEsperarAdvogado((janela) => {
+    if (sigla && janela.sigla !== sigla) return;
+    espera.className = 'faixa';
+    espera.textContent = `👉 O ${janela.sigla || 'tribunal'} espera por você na janela dele: faça lá o que o site pede. O resultado é lido sozinho assim que aparecer.`;
+  });
 }
 
 /**
@@ -29,7 +34,7 @@ export async function perguntarAoTribunal<R extends object>(
   mostrar: (resposta: R) => unknown,
   manual = false,
 ): Promise<void> {
-  mostrarEspera(saida, sigla);
+  const acabar = mostrarEspera(saida, sigla);
   try {
     const resposta = await perguntar(manual);
     if (!('cancelado' in resposta)) return void mostrar(resposta);
@@ -40,5 +45,7 @@ export async function perguntarAoTribunal<R extends object>(
       el('p', mensagemDe(erro), 'faixa'),
       btn('Conferir no site do tribunal', () => perguntarAoTribunal(saida, sigla, perguntar, mostrar, true)),
     );
+  } finally {
+    acabar();
   }
 }
