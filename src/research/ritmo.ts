@@ -11,7 +11,7 @@ export interface Vez {
   porMinuto?: number;
   /** Nobody waits for it before a screen: it lets the others pass, and leaves them a part of each minute. */
   semPressa?: boolean;
-  /** Told how long the host still wants to be left alone. */
+  /** Told how long the host wants to be left alone, when that is more than a moment. */
   aoAguardar?(ms: number): void;
 }
 
@@ -64,8 +64,8 @@ export function criarRitmo(agora = () => performance.now()) {
     /** Waits for its turn: in the order in which they asked, but those in haste first. */
     aguardar(vez: Vez): Promise<void> {
       if (suportado === Number.POSITIVE_INFINITY) suportado = vez.porMinuto ?? suportado;
-      const descanso = descansoAte - agora();
-      if (descanso > 0) vez.aoAguardar?.(descanso);
+      const falta = faltaPara(vez);
+      if (falta > vez.intervaloMs) vez.aoAguardar?.(falta);
       return new Promise((comecar) => {
         filas[vez.semPressa ? 1 : 0]!.push({ ...vez, comecar });
         despachar();

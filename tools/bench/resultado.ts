@@ -27,7 +27,7 @@ export async function medidas(): Promise<Medida[]> {
     await entrar(pagina);
     const tempos = await pagina.evaluate(
       async (dados) => {
-        const modulo = new URL('research/pesquisa-resultado-ui.js', location.href).href;
+        const modulo = new URL('research/resultado/pesquisa-resultado-ui.js', location.href).href;
         const { renderizar } = (await import(
           modulo
         )) as typeof import('../../src/pages/research/resultado/pesquisa-resultado-ui.js');

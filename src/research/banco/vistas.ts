@@ -75,7 +75,7 @@ export function comoItem(registro: RegistroBanco): ItemPesquisa {
     partes,
     doBanco: true,
     consultadoEm: processo.atualizadoEm,
-    conferidoNoTribunalEm: processo.conferidoNoTribunalEm,
+    conferidoNoTribunalEm: processo.tribunalEm,
     atualizadoEm: processo.atualizadoEm,
     aviso: `Dados guardados no banco interno em ${guardadoEm}. Confira a data de consulta ao tribunal; atualização periódica somente quando monitorado.`,
   };

@@ -64,8 +64,9 @@ function somarProcesso(processo: EmMontagem, item: ItemPesquisa): void {
   } else if (item.oficial) {
     processo.classe = item.classe || processo.classe;
     processo.orgao = item.orgao || processo.orgao;
-    processo.conferidoNoTribunalEm = item.consultadoEm;
     processo.fonteTribunal = item.fonte;
+    // A line of a court's list is no reading of the lawsuit.
+    if (item.movimentos?.length) processo.conferidoNoTribunalEm = item.consultadoEm;
   }
   acrescentar(processo.graus, item.grau ? [item.grau] : []);
   const { ultimoMovimento } = item;

@@ -88,7 +88,7 @@ function noDiario(
 ): void {
   const dias = Number.isInteger(pedido.dias) ? pedido.dias : undefined;
   const aoAguardar = (ms: number) =>
-    quadro.esperar(nome, `pausa pedida pela fonte: nova tentativa automática em ${Math.ceil(ms / 1000)} s`);
+    quadro.esperar(nome, `a fonte aceita poucas consultas por minuto; a próxima começa em ${Math.ceil(ms / 1000)} s`);
   iniciar(nome, async () =>
     comParcial(await opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias, aoAguardar })),
   );

@@ -53,7 +53,7 @@ export function abrirQuadro(
   const linhas: EstadoFonte[] = [];
   /** The sources in the order in which they started; their lines stand in it. */
   const iniciadas: string[] = [];
-  const pendentes = new Map<string, { detalhe: string; desde: number }>();
+  const pendentes = new Map<string, { detalhe: string; desde: number; emPausa: boolean }>();
 
   const lugarDe = ({ nome }: EstadoFonte): number => {
     const lugar = iniciadas.indexOf(nome);
@@ -93,12 +93,7 @@ export function abrirQuadro(
       if (!aoProgredir) return;
       const correndo = Array.from(
         pendentes,
-        ([nome, { detalhe, desde }]): EstadoFonte => ({
-          nome,
-          estado: 'em andamento',
-          detalhe,
-          desde,
-        }),
+        ([nome, pendente]): EstadoFonte => ({ nome, estado: 'em andamento', ...pendente }),
       );
       const fontes = [...linhas, ...correndo];
       const todos = agrupar(achados);
@@ -113,7 +108,7 @@ export function abrirQuadro(
       if (!iniciadas.includes(nome)) iniciadas.push(nome);
       const desde = Date.now();
       const inicio = performance.now();
-      pendentes.set(nome, { detalhe: 'consultando...', desde });
+      pendentes.set(nome, { detalhe: 'consultando...', desde, emPausa: false });
       quadro.retratar();
       return (estado, detalhe, mais) => {
         anotar(nome, estado, detalhe, { duracaoMs: Math.round(performance.now() - inicio), ...mais });
@@ -121,10 +116,10 @@ export function abrirQuadro(
         quadro.retratar();
       };
     },
-    /** A running source says what it waits for. */
+    /** A running source waits, since it was asked to. */
     esperar(nome: string, detalhe: string): void {
       const desde = pendentes.get(nome)?.desde ?? Date.now();
-      pendentes.set(nome, { detalhe, desde });
+      pendentes.set(nome, { detalhe, desde, emPausa: true });
       quadro.retratar();
     },
 

@@ -162,8 +162,9 @@ export interface EstadoFonte {
   /** The court's other pages did answer. */
   emParte?: boolean;
   duracaoMs?: number;
-  /** While the source is running: since when. */
+  /** While the source is running: since when, and whether it has asked for a pause. */
   desde?: number;
+  emPausa?: boolean;
   tribunal?: string;
   url?: string;
   numero?: string;

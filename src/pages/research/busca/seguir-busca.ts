@@ -21,7 +21,9 @@ function progresso({ estado, naFrente, fontes, processos }: ResumoConsulta): str
     const aguardam = naFrente === 1 ? 'aguarda' : 'aguardam';
     return `Na fila: ${plural(naFrente, 'pesquisa anterior', 'pesquisas anteriores')} ainda ${aguardam} as fontes.`;
   }
-  const esperadas = fontes.filter(({ estado }) => estado === 'em andamento').map(({ nome }) => nome);
+  const esperadas = fontes
+    .filter(({ estado }) => estado === 'em andamento')
+    .map(({ nome, emPausa, detalhe }) => (emPausa ? `${nome} (${detalhe})` : nome));
   const jaHa = processos.length ? ' você já pode consultar os processos encontrados.' : '';
   return `Pesquisando…${jaHa}${esperadas.length ? ` Aguardando: ${esperadas.join(', ')}.` : ''}`;
 }

@@ -15,7 +15,6 @@ import { comLidos, type Leituras } from './juntar-leituras.js';
 const vazio = (numero: string, tribunal: string): ProcessoConsolidado => ({
   ...processoSemDados(numero),
   tribunal,
-  conferidoNoTribunalEm: agoraIso(),
 });
 
 function comoProcesso(leitura: ResultadoConsultaTribunal, item: ItemPesquisa | undefined): ProcessoConsolidado {
@@ -23,6 +22,7 @@ function comoProcesso(leitura: ResultadoConsultaTribunal, item: ItemPesquisa | u
     ...vazio(leitura.numero, leitura.tribunal || (item?.tribunal ?? '')),
     classe: leitura.classe || (item?.classe ?? ''),
     orgao: item?.orgao ?? '',
+    conferidoNoTribunalEm: agoraIso(),
     graus: item?.grau ? [item.grau] : [],
     ultimaMovimentacao: leitura.ultimoMovimento ?? item?.ultimoMovimento ?? null,
     fontes: item ? [item.fonte] : [],
