@@ -87,24 +87,24 @@ function conteudo(): Record<string, unknown> {
 
 test('a backup brings everything back after the data folder is gone', async () => {
   await irPara('Configurações');
-  await comSenha('onze letras', 'Exportar backup protegido');
-  await mensagem('Informe uma senha de backup de pelo menos 12 caracteres.');
+  await comSenha('onze letras', 'Salvar backup');
+  await mensagem('A senha tem 12 caracteres ou mais.');
   escolher(copia);
-  await comSenhaNova(SENHA, 'Exportar backup protegido', `${SENHA}.`);
+  await comSenhaNova(SENHA, 'Salvar backup', `${SENHA}.`);
   await mensagem('As senhas digitadas não são iguais. Nada foi feito.');
   expect(existsSync(copia)).toBe(false);
-  await comSenhaNova(SENHA, 'Exportar backup protegido');
-  await mensagem('Backup criptografado gerado. Proteja sua senha.');
+  await comSenhaNova(SENHA, 'Salvar backup');
+  await mensagem('Backup salvo. Guarde bem a senha.');
   expect(await campoDaSenha().inputValue()).toBe('');
-  await comSenha('outra senha qualquer', 'Verificar arquivo de backup (sem restaurar)');
+  await comSenha('outra senha qualquer', 'Conferir um backup');
   await mensagem('Senha incorreta ou arquivo de backup alterado');
-  await comSenha(SENHA, 'Verificar arquivo de backup (sem restaurar)');
-  await mensagem('Backup válido. 6 processos. Nenhum dado foi substituído.');
+  await comSenha(SENHA, 'Conferir um backup');
+  await mensagem('Este backup está inteiro e tem 6 processos.');
 
   const numero = '00000013920248260100';
   await pagina.evaluate((numero) => vestorin.bancoMonitorar(numero, true), numero);
-  await comSenhaNova(SENHA, 'Exportar backup protegido');
-  await mensagem('Backup criptografado gerado. Proteja sua senha.');
+  await comSenhaNova(SENHA, 'Salvar backup');
+  await mensagem('Backup salvo. Guarde bem a senha.');
   const { 'acesso-local.json': _conta, 'banco-processos.json': _banco, ...guardado } = conteudo();
   expect(Object.keys(guardado).length).toBeGreaterThan(10);
   // Backup, integrity check and healing know no other files than these.
@@ -145,25 +145,25 @@ test('damaged data are found by the integrity check and healed by a restore', as
 test('the office, the profile and the password are changed in their places', async () => {
   await irPara('Configurações');
   await pagina.getByLabel('Nome do escritório').fill('');
-  await clicar('Salvar configurações');
+  await clicar('Salvar escritório');
   await mensagem('Informe o nome do escritório');
   await pagina.getByLabel('Nome do escritório').fill('Prado Advocacia');
-  await clicar('Salvar configurações');
-  await mensagem('Configuração salva.');
+  await clicar('Salvar escritório');
+  await mensagem('Escritório salvo.');
   await pagina.getByLabel('Nome completo').fill('Marina Prado');
-  await clicar('Salvar meu perfil');
-  await mensagem('Perfil atualizado.');
+  await clicar('Salvar perfil');
+  await mensagem('Perfil salvo.');
   await pagina.getByText('Olá, Marina').waitFor();
   expect(await pagina.getByLabel('Nome do escritório').inputValue()).toBe('Prado Advocacia');
 
   for (const [nova, confirmacao, resposta] of [
     ['sete777', 'sete777', 'Use pelo menos 8 caracteres.'],
-    ['cartório 2028', 'cartório 2029', 'As novas senhas não coincidem.'],
-    ['cartório 2028', 'cartório 2028', 'Senha alterada com sucesso.'],
+    ['cartório 2028', 'cartório 2029', 'As novas senhas não são iguais.'],
+    ['cartório 2028', 'cartório 2028', 'Senha alterada.'],
   ] as const) {
     await pagina.getByLabel('Senha atual').fill(PROPRIETARIO.senha);
     await pagina.getByLabel('Nova senha (').fill(nova);
-    await pagina.getByLabel('Confirmar nova senha').fill(confirmacao);
+    await pagina.getByLabel('Repita a nova senha').fill(confirmacao);
     await clicar('Alterar senha');
     await mensagem(resposta);
   }
@@ -171,13 +171,30 @@ test('the office, the profile and the password are changed in their places', asy
 
 test('automatic copies run until they are switched off', async () => {
   await irPara('Configurações');
-  await pagina.getByText('Nenhuma cópia nesta sessão.').waitFor();
-  await comSenhaNova(SENHA, 'Ativar cópias automáticas');
-  await mensagem('Backup automático criptografado ativado para esta sessão.');
+  await pagina.getByText('Desligadas. Ainda não há nenhuma cópia.').waitFor();
+  const senha = pagina.getByRole('dialog').getByLabel('Senha das cópias');
+  const repetida = pagina.getByRole('dialog').getByLabel('Repita a senha');
+  await clicar('Ligar cópias automáticas');
+  await senha.fill(SENHA);
+  await repetida.fill(`${SENHA}.`);
+  await clicar('Ligar');
+  await pagina.getByText('As senhas não são iguais.').waitFor();
+  await repetida.fill(SENHA);
+  await clicar('Ligar');
+  await mensagem('Cópias automáticas ligadas até o Vestorin fechar.');
   expect(readdirSync(join(computador.dados, 'backups-automaticos'))).toHaveLength(1);
-  await pagina.getByText(/^Ligadas nesta sessão\. Última cópia: \d\d\//).waitFor();
-  await clicar('Desativar cópias');
-  await mensagem('Cópias automáticas desativadas.');
+  await pagina.getByText(/^Ligadas\. Última cópia: \d\d\//).waitFor();
+  await clicar('Desligar cópias automáticas');
+  await mensagem('Cópias automáticas desligadas.');
+
+  // The password that opens the copies is typed once; another one could be a slip of the hand.
+  await clicar('Ligar cópias automáticas');
+  await senha.fill(`${SENHA}.`);
+  await clicar('Ligar');
+  await pagina.getByText('Não é a senha das últimas cópias.').waitFor();
+  await senha.fill(SENHA);
+  await clicar('Ligar');
+  await pagina.getByText(/^Ligadas\./).waitFor();
 });
 
 test('a new version is found, checked and started', async () => {

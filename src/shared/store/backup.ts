@@ -21,6 +21,8 @@ export interface EstadoBackupAutomatico {
   ativo: boolean;
   /** When this run of the application last wrote one. */
   ultimo: string | null;
+  /** When the newest copy of all was written. */
+  ultimaCopia: string | null;
   /** Why there has been none since, when the last attempt failed. */
   falha: { em: string; motivo: string } | null;
   intervaloHoras: number;
@@ -57,6 +59,8 @@ export const pedidosDeBackup = {
   importarBackup: local<(senha: string, legado?: boolean) => BackupRestaurado | Cancelado>('backup:importar'),
   verificarBackup: local<(senha: string) => BackupVerificado | Cancelado>('backup:verificar'),
   ativarBackupAutomatico: local<(senha: string) => EstadoBackupAutomatico>('backup:autoAtivar'),
+  /** Whether the automatic copies that are there open with this password. */
+  abreCopiasAutomaticas: local<(senha: string) => boolean>('backup:autoAbreCom'),
   desativarBackupAutomatico: local<() => { ativo: false; ultimo: string | null }>('backup:autoDesativar'),
   statusBackupAutomatico: local<() => EstadoBackupAutomatico>('backup:autoStatus'),
   abrirPastaBackupAutomatico: local<() => string>('backup:autoAbrirPasta'),

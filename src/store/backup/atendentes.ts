@@ -32,6 +32,7 @@ export function atendentesDeBackup({
     importarBackup: ({ janela }, senha, legado) => arquivos.importar(janela, senha, legado),
     verificarBackup: ({ janela }, senha) => arquivos.verificar(janela, senha),
     ativarBackupAutomatico: (_pedido, senha) => automatico.ativar(senha),
+    abreCopiasAutomaticas: (_pedido, senha) => automatico.abreCom(senha),
     desativarBackupAutomatico: () => automatico.desativar(),
     statusBackupAutomatico: () => automatico.status(),
     abrirPastaBackupAutomatico: () => {

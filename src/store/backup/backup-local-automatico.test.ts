@@ -36,6 +36,7 @@ test('writes one at once and one every four hours, until it is switched off', as
   expect(automatico.status()).toEqual({
     ativo: false,
     ultimo: null,
+    ultimaCopia: null,
     falha: null,
     intervaloHoras: 4,
     limite: 7,
@@ -85,6 +86,15 @@ test('keeps the new files when a clock that was ahead left later names', async (
   await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
   expect(arquivos()).toHaveLength(7);
   expect(arquivos().filter((nome) => !futuros.includes(nome))).toHaveLength(2);
+});
+
+test('the next run knows how old the newest copy is, and the password that opens it', async () => {
+  expect(await automatico.abreCom(SENHA)).toBe(false);
+  await automatico.ativar(SENHA);
+  const seguinte = criar({ pasta });
+  expect(seguinte.status()).toMatchObject({ ativo: false, ultimo: null, ultimaCopia: '2026-03-10T12:00:00.000Z' });
+  expect(await seguinte.abreCom(SENHA)).toBe(true);
+  expect(await seguinte.abreCom(`${SENHA}.`)).toBe(false);
 });
 
 test('a failed backup leaves no file and pushes out none; the next one follows', async () => {

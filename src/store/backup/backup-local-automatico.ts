@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { readdirSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { agoraIso } from '../../shared/datas.js';
 import type { EstadoBackupAutomatico } from '../../shared/store/backup.js';
@@ -7,6 +7,7 @@ import { mensagemDe } from '../../shared/texto.js';
 import { ANTERIOR } from '../produto-anterior.js';
 import { EXTENSAO, gravarBackup } from './copia.js';
 import { exigirSenha } from './envelope-backup.js';
+import { abrirBackup } from './leitura-backup.js';
 
 const HORA = 3_600_000;
 const PREFIXO = 'Vestorin';
@@ -32,9 +33,21 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
   let ultimo: string | null = null;
   let falha: EstadoBackupAutomatico['falha'] = null;
 
+  /** By name, hence by time, the former product's first. */
+  const copias = (): string[] =>
+    (existsSync(destino) ? readdirSync(destino) : []).filter((nome) => NOME.test(nome)).sort();
+
+  /** When the newest copy was written, by whatever run. A name from the future comes of a clock that was wrong. */
+  function ultimaCopia(): string | null {
+    const momentos = copias().map((nome) => Number(nome.split('-')[1]));
+    const passados = momentos.filter((momento) => momento <= Date.now());
+    return passados.length ? new Date(Math.max(...passados)).toISOString() : null;
+  }
+
   const status = (): EstadoBackupAutomatico => ({
     ativo: ativa?.relogio !== undefined,
     ultimo,
+    ultimaCopia: ultimaCopia(),
     falha,
     intervaloHoras: intervaloMs / HORA,
     limite,
@@ -52,11 +65,8 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
     return { arquivo, ultimo };
   }
 
-  /** By name, hence by time, the former product's first. */
   function apagarAntigos(novo: string): void {
-    const nomes = readdirSync(destino)
-      .filter((nome) => NOME.test(nome))
-      .sort();
+    const nomes = copias();
     // A clock that was once ahead left names that sort after the new one: kept, they would push out every later backup.
     const adiantados = nomes.splice(nomes.indexOf(novo) + 1);
     for (const nome of [...adiantados, ...nomes].slice(0, -limite)) rmSync(join(destino, nome));
@@ -96,5 +106,17 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
     return status();
   }
 
-  return { ativar, desativar, salvar, status };
+  /** Whether the newest copy opens with this password: who types the usual one needn't type it twice. */
+  async function abreCom(senha: unknown): Promise<boolean> {
+    const nome = copias().at(-1);
+    if (!nome) return false;
+    try {
+      (await abrirBackup(join(destino, nome), senha)).fechar();
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  return { ativar, desativar, salvar, status, abreCom };
 }

@@ -1,11 +1,11 @@
-import { comPonto } from '../../../shared/escrita.js';
 import type { BackupRestaurado, EstadoBackupAutomatico } from '../../../shared/store/backup.js';
 import { confirmar, repetirSenha } from '../../base/dialogo.js';
 import { btn, caixaDeMarcar, card, el } from '../../base/elementos.js';
-import { plural } from '../../base/formatos.js';
-import { ocupar, toast } from '../../base/mensagens.js';
+import { momento, plural } from '../../base/formatos.js';
+import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { mudar } from '../navegacao.js';
 import { conferenciaDosDados } from './conferencia-dos-dados.js';
+import { descreverFalha, ligarCopias } from './copias-automaticas.js';
 
 const SENHA_MINIMA = 12;
 
@@ -25,41 +25,31 @@ const descreverRestauracao = ({ backupSeguranca, semMonitorados }: BackupRestaur
     `O que havia antes da última restauração está guardado, com a senha dela, em ${backupSeguranca}`,
   ].join(' ');
 
-const quando = (carimbo: string): string =>
-  new Date(carimbo).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
-
 const tamanho = (bytes: number): string => `${Math.max(1, Math.round(bytes / 1_000_000)).toLocaleString('pt-BR')} MB`;
 
-/** Why there is no fresh copy, and since when; empty when there is one. */
-function descreverFalha({ ultimo, falha }: EstadoBackupAutomatico): string {
-  if (!falha) return '';
-  const desde = ultimo ? ` Não há cópia nova desde ${quando(ultimo)}.` : '';
-  return `A cópia automática de ${quando(falha.em)} falhou: ${comPonto(falha.motivo)}${desde}`;
-}
-
 /** Whether copies are being made, and when the last one was. */
-const descreverCopias = ({ ativo, ultimo }: EstadoBackupAutomatico): string =>
-  [
-    ativo ? 'Ligadas nesta sessão.' : 'Desligadas: ative-as para ter uma cópia a cada quatro horas.',
-    ultimo ? `Última cópia: ${quando(ultimo)}.` : 'Nenhuma cópia nesta sessão.',
-  ].join(' ');
+const descreverCopias = ({ ativo, ultimaCopia }: EstadoBackupAutomatico): string =>
+  `${ativo ? 'Ligadas' : 'Desligadas'}. ${ultimaCopia ? `Última cópia: ${momento(ultimaCopia)}.` : 'Ainda não há nenhuma cópia.'}`;
 
 /** Backup files, automatic copies and the integrity check: the card that must also work on damaged data. */
 export function cartaoDeBackup(): HTMLElement {
-  const quadro = card('Backup e restauração — arquivo protegido por senha');
+  const quadro = card('Backup');
   const controles = el('fieldset');
+
+  const fileira = (...botoes: HTMLElement[]): HTMLElement => {
+    const barra = el('div', undefined, 'toolbar');
+    barra.append(...botoes);
+    return barra;
+  };
 
   const senha = el('input');
   senha.type = 'password';
   senha.maxLength = 256;
   senha.autocomplete = 'off';
-  senha.placeholder = 'Senha para proteger ou restaurar backup';
   const campoDaSenha = el('label', 'Senha do arquivo de backup', 'senha');
   campoDaSenha.append(senha);
 
-  const { caixa: legado, rotulo: permissao } = caixaDeMarcar(
-    'Permitir restauração de backup legado JSON sem criptografia (somente de origem confiável)',
-  );
+  const { caixa: legado, rotulo: permissao } = caixaDeMarcar('Aceitar backup antigo, sem senha');
 
   const pedirSenha = (frase: string): void => {
     toast(frase, true);
@@ -72,29 +62,25 @@ export function cartaoDeBackup(): HTMLElement {
         senha.value = '';
       }),
     );
-  const comSenha = (recusa: string, pedido: (digitada: string) => Promise<void>) => () =>
-    senha.value.length < SENHA_MINIMA ? pedirSenha(recusa) : enviarSenha(pedido);
-  /** For a password that new files will need. */
-  const comSenhaNova = (recusa: string, pedido: (digitada: string) => Promise<void>) =>
-    comSenha(recusa, async (digitada) => {
-      const pergunta = 'Repita a senha. Sem ela, ninguém poderá restaurar o backup.';
-      if (await repetirSenha(pergunta, digitada)) await pedido(digitada);
-    });
+  const comSenha = (pedido: (digitada: string) => Promise<void>) => () =>
+    senha.value.length < SENHA_MINIMA ? pedirSenha('A senha tem 12 caracteres ou mais.') : enviarSenha(pedido);
 
-  const exportar = comSenhaNova('Informe uma senha de backup de pelo menos 12 caracteres.', async (digitada) => {
+  const exportar = comSenha(async (digitada) => {
+    const pergunta = 'Repita a senha. Sem ela, ninguém poderá restaurar o backup.';
+    if (!(await repetirSenha(pergunta, digitada))) return;
     const resposta = await vestorin.exportarBackup(digitada);
-    if (!('cancelado' in resposta)) toast('Backup criptografado gerado. Proteja sua senha.');
+    if (!('cancelado' in resposta)) toast('Backup salvo. Guarde bem a senha.');
   });
 
-  const verificar = comSenha('Informe a senha (12 caracteres ou mais).', async (digitada) => {
+  const verificar = comSenha(async (digitada) => {
     const resposta = await vestorin.verificarBackup(digitada);
     if ('cancelado' in resposta) return;
-    toast(`Backup válido. ${plural(resposta.processos, 'processo', 'processos')}. Nenhum dado foi substituído.`);
+    toast(`Este backup está inteiro e tem ${plural(resposta.processos, 'processo', 'processos')}.`);
   });
 
   async function restaurar(): Promise<void> {
-    if (!senha.value && !legado.checked) return pedirSenha('Informe a senha do arquivo de backup.');
-    const pergunta = 'Restaurar irá substituir os dados locais. Foi feito um backup de segurança?';
+    if (!senha.value && !legado.checked) return pedirSenha('Informe a senha do backup.');
+    const pergunta = 'Restaurar troca os dados deste computador pelos do backup. Os atuais ficam guardados.';
     if (!(await confirmar(pergunta, 'Restaurar'))) return;
     await enviarSenha(async (digitada) => {
       const resposta = await vestorin.importarBackup(digitada, legado.checked);
@@ -105,26 +91,29 @@ export function cartaoDeBackup(): HTMLElement {
     });
   }
 
-  const ativar = comSenhaNova('Senha com pelo menos 12 caracteres obrigatória.', async (digitada) => {
-    await vestorin.ativarBackupAutomatico(digitada);
-    toast('Backup automático criptografado ativado para esta sessão.');
-    mostrarCopias();
-  });
-
-  async function desativar(): Promise<void> {
+  async function desligar(): Promise<void> {
     await vestorin.desativarBackupAutomatico();
-    mostrarCopias();
-    toast('Cópias automáticas desativadas.');
+    await mostrarCopias();
+    toast('Cópias automáticas desligadas.');
   }
 
   /** Whoever opens the page learns of the copies, and of failed ones, without asking. */
   const copias = el('p');
+  const chave = fileira();
   const falhas = el('p', undefined, 'faixa mau');
   async function mostrarCopias(): Promise<void> {
     const estado = await vestorin.statusBackupAutomatico();
     copias.textContent = descreverCopias(estado);
     falhas.textContent = descreverFalha(estado);
     falhas.hidden = !estado.falha;
+    const noFoco = chave.contains(document.activeElement);
+    chave.replaceChildren(
+      estado.ativo
+        ? btn('Desligar cópias automáticas', () => tentar(desligar), '')
+        : btn('Ligar cópias automáticas', () => ligarCopias(estado, mostrarCopias), ''),
+      btn('Abrir pasta das cópias', () => tentar(abrirPasta), ''),
+    );
+    if (noFoco) chave.querySelector('button')!.focus();
   }
   falhas.hidden = true;
   mostrarCopias().catch(() => undefined);
@@ -154,44 +143,27 @@ export function cartaoDeBackup(): HTMLElement {
     if (falha) throw new Error(falha);
   }
 
-  const pedir = (rotulo: string, pedido: () => Promise<void>) => btn(rotulo, () => ocupar(controles, pedido), '');
-  const fileira = (...botoes: HTMLElement[]): HTMLElement => {
-    const barra = el('div', undefined, 'toolbar');
-    barra.append(...botoes);
-    return barra;
-  };
   controles.append(
-    campoDaSenha,
-    permissao,
-    fileira(
-      btn('Exportar backup protegido', exportar, 'primary'),
-      btn('Restaurar backup', restaurar, ''),
-      btn('Verificar arquivo de backup (sem restaurar)', verificar, ''),
-    ),
-    ...(daRestauracao ? [el('p', daRestauracao, 'faixa')] : []),
-    guardadas,
     el('h3', 'Cópias automáticas'),
     copias,
     falhas,
-    fileira(
-      btn('Ativar cópias automáticas', ativar, ''),
-      pedir('Desativar cópias', desativar),
-      pedir('Abrir pasta das cópias', abrirPasta),
-    ),
+    chave,
     el(
       'p',
-      'Cópias locais: 1 ao ativar e depois a cada quatro horas, mantendo as sete mais recentes. Ative novamente a cada sessão. Guarde cópias também fora do computador.',
+      'Uma cópia a cada quatro horas, com o Vestorin aberto; ficam as sete últimas. Guarde outra fora deste computador. A senha não fica guardada: ligue as cópias de novo depois de abrir o Vestorin.',
       'dica',
     ),
-  );
-  quadro.append(
-    el(
-      'p',
-      'O backup será criptografado (AES-256-GCM) com uma senha de pelo menos 12 caracteres. Sem a senha, não será possível restaurá-lo. Guarde-a separadamente; não é armazenada no Vestorin.',
+    el('h3', 'Arquivo de backup'),
+    campoDaSenha,
+    fileira(
+      btn('Salvar backup', exportar, ''),
+      btn('Restaurar backup', restaurar, ''),
+      btn('Conferir um backup', verificar, ''),
     ),
-    daEquipe,
-    controles,
-    ...conferenciaDosDados(),
+    permissao,
+    ...(daRestauracao ? [el('p', daRestauracao, 'faixa')] : []),
+    guardadas,
   );
+  quadro.append(controles, daEquipe, ...conferenciaDosDados());
   return quadro;
 }

@@ -4,7 +4,6 @@ import { btn, card, el } from '../../base/elementos.js';
 import { mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
-import { NOME_DO_SISTEMA } from '../../base/sistema.js';
 import { mudar } from '../navegacao.js';
 import { cartaoDeBackup } from './cartao-backup.js';
 
@@ -49,40 +48,40 @@ function formulario(titulo: string, campos: readonly HTMLElement[], rotulo: stri
 
 const cartaoDoPerfil = ({ nomePerfil, oab, telefonePerfil, enderecoPerfil }: ConfiguracaoEscritorio): HTMLElement =>
   formulario(
-    'Meu perfil (conta local)',
+    'Meu perfil',
     [
       campo('Nome completo', 'nomePerfil', nomePerfil),
       campo('Inscrição na OAB, com a UF', 'oab', oab),
       campo('Telefone pessoal', 'telefonePerfil', telefonePerfil),
       campo('Endereço profissional', 'enderecoPerfil', enderecoPerfil),
     ],
-    'Salvar meu perfil',
+    'Salvar perfil',
     async (perfil) => {
       await vestorin.salvarConfiguracao(perfil);
       await recarregar();
-      toast('Perfil atualizado.');
+      toast('Perfil salvo.');
     },
   );
 
 const cartaoDoEscritorio = ({ nome, email, telefone, observacoes }: ConfiguracaoEscritorio): HTMLElement =>
   formulario(
-    'Identificação do escritório (local)',
+    'Escritório',
     [
       campo('Nome do escritório', 'nome', nome),
       campo('E-mail', 'email', email),
       campo('Telefone', 'telefone', telefone),
       campo('Observações', 'observacoes', observacoes, 'textarea'),
     ],
-    'Salvar configurações',
+    'Salvar escritório',
     async (escritorio) => {
       await vestorin.salvarConfiguracao(escritorio);
-      toast('Configuração salva.');
+      toast('Escritório salvo.');
     },
   );
 
 /** The fields below it are empty, but a backup can still bring back what was in them. */
 function cartaoSemConfiguracao(): HTMLElement {
-  const quadro = card('Identificação do escritório (local)');
+  const quadro = card('Escritório');
   quadro.append(
     el(
       'p',
@@ -95,44 +94,38 @@ function cartaoSemConfiguracao(): HTMLElement {
 
 const cartaoDaSenha = (): HTMLElement =>
   formulario(
-    'Segurança — alterar senha local',
+    'Senha',
     [
       campoDeSenha('Senha atual', 'atual', 'current-password'),
-      campoDeSenha('Nova senha (mínimo 8 caracteres)', 'nova', 'new-password'),
-      campoDeSenha('Confirmar nova senha', 'confirmar', 'new-password'),
+      campoDeSenha('Nova senha (8 caracteres ou mais)', 'nova', 'new-password'),
+      campoDeSenha('Repita a nova senha', 'confirmar', 'new-password'),
     ],
     'Alterar senha',
     async ({ atual = '', nova = '', confirmar }, form) => {
-      if (nova !== confirmar) throw new Error('As novas senhas não coincidem.');
+      if (nova !== confirmar) throw new Error('As novas senhas não são iguais.');
       if (nova.length < 8) throw new Error('Use pelo menos 8 caracteres.');
       await vestorin.alterarSenhaLocal(atual, nova);
       form.reset();
-      toast('Senha alterada com sucesso.');
+      toast('Senha alterada.');
     },
   );
 
 function cartaoDoAcesso(lembrado: boolean): HTMLElement {
-  const quadro = card('Acesso lembrado neste computador');
+  const quadro = card('Entrada neste computador');
   if (!lembrado) {
     quadro.append(
-      el(
-        'p',
-        'O próximo acesso exigirá a senha do escritório. Para ativar a entrada automática, marque «Lembrar meu acesso» na tela de login.',
-      ),
+      el('p', 'O Vestorin pede a senha ao abrir. Para entrar sem ela, marque “Lembrar meu acesso” ao entrar.'),
     );
     return quadro;
   }
   const esquecer = async () => {
     await vestorin.esquecerAcessoLocal();
     await recarregar();
-    toast(`Acesso automático desativado neste ${NOME_DO_SISTEMA}.`);
+    toast('O Vestorin volta a pedir a senha ao abrir.');
   };
   quadro.append(
-    el(
-      'p',
-      `O ${NOME_DO_SISTEMA} guarda sua senha local de forma protegida para entrar automaticamente quando abrir o Vestorin.`,
-    ),
-    btn('Esquecer acesso automático', () => tentar(esquecer), ''),
+    el('p', 'O Vestorin abre sem pedir a senha.'),
+    btn('Voltar a pedir a senha', () => tentar(esquecer), ''),
   );
   return quadro;
 }
