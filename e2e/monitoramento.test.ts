@@ -33,6 +33,7 @@ fontes.responder = ({ endereco, corpo }) => {
 const menu = (nome: string) => pagina.getByRole('navigation').getByRole('button', { name: nome }).click();
 const naPagina = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
 const linhas = () => pagina.locator('#conteudo tbody tr');
+const doEspolio = () => linhas().filter({ hasText: espolio.numero });
 const avisar = (processo: string, ...chaves: readonly string[]) =>
   caixa.registrar(dados, {
     acompanhamentoId: 'x',
@@ -42,7 +43,6 @@ const avisar = (processo: string, ...chaves: readonly string[]) =>
 
 test('a lawsuit and a registration are followed from one field', async () => {
   await menu('Pesquisas públicas');
-  await naPagina('Nenhum processo monitorado ainda.');
   const campo = pagina.getByLabel('Número do processo ou OAB para monitorar');
   await campo.fill('123');
   await campo.press('Enter');
@@ -50,7 +50,9 @@ test('a lawsuit and a registration are followed from one field', async () => {
   await campo.fill(espolio.numero);
   await campo.press('Enter');
   await linhas().filter({ hasText: 'Julgado <procedente> o pedido' }).waitFor();
-  expect(await linhas().textContent()).toContain('Espólio de Antônio Melo');
+  expect(await doEspolio().textContent()).toContain('Espólio de Antônio Melo');
+  // The office's own lawsuits need nobody to type their numbers again.
+  await linhas().filter({ hasText: lucia.numero }).getByText('Aguardando a 1ª conferência').waitFor();
   await campo.fill('123456/sp');
   await campo.press('Enter');
   await naPagina('OAB 123456/SP');
@@ -60,8 +62,8 @@ test('news that comes while somebody reads moves nothing, and is one click away'
   await pagina.clock.install();
   await pagina.reload();
   await menu('Pesquisas públicas');
-  const lugar = () => linhas().first().boundingBox();
-  await linhas().first().waitFor();
+  const lugar = () => doEspolio().boundingBox();
+  await doEspolio().waitFor();
   const antes = await lugar();
   avisar(espolio.numero, 'um', 'dois');
   await pagina.clock.runFor(61_000);
@@ -81,9 +83,9 @@ test('news that comes while somebody reads moves nothing, and is one click away'
 });
 
 test('by keyboard, a lawsuit opens and the list is where it was', async () => {
-  await linhas().first().getByRole('link').press('Enter');
+  await doEspolio().getByRole('link').press('Enter');
   await pagina.getByRole('button', { name: '← Voltar à lista' }).and(pagina.locator(':focus')).press('Enter');
-  await linhas().first().getByRole('link').and(pagina.locator(':focus')).waitFor();
+  await doEspolio().getByRole('link').and(pagina.locator(':focus')).waitFor();
 });
 
 test('nothing on the page moves while it loads', async () => {
@@ -98,14 +100,14 @@ test('nothing on the page moves while it loads', async () => {
   });
   await menu('Pesquisas públicas');
   await pagina.getByRole('heading', { name: '1 novidade não lida' }).waitFor();
-  await linhas().first().waitFor();
+  await doEspolio().waitFor();
   await pagina.waitForTimeout(200);
   expect(await saltos.jsonValue()).toEqual([]);
   await pagina.getByRole('button', { name: 'Marcar como lida' }).click();
 });
 
 test('a lawsuit that is left while it loads draws nothing on the next page', async () => {
-  await linhas().first().getByRole('link').click();
+  await doEspolio().getByRole('link').click();
   await menu('Clientes');
   await pagina.getByRole('heading', { name: 'Clientes', level: 1 }).waitFor();
   await pagina.waitForTimeout(300);
@@ -158,6 +160,10 @@ test('a silent gazette is named on every page, and nothing says that there is no
   await pagina.getByRole('button', { name: 'Remover OAB 777/SP' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Parar' }).click();
   await pagina.getByText('OAB 777/SP').waitFor({ state: 'detached' });
+  await menu('Painel geral');
+  expect(await pagina.getByText('Sem novidades').count()).toBe(0);
+  const numeros = COLECOES.processos.ler(dados).flatMap(({ numero }) => numero || []);
+  await pagina.evaluate((todos) => Promise.all(todos.map((numero) => vestorin.bancoAtualizarUm(numero))), numeros);
   await menu('Painel geral');
   await naPagina(/Sem novidades no DJEN e no DataJud até/);
 });

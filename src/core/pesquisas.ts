@@ -108,7 +108,7 @@ export function criarPesquisas(contexto: Contexto) {
     datajudHabilitado: datajud.habilitado,
     relerBanco: banco.reler,
     /** Fails when the process bank can't be read. */
-    lerBanco: banco.estatisticas,
+    lerBanco: () => banco.estatisticas(),
     /** For members of an office: nothing of the owner's own access to courts, nor of what he has found. */
     publicas: {
       monitor: {
@@ -126,6 +126,7 @@ export function criarPesquisas(contexto: Contexto) {
       setTimeout(() => banco.adiantar().catch(() => undefined), 1_500).unref();
     },
     parar: monitoramento.parar,
+    acompanharNovos: monitoramento.incluirNovos,
     /** What ends together with the owner's session. */
     aoSair: [tribunais.limpar, consultas.limparSessao],
   };

@@ -43,6 +43,12 @@ export function criarRelogio({ intervaloMs, primeiraEmMs = intervaloMs, fazer, a
       relogios = [setTimeout(vez, primeiraEmMs).unref(), setInterval(vez, intervaloMs).unref()];
       return true;
     },
+    /** Somebody has brought something to do: the next time comes as soon as the first one did. */
+    adiantar(): void {
+      if (!relogios.length) return;
+      clearTimeout(relogios[0]);
+      relogios = [setTimeout(vez, primeiraEmMs).unref(), ...relogios.slice(1)];
+    },
     parar(): void {
       parado = true;
       relogios.forEach(clearTimeout);

@@ -82,6 +82,19 @@ test('started, it runs by itself until nobody waits; stopped, it finishes the la
   expect(pesquisar).toHaveBeenCalledTimes(1);
 });
 
+test('what the office registers while it runs is marked at once and looked up within half a minute', async () => {
+  const { banco, devidos, pesquisar, atualizador } = criar({ numerosCarteira: () => [NUMERO] });
+  devidos.pop();
+  atualizador.iniciar();
+  await vi.advanceTimersByTimeAsync(60_000);
+  devidos.push(NUMERO);
+  atualizador.incluirNovos();
+  expect(banco.definirCarteira).toHaveBeenLastCalledWith([NUMERO]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(pesquisar).toHaveBeenCalledTimes(1);
+  atualizador.parar();
+});
+
 const falha = (nome: string, mais: Partial<EstadoFonte> = {}): EstadoFonte => ({ nome, estado: 'falha', ...mais });
 const copia: EstadoFonte = { nome: 'DataJud', estado: 'consultada', deHoje: false };
 

@@ -122,6 +122,12 @@ export function criarAtualizador(opcoes: Opcoes) {
     iniciar: relogio.iniciar,
     parar: relogio.parar,
 
+    /** The office has registered lawsuits: they are followed from now on. */
+    incluirNovos(): void {
+      marcarCarteira();
+      relogio.adiantar();
+    },
+
     /** One lawsuit now, at the user's wish. */
     async atualizarUm(valor: unknown): Promise<ProcessoAtualizado> {
       const numero = somenteDigitos(valor);

@@ -13,6 +13,7 @@ const processo = (numero: string, mais: Partial<ProcessoDoBanco> = {}) =>
     monitorado: true,
     carteira: false,
     ultimaConsulta: HOJE,
+    ultimaFalha: '',
     tribunalEm: HOJE,
     diarioEm: HOJE,
     verificacao: null,
@@ -36,10 +37,22 @@ test('each is counted once and where it belongs: by its sources, its court and t
     AGORA,
   );
   expect(conferencia).toMatchObject({
-    processos: { total: 2, hoje: 2, calados: 0 },
-    tribunais: { total: 1, calados: 1, desde: ANTES },
+    processos: { total: 3, hoje: 3, calados: 0 },
+    esperam: 0,
+    tribunais: { total: 2, calados: 1, desde: ANTES },
     oabs: { total: 1, calados: 1, desde: '' },
-    djen: { total: 3, calados: 1, desde: ANTES },
+    djen: { total: 4, calados: 2, desde: ANTES },
     publicacoes: { total: 1, calados: 1, desde: '' },
+  });
+});
+
+test('one of the office’s own that nobody has asked for yet waits; one asked for in vain is silent', () => {
+  const daCasa = { monitorado: false, carteira: true, ultimaConsulta: ANTES, diarioEm: ANTES };
+  const processos = [processo('1', daCasa), processo('2', { ...daCasa, ultimaFalha: 'Sem resposta' })];
+  const conferencia = conferir({ processos, acompanhamentos: [], falha: '' }, AGORA);
+  expect(conferencia).toMatchObject({
+    processos: { total: 2, hoje: 0, calados: 1, desde: ANTES },
+    esperam: 1,
+    djen: { total: 1, calados: 1 },
   });
 });

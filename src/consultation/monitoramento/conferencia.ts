@@ -1,4 +1,4 @@
-import { type Conferencia, cobrir } from '../../shared/consultation/conferencia.js';
+import { type Conferencia, cobrir, respondeuNaVez } from '../../shared/consultation/conferencia.js';
 import type { AcompanhamentoDjen } from '../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../shared/research/banco-processos.js';
 
@@ -28,24 +28,26 @@ export function soNoDiario(
 }
 
 export function conferir({ processos, acompanhamentos, falha }: Acompanhado, agora = Date.now()): Conferencia {
-  const monitorados = processos.filter(({ monitorado }) => monitorado);
+  // What the user chose to follow is due. One of the office's own only counts as silent when it was asked for in vain.
+  const pedidos = processos.filter(
+    ({ monitorado, ultimaFalha, ultimaConsulta }) => monitorado || ultimaFalha || respondeuNaVez(ultimaConsulta, agora),
+  );
   const respostas = (tipo: AcompanhamentoDjen['tipo']) =>
     soNoDiario(acompanhamentos, processos)
       .filter((alvo) => alvo.tipo === tipo)
       .map(({ ultimaConsultaEm }) => ultimaConsultaEm ?? '');
   const noDiario = (alvos: readonly ProcessoDoBanco[]) => alvos.map(({ diarioEm }) => diarioEm);
-  const semPedido = monitorados.filter(({ verificacao }) => verificacao?.tipo !== 'verificacao');
+  const semPedido = pedidos.filter(({ verificacao }) => verificacao?.tipo !== 'verificacao');
+  const deles = pedidos.map(({ ultimaConsulta }) => ultimaConsulta);
   return {
-    processos: cobrir(
-      monitorados.map(({ ultimaConsulta }) => ultimaConsulta),
-      agora,
-    ),
+    processos: { ...cobrir(deles, agora), total: processos.length },
+    esperam: processos.length - pedidos.length,
     tribunais: cobrir(
       semPedido.map(({ tribunalEm }) => tribunalEm),
       agora,
     ),
     oabs: cobrir(respostas('oab'), agora),
-    djen: cobrir([...respostas('cnj'), ...noDiario(monitorados)], agora),
+    djen: cobrir([...respostas('cnj'), ...noDiario(pedidos)], agora),
     publicacoes: cobrir(noDiario(processos.filter(({ carteira }) => carteira)), agora),
     falha,
   };

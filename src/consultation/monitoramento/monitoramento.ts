@@ -89,6 +89,7 @@ export function criarMonitoramento(opcoes: Opcoes) {
       for (const relogio of relogios) relogio.iniciar();
     },
     parar: () => relogios.forEach((relogio) => void relogio.parar()),
+    incluirNovos: () => void opcoes.banco.adiantar().then(atualizador.incluirNovos, () => undefined),
     atendentes: {
       ...atendentesDeAlertas({ pasta }),
       ...atendentesDeAcompanhamentos(acompanhamentos, monitorDjen),

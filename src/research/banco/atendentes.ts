@@ -8,17 +8,18 @@ import type { BancoDeProcessos } from './banco-processos.js';
 export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atendentes<typeof pedidosDoBanco> => ({
   async bancoListar(_pedido, filtro) {
     await banco.adiantar();
-    const { q, apenasNovidades, monitorados, numeros, limite } = comoRegistro(filtro) ?? {};
+    const { q, apenasNovidades, monitorados, daCasa, numeros, limite } = comoRegistro(filtro) ?? {};
     return banco.listar({
       q: comoTexto(q),
       apenasNovidades: apenasNovidades === true,
       monitorados: monitorados !== false,
+      daCasa: daCasa === true,
       numeros: Array.isArray(numeros) ? numeros : undefined,
       limite: Number(limite) || undefined,
     });
   },
   bancoObter: (_pedido, numero) => banco.adiantar().then(() => banco.obter(numero)),
-  bancoEstatisticas: () => banco.adiantar().then(banco.estatisticas),
+  bancoEstatisticas: (_pedido, daCasa) => banco.adiantar().then(() => banco.estatisticas(daCasa === true)),
   bancoMarcarVisto: (_pedido, numero) => banco.marcarVisto(numero),
   bancoRemover: (_pedido, numero) => banco.remover(numero),
   bancoMonitorar: (_pedido, numero, sim) =>

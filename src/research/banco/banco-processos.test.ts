@@ -302,6 +302,9 @@ test('a followed lawsuit is due every six hours, sooner and with growing patienc
   banco.definirCarteira([OUTRO, 'sem número']);
   expect(banco.pendentes()).toEqual([NUMERO, OUTRO]);
   expect(banco.pendentes(0)).toEqual([NUMERO]);
+  expect(banco.listar()).toHaveLength(1);
+  expect(banco.listar({ daCasa: true })).toHaveLength(2);
+  expect(banco.estatisticas(true).total).toBe(2);
   const espera = () => (Date.parse(banco.obter(NUMERO)!.proximaConsulta) - relogio.agora) / MINUTO;
   const esperas = Array.from({ length: 7 }, () => {
     banco.registrarConsulta(NUMERO, { sucesso: false, erro: 'fora do ar' });

@@ -61,11 +61,11 @@ const dataDaVista = ({ ultimoMovimento, atualizadoEm }: ProcessoDoBanco): string
   ultimoMovimento?.data || atualizadoEm;
 
 function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanco): readonly ProcessoDoBanco[] {
-  const { q = '', apenasNovidades = false, monitorados = true, numeros, limite } = filtro;
+  const { q = '', apenasNovidades = false, monitorados = true, daCasa = false, numeros, limite } = filtro;
   const pedidos = numeros && new Set(numeros);
   const termo = semAcentos(q);
   return vistas
-    .filter((vista) => vista.monitorado || !monitorados)
+    .filter((vista) => vista.monitorado || !monitorados || (daCasa && vista.carteira))
     .filter((vista) => !pedidos || pedidos.has(vista.numero))
     .filter((vista) => vista.novidades > 0 || !apenasNovidades)
     .filter((vista) => !termo || textoDeBusca(vista).includes(termo))
@@ -260,8 +260,8 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     return quantos;
   }
 
-  function estatisticas(): EstatisticasDoBanco {
-    const seguidos = armazem.vistas().filter(({ monitorado }) => monitorado);
+  function estatisticas(daCasa = false): EstatisticasDoBanco {
+    const seguidos = armazem.vistas().filter(({ monitorado, carteira }) => monitorado || (daCasa && carteira));
     return {
       total: seguidos.length,
       comNovidade: seguidos.filter(({ novidades }) => novidades > 0).length,

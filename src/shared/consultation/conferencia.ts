@@ -26,13 +26,15 @@ export interface Cobertura {
 }
 
 export interface Conferencia {
-  /** The followed lawsuits, by whatever source. */
+  /** The followed lawsuits and the office's own, by whatever source. */
   processos: Cobertura;
+  /** Of the office's own, those that nobody has asked for in this turn: where they are thousands, a round takes days. */
+  esperam: number;
   /** The same in their own courts, but for those that wait for the lawyer there. */
   tribunais: Cobertura;
   /** The lawyers' registrations in the national gazette. */
   oabs: Cobertura;
-  /** The followed lawsuits there. */
+  /** All these lawsuits there. */
   djen: Cobertura;
   /** The office's own lawsuits there. */
   publicacoes: Cobertura;
@@ -55,8 +57,11 @@ export function cobrir(respostas: readonly string[], agora = Date.now()): Cobert
 }
 
 /** Whether everything that is followed was answered for in its turn: only then an empty list means that nothing happened. */
-export const tudoConferido = ({ falha, processos, tribunais, oabs, djen }: Conferencia): boolean =>
-  !falha && oabs.total + djen.total > 0 && [processos, tribunais, oabs, djen].every(({ calados }) => calados === 0);
+export const tudoConferido = ({ falha, processos, esperam, tribunais, oabs, djen }: Conferencia): boolean =>
+  !falha &&
+  !esperam &&
+  oabs.total + djen.total > 0 &&
+  [processos, tribunais, oabs, djen].every(({ calados }) => calados === 0);
 
 export const pedidosDeConferencia = {
   conferencia: local<() => Conferencia>('acompanhamento:conferencia'),

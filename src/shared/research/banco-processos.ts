@@ -72,6 +72,8 @@ export interface FiltroDoBanco {
   apenasNovidades?: boolean;
   /** Only the lawsuits that the user follows, unless false. */
   monitorados?: boolean;
+  /** And those that the office has registered: they are read like the others. */
+  daCasa?: boolean;
   /** Only these, each with its 20 digits. */
   numeros?: readonly string[];
   /** The first so many. */
@@ -99,7 +101,8 @@ export interface AnotacaoDoBanco {
 export const pedidosDoBanco = {
   bancoListar: local<(filtro?: FiltroDoBanco) => readonly ProcessoDoBanco[]>('banco:listar'),
   bancoObter: local<(numero: string) => DetalheDoBanco | null>('banco:obter'),
-  bancoEstatisticas: local<() => EstatisticasDoBanco>('banco:estatisticas'),
+  /** With the office's own lawsuits when `daCasa`. */
+  bancoEstatisticas: local<(daCasa?: boolean) => EstatisticasDoBanco>('banco:estatisticas'),
   bancoMarcarVisto: local<(numero: string) => { ok: true }>('banco:marcarVisto'),
   bancoRemover: local<(numero: string) => { removido: boolean }>('banco:remover'),
   /** Follows the lawsuit, or stops following it when `sim` is false. */

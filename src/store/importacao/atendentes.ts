@@ -7,12 +7,18 @@ import { criar } from './migracao.js';
 export function atendentesDeMigracao(contexto: {
   pasta: string;
   dialogos: Dialogos;
+  /** Has the new lawsuits followed. */
+  aoRegistrar(): void;
 }): Atendentes<typeof pedidosDeMigracao> {
   const migracao = criar(contexto);
   return {
     previsualizarMigracao: ({ janela }) => migracao.previsualizar(janela),
     mapearMigracao: (_pedido, token, mapeamento) => migracao.mapear(token, mapeamento),
     revisarMigracao: (_pedido, token, linha, campos, descartar) => migracao.revisar(token, linha, campos, descartar),
-    confirmarMigracao: (_pedido, token) => migracao.importar(token),
+    confirmarMigracao(_pedido, token) {
+      const resultado = migracao.importar(token);
+      contexto.aoRegistrar();
+      return resultado;
+    },
   };
 }

@@ -27,6 +27,7 @@ beforeEach(() => {
   pasta = join(raiz, 'dados');
   mkdirSync(pasta);
   migracao = atendentesDeMigracao({
+    aoRegistrar: () => undefined,
     pasta,
     dialogos: { abrir: async () => escolhido, salvar: async () => undefined },
   });

@@ -11,7 +11,11 @@ let atendentes: ReturnType<typeof atendentesDeProcessos>;
 beforeEach(() => {
   pasta = novaPasta();
   abertos = [];
-  atendentes = atendentesDeProcessos({ pasta, abrirEndereco: async (endereco) => void abertos.push(endereco) });
+  atendentes = atendentesDeProcessos({
+    pasta,
+    abrirEndereco: async (endereco) => void abertos.push(endereco),
+    aoRegistrar: () => undefined,
+  });
 });
 
 const PEDIDO = { janela: undefined };

@@ -11,12 +11,19 @@ import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } f
 interface Contexto {
   pasta: string;
   abrirEndereco: AbrirEndereco;
+  /** Has lawsuits followed that weren't there before, or had another number. */
+  aoRegistrar(): void;
 }
 
 /** Answers the requests about lawsuits. */
-export function atendentesDeProcessos({ pasta, abrirEndereco }: Contexto): Atendentes<typeof pedidosDeProcessos> {
+export function atendentesDeProcessos({
+  pasta,
+  abrirEndereco,
+  aoRegistrar,
+}: Contexto): Atendentes<typeof pedidosDeProcessos> {
   /** The lawsuit is on the disk by now: a refusal would have it saved again. */
   function comPrevisao(processo: Processo): ProcessoSalvo {
+    aoRegistrar();
     try {
       sincronizar(
         processo,

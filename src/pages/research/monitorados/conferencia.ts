@@ -13,6 +13,9 @@ import { dia, faixa, juntar } from '../textos.js';
 
 /** Who has answered for what the office follows, and who is silent: the words that every page has for it. */
 
+/** Said of a lawsuit that no source has answered for. */
+export const SEM_LEITURA = 'Aguardando a 1ª conferência';
+
 /** What can't be read is told as such: it must not look like silence about nothing. */
 export const lerConferencia = (): Promise<Conferencia | Error> =>
   vestorin.conferencia().catch((erro) => new Error(mensagemDe(erro)));
@@ -46,10 +49,10 @@ const semTribunal = ({ tribunais, processos: todos }: Conferencia): number =>
 /** That nothing happened is only said of the sources that have answered in their turn, and up to when. */
 export function semNovidades(conferencia: Conferencia | Error): string {
   if (conferencia instanceof Error || conferencia.falha) return '';
-  const { processos: todos, oabs: inscricoes, djen } = conferencia;
+  const { processos: todos, esperam, oabs: inscricoes, djen } = conferencia;
   const coberturas = [todos, inscricoes, djen];
   const ate = maisAntiga(coberturas);
-  if (!ate || coberturas.some(({ calados }) => calados > 0)) return '';
+  if (!ate || esperam || coberturas.some(({ calados }) => calados > 0)) return '';
   return `${semTribunal(conferencia) ? 'Sem novidades no DJEN e no DataJud' : '✓ Sem novidades'} até ${quando(ate)}`;
 }
 

@@ -7,6 +7,7 @@ import { btn, card, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { ocupar, tentar } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
+import { abrirProc } from '../../panel/navegacao.js';
 import { linhaDoTempo } from '../resultado/linha-do-tempo.js';
 import { avisoDoTribunal, situacaoBox } from '../resultado/situacao-processo.js';
 import { complementosDe, dia, faixa, ficha, juntar } from '../textos.js';
@@ -155,13 +156,15 @@ const clienteDe = ({ numero, clientes }: DetalheDoBanco): string | undefined =>
 export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoDetalhe): HTMLElement {
   const { numero, monitorado, verificacao, situacao } = processo;
   const { copia } = contexto;
+  const daCasa = processoDoNumero(numero);
   const cartao = card(juntar([clienteDe(processo), formatarCNJ(numero)]), btn('← Voltar à lista', contexto.voltar, ''));
   const botoes = el('div', undefined, 'botoes');
   botoes.append(
     ...botoesDoTribunal(processo, contexto),
+    ...(daCasa ? [btn('Abrir processo', () => abrirProc(daCasa), '')] : []),
     monitorado
-      ? btn('Parar de monitorar', contexto.parar, '')
-      : btn('📌 Monitorar este processo', contexto.monitorar, ''),
+      ? btn(daCasa ? 'Não avisar das movimentações' : 'Parar de monitorar', contexto.parar, '')
+      : btn(daCasa ? 'Avisar das movimentações' : 'Monitorar este processo', contexto.monitorar, ''),
   );
   cartao.append(botoes);
   if (verificacao) cartao.append(avisoDoTribunal(verificacao));

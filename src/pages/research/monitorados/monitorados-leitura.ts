@@ -26,7 +26,7 @@ export async function lerMonitorados(): Promise<Lidos> {
       return vazia;
     });
   const [processos, alvos, alertas, conferencia] = await Promise.all([
-    ou('Os processos monitorados não puderam ser lidos', vestorin.bancoListar(), []),
+    ou('Os processos monitorados não puderam ser lidos', vestorin.bancoListar({ daCasa: true }), []),
     ou('Os acompanhamentos do DJEN não puderam ser lidos', vestorin.listarAcompanhamentos(), []),
     ou('As novidades não puderam ser lidas', lerAlertas(), { naoLidos: [], lidos: [] }),
     lerConferencia(),

@@ -5,9 +5,10 @@ import { btn, comDetalhe, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { processoDoNumero } from '../../panel/consultas.js';
+import { abrirProc } from '../../panel/navegacao.js';
 import { seloDaSituacao } from '../resultado/situacao-processo.js';
 import { dia, juntar } from '../textos.js';
-import { celulaConferido } from './conferencia.js';
+import { celulaConferido, SEM_LEITURA } from './conferencia.js';
 
 /** A lawsuit that is followed: as the bank knows it, or only in the gazette until it is consulted for the first time. */
 export interface Monitorado {
@@ -65,21 +66,26 @@ function situacao({ numero, situacao: atual, verificacao }: ProcessoDoBanco, aco
 export const tabelaDeMonitorados = (monitorados: readonly Monitorado[], acoes: AcoesDaLista): HTMLElement =>
   tab(COLUNAS, monitorados, (linha, monitorado) => {
     const { numero, processo } = monitorado;
-    const parar: Acao = ['Parar de monitorar', () => acoes.parar(monitorado)];
+    const daCasa = processoDoNumero(numero);
+    // The office's own are followed for as long as they are registered.
+    const acao: Acao = daCasa
+      ? ['Abrir processo', () => abrirProc(daCasa)]
+      : ['Parar de monitorar', () => acoes.parar(monitorado)];
     addTD(linha, celulaDoNumero(monitorado));
     if (!processo) {
-      addTD(linha, 'Aguardando a 1ª consulta').colSpan = 4;
-      acts(linha, [['Consultar agora', () => acoes.consultarAgora(numero)], parar]);
+      addTD(linha, SEM_LEITURA).colSpan = 4;
+      acts(linha, [['Consultar agora', () => acoes.consultarAgora(numero)], acao]);
       return;
     }
-    const { tribunal, classe, resumoBusca, clientes, partes, ultimoMovimento } = processo;
-    const cliente = clientes.map(({ nome }) => nome).join(', ') || processoDoNumero(numero)?.cliente;
+    const { tribunal, classe, resumoBusca, clientes, partes, ultimoMovimento, ultimaConsulta } = processo;
+    const cliente = clientes.map(({ nome }) => nome).join(', ') || daCasa?.cliente;
     const nomes = cliente || partes.slice(0, PARTES_MOSTRADAS).join('; ');
-    const acao = juntar([tribunal, classe || resumoBusca]);
-    addTD(linha, nomes ? comDetalhe(nomes, acao) : acao || '—');
+    const oQueE = juntar([tribunal, classe || resumoBusca]);
+    addTD(linha, nomes ? comDetalhe(nomes, oQueE) : oQueE || '—');
     addTD(linha, situacao(processo, acoes));
-    addTD(linha, juntar([dia(ultimoMovimento?.data), ultimoMovimento?.nome], ' — ') || '—');
+    const ultima = juntar([dia(ultimoMovimento?.data), ultimoMovimento?.nome], ' — ');
+    addTD(linha, ultima || (ultimaConsulta ? '—' : SEM_LEITURA));
     addTD(linha, celulaConferido(processo));
-    acts(linha, [parar]);
+    acts(linha, [acao]);
     clicavel(linha, () => acoes.abrir(numero));
   });

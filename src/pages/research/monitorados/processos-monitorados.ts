@@ -4,6 +4,7 @@ import { confirmar } from '../../base/dialogo.js';
 import { el, vazio } from '../../base/elementos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { irAoRegistro } from '../../base/tabela.js';
+import { processoDoNumero } from '../../panel/consultas.js';
 import { navegar } from '../../panel/navegacao.js';
 import { faixa } from '../textos.js';
 import { type CopiaDaTela, lerNoTribunal } from '../tribunal/leitura-no-tribunal.js';
@@ -85,13 +86,14 @@ export async function renderAcompanhamento(
   }
 
   async function parar({ numero, alvo, processo }: Pick<Monitorado, 'numero' | 'alvo' | 'processo'>): Promise<void> {
-    const pergunta = processo
-      ? 'Parar de monitorar este processo? Ele sai da lista, deixa de ser atualizado sozinho e não gera mais alertas.'
-      : 'Parar de monitorar este processo?';
-    if (!(await confirmar(pergunta, 'Parar de monitorar'))) return;
+    const daCasa = processoDoNumero(numero);
+    const pergunta = daCasa
+      ? 'Parar de avisar das movimentações? O processo continua na lista, como todos os do escritório.'
+      : 'Parar de monitorar este processo? Ele sai da lista e não gera mais avisos.';
+    if (!(await confirmar(pergunta, daCasa ? 'Parar de avisar' : 'Parar de monitorar'))) return;
     if (processo) await vestorin.bancoMonitorar(numero, false);
     if (alvo) await vestorin.removerAcompanhamento(alvo.id);
-    toast('Processo deixou de ser monitorado.');
+    toast(daCasa ? 'Movimentações sem aviso.' : 'Processo fora da lista.');
     vendo = '';
     await recarregar();
   }
@@ -150,7 +152,7 @@ export async function renderAcompanhamento(
         monitorar: () =>
           tentar(async () => {
             await vestorin.bancoMonitorar(numero, true);
-            toast('Processo monitorado: será atualizado sozinho e gerará alertas.');
+            toast('O Vestorin avisa quando este processo se mover.');
             await recarregar();
             await mostrar(numero);
           }),

@@ -10,7 +10,7 @@ import { fichasDeOab, formularioDeMonitorar } from './monitorar-novo.js';
 import { verificarMonitorados } from './verificar-monitorados.js';
 
 const COMO_FUNCIONA =
-  'Aqui ficam os processos que você escolheu monitorar. O Vestorin reconsulta cada um sozinho a cada 6 horas, no tribunal, no DataJud e no DJEN (com centenas de processos, a volta completa leva mais: a coluna “Conferido” diz quando foi), e cria um alerta quando há movimentação ou publicação nova. Se o tribunal pedir verificação (CAPTCHA) ou login, aparece “🔐 Precisa de você” com o botão para abrir e resolver. Pesquisar um processo não o coloca aqui: use “Monitorar”. Cadastre também a sua OAB para receber as suas intimações do DJEN. Funciona com o app aberto; confira sempre na fonte oficial (não é cálculo de prazo).';
+  'Os processos do escritório entram aqui sozinhos; acompanhe outros pelo número. Conferidos a cada 6 horas, com o Vestorin aberto. Não é cálculo de prazo.';
 
 function resumir(monitorados: readonly Monitorado[], { processos }: Lidos): string {
   if (!monitorados.length) return '';
@@ -28,15 +28,13 @@ export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista
   const busca = toolbarInput('Buscar por número, parte, tribunal ou classe...');
   const { caixa: soNovas, rotulo: marcar } = caixaDeMarcar('Só com novidades');
   const verificar = btn('Verificar agora', () => ocupar(verificar, verificarAgora), '');
-  const explicacao = el('details', undefined, 'recolhivel');
   const oabs = el('div');
   let conferencia: HTMLElement = el('div');
   const resumo = el('p', undefined, 'resumo');
   const corpo = el('div', undefined, 'lista');
   const quadro = card('Processos monitorados', busca, marcar, verificar);
-  explicacao.append(el('summary', 'Como funciona'), el('p', COMO_FUNCIONA, 'dica'));
   resumo.setAttribute('role', 'status');
-  quadro.append(explicacao, formularioDeMonitorar(recarregar), oabs, conferencia, resumo, corpo);
+  quadro.append(el('p', COMO_FUNCIONA, 'dica'), formularioDeMonitorar(recarregar), oabs, conferencia, resumo, corpo);
 
   let monitorados: readonly Monitorado[] = [];
   let encontrar = criarBusca(monitorados, textosDe);
@@ -59,7 +57,7 @@ export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista
     );
     const nenhum = monitorados.length
       ? 'Nenhum processo corresponde ao filtro.'
-      : 'Nenhum processo monitorado ainda. Digite um número CNJ acima e clique em “Monitorar”, ou use “Monitorar” nos resultados de uma pesquisa.';
+      : 'Nenhum processo monitorado. Cadastre os do escritório em Processos, ou digite acima o número de outro.';
     corpo.replaceChildren(achados.length ? tabelaDeMonitorados(achados, acoes) : vazio(nenhum));
   }
   busca.addEventListener('input', desenharTabela);

@@ -7,6 +7,7 @@ import { btn, card, el } from '../../base/elementos.js';
 import { momento, rotulo } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { linhaDeAlerta } from '../monitorados/alertas.js';
+import { SEM_LEITURA } from '../monitorados/conferencia.js';
 import { irParaProcessoMonitorado } from '../monitorados/processos-monitorados.js';
 import { avisoDoTribunal } from '../resultado/situacao-processo.js';
 import { dia, ficha, juntar } from '../textos.js';
@@ -35,7 +36,7 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
   const titulo = el('h3', 'Andamentos no tribunal');
   const lido = await vestorin.bancoObter(numero);
   if (!lido) {
-    return [titulo, el('p', 'Aguardando a primeira atualização (até 10 minutos com o Vestorin aberto).', 'dica')];
+    return [titulo, el('p', `${SEM_LEITURA}.`, 'dica')];
   }
   const { ultimaConsulta, situacao, verificacao, partes, movimentos } = lido;
   const lista = el('ul', undefined, 'linhas');

@@ -14,7 +14,7 @@ import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { estado } from '../../panel/estado.js';
 import { navegar } from '../../panel/navegacao.js';
 import { lerAlertas } from '../monitorados/alertas.js';
-import { celulaConferido, lerConferencia, quadroDaConferencia } from '../monitorados/conferencia.js';
+import { celulaConferido, lerConferencia, quadroDaConferencia, SEM_LEITURA } from '../monitorados/conferencia.js';
 import { dia, faixa, juntar } from '../textos.js';
 import { historicoDoProcesso, type Publicacoes } from './publicacoes-historico.js';
 
@@ -62,7 +62,7 @@ function ultimaDe(
   if (movimento && movimento.data >= publicadoEm)
     return comDetalhe(movimento.nome, `${dia(movimento.data)} · tribunal`);
   if (publicacao) return comDetalhe(publicacao.titulo, dia(publicadoEm));
-  return numeroDe(processo) ? 'Aguardando a primeira atualização' : 'Nenhuma encontrada';
+  return numeroDe(processo) ? SEM_LEITURA : 'Nenhuma encontrada';
 }
 
 function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefined): string {
@@ -220,7 +220,9 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   function desenhar(): void {
     avisar();
     const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
-    const novo = achados.length ? tab(COLUNAS, achados, pintar) : vazio('Nenhum processo corresponde ao filtro.');
+    const novo = achados.length
+      ? tab(COLUNAS, achados, pintar)
+      : vazio(processos.length ? 'Nenhum processo encontrado.' : 'Nenhum processo cadastrado.');
     conteudo.replaceWith(novo);
     conteudo = novo;
   }
