@@ -19,12 +19,12 @@ const aparece = (texto: string) => pagina.getByText(texto).waitFor();
 
 test('a signature is drawn by hand and kept', async () => {
   await menu('Assinatura digital');
-  await aparece('Você ainda não cadastrou uma assinatura.');
-  expect(await pagina.getByLabel('Inscrição OAB').inputValue()).toBe('123456');
-  await pagina.getByLabel('Inscrição OAB').fill('');
+  await aparece('Nenhuma ainda.');
+  expect(await pagina.getByLabel('Inscrição na OAB').inputValue()).toBe('123456');
+  await pagina.getByLabel('Inscrição na OAB').fill('');
   await clicar('Salvar minha assinatura');
   await aparece('Informe o nome e a inscrição na OAB.');
-  await pagina.getByLabel('Como deseja preparar').selectOption('desenhar');
+  await pagina.getByLabel('Como fazer').selectOption('desenhar');
   await clicar('Salvar minha assinatura');
   await aparece('Desenhe antes de salvar.');
 
@@ -47,25 +47,25 @@ test('a signature is drawn by hand and kept', async () => {
   expect([await opaco(0.4), await opaco(0.7)]).toEqual([255, 0]);
   await clicar('Salvar minha assinatura');
   await clicar('Salvar');
-  await aparece('Assinatura pessoal salva em');
+  await aparece('Salva em');
   expect(COLECOES.assinaturas.ler(dados)[0]?.imagem).toMatch(/^data:image\/png;base64,/);
 });
 
 test('a document leaves under the letterhead that the office chose, signed', async () => {
   await menu('Gerador de documentos');
   await pagina.getByLabel('Nome do escritório no documento').fill('Prado <b>& Lemos');
-  await pagina.getByLabel('Texto complementar de rodapé').fill('Sala 12');
+  await pagina.getByLabel('Texto do rodapé').fill('Sala 12');
   await pagina.getByLabel('Logo do escritório').setInputFiles(join(raiz, 'src/pages/assets/vestorin-icon.png'));
   await pagina.getByAltText('Prévia do logo').waitFor();
   await clicar('Salvar identidade visual');
-  await aparece('Logo do escritório salvo.');
+  await aparece('Logo salvo.');
 
   const procuracao = pagina.getByRole('row', { name: 'Procuração' });
-  await pagina.getByLabel('Incluir minha assinatura visual').check();
+  await pagina.getByLabel('Pôr a imagem da minha assinatura').check();
   const pdf = join(casa, 'procuração.pdf');
   escolher(pdf);
   await procuracao.getByRole('button', { name: 'PDF' }).click();
-  await aparece('Documento PDF exportado.');
+  await aparece('Minuta salva em PDF.');
   const ler = (programa: string, ...opcoes: string[]) => execFileSync(programa, opcoes, { encoding: 'utf8' });
   const texto = ler('pdftotext', '-layout', pdf, '-');
   const partes = ['Prado <b>& Lemos', 'PODERES ESPECIAIS', 'São Paulo, 5 de março de 2026', 'sem certificado digital'];
@@ -75,7 +75,7 @@ test('a document leaves under the letterhead that the office chose, signed', asy
   const docx = join(casa, 'procuração.docx');
   escolher(docx);
   await procuracao.getByRole('button', { name: 'Word (.docx)' }).click();
-  await aparece('Documento Word exportado.');
+  await aparece('Minuta salva em Word.');
   expect([...unzipDocx(readFileSync(docx)).keys()]).toContain('word/media/assinatura.png');
   escolher();
 });
@@ -83,9 +83,8 @@ test('a document leaves under the letterhead that the office chose, signed', asy
 test('a document is found from its lawsuit and goes on as a new version', async () => {
   const { id, processoId } = COLECOES.minutas.ler(dados)[1]!;
   await pagina.goto(`https://vestorin.invalid/documentos-processo.html?id=${processoId}`);
-  await aparece('Aprovado (histórico)');
+  await aparece('Aprovada');
   await pagina.getByRole('link', { name: 'Abrir no Gerador de documentos' }).click();
-  await aparece('Documento selecionado: Procuração judicial e extrajudicial');
   const linha = pagina.locator('tr[aria-current]');
   await linha.getByRole('button', { name: 'Editar' }).click();
   await pagina.getByLabel('Texto da minuta').fill('Texto novo');
@@ -95,7 +94,7 @@ test('a document is found from its lawsuit and goes on as a new version', async 
   // The keyboard stays with the document.
   await pagina.getByRole('row', { name: 'Procuração' }).locator(':focus').waitFor();
   await pagina.getByRole('row', { name: 'Procuração' }).getByRole('button', { name: 'Histórico' }).click();
-  await pagina.getByRole('dialog').getByRole('cell', { name: 'v1' }).waitFor();
+  await pagina.getByRole('dialog').getByRole('cell', { name: '1', exact: true }).waitFor();
   await pagina.keyboard.press('Escape');
 });
 

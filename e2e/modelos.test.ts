@@ -20,24 +20,24 @@ async function escolherProcesso(cliente: string): Promise<void> {
 test('a document is prepared from a model and a lawsuit', async () => {
   await pagina.reload();
   await pagina.getByRole('navigation').getByRole('button', { name: 'Gerador de documentos' }).click();
-  await clicar('+ Preparar novo documento');
-  await aparece('Selecione um processo antes de continuar.');
+  await clicar('+ Nova minuta');
+  await aparece('Escolha o processo.');
   await escolherProcesso('Marta Oliveira');
-  await pagina.getByPlaceholder('Filtrar por título da peça...').fill('nada assim');
-  await clicar('+ Preparar novo documento');
-  await aparece('Selecione um modelo.');
-  await pagina.getByPlaceholder('Filtrar por título da peça...').fill('PROCURACAO');
-  await clicar('+ Preparar novo documento');
+  await pagina.getByPlaceholder(/^Pesquisar entre/).fill('nada assim');
+  await clicar('+ Nova minuta');
+  await aparece('Escolha o modelo.');
+  await pagina.getByPlaceholder(/^Pesquisar entre/).fill('PROCURACAO');
+  await clicar('+ Nova minuta');
 
-  await dialogo.getByText('Dados cadastrais recuperados automaticamente.').waitFor();
+  await dialogo.getByText('Os dados vieram do cadastro do cliente.').waitFor();
   await dialogo.getByText('2. Dados jurídicos do documento').click();
   await dialogo.getByLabel('Poderes conferidos').fill('Foro em geral');
   await clicar('Visualizar prévia');
   await previa.getByText('OUTORGANTE Marta Oliveira, CPF nº 529.982.247-25').waitFor();
   await dialogo.getByLabel('Profissão').fill('médica');
-  await previa.getByText('Dados modificados.').waitFor();
-  await clicar('Salvar documento');
-  await aparece('Documento salvo. Word e PDF disponíveis sem aprovação prévia.');
+  await previa.getByText('Os dados mudaram').waitFor();
+  await clicar('Salvar');
+  await aparece('Minuta salva.');
   expect(COLECOES.minutas.ler(dados).at(-1)).toMatchObject({
     tipo: 'procuracao',
     status: 'Pronto para exportar',
@@ -59,7 +59,7 @@ test('by keyboard alone it goes on as a new version, kept even when half done', 
   await dialogo.getByLabel('Representante legal').waitFor();
   expect(await dialogo.getByLabel('Profissão').isVisible()).toBe(false);
   await clicar('Visualizar prévia');
-  await dialogo.getByText('Campos obrigatórios pendentes: CNPJ com 14 dígitos').waitFor();
+  await dialogo.getByText('Falta preencher: CNPJ com 14 dígitos').waitFor();
 
   await documento.focus();
   await pagina.keyboard.press('ControlOrMeta+A');
@@ -68,9 +68,9 @@ test('by keyboard alone it goes on as a new version, kept even when half done', 
   await clicar('Visualizar prévia');
   await dialogo.getByText('Preencha 1 campo obrigatório.').waitFor();
   expect(await documento.evaluate((campo) => campo === document.activeElement)).toBe(true);
-  await dialogo.getByRole('button', { name: 'Salvar documento' }).focus();
+  await dialogo.getByRole('button', { name: 'Salvar' }).focus();
   await pagina.keyboard.press('Enter');
-  await aparece('Rascunho salvo para completar depois.');
+  await aparece('Rascunho salvo. Complete-o quando quiser, em Editar.');
   const [antes, depois] = COLECOES.minutas.ler(dados).slice(-2);
   expect(depois).toMatchObject({
     versao: 2,
@@ -90,8 +90,8 @@ test("no namesake's papers are filled in", async () => {
   await pagina.reload();
   await pagina.getByRole('navigation').getByRole('button', { name: 'Gerador de documentos' }).click();
   await escolherProcesso('Marta Oliveira');
-  await clicar('+ Preparar novo documento');
-  await dialogo.getByText('Existem clientes com o mesmo nome.').waitFor();
+  await clicar('+ Nova minuta');
+  await dialogo.getByText('Há mais de um cliente com este nome').waitFor();
   expect(await dialogo.getByLabel('CPF ou CNPJ do constituinte').inputValue()).toBe('');
   await pagina.keyboard.press('Escape');
 });

@@ -48,35 +48,34 @@ beforeEach(() => {
 const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).click();
 const aparece = (texto: string) => pagina.getByText(texto).waitFor();
 const resposta = () => pagina.getByRole('region', { name: 'Resultado da análise' });
-const texto = () => pagina.getByLabel('Documento ou consulta');
+const texto = () => pagina.getByLabel('Texto', { exact: true });
 const autorizar = () => pagina.getByLabel(/^Autorizo/).check();
 const analise = (content: string) => ({ json: { message: { content }, prompt_eval_count: 90, eval_count: 9 } });
 
 test('a Word document is reviewed by the model of this computer, which may fail', async () => {
   await clicar('Revisor Jurídico IA');
-  await clicar('Importar Word / PDF');
-  await aparece('Nenhum arquivo selecionado.');
+  await clicar('Abrir Word ou PDF');
   const documento = join(computador.casa, 'Petição.docx');
   writeFileSync(documento, compactar([['word/document.xml', '<w:p><w:t>O autor vem respeitosamente.</w:t></w:p>']]));
   escolher(documento);
-  await clicar('Importar Word / PDF');
-  await aparece('Carregado: Petição.docx (.docx). Nenhum arquivo foi modificado.');
+  await clicar('Abrir Word ou PDF');
+  await aparece('Petição.docx');
   expect(await texto().inputValue()).toBe('O autor vem respeitosamente.\n');
 
   const contrato = { titulo: 'Contrato', texto: 'Cláusula. '.repeat(3500) };
   await pagina.evaluate((dados) => vestorin.salvarMinuta(dados), contrato);
   await clicar('Gerador de documentos');
   await clicar('Revisar com IA');
-  await aparece('só os primeiros 30.000 caracteres ficaram aqui');
+  await aparece('ficaram os primeiros 30.000 caracteres');
   expect(await texto().inputValue()).toBe(contrato.texto.slice(0, 30_000));
 
   await clicar('Analisar com IA');
-  await aparece('Marque a autorização antes de enviar.');
+  await aparece('Marque a autorização.');
   expect(fontes.recebidos).toEqual([]);
   await autorizar();
   fontes.responder = () => 404;
   await clicar('Analisar com IA');
-  await aparece('Consulta indisponível: Modelo Ollama não encontrado. Execute: ollama pull qwen3:1.7b');
+  await aparece('Falta o modelo qwen3:1.7b. Baixe-o no Ollama.');
 
   // The answer hesitates within a character.
   let continuar = () => {};
@@ -87,14 +86,14 @@ test('a Word document is reviewed by the model of this computer, which may fail'
     continuar = () => saida.end(bytes.subarray(meio));
   };
   await clicar('Analisar com IA');
-  await aparece('Consultando o provedor…');
+  await aparece('A IA está lendo…');
   expect(await pagina.getByRole('button', { name: 'Analisar com IA' }).isDisabled()).toBe(true);
   await expect.poll(() => fontes.recebidos.length).toBe(2);
   continuar();
   await aparece('"vem": concisão');
-  await aparece('IA BETA: confira as sugestões e as fontes.');
+  await aparece('Sugestões de IA: confira-as.');
   await clicar('Copiar sugestões');
-  await aparece('Sugestões copiadas para a área de transferência.');
+  await aparece('Sugestões copiadas.');
 });
 
 test('case law comes with the way to its official source', async () => {
@@ -108,11 +107,11 @@ test('case law comes with the way to its official source', async () => {
   const FONTE = 'Súmula 7: https://www.stj.jus.br/sumula-7';
   await pagina.getByLabel('O que deseja fazer?').selectOption('2. Verificar jurisprudência');
   expect([await texto().inputValue(), await pagina.getByLabel(/^Autorizo a busca/).isChecked()]).toEqual(['', false]);
-  expect(await pagina.getByRole('button', { name: 'Importar Word / PDF' }).isVisible()).toBe(false);
+  expect(await pagina.getByRole('button', { name: 'Abrir Word ou PDF' }).isVisible()).toBe(false);
   await texto().fill('Súmula 7 do STJ');
   await autorizar();
   await clicar('Analisar com IA');
-  await aparece('NÃO VERIFICADO AUTOMATICAMENTE: o texto da IA não prova a existência do julgado.');
+  await aparece('A IA pode inventar julgados');
   await clicar('Consultar www.stj.jus.br');
   await expect.poll(() => readFileSync(abertos, 'utf8')).toBe('https://www.stj.jus.br/sumula-7\n');
   expect(await resposta().textContent()).toBe('A súmula trata de reexame de prova.');
@@ -121,26 +120,26 @@ test('case law comes with the way to its official source', async () => {
 test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', async () => {
   fontes.responder = () => ({ json: { models: [] } });
   await clicar('Integrações (laboratório)');
-  await aparece('Ollama conectado, mas modelo ausente.');
-  const campo = pagina.getByLabel('Chave da API OpenAI');
+  await aparece('O Ollama está aberto, mas falta o modelo');
+  const campo = pagina.getByLabel('Chave da OpenAI');
   await campo.fill('errada');
   await pagina.keyboard.press('Enter');
   await aparece('Formato de chave OpenAI inválido');
   await campo.fill(CHAVE);
   await clicar('Salvar chave');
-  await aparece('Chave da OpenAI: presente');
-  await pagina.getByLabel('Provedor de IA').selectOption('openai');
-  await clicar('Aplicar provedor');
-  await aparece('Diagnóstico: Chave presente');
+  await aparece('Chave da OpenAI: guardada');
+  await pagina.getByLabel('IA que responde').selectOption('openai');
+  await clicar('Usar esta IA');
+  await aparece('A chave está guardada');
   await clicar('Fechar');
 
   const content = [{ type: 'output_text', text: 'Posse por quinze anos.' }];
   fontes.responder = () => ({ json: { output: [{ type: 'message', content }] } });
   await pagina.getByLabel('O que deseja fazer?').selectOption('3. Pesquisar direito na internet');
   await texto().fill('Usucapião extraordinária');
-  await pagina.getByLabel('Autorizo o envio do texto informado à OpenAI').check();
+  await pagina.getByLabel('Autorizo o envio deste texto à OpenAI').check();
   await clicar('Analisar com IA');
-  await aparece('Nenhum link de fonte oficial reconhecido');
+  await aparece('Nenhuma fonte oficial');
   expect(fontes.recebidos.at(-1)).toMatchObject({
     endereco: 'https://api.openai.com/v1/responses',
     cabecalhos: { authorization: `Bearer ${CHAVE}` },
@@ -151,8 +150,8 @@ test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', 
   await clicar('Integrações (laboratório)');
   await clicar('Salvar chave');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Cancelar' }).click();
-  await aparece('Chave da OpenAI: presente');
-  await clicar('Apagar chave');
-  await aparece('Chave da OpenAI: não configurada');
+  await aparece('Chave da OpenAI: guardada');
+  await clicar('Excluir chave');
+  await aparece('Chave da OpenAI: nenhuma');
   await clicar('Fechar');
 });

@@ -167,7 +167,7 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   'formulario-modelo': async (pagina) => {
     await noMenu('Gerador de documentos')(pagina);
     await pagina.getByLabel('Processo do documento').selectOption({ index: 1 });
-    await pagina.getByRole('button', { name: '+ Preparar novo documento' }).click();
+    await pagina.getByRole('button', { name: '+ Nova minuta' }).click();
   },
   'ficha-cliente': async (pagina) => {
     await noMenu('Clientes')(pagina);
@@ -175,7 +175,7 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   },
   integracoes: async (pagina) => {
     await noMenu('Integrações')(pagina);
-    await pagina.getByText('Diagnóstico do provedor').waitFor();
+    await pagina.getByText('IA escolhida:').waitFor();
   },
   'migracao-mapeamento': mapearExportacao,
   'migracao-revisao': async (pagina) => {

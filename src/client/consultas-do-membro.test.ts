@@ -22,7 +22,7 @@ test('only members of an office search the collection and open official sources'
 
   sessao.ativado = true;
   for (let vez = 0; vez < 6; vez++) expect(await pesquisar(pedido, 'dano moral')).toMatchObject({ trecho: 'Súmula 7' });
-  await expect(pesquisar(pedido, 'dano moral')).rejects.toThrow('Limite temporário de 6 pesquisas por minuto');
+  await expect(pesquisar(pedido, 'dano moral')).rejects.toThrow('São até seis pesquisas por minuto.');
   await abrir(pedido, certidao);
   await expect(abrir(pedido, 'https://exemplo.com/jus.br')).rejects.toThrow('Fonte oficial não reconhecida');
   expect(abrirEndereco.mock.calls).toEqual([[certidao]]);

@@ -104,11 +104,11 @@ test('the review engine serves members as the operator set it up', async () => {
   const { ia, monitor } = criar({ VESTORIN_OLLAMA_URL: 'http://localhost:11434' }).servicos;
   expect(await ia.disponivel()).toBe(true);
   expect(await ia.revisar(pedido)).toMatchObject({ texto: 'Troque "à" por "a".' });
-  await expect(ia.revisar({ ...pedido, consentiu: 'sim' })).rejects.toThrow('Autorização explícita necessária');
+  await expect(ia.revisar({ ...pedido, consentiu: 'sim' })).rejects.toThrow('Marque a autorização');
   const movimento = { tipo: 'resumo_movimentacao', texto: 'Movimentação: Sentença', consentiu: true } as const;
   expect(await monitor.ia?.analisar('escritório', movimento)).toMatchObject({ texto: 'Troque "à" por "a".' });
 
   const semChave = criar({ VESTORIN_IA_PROVIDER: '' }).servicos.ia;
   expect(await semChave.disponivel()).toBe(false);
-  await expect(semChave.revisar(pedido)).rejects.toThrow('A política de envio de documentos');
+  await expect(semChave.revisar(pedido)).rejects.toThrow('Documentos não são enviados à OpenAI.');
 });

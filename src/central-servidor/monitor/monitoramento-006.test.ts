@@ -224,7 +224,7 @@ test('a summary is written once, and one that fails lets the others have their t
     async analisar(_escritorio: string, { texto }: { texto: string }) {
       const titulo = /Movimentação: (.*)/.exec(texto)![1]!;
       pedidos.push(titulo);
-      if (titulo.startsWith('CPF')) throw new Error('Remova dados pessoais da pesquisa pública.');
+      if (titulo.startsWith('CPF')) throw new Error('Tire os dados pessoais do texto.');
       return { texto: `Resumo de ${titulo}` };
     },
   };
@@ -243,7 +243,7 @@ test('a summary is written once, and one that fails lets the others have their t
   expect(pedidos).toHaveLength(3);
   const [outro] = monitor.painel(helena.token).eventos;
   await expect(monitor.resumir(helena.token, outro!.id)).rejects.toMatchObject({
-    message: 'Remova dados pessoais da pesquisa pública.',
+    message: 'Tire os dados pessoais do texto.',
     // From 500 up a sentence stays inside the server.
     status: 400,
   });

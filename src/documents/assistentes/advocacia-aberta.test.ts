@@ -62,7 +62,9 @@ test('an answer comes as JSON or as the last event of a stream', () => {
   const fluxo =
     'event: message\r\ndata: {"result":\r\ndata: 1}\r\n\r\n: vivo\r\n\r\ndata: {"result":2}\r\n\r\ndata: {"method":"x"}\r\n\r\n';
   expect(parseResposta(fluxo)).toBe(2);
-  expect(() => parseResposta('<html>')).toThrow('Resposta incompatível');
+  expect(() => parseResposta('<html>')).toThrow(
+    'O acervo Advocacia Aberta respondeu de um jeito que o Vestorin não entende.',
+  );
   expect(() => parseResposta('{"error":{"message":"cota"}}')).toThrow('recusou a consulta: cota');
 });
 
@@ -107,16 +109,24 @@ test('a search tries the tools until one answers', async () => {
 
 test('three tools are tried at most, and a broken service says so', async () => {
   servir(['busca_1', 'busca_2', 'busca_3', 'busca_4'], () => ({ content: [] }));
-  await expect(pesquisar('usucapião', { pedir, acervoUrl })).rejects.toThrow('Nenhum resultado acessível.');
+  await expect(pesquisar('usucapião', { pedir, acervoUrl })).rejects.toThrow('Nada encontrado no acervo.');
   expect(chamadas()).toHaveLength(3);
   servir(['enviar_email'], () => null);
-  await expect(pesquisar('usucapião', { pedir, acervoUrl })).rejects.toThrow('não anunciou ferramentas');
+  await expect(pesquisar('usucapião', { pedir, acervoUrl })).rejects.toThrow(
+    'O acervo Advocacia Aberta não oferece mais a pesquisa que o Vestorin usa.',
+  );
   fontes.responder = () => 503;
-  await expect(pesquisar('usucapião', { pedir, acervoUrl })).rejects.toThrow('indisponível (HTTP 503)');
+  await expect(pesquisar('usucapião', { pedir, acervoUrl })).rejects.toThrow(
+    'O acervo Advocacia Aberta está com problemas.',
+  );
   fontes.responder = () => (resposta) => void resposta.end('x'.repeat(950_001));
-  await expect(pesquisar('usucapião', { pedir, acervoUrl })).rejects.toThrow('Resposta MCP');
+  await expect(pesquisar('usucapião', { pedir, acervoUrl })).rejects.toThrow(
+    'A resposta do acervo Advocacia Aberta é grande demais.',
+  );
   fontes.responder = () => (resposta) => void resposta.write('{');
-  await expect(pesquisar('usucapião', { pedir, acervoUrl, tempoMs: 50 })).rejects.toThrow('Tempo esgotado');
+  await expect(pesquisar('usucapião', { pedir, acervoUrl, tempoMs: 50 })).rejects.toThrow(
+    'O acervo Advocacia Aberta demorou a responder.',
+  );
 });
 
 test('six searches start within a minute', () => {
@@ -124,7 +134,7 @@ test('six searches start within a minute', () => {
   const limitar = criarLimiteDoAcervo(agora);
   for (let vez = 0; vez < 6; vez++) limitar();
   agora.mockReturnValue(60_000);
-  expect(limitar).toThrow('Limite temporário de 6 pesquisas por minuto.');
+  expect(limitar).toThrow('São até seis pesquisas por minuto.');
   agora.mockReturnValue(60_001);
   limitar();
 });

@@ -29,10 +29,10 @@ const OUTROS_CAMPOS = /id|numero|tribunal|fonte|tipo|categoria|limite|page|pagin
 export function validarConsulta(entrada: unknown): string {
   const consulta = comoTexto(entrada).replace(/\s+/g, ' ').trim();
   if (consulta.length < 4 || consulta.length > 240) {
-    throw new Error('Informe um tema jurídico público de 4 a 240 caracteres.');
+    throw new Error('Escreva um tema de 4 a 240 caracteres.');
   }
   if (temDadosDeProcesso(consulta)) {
-    throw new Error('Use somente termos jurídicos públicos. Remova e-mails, CPF e números de processos.');
+    throw new Error('Escreva só o tema, sem e-mails, CPF e números de processos.');
   }
   return consulta;
 }
@@ -86,7 +86,7 @@ export async function pesquisar(
   { pedir, acervoUrl, tempoMs }: OpcoesDoAcervo,
 ): Promise<ResultadoAdvocaciaAberta> {
   const consulta = validarConsulta(tema);
-  if (!acervoUrl) throw new Error('Esta instalação não traz o endereço do acervo público Advocacia Aberta');
+  if (!acervoUrl) throw new Error('O acervo público Advocacia Aberta não está disponível aqui');
   const mcp = criarMcp({ pedir, endereco: acervoUrl, tempoMs });
   await mcp.iniciar();
 
@@ -97,15 +97,13 @@ export async function pesquisar(
     VALID_SEARCH.test(`${name} ${comoTexto(description)}`),
   );
   if (!dePesquisa.length) {
-    throw new Error(
-      'O serviço não anunciou ferramentas de pesquisa jurídica compatíveis. Consulte a documentação do fornecedor.',
-    );
+    throw new Error('O acervo Advocacia Aberta não oferece mais a pesquisa que o Vestorin usa.');
   }
   const ferramentas = dePesquisa
     .map(({ name, inputSchema }) => ({ name: comoTexto(name), arguments: argumentosFerramenta(inputSchema, consulta) }))
     .filter((ferramenta) => ferramenta.arguments);
   if (!ferramentas.length) {
-    throw new Error('O formato das ferramentas jurídicas mudou. Atualize o conector Advocacia Aberta.');
+    throw new Error('O acervo Advocacia Aberta não oferece mais a pesquisa que o Vestorin usa.');
   }
 
   const falhas: string[] = [];
@@ -118,14 +116,13 @@ export async function pesquisar(
         fonte: 'Advocacia Aberta — acervo jurídico público',
         consultadoEm: new Date().toISOString(),
         ...achado,
-        aviso:
-          'Fonte pública, cobertura parcial; valide vigência e documentos oficiais. Não contém dados privados do escritório.',
+        aviso: 'Confira nas fontes oficiais.',
       };
     } catch (erro) {
       falhas.push(mensagemDe(erro).slice(0, 140));
     }
   }
-  throw new Error(`Nenhum resultado acessível. ${falhas.join('; ')}`);
+  throw new Error(`Nada encontrado no acervo. ${falhas.join('; ')}`);
 }
 
 /** Lets six searches start within any minute, whoever asks for them. */
@@ -134,7 +131,7 @@ export function criarLimiteDoAcervo(agora: () => number = () => performance.now(
   return (): void => {
     inicios = inicios.filter((inicio) => agora() - inicio <= 60_000);
     if (inicios.length >= 6) {
-      throw new Error('Limite temporário de 6 pesquisas por minuto. Tente novamente em instantes.');
+      throw new Error('São até seis pesquisas por minuto. Tente de novo daqui a pouco.');
     }
     inicios.push(agora());
   };

@@ -73,14 +73,14 @@ test('a model that thinks aloud in English is asked once more, without the recor
   const [primeira, segunda] = conversas().map(({ messages }) => JSON.stringify(messages));
   expect([primeira?.includes('Contestar'), segunda?.includes('Contestar')]).toEqual([true, false]);
   servir(dizer('I need to respond in Portuguese.'));
-  await expect(perguntar()).rejects.toThrow('O modelo continuou enviando raciocínio interno em inglês.');
+  await expect(perguntar()).rejects.toThrow('O modelo não respondeu em português.');
 });
 
 test.each([
-  [{ pergunta: 'x'.repeat(4001) }, 'Pergunta muito extensa'],
+  [{ pergunta: 'x'.repeat(4001) }, 'A pergunta passa de 4.000 caracteres'],
   [{ pergunta: ' ' }, 'Escreva uma pergunta para a IA'],
   [{ modelo: 'outro' }, 'não está instalado no Ollama'],
-  [{ processoId: 'p1' }, 'Confirme o compartilhamento local'],
+  [{ processoId: 'p1' }, 'Autorize a leitura do processo e da minuta'],
   [{ historico: [{ role: 'system', content: 'x' }] }, 'Histórico inválido'],
 ])('a question that isn’t asked (%#)', async (pedido, recusa) => {
   await expect(perguntar(pedido)).rejects.toThrow(recusa);
@@ -89,14 +89,14 @@ test.each([
 
 test('a server that falls silent, fails or sends something else', async () => {
   servir((resposta) => void resposta.write(linha('Era uma vez')));
-  await expect(perguntar({}, { silencioMs: 60 })).rejects.toThrow('mais de dois minutos sem enviar');
-  await expect(perguntar({}, { totalMs: 60 })).rejects.toThrow('excedeu quinze minutos');
+  await expect(perguntar({}, { silencioMs: 60 })).rejects.toThrow('O Ollama parou de responder.');
+  await expect(perguntar({}, { totalMs: 60 })).rejects.toThrow('A resposta passou de quinze minutos.');
   servir((resposta) => void resposta.end('{"error":"sem memória"}'));
   await expect(perguntar()).rejects.toThrow('sem memória');
   servir((resposta) => void resposta.end('<html>'));
-  await expect(perguntar()).rejects.toThrow('fora do formato');
+  await expect(perguntar()).rejects.toThrow('O Ollama respondeu de um jeito que o Vestorin não entende.');
   servir((resposta) => void resposta.writeHead(500).end());
-  await expect(perguntar()).rejects.toThrow('HTTP 500 em /api/chat');
+  await expect(perguntar()).rejects.toThrow('O Ollama falhou. Feche-o, abra-o de novo e repita.');
 });
 
 test('the model reads the end of what was said before', () => {

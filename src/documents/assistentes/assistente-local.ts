@@ -2,7 +2,7 @@ import type { MensagemAssistente, ModeloAssistente, RespostaLocal } from '../../
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { chatStreaming, type OpcoesDoChat } from './chat-local.js';
 import { contextoSelecionado, cortar, type EscritorioDoAssistente } from './contexto-selecionado.js';
-import { comoLista, esgotado, lerResposta, type Pedir, SEM_LIMITE } from './pedir.js';
+import { comoLista, esgotado, lerResposta, type Pedir, recusaDoOllama, SEM_LIMITE } from './pedir.js';
 
 const NOME_DE_MODELO = /^[a-z\d][\w.:/-]{0,110}$/i;
 const MAIOR_PERGUNTA = 4000;
@@ -31,14 +31,12 @@ export async function modelos({ pedir, endereco = ENDERECO }: OpcoesLocais): Pro
     (erro) => {
       throw new Error(
         esgotado(erro)
-          ? 'O Ollama demorou demais para responder. Confira o modelo e os recursos do computador.'
-          : 'Ollama não está em execução neste computador. Instale, abra o Ollama e baixe um modelo local.',
+          ? 'O Ollama demorou a responder. Tente de novo, ou use um modelo menor.'
+          : 'O Ollama não está aberto neste computador. Abra-o e baixe um modelo.',
       );
     },
   );
-  if (!resposta.aceita) {
-    throw new Error(`Ollama retornou HTTP ${resposta.status} em /api/tags. Verifique o serviço e o modelo.`);
-  }
+  if (!resposta.aceita) throw recusaDoOllama(resposta.status);
   return comoLista(lerResposta(resposta.texto).models)
     .map((modelo) => {
       const { name, model, size } = comoRegistro(modelo) ?? {};
@@ -70,14 +68,14 @@ export function historicoParaModelo(historico: unknown): MensagemAssistente[] {
 function lerPergunta(valor: unknown): string {
   const pergunta = cortar(valor, MAIOR_PERGUNTA).trim();
   if (!pergunta) throw new Error('Escreva uma pergunta para a IA');
-  if (comoTexto(valor).length > MAIOR_PERGUNTA) throw new Error('Pergunta muito extensa (máximo 4.000 caracteres)');
+  if (comoTexto(valor).length > MAIOR_PERGUNTA) throw new Error('A pergunta passa de 4.000 caracteres');
   return pergunta;
 }
 
 function lerContexto(dados: Record<string, unknown>, escritorio: EscritorioDoAssistente) {
   if (dados.compartilharContexto === true) return contextoSelecionado(dados, escritorio);
   if (dados.processoId || dados.minutaId) {
-    throw new Error('Confirme o compartilhamento local do contexto selecionado');
+    throw new Error('Autorize a leitura do processo e da minuta');
   }
   return { texto: '', fontes: [] };
 }
@@ -94,11 +92,11 @@ export async function responder(
   opcoes: OpcoesLocais,
 ): Promise<RespostaLocal> {
   const dados = comoRegistro(pedido);
-  if (!dados) throw new Error('Solicitação inválida');
+  if (!dados) throw new Error('Escreva uma pergunta para a IA');
   const modelo = comoTexto(dados.modelo);
-  if (!NOME_DE_MODELO.test(modelo)) throw new Error('Escolha um modelo local válido');
+  if (!NOME_DE_MODELO.test(modelo)) throw new Error('Escolha um modelo do Ollama');
   if (!(await modelos(opcoes)).some(({ nome }) => nome === modelo)) {
-    throw new Error('O modelo selecionado não está instalado no Ollama');
+    throw new Error('Este modelo não está instalado no Ollama');
   }
   const pergunta = lerPergunta(dados.pergunta);
   const historico = historicoParaModelo(dados.historico);
@@ -129,12 +127,10 @@ export async function responder(
     conversa = await conversar(SISTEMA, [], 'Responda diretamente e SOMENTE em português brasileiro:');
   }
   if (conversa.texto === undefined) {
-    throw new Error(
-      'O modelo continuou enviando raciocínio interno em inglês. Atualize o Ollama ou escolha outro modelo.',
-    );
+    throw new Error('O modelo não respondeu em português. Atualize o Ollama ou escolha outro modelo.');
   }
   const texto = conversa.texto.trim();
-  if (!texto) throw new Error('O modelo não retornou texto. Escolha outro modelo ou repita a pergunta.');
+  if (!texto) throw new Error('O modelo não respondeu nada. Tente de novo, ou escolha outro.');
   return {
     texto,
     modelo,
@@ -142,6 +138,6 @@ export async function responder(
     geradoEm: new Date().toISOString(),
     duracaoMs: Math.round(performance.now() - inicio),
     incompleta: conversa.cortada,
-    aviso: 'Resposta sugerida por IA local. Exige revisão profissional.',
+    aviso: 'Sugestão de IA: confira.',
   };
 }

@@ -30,24 +30,28 @@ beforeEach(() => {
 const enviado = () => JSON.parse(fontes.recebidos.at(-1)!.corpo);
 
 test.each([
-  ['Quem ganhou no futebol?', 'exclusivo para temas jurídicos'],
-  ['Que horas são?', 'Descreva a relação'],
+  ['Quem ganhou no futebol?', 'O assistente só responde sobre direito e o escritório'],
+  ['Que horas são?', 'Diga o que a pergunta tem a ver com o direito ou o escritório.'],
   ['Contrato de jogador de futebol', undefined],
   ['O leite subiu', undefined],
   ['Minha PETICAO', undefined],
-  ['', 'Informe uma pergunta'],
+  ['', 'Escreva uma pergunta de até 4.000 caracteres'],
 ])('the question %j', (pergunta, recusa) => {
   if (recusa) expect(() => validarPergunta(pergunta)).toThrow(recusa);
   else validarPergunta(pergunta);
 });
 
 test.each([
-  [{}, { openaiApiKey: undefined }, 'IA em nuvem não configurada.'],
-  [{}, { modoHomologacao: false }, 'IA em nuvem não configurada.'],
-  [{ compartilharExternamente: 'true' }, {}, 'Confirme o envio'],
-  [{ processoId: 'p1' }, {}, 'Confirme a seleção dos registros.'],
-  [{ processoId: 'p1', compartilharContexto: true }, { permitirDadosNaNuvem: false }, 'bloqueado'],
-  [{ pergunta: 'contrato de ana@exemplo.com' }, { permitirDadosNaNuvem: false }, 'Remova dados pessoais'],
+  [{}, { openaiApiKey: undefined }, 'A OpenAI está desligada aqui.'],
+  [{}, { modoHomologacao: false }, 'A OpenAI está desligada aqui.'],
+  [{ compartilharExternamente: 'true' }, {}, 'Autorize o envio à OpenAI.'],
+  [{ processoId: 'p1' }, {}, 'Autorize a leitura do processo e da minuta.'],
+  [
+    { processoId: 'p1', compartilharContexto: true },
+    { permitirDadosNaNuvem: false },
+    'Dados de clientes não são enviados à OpenAI.',
+  ],
+  [{ pergunta: 'contrato de ana@exemplo.com' }, { permitirDadosNaNuvem: false }, 'Tire os dados pessoais do texto.'],
 ])('nothing leaves without a yes (%#)', async (entrada, configuracao, recusa) => {
   await expect(perguntar(entrada, configuracao)).rejects.toThrow(recusa);
   expect(fontes.recebidos).toEqual([]);
@@ -73,14 +77,16 @@ test('the cloud answers with what was chosen to be shared', async () => {
   );
   // No sources are made up in place of those that couldn't be searched.
   fontes.responder = () => 503;
-  await expect(perguntar({ usarAdvocaciaAberta: true })).rejects.toThrow('Advocacia Aberta indisponível');
+  await expect(perguntar({ usarAdvocaciaAberta: true })).rejects.toThrow(
+    'O acervo Advocacia Aberta está com problemas.',
+  );
 });
 
 test('the review that searches the whole web keeps only official links', async () => {
   const consultar = (tipo: string, texto: string, permitirDados = false) =>
     consultarProvedor(tipo, texto, { pedir, chave, permitirDados });
-  await expect(consultar('revisao', 'Petição')).rejects.toThrow('bloqueado por segurança');
-  await expect(consultar('pesquisa', 'CPF 529.982.247-25')).rejects.toThrow('Retire dados de clientes');
+  await expect(consultar('revisao', 'Petição')).rejects.toThrow('Documentos não são enviados à OpenAI.');
+  await expect(consultar('pesquisa', 'CPF 529.982.247-25')).rejects.toThrow('Tire os dados pessoais do texto.');
   await expect(consultar('constructor', 'Texto')).rejects.toThrow('Operação de IA não suportada');
   expect(fontes.recebidos).toEqual([]);
   expect(await consultar('pesquisa', 'Usucapião')).toMatchObject({

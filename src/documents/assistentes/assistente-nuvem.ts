@@ -39,28 +39,26 @@ export const ativado = ({ modoHomologacao, openaiApiKey }: AjustesDaNuvem): bool
   modoHomologacao && Boolean(openaiApiKey);
 
 export const modelos = (ajustes: AjustesDaNuvem): ModeloAssistente[] =>
-  ativado(ajustes) ? [{ nome: `cloud:${MODELO_DA_NUVEM}`, tamanhoBytes: 0, provedor: 'OpenAI — laboratório' }] : [];
+  ativado(ajustes) ? [{ nome: `cloud:${MODELO_DA_NUVEM}`, tamanhoBytes: 0, provedor: 'OpenAI' }] : [];
 
 export function validarPergunta(pergunta: string): void {
-  if (!pergunta || pergunta.length > 4000) throw new Error('Informe uma pergunta de até 4.000 caracteres');
+  if (!pergunta || pergunta.length > 4000) throw new Error('Escreva uma pergunta de até 4.000 caracteres');
   const comparavel = semAcentos(pergunta);
   const fala = (palavras: readonly string[]) => palavras.some((palavra) => comparavel.includes(palavra));
   if (fala(PALAVRAS_JURIDICAS)) return;
   throw new Error(
     fala(OUTROS_ASSUNTOS)
-      ? 'O assistente da plataforma é exclusivo para temas jurídicos e gestão de escritórios'
-      : 'Descreva a relação desta pergunta com um processo, documento ou atividade jurídica.',
+      ? 'O assistente só responde sobre direito e o escritório'
+      : 'Diga o que a pergunta tem a ver com o direito ou o escritório.',
   );
 }
 
 /** The records that were chosen, where the installation lets them leave. */
 function lerContexto(dados: Record<string, unknown>, { configuracao, escritorio }: OpcoesDaNuvem) {
   if (!dados.processoId && !dados.minutaId) return { texto: '', fontes: [] };
-  if (dados.compartilharContexto !== true) throw new Error('Confirme a seleção dos registros.');
+  if (dados.compartilharContexto !== true) throw new Error('Autorize a leitura do processo e da minuta.');
   if (!configuracao.permitirDadosNaNuvem) {
-    throw new Error(
-      'Envio de dados de clientes para IA externa bloqueado. Necessária configuração e avaliação de confidencialidade.',
-    );
+    throw new Error('Dados de clientes não são enviados à OpenAI. Escolha a IA deste computador.');
   }
   return contextoSelecionado(dados, escritorio);
 }
@@ -77,15 +75,15 @@ export async function responder(pedido: unknown, opcoes: OpcoesDaNuvem): Promise
   const { configuracao, pedir } = opcoes;
   const dados = comoRegistro(pedido) ?? {};
   if (!ativado(configuracao)) {
-    throw new Error('IA em nuvem não configurada. Use ambiente de homologação com chave de API própria.');
+    throw new Error('A OpenAI está desligada aqui. Escolha a IA deste computador.');
   }
   if (dados.modelo !== `cloud:${MODELO_DA_NUVEM}` || dados.compartilharExternamente !== true) {
-    throw new Error('Confirme o envio ao provedor de IA externo antes de continuar.');
+    throw new Error('Autorize o envio à OpenAI.');
   }
   const pergunta = comoTexto(dados.pergunta).trim();
   validarPergunta(pergunta);
   if (!configuracao.permitirDadosNaNuvem && temDadosPessoais(pergunta)) {
-    throw new Error('Remova dados pessoais da pesquisa pública.');
+    throw new Error('Tire os dados pessoais do texto.');
   }
   const contexto = lerContexto(dados, opcoes);
   const acervo = dados.usarAdvocaciaAberta === true ? await pesquisar(pergunta, opcoes) : null;
@@ -107,11 +105,6 @@ export async function responder(pedido: unknown, opcoes: OpcoesDaNuvem): Promise
       ],
       tools: dados.pesquisaWeb === true ? [{ type: 'web_search' }] : [],
     },
-    falhas: {
-      esgotada: 'A IA externa demorou demais para responder. Tente novamente.',
-      recusada: (status) => `Provedor de IA retornou HTTP ${status}; confira credenciais e saldo.`,
-      vazia: 'A API não retornou resposta textual',
-    },
   });
   return {
     texto,
@@ -120,7 +113,7 @@ export async function responder(pedido: unknown, opcoes: OpcoesDaNuvem): Promise
     fontePublica: acervo && { nome: acervo.fonte, consultadoEm: acervo.consultadoEm, links: acervo.links },
     geradoEm: new Date().toISOString(),
     incompleta: resposta.status === 'incomplete',
-    aviso: 'IA externa — revisão profissional obrigatória.',
+    aviso: 'Sugestão de IA: confira.',
     consumo: comoRegistro(resposta.usage) ?? null,
   };
 }

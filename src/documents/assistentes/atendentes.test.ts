@@ -44,7 +44,7 @@ test('a review needs a yes, and for the cloud its switch, leave to send document
   const ia = iniciar();
   const revisar = (dados: object, { revisorExecutar } = ia) =>
     (async () => revisorExecutar(pedido, { tipo: 'revisao', texto: 'Petição', consentiu: true, ...dados }))();
-  await expect(revisar({ consentiu: 'true' })).rejects.toThrow('Autorização explícita necessária');
+  await expect(revisar({ consentiu: 'true' })).rejects.toThrow('Marque a autorização');
   expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'ollama', pesquisa: 'acervo' });
   ia.configurarProvedorIA(pedido, 'openai');
   expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'openai', revisao: 'dados' });
@@ -52,8 +52,8 @@ test('a review needs a yes, and for the cloud its switch, leave to send document
   const semNuvem = iniciar({ modoHomologacao: false });
   semNuvem.configurarProvedorIA(pedido, 'openai');
   expect(semNuvem.revisorEstado(pedido)).toMatchObject({ revisao: 'nuvem', pesquisa: 'nuvem' });
-  await expect(revisar({}, semNuvem)).rejects.toThrow('A IA em nuvem está desligada nesta instalação.');
-  await expect(revisar({})).rejects.toThrow('A política de envio de documentos para a OpenAI não está habilitada');
+  await expect(revisar({}, semNuvem)).rejects.toThrow('A OpenAI está desligada aqui.');
+  await expect(revisar({})).rejects.toThrow('Documentos não são enviados à OpenAI.');
   expect(() => ia.configurarProvedorIA(pedido, 'OPENAI')).toThrow('Provedor de IA inválido');
   expect(fontes.recebidos).toEqual([]);
 
@@ -65,7 +65,9 @@ test('a review needs a yes, and for the cloud its switch, leave to send document
   });
   // Thought to its limit and wrote nothing: charged, and so counted.
   fontes.responder = () => ({ json: { output: [], usage: { input_tokens: 4 } } });
-  await expect(revisar({ tipo: 'pesquisa', texto: 'Usucapião' })).rejects.toThrow('A IA não retornou texto.');
+  await expect(revisar({ tipo: 'pesquisa', texto: 'Usucapião' })).rejects.toThrow(
+    'A IA não respondeu nada. Tente de novo.',
+  );
   expect(ia.consumoAssistente(pedido)).toMatchObject({ consultasHoje: 2, tokensEntrada: 7 });
 
   // The model of this computer costs nothing, whatever the cloud's caps say.
@@ -79,15 +81,17 @@ test('searches of the public collection share one limit, whoever makes them', as
   const ia = iniciar();
   const perguntar = () =>
     (async () => ia.perguntarAssistente(pedido, { requisicaoId: 'a', modelo: 'cloud:x', usarAdvocaciaAberta: true }))();
-  for (let vez = 0; vez < 6; vez++) await expect(perguntar()).rejects.toThrow('Confirme o envio');
-  await expect(perguntar()).rejects.toThrow('Limite temporário de 6 pesquisas por minuto.');
-  expect(() => ia.pesquisarAdvocaciaAberta(pedido, 'usucapião')).toThrow('Limite temporário');
+  for (let vez = 0; vez < 6; vez++) await expect(perguntar()).rejects.toThrow('Autorize o envio à OpenAI.');
+  await expect(perguntar()).rejects.toThrow('São até seis pesquisas por minuto.');
+  expect(() => ia.pesquisarAdvocaciaAberta(pedido, 'usucapião')).toThrow('São até seis pesquisas por minuto.');
   expect(() => ia.perguntarAssistente(pedido, { requisicaoId: 'a b' })).toThrow('Identificador de pedido inválido');
 });
 
 test('only an official source is opened', async () => {
   const ia = iniciar();
-  expect(() => ia.abrirFonteAdvocacia(pedido, 'https://jus.br.example')).toThrow('Link não é de uma fonte oficial');
+  expect(() => ia.abrirFonteAdvocacia(pedido, 'https://jus.br.example')).toThrow(
+    'Este endereço não é de uma fonte oficial',
+  );
   await ia.abrirFonteAdvocacia(pedido, 'https://STJ.jus.br');
   expect(ia.abrirEndereco.mock.calls).toEqual([['https://stj.jus.br/']]);
 });

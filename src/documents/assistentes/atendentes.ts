@@ -59,7 +59,7 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
     async revisorImportar({ janela }) {
       const caminho = await opcoes.dialogos.abrir({
         janela,
-        titulo: 'Selecionar documento para revisão',
+        titulo: 'Escolher o documento',
         filtro: { nome: 'Documentos Word ou PDF', extensoes: ['docx', 'pdf'] },
       });
       return caminho ? lerArquivo(caminho, opcoes.lerSaida) : { cancelado: true };
@@ -68,7 +68,7 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
     async revisorExecutar(_pedido, dados) {
       const { modoHomologacao, permitirDadosNaNuvem } = configuracao;
       if (!modoHomologacao && ler(pasta) === 'openai') {
-        throw new Error('A IA em nuvem está desligada nesta instalação. Escolha a deste computador em Integrações.');
+        throw new Error('A OpenAI está desligada aqui. Escolha em Integrações a IA deste computador.');
       }
       return revisar(dados, { ...paraNuvem, ajustes: ajustes(), permitirDadosNaNuvem });
     },
@@ -79,7 +79,7 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
     },
     abrirFonteAdvocacia(_pedido, url) {
       const fonte = validarFonte(url);
-      if (!fonte) throw new Error('Link não é de uma fonte oficial autorizada');
+      if (!fonte) throw new Error('Este endereço não é de uma fonte oficial');
       return opcoes.abrirEndereco(fonte);
     },
     consumoAssistente: () => controle.resumo(),
@@ -110,7 +110,7 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
         iaCredenciaisDisponiveis: provedorIA === 'ollama' || assistenteNuvem.ativado(configuracao),
         verificacao: await verificar({ ajustes: ajustes(), pedir }),
         aviso:
-          'Ollama local não exige chave OpenAI, mas precisa estar instalado e com modelo baixado. Internet exige fonte externa. OpenAI requer chave própria e pode cobrar por uso.',
+          'A IA deste computador precisa do Ollama, com um modelo baixado. A OpenAI precisa de uma chave e cobra por uso.',
       };
     },
     configurarProvedorIA: (_pedido, provedor) => salvar(pasta, provedor),

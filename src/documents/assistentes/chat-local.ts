@@ -1,10 +1,10 @@
 import { corpoAte } from '../../shared/resposta.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import { recusado } from './pedir.js';
+import { recusaDoOllama, recusado } from './pedir.js';
 import { criarTriagem } from './raciocinio.js';
 
 const MAIOR_LINHA = 2_000_000;
-const FORA_DO_FORMATO = 'Resposta do Ollama fora do formato esperado';
+const FORA_DO_FORMATO = 'O Ollama respondeu de um jeito que o Vestorin não entende. Atualize-o';
 
 export interface OpcoesDoChat {
   endereco: string;
@@ -55,11 +55,11 @@ export async function chatStreaming(
   const fim = new AbortController();
   const desistir = (motivo: string) => () => fim.abort(new Error(motivo));
   const total = setTimeout(
-    desistir('A geração excedeu quinze minutos. Você pode tentar um modelo menor ou dividir a pergunta em partes.'),
+    desistir('A resposta passou de quinze minutos. Use um modelo menor, ou pergunte por partes.'),
     totalMs,
   );
   const silencio = setTimeout(
-    desistir('O Ollama ficou mais de dois minutos sem enviar novos dados. O modelo pode estar lento ou sem memória.'),
+    desistir('O Ollama parou de responder. Tente de novo, ou use um modelo menor.'),
     silencioMs,
   );
   const triagem = criarTriagem(aoLiberar);
@@ -71,9 +71,7 @@ export async function chatStreaming(
       body: JSON.stringify({ ...corpo, stream: true }),
       signal: fim.signal,
     });
-    if (!resposta.ok) {
-      throw new Error(`Ollama retornou HTTP ${resposta.status} em /api/chat. Verifique o serviço e o modelo.`);
-    }
+    if (!resposta.ok) throw recusaDoOllama(resposta.status);
     const partes = corpoAte(resposta, fim.signal, Number.POSITIVE_INFINITY, '');
     for await (const linha of linhasDe(partes, () => silencio.refresh())) {
       if (!linha.trim()) continue;
@@ -88,7 +86,7 @@ export async function chatStreaming(
     if (!(erro instanceof TypeError)) throw erro;
     throw new Error(
       recusado(erro.cause)
-        ? 'O Ollama não está em execução. Abra-o neste computador.'
+        ? 'O Ollama não está aberto neste computador.'
         : 'O Ollama interrompeu a resposta. Tente de novo.',
     );
   } finally {

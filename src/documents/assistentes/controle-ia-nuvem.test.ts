@@ -43,22 +43,24 @@ test('requests on their way count against both caps', async () => {
   gravar({ '2027-03-10': 14 });
   const { executar } = controle();
   const primeira = executar(() => chamar());
-  await expect(executar(() => chamar())).rejects.toThrow('Limite diário');
+  await expect(executar(() => chamar())).rejects.toThrow('O limite diário de consultas à OpenAI foi atingido');
   await primeira;
-  await expect(executar(() => chamar())).rejects.toThrow('Limite diário');
+  await expect(executar(() => chamar())).rejects.toThrow('O limite diário de consultas à OpenAI foi atingido');
   gravar({ '2027-03-01': 179 });
   const doMes = controle();
   const ultima = doMes.executar(() => chamar());
-  await expect(doMes.executar(() => chamar())).rejects.toThrow('Limite mensal');
+  await expect(doMes.executar(() => chamar())).rejects.toThrow('O limite mensal de consultas à OpenAI foi atingido');
   await ultima;
   gravar({ '2027-03-01': 180 });
-  await expect(controle().executar(() => chamar())).rejects.toThrow('Limite mensal');
+  await expect(controle().executar(() => chamar())).rejects.toThrow(
+    'O limite mensal de consultas à OpenAI foi atingido',
+  );
 });
 
 test('a broken record refuses every request and stays as it is', async () => {
   gravar({}, 2);
-  expect(() => controle().resumo()).toThrow('Registro de consumo de IA inválido');
-  await expect(controle().executar(() => chamar())).rejects.toThrow('Registro de consumo de IA inválido');
+  expect(() => controle().resumo()).toThrow('O arquivo do consumo de IA está danificado');
+  await expect(controle().executar(() => chamar())).rejects.toThrow('O arquivo do consumo de IA está danificado');
   writeFileSync(arquivo(), '{');
   expect(() => controle().resumo()).toThrow('não contém JSON válido');
   expect(readFileSync(arquivo(), 'utf8')).toBe('{');

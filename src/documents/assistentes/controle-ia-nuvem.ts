@@ -46,7 +46,7 @@ export function criar({
     if (registro === undefined) return {};
     const { versao, dias } = comoRegistro(registro) ?? {};
     // A new file in place of a broken one would give everything that was used back.
-    if (versao !== 1 || !comoRegistro(dias)) throw new Error('Registro de consumo de IA inválido');
+    if (versao !== 1 || !comoRegistro(dias)) throw new Error('O arquivo do consumo de IA está danificado');
     return dias as Dias;
   }
 
@@ -64,8 +64,7 @@ export function criar({
       limiteDiario: limiteDia,
       limiteMensal: limiteMes,
       emAndamento,
-      observacao:
-        'Limites locais por instalação; cobranças reais dependem do provedor, ferramentas e histórico. Não é controle financeiro SaaS.',
+      observacao: 'O que a OpenAI cobra está na conta de lá.',
     };
   }
 
@@ -96,7 +95,7 @@ export function criar({
     const atingido =
       (consultasHoje + emAndamento >= limiteDia && 'diário') || (consultasMes + emAndamento >= limiteMes && 'mensal');
     if (atingido) {
-      throw new Error(`Limite ${atingido} de solicitações à IA em nuvem atingido nesta instalação de testes`);
+      throw new Error(`O limite ${atingido} de consultas à OpenAI foi atingido`);
     }
     emAndamento++;
     try {

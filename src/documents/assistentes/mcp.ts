@@ -31,10 +31,10 @@ function lerEnvelope(corpo: string): unknown {
 /** The result in an answer, whether it came as JSON or as a stream of events. */
 export function parseResposta(corpo: string): unknown {
   const envelope = comoRegistro(lerEnvelope(corpo));
-  if (!envelope) throw new Error('Resposta incompatível do serviço Advocacia Aberta.');
+  if (!envelope) throw new Error('O acervo Advocacia Aberta respondeu de um jeito que o Vestorin não entende.');
   if (envelope.error) {
     const motivo = comoTexto(comoRegistro(envelope.error)?.message ?? envelope.error);
-    throw new Error(`O serviço Advocacia Aberta recusou a consulta: ${motivo.slice(0, 180)}`);
+    throw new Error(`O acervo Advocacia Aberta recusou a consulta: ${motivo.slice(0, 180)}`);
   }
   return 'result' in envelope ? envelope.result : envelope;
 }
@@ -57,13 +57,12 @@ export function criarMcp({ pedir, endereco, tempoMs = 15_000 }: { pedir: Pedir; 
       corpo: JSON.stringify({ jsonrpc: '2.0', method, params, id: notificacao ? undefined : ++ultimo }),
       tempoMs,
       limiteBytes: MAIOR_RESPOSTA,
-      grandeDemais: (anunciada) =>
-        anunciada ? 'Resposta MCP acima do tamanho permitido.' : 'Resposta MCP muito grande.',
+      grandeDemais: () => 'A resposta do acervo Advocacia Aberta é grande demais.',
     }).catch((erro) => {
-      throw esgotado(erro) ? new Error('Tempo esgotado ao consultar o Advocacia Aberta.') : erro;
+      throw esgotado(erro) ? new Error('O acervo Advocacia Aberta demorou a responder. Tente de novo.') : erro;
     });
     sessao = resposta.cabecalhos.get('mcp-session-id') ?? sessao;
-    if (!resposta.aceita) throw new Error(`Serviço Advocacia Aberta indisponível (HTTP ${resposta.status}).`);
+    if (!resposta.aceita) throw new Error('O acervo Advocacia Aberta está com problemas. Tente mais tarde.');
     return notificacao || [202, 204].includes(resposta.status) ? null : parseResposta(resposta.texto);
   }
 

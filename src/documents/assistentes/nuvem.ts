@@ -9,8 +9,16 @@ interface Pergunta {
   chave: string;
   tempoMs: number;
   corpo: Readonly<Record<string, unknown>>;
-  /** What each caller's user reads when it went wrong. */
-  falhas: { esgotada: string; recusada: (status: number) => string; vazia: string };
+}
+
+/** A refusal in its user's words; its number helps whoever reads the console. */
+function recusa(status: number): Error {
+  console.warn('OpenAI: HTTP', status);
+  if (status === 401 || status === 403) return new Error('A OpenAI recusou a chave. Confira se ela ainda vale.');
+  if (status === 402 || status === 429) {
+    return new Error('A OpenAI pediu uma pausa, ou a conta está sem crédito. Confira a conta ou tente mais tarde.');
+  }
+  return new Error('A OpenAI está com problemas. Tente mais tarde.');
 }
 
 export interface RespostaDaApi {
@@ -40,7 +48,7 @@ export const citacoes = (dados: RespostaDaApi['dados'], tipo?: string): unknown[
     .map((citacao) => comoRegistro(citacao)?.url);
 
 /** Puts one question to the cloud service. The key stands in this request and nowhere else. */
-export async function perguntarNuvem({ pedir, chave, tempoMs, corpo, falhas }: Pergunta): Promise<RespostaDaApi> {
+export async function perguntarNuvem({ pedir, chave, tempoMs, corpo }: Pergunta): Promise<RespostaDaApi> {
   const resposta = await pedir('https://api.openai.com/v1/responses', {
     metodo: 'POST',
     cabecalhos: { authorization: `Bearer ${chave}`, 'content-type': 'application/json' },
@@ -48,12 +56,12 @@ export async function perguntarNuvem({ pedir, chave, tempoMs, corpo, falhas }: P
     tempoMs,
     ...SEM_LIMITE,
   }).catch((erro) => {
-    throw esgotado(erro) ? new Error(falhas.esgotada) : erro;
+    throw esgotado(erro) ? new Error('A OpenAI demorou a responder. Tente de novo.') : erro;
   });
-  if (!resposta.aceita) throw new Error(falhas.recusada(resposta.status));
+  if (!resposta.aceita) throw recusa(resposta.status);
   const dados = lerResposta(resposta.texto);
   const texto = respostaAPI(dados);
   // What a model thought without saying anything is charged all the same.
-  if (!texto) throw Object.assign(new Error(falhas.vazia), { consumo: dados.usage });
+  if (!texto) throw Object.assign(new Error('A IA não respondeu nada. Tente de novo.'), { consumo: dados.usage });
   return { texto, dados };
 }

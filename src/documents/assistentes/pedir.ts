@@ -19,6 +19,12 @@ export const esgotado = (erro: unknown): boolean => comoRegistro(erro)?.motivo =
 /** Whether nobody listens where the request went. */
 export const recusado = (erro: unknown): boolean => comoRegistro(erro)?.code === 'ECONNREFUSED';
 
+/** A refusal of the model server on this computer; its number helps whoever reads the console. */
+export function recusaDoOllama(status: number): Error {
+  console.warn('Ollama: HTTP', status);
+  return new Error('O Ollama falhou. Feche-o, abra-o de novo e repita.');
+}
+
 /** An answer as a record; empty when it is anything else. */
 export function lerResposta(texto: string): Record<string, unknown> {
   try {

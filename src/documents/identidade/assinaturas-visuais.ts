@@ -2,6 +2,7 @@ import type { Colecao } from '../../disk/colecao.js';
 import { agoraIso } from '../../shared/datas.js';
 import { type AssinaturaVisual, MAIOR_ASSINATURA } from '../../shared/documents/identidade.js';
 import type { Sucesso } from '../../shared/pedidos.js';
+import { comoTexto } from '../../shared/texto.js';
 import { lerImagem } from './imagem.js';
 
 /** The local account. A restored backup may hold signatures of others, which stay as they are. */
@@ -13,14 +14,17 @@ const MAIOR_TEXTO = 'data:image/jpeg;base64,'.length + (MAIOR_ASSINATURA / 3) * 
 const MARCAS = { png: Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), jpg: Buffer.from([0xff, 0xd8]) };
 
 function validar(valor: unknown): string {
-  if (typeof valor !== 'string' || valor.length > MAIOR_TEXTO) throw new Error('Assinatura visual inválida');
-  const imagem = lerImagem(valor);
-  if (!imagem) throw new Error('Utilize arquivo PNG ou JPEG');
+  const texto = comoTexto(valor);
+  if (texto.length > MAIOR_TEXTO) throw new Error('A imagem passa de 1,5 MB');
+  const imagem = lerImagem(texto);
+  if (!imagem) throw new Error('Escolha uma imagem PNG ou JPEG');
   const { bytes, extensao } = imagem;
-  if (bytes.length < 50 || bytes.length > MAIOR_ASSINATURA) throw new Error('Imagem muito grande');
+  if (bytes.length > MAIOR_ASSINATURA) throw new Error('A imagem passa de 1,5 MB');
   const marca = MARCAS[extensao];
-  if (!bytes.subarray(0, marca.length).equals(marca)) throw new Error('Conteúdo não corresponde ao formato');
-  return valor;
+  if (bytes.length < 50 || !bytes.subarray(0, marca.length).equals(marca)) {
+    throw new Error('Este arquivo não é uma imagem PNG ou JPEG');
+  }
+  return texto;
 }
 
 export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<readonly AssinaturaVisual[]> }) {

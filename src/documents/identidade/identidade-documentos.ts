@@ -9,10 +9,10 @@ const contato = (valor: unknown): string | null => (ausente(valor) ? null : cort
 /** The logo as it was sent, or null for none. */
 function validarLogo(valor: unknown): string | null {
   if (ausente(valor) || valor === '') return null;
-  if (typeof valor !== 'string' || valor.length > 2_500_000) throw new Error('Logo do escritório inválido');
+  if (typeof valor !== 'string' || valor.length > 2_500_000) throw new Error('Escolha um logo em PNG ou JPEG');
   const imagem = lerImagem(valor);
-  if (!imagem) throw new Error('Envie o logo em PNG ou JPEG');
-  if (imagem.bytes.length < 64) throw new Error('Arquivo de logo inválido');
+  if (!imagem) throw new Error('Escolha um logo em PNG ou JPEG');
+  if (imagem.bytes.length < 64) throw new Error('Este arquivo não é uma imagem PNG ou JPEG');
   if (imagem.bytes.length > MAIOR_LOGO) throw new Error('O logo deve ter no máximo 1,8 MB');
   return valor;
 }

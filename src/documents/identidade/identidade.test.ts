@@ -32,10 +32,10 @@ test('the letterhead keeps what is not sent', () => {
 
 test.each([
   [imagem(1_800_001), 'O logo deve ter no máximo 1,8 MB'],
-  [imagem(63), 'Arquivo de logo inválido'],
-  [imagem(99, 'gif'), 'Envie o logo em PNG ou JPEG'],
-  [`${imagem(99)}"><script>`, 'Envie o logo em PNG ou JPEG'],
-  [7, 'Logo do escritório inválido'],
+  [imagem(63), 'Este arquivo não é uma imagem PNG ou JPEG'],
+  [imagem(99, 'gif'), 'Escolha um logo em PNG ou JPEG'],
+  [`${imagem(99)}"><script>`, 'Escolha um logo em PNG ou JPEG'],
+  [7, 'Escolha um logo em PNG ou JPEG'],
 ])('a logo that documents cannot carry is refused (%#)', (logo, recusa) => {
   expect(() => identidade.salvar({ logo })).toThrow(recusa);
   // A restored one counts as none.
@@ -57,12 +57,12 @@ test("the local account has one signature, and others' stay", () => {
 });
 
 test.each([
-  [undefined, 'Assinatura visual inválida'],
-  [imagem(1_500_001), 'Assinatura visual inválida'],
-  [imagem(99, 'svg+xml'), 'Utilize arquivo PNG ou JPEG'],
-  [imagem(49), 'Imagem muito grande'],
-  [imagem(99, 'png', Buffer.from([0xff, 0xd8])), 'Conteúdo não corresponde ao formato'],
-  [imagem(99, 'jpeg'), 'Conteúdo não corresponde ao formato'],
+  [undefined, 'Escolha uma imagem PNG ou JPEG'],
+  [imagem(1_500_001), 'A imagem passa de 1,5 MB'],
+  [imagem(99, 'svg+xml'), 'Escolha uma imagem PNG ou JPEG'],
+  [imagem(49), 'Este arquivo não é uma imagem PNG ou JPEG'],
+  [imagem(99, 'png', Buffer.from([0xff, 0xd8])), 'Este arquivo não é uma imagem PNG ou JPEG'],
+  [imagem(99, 'jpeg'), 'Este arquivo não é uma imagem PNG ou JPEG'],
 ])('a signature that is no picture is refused (%#)', (valor, recusa) => {
   expect(() => assinaturas.salvar(valor)).toThrow(recusa);
   writeFileSync(join(pasta, COLECOES.assinaturas.arquivo), '{}');

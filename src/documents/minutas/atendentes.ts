@@ -44,20 +44,20 @@ export function atendentesDeMinutas({
 
     async exportarMinuta({ janela }, id, formato, incluirMinhaAssinatura) {
       const minuta = localizar(pecas.ler(), id);
-      if (!minuta.texto.trim()) throw new Error('Documento vazio: insira algum texto antes de exportar.');
-      if (emPreenchimento(minuta.texto)) throw new Error('Conclua os campos em Editar antes de exportar.');
+      if (!minuta.texto.trim()) throw new Error('A minuta está vazia.');
+      if (emPreenchimento(minuta.texto)) throw new Error('A minuta está incompleta. Complete-a em Editar.');
       const [extensao, nome, escrever] =
         formato === 'pdf' ? (['pdf', 'Documento PDF', pdf] as const) : (['docx', 'Documento Word', gerar] as const);
       const destino = await dialogos.salvar({
         janela,
-        titulo: 'Exportar minuta para revisão',
+        titulo: 'Salvar a minuta',
         nome: `${[minuta.titulo, clienteDe(minuta)].filter(Boolean).join(' — ')}.${extensao}`,
         filtro: { nome, extensoes: [extensao] },
       });
       if (!destino) return { cancelado: true };
       const assinatura = incluirMinhaAssinatura ? minhaAssinatura() : null;
       if (incluirMinhaAssinatura && !assinatura) {
-        throw new Error('Cadastre sua assinatura antes de incluí-la no documento');
+        throw new Error('Falta a imagem da sua assinatura. Salve-a na página de assinatura ou desmarque a opção');
       }
       const timbre = timbreDe(escritorio.identidade(), escritorio.configuracao());
       gravarArquivo(destino, await escrever(minuta.titulo, minuta.texto, assinatura, timbre));

@@ -135,10 +135,10 @@ test('the letterhead makes room for itself, and says nothing twice', () => {
 });
 
 test.each([
-  [imagem('gif'), null, 'Imagem de assinatura inválido'],
-  [imagem('png', 1_500_001), imagem('gif'), 'Imagem de assinatura muito grande'],
-  [null, imagem('gif'), 'Logo do escritório inválido'],
-  [null, imagem('png', 1_800_001), 'Logo do escritório muito grande'],
+  [imagem('gif'), null, 'Imagem de assinatura: escolha uma imagem PNG ou JPEG'],
+  [imagem('png', 1_500_001), imagem('gif'), 'Imagem de assinatura: a imagem é grande demais'],
+  [null, imagem('gif'), 'Logo do escritório: escolha uma imagem PNG ou JPEG'],
+  [null, imagem('png', 1_800_001), 'Logo do escritório: a imagem é grande demais'],
 ])('a picture that no document can carry is refused (%#)', (assinatura, logo, recusa) =>
   expect(() => gerar('', '', assinatura, { ...TIMBRE, logo })).toThrow(recusa),
 );

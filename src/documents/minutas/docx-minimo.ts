@@ -175,8 +175,8 @@ function rodape({ nomeEscritorio, rodape: observacao, contato }: Timbre, cor: st
 function lerFigura(endereco: string | null, nome: string, maximo: number): Imagem | undefined {
   if (!endereco) return undefined;
   const imagem = lerImagem(endereco);
-  if (!imagem) throw new Error(`${nome} inválido`);
-  if (imagem.bytes.length > maximo) throw new Error(`${nome} muito grande`);
+  if (!imagem) throw new Error(`${nome}: escolha uma imagem PNG ou JPEG`);
+  if (imagem.bytes.length > maximo) throw new Error(`${nome}: a imagem é grande demais`);
   return imagem;
 }
 

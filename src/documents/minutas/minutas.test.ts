@@ -44,13 +44,13 @@ test('each save is the next version of its document, and only the latest goes on
   ]);
 
   for (const [dados, recusa] of [
-    [{ novaVersaoDeId: primeira.id }, 'Esta versão foi substituída. Abra a versão mais recente antes de editar.'],
-    [{ novaVersaoDeId: segunda.id, processoId: 'p2' }, 'Não é permitido transferir uma minuta'],
-    [{ novaVersaoDeId: segunda.id, tipo: '' }, 'Não é permitido transferir uma minuta'],
-    [{ novaVersaoDeId: 'nenhuma' }, 'A versão original não foi encontrada'],
-    [{ titulo: `${' '.repeat(200)}a` }, 'Minuta inválida'],
-    [{ titulo: ' ' }, 'Minuta inválida'],
-    [{ texto: 'a'.repeat(200_001) }, 'Minuta inválida'],
+    [{ novaVersaoDeId: primeira.id }, 'Já existe uma versão mais nova. Edite a mais nova.'],
+    [{ novaVersaoDeId: segunda.id, processoId: 'p2' }, 'Uma minuta não muda de processo nem de modelo.'],
+    [{ novaVersaoDeId: segunda.id, tipo: '' }, 'Uma minuta não muda de processo nem de modelo.'],
+    [{ novaVersaoDeId: 'nenhuma' }, 'Esta minuta não existe mais'],
+    [{ titulo: `${' '.repeat(200)}a` }, 'Dê um título à minuta; o texto vai até 200.000 caracteres'],
+    [{ titulo: ' ' }, 'Dê um título à minuta; o texto vai até 200.000 caracteres'],
+    [{ texto: 'a'.repeat(200_001) }, 'Dê um título à minuta; o texto vai até 200.000 caracteres'],
     [{ formulario: [] }, 'Formulário inválido'],
   ] as const) {
     expect(() => pecas.salvar({ ...nova, ...dados })).toThrow(recusa);
@@ -73,18 +73,18 @@ test('only the latest version is approved, once', () => {
   const aprovada = pecas.aprovar(id);
   expect(aprovada).toMatchObject({ status: 'Aprovado', aprovadoPor: 'Profissional local' });
   expect(pecas.aprovar(id)).toEqual(aprovada);
-  expect(() => pecas.aprovar(antiga.id)).toThrow('Apenas a última versão pode ser aprovada');
+  expect(() => pecas.aprovar(antiga.id)).toThrow('Só a última versão pode ser aprovada');
   expect(pecas.salvar({ ...nova, novaVersaoDeId: id }).status).toBe('Pronto para exportar');
 });
 
 test.each([
-  ['Eu, [nome do cliente], declaro', 'Preencha todos os campos pendentes antes da aprovação'],
+  ['Eu, [nome do cliente], declaro', 'Complete o que está entre colchetes ou chaves antes de aprovar'],
   ['Eu, {{ nome {do} cliente }}, declaro', undefined],
-  ['Eu, {{ nome {do cliente }}, declaro', 'Preencha todos os campos pendentes antes da aprovação'],
-  ['Valor:\n  N/A \nFim', 'Existem campos pendentes ou textos provisórios'],
-  ['Lorem Ipsum', 'Existem campos pendentes ou textos provisórios'],
-  ['Rascunho em preenchimentos', 'Documento ainda incompleto'],
-  [' \n', 'Minuta vazia'],
+  ['Eu, {{ nome {do cliente }}, declaro', 'Complete o que está entre colchetes ou chaves antes de aprovar'],
+  ['Valor:\n  N/A \nFim', 'Há texto provisório na minuta.'],
+  ['Lorem Ipsum', 'Há texto provisório na minuta.'],
+  ['Rascunho em preenchimentos', 'Complete a minuta antes de aprovar'],
+  [' \n', 'A minuta está vazia'],
   [`${'{'.repeat(90_000)}${'{{ '.repeat(30_000)}`, undefined],
   ['\n'.repeat(199_000) + 'a', undefined],
   ['O art. 5º [a] da Lei {x} não se aplica (N/A).', undefined],

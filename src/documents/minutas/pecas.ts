@@ -35,7 +35,7 @@ const atuais = porLista((minutas: Minutas) =>
   ),
 );
 
-export function localizar(minutas: Minutas, id: unknown, recusa = 'Minuta não encontrada'): Minuta {
+export function localizar(minutas: Minutas, id: unknown, recusa = 'Esta minuta não existe mais'): Minuta {
   const minuta = minutas.find((outra) => outra.id === id);
   if (!minuta) throw new Error(recusa);
   return minuta;
@@ -50,7 +50,7 @@ function conferir(entrada: unknown) {
     titulo.length <= 200 &&
     texto.length <= MAIOR_TEXTO &&
     titulo.trim();
-  if (!valida) throw new Error('Minuta inválida');
+  if (!valida) throw new Error('Dê um título à minuta; o texto vai até 200.000 caracteres');
   if (formulario !== null && !comoRegistro(formulario)) throw new Error('Formulário inválido');
   return {
     processoId: comoTexto(dados.processoId),
@@ -82,13 +82,13 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<Minu
     const dados = conferir(entrada);
     const minutas = ler();
     const origemId = comoRegistro(entrada)?.novaVersaoDeId ?? null;
-    const origem = origemId === null ? undefined : localizar(minutas, origemId, 'A versão original não foi encontrada');
+    const origem = origemId === null ? undefined : localizar(minutas, origemId, 'Esta minuta não existe mais');
     if (origem) {
       if (comoTexto(origem.processoId) !== dados.processoId || comoTexto(origem.tipo) !== dados.tipo) {
-        throw new Error('Não é permitido transferir uma minuta para outro processo ou tipo por meio da edição');
+        throw new Error('Uma minuta não muda de processo nem de modelo. Crie outra');
       }
       if (ultimas(minutas).get(cadeiaDe(origem)) !== origem) {
-        throw new Error('Esta versão foi substituída. Abra a versão mais recente antes de editar.');
+        throw new Error('Já existe uma versão mais nova. Edite a mais nova.');
       }
     }
     const agora = agoraIso();
@@ -108,12 +108,12 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<Minu
 
   function aprovar(id: unknown, responsavel = ''): Minuta {
     const minutas = ler();
-    const minuta = localizar(minutas, id, 'Documento não encontrado');
+    const minuta = localizar(minutas, id, 'Esta minuta não existe mais');
     if (ultimas(minutas).get(cadeiaDe(minuta)) !== minuta) {
-      throw new Error('Apenas a última versão pode ser aprovada');
+      throw new Error('Só a última versão pode ser aprovada');
     }
     validar(minuta.texto);
-    if (emPreenchimento(minuta.texto)) throw new Error('Documento ainda incompleto');
+    if (emPreenchimento(minuta.texto)) throw new Error('Complete a minuta antes de aprovar');
     if (minuta.aprovadoEm) return minuta;
     const aprovada: Minuta = {
       ...minuta,

@@ -6,10 +6,10 @@ const PROVISORIOS = [/\b(?:lorem ipsum|blablabla|rascunho em preenchimento)\b/i,
 /** Fails when a text still holds what was to be replaced before anybody signs it. */
 export function validar(texto: string): void {
   if (CAMPOS_ABERTOS.some((campo) => campo.test(texto))) {
-    throw new Error('Preencha todos os campos pendentes antes da aprovação');
+    throw new Error('Complete o que está entre colchetes ou chaves antes de aprovar');
   }
-  if (!texto.trim()) throw new Error('Minuta vazia');
+  if (!texto.trim()) throw new Error('A minuta está vazia');
   if (PROVISORIOS.some((provisorio) => provisorio.test(texto))) {
-    throw new Error('Existem campos pendentes ou textos provisórios na minuta. Revise antes de aprovar esta versão.');
+    throw new Error('Há texto provisório na minuta. Troque-o antes de aprovar.');
   }
 }

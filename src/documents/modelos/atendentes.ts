@@ -14,9 +14,9 @@ export const atendentesDeModelos = ({ escritorio }: Opcoes): Atendentes<typeof p
   listarModelos: listar,
   criarMinuta(_pedido, tipo, processo, formulario) {
     const valores = comoRegistro(formulario);
-    if (!valores) throw new Error('Preencha o formulário guiado antes de preparar esta peça');
+    if (!valores) throw new Error('Preencha o formulário do modelo');
     const modelo = modelos.find(({ id }) => id === tipo);
-    if (!modelo) throw new Error('Modelo de documento não encontrado');
+    if (!modelo) throw new Error('Este modelo não existe mais');
     const { juizo, numero } = comoRegistro(processo) ?? {};
     const origem = {
       processo: { juizo: comoTexto(juizo), numero: comoTexto(numero) },

@@ -18,8 +18,8 @@ test('the catalogue', () => {
   const obrigatorios = MODELOS.map((modelo) => modelo.campos.filter((campo) => campo.obrigatorio).map(({ id }) => id));
   expect(new Set(obrigatorios.map(String))).toEqual(new Set(['cliente,documento']));
   for (const modelo of MODELOS) expect(new Set(modelo.campos.map(({ id }) => id)).size).toBe(modelo.campos.length);
-  expect(() => campos('toString')).toThrow('Modelo desconhecido');
-  expect(() => renderizar('petição', ANA)).toThrow('Modelo desconhecido');
+  expect(() => campos('toString')).toThrow('Este modelo não existe mais');
+  expect(() => renderizar('petição', ANA)).toThrow('Este modelo não existe mais');
 });
 
 const CONTRARIA = 'Rui Réu';
@@ -192,16 +192,12 @@ test.each([
   ['a CNPJ as it is written', ACME, []],
   ['a CNPJ with letters', { ...ACME, documento: '12.ABC.345/01DE-35' }, []],
   ['a short CNPJ with letters', { ...ACME, documento: '12.ABC.345/01DE' }, ['CNPJ com 14 dígitos']],
-  [
-    'a short CPF of who signs',
-    { ...ACME, representanteCpf: '123' },
-    ['CPF do representante informado deve ter 11 dígitos'],
-  ],
+  ['a short CPF of who signs', { ...ACME, representanteCpf: '123' }, ['CPF do representante com 11 dígitos']],
   ['the same for a natural person, who has none', { ...ANA, representanteCpf: '123' }, []],
 ])('checks %s', (_caso, valores, faltando) => {
   expect(validar('procuracao', valores)).toEqual(faltando);
   if (faltando.length)
-    expect(() => renderizar('procuracao', valores)).toThrow(`Campos obrigatórios pendentes: ${faltando.join('; ')}`);
+    expect(() => renderizar('procuracao', valores)).toThrow(`Falta preencher: ${faltando.join('; ')}`);
 });
 
 const ENDERECO = {
@@ -378,8 +374,8 @@ test('the page gets a title, a text and what it lacks, or the reason why not', a
     pendencias: ['Ainda falta: a forma e a data do pagamento, a que se refere.'],
   });
   expect((await pedir('acordo_judicial', ANA)).texto).toContain(`AO JUÍZO DA 3ª VARA CRIMINAL\n\nProcesso nº ${CNJ}`);
-  await expect(pedir('recibo', null)).rejects.toThrow('Preencha o formulário guiado antes de preparar esta peça');
-  await expect(pedir('outro', ANA)).rejects.toThrow('Modelo de documento não encontrado');
+  await expect(pedir('recibo', null)).rejects.toThrow('Preencha o formulário do modelo');
+  await expect(pedir('outro', ANA)).rejects.toThrow('Este modelo não existe mais');
 });
 
 test('what is said to be missing is a field of the form', () => {

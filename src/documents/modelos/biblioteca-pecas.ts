@@ -14,7 +14,7 @@ const porId = new Map(modelos.map((modelo) => [modelo.id, modelo]));
 
 function localizar(id: string): Modelo {
   const modelo = porId.get(id);
-  if (!modelo) throw new Error('Modelo desconhecido');
+  if (!modelo) throw new Error('Este modelo não existe mais');
   return modelo;
 }
 
@@ -52,7 +52,7 @@ export function validar(id: string, valores: ValoresModelo): string[] {
   if (documentoLimpo(valores.documento).length !== digitos) faltando.push(frase);
   const cpf = comoTexto(valores.representanteCpf).trim();
   if (pessoa === 'pj' && cpf && documentoLimpo(cpf).length !== 11) {
-    faltando.push('CPF do representante informado deve ter 11 dígitos');
+    faltando.push('CPF do representante com 11 dígitos');
   }
   return faltando;
 }
@@ -61,6 +61,6 @@ export function validar(id: string, valores: ValoresModelo): string[] {
 export function renderizar(id: string, valores: ValoresModelo, agora = new Date(), origem: Origem = {}): string {
   const modelo = localizar(id);
   const faltando = validar(id, valores);
-  if (faltando.length) throw new Error(`Campos obrigatórios pendentes: ${faltando.join('; ')}`);
+  if (faltando.length) throw new Error(`Falta preencher: ${faltando.join('; ')}`);
   return modelo.forma.redigir(documentoDe(modelo, valores, agora, origem));
 }

@@ -53,13 +53,13 @@ test("the office's own model is filled for a lawsuit and saved under a name of c
   const original = join(pasta, PASTA_REPOSITORIO, `${modelo.id}.docx`);
   escolhas.push(join(pasta, '..', 'dados', PASTA_REPOSITORIO, `${modelo.id}.docx`));
   const recusar = (id: unknown, processoId: unknown) => expect(gerarModeloEscritorio(pedido, id, processoId)).rejects;
-  await recusar(modelo.id, 'p1').toThrow('Não é permitido sobrescrever o modelo original');
+  await recusar(modelo.id, 'p1').toThrow('Escolha outro nome: este arquivo é o próprio modelo');
   expect(readFileSync(original)).toEqual(readFileSync(join(AMOSTRAS, 'modelo-escritorio.docx')));
 
   // Nobody is asked for a name before the records are complete.
-  await recusar(modelo.id, 'p2').toThrow('Preencha os campos obrigatórios no cadastro antes de gerar: cpf, cidade');
+  await recusar(modelo.id, 'p2').toThrow('Falta no cadastro o que o modelo pede: cpf, cidade.');
   expect(propostas).toHaveLength(3);
-  await recusar(modelo.id, 'p9').toThrow('Escolha um processo existente antes de preencher o modelo');
+  await recusar(modelo.id, 'p9').toThrow('Escolha o processo');
   await recusar('outro', 'p1').toThrow('Arquivo não encontrado neste registro');
   acervo.arquivar('modelo', 'escritorio', modelo.id);
   await recusar(modelo.id, 'p1').toThrow('Este modelo foi arquivado');

@@ -35,7 +35,7 @@ export function atendentesDeModelosProprios({
 }: Opcoes): Atendentes<typeof pedidosDeModelosProprios> {
   function fontesDoProcesso(id: unknown): Fontes {
     const processo = escritorio.processos().find((outro) => outro.id === id);
-    if (!processo) throw new Error('Escolha um processo existente antes de preencher o modelo');
+    if (!processo) throw new Error('Escolha o processo');
     return {
       processo,
       cliente: acharCliente(escritorio.clientes(), processo),
@@ -49,9 +49,9 @@ export function atendentesDeModelosProprios({
     modeloCampos(_pedido, modeloId) {
       const modelo = modelos.localizar(modeloId);
       if (modelo.tipo !== '.docx') {
-        return { campos: [], desconhecidos: [], aviso: 'PDF não suporta preenchimento automático' };
+        return { campos: [], desconhecidos: [], aviso: 'Só modelos do Word (.docx) são preenchidos' };
       }
-      return analisar(readFileSync(modelos.caminhoDe(modelo, 'Modelo não encontrado')));
+      return analisar(readFileSync(modelos.caminhoDe(modelo, 'O arquivo do modelo não está mais neste computador')));
     },
 
     async gerarModeloEscritorio({ janela }, modeloId, processoId) {
@@ -59,20 +59,21 @@ export function atendentesDeModelosProprios({
       const modelo = modelos.localizar(modeloId);
       if (!modelo.ativo) throw new Error('Este modelo foi arquivado');
       if (modelo.tipo !== '.docx') {
-        throw new Error('Preenchimento automático exige um modelo Word .docx. PDFs são somente referências');
+        throw new Error('Só modelos do Word (.docx) são preenchidos');
       }
-      const original = modelos.caminhoDe(modelo, 'Modelo não encontrado neste computador');
+      const original = modelos.caminhoDe(modelo, 'O arquivo do modelo não está mais neste computador');
       // Filled before the dialog opens: a gap in the records is told before a name is chosen.
       const valores = valoresDe(fontes);
       const { docx, campos } = gerar(readFileSync(original), valores, (faltas) => explicarFaltas(faltas, fontes));
       const destino = await dialogos.salvar({
         janela,
-        titulo: 'Salvar modelo preenchido para revisão',
+        titulo: 'Salvar o documento',
         nome: `${modelo.nome.replace(/\.docx$/i, '')} — ${valores.cliente}.docx`,
         filtro: { nome: 'Documento Word', extensoes: ['docx'] },
       });
       if (!destino) return { cancelado: true };
-      if (resolve(destino) === resolve(original)) throw new Error('Não é permitido sobrescrever o modelo original');
+      if (resolve(destino) === resolve(original))
+        throw new Error('Escolha outro nome: este arquivo é o próprio modelo');
       gravarArquivo(destino, docx, { modo: 0o600 });
       return { salvo: true, campos, arquivo: basename(destino) };
     },

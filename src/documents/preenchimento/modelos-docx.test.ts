@@ -89,9 +89,9 @@ test.each([
 test('a document with a gap is never made', () => {
   const paragrafo = (texto: string) => modeloDe(`<w:p><w:t>${texto}</w:t></w:p>`, { 'word/footnotes.xml': '{{nota}}' });
   for (const [texto, recusa] of [
-    ['{{Cliente}} {{oab}}', 'Campos desconhecidos no modelo: Cliente'],
-    ['{{email}} {{cliente}} {{uf}}', 'Preencha os campos obrigatórios no cadastro antes de gerar: email, uf'],
-    ['{{1a}} {{a_b}}', 'Este arquivo não tem campos {{cliente}}'],
+    ['{{Cliente}} {{oab}}', 'O Vestorin não conhece estes marcadores do modelo: Cliente'],
+    ['{{email}} {{cliente}} {{uf}}', 'Falta no cadastro o que o modelo pede: email, uf'],
+    ['{{1a}} {{a_b}}', 'Este arquivo não tem marcadores como {{cliente}}.'],
   ] as const) {
     expect(() => gerar(paragrafo(texto), valores)).toThrow(recusa);
   }
@@ -121,15 +121,15 @@ describe('what is no model', () => {
   const danificado = compactar([[DOCUMENTO, '<w:p/>']]);
   danificado[30 + DOCUMENTO.length] = 0xff;
   test.each([
-    ['no bytes', null, 'Arquivo DOCX inválido ou grande demais'],
-    ['too large', Buffer.alloc(22_000_001), 'Arquivo DOCX inválido ou grande demais'],
-    ['not a ZIP', Buffer.alloc(100), 'Estrutura ZIP do Word inválida'],
-    ['encrypted', comByte(diretorio + 8, 1), 'Modelos DOCX protegidos por senha não são suportados'],
-    ['another method', comByte(diretorio + 10, 9), 'Formato ou tamanho do modelo não suportado'],
-    ['a false size', comByte(diretorio + 24, 9), 'Tamanho descompactado inconsistente'],
+    ['no bytes', null, 'O arquivo do Word está vazio ou é grande demais'],
+    ['too large', Buffer.alloc(22_000_001), 'O arquivo do Word está vazio ou é grande demais'],
+    ['not a ZIP', Buffer.alloc(100), 'O arquivo do Word está danificado'],
+    ['encrypted', comByte(diretorio + 8, 1), 'O arquivo do Word tem senha. Tire-a e anexe de novo'],
+    ['another method', comByte(diretorio + 10, 9), 'O arquivo do Word está danificado'],
+    ['a false size', comByte(diretorio + 24, 9), 'O arquivo do Word está danificado'],
     ['damaged', danificado, 'ZIP danificado: não foi possível descompactar'],
-    ['a path upwards', modeloDe('', { 'word/../x': '' }), 'Nome inseguro de componente do DOCX'],
-    ['a workbook', montarZip({ '[Content_Types].xml': '' }), 'Arquivo não parece ser um DOCX válido'],
+    ['a path upwards', modeloDe('', { 'word/../x': '' }), 'O arquivo do Word está danificado'],
+    ['a workbook', montarZip({ '[Content_Types].xml': '' }), 'Este arquivo não é do Word'],
   ])('%s', (_nome, bytes, recusa) => expect(() => unzipDocx(bytes)).toThrow(recusa));
 });
 

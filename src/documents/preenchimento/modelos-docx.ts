@@ -40,12 +40,13 @@ export function gerar(
   const conhecidos = new Map(Object.entries(valores).filter(([, valor]) => valor.trim()));
   const { partes, campos, desconhecidos } = transformar(modelo, conhecidos);
   if (!campos.length) {
-    throw new Error('Este arquivo não tem campos {{cliente}}, {{processo}}, etc. Utilize Baixar para obter o original');
+    throw new Error('Este arquivo não tem marcadores como {{cliente}}. Salve uma cópia dele como está');
   }
-  if (desconhecidos.length) throw new Error(`Campos desconhecidos no modelo: ${desconhecidos.join(', ')}`);
+  if (desconhecidos.length)
+    throw new Error(`O Vestorin não conhece estes marcadores do modelo: ${desconhecidos.join(', ')}`);
   const ausentes = campos.filter((campo) => !conhecidos.has(campo));
   if (ausentes.length) {
-    const faltas = `Preencha os campos obrigatórios no cadastro antes de gerar: ${ausentes.join(', ')}`;
+    const faltas = `Falta no cadastro o que o modelo pede: ${ausentes.join(', ')}`;
     throw new Error([faltas, ...explicar(ausentes)].join('. '));
   }
   return { docx: compactar(partes), campos };

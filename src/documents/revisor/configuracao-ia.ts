@@ -27,7 +27,7 @@ function enderecoLocal(escrito: string): string {
   const extras = url && url.username + url.password + url.search + url.hash;
   const local = url?.protocol === 'http:' && ['127.0.0.1', 'localhost', '[::1]'].includes(url.hostname);
   if (!local || extras || url.pathname !== '/') {
-    throw new Error('Ollama deve estar disponível no loopback do servidor (127.0.0.1:11434).');
+    throw new Error('O endereço do Ollama tem de ser deste computador (127.0.0.1:11434).');
   }
   return url.origin;
 }
@@ -36,11 +36,11 @@ function enderecoLocal(escrito: string): string {
 export function configuracao(ajustes: AjustesIA): ConfiguracaoIA {
   const provedor = ajustes.provedor?.trim().toLowerCase() || 'openai';
   if (provedor !== 'ollama' && provedor !== 'openai') {
-    throw new Error('Provedor de IA inválido na configuração do servidor.');
+    throw new Error('VESTORIN_IA_PROVIDER deve ser ollama ou openai.');
   }
   const endpoint = enderecoLocal(ajustes.ollamaUrl || 'http://127.0.0.1:11434');
   const modeloLocal = (ajustes.ollamaModelo || 'qwen3:1.7b').trim();
-  if (!/^[\w.:/-]{2,90}$/.test(modeloLocal)) throw new Error('Nome do modelo Ollama inválido.');
+  if (!/^[\w.:/-]{2,90}$/.test(modeloLocal)) throw new Error('O nome do modelo do Ollama não é válido.');
   const chave = ajustes.chave?.trim() ?? '';
   return provedor === 'ollama'
     ? { provedor, modelo: modeloLocal, chave, endpoint, disponivel: null }

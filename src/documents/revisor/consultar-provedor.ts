@@ -35,14 +35,12 @@ function resultadoTipo(tipo: Tarefa, fontes: readonly string[]): string {
 
 /** A review by the cloud service that searches the whole web, where the review engine keeps to the official sites. */
 export async function consultarProvedor(tipo: string, texto: string, { pedir, chave, permitirDados }: Opcoes) {
-  if (!chave) throw new Error('Configure uma chave de IA nas Integrações do laboratório antes de usar o revisor.');
+  if (!chave) throw new Error('Falta a chave da OpenAI: informe-a em Integrações.');
   if (tipo === 'revisao' && !permitirDados) {
-    throw new Error(
-      'O envio de documentos à IA externa está bloqueado por segurança. Configure a política de confidencialidade antes de enviar arquivos de clientes.',
-    );
+    throw new Error('Documentos não são enviados à OpenAI. Escolha a IA deste computador.');
   }
   if (tipo !== 'revisao' && !semDadosPessoais(texto)) {
-    throw new Error('Retire dados de clientes antes da consulta pública.');
+    throw new Error('Tire os dados pessoais do texto.');
   }
   if (!eTarefa(tipo)) throw new Error('Operação de IA não suportada');
   const resposta = await perguntarNuvem({
@@ -58,11 +56,6 @@ export async function consultarProvedor(tipo: string, texto: string, { pedir, ch
       ],
       ...(tipo !== 'revisao' && { tools: [{ type: 'web_search' }] }),
     },
-    falhas: {
-      esgotada: 'Tempo esgotado ao consultar a IA. Tente novamente.',
-      recusada: (status) => `A IA não respondeu (HTTP ${status}). Verifique a chave, o limite e os créditos da API.`,
-      vazia: 'A IA não retornou texto utilizável.',
-    },
   });
   const fontesOficiais = tipo === 'revisao' ? [] : escolherOficiais(citacoes(resposta.dados, 'message'), 12);
   return {
@@ -72,8 +65,7 @@ export async function consultarProvedor(tipo: string, texto: string, { pedir, ch
     status: resultadoTipo(tipo, fontesOficiais),
     modelo: MODELO_DA_NUVEM,
     consultadoEm: new Date().toISOString(),
-    aviso:
-      'Resultado experimental. Confira integralmente o documento, a decisão, a vigência e os links nos portais oficiais.',
+    aviso: 'Sugestão de IA: confira nas fontes oficiais.',
     consumo: comoRegistro(resposta.dados.usage) ?? {},
   };
 }

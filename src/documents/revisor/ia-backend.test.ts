@@ -34,12 +34,12 @@ const analise = (content: string, lidos = 500) => ({
 
 test.each([
   ['revisao', 'x'.repeat(30_000), undefined],
-  ['revisao', 'x'.repeat(30_001), 'Informe de 1 a 30000 caracteres.'],
-  ['pesquisa', ' \n ', 'Informe de 1 a 3000 caracteres.'],
+  ['revisao', 'x'.repeat(30_001), 'Escreva até 30.000 caracteres.'],
+  ['pesquisa', ' \n ', 'Escreva até 3.000 caracteres.'],
   ['revisao', 'Ana, CPF 529.982.247-25, ana@exemplo.com', undefined],
-  ['pesquisa', 'dívida de ana@exemplo.com', 'Remova dados pessoais da pesquisa pública.'],
-  ['jurisprudencia', 'caso do CPF 529 982 247 25', 'Remova dados pessoais da pesquisa pública.'],
-  ['resumo_movimentacao', 'CNPJ 11222333000181', 'Remova dados pessoais da pesquisa pública.'],
+  ['pesquisa', 'dívida de ana@exemplo.com', 'Tire os dados pessoais do texto.'],
+  ['jurisprudencia', 'caso do CPF 529 982 247 25', 'Tire os dados pessoais do texto.'],
+  ['resumo_movimentacao', 'CNPJ 11222333000181', 'Tire os dados pessoais do texto.'],
   ['toString', 'texto', 'Tipo de revisão inválido'],
 ])('a request for %s', (tipo, texto, recusa) => {
   if (recusa) expect(() => textoPedido(tipo, texto)).toThrow(recusa);
@@ -55,7 +55,9 @@ test.each([
   'http://localhost.example',
   'nada',
 ])('no model server is asked at %s', (ollamaUrl) => {
-  expect(() => configuracao({ ...NUVEM, ollamaUrl })).toThrow('loopback');
+  expect(() => configuracao({ ...NUVEM, ollamaUrl })).toThrow(
+    'O endereço do Ollama tem de ser deste computador (127.0.0.1:11434).',
+  );
 });
 
 test('a document is reviewed on this computer, in a window that holds all of it', async () => {
@@ -71,7 +73,7 @@ test('a document is reviewed on this computer, in a window that holds all of it'
     modelo: 'qwen3:1.7b',
     status: 'sugestoes_a_revisar',
     consumo: { input_tokens: 500, output_tokens: 20 },
-    aviso: 'IA BETA: confira as sugestões e as fontes. Não altera o documento original.',
+    aviso: 'Sugestões de IA: confira-as. O documento não foi mudado.',
   });
   expect(enviado()).toMatchObject({
     stream: false,
@@ -82,7 +84,7 @@ test('a document is reviewed on this computer, in a window that holds all of it'
 
   const longo = 'O réu deve ao autor. '.repeat(1400);
   responder(analise('ok', 9100));
-  expect((await revisar(LOCAL, 'revisao', longo)).aviso).toMatch(/^IA BETA/);
+  expect((await revisar(LOCAL, 'revisao', longo)).aviso).toMatch(/^Sugestões de IA/);
   expect(enviado().options.num_ctx).toBeGreaterThan(9100 + 1300);
   // A model whose own window is smaller drops the rest without a word.
   responder(analise('ok', 8192));
@@ -90,9 +92,9 @@ test('a document is reviewed on this computer, in a window that holds all of it'
 });
 
 test.each([
-  [404, 'Modelo Ollama não encontrado. Execute: ollama pull qwen3:1.7b'],
-  [500, 'Ollama respondeu HTTP 500.'],
-  [{ json: analise(' ') }, 'Ollama não retornou uma análise utilizável.'],
+  [404, 'Falta o modelo qwen3:1.7b.'],
+  [500, 'O Ollama falhou. Feche-o, abra-o de novo e repita.'],
+  [{ json: analise(' ') }, 'O modelo não respondeu nada. Tente de novo, ou escolha outro.'],
   [(resposta: ServerResponse) => void resposta.destroy(), 'Ollama interrompeu a resposta.'],
   [{ status: 307, cabecalhos: { location: 'https://outro.example' } }, 'Ollama interrompeu a resposta.'],
 ])('the model server fails (%#)', async (resposta, mensagem) => {
@@ -103,21 +105,19 @@ test.each([
 
 test('a model server that isn’t there, or stays silent', async () => {
   const ausente = { ...LOCAL, ollamaUrl: 'http://127.0.0.1:2' };
-  await expect(revisar(ausente, 'revisao', 'Texto')).rejects.toThrow(
-    'Ollama não está instalado ou não está em execução',
-  );
+  await expect(revisar(ausente, 'revisao', 'Texto')).rejects.toThrow('O Ollama não está aberto.');
   const semPaciencia: typeof pedir = (endereco, pedido) => pedir(endereco, { ...pedido, tempoMs: 50 });
   fontes.responder = () => (resposta) => void resposta.write('{"message":');
   const parado = executar('revisao', 'Texto', { ajustes: LOCAL, pedir: semPaciencia, pesquisar: achado() });
-  await expect(parado).rejects.toThrow('Ollama excedeu o tempo limite.');
+  await expect(parado).rejects.toThrow('O Ollama demorou demais. Tente de novo, ou use um modelo menor.');
 });
 
 test('the law is asked about only with official sources at hand', async () => {
   const semFonte = revisar(LOCAL, 'jurisprudencia', 'Súmula 7', achado('https://blog.example/sumula'));
-  await expect(semFonte).rejects.toThrow('A pesquisa não retornou fontes oficiais verificáveis.');
+  await expect(semFonte).rejects.toThrow('Nenhuma fonte oficial foi encontrada, e sem ela a IA não responde.');
   const falha = () => Promise.reject(new Error('sem conexão'));
   await expect(revisar(LOCAL, 'pesquisa', 'Súmula 7', falha)).rejects.toThrow(
-    'Pesquisa oficial indisponível: sem conexão. A análise jurídica na internet requer fontes acessíveis.',
+    'Não foi possível pesquisar nas fontes oficiais. sem conexão.',
   );
   expect(fontes.recebidos).toEqual([]);
 
@@ -130,7 +130,7 @@ test('the law is asked about only with official sources at hand', async () => {
 });
 
 test('the cloud service searches the official sites; what else it cites is left out', async () => {
-  await expect(revisar({ provedor: 'openai' }, 'pesquisa', 'Usucapião')).rejects.toThrow('OpenAI não configurada');
+  await expect(revisar({ provedor: 'openai' }, 'pesquisa', 'Usucapião')).rejects.toThrow('Falta a chave da OpenAI.');
   const citar = (...enderecos: string[]) => enderecos.map((url) => ({ url }));
   responder({
     output: [
@@ -162,7 +162,9 @@ test('the cloud service searches the official sites; what else it cites is left 
   await revisar(NUVEM, 'revisao', 'Petição');
   expect(enviado()).not.toHaveProperty('tools');
   fontes.responder = () => 401;
-  await expect(revisar(NUVEM, 'revisao', 'Petição')).rejects.toThrow('A API OpenAI não concluiu a análise (HTTP 401).');
+  await expect(revisar(NUVEM, 'revisao', 'Petição')).rejects.toThrow(
+    'A OpenAI recusou a chave. Confira se ela ainda vale.',
+  );
 });
 
 test('how the chosen provider stands', async () => {

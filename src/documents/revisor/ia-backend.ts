@@ -25,8 +25,8 @@ export function textoPedido(tipo: unknown, texto: unknown): { tipo: TipoRevisao;
   if (typeof texto !== 'string') throw new Error('Texto inválido');
   const aparado = texto.trim();
   const limite = LIMITES_DA_REVISAO[tipo];
-  if (!aparado || aparado.length > limite) throw new Error(`Informe de 1 a ${limite} caracteres.`);
-  if (tipo !== 'revisao' && temDadosPessoais(aparado)) throw new Error('Remova dados pessoais da pesquisa pública.');
+  if (!aparado || aparado.length > limite) throw new Error(`Escreva até ${limite.toLocaleString('pt-BR')} caracteres.`);
+  if (tipo !== 'revisao' && temDadosPessoais(aparado)) throw new Error('Tire os dados pessoais do texto.');
   return { tipo, texto: aparado };
 }
 
@@ -37,7 +37,7 @@ async function online(
   { chave, modelo }: ConfiguracaoIA,
   { pedir }: { pedir: Pedir },
 ): Promise<ResultadoRevisao> {
-  if (!chave) throw new Error('OpenAI não configurada pelo administrador do servidor.');
+  if (!chave) throw new Error('Falta a chave da OpenAI.');
   const busca = {
     tools: [{ type: 'web_search', filters: { allowed_domains: DOMINIOS_OFICIAIS } }],
     tool_choice: 'required',
@@ -54,12 +54,6 @@ async function online(
         { role: 'user', content: texto },
       ],
       ...(ePublica(tipo) && busca),
-    },
-    falhas: {
-      esgotada: 'Tempo esgotado ao usar a IA; tente novamente.',
-      recusada: (status) =>
-        `A API OpenAI não concluiu a análise (HTTP ${status}). Confira créditos, chave, modelo e permissão de pesquisa.`,
-      vazia: 'A IA não retornou texto.',
     },
   });
   const fontes = ePublica(tipo) ? escolherOficiais(citacoes(resposta.dados), 15) : [];
@@ -84,23 +78,21 @@ export async function executar(tipo: unknown, texto: unknown, opcoes: Opcoes): P
 export async function verificar({ ajustes, pedir }: Omit<Opcoes, 'pesquisar'>): Promise<VerificacaoProvedor> {
   const { provedor, modelo, endpoint, chave } = configuracao(ajustes);
   if (provedor === 'openai') {
-    const detalhe = chave
-      ? 'Chave presente, conexão não testada (sem cobrança por esta verificação).'
-      : 'Falta configurar OPENAI_API_KEY no servidor.';
+    const detalhe = chave ? 'A chave está guardada; ainda não foi usada aqui.' : 'Falta a chave da OpenAI.';
     return { provedor, modelo, configurado: Boolean(chave), conectado: null, detalhe };
   }
   const resposta = await pedir(`${endpoint}/api/tags`, { cabecalhos: {}, tempoMs: 3000, ...SEM_LIMITE }).catch(
     () => null,
   );
   if (!resposta?.aceita) {
-    const detalhe = 'Ollama não está respondendo neste servidor (porta local privada).';
+    const detalhe = 'O Ollama não está aberto.';
     return { provedor, modelo, configurado: false, conectado: false, detalhe };
   }
   const configurado = comoLista(lerResposta(resposta.texto).models)
     .map(comoRegistro)
     .some((instalado) => instalado?.name === modelo || instalado?.model === modelo);
   const detalhe = configurado
-    ? 'Ollama conectado, modelo disponível.'
-    : `Ollama conectado, mas modelo ausente. Execute ollama pull ${modelo}`;
+    ? 'O Ollama está pronto.'
+    : `O Ollama está aberto, mas falta o modelo ${modelo}. Baixe-o nele.`;
   return { provedor, modelo, configurado, conectado: true, detalhe };
 }

@@ -22,7 +22,7 @@ export function resultado(
     consumo,
     aviso:
       tipo === 'jurisprudencia'
-        ? 'NÃO VERIFICADO AUTOMATICAMENTE. Confira o inteiro teor e a identidade da decisão no portal oficial.'
-        : 'IA BETA: confira as sugestões e as fontes. Não altera o documento original.',
+        ? 'A IA pode inventar julgados: confira a decisão no site do tribunal.'
+        : 'Sugestões de IA: confira-as. O documento não foi mudado.',
   };
 }

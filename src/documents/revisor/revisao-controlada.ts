@@ -18,7 +18,7 @@ interface Opcoes extends OpcoesDoAcervo {
  */
 export async function revisar(dados: unknown, opcoes: Opcoes): Promise<ResultadoRevisao & Partial<Controlado>> {
   const { tipo, texto, consentiu, provedor } = comoRegistro(dados) ?? {};
-  if (consentiu !== true) throw new Error('Autorização explícita necessária');
+  if (consentiu !== true) throw new Error('Marque a autorização');
   const { ajustes, pedir, controle } = opcoes;
   if (provedor !== undefined && provedor !== ajustes.provedor) {
     throw new Error('A IA escolhida mudou. Confira a autorização e tente de novo.');
@@ -28,9 +28,7 @@ export async function revisar(dados: unknown, opcoes: Opcoes): Promise<Resultado
     executar(pedido.tipo, pedido.texto, { ajustes, pedir, pesquisar: (consulta) => pesquisar(consulta, opcoes) });
   if (ajustes.provedor === 'ollama') return executarPedido();
   if (pedido.tipo === 'revisao' && !opcoes.permitirDadosNaNuvem) {
-    throw new Error(
-      'A política de envio de documentos para a OpenAI não está habilitada nesta instalação; o Ollama local evita esse envio externo.',
-    );
+    throw new Error('Documentos não são enviados à OpenAI. Escolha a IA deste computador.');
   }
   return controle.executar(executarPedido);
 }

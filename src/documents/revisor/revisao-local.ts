@@ -2,7 +2,7 @@ import type { ResultadoAdvocaciaAberta, TipoRevisao } from '../../shared/documen
 import { comPonto } from '../../shared/escrita.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { validarFonte } from '../assistentes/fonte-oficial.js';
-import { esgotado, lerResposta, type Pedir, recusado, SEM_LIMITE } from '../assistentes/pedir.js';
+import { esgotado, lerResposta, type Pedir, recusaDoOllama, recusado, SEM_LIMITE } from '../assistentes/pedir.js';
 import { criarFiltroRaciocinio } from '../assistentes/raciocinio.js';
 import type { ConfiguracaoIA } from './configuracao-ia.js';
 import { prompt } from './instrucoes.js';
@@ -36,15 +36,11 @@ export type PesquisarAcervo = (consulta: string) => Promise<ResultadoAdvocaciaAb
 async function comFontes(tipo: TipoRevisao, texto: string, pesquisar: PesquisarAcervo) {
   const consulta = tipo === 'jurisprudencia' ? `jurisprudência ${texto}` : texto;
   const achado = await pesquisar(consulta).catch((erro) => {
-    throw new Error(
-      `Pesquisa oficial indisponível: ${comPonto(mensagemDe(erro))} A análise jurídica na internet requer fontes acessíveis.`,
-    );
+    throw new Error(`Não foi possível pesquisar nas fontes oficiais. ${comPonto(mensagemDe(erro))}`);
   });
   const fontes = achado.links.map(validarFonte).filter((fonte) => fonte !== null);
   if (!fontes.length) {
-    throw new Error(
-      'A pesquisa não retornou fontes oficiais verificáveis. Nenhuma jurisprudência será apresentada como confirmada.',
-    );
+    throw new Error('Nenhuma fonte oficial foi encontrada, e sem ela a IA não responde.');
   }
   const mensagem = [
     `CONSULTA PÚBLICA: ${texto}`,
@@ -89,22 +85,20 @@ export async function local(
     ...SEM_LIMITE,
   }).catch((erro) => {
     if (esgotado(erro)) {
-      throw new Error('Ollama excedeu o tempo limite. Utilize um modelo menor ou revise a capacidade do servidor.');
+      throw new Error('O Ollama demorou demais. Tente de novo, ou use um modelo menor.');
     }
     throw new Error(
       recusado(erro)
-        ? 'Ollama não está instalado ou não está em execução no servidor.'
-        : 'Ollama interrompeu a resposta. Confira o serviço e a memória do servidor.',
+        ? 'O Ollama não está aberto.'
+        : 'O Ollama interrompeu a resposta. Tente de novo, ou use um modelo menor.',
     );
   });
-  if (resposta.status === 404) throw new Error(`Modelo Ollama não encontrado. Execute: ollama pull ${modelo}`);
-  if (!resposta.aceita) {
-    throw new Error(`Ollama respondeu HTTP ${resposta.status}. Confira o serviço e a memória do servidor.`);
-  }
+  if (resposta.status === 404) throw new Error(`Falta o modelo ${modelo}. Baixe-o no Ollama.`);
+  if (!resposta.aceita) throw recusaDoOllama(resposta.status);
   const { message, prompt_eval_count: lidos = 0, eval_count: escritos = 0 } = lerResposta(resposta.texto);
   const filtro = criarFiltroRaciocinio();
   const analise = (filtro.adicionar(comoTexto(comoRegistro(message)?.content)) + filtro.terminar()).trim();
-  if (!analise) throw new Error('Ollama não retornou uma análise utilizável.');
+  if (!analise) throw new Error('O modelo não respondeu nada. Tente de novo, ou escolha outro.');
   const consumo = { input_tokens: lidos, output_tokens: escritos };
   const pronto = resultado(tipo, analise, modelo, fontes, consumo);
   if (!leuSoParte(instrucao + mensagem, Number(lidos))) return pronto;

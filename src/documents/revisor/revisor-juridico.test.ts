@@ -20,14 +20,14 @@ test('the text of a Word document, paragraph by paragraph', () => {
   const caixa = '<w:txbxContent><w:p><w:t>Aviso</w:t></w:p></w:txbxContent>';
   const desenho = `<mc:AlternateContent><mc:Choice>${caixa}</mc:Choice><mc:Fallback>${caixa}</mc:Fallback></mc:AlternateContent>`;
   expect(extrairDocx(docx(ficha + desenho))).toBe('Nome: Maria\nCidade:\nAviso\n');
-  expect(() => extrairDocx(docx('<w:p><w:t> </w:t></w:p>'))).toThrow('Confira se o documento é editável.');
+  expect(() => extrairDocx(docx('<w:p><w:t> </w:t></w:p>'))).toThrow('Não há texto neste arquivo do Word.');
   expect(extrairDocx(docx('<w:p><w:t>abc</w:t></w:p>'.repeat(9000)))).toHaveLength(30_000);
 });
 
 test('a damaged document is read as fast as a whole one', () => {
   const inicio = process.cpuUsage();
-  expect(() => extrairDocx(docx('<w:p><w:t>'.repeat(400_000)))).toThrow('Confira se o documento é editável.');
-  expect(() => extrairDocx(docx('<w:t '.repeat(800_000)))).toThrow('Confira se o documento é editável.');
+  expect(() => extrairDocx(docx('<w:p><w:t>'.repeat(400_000)))).toThrow('Não há texto neste arquivo do Word.');
+  expect(() => extrairDocx(docx('<w:t '.repeat(800_000)))).toThrow('Não há texto neste arquivo do Word.');
   expect(process.cpuUsage(inicio).user).toBeLessThan(2000_000);
 });
 
@@ -57,11 +57,13 @@ test('only a Word document or a PDF of up to 8 MiB is read', async () => {
     formato: '.docx',
     texto: 'Oi\n',
   });
-  await expect(ler('peça.doc', Buffer.alloc(1))).rejects.toThrow('Escolha Word (.docx) ou PDF');
-  await expect(ler('pasta.pdf')).rejects.toThrow('Arquivo acima do limite de 8 MB.');
-  await expect(ler('grande.docx', Buffer.alloc(8 * 1024 * 1024 + 1))).rejects.toThrow('Arquivo acima do limite');
+  await expect(ler('peça.doc', Buffer.alloc(1))).rejects.toThrow('Escolha um arquivo do Word (.docx) ou PDF.');
+  await expect(ler('pasta.pdf')).rejects.toThrow('O arquivo passa de 8 MB.');
+  await expect(ler('grande.docx', Buffer.alloc(8 * 1024 * 1024 + 1))).rejects.toThrow('O arquivo passa de 8 MB.');
   await expect(ler('cheio.docx', Buffer.alloc(8 * 1024 * 1024))).rejects.toThrow('ZIP inválido');
   expect((await ler('-peça.pdf', pdf('Excelentissimo Juiz'))).texto.trim()).toBe('Excelentissimo Juiz');
-  await expect(ler('escaneado.pdf', pdf(''))).rejects.toThrow('PDF sem texto selecionável.');
+  await expect(ler('escaneado.pdf', pdf(''))).rejects.toThrow(
+    'Este PDF é só uma imagem. Escreva ou cole o texto aqui.',
+  );
   await expect(ler('quebrado.pdf', Buffer.from('%PDF-1.4'))).rejects.toThrow('Não foi possível ler este PDF.');
 });

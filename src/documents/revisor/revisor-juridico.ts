@@ -20,7 +20,7 @@ const TEXTO_OU_MARCA =
 
 export function extrairDocx(bytes: Uint8Array): string {
   const principal = zipEntries(bytes).get('word/document.xml');
-  if (!principal) throw new Error('Documento DOCX sem conteúdo principal.');
+  if (!principal) throw new Error('O arquivo do Word está danificado.');
   let texto = '';
   let linha = '';
   /** A drawing is written twice, the second time for programs that don't know the first way. */
@@ -37,7 +37,7 @@ export function extrairDocx(bytes: Uint8Array): string {
       if (texto.length > MAIOR_TEXTO) break;
     }
   }
-  if (!texto) throw new Error('Não foi possível obter texto do DOCX. Confira se o documento é editável.');
+  if (!texto) throw new Error('Não há texto neste arquivo do Word.');
   return texto.slice(0, MAIOR_TEXTO);
 }
 
@@ -47,17 +47,17 @@ async function extrairPdf(caminho: string, lerSaida: LerSaida): Promise<string> 
   const texto = await lerSaida('pdftotext', argumentos, limites).catch(() => {
     throw new Error('Não foi possível ler este PDF. Copie o texto e cole aqui.');
   });
-  if (!texto.trim()) throw new Error('PDF sem texto selecionável. Utilize OCR antes da revisão.');
+  if (!texto.trim()) throw new Error('Este PDF é só uma imagem. Escreva ou cole o texto aqui.');
   return texto.slice(0, MAIOR_TEXTO);
 }
 
 /** The plain text of a file that the user chose for review; the file stays as it is. */
 export async function lerArquivo(caminho: unknown, lerSaida: LerSaida): Promise<DocumentoImportado> {
-  if (typeof caminho !== 'string' || !caminho) throw new Error('Selecione o documento.');
+  if (typeof caminho !== 'string' || !caminho) throw new Error('Escolha o documento.');
   const formato = extname(caminho).toLowerCase();
-  if (formato !== '.docx' && formato !== '.pdf') throw new Error('Escolha Word (.docx) ou PDF com texto selecionável.');
+  if (formato !== '.docx' && formato !== '.pdf') throw new Error('Escolha um arquivo do Word (.docx) ou PDF.');
   const estado = statSync(caminho);
-  if (!estado.isFile() || estado.size > MAIOR_ARQUIVO) throw new Error('Arquivo acima do limite de 8 MB.');
+  if (!estado.isFile() || estado.size > MAIOR_ARQUIVO) throw new Error('O arquivo passa de 8 MB.');
   const texto = formato === '.docx' ? extrairDocx(readFileSync(caminho)) : await extrairPdf(caminho, lerSaida);
   return { nome: basename(caminho), formato, texto };
 }

@@ -3,12 +3,11 @@ import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 
-const SEM_RESPOSTA = 'As respostas aparecerão aqui. As fontes devem ser verificadas pelo profissional.';
+const SEM_RESPOSTA = 'A resposta aparece aqui.';
 
 /** What the result proves, and the way to its sources. */
 function conferencia({ tipo, aviso, fontesOficiais }: ResultadoRevisao): HTMLElement[] {
-  const semProva =
-    'NÃO VERIFICADO AUTOMATICAMENTE: o texto da IA não prova a existência do julgado. Confira a decisão original.';
+  const semProva = 'A IA pode inventar julgados: confira a decisão no site do tribunal.';
   const partes: HTMLElement[] = [el('p', tipo === 'jurisprudencia' ? semProva : aviso, 'faixa')];
   if (fontesOficiais.length) {
     const botoes = el('div', undefined, 'botoes');
@@ -19,22 +18,16 @@ function conferencia({ tipo, aviso, fontesOficiais }: ResultadoRevisao): HTMLEle
       abrir.title = fonte;
       botoes.append(abrir);
     }
-    partes.push(el('p', 'Fontes oficiais identificadas pela ferramenta — abra e confirme o teor integral:'), botoes);
+    partes.push(el('p', 'Fontes oficiais para conferir:'), botoes);
   } else if (tipo !== 'revisao') {
-    partes.push(
-      el(
-        'p',
-        'Nenhum link de fonte oficial reconhecido: não trate o resultado como jurisprudência confirmada.',
-        'faixa mau',
-      ),
-    );
+    partes.push(el('p', 'Nenhuma fonte oficial: não cite este resultado sem achar a decisão.', 'faixa mau'));
   }
   return partes;
 }
 
 async function descreverConsumo(): Promise<string> {
   const { consultasHoje, limiteDiario, consultasMes, limiteMensal } = await vestorin.consumoAssistente();
-  return `Consultas à OpenAI: ${consultasHoje} de ${limiteDiario} hoje e ${consultasMes} de ${limiteMensal} neste mês. Pesquisas online podem ter custo adicional.`;
+  return `Consultas à OpenAI: ${consultasHoje} de ${limiteDiario} hoje e ${consultasMes} de ${limiteMensal} neste mês.`;
 }
 
 /**
@@ -42,7 +35,7 @@ async function descreverConsumo(): Promise<string> {
  * anything can be asked, and of whom.
  */
 export function criarAnalise(lerPedido: () => PedidoRevisao, aoFalhar: () => Promise<void>) {
-  const quadro = card('Sugestões e fontes para conferência');
+  const quadro = card('Sugestões');
   const saida = el('div', undefined, 'analise');
   saida.setAttribute('aria-live', 'polite');
 
@@ -59,21 +52,21 @@ export function criarAnalise(lerPedido: () => PedidoRevisao, aoFalhar: () => Pro
 
   async function pedir(): Promise<void> {
     const pedido = lerPedido();
-    const { resposta, rodape } = novaResposta('Consultando o provedor…');
+    const { resposta, rodape } = novaResposta('A IA está lendo…');
     try {
       const resultado = await vestorin.revisorExecutar(pedido);
       resposta.textContent = resultado.texto || 'Não houve resposta.';
       rodape.replaceChildren(...conferencia(resultado));
     } catch (erro) {
-      resposta.textContent = `Consulta indisponível: ${mensagemDe(erro)}`;
+      resposta.textContent = mensagemDe(erro);
       await aoFalhar();
     }
     if (!consumo.hidden) await mostrarConsumo();
   }
   const copiar = () =>
     navigator.clipboard.writeText(saida.firstElementChild!.textContent!).then(
-      () => toast('Sugestões copiadas para a área de transferência.'),
-      () => toast('Selecione e copie o texto manualmente.', true),
+      () => toast('Sugestões copiadas.'),
+      () => toast('Não foi possível copiar. Selecione o texto e use Ctrl+C.', true),
     );
 
   const analisar = btn('Analisar com IA', () => ocupar(analisar, pedir), 'primary');
@@ -83,7 +76,7 @@ export function criarAnalise(lerPedido: () => PedidoRevisao, aoFalhar: () => Pro
   async function mostrarConsumo(): Promise<void> {
     consumo.textContent = await descreverConsumo().catch(mensagemDe);
   }
-  quadro.append(botoes, consumo, el('h3', 'Resultado da análise'), saida);
+  quadro.append(botoes, consumo, saida);
   return {
     quadro,
     limpar: () => void novaResposta(SEM_RESPOSTA),

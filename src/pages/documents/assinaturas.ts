@@ -13,7 +13,7 @@ type Modo = 'gerar' | 'desenhar' | 'imagem';
 const MODOS: readonly (readonly [Modo, string])[] = [
   ['gerar', 'Gerar imagem com nome e OAB'],
   ['desenhar', 'Desenhar com mouse ou toque'],
-  ['imagem', 'Anexar imagem PNG/JPEG'],
+  ['imagem', 'Anexar imagem PNG ou JPEG'],
 ];
 
 /** The card in which a signature is made; `aoMudar` follows whatever was saved or deleted. */
@@ -28,7 +28,7 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
   const numero = el('input');
   numero.maxLength = 12;
   numero.value = inscricao.replace(/[.-]/g, '');
-  numero.placeholder = 'Inscrição na OAB (número)';
+  numero.placeholder = '123456';
   const uf = selectOptions(
     el('select'),
     [...UFS].map((sigla) => [sigla, sigla] as const),
@@ -36,16 +36,16 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
   );
   const campos = el('div', undefined, 'campos');
   campos.append(
-    rotular('Nome profissional completo', 'nomeAssinatura', nome, 6),
-    rotular('Inscrição OAB', 'oabAssinatura', numero, 4),
+    rotular('Nome completo', 'nomeAssinatura', nome, 6),
+    rotular('Inscrição na OAB', 'oabAssinatura', numero, 4),
     rotular('UF', 'ufAssinatura', uf, 2),
   );
   const arquivo = el('input');
   arquivo.type = 'file';
   arquivo.accept = 'image/png,image/jpeg';
-  const campoDoArquivo = rotular('Anexar assinatura PNG ou JPEG', 'arquivoAssinatura', arquivo);
+  const campoDoArquivo = rotular('Imagem da assinatura', 'arquivoAssinatura', arquivo);
   const previa = el('img', undefined, 'area-de-assinatura');
-  previa.alt = 'Assinatura anexada';
+  previa.alt = 'Imagem escolhida';
 
   const escreverNome = () =>
     quadro.escrever(nome.value.trim().slice(0, 55) || 'Seu nome', `OAB/${uf.value} ${numero.value.trim() || 'NÚMERO'}`);
@@ -74,10 +74,10 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
     if (!escolhido) return;
     if (escolhido.size > MAIOR_ASSINATURA) {
       arquivo.value = '';
-      throw new Error('Imagem acima de 1,5 MB.');
+      throw new Error('A imagem passa de 1,5 MB.');
     }
     anexar(await lerImagem(escolhido));
-    toast('Imagem carregada. Confirme para salvar.');
+    toast('Imagem escolhida: falta salvar.');
   }
   arquivo.addEventListener('change', () => tentar(lerArquivo));
 
@@ -100,19 +100,19 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
   };
   async function salvar(): Promise<void> {
     const imagem = PREPARAR[modo.value as Modo]();
-    const pergunta = 'Salvar sua representação visual de assinatura? Ela não tem certificado digital.';
+    const pergunta = 'Salvar esta imagem como sua assinatura?';
     if (!(await confirmar(pergunta, 'Salvar'))) return;
     await vestorin.salvarAssinatura(imagem);
     await aoMudar();
-    toast('Sua assinatura visual foi salva.');
+    toast('Assinatura salva.');
   }
   async function excluir(): Promise<void> {
-    if (!(await confirmar('Excluir sua assinatura visual salva?', 'Excluir', 'danger'))) return;
+    if (!(await confirmar('Excluir a imagem da sua assinatura?', 'Excluir', 'danger'))) return;
     await vestorin.excluirAssinatura();
     await aoMudar();
     toast('Assinatura excluída.');
   }
-  const cartao = card('Minha assinatura — uso exclusivamente pessoal');
+  const cartao = card('Nova imagem');
   const acoes = el('div', undefined, 'toolbar');
   acoes.append(
     btn('Salvar minha assinatura', () => tentar(salvar), 'primary'),
@@ -121,7 +121,7 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
   );
   cartao.append(
     el('p', 'É só uma imagem: não vale como assinatura eletrônica.', 'dica'),
-    rotular('Como deseja preparar sua assinatura?', 'modoAssinatura', modo),
+    rotular('Como fazer', 'modoAssinatura', modo),
     campos,
     campoDoArquivo,
     quadro.tela,
@@ -135,7 +135,7 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
 /** Where the owner makes the signature that documents can show. */
 export async function renderAssinaturas(area: HTMLElement): Promise<void> {
   const situacao = el('div');
-  const cadastrada = card('Minha assinatura cadastrada');
+  const cadastrada = card('Assinatura salva');
   cadastrada.append(situacao);
   async function mostrar(): Promise<void> {
     const [assinatura] = await vestorin.listarAssinaturas();
@@ -143,9 +143,9 @@ export async function renderAssinaturas(area: HTMLElement): Promise<void> {
       assinatura
         ? el(
             'p',
-            `Assinatura pessoal salva em ${fmtDate(assinatura.atualizadoEm)}. Pronta para inserção opcional no Gerador de documentos.`,
+            `Salva em ${fmtDate(assinatura.atualizadoEm)}. Marque no Gerador de documentos se ela entra no arquivo.`,
           )
-        : vazio('Você ainda não cadastrou uma assinatura.'),
+        : vazio('Nenhuma ainda.'),
     );
   }
   area.classList.add('assinaturas');

@@ -16,17 +16,17 @@ const MODOS = {
   revisao: {
     rotulo: '1. Revisar documento',
     linhas: 12,
-    exemplo: 'Cole aqui o texto de um documento jurídico para revisão.',
+    exemplo: 'Cole aqui o texto do documento.',
   },
   jurisprudencia: {
     rotulo: '2. Verificar jurisprudência',
     linhas: 5,
-    exemplo: 'Informe a referência da decisão (tribunal, número e data, quando houver).',
+    exemplo: 'Tribunal, número e data da decisão.',
   },
   pesquisa: {
     rotulo: '3. Pesquisar direito na internet',
     linhas: 5,
-    exemplo: 'Digite um tema jurídico público, sem informações de clientes.',
+    exemplo: 'Um tema jurídico, sem dados de clientes.',
   },
 };
 type Modo = keyof typeof MODOS;
@@ -34,24 +34,23 @@ type Modo = keyof typeof MODOS;
 /** What somebody agrees to differs with who reads the text. */
 function autorizacao({ provedor }: EstadoRevisor, modo: Modo): string {
   if (provedor === 'openai') {
-    return 'Autorizo o envio do texto informado à OpenAI, sujeito a cobrança por uso. Para pesquisas públicas, não incluirei dados pessoais ou confidenciais.';
+    return 'Autorizo o envio deste texto à OpenAI, que cobra por uso.';
   }
   return modo === 'revisao'
-    ? 'Autorizo a IA deste computador a ler o texto informado. Ele não sai daqui.'
-    : 'Autorizo a busca deste tema no acervo público Advocacia Aberta, sem dados pessoais ou confidenciais. A IA deste computador lê o resultado.';
+    ? 'Autorizo a IA deste computador a ler este texto. Ele não sai daqui.'
+    : 'Autorizo a busca deste tema no acervo público Advocacia Aberta.';
 }
 
 const IMPEDIMENTOS: Readonly<Record<Impedimento, string>> = {
-  acervo:
-    'A IA deste computador só responde sobre leis e decisões com fontes oficiais à mão, e esta instalação não tem onde buscá-las. Escolha a OpenAI, ou revise um documento.',
-  nuvem: 'A IA em nuvem está desligada nesta instalação. Escolha a deste computador.',
+  acervo: 'A IA deste computador só revisa documentos. Para pesquisar leis e decisões, escolha a OpenAI.',
+  nuvem: 'A OpenAI está desligada aqui. Escolha a IA deste computador.',
   chave: 'Falta a chave da OpenAI. Informe-a, ou escolha a IA deste computador.',
-  dados: 'Esta instalação não envia documentos à OpenAI. Escolha a IA deste computador.',
+  dados: 'Documentos não são enviados à OpenAI. Escolha a IA deste computador.',
 };
 
 /** Nobody should believe that a whole document was reviewed when only its beginning was. */
 const avisarCorte = (limite: number) =>
-  toast(`O texto passa do limite: só os primeiros ${limite.toLocaleString('pt-BR')} caracteres ficaram aqui.`, true);
+  toast(`O texto é longo demais: ficaram os primeiros ${limite.toLocaleString('pt-BR')} caracteres.`, true);
 
 /** A text field that takes so many characters, and says when a text that was pasted has more. */
 function criarTexto(): HTMLTextAreaElement {
@@ -84,13 +83,13 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
     Object.entries(MODOS).map(([valor, { rotulo }]) => [valor, rotulo]),
   );
   const texto = criarTexto();
-  const arquivo = el('p', 'Nenhum arquivo selecionado.', 'dica');
-  const importar = btn('Importar Word / PDF', () => tentar(importarArquivo), '');
-  const minuta = selectOptions(el('select'), [['', 'Nenhuma minuta selecionada']]);
+  const arquivo = el('p', '', 'dica');
+  const importar = btn('Abrir Word ou PDF', () => tentar(importarArquivo), '');
+  const minuta = selectOptions(el('select'), [['', 'Nenhuma']]);
   const pendencias = listaDePendencias();
   const doArquivo = el('div', undefined, 'botoes');
   doArquivo.append(importar, arquivo);
-  const daMinuta = rotular('Usar texto de uma minuta já cadastrada', 'minuta', minuta);
+  const daMinuta = rotular('Minuta', 'minuta', minuta);
   daMinuta.append(pendencias);
   const soNaRevisao = [daMinuta, doArquivo];
   const dizeres = el('span');
@@ -101,7 +100,7 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
     motivo,
     btn('Abrir Integrações', () => abrirIntegracoes(() => tentar(conferirRevisor)), 'small'),
   );
-  const documento = rotular('Documento ou consulta', 'texto', texto);
+  const documento = rotular('Texto', 'texto', texto);
 
   function porTexto(inteiro: string): void {
     texto.value = inteiro.slice(0, texto.maxLength);
@@ -111,13 +110,13 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
     const documento = await vestorin.revisorImportar();
     if ('cancelado' in documento) return;
     porTexto(documento.texto);
-    arquivo.textContent = `Carregado: ${documento.nome} (${documento.formato}). Nenhum arquivo foi modificado.`;
+    arquivo.textContent = documento.nome;
   }
 
   const { quadro: analise, ...resultado } = criarAnalise(() => {
     const informado = texto.value.trim();
-    if (!informado) throw new Error('Informe um texto ou tema para análise.');
-    if (!consentiu.checked) throw new Error('Marque a autorização antes de enviar.');
+    if (!informado) throw new Error('Escreva ou cole o texto.');
+    if (!consentiu.checked) throw new Error('Marque a autorização.');
     return { tipo: modo.value as Modo, texto: informado, consentiu: true, provedor: revisor.provedor };
   }, conferirRevisor);
 
@@ -158,7 +157,7 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
   });
   mudarModo();
 
-  const pedido = card('Revisor Jurídico IA · BETA');
+  const pedido = card('Pedido');
   pedido.append(rotular('O que deseja fazer?', 'modo', modo), impedimento, ...soNaRevisao, documento, consentimento);
   const lado = el('div', undefined, 'lado-a-lado');
   lado.append(pedido, analise);
@@ -172,7 +171,7 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
     minuta,
     minutas.map(({ id, titulo, versao, processoId }) => [
       id,
-      [titulo || 'Minuta', processoId && procNome(processoId), `v${versao || 1}`].filter(Boolean).join(' · '),
+      [titulo || 'Minuta', processoId && procNome(processoId), `versão ${versao || 1}`].filter(Boolean).join(' · '),
     ]),
   );
   async function usarMinuta(): Promise<void> {

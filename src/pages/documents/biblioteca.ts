@@ -20,7 +20,7 @@ export function cartaoDaBiblioteca(
 ): HTMLElement {
   const { processos } = estado.dados;
   const processo = selectOptions(lista('Processo do documento'), [
-    ['', 'Selecione um processo'],
+    ['', 'Escolha o processo'],
     ...processos.map(({ id }) => [id, procNome(id)] as const),
   ]);
   const categorias = [...new Set(modelos.map(({ categoria }) => categoria))];
@@ -28,7 +28,7 @@ export function cartaoDaBiblioteca(
     ['', 'Todas as áreas'],
     ...categorias.map((nome) => [nome, nome] as const),
   ]);
-  const busca = toolbarInput('Filtrar por título da peça...');
+  const busca = toolbarInput(`Pesquisar entre ${modelos.length} modelos`);
   const modelo = lista('Modelo do documento');
 
   function filtrar(): void {
@@ -50,27 +50,27 @@ export function cartaoDaBiblioteca(
 
   function comecar(): void {
     const doProcesso = processos.find(({ id }) => id === processo.value);
-    if (!doProcesso) throw new Error('Selecione um processo antes de continuar.');
+    if (!doProcesso) throw new Error('Escolha o processo.');
     const escolhido = modelos.find(({ id }) => id === modelo.value);
-    if (!escolhido) throw new Error('Selecione um modelo.');
+    if (!escolhido) throw new Error('Escolha o modelo.');
     preparar(escolhido, doProcesso);
   }
 
   function pedirRoteiro(): void {
-    if (!processo.value) throw new Error('Selecione um processo antes de pedir o roteiro à IA.');
+    if (!processo.value) throw new Error('Escolha o processo.');
     location.assign(enderecoDaIa('roteiro', processo.value));
   }
 
-  const quadro = card('Biblioteca de documentos jurídicos');
+  const quadro = card('Modelos');
   const barra = el('div', undefined, 'toolbar');
   barra.append(
     processo,
     categoria,
     busca,
     modelo,
-    btn('+ Preparar novo documento', () => tentar(comecar), 'primary'),
-    btn('Pedir roteiro à IA local', () => tentar(pedirRoteiro), ''),
+    btn('+ Nova minuta', () => tentar(comecar), 'primary'),
+    btn('Pedir roteiro à IA', () => tentar(pedirRoteiro), ''),
   );
-  quadro.append(el('p', `Escolha o processo e um dos ${modelos.length} modelos.`, 'dica'), barra);
+  quadro.append(barra);
   return quadro;
 }

@@ -29,15 +29,11 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
     'contato@escritorio.adv.br · (21) 99999-0000',
     180,
   );
-  const rodape = entrada(
-    identidade.observacaoRodape,
-    'Rodapé opcional (ex.: endereço, slogan ou área de atuação)',
-    180,
-  );
+  const rodape = entrada(identidade.observacaoRodape, 'Ex.: endereço ou área de atuação', 180);
   const arquivo = el('input');
   arquivo.type = 'file';
   arquivo.accept = 'image/png,image/jpeg';
-  const situacao = el('span', logo ? 'Logo do escritório carregado.' : 'Nenhum logo selecionado.');
+  const situacao = el('span', logo ? 'Logo escolhido.' : 'Sem logo.');
   situacao.setAttribute('role', 'status');
 
   const previa = el('div');
@@ -64,12 +60,12 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
       arquivo.value = '';
       throw new Error('O logo deve ter no máximo 1,8 MB.');
     }
-    trocarLogo(await lerImagem(escolhido), 'Novo logo carregado. Clique em Salvar identidade visual para aplicar.');
+    trocarLogo(await lerImagem(escolhido), 'Novo logo: falta salvar.');
   }
   arquivo.addEventListener('change', () => tentar(escolherLogo));
   const remover = btn('Remover logo', () => {
     arquivo.value = '';
-    trocarLogo(null, 'Logo removido. Salve para aplicar essa alteração.');
+    trocarLogo(null, 'Logo removido: falta salvar.');
   });
 
   const formulario = el('form');
@@ -78,19 +74,12 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
   const campoDoLogo = rotular('Logo do escritório', 'logo', arquivo);
   const linhaDoLogo = el('div', undefined, 'toolbar');
   linhaDoLogo.append(situacao, remover);
-  campoDoLogo.append(
-    el('span', 'Use preferencialmente um logo horizontal em PNG ou JPEG, com até 1,8 MB.', 'dica'),
-    linhaDoLogo,
-  );
-  const campoDoContato = rotular('Contato do escritório (cabeçalho)', 'contatoCabecalho', contato);
-  campoDoContato.append(
-    el('span', 'Texto opcional. Aparece no cabeçalho dos documentos Word e PDF. Deixe vazio para ocultar.', 'dica'),
-  );
+  campoDoLogo.append(el('span', 'De preferência horizontal; PNG ou JPEG de até 1,8 MB.', 'dica'), linhaDoLogo);
   campos.append(
     rotular('Nome do escritório no documento', 'nomeExibicao', nome, 8),
-    rotular('Cor institucional', 'corPrimaria', cor, 4),
-    campoDoContato,
-    rotular('Texto complementar de rodapé', 'observacaoRodape', rodape),
+    rotular('Cor', 'corPrimaria', cor, 4),
+    rotular('Contato no cabeçalho', 'contatoCabecalho', contato),
+    rotular('Texto do rodapé', 'observacaoRodape', rodape),
     campoDoLogo,
   );
   controles.append(campos, el('button', 'Salvar identidade visual', 'btn primary'));
@@ -109,9 +98,9 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
       observacaoRodape: rodape.value,
     });
     arquivo.value = '';
-    situacao.textContent = logo ? 'Logo do escritório salvo.' : 'Nenhum logo selecionado.';
+    situacao.textContent = logo ? 'Logo salvo.' : 'Sem logo.';
     guardado();
-    toast('Identidade visual dos documentos salva. O padrão será usado nas próximas exportações.');
+    toast('Identidade visual salva.');
   }
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();

@@ -24,18 +24,10 @@ const INCOMPLETO = 'Rascunho em preenchimento — abra o assistente para conclui
 
 function avisoDoCadastro({ clienteEncontrado, ambiguidade }: PreenchimentoModelo): HTMLElement | string {
   if (ambiguidade) {
-    return el(
-      'p',
-      'Existem clientes com o mesmo nome. Verifique o vínculo do cliente no cadastro do processo antes de gerar o documento.',
-      'faixa',
-    );
+    return el('p', 'Há mais de um cliente com este nome: escolha no processo qual deles é.', 'faixa');
   }
   if (!clienteEncontrado) return '';
-  return el(
-    'p',
-    'Dados cadastrais recuperados automaticamente. Confira os campos; os que não estiverem cadastrados permanecem vazios.',
-    'dica',
-  );
+  return el('p', 'Os dados vieram do cadastro do cliente. Confira-os.', 'dica');
 }
 
 /** Prepares a document for a lawsuit: a form, a look at the text, and a version that is kept even when half done. */
@@ -46,11 +38,7 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
 
   const situacao = el('p', undefined, 'situacao-do-formulario');
   situacao.setAttribute('role', 'status');
-  const previa = el(
-    'div',
-    'Informe o nome e o CPF/CNPJ do cliente para visualizar a prévia. Os demais campos são opcionais.',
-    'previa-documento',
-  );
+  const previa = el('div', 'A prévia aparece aqui.', 'previa-documento');
   previa.tabIndex = -1;
   previa.setAttribute('role', 'region');
   previa.setAttribute('aria-label', 'Prévia do documento');
@@ -73,7 +61,7 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
     texto = '';
     situacao.textContent = '';
     mostrarPendencias(pendencias, []);
-    previa.textContent = 'Dados modificados. Gere uma nova prévia e confira novamente o texto antes de salvar.';
+    previa.textContent = 'Os dados mudaram: veja a prévia de novo.';
   });
   // In so long a form, the key that ends a line would keep a document half done.
   conteudo.addEventListener('keydown', (evento) => {
@@ -118,11 +106,7 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
     });
     fechar();
     await aoSalvar(minuta);
-    toast(
-      composto
-        ? 'Documento salvo. Word e PDF disponíveis sem aprovação prévia.'
-        : 'Rascunho salvo para completar depois.',
-    );
+    toast(composto ? 'Minuta salva.' : 'Rascunho salvo. Complete-o quando quiser, em Editar.');
   }
 
   async function visualizar(): Promise<void> {
@@ -132,7 +116,10 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
     previa.focus({ preventScroll: true });
   }
 
-  const fechar = abrirDialogo(`Preparar · ${modelo.nome}`, conteudo, { rotulo: 'Salvar documento', acao: salvar });
+  const fechar = abrirDialogo(`${anterior ? 'Editar minuta' : 'Nova minuta'} · ${modelo.nome}`, conteudo, {
+    rotulo: 'Salvar',
+    acao: salvar,
+  });
   const formulario = conteudo.closest('form')!;
   // A form that isn't complete is kept too.
   formulario.noValidate = true;

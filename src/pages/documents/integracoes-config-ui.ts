@@ -6,8 +6,8 @@ import { btn, el, selectOptions } from '../base/elementos.js';
 
 const descrever = (estado: EstadoIntegracoes): string[] => [
   `IA escolhida: ${estado.provedorIA === 'ollama' ? 'a deste computador (Ollama)' : 'OpenAI (serviço externo)'}`,
-  `Chave da OpenAI: ${estado.chaveIAConfigurada ? 'presente' : 'não configurada'}`,
-  `Diagnóstico: ${estado.verificacao.detalhe || 'Não verificado'}`,
+  `Chave da OpenAI: ${estado.chaveIAConfigurada ? 'guardada' : 'nenhuma'}`,
+  `Situação: ${estado.verificacao.detalhe || 'Não verificada'}`,
   ...(estado.modoHomologacao
     ? [`Modo de homologação: ativo; pesquisa no DataJud ${estado.datajudLab ? 'habilitada' : 'desabilitada'}`]
     : []),
@@ -16,8 +16,8 @@ const descrever = (estado: EstadoIntegracoes): string[] => [
 /** Chooses who answers the reviewer, keeps the cloud service's key, and shows how all of it stands. */
 export function abrirIntegracoes(aoFechar?: () => unknown): void {
   const provedor = selectOptions(el('select'), [
-    ['ollama', 'Ollama local — sem custo por token, exige modelo instalado'],
-    ['openai', 'OpenAI — exige chave e pode gerar cobranças'],
+    ['ollama', 'Ollama, neste computador — sem custo'],
+    ['openai', 'OpenAI — com chave, cobra por uso'],
   ]);
   const chave = el('input');
   chave.type = 'password';
@@ -42,7 +42,7 @@ export function abrirIntegracoes(aoFechar?: () => unknown): void {
 
   async function salvarChave(): Promise<void> {
     const digitada = chave.value.trim();
-    if (!digitada && !(await confirmar('O campo está vazio. Apagar a chave guardada?', 'Apagar', 'danger'))) return;
+    if (!digitada && !(await confirmar('O campo está vazio. Excluir a chave guardada?', 'Excluir', 'danger'))) return;
     chave.value = '';
     await mudar(() => vestorin.configurarChaveIA(digitada));
   }
@@ -52,18 +52,18 @@ export function abrirIntegracoes(aoFechar?: () => unknown): void {
   const botoes = el('div', undefined, 'botoes');
   botoes.append(
     salvar,
-    btn('Apagar chave', () => mudar(() => vestorin.configurarChaveIA('')), 'danger'),
+    btn('Excluir chave', () => mudar(() => vestorin.configurarChaveIA('')), 'danger'),
   );
   const conteudo = el('fieldset');
   conteudo.append(
     el(
       'p',
-      'Quem responde no Revisor Jurídico. A IA deste computador não envia nada; a OpenAI recebe o texto, com a sua chave, e cobra por uso.',
+      'Quem responde no Revisor Jurídico. A IA deste computador não envia nada; a OpenAI recebe o texto.',
       'dica',
     ),
-    rotular('Provedor de IA', 'provedorIA', provedor),
-    btn('Aplicar provedor', () => mudar(() => vestorin.configurarProvedorIA(provedor.value as ProvedorIA)), ''),
-    rotular('Chave da API OpenAI', 'chaveIA', chave),
+    rotular('IA que responde', 'provedorIA', provedor),
+    btn('Usar esta IA', () => mudar(() => vestorin.configurarProvedorIA(provedor.value as ProvedorIA)), ''),
+    rotular('Chave da OpenAI', 'chaveIA', chave),
     botoes,
     regiao,
   );

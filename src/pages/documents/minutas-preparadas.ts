@@ -11,7 +11,7 @@ import { estado } from '../panel/estado.js';
 import { enderecoDaIa } from './endereco-ia.js';
 import { abrirAssistente } from './formulario-modelo.js';
 
-const horario = (carimbo: string): string => (Number.isNaN(Date.parse(carimbo)) ? '-' : momento(carimbo));
+const horario = (carimbo: string): string => (Number.isNaN(Date.parse(carimbo)) ? '—' : momento(carimbo));
 
 const FORMATOS = [
   ['Word (.docx)', 'docx'],
@@ -30,7 +30,7 @@ function saidas(id: string, status: Minuta['status'], situacao: HTMLElement, ass
     try {
       const resposta = await vestorin.exportarMinuta(id, formato, assinar());
       const nome = formato === 'pdf' ? 'PDF' : 'Word';
-      if (!('cancelado' in resposta)) toast(`Documento ${nome} exportado. Confira o conteúdo antes de usar.`);
+      if (!('cancelado' in resposta)) toast(`Minuta salva em ${nome}.`);
     } finally {
       situacao.ariaBusy = null;
       situacao.removeAttribute('role');
@@ -47,13 +47,13 @@ async function abrirHistorico({ id, titulo }: Minuta, assinar: () => boolean): P
     el('p', 'Só a versão mais recente pode ser editada; todas podem ser exportadas.', 'dica'),
     tab(['Versão', 'Salvo em', 'Situação', 'Ações'], versoes, (linha, versao) => {
       const situacao = selo(SITUACOES[versao.status]);
-      addTD(linha, `v${versao.versao || 1}`);
+      addTD(linha, versao.versao || 1);
       addTD(linha, horario(versao.criadoEm));
       addTD(linha, situacao);
       acts(linha, saidas(versao.id, versao.status, situacao, assinar));
     }),
   );
-  abrirDialogo(`Histórico de versões — ${titulo}`, conteudo);
+  abrirDialogo(`Versões · ${titulo}`, conteudo);
 }
 
 /** The text itself, for a document that no form stands behind. */
@@ -64,14 +64,7 @@ function abrirTexto(minuta: Minuta, aoSalvar: (nova: Minuta) => unknown): void {
   texto.dataset.limite = String(MAIOR_TEXTO);
   texto.setAttribute('aria-label', 'Texto da minuta');
   const conteudo = el('div', undefined, 'folha');
-  conteudo.append(
-    el(
-      'p',
-      'Minuta anterior: confira os dados e a redação. O histórico original será preservado e uma nova versão poderá ser exportada diretamente.',
-      'dica',
-    ),
-    texto,
-  );
+  conteudo.append(texto);
   const fechar = abrirDialogo('Editar minuta', conteudo, {
     rotulo: 'Salvar nova versão',
     async acao() {
@@ -93,16 +86,12 @@ function abrirTexto(minuta: Minuta, aoSalvar: (nova: Minuta) => unknown): void {
 
 /** The latest version of every document of the office. `foco` is the one that a link led to. */
 export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloComCampos[]) {
-  const quadro = card('Documentos preparados');
-  const { caixa: assinar, rotulo } = caixaDeMarcar(
-    'Incluir minha assinatura visual nos arquivos exportados (Word e PDF)',
-  );
+  const quadro = card('Minutas');
+  const { caixa: assinar, rotulo } = caixaDeMarcar('Pôr a imagem da minha assinatura no Word e no PDF');
   assinar.id = 'incluir-minha-assinatura';
   const querAssinar = () => assinar.checked;
-  const aviso = el('p', '', 'faixa');
-  aviso.hidden = true;
   const lista = el('div', undefined, 'lista minutas');
-  quadro.append(rotulo, el('p', 'É só uma imagem: não vale como assinatura eletrônica.', 'dica'), aviso, lista);
+  quadro.append(rotulo, lista);
 
   /** A document that a form stands behind is written anew from it. */
   function editar(minuta: Minuta): void {
@@ -112,7 +101,7 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
       return;
     }
     const modelo = modelos.find(({ id }) => id === minuta.tipo);
-    if (!modelo) throw new Error('Modelo não disponível.');
+    if (!modelo) throw new Error('O modelo desta minuta não existe mais.');
     abrirAssistente({ modelo, processo, anterior: minuta, aoSalvar: mostrar });
   }
 
@@ -121,7 +110,7 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
     if (id === foco) linha.setAttribute('aria-current', 'true');
     addTD(linha, el('span', titulo, 'texto-livre'));
     addTD(linha, procNome(processoId));
-    addTD(linha, `v${versao || 1}`);
+    addTD(linha, versao || 1);
     const status = statusDe(minuta);
     const situacao = selo(SITUACOES[status]);
     addTD(linha, situacao);
@@ -137,12 +126,10 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
     try {
       const minutas = await vestorin.listarMinutas();
       const escolhida = minutas.findIndex(({ id }) => id === foco);
-      aviso.hidden = escolhida < 0;
-      aviso.textContent = `Documento selecionado: ${minutas[escolhida]?.titulo} — use Editar ou exporte diretamente em Word/PDF.`;
       lista.replaceChildren(
         minutas.length
-          ? tab(['Título', 'Processo', 'Versão', 'Status', 'Ações'], minutas, pintar, Math.max(0, escolhida))
-          : vazio('Nenhum documento preparado.'),
+          ? tab(['Título', 'Processo', 'Versão', 'Situação', 'Ações'], minutas, pintar, Math.max(0, escolhida))
+          : vazio('Nenhuma minuta ainda.'),
       );
       lista.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
     } catch (erro) {

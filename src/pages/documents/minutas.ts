@@ -9,7 +9,7 @@ import { abrirAssistente } from './formulario-modelo.js';
 import { cartaoDeMinutas } from './minutas-preparadas.js';
 
 function cartaoDeModelosProprios(): HTMLElement {
-  const quadro = card('Modelos do Escritório — formatos próprios');
+  const quadro = card('Modelos do escritório');
   quadro.append(
     el(
       'p',
@@ -20,7 +20,7 @@ function cartaoDeModelosProprios(): HTMLElement {
   VestorinRepositorio.montar(quadro, {
     escopo: 'modelo',
     entidadeId: 'escritorio',
-    titulo: 'Biblioteca particular de modelos',
+    titulo: 'Arquivos',
     departamentos: estado.dados.departamentos.map(({ nome }) => nome),
   });
   return quadro;

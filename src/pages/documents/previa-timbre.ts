@@ -9,7 +9,7 @@ export interface DadosDaPrevia {
   logo: string | null;
 }
 
-const EXEMPLO = 'Assim saem no papel os documentos do escritório, em Word e em PDF.';
+const EXEMPLO = 'Assim sai no papel.';
 
 /** A small sheet of paper under the letterhead that is being chosen. */
 export function previaDoTimbre({ nome, cor, contato, rodape, logo }: DadosDaPrevia): HTMLElement {

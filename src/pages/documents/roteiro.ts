@@ -20,7 +20,7 @@ export function cartaoDoRoteiro({ id }: Processo): HTMLElement {
 
   async function pedir(): Promise<void> {
     const local = (await vestorin.modelosAssistente()).find(({ provedor }) => !provedor);
-    if (!local) throw new Error('Nenhum modelo do Ollama responde neste computador. Abra o Ollama e baixe um modelo.');
+    if (!local) throw new Error('Abra o Ollama neste computador e baixe um modelo.');
     resposta.hidden = false;
     resposta.textContent = '';
     const { texto } = await vestorin.perguntarAssistente({
@@ -35,11 +35,7 @@ export function cartaoDoRoteiro({ id }: Processo): HTMLElement {
   const botao = btn('Pedir roteiro', () => ocupar(botao, pedir), 'primary');
   const quadro = card(`Roteiro · ${procNome(id)}`);
   quadro.append(
-    el(
-      'p',
-      'A IA deste computador lê a ficha e as tarefas deste processo. Nada sai daqui. Confira o que ela sugerir.',
-      'dica',
-    ),
+    el('p', 'A IA deste computador lê a ficha e as tarefas do processo. Confira o que ela sugerir.', 'dica'),
     botao,
     resposta,
   );

@@ -49,9 +49,9 @@ export function statusDe({ aprovadoEm, texto }: Pick<Minuta, 'aprovadoEm' | 'tex
 
 /** The same as lists say it. */
 export const SITUACOES: Readonly<Record<Minuta['status'], string>> = {
-  Aprovado: 'Aprovado (histórico)',
+  Aprovado: 'Aprovada',
   'Rascunho em preenchimento': 'Rascunho',
-  'Pronto para exportar': 'Pronto para exportar',
+  'Pronto para exportar': 'Pronta',
 };
 
 export const pedidosDeMinutas = {
