@@ -3,6 +3,8 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { gravarArquivo } from '../disk/arquivo.js';
+import { comoRegistro } from '../shared/texto.js';
 import { type Conexao, conectar } from './conexao.js';
 import { ambienteDosFilhos } from './sistema.js';
 
@@ -61,15 +63,33 @@ const PREFERENCIAS = {
   translate: { enabled: false },
   browser: { check_default_browser: false },
   intl: { accept_languages: 'pt-BR,pt', selected_languages: 'pt-BR,pt' },
+  // Otherwise each sheet of paper ends in an address that exists nowhere.
+  printing: { print_header_footer: false },
 };
 
 const QUEDAS = 'Crash Reports';
 
 export function prepararPerfil(perfil: string): void {
   const preferencias = join(perfil, 'Default', 'Preferences');
-  if (existsSync(preferencias)) return;
+  if (existsSync(preferencias)) {
+    completarPreferencias(preferencias);
+    return;
+  }
   mkdirSync(join(perfil, 'Default'), { recursive: true, mode: 0o700 });
   writeFileSync(preferencias, JSON.stringify(PREFERENCIAS));
+}
+
+/** A profile of an earlier version learns how to print; what its user has chosen since stays. */
+function completarPreferencias(arquivo: string): void {
+  try {
+    const guardadas = comoRegistro(JSON.parse(readFileSync(arquivo, 'utf8')));
+    const impressao = comoRegistro(guardadas?.printing);
+    if (!guardadas || impressao?.print_header_footer !== undefined) return;
+    const printing = { ...impressao, ...PREFERENCIAS.printing };
+    gravarArquivo(arquivo, JSON.stringify({ ...guardadas, printing }));
+  } catch {
+    // The browser mends its own file, or begins a new one.
+  }
 }
 
 /**
