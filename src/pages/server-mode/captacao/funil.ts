@@ -6,11 +6,11 @@ import type {
   ListaDeLeads,
   OrigemCaptacao,
 } from '../../../shared/server/captacao.js';
+import { desenharColunas } from '../../base/colunas.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btnIcone, el, escolha } from '../../base/elementos.js';
 import { money } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
-import { desenharColunas } from '../colunas.js';
 
 export interface Captacao extends ListaDeLeads {
   funil: FunilCaptacao;

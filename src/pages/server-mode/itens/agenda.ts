@@ -1,13 +1,13 @@
 import { hoje } from '../../../shared/datas.js';
 import { moverMes, porDia, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
+import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
+import { desenharAfazer } from '../../agenda-finance/afazeres/linha-do-afazer.js';
 import { criarGrade, criarPassos, redesenhar } from '../../agenda-finance/agenda/grade-de-dias.js';
 import { btn, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import type { Desenho } from '../../base/moldura.js';
-import type { Afazer } from './afazeres.js';
 import { lerAfazeresDe } from './ler-afazeres.js';
-import { desenharAfazer } from './lista-por-data.js';
 import { renderPorData } from './pagina-por-data.js';
 
 const MES = new Intl.DateTimeFormat('pt-BR', { month: 'long', year: 'numeric', timeZone: 'UTC' });

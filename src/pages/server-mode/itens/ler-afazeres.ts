@@ -4,12 +4,12 @@ import type { QuadroDeProvidencias, StatusDaProvidencia } from '../../../shared/
 import { encerrado, type ItemModular } from '../../../shared/server/itens-modulares.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
+import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
 import { abrirFicha } from '../navegacao.js';
 import { renderProvidencias } from '../processos/providencias.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
 import { lerRegistros } from '../registros/ler-registros.js';
 import { autorizacao, podeAlterar } from '../sessao.js';
-import type { Afazer } from './afazeres.js';
 import { tituloDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
 import { abrirDetalhes, podeEditar } from './detalhes-do-item.js';

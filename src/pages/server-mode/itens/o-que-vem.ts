@@ -1,13 +1,13 @@
 import { hoje } from '../../../shared/datas.js';
 import { emVista } from '../../../shared/store/tarefas.js';
+import { agrupar } from '../../agenda-finance/afazeres/afazeres.js';
+import { desenharAfazer } from '../../agenda-finance/afazeres/linha-do-afazer.js';
+import { desenharColunas } from '../../base/colunas.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { acompanhar } from '../atividades.js';
-import { desenharColunas } from '../colunas.js';
 import { podeAbrir } from '../moldura.js';
 import { navegar } from '../navegacao.js';
-import { agrupar } from './afazeres.js';
 import { lerAfazeresDe } from './ler-afazeres.js';
-import { desenharAfazer } from './lista-por-data.js';
 
 const LINHAS = 6;
 
@@ -26,7 +26,9 @@ export async function renderOQueVem(area: HTMLElement, saida: AbortSignal): Prom
     const total = atrasados.length + adiante.length;
     todos.textContent = `Ver todos (${total.toLocaleString('pt-BR')})`;
     const itens = emVista(atrasados, adiante, LINHAS);
-    desenharColunas(lista, [{ nome: 'O que vem', itens }], (um) => desenharAfazer(um, { depois: atualizar }), false);
+    desenharColunas(lista, [{ nome: 'O que vem', itens }], (um) => desenharAfazer(um, { depois: atualizar }), {
+      rolam: false,
+    });
     quadro.hidden = !total;
   }
   await atualizar();

@@ -1,12 +1,12 @@
 import { hoje } from '../../../shared/datas.js';
 import { nomeComparavel } from '../../../shared/texto.js';
+import { type Afazer, agrupar } from '../../agenda-finance/afazeres/afazeres.js';
 import { criarBusca } from '../../base/busca.js';
 import { btn, card, el, escolha, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { acompanhar } from '../atividades.js';
 import { sessao } from '../sessao.js';
-import { type Afazer, agrupar } from './afazeres.js';
 import { type ModuloNaTela, moduloNaTela } from './campos-dos-itens.js';
 import { podeEditar } from './detalhes-do-item.js';
 import { formModulo } from './formulario-do-item.js';

@@ -1,10 +1,10 @@
 import type { StatusDaProvidencia } from '../../../shared/server/andamento-do-processo.js';
+import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
+import { desenharAfazer } from '../../agenda-finance/afazeres/linha-do-afazer.js';
+import { desenharColunas } from '../../base/colunas.js';
 import { el } from '../../base/elementos.js';
 import type { Desenho } from '../../base/moldura.js';
-import { desenharColunas } from '../colunas.js';
-import type { Afazer } from './afazeres.js';
 import { lerAfazeresDe } from './ler-afazeres.js';
-import { desenharAfazer } from './lista-por-data.js';
 import { renderPorData } from './pagina-por-data.js';
 
 const COLUNAS: Readonly<Record<StatusDaProvidencia, string>> = {

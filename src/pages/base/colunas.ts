@@ -1,4 +1,4 @@
-import { btn, el } from '../base/elementos.js';
+import { btn, el } from './elementos.js';
 
 interface Coluna<T> {
   nome: string;
@@ -7,18 +7,22 @@ interface Coluna<T> {
   itens: readonly T[];
 }
 
-/** Thousands of cards at once would hold the page up. */
-const POR_VEZ = 50;
+interface Forma {
+  /** Whether each list scrolls by itself, as on a board. */
+  rolam?: boolean;
+  /** How many cards stand there before somebody asks for more: thousands at once would hold the page up. */
+  porVez?: number;
+}
 
 /**
- * Draws the columns of a board, or the parts of a list. Drawn again, each list is as long as its reader had let it grow, and stands where he had
- * scrolled it to; the keyboard goes on from the same card.
+ * Draws the columns of a board, or the parts of a list. Drawn again, each list is as long as its reader had let it grow,
+ * and stands where he had scrolled it to; the keyboard goes on from the same card.
  */
 export function desenharColunas<T>(
   caixa: HTMLElement,
   colunas: readonly Coluna<T>[],
   desenhar: (item: T) => HTMLElement,
-  rolam = true,
+  { rolam = true, porVez = 50 }: Forma = {},
 ): void {
   const cartoes = () => [...caixa.querySelectorAll('li')];
   const emUso = caixa.contains(document.activeElement) ? document.activeElement?.closest('li') : undefined;
@@ -32,7 +36,7 @@ export function desenharColunas<T>(
     const cabecalho = el('h3');
     cabecalho.append(titulo ?? '');
     if (titulo) coluna.append(cabecalho);
-    if (itens.length) coluna.append(...lista(nome, itens, desenhar, antes.get(nome)?.childElementCount));
+    if (itens.length) coluna.append(...lista(nome, itens, desenhar, porVez, antes.get(nome)?.childElementCount));
     else coluna.append(el('p', '—', 'dica'));
     return coluna;
   });
@@ -48,10 +52,16 @@ export function desenharColunas<T>(
   mesmo?.querySelector<HTMLElement>('button, select')?.focus({ preventScroll: true });
 }
 
-function lista<T>(nome: string, itens: readonly T[], desenhar: (item: T) => HTMLElement, tamanho = 0): HTMLElement[] {
+function lista<T>(
+  nome: string,
+  itens: readonly T[],
+  desenhar: (item: T) => HTMLElement,
+  porVez: number,
+  tamanho = 0,
+): HTMLElement[] {
   const nova = el('ul');
   nova.ariaLabel = nome;
-  const mais = btn('', () => crescer(POR_VEZ));
+  const mais = btn('', () => crescer(porVez));
   function crescer(quantos: number): void {
     const de = nova.childElementCount;
     nova.append(...itens.slice(de, de + quantos).map(desenhar));
@@ -59,6 +69,6 @@ function lista<T>(nome: string, itens: readonly T[], desenhar: (item: T) => HTML
     mais.hidden = !faltam;
     mais.textContent = `Mostrar mais (faltam ${faltam.toLocaleString('pt-BR')})`;
   }
-  crescer(Math.max(tamanho, POR_VEZ));
+  crescer(Math.max(tamanho, porVez));
   return [nova, mais];
 }

@@ -8,6 +8,8 @@ import { ordemDeTexto } from '../../../shared/texto.js';
 export interface Afazer {
   id: string;
   especie: 'Prazo' | 'Tarefa' | 'Providência' | 'Compromisso';
+  /** Which kind of appointment it is, in the words of its user. */
+  tipo?: string;
   titulo: string;
   /** What it is about, and where. */
   sobre: readonly string[];

@@ -1,0 +1,58 @@
+import { hoje } from '../../../shared/datas.js';
+import { btn, el, selo } from '../../base/elementos.js';
+import { tentar } from '../../base/mensagens.js';
+import { criarPrazo } from '../../base/prazo.js';
+import type { Afazer } from './afazeres.js';
+
+export interface AcoesDoAfazer {
+  /** Makes an item of the office out of a copy. */
+  cadastrar?(afazer: Afazer): unknown;
+  /** Brings in what came of an action. */
+  depois(): unknown;
+}
+
+interface Forma {
+  /** Who does it and what kind it is stand below its name, where a list is narrow. */
+  estreita?: boolean;
+}
+
+export function desenharAfazer(
+  afazer: Afazer,
+  { cadastrar, depois }: AcoesDoAfazer,
+  { estreita }: Forma = {},
+): HTMLLIElement {
+  const { id, especie, tipo = especie, titulo, sobre, quando, responsavel, etapa, copia, mudar } = afazer;
+  const linha = el('li');
+  linha.dataset.id = id;
+  const [dia = '', hora] = quando.split('T');
+  const aberto = etapa !== 'feito' && (especie !== 'Compromisso' || dia >= hoje());
+  const data = dia ? criarPrazo(dia, aberto, hora) : el('span', 'sem data', 'dica');
+
+  const abrir = btn('', () => undefined);
+  abrir.className = 'principal';
+  abrir.setAttribute('role', 'link');
+  abrir.append(el('b', titulo));
+  const texto = el('div');
+  const assunto = el('small');
+  const detalhes = estreita ? [tipo, responsavel, ...sobre].filter(Boolean) : sobre;
+  for (const [vez, parte] of detalhes.entries()) {
+    // A lawsuit's number is one word.
+    assunto.append(vez ? ' · ' : '', el('span', parte, /^\d{7}-/.test(parte) ? 'numero' : ''));
+  }
+  texto.append(abrir, assunto);
+
+  const acoes = el('div', undefined, 'botoes');
+  acoes.addEventListener('click', (evento) => evento.stopPropagation());
+  const passar = (para: Afazer['etapa']) =>
+    tentar(async () => {
+      await mudar?.(para);
+      await depois();
+    });
+  if (copia && cadastrar && etapa !== 'feito') acoes.append(btn('Cadastrar', () => cadastrar(afazer)));
+  else if (mudar)
+    acoes.append(etapa === 'feito' ? btn('Reabrir', () => passar('a_fazer')) : btn('Concluir', () => passar('feito')));
+  linha.append(data, texto, ...(estreita ? [] : [el('span', responsavel || '—'), selo(tipo)]), acoes);
+  // The link's own click arrives here too.
+  linha.addEventListener('click', () => tentar(() => afazer.abrir().then(depois)));
+  return linha;
+}
