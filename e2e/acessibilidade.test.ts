@@ -39,8 +39,8 @@ test.each(doMenu)('the page %s can be used by everybody', async (chave, { rotulo
 });
 
 test.each([
-  ['detalhes-processo.html', 'Informações gerais'],
-  ['documentos-processo.html', 'Documentos do processo'],
+  ['detalhes-processo.html', 'Sobre o processo'],
+  ['documentos-processo.html', 'Documentos'],
   ['novo-processo.html', 'Informações do processo'],
 ])('the page %s can be used by everybody', async (endereco, titulo) => {
   await abrir(`${endereco}?id=${processo!.id}`);

@@ -104,9 +104,10 @@ test('a client’s news leave by the lawyer’s own hand', async () => {
   const aberto = join(casa, 'aberto');
   substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${aberto}"`);
   await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${marta.id}`);
-  await pagina.getByRole('button', { name: 'Gerar status para o cliente' }).click();
-  const mensagem = pagina.getByLabel('Mensagem (revise');
-  await mensagem.fill(`${await mensagem.inputValue()}\nAté já & obrigada <3`);
+  await pagina.getByRole('button', { name: 'Escrever ao cliente' }).click();
+  const mensagem = pagina.getByLabel('Mensagem');
+  const escrita = `${await mensagem.inputValue()}\nAté já & obrigada <3`;
+  await mensagem.fill(escrita);
   await pagina.getByLabel('Telefone do cliente').fill('123');
   await pagina.getByRole('button', { name: 'Abrir no WhatsApp' }).click();
   await pagina.getByText('Informe telefone brasileiro válido com DDD').waitFor();
@@ -116,7 +117,7 @@ test('a client’s news leave by the lawyer’s own hand', async () => {
   await expect.poll(() => existsSync(aberto) && readFileSync(aberto, 'utf8')).toBeTruthy();
   const endereco = new URL(readFileSync(aberto, 'utf8'));
   expect(endereco.pathname).toBe('/5511977651020');
-  expect(endereco.searchParams.get('text')).toBe(await mensagem.inputValue());
+  expect(endereco.searchParams.get('text')).toBe(escrita);
 });
 
 /** Signs in on a window that has just opened. */
@@ -135,7 +136,7 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   await pagina.evaluate(() => localStorage.clear());
   await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
   const relogio = (janela: Page) => janela.locator('.cronometro strong').textContent();
-  await pagina.getByRole('button', { name: 'Iniciar cronômetro' }).click();
+  await pagina.getByRole('button', { name: 'Iniciar' }).click();
   await pagina.clock.runFor('04:00');
   expect(await pagina.locator('.lembretes-da-agenda').count()).toBe(0);
   await pagina.clock.runFor('12:10');
@@ -144,7 +145,7 @@ test('reminders and stopwatches outlive an application that is killed', async ()
     .poll(() => lembretes.locator('b').allTextContents())
     .toEqual(['Lembrete da agenda: Às 10:00 · 000003 · Padaria Santa Rita ME', 'Lembrete da agenda: Às 10:10']);
   await lembretes.getByRole('button', { name: 'Fechar' }).click();
-  expect(await relogio(pagina)).toMatch(/^⏱ 00:16:/);
+  expect(await relogio(pagina)).toMatch(/^00:16:/);
 
   // The browser stores what a page has written once a minute.
   const perfil = join(casa, 'config', 'Vestorin Janelas', 'perfil');
@@ -165,32 +166,39 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   await nova.clock.install({ time: new Date('2030-03-04T18:00:00') });
   await nova.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
   await nova.getByText('O tempo até o encerramento foi mantido.').waitFor();
-  expect(await relogio(nova)).toMatch(/^⏱ 00:1[56]:/);
+  expect(await relogio(nova)).toMatch(/^00:1[56]:/);
   await nova.clock.runFor('00:06');
   await nova.getByText('Lembrete da agenda: Às 15:00').waitFor();
   expect(await nova.locator('.lembretes-da-agenda li').allTextContents()).toEqual([
     'Lembrete da agenda: Às 15:00Atrasado: era em 04/03/2030 às 15:00',
   ]);
 
-  await nova.getByLabel('Atividade realizada').fill('Estudo dos autos');
-  await nova.getByRole('button', { name: 'Finalizar e registrar' }).click();
-  await nova.getByText(/^Sessão registrada com sucesso: 00:1[56]:/).waitFor();
-  await nova.getByLabel('Minutos (lançamento manual)').fill('90');
-  await nova.getByLabel('Valor por hora').fill('200');
-  await nova.getByRole('button', { name: 'Registrar horas manualmente' }).click();
-  await nova.getByText(/^Total: 01:4[56]:\d\d · 2 apontamentos · Valor interno estimado: R\$\s300,00$/).waitFor();
+  const clicar = (nome: string) => nova.getByRole('button', { name: nome, exact: true }).click();
+  await clicar('Registrar');
+  await nova.getByRole('dialog', { name: /^Registrar 00:1[56]:/ }).waitFor();
+  await clicar('Salvar');
+  await nova.getByText(/^00:1[56]:\d\d$/).waitFor();
+  await clicar('Registrar à mão');
+  await nova.getByLabel('O que foi feito').fill('Estudo dos autos');
+  await nova.getByLabel('Minutos').fill('90');
+  await nova.getByLabel('Valor por hora').pressSequentially('200');
+  await clicar('Salvar');
+  await nova.getByText(/^01:4[56]:\d\d · R\$\s300,00$/).waitFor();
+  await clicar('Ver 2 registros');
+  await nova.getByText('Atividade acompanhada pelo cronômetro').waitFor();
+  await nova.keyboard.press('Escape');
 
-  await nova.getByRole('button', { name: 'Iniciar cronômetro' }).click();
+  await clicar('Iniciar');
   await nova.clock.runFor('01:00');
   // The lid is closed for a night: timers stand still, and the clock goes on.
   await nova.clock.fastForward('08:00:00');
   await nova.getByText(/^Pausado às \d\d:\d\d, quando o computador entrou em repouso/).waitFor();
-  await nova.getByRole('button', { name: 'Descartar' }).click();
+  await clicar('Descartar');
   await nova
     .getByRole('alertdialog', { name: /^Descartar 00:0[01]:\d\d sem registrar/ })
     .getByRole('button', { name: 'Descartar' })
     .click();
-  await nova.getByText('Nenhum cronômetro iniciado neste processo').waitFor();
+  await nova.locator('.cronometro').waitFor({ state: 'hidden' });
   expect(COLECOES.horas.ler(dados)).toHaveLength(2);
 
   // A reminder stays, on whatever page, until somebody closes it.

@@ -120,7 +120,7 @@ test('a task is done from the list once its receipt is there', async () => {
   await irPara('Prazos e tarefas');
   const tarefa = linha('Protocolar réplica');
   await tarefa.getByRole('button', { name: 'Concluir' }).click();
-  await dialogo().getByText('Anexe primeiro o comprovante para concluir a tarefa.').waitFor();
+  await dialogo().getByText('Anexe o comprovante, se houver.').waitFor();
   await clicar('Fechar');
 
   await tarefa.getByRole('button', { name: 'Comprovante' }).click();
@@ -233,6 +233,7 @@ test('a long list goes on where its user was', async () => {
   const [modelo] = listar(pasta, 'prazos');
   const novas = Array.from({ length: 60 }, (_, indice) => ({
     ...modelo!,
+    comprovante: null,
     id: `n${indice}`,
     titulo: `Tarefa ${indice}`,
   }));

@@ -84,7 +84,7 @@ test('a document is found from its lawsuit and goes on as a new version', async 
   const { id, processoId } = COLECOES.minutas.ler(dados)[1]!;
   await pagina.goto(`https://vestorin.invalid/documentos-processo.html?id=${processoId}`);
   await aparece('Aprovada');
-  await pagina.getByRole('link', { name: 'Abrir no Gerador de documentos' }).click();
+  await clicar('Abrir');
   const linha = pagina.locator('tr[aria-current]');
   await linha.getByRole('button', { name: 'Editar' }).click();
   await pagina.getByLabel('Texto da minuta').fill('Texto novo');

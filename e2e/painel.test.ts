@@ -93,7 +93,7 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   await linhas().filter({ hasText: 'Vidraçaria Sol' }).waitFor();
 
   await linhas().filter({ hasText: 'Marta Oliveira' }).click();
-  await pagina.getByRole('link', { name: 'Abrir prazos e tarefas' }).click();
+  await pagina.getByRole('link', { name: 'Abrir em Prazos e tarefas' }).click();
   await expect.poll(() => linhas().count()).toBe(1);
   await pagina.getByRole('link', { name: 'Voltar ao processo' }).click();
   await pagina.getByRole('heading', { name: 'Marta Oliveira' }).waitFor();

@@ -73,24 +73,15 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     await expect.poll(() => pagina.locator('tr:has(:focus)').textContent()).toContain('Marta Oliveira');
     await keyboard.press('Enter');
     await titulo('Marta Oliveira');
-    await acionar('Abrir prazos e tarefas');
-    await titulo('Prazos e tarefas');
-    await acionar('+ Adicionar');
+    await acionar('+ Prazo');
     await escrever('Título', 'Protocolar réplica');
-    await escrever('Data do prazo', '05052027');
+    await escrever('Prazo', '05052027');
     await acionar('Salvar');
     await pagina.getByText('Registro salvo com sucesso.').waitFor();
-
-    await ate('Protocolar réplica');
-    await keyboard.press('ArrowRight');
-    await acionar('Abrir processo');
-    await titulo('Marta Oliveira');
-    await acionar('Abrir Gestão Documental');
-    await pagina.getByRole('heading', { name: 'Documentos do processo' }).waitFor();
-    await acionar('+ Adicionar / solicitar documento');
-    await escrever('Digite o documento desejado', 'Procuração');
+    await acionar('+ Pedir documento');
+    await escrever('Documento', 'Procuração');
     await keyboard.press('Enter');
-    await pagina.getByText('Solicitação cadastrada neste processo.').waitFor();
+    await pagina.getByText('Documento incluído.').waitFor();
 
     const { dados } = computador;
     const [processo] = COLECOES.processos.ler(dados);

@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import type { Processo } from '../src/shared/store/processos.js';
@@ -159,7 +159,7 @@ test('the list is found as it was left, and nothing half filled in is lost witho
   const linha = pagina.getByRole('row').filter({ hasText: 'Padaria Santa Rita ME' });
   await linha.click();
   await pagina.getByRole('heading', { name: 'Padaria Santa Rita ME' }).waitFor();
-  await pagina.getByRole('link', { name: 'Editar Processo' }).click();
+  await pagina.getByRole('link', { name: 'Editar' }).click();
   await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('Padaria Santa Rita ME');
   await campo('Juízo').fill('2ª Vara');
   const menu = pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' });
@@ -179,7 +179,7 @@ test('who wants to edit a lawsuit that is gone reads so in the list', async () =
   await expect.poll(aviso).toBe('Processo não encontrado.');
 });
 
-test('the page of a lawsuit shows what is known of it and takes appointments', async () => {
+test('the page of a lawsuit shows what comes and what is known, and takes more of it', async () => {
   const historicoMigrado = [
     { data: '2021-04-09', descricao: 'Inicial <b>protocolada</b>' },
     { data: '05/2021', descricao: 'Citação' },
@@ -188,76 +188,91 @@ test('the page of a lawsuit shows what is known of it and takes appointments', a
   await ir('painel.html?modulo=processos');
   await pagina.getByRole('row').filter({ hasText: 'Padaria Santa Rita ME' }).click();
   await expect.poll(() => pagina.locator('.topo').textContent()).toContain('Padaria Santa Rita ME0000030009876-');
-  expect(await dado('Área jurídica').textContent()).toBe('Civil');
-  expect(await pagina.locator('#historicoMigrado li').allTextContents()).toEqual([
+  expect(await dado('Área').textContent()).toBe('Civil');
+  expect(await dado('A receber').count()).toBe(1);
+  await pagina.getByText('Ver 2', { exact: true }).click();
+  expect(await pagina.locator('.linhas li').allTextContents()).toEqual([
     '09/04/2021 — Inicial <b>protocolada</b>',
     '05/2021 — Citação',
   ]);
-  await clicar('http://192.168.0.1/');
-  await expect.poll(aviso).toMatch(/^Não foi possível abrir o tribunal: O link deve ser HTTPS/);
+  await clicar('Abrir no site do tribunal');
+  await expect.poll(aviso).toMatch(/^O link deve ser HTTPS/);
 
-  const compromisso = async (titulo: string, inicio: string, fim: string) => {
-    await clicar('Novo compromisso');
-    await campo('Título do compromisso').fill(titulo);
-    await campo('Data').fill('2027-03-31');
-    await campo('Início').fill(inicio);
-    await campo('Fim').fill(fim);
-    await clicar('Salvar compromisso');
-  };
-  const lista = () => pagina.locator('#compromissos li > span').allTextContents();
-  await compromisso('Plantão', '23:30', '');
-  await expect.poll(lista).toEqual(['31/03/2027 23:30 · Compromisso: Plantão (Agendado)']);
-  expect(listar(pasta, 'agenda').at(-1)?.fim).toBe('2027-04-01T00:30');
-  await compromisso('Perícia', '09:00', '08:00');
-  await pagina.getByText('Não foi possível salvar: Período inválido').waitFor();
-  await campo('Fim').fill('11:00');
-  await clicar('Salvar compromisso');
-  await expect.poll(lista).toHaveLength(2);
-  expect((await lista())[0]).toContain('Perícia');
-  await pagina.locator('#compromissos li').first().getByRole('button', { name: 'Excluir' }).click();
-  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
-  await expect.poll(lista).toEqual([expect.stringContaining('Plantão')]);
+  const oQueVem = pagina.getByRole('list', { name: 'O que vem' }).getByRole('link');
+  await expect
+    .poll(() => oQueVem.allTextContents())
+    .toEqual(['Reunir holerites de 2023 e 2024', 'Conferir cálculo do perito']);
+  await clicar('+ Compromisso');
+  await campo('Título do evento').fill('Perícia');
+  await campo('Início').fill('2099-03-31T09:00');
+  await clicar('Criar evento');
+  await expect.poll(() => oQueVem.last().textContent()).toBe('Perícia');
+  const { id } = processoDe('Padaria Santa Rita ME');
+  expect(listar(pasta, 'agenda').at(-1)).toMatchObject({ processoId: id, fim: '2099-03-31T10:00' });
+
+  // What was counted becomes a task with that date.
+  await clicar('Calcular prazo');
+  await campo('Data da publicação').fill('2099-06-05');
+  await campo('Prazo em dias úteis').fill('5');
+  await pagina.getByText('Vence em 12/06/2099').waitFor();
+  await clicar('Cadastrar este prazo');
+  await campo('Título').fill('Contrarrazões');
+  await clicar('Salvar');
+  await expect.poll(() => oQueVem.last().textContent()).toBe('Contrarrazões');
+  expect(listar(pasta, 'prazos').at(-1)).toMatchObject({ processoId: id, data: '2099-06-12' });
+
+  await pagina
+    .getByRole('listitem')
+    .filter({ hasText: 'Reunir holerites' })
+    .getByRole('button', { name: 'Concluir' })
+    .click();
+  await clicar('Concluir sem comprovante');
+  await expect.poll(() => oQueVem.first().textContent()).toBe('Conferir cálculo do perito');
+  await pagina.getByText('Concluídos e anteriores (1)').click();
+  const reabrir = pagina.getByRole('list', { name: 'Anteriores' }).getByRole('button', { name: 'Reabrir' });
+  await reabrir.click();
+  await expect.poll(() => oQueVem.first().textContent()).toBe('Reunir holerites de 2023 e 2024');
 });
 
 test('a document is asked for, received with its file and found again', async () => {
   const arquivo = join(computador.casa, 'contrato social.pdf');
   writeFileSync(arquivo, '%PDF-1.4');
   await ir(`detalhes-processo.html?id=${processoDe('Construtora Aurora Ltda.').id}`);
-  await pagina.getByRole('link', { name: 'Abrir Gestão Documental' }).click();
   const pedido = pagina.getByRole('listitem').filter({ hasText: 'Holerites' });
-  const acao = (nome: string) => pedido.getByRole('button', { name: nome }).click();
-  const contadores = () => pagina.locator('.cards dd').allTextContents();
+  const recebidos = () => pagina.getByRole('heading', { name: 'Documentos' }).textContent();
+  const acao = async (nome: string) => {
+    await pedido.getByRole('button', { name: 'Mais ações' }).click();
+    await clicar(nome);
+  };
 
-  await clicar('Adicionar / solicitar documento');
-  await clicar('+ Holerites');
-  await clicar('Cadastrar solicitação');
-  await expect.poll(contadores).toEqual(['2', '0', '2']);
-  await clicar('Adicionar / solicitar documento');
-  await campo('Digite o documento desejado').fill('HOLERITES');
-  await clicar('Cadastrar solicitação');
-  await expect
-    .poll(aviso)
-    .toBe('Não foi possível concluir a operação: Este documento já foi solicitado neste processo');
+  await clicar('+ Pedir documento');
+  await clicar('Holerites');
+  await clicar('Salvar');
+  await expect.poll(recebidos).toBe('Documentos 0 de 2 recebidos');
+  await clicar('+ Pedir documento');
+  await pagina.getByLabel('Documento', { exact: true }).fill('HOLERITES');
+  await clicar('Salvar');
+  await expect.poll(aviso).toBe('Este documento já foi solicitado neste processo');
+  await clicar('Cancelar');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Descartar' }).click();
 
   escolher(arquivo);
-  await acao('Anexar arquivo');
-  await pedido.getByText('contrato social.pdf', { exact: true }).waitFor();
+  await pedido.getByRole('button', { name: 'Anexar' }).click();
+  await pedido.getByText('contrato social.pdf').waitFor();
   await pagina.reload();
   await acao('Voltar a pendente');
-  await expect.poll(contadores).toEqual(['2', '0', '2']);
-  await pedido.getByRole('button', { name: 'Marcar recebido' }).dblclick({ delay: 100 });
-  await expect.poll(contadores).toEqual(['2', '1', '1']);
+  await expect.poll(recebidos).toBe('Documentos 0 de 2 recebidos');
+  await acao('Marcar como recebido');
+  await expect.poll(recebidos).toBe('Documentos 1 de 2 recebidos');
   const copia = join(computador.casa, 'copia.pdf');
   escolher(copia);
-  await acao('Baixar arquivo');
-  await expect.poll(aviso).toBe('Arquivo baixado com sucesso.');
-  expect(readFileSync(copia, 'utf8')).toBe('%PDF-1.4');
-  expect(await contadores()).toEqual(['2', '1', '1']);
+  await acao('Salvar cópia');
+  await expect.poll(() => existsSync(copia) && readFileSync(copia, 'utf8')).toBe('%PDF-1.4');
 
-  await acao('Remover anexo contrato social.pdf');
+  await acao('Remover o arquivo');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();
-  await pedido.getByText('contrato social.pdf', { exact: true }).waitFor({ state: 'detached' });
+  await pedido.getByText('contrato social.pdf').waitFor({ state: 'detached' });
   await acao('Excluir');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
-  await expect.poll(contadores).toEqual(['1', '0', '1']);
+  await expect.poll(recebidos).toBe('Documentos 0 de 1 recebido');
 });

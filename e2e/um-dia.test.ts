@@ -55,9 +55,9 @@ test('a day at an empty office: everything written down is there the next mornin
     await irPara('Prazos e tarefas');
     await clicar('+ Adicionar');
     await campo('Título').fill('Protocolar réplica');
-    await campo('Processo vinculado').selectOption('000001 · Marta Oliveira');
-    await campo('Colaborador responsável').selectOption('Tiago Nunes');
-    await campo('Data do prazo').fill('2027-03-15');
+    await pagina.getByLabel('Processo', { exact: true }).selectOption('000001 · Marta Oliveira');
+    await campo('Responsável').selectOption('Tiago Nunes');
+    await pagina.getByLabel('Prazo', { exact: true }).fill('2027-03-15');
     await clicar('Salvar');
     await linha('Protocolar réplica').getByRole('button', { name: 'Comprovante' }).click();
     await clicar('Anexar / substituir');
@@ -65,10 +65,10 @@ test('a day at an empty office: everything written down is there the next mornin
 
     await irPara('Documentos');
     await pagina.getByRole('link', { name: '000001 · Marta Oliveira' }).click();
-    await clicar('Adicionar / solicitar documento');
-    await campo('Digite o documento desejado').fill('Procuração');
-    await clicar('Cadastrar solicitação');
-    await clicar('Anexar arquivo');
+    await clicar('+ Pedir documento');
+    await pagina.getByLabel('Documento', { exact: true }).fill('Procuração');
+    await clicar('Salvar');
+    await clicar('Anexar');
     await pagina.getByText('procuração assinada.pdf', { exact: true }).waitFor();
     await fechar();
 

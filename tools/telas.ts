@@ -55,11 +55,11 @@ const naLista = (texto: string | RegExp) => (pagina: Page) =>
 const abrirProcesso = async (pagina: Page) => {
   await noMenu('Processos')(pagina);
   await naLista('Marta Oliveira')(pagina);
-  await pagina.getByRole('heading', { name: 'Informações gerais' }).waitFor();
+  await pagina.getByRole('heading', { name: 'Sobre o processo' }).waitFor();
 };
 const abrirDocumentos = async (pagina: Page) => {
-  await abrirProcesso(pagina);
-  await pagina.getByRole('link', { name: 'Abrir Gestão Documental' }).click();
+  await noMenu('Documentos')(pagina);
+  await pagina.getByRole('link', { name: /· Marta Oliveira$/ }).click();
   await pagina.getByText('Procuração assinada').waitFor();
 };
 
@@ -131,15 +131,15 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   },
   'status-cliente': async (pagina) => {
     await abrirProcesso(pagina);
-    await pagina.getByRole('button', { name: 'Gerar status para o cliente' }).click();
+    await pagina.getByRole('button', { name: 'Escrever ao cliente' }).click();
   },
   'horas-trabalhadas': async (pagina) => {
     await abrirProcesso(pagina);
-    await pagina.getByText('Ainda não há horas registradas').scrollIntoViewIfNeeded();
+    await pagina.getByRole('button', { name: 'Registrar à mão' }).click();
   },
-  'novo-compromisso': async (pagina) => {
+  'calcular-prazo': async (pagina) => {
     await abrirProcesso(pagina);
-    await pagina.getByRole('button', { name: 'Novo compromisso' }).click();
+    await pagina.getByRole('button', { name: 'Calcular prazo' }).click();
   },
   'novo-processo': async (pagina) => {
     await noMenu('Processos')(pagina);
@@ -148,13 +148,13 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   },
   'editar-processo': async (pagina) => {
     await abrirProcesso(pagina);
-    await pagina.getByRole('link', { name: 'Editar Processo' }).click();
+    await pagina.getByRole('link', { name: 'Editar' }).click();
     await pagina.getByRole('button', { name: 'Tiago Nunes ×' }).scrollIntoViewIfNeeded();
   },
   'documentos-processo': abrirDocumentos,
-  'solicitar-documento': async (pagina) => {
-    await abrirDocumentos(pagina);
-    await pagina.getByRole('button', { name: 'Adicionar / solicitar documento' }).click();
+  'pedir-documento': async (pagina) => {
+    await abrirProcesso(pagina);
+    await pagina.getByRole('button', { name: '+ Pedir documento' }).click();
   },
   'identidade-visual': async (pagina) => {
     await noMenu('Gerador de documentos')(pagina);

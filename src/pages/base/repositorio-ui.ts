@@ -27,6 +27,7 @@ interface Opcoes {
   escopo: EscopoRepositorio;
   /** The client, lawsuit or finance entry that the files belong to; `escritorio` for the office's models. */
   entidadeId: string;
+  /** None where what stands above says it. */
   titulo?: string;
   /** The sectors that a model can be filed under. */
   departamentos?: readonly string[];
@@ -72,17 +73,8 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
   if (deModelos) filtros.append(busca, filtro);
   const area = el('div');
   const secao = el('section', undefined, 'repositorio');
-  secao.append(
-    el('h3', titulo),
-    el(
-      'p',
-      'Arquivos armazenados localmente nesta versão de testes. Não estão sincronizados entre computadores.',
-      'dica',
-    ),
-    barra,
-    filtros,
-    area,
-  );
+  if (titulo) secao.append(el('h3', titulo));
+  secao.append(barra, filtros, area);
   pai.append(secao);
 
   async function anexar(): Promise<void> {

@@ -19,10 +19,11 @@ export function cartaoDaBiblioteca(
   preparar: (modelo: ModeloComCampos, processo: Processo) => void,
 ): HTMLElement {
   const { processos } = estado.dados;
-  const processo = selectOptions(lista('Processo do documento'), [
-    ['', 'Escolha o processo'],
-    ...processos.map(({ id }) => [id, procNome(id)] as const),
-  ]);
+  const processo = selectOptions(
+    lista('Processo do documento'),
+    [['', 'Escolha o processo'], ...processos.map(({ id }) => [id, procNome(id)] as const)],
+    estado.escopo ?? '',
+  );
   const categorias = [...new Set(modelos.map(({ categoria }) => categoria))];
   const categoria = selectOptions(lista('Área do documento'), [
     ['', 'Todas as áreas'],

@@ -1,8 +1,6 @@
-import { nomeDaArea } from '../../shared/store/areas.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoTexto } from '../../shared/texto.js';
 import { el, selo } from '../base/elementos.js';
-import { fmtDate, rotulo } from '../base/formatos.js';
+import { rotulo } from '../base/formatos.js';
 import { intitular } from '../base/moldura.js';
 import { estado } from '../panel/estado.js';
 import { pagina } from '../panel/moldura.js';
@@ -21,7 +19,7 @@ export function voltaAoPainel() {
   const destino = { processos: 'aos processos', documentos: 'aos documentos' }[atual as string];
   const registro = idDaPagina ? `&registro=${encodeURIComponent(idDaPagina)}` : '';
   return {
-    rotulo: destino ? `Voltar ${destino}` : `Voltar · ${pagina(atual).rotulo}`,
+    rotulo: destino ? `Voltar ${destino}` : pagina(atual).rotulo,
     endereco: `painel.html?modulo=${atual}&voltar=1${registro}`,
   };
 }
@@ -38,16 +36,4 @@ export function intitularProcesso(processo: Processo, volta: { rotulo: string; e
   if (processo.numero) identidade.append(el('span', processo.numero));
   if (processo.status) identidade.append(selo(processo.status));
   intitular(processo.cliente, identidade, volta);
-}
-
-/** Writes a lawsuit into the places of the page that carry the names of its fields. */
-export function mostrarDados(processo: Processo): void {
-  const textos: Readonly<Record<string, unknown>> = {
-    ...processo,
-    area: nomeDaArea(processo.area),
-    abertura: fmtDate(processo.abertura),
-  };
-  for (const lugar of document.querySelectorAll<HTMLElement>('[data-campo]')) {
-    lugar.textContent = comoTexto(textos[lugar.dataset.campo ?? '']) || '-';
-  }
 }

@@ -1,85 +1,106 @@
 import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro, mensagemDe } from '../../shared/texto.js';
-import { montarStatusCliente } from '../agenda-finance/financeiro/status-cliente.js';
+import { daTarefa, doEvento } from '../agenda-finance/afazeres/do-escritorio.js';
+import { criarOQueVem } from '../agenda-finance/afazeres/o-que-vem.js';
+import { calcularPrazo } from '../agenda-finance/agenda/calcular-prazo.js';
+import { abrirEventoAgenda } from '../agenda-finance/agenda/tipo-evento.js';
+import { escreverAoCliente } from '../agenda-finance/financeiro/status-cliente.js';
 import { vestorinTimesheet } from '../agenda-finance/horas/timesheet-ui.js';
-import { $, btn, el } from '../base/elementos.js';
+import { $, btn, card, el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
-import { mostrarMensagemLevada, ocupar, toast } from '../base/mensagens.js';
+import { mostrarMensagemLevada, ocupar } from '../base/mensagens.js';
 import { porNoTopo } from '../base/moldura.js';
-import { VestorinRepositorio } from '../base/repositorio-ui.js';
-import { montarCompromissos } from './compromissos-processo.js';
-import { idDaPagina, intitularProcesso, lerProcesso, mostrarDados, voltaAoPainel } from './dados-processo.js';
+import { aoVirarODia } from '../base/virada-do-dia.js';
+import { carregar } from '../panel/dados.js';
+import { abrirModal } from '../panel/dialogo-registro.js';
+import { estado } from '../panel/estado.js';
+import { aoMudarRegistro } from '../panel/pagina-aberta.js';
+import { TAREFA } from '../panel/tarefas/tipo-tarefa.js';
+import { criarCartaoDeDocumentos } from './cartao-documentos.js';
+import { criarCartaoDeHonorarios } from './cartao-honorarios.js';
+import { cartaoSobre } from './cartao-sobre.js';
+import { cartaoDoTribunal } from './cartao-tribunal.js';
+import { idDaPagina, intitularProcesso, voltaAoPainel } from './dados-processo.js';
+
+const DOCUMENTOS_EM_VISTA = 6;
+
+const conteudo = $('conteudo')!;
 
 function informar(mensagem: string): void {
-  $('mensagem')!.classList.remove('carregando');
-  $('mensagem')!.textContent = mensagem;
+  conteudo.replaceChildren(el('div', mensagem, 'card empty'));
 }
 
-function mostrarLinkTribunal({ id, linkTribunal }: Processo): void {
-  if (!linkTribunal) return;
-  const abrir = () =>
-    vestorin
-      .abrirLinkTribunal(id)
-      .catch((erro) => toast(`Não foi possível abrir o tribunal: ${mensagemDe(erro)}`, true));
-  const link = btn(linkTribunal, () => ocupar(link, abrir));
-  link.className = 'como-link';
-  link.title = 'Abrir página oficial do tribunal no navegador';
-  $('linkTribunal')!.replaceChildren(link);
+/** What the import brought along from the former system; no court has confirmed it. */
+function historicoMigrado({ historicoMigrado: eventos }: Processo): HTMLElement[] {
+  if (!Array.isArray(eventos) || !eventos.length) return [];
+  const quadro = card('Histórico do sistema anterior');
+  const lista = el('ul', undefined, 'linhas');
+  for (const evento of eventos) {
+    const { data, descricao } = comoRegistro(evento) ?? {};
+    lista.append(el('li', `${fmtDate(data)} — ${descricao || '-'}`));
+  }
+  const caixa = el('details');
+  caixa.append(el('summary', `Ver ${eventos.length.toLocaleString('pt-BR')}`), lista);
+  quadro.append(el('p', 'Importado, sem conferência no tribunal.', 'dica'), caixa);
+  return [quadro];
 }
 
-/** What the import brought along from the former system. */
-function mostrarHistorico({ historicoMigrado }: Processo): void {
-  if (!Array.isArray(historicoMigrado) || !historicoMigrado.length) return;
-  const secao = $('historicoMigrado')!;
-  const eventos = historicoMigrado.map((item) => comoRegistro(item) ?? {});
-  secao
-    .querySelector('ul')!
-    .append(...eventos.map(({ data, descricao }) => el('li', `${fmtDate(data)} — ${descricao || '-'}`)));
-  secao.hidden = false;
+function ferramentas(processo: Processo): HTMLElement[] {
+  const escrever = btn('Escrever ao cliente', () => ocupar(escrever, () => escreverAoCliente(processo)), '');
+  const editar = el('a', 'Editar', 'btn');
+  editar.href = `novo-processo.html?id=${encodeURIComponent(processo.id)}&de=detalhes`;
+  return [escrever, editar];
 }
 
-function montarArquivos({ id, clienteId }: Processo): void {
-  const secao = $('contratoHonorarios')!;
-  VestorinRepositorio.montar(secao, { escopo: 'honorarios', entidadeId: id, titulo: 'Arquivos contratuais' });
-  if (!clienteId) return;
-  VestorinRepositorio.montar(secao, {
-    escopo: 'cliente',
-    entidadeId: clienteId,
-    titulo: 'Documentos do cliente — reutilizáveis neste processo',
-    somenteLeitura: true,
+/** The lawsuit on one screen: what is to be done on the left, what is known on the right. */
+async function desenhar(processo: Processo): Promise<void> {
+  const { id } = processo;
+  const emPrazosETarefas = el('a', 'Abrir em Prazos e tarefas', 'btn small');
+  emPrazosETarefas.href = `painel.html?modulo=prazos&processoId=${encodeURIComponent(id)}`;
+  const oQueVem = criarOQueVem({
+    nenhum: 'Nada marcado neste processo.',
+    ferramentas: [
+      btn('Calcular prazo', () => calcularPrazo(id)),
+      btn('+ Prazo', () => abrirModal(TAREFA, undefined, { processoId: id }), 'primary'),
+      btn('+ Compromisso', () => abrirEventoAgenda(undefined, undefined, id), ''),
+    ],
+    caminhos: [emPrazosETarefas],
+    depois: () => undefined,
   });
+  const documentos = criarCartaoDeDocumentos(processo, DOCUMENTOS_EM_VISTA);
+  const honorarios = criarCartaoDeHonorarios(id);
+
+  function mostrar(): void {
+    const daqui = ({ processoId }: { processoId: string }) => processoId === id;
+    const { prazos, agenda } = estado.dados;
+    oQueVem.mostrar([...prazos.filter(daqui).map(daTarefa), ...agenda.filter(daqui).map(doEvento)]);
+    honorarios.mostrar();
+  }
+  mostrar();
+  aoMudarRegistro(() => carregar().then(mostrar));
+  aoVirarODia(mostrar);
+
+  const trabalho = el('div', undefined, 'area');
+  const fatos = el('div', undefined, 'area');
+  fatos.append(cartaoSobre(processo), honorarios.quadro, vestorinTimesheet.initDetails(processo));
+  const [doTribunal] = await Promise.all([cartaoDoTribunal(processo), documentos.pronto, honorarios.pronto]);
+  trabalho.append(oQueVem.quadro, ...doTribunal, documentos.quadro, ...historicoMigrado(processo));
+  conteudo.replaceChildren(trabalho, fatos);
 }
 
-function ligarCaminhos({ id }: Processo): void {
-  const codigo = encodeURIComponent(id);
-  $<HTMLAnchorElement>('abrirDocumentos')!.href = `documentos-processo.html?id=${codigo}`;
-  $<HTMLAnchorElement>('abrirPrazos')!.href = `painel.html?modulo=prazos&processoId=${codigo}`;
-  $<HTMLAnchorElement>('abrirAgenda')!.href = `painel.html?modulo=agenda&processoId=${codigo}`;
-  $<HTMLAnchorElement>('abrirFinanceiro')!.href = `painel.html?modulo=financeiro&processoId=${codigo}`;
-  const editar = el('a', 'Editar Processo', 'btn primary');
-  editar.href = `novo-processo.html?id=${codigo}&de=detalhes`;
-  porNoTopo(editar);
-}
-
-async function carregarDetalhes(): Promise<void> {
+/** The page is shown as a whole: nothing moves under whoever has begun to read. */
+async function abrir(): Promise<void> {
   if (!idDaPagina) return informar('Nenhum processo foi selecionado.');
-  const processo = await lerProcesso(idDaPagina);
+  await carregar();
+  const processo = estado.dados.processos.find(({ id }) => id === idDaPagina);
   if (!processo) return informar('Processo não encontrado.');
   intitularProcesso(processo, voltaAoPainel());
-  mostrarDados(processo);
-  mostrarLinkTribunal(processo);
-  mostrarHistorico(processo);
-  montarArquivos(processo);
-  montarStatusCliente($('statusClienteBox')!, processo);
-  ligarCaminhos(processo);
-  await montarCompromissos(processo);
-  $('mensagem')!.hidden = true;
-  $('conteudo')!.hidden = false;
+  porNoTopo(...ferramentas(processo));
+  await desenhar(processo);
   mostrarMensagemLevada();
-  await vestorinTimesheet.initDetails(processo);
 }
 
-carregarDetalhes().catch((erro) => {
+abrir().catch((erro) => {
   console.error(erro);
-  informar('Não foi possível carregar as informações do processo.');
+  informar(`Não foi possível abrir o processo: ${mensagemDe(erro)}`);
 });

@@ -8,7 +8,7 @@ import { norm } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { vizinhoDe } from '../base/tabela.js';
 import { estado } from './estado.js';
-import { mudar } from './navegacao.js';
+import { atualizarPagina } from './pagina-aberta.js';
 
 /** The fields of a record by their names, as the form gives them: the core checks each. */
 export type Valores = Readonly<Record<string, unknown>>;
@@ -73,7 +73,7 @@ export function abrirModal<T extends { id: string }>(
       if (!salvo) return;
       fechar();
       // Whoever went on to another page meanwhile stays there.
-      if (estado.atual === origem) await mudar(origem, salvo.id);
+      if (estado.atual === origem) await atualizarPagina(salvo.id);
       toast(aoCriar?.aviso ?? frases.salvo);
     },
   });
@@ -119,6 +119,6 @@ export const excluir = (
     if (!(await confirmar(pergunta, 'Excluir', 'danger'))) return;
     const vizinho = vizinhoDe(id);
     await apagar(id);
-    await mudar(estado.atual, vizinho);
+    await atualizarPagina(vizinho);
     toast(aviso);
   });

@@ -9,6 +9,7 @@ import { aoVirarODia, redesenharEmUso } from '../base/virada-do-dia.js';
 import { carregar } from './dados.js';
 import { estado, type Recorte, recortar } from './estado.js';
 import { atualizarMoldura, ePagina, pagina } from './moldura.js';
+import { aoMudarRegistro } from './pagina-aberta.js';
 import type { ChavePagina } from './paginas.js';
 import { criarPeriodo } from './periodo.js';
 
@@ -91,6 +92,8 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   const foco = document.activeElement;
   if (foco === document.body || $('menu')!.contains(foco)) $('tituloPagina')!.focus();
 }
+
+aoMudarRegistro((registro) => mudar(estado.atual, registro));
 
 /** Whether the page would list a record if no period were chosen: what was just saved must not seem lost. */
 function foraDoPeriodo(id: string | undefined): boolean {

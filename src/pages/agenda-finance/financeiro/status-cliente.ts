@@ -1,8 +1,8 @@
 import type { Processo } from '../../../shared/store/processos.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { rotular } from '../../base/campos.js';
+import { abrirDialogo } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
-import { ocupar } from '../../base/mensagens.js';
+import { toast } from '../../base/mensagens.js';
 import { VestorinStatusCliente } from './mensagem-ao-cliente.js';
 
 const { acharCliente, gerarMensagem } = VestorinStatusCliente;
@@ -16,75 +16,37 @@ async function preparar(processo: Processo) {
   return gerarMensagem(processo, acharCliente(clientes, processo), registro ?? undefined);
 }
 
-function proposta({ mensagem, telefone, avisos }: Awaited<ReturnType<typeof preparar>>, cancelar: () => void) {
+/** Proposes a message that tells a client how his lawsuit stands. It only leaves the computer by the lawyer's own hand. */
+export async function escreverAoCliente(processo: Processo): Promise<void> {
+  const { mensagem, telefone, avisos } = await preparar(processo);
   const campoTelefone = el('input');
   campoTelefone.type = 'tel';
   campoTelefone.placeholder = 'Ex.: (21) 99999-9999';
   campoTelefone.value = telefone;
   const campoMensagem = el('textarea');
-  campoMensagem.rows = 12;
+  campoMensagem.rows = 14;
   campoMensagem.dataset.limite = '1500';
   campoMensagem.value = mensagem;
-  const aviso = el('p', undefined, 'sob-campo');
-  aviso.setAttribute('role', 'status');
-
-  const copiar = async () => {
-    aviso.textContent = await navigator.clipboard.writeText(campoMensagem.value).then(
-      () => 'Texto copiado.',
-      () => 'Não foi possível copiar automaticamente; selecione e copie o texto.',
+  campoMensagem.autofocus = true;
+  const copiar = btn('Copiar texto', async () => {
+    await navigator.clipboard.writeText(campoMensagem.value).then(
+      () => toast('Texto copiado.'),
+      () => toast('Não foi possível copiar. Selecione o texto e use Ctrl+C.', true),
     );
-  };
-  const abrir = btn('Abrir no WhatsApp', () => ocupar(abrir, enviar), 'primary');
-  async function enviar(): Promise<void> {
-    abrir.textContent = 'Abrindo...';
-    aviso.textContent = await vestorin.abrirWhatsApp(campoTelefone.value, campoMensagem.value).then(
-      () => 'WhatsApp aberto com a conversa e o texto prontos. Confira e envie.',
-      (erro) => mensagemDe(erro) || 'Não foi possível abrir o WhatsApp.',
-    );
-    abrir.textContent = 'Abrir no WhatsApp';
-  }
-  const botoes = el('div', undefined, 'botoes');
-  botoes.append(abrir, btn('Copiar texto', copiar, ''), btn('Cancelar', cancelar, ''));
-  return [
+  });
+  const conteudo = el('div', undefined, 'area');
+  conteudo.append(
     ...avisos.map((texto) => el('p', texto, 'faixa')),
     rotular('Telefone do cliente (com DDD)', 'telefoneDoStatus', campoTelefone),
-    rotular('Mensagem (revise e edite antes de enviar)', 'mensagemDoStatus', campoMensagem),
-    aviso,
-    botoes,
-  ];
-}
-
-/** A message that tells a client how his lawsuit stands. It only leaves the computer by the lawyer's own hand. */
-export function montarStatusCliente(caixa: HTMLElement, processo: Processo): void {
-  const resultado = el('div', undefined, 'area');
-  resultado.hidden = true;
-  const gerar = btn('Gerar status para o cliente', () => ocupar(gerar, mostrar), '');
-  function cancelar(): void {
-    resultado.hidden = true;
-    resultado.replaceChildren();
-    gerar.textContent = 'Gerar status para o cliente';
-    gerar.focus();
-  }
-  async function mostrar(): Promise<void> {
-    const rotulo = gerar.textContent;
-    gerar.textContent = 'Gerando...';
-    try {
-      resultado.replaceChildren(...proposta(await preparar(processo), cancelar));
-      gerar.textContent = 'Gerar novamente';
-    } catch (erro) {
-      resultado.replaceChildren(el('p', `Não foi possível gerar a mensagem: ${mensagemDe(erro)}`, 'mau'));
-      gerar.textContent = rotulo;
-    }
-    resultado.hidden = false;
-    resultado.scrollIntoView({ block: 'nearest' });
-  }
-  caixa.append(
-    el('h2', 'Status para o cliente'),
-    el(
-      'p',
-      'Gere uma mensagem de andamento em linguagem simples e envie pelo WhatsApp do cliente. Nada é enviado automaticamente — você revisa e dá o último clique.',
-    ),
-    gerar,
-    resultado,
+    rotular('Mensagem', 'mensagemDoStatus', campoMensagem),
+    copiar,
   );
+  const fechar = abrirDialogo('Escrever ao cliente', conteudo, {
+    rotulo: 'Abrir no WhatsApp',
+    async acao() {
+      await vestorin.abrirWhatsApp(campoTelefone.value, campoMensagem.value);
+      fechar();
+      toast('WhatsApp aberto com a conversa e o texto prontos. Confira e envie.');
+    },
+  });
 }

@@ -1,7 +1,7 @@
 import { diaDoCarimbo } from '../../../shared/datas.js';
 import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
-import { mensagemDe } from '../../../shared/texto.js';
-import { el, vazio } from '../../base/elementos.js';
+import { abrirDialogo } from '../../base/dialogo.js';
+import { el } from '../../base/elementos.js';
 import { fmtDate, money, plural } from '../../base/formatos.js';
 import { vestorinTimerCore } from './cronometro.js';
 
@@ -11,39 +11,37 @@ const MOSTRADOS = 80;
 
 const segundosDe = ({ segundos, minutos }: ApontamentoHoras): number => segundos || minutos * 60;
 
-function descrever(apontamento: ApontamentoHoras): string {
-  const { criadoEm, segundos, minutos, categoria, descricao, faturavel } = apontamento;
-  return [
-    fmtDate(diaDoCarimbo(criadoEm)),
-    segundos ? formato(segundos) : `${minutos} min`,
-    categoria || 'Atividade',
-    descricao,
-    ...(faturavel === false ? ['não faturável'] : []),
-  ].join(' · ');
+/** The hours of a lawsuit in one line; they are only an estimate of the office's own. */
+export function resumirHoras(apontamentos: readonly ApontamentoHoras[]): string {
+  const total = apontamentos.reduce((soma, apontamento) => soma + segundosDe(apontamento), 0);
+  const valor = apontamentos
+    .filter(({ faturavel }) => faturavel !== false)
+    .reduce((soma, apontamento) => soma + (segundosDe(apontamento) * apontamento.valorHora) / 3600, 0);
+  return [formato(total), valor && money(valor)].filter(Boolean).join(' · ');
 }
 
-/** The hours of a lawsuit: what they come to, and the latest of them. */
-export async function listarApontamentos(
-  processoId: string,
-  resumo: HTMLElement,
-  historico: HTMLElement,
-): Promise<void> {
-  try {
-    const apontamentos = (await vestorin.listarTempos()).filter((tempo) => tempo.processoId === processoId);
-    const total = apontamentos.reduce((soma, apontamento) => soma + segundosDe(apontamento), 0);
-    const valor = apontamentos
-      .filter(({ faturavel }) => faturavel !== false)
-      .reduce((soma, apontamento) => soma + (segundosDe(apontamento) * apontamento.valorHora) / 3600, 0);
-    resumo.textContent = `Total: ${formato(total)} · ${plural(apontamentos.length, 'apontamento', 'apontamentos')} · Valor interno estimado: ${money(valor)}`;
-    const lista = el('ul', undefined, 'linhas');
-    lista.append(
-      ...apontamentos
-        .slice(-MOSTRADOS)
-        .reverse()
-        .map((apontamento) => el('li', descrever(apontamento))),
-    );
-    historico.replaceChildren(apontamentos.length ? lista : vazio('Ainda não há horas registradas neste processo.'));
-  } catch (erro) {
-    historico.textContent = `Falha ao listar: ${mensagemDe(erro)}`;
+function linhaDe(apontamento: ApontamentoHoras): HTMLElement {
+  const { criadoEm, categoria, descricao, faturavel } = apontamento;
+  const linha = el('li');
+  const detalhes = [
+    fmtDate(diaDoCarimbo(criadoEm)),
+    formato(segundosDe(apontamento)),
+    categoria || 'Atividade',
+    ...(faturavel === false ? ['não faturável'] : []),
+  ];
+  linha.append(el('b', descricao), el('p', detalhes.join(' · '), 'dica'));
+  return linha;
+}
+
+/** The latest entries of a lawsuit. */
+export function abrirApontamentos(apontamentos: readonly ApontamentoHoras[]): void {
+  const lista = el('ul', undefined, 'linhas');
+  lista.append(...apontamentos.slice(-MOSTRADOS).reverse().map(linhaDe));
+  const conteudo = el('div', undefined, 'area');
+  if (apontamentos.length > MOSTRADOS) {
+    const quantos = plural(apontamentos.length, 'registro', 'registros');
+    conteudo.append(el('p', `Os últimos ${MOSTRADOS} de ${quantos}.`, 'dica'));
   }
+  conteudo.append(lista);
+  abrirDialogo('Horas registradas', conteudo);
 }

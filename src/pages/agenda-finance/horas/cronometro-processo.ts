@@ -1,6 +1,6 @@
-import { mensagemDe } from '../../../shared/texto.js';
+import { Trash2 } from 'lucide';
 import { confirmar } from '../../base/dialogo.js';
-import { btn, el } from '../../base/elementos.js';
+import { btn, btnIcone, el } from '../../base/elementos.js';
 import { type CronometroProcesso, vestorinTimerCore } from './cronometro.js';
 import { darSinal, gravarCronometros, lerCronometros, pausarInterrompidos } from './cronometros.js';
 
@@ -10,20 +10,19 @@ const { formato, iniciar, LIMITE, pausar, pausarOutros, segundos } = vestorinTim
 const SONO = 3 * 60_000;
 const HORA = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' });
 
-const DESCRICAO_PADRAO = 'Atividade acompanhada pelo cronômetro';
+/** What the work was is asked once it is done. */
+const NOVO = { acumulado: 0, ativo: false, inicio: null, categoria: '', valorHora: 0, faturavel: true, descricao: '' };
 
 interface Opcoes {
   /** The lawsuit. */
   id: string;
-  /** What the form beside it says of the work. */
-  ler(): Pick<CronometroProcesso, 'categoria' | 'valorHora' | 'faturavel' | 'descricao'>;
   informar(frase: string, erro?: boolean): void;
-  aoRegistrar(): Promise<void>;
+  /** Asks what the time was spent on; the stopwatch is gone once that is kept. */
+  registrar(cronometro: CronometroProcesso, guardado: () => void): void;
 }
 
 /** The stopwatch of a lawsuit. Starting it pauses every other one, and leaving its page pauses it. */
-export function criarCronometro({ id, ler, informar, aoRegistrar }: Opcoes): HTMLElement {
-  let salvando = false;
+export function criarCronometro({ id, informar, registrar }: Opcoes): { visor: HTMLElement; controles: HTMLElement } {
   const meu = (): CronometroProcesso | undefined => lerCronometros()[id];
   const guardar = (cronometro: CronometroProcesso) => gravarCronometros({ ...lerCronometros(), [id]: cronometro });
   function remover(): void {
@@ -43,78 +42,56 @@ export function criarCronometro({ id, ler, informar, aoRegistrar }: Opcoes): HTM
   }
 
   function comecar(): void {
-    const todos = pausarOutros(lerCronometros(), id);
-    const cronometro = todos[id] ?? { id, acumulado: 0, ativo: false, inicio: null, ...ler() };
+    const antes = lerCronometros();
+    const todos = pausarOutros(antes, id);
+    const cronometro = todos[id] ?? { id, ...NOVO };
     if (segundos(cronometro) >= LIMITE) {
-      informar('Limite de 24 horas atingido. Finalize a sessão antes de continuar.', true);
+      informar('O cronômetro chegou a 24 horas. Registre-as antes de continuar.', true);
       return;
     }
     gravarCronometros({ ...todos, [id]: iniciar(cronometro) });
-    informar('Cronômetro iniciado. Os demais processos foram pausados.');
+    const outro = Object.values(antes).some((um) => um.ativo && um.id !== id);
+    informar(outro ? 'O cronômetro do outro processo foi pausado.' : '');
   }
 
   function parar(): void {
     const cronometro = meu();
-    if (!cronometro?.ativo) return;
-    guardar(pausar(cronometro));
-    informar('Cronômetro pausado.');
+    if (cronometro?.ativo) guardar(pausar(cronometro));
   }
 
-  async function finalizar(): Promise<void> {
-    // The time is fixed now, even if saving it fails.
+  function finalizar(): void {
+    // The time is fixed now, whatever becomes of the entry.
     const cronometro = pausar(meu()!);
-    const { acumulado, categoria, faturavel, valorHora } = cronometro;
     guardar(cronometro);
-    salvando = true;
-    atualizar();
-    informar('Salvando o tempo deste processo...');
-    try {
-      const descricao = ler().descricao || cronometro.descricao || DESCRICAO_PADRAO;
-      await vestorin.salvarTempo({
-        processoId: id,
-        colaboradorId: '',
-        segundos: acumulado,
-        descricao: descricao.slice(0, 350),
-        categoria,
-        faturavel,
-        valorHora,
-      });
+    registrar(cronometro, () => {
       remover();
-      informar(`Sessão registrada com sucesso: ${formato(acumulado)}.`);
-      await aoRegistrar();
-    } catch (erro) {
-      informar(`Falha ao salvar. A sessão continua pausada para tentar novamente: ${mensagemDe(erro)}`, true);
-    }
-    salvando = false;
+      atualizar();
+    });
   }
 
   async function descartar(): Promise<void> {
     const pergunta = `Descartar ${formato(segundos(meu()))} sem registrar?`;
-    if (!(await confirmar(pergunta, 'Descartar', 'danger'))) return;
-    remover();
-    informar('Cronômetro descartado.');
+    if (await confirmar(pergunta, 'Descartar', 'danger')) remover();
   }
 
-  const visor = el('strong', undefined, 'numero');
+  const visor = el('p', undefined, 'cronometro');
+  const tempo = el('strong', undefined, 'numero');
   const estado = el('span', undefined, 'dica');
-  const botao = (rotulo: string, acao: () => unknown, classe = '') =>
-    btn(
-      rotulo,
-      async () => {
-        descontarSono();
-        await acao();
-        atualizar();
-        // What was pressed may rest now.
-        if (document.activeElement === document.body)
-          (botoes.iniciar.disabled ? botoes.pausar : botoes.iniciar).focus();
-      },
-      classe,
-    );
+  visor.append(tempo, estado);
+  const aoClicar = (acao: () => unknown) => async () => {
+    descontarSono();
+    informar('');
+    await acao();
+    atualizar();
+    // What was pressed may be gone now.
+    const foco = document.activeElement as HTMLElement;
+    if (foco === document.body || foco.hidden) (botoes.iniciar.hidden ? botoes.pausar : botoes.iniciar).focus();
+  };
   const botoes = {
-    iniciar: botao('▶ Iniciar cronômetro', comecar, 'primary'),
-    pausar: botao('Pausar', parar),
-    finalizar: botao('Finalizar e registrar', finalizar),
-    descartar: botao('Descartar', descartar, 'small danger'),
+    iniciar: btn('', aoClicar(comecar), ''),
+    pausar: btn('Pausar', aoClicar(parar), ''),
+    finalizar: btn('Registrar', aoClicar(finalizar), ''),
+    descartar: btnIcone(Trash2, 'Descartar', aoClicar(descartar)),
   };
 
   function atualizar(): void {
@@ -122,19 +99,15 @@ export function criarCronometro({ id, ler, informar, aoRegistrar }: Opcoes): HTM
     const cronometro = meu();
     const total = segundos(cronometro);
     const ativo = Boolean(cronometro?.ativo);
-    const pausado = Boolean(cronometro) && !ativo;
     if (ativo) darSinal();
-    visor.textContent = `⏱ ${formato(total)}`;
-    estado.textContent = ativo
-      ? 'Em execução neste processo'
-      : pausado
-        ? 'Pausado — pronto para retomar ou finalizar'
-        : 'Nenhum cronômetro iniciado neste processo';
-    botoes.iniciar.textContent = pausado ? '▶ Retomar cronômetro' : '▶ Iniciar cronômetro';
-    botoes.iniciar.disabled = ativo || salvando;
-    botoes.pausar.disabled = !ativo || salvando;
-    botoes.finalizar.disabled = total < 1 || salvando;
-    botoes.descartar.hidden = !pausado || salvando;
+    visor.hidden = !cronometro;
+    tempo.textContent = formato(total);
+    estado.textContent = ativo ? 'contando' : 'pausado';
+    botoes.iniciar.textContent = cronometro ? 'Retomar' : 'Iniciar';
+    botoes.iniciar.hidden = ativo;
+    botoes.pausar.hidden = !ativo;
+    botoes.finalizar.hidden = total < 1;
+    botoes.descartar.hidden = !cronometro || ativo;
   }
 
   function aoSair(): void {
@@ -151,13 +124,11 @@ export function criarCronometro({ id, ler, informar, aoRegistrar }: Opcoes): HTM
   window.addEventListener('pagehide', aoSair);
 
   if (pausarInterrompidos().includes(id)) {
-    informar('O aplicativo foi encerrado com este cronômetro ligado. O tempo até o encerramento foi mantido.');
+    informar('O Vestorin foi encerrado com este cronômetro ligado. O tempo até o encerramento foi mantido.');
   }
   setInterval(atualizar, 1000);
   atualizar();
-  const caixa = el('div', undefined, 'cronometro');
-  const leitura = el('div');
-  leitura.append(visor, estado);
-  caixa.append(leitura, ...Object.values(botoes));
-  return caixa;
+  const controles = el('div', undefined, 'botoes');
+  controles.append(...Object.values(botoes));
+  return { visor, controles };
 }

@@ -4,26 +4,25 @@ import { abrirDialogo, confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
-import { estado } from '../estado.js';
-import { mudar } from '../navegacao.js';
+import { atualizarPagina } from '../pagina-aberta.js';
 
 export const dataDaTarefa = (tarefa: Tarefa): HTMLElement => criarPrazo(tarefa.data, !encerrada(tarefa));
 
 /** Stores a task with another status and shows the page afresh. */
 export async function mudarEtapa(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
   await vestorin.salvarRegistro('prazos', { ...tarefa, status });
-  await mudar(estado.atual, tarefa.id);
+  await atualizarPagina(tarefa.id);
   if (aviso) toast(aviso);
 }
 
-/** A task is only done once its receipt is there: without one, it is asked for first. */
+/** Whoever has a receipt of what he did is asked for it first. */
 export const concluirTarefa = (tarefa: Tarefa): unknown =>
   tarefa.comprovante
     ? tentar(async () => {
         if (!(await confirmar('Concluir tarefa com comprovante anexado?', 'Concluir'))) return;
         await mudarEtapa(tarefa, 'Concluído', 'Tarefa concluída.');
       })
-    : abrirComprovante(tarefa, 'Anexe primeiro o comprovante para concluir a tarefa.');
+    : abrirComprovante(tarefa, 'Anexe o comprovante, se houver.');
 
 /** The file that proves a task done; `aoConcluir` says why it is asked for, and then the task is done with it. */
 export function abrirComprovante({ id, comprovante, ...tarefa }: Tarefa, aoConcluir?: string): void {
@@ -33,11 +32,18 @@ export function abrirComprovante({ id, comprovante, ...tarefa }: Tarefa, aoConcl
     if ('cancelado' in (await vestorin.anexarTarefa(id))) return;
     fechar();
     if (aoConcluir) return mudarEtapa({ id, ...tarefa }, 'Concluído', 'Comprovante anexado e tarefa concluída.');
-    await mudar(estado.atual, id);
+    await atualizarPagina(id);
     toast('Comprovante anexado.');
   };
   const botoes = el('div', undefined, 'botoes');
   botoes.append(acao(aoConcluir ? 'Anexar e concluir' : 'Anexar / substituir', anexar, 'primary'));
+  if (aoConcluir) {
+    const semEle = async () => {
+      fechar();
+      await mudarEtapa({ id, ...tarefa }, 'Concluído', 'Tarefa concluída.');
+    };
+    botoes.append(acao('Concluir sem comprovante', semEle));
+  }
   if (comprovante) {
     botoes.append(
       acao('Baixar arquivo', async () => {
@@ -49,5 +55,5 @@ export function abrirComprovante({ id, comprovante, ...tarefa }: Tarefa, aoConcl
   const atual = comprovante ? `Anexo atual: ${comprovante.nome}` : 'Nenhum comprovante anexado.';
   const conteudo = el('div', undefined, 'area');
   conteudo.append(el('p', aoConcluir ?? atual, 'texto-livre'), botoes);
-  const fechar = abrirDialogo('Comprovante da tarefa', conteudo);
+  const fechar = abrirDialogo(aoConcluir ? 'Concluir tarefa' : 'Comprovante da tarefa', conteudo);
 }

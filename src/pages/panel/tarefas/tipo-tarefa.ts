@@ -4,12 +4,12 @@ import type { TipoDeRegistro } from '../dialogo-registro.js';
 import { nomeDe, pessoas, processos } from '../opcoes-do-escritorio.js';
 
 export const TAREFA: TipoDeRegistro<Tarefa> = {
-  titulos: { novo: 'Nova tarefa', edicao: 'Editar tarefa' },
+  titulos: { novo: 'Novo prazo ou tarefa', edicao: 'Editar prazo ou tarefa' },
   campos: [
     { chave: 'titulo', rotulo: 'Título', obrigatorio: true, colunas: 12, limite: 2000 },
-    { chave: 'processoId', rotulo: 'Processo vinculado', opcoes: processos },
-    { chave: 'responsavelId', rotulo: 'Colaborador responsável', opcoes: pessoas },
-    { chave: 'data', rotulo: 'Data do prazo', tipo: 'date', obrigatorio: true, colunas: 3 },
+    { chave: 'processoId', rotulo: 'Processo', opcoes: processos },
+    { chave: 'responsavelId', rotulo: 'Responsável', opcoes: pessoas },
+    { chave: 'data', rotulo: 'Prazo', tipo: 'date', obrigatorio: true, colunas: 3 },
     { chave: 'hora', rotulo: 'Hora', tipo: 'time', colunas: 3 },
     {
       chave: 'status',

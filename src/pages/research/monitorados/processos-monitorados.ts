@@ -179,7 +179,7 @@ export async function renderAcompanhamento(
   saida.addEventListener('abort', () => clearInterval(relogio));
   window.addEventListener('vestorin:acompanhamento-atualizar', recarregar, { signal: saida });
 
-  const pedido = aAbrir;
+  const pedido = aAbrir || new URLSearchParams(location.search).get('monitorado');
   aAbrir = '';
   desenharLista();
   if (pedido) await acoesDosAlertas.verProcesso(pedido);

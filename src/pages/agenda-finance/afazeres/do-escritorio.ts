@@ -1,0 +1,46 @@
+import type { EventoAgenda, Tarefa } from '../../../shared/store/cadastros.js';
+import { encerrada } from '../../../shared/store/tarefas.js';
+import { abrirModal } from '../../panel/dialogo-registro.js';
+import { nomeDe } from '../../panel/opcoes-do-escritorio.js';
+import { concluirTarefa, mudarEtapa } from '../../panel/tarefas/etapas.js';
+import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
+import { abrirEventoAgenda } from '../agenda/tipo-evento.js';
+import type { Afazer } from './afazeres.js';
+
+/** The tasks and appointments of this computer's office, as lists by date show them. */
+
+const comTexto = (...partes: readonly (string | undefined)[]): string[] =>
+  partes.filter((parte): parte is string => Boolean(parte));
+
+export function daTarefa(tarefa: Tarefa): Afazer {
+  const { id, titulo, data, hora, responsavelId, responsavel, prioridade, status } = tarefa;
+  const quando = data && hora ? `${data}T${hora}` : data;
+  return {
+    id,
+    especie: 'Tarefa',
+    titulo,
+    sobre: comTexto(status === 'Cancelado' ? status : undefined, prioridade === 'Normal' ? undefined : prioridade),
+    quando,
+    ate: quando,
+    responsavel: nomeDe('colaboradores', responsavelId) || responsavel,
+    etapa: encerrada(tarefa) ? 'feito' : status === 'Em andamento' ? 'fazendo' : 'a_fazer',
+    abrir: async () => abrirModal(TAREFA, tarefa),
+    mudar: async (etapa) => (etapa === 'feito' ? concluirTarefa(tarefa) : mudarEtapa(tarefa, 'Aberto')),
+  };
+}
+
+export function doEvento(evento: EventoAgenda): Afazer {
+  const { id, titulo, tipo, inicio, fim, local, responsavelId, situacao } = evento;
+  return {
+    id,
+    especie: 'Compromisso',
+    tipo: tipo || 'Compromisso',
+    titulo,
+    sobre: comTexto(local, situacao === 'Agendado' ? undefined : situacao),
+    quando: inicio.slice(0, 16),
+    ate: fim || inicio,
+    responsavel: nomeDe('colaboradores', responsavelId),
+    etapa: situacao === 'Realizado' || situacao === 'Cancelado' ? 'feito' : 'a_fazer',
+    abrir: async () => abrirEventoAgenda(evento),
+  };
+}

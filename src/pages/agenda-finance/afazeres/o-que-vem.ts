@@ -1,0 +1,79 @@
+import { hoje } from '../../../shared/datas.js';
+import { emVista } from '../../../shared/store/tarefas.js';
+import { desenharColunas } from '../../base/colunas.js';
+import { btn, card, el, vazio } from '../../base/elementos.js';
+import { plural } from '../../base/formatos.js';
+import { type Afazer, agrupar } from './afazeres.js';
+import { desenharAfazer } from './linha-do-afazer.js';
+
+const LINHAS = 7;
+
+interface Opcoes {
+  /** Said where nothing is to be done. */
+  nenhum: string;
+  ferramentas: readonly HTMLElement[];
+  /** The ways on from here. */
+  caminhos?: readonly HTMLElement[];
+  /** Brings in what came of an action. */
+  depois(): unknown;
+}
+
+/** A card with what is to be done about one thing, late or next; the rest of it, and what is over, is one press away. */
+export function criarOQueVem({ nenhum, ferramentas, caminhos = [], depois }: Opcoes) {
+  const atraso = el('small', undefined, 'mau');
+  const quadro = card('O que vem', ...ferramentas);
+  quadro.querySelector('h2')!.append(' ', atraso);
+  const lista = el('div', undefined, 'por-data estreita');
+  const nada = vazio(nenhum);
+  const todos = btn('', () => mostrarTodos(!lista.classList.contains('inteira')));
+  const anteriores = el('details');
+  const titulo = el('summary');
+  const passados = el('div');
+  anteriores.className = 'por-data estreita inteira';
+  anteriores.append(titulo, passados);
+  const adiante = el('div', undefined, 'caminhos');
+  adiante.append(todos, ...caminhos);
+  quadro.append(nada, lista, adiante, anteriores);
+
+  let total = 0;
+  let encerrados: readonly Afazer[] = [];
+  const desenhar = (afazer: Afazer) => desenharAfazer(afazer, { depois }, { estreita: true });
+
+  function mostrarTodos(inteira: boolean): void {
+    lista.classList.toggle('inteira', inteira);
+    todos.textContent = inteira ? 'Mostrar só os próximos' : `Mostrar todos (${total.toLocaleString('pt-BR')})`;
+  }
+  function desenharAnteriores(): void {
+    if (anteriores.open)
+      desenharColunas(passados, [{ nome: 'Anteriores', itens: encerrados }], desenhar, { rolam: false });
+  }
+  anteriores.addEventListener('toggle', desenharAnteriores);
+
+  function mostrar(afazeres: readonly Afazer[]): void {
+    const { atrasados, feitos, copiados, semData, ...adiante } = agrupar(afazeres, hoje());
+    const proximos = [...adiante.hoje, ...adiante.proximos, ...adiante.depois, ...semData];
+    const abertos = [...atrasados, ...proximos];
+    const primeiros = new Set(emVista(atrasados, proximos, LINHAS));
+    desenharColunas(
+      lista,
+      abertos.length ? [{ nome: 'O que vem', itens: abertos }] : [],
+      (afazer) => {
+        const linha = desenhar(afazer);
+        linha.classList.toggle('alem', !primeiros.has(afazer));
+        return linha;
+      },
+      // On paper all of them stand.
+      { rolam: false, porVez: Number.POSITIVE_INFINITY },
+    );
+    total = abertos.length;
+    nada.hidden = total > 0;
+    atraso.textContent = atrasados.length ? plural(atrasados.length, 'atrasado', 'atrasados') : '';
+    todos.hidden = total === primeiros.size;
+    mostrarTodos(lista.classList.contains('inteira'));
+    encerrados = [...feitos, ...copiados];
+    anteriores.hidden = !encerrados.length;
+    titulo.textContent = `Concluídos e anteriores (${encerrados.length.toLocaleString('pt-BR')})`;
+    desenharAnteriores();
+  }
+  return { quadro, mostrar };
+}

@@ -1,0 +1,42 @@
+import { hoje } from '../../../shared/datas.js';
+import { el } from '../../base/elementos.js';
+import { fmtDate } from '../../base/formatos.js';
+import { abrirFormulario } from '../../base/formulario.js';
+import { abrirModal } from '../../panel/dialogo-registro.js';
+import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
+import { VestorinPrazoAproximado } from './prazo-aproximado.js';
+
+const AVISO = 'Estimativa: confira os feriados locais e as suspensões do tribunal.';
+
+/** Estimates when something is due in a lawsuit, and goes on to a task with that date. */
+export function calcularPrazo(processoId: string): void {
+  const controles = abrirFormulario(
+    'Calcular prazo',
+    [
+      { chave: 'inicio', rotulo: 'Data da publicação ou intimação', tipo: 'date', obrigatorio: true },
+      { chave: 'dias', rotulo: 'Prazo em dias úteis', obrigatorio: true },
+    ],
+    'Cadastrar este prazo',
+    async ({ inicio, dias }) => {
+      const { vencimento: data } = VestorinPrazoAproximado.calcular(inicio, dias);
+      return () => abrirModal(TAREFA, undefined, { processoId, data });
+    },
+    { inicio: hoje(), dias: '15' },
+  );
+  const { inicio, dias } = controles;
+  Object.assign(dias, { type: 'number', min: '1', max: '730', step: '1' });
+  const vencimento = el('strong');
+  const resultado = el('p', 'Vence em ', 'largo');
+  resultado.setAttribute('role', 'status');
+  resultado.append(vencimento, el('br'), el('small', AVISO, 'dica'));
+  const grade = dias.closest('fieldset')!;
+  grade.append(resultado);
+  function calcular(): void {
+    resultado.hidden = !inicio.value || !dias.value || !inicio.checkValidity() || !dias.checkValidity();
+    if (!resultado.hidden) {
+      vencimento.textContent = fmtDate(VestorinPrazoAproximado.calcular(inicio.value, dias.value).vencimento);
+    }
+  }
+  grade.addEventListener('input', calcular);
+  calcular();
+}
