@@ -252,7 +252,7 @@ test('a document is asked for, received with its file and found again', async ()
   await clicar('+ Pedir documento');
   await pagina.getByLabel('Documento', { exact: true }).fill('HOLERITES');
   await clicar('Salvar');
-  await expect.poll(aviso).toBe('Este documento já foi solicitado neste processo');
+  await expect.poll(aviso).toBe('Este documento já foi solicitado neste processo.');
   await clicar('Cancelar');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Descartar' }).click();
 
