@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 const comum = {
@@ -29,7 +30,7 @@ export default defineConfig({
           name: 'aplicativo',
           sequence: { groupOrder: 1 },
           include: ['e2e/**/*.test.ts'],
-          maxWorkers: 5,
+          maxWorkers: Math.min(5, Math.ceil(availableParallelism() * 0.6)),
         },
       },
     ],

@@ -12,7 +12,8 @@ test('a new office gets to its first lawsuit, deadline and document without touc
 
   /** Goes on with the Tab key to whatever has this name, as somebody who doesn't know the way would. */
   async function ate(nome: string): Promise<void> {
-    for (let vez = 0; vez < 60; vez++) {
+    // More than once around the page, which may still be loading.
+    for (const fim = Date.now() + 60_000; Date.now() < fim; ) {
       const foco = await pagina.evaluate(() => {
         const { labels, textContent } = document.activeElement as HTMLInputElement;
         return labels?.[0]?.textContent ?? textContent ?? '';
