@@ -36,13 +36,13 @@ afterAll(async () => {
   rmSync(computador.casa, { recursive: true, force: true });
 });
 
-/** No page of the panel shows these cards yet. The import is the page's own, so it stands in a text. */
-const mostrar = (modulo: string, funcao: string) =>
+/** No page of the panel shows this card: no search uses the paid source. The import is the page's own, in a text. */
+const mostrarFontePaga = () =>
   pagina.evaluate(`(async () => {
     const area = document.createElement('div');
     area.className = 'area';
     document.getElementById('conteudo').replaceChildren(area);
-    await (await import('/research/${modulo}.js')).${funcao}(area);
+    await (await import('/research/avancada/fonte-premium.js')).renderFontePremium(area);
   })()`);
 const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).click();
 const aparece = (texto: string) => pagina.getByText(texto).waitFor();
@@ -54,7 +54,7 @@ async function semSegredos(): Promise<void> {
 }
 
 test.runIf(temCofre)('the paid source is set up and tried', async () => {
-  await mostrar('avancada/fonte-premium', 'renderFontePremium');
+  await mostrarFontePaga();
   await aparece('○ Inativa · provedor: nenhum · chave: não informada');
   await clicar('Salvar chave');
   await aparece('Informe a chave de API.');
@@ -82,7 +82,7 @@ test.runIf(temCofre)('the paid source is set up and tried', async () => {
 });
 
 test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and removed', async () => {
-  await mostrar('tribunal/acessos-mni', 'renderAcessosTribunal');
+  await pagina.getByRole('navigation').getByRole('button', { name: 'Configurações e backup' }).click();
   await aparece('Nenhum acesso cadastrado.');
   await clicar('+ Cadastrar acesso de advogado');
   const tribunais = pagina.getByLabel('Tribunal', { exact: true }).locator('option');
@@ -94,7 +94,8 @@ test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and re
   await aparece('Informe o endereço HTTPS oficial');
   await pagina.getByLabel('Endereço do serviço MNI').fill('https://mni.tjrj.jus.br/intercomunicacao');
   await pagina.keyboard.press('Enter');
-  const linha = pagina.locator('tbody tr').first();
+  const cartao = pagina.locator('.acessos-mni');
+  const linha = cartao.locator('tbody tr').first();
   await linha.getByText('529.***.***-25').waitFor();
   expect(await linha.locator('td').allTextContents()).toMatchObject([
     'TJRJ',
@@ -107,7 +108,7 @@ test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and re
   await clicar('Testar conexão');
   await aparece('✗ Não conectou: O tribunal recusou o acesso (HTTP 403).');
   const aviso = `<aviso tipoComunicacao="Intimação" dataDisponibilizacao="20260302"><processo numero="${NUMERO}"/></aviso>`;
-  fontes.responder = () => (resposta) => void resposta.end(`<Envelope>${aviso}</Envelope>`);
+  fontes.responder = () => (resposta) => void resposta.end(`<Envelope><sucesso>true</sucesso>${aviso}</Envelope>`);
   await clicar('Testar conexão');
   await aparece('✓ Conexão OK — o TJRJ aceitou o acesso. 1 intimação pendente.');
   await clicar('Intimações pendentes');
@@ -125,7 +126,11 @@ test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and re
   await clicar('Remover certificado');
   await linha.getByText('—').waitFor();
 
-  await clicar('Remover');
+  await cartao.getByRole('button', { name: 'Remover' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();
   await aparece('Nenhum acesso cadastrado.');
+
+  // From a lawsuit that its court shows to lawyers alone, the form opens for that court.
+  await pagina.evaluate("import('/research/tribunal/acessos-mni.js').then(({ irAoAcesso }) => irAoAcesso('TJSP'))");
+  await expect.poll(() => pagina.getByLabel('Tribunal', { exact: true }).inputValue()).toBe('tjsp');
 });

@@ -52,7 +52,7 @@ export function criarPesquisas(contexto: Contexto) {
       ),
   });
   const datajud = criarDatajud(contexto);
-  const mni = criarMni(contexto);
+  const mni = criarMni({ ...contexto, conhecido: banco.nomesDe });
   const tribunais = criarTribunais({
     ...contexto,
     banco,

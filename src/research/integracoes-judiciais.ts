@@ -13,7 +13,7 @@ export function obter({ datajudLaboratorio = false } = {}): DiagnosticoIntegraco
         nome: 'PJe',
         situacao: 'Parcial',
         detalhe:
-          'Publicações do DJEN disponíveis para consulta pontual. Metadados públicos podem ser consultados via DataJud somente no laboratório habilitado. O acesso autenticado a autos/documentos do PJe via MNI ainda depende de credenciamento e permissões; não está integrado.',
+          'Publicações do DJEN disponíveis para consulta pontual. Metadados públicos podem ser consultados via DataJud somente no laboratório habilitado. Com o acesso do próprio advogado (MNI), cadastrado em Configurações e backup, vêm também partes, movimentações e intimações pendentes; autos e documentos não.',
         dependencia:
           'Acesso técnico autorizado e credenciais institucionais/usuário conforme operação. Não presumir 2FA obrigatório em todos os tribunais.',
       },
@@ -26,9 +26,9 @@ export function obter({ datajudLaboratorio = false } = {}): DiagnosticoIntegraco
       },
       {
         nome: 'e-SAJ',
-        situacao: 'Pendente',
+        situacao: 'Parcial',
         detalhe:
-          'TJAM publica serviço de consulta judicial via WSDL/MNI para SAJ. O conector SOAP ainda não foi implementado no Vestorin; consultas DataJud em laboratório não substituem documentos e-SAJ.',
+          'A consulta pública é lida na página do tribunal. O serviço de consulta que o TJAM publica para programas (WSDL) não está integrado; documentos do e-SAJ também não.',
         dependencia: 'Implementar SOAP/WSDL conforme contrato público e validar termos e respostas reais.',
       },
       {

@@ -39,6 +39,7 @@ export async function medidas(): Promise<Medida[]> {
   });
   const mni = criarMni({
     pasta,
+    conhecido: () => ({ classe: '', movimentos: new Map() }),
     protecao: { disponivel: () => true, cifrar: Buffer.from, decifrar: String },
     transporte: async (endereco) => {
       await esperar(Number(new URL(endereco).search.slice(1)));

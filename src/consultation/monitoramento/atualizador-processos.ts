@@ -142,8 +142,9 @@ export function criarAtualizador(opcoes: Opcoes) {
   };
 }
 
-/** What a source kept from earlier is no answer of today. */
-const respondeu = ({ estado, deHoje }: EstadoFonte): boolean => estado === 'consultada' && deHoje !== false;
+/** What a source kept from earlier is no answer of today, nor is a lawsuit whose movements it keeps to itself. */
+const respondeu = ({ estado, deHoje, semMovimentos }: EstadoFonte): boolean =>
+  estado === 'consultada' && deHoje !== false && !semMovimentos;
 
 /** A court that waits for the lawyer alone is no failure: it has its mark. */
 const semResposta = (fontes: readonly EstadoFonte[]): boolean =>

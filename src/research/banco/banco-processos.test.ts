@@ -3,7 +3,12 @@ import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
-import type { ItemPesquisa, Movimentacao, ProcessoConsolidado } from '../../shared/research/pesquisa.js';
+import {
+  FONTE_MNI,
+  type ItemPesquisa,
+  type Movimentacao,
+  type ProcessoConsolidado,
+} from '../../shared/research/pesquisa.js';
 import { criar } from './banco-processos.js';
 import type { ParaGuardar } from './extrair.js';
 import { registroVazio } from './registro.js';
@@ -220,6 +225,18 @@ test('equal acts that the court lists apart stay apart; complements tell others 
   banco.registrarResultado(resultado(suspensao({ complementos: ['Tema 2'] })));
   const complementos = banco.obter(OUTRO)?.movimentos.map(({ complementos }) => complementos);
   expect(complementos).toEqual([undefined, undefined, ['Tema 1']]);
+});
+
+test('a movement of which only the code was known finds its name, and isn’t news for that', () => {
+  const { banco } = novoBanco();
+  const daLei = { codigo: '123', nomeNaFonte: 'Movimento nacional 123' };
+  const porMni = (nome: string, mais: Partial<Movimentacao> = {}) =>
+    banco.registrarResultado(resultado(item([mov('2024-05-20', nome, { ...daLei, ...mais })], { fonte: FONTE_MNI })));
+  porMni('código 123', { semNome: true });
+  expect(banco.nomesDe(NUMERO).movimentos.get('123')).toBeUndefined();
+  banco.registrarResultado(resultado(item([mov('2024-05-01', 'Remessa', { codigo: '123' })], { numero: OUTRO })));
+  expect(porMni(banco.nomesDe(NUMERO).movimentos.get('123')!).novasMovimentacoes).toBe(0);
+  expect(nomes(banco.obter(NUMERO)?.movimentos)).toEqual(['Remessa']);
 });
 
 test("the court's own page wins over other sources, and an older reading never over a newer one", () => {

@@ -13,7 +13,7 @@ import {
   type PublicacaoDoProcesso,
   type Verificacao,
 } from '../../shared/research/banco-processos.js';
-import type { ItemPesquisa } from '../../shared/research/pesquisa.js';
+import { FONTE_DATAJUD, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { ordemDeTexto, semAcentos, somenteDigitos } from '../../shared/texto.js';
 import { abrir, type Seguida } from './armazem.js';
 import { extrair, type ParaGuardar } from './extrair.js';
@@ -24,6 +24,8 @@ import { comoItem, detalhado } from './vistas.js';
 const MINUTO = 60_000;
 const HORA = 60 * MINUTO;
 const MAX_PROCESSOS = 20_000;
+/** Few movements have names of their own: these lawsuits hold nearly all that occur. */
+const LIDOS_PARA_NOMES = 40;
 
 interface Opcoes {
   /** The data folder. */
@@ -179,6 +181,24 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     return { carteira: carteira.size };
   }
 
+  /**
+   * The lawsuit's class, and what the court statistics call the movements of the national table: in this lawsuit and in
+   * those that were read last. Some sources know only the codes.
+   */
+  function nomesDe(numero: string): { classe: string; movimentos: ReadonlyMap<string, string> } {
+    const ultimos = armazem
+      .vistas()
+      .toSorted((a, b) => ordemDeTexto(b.atualizadoEm, a.atualizadoEm))
+      .slice(0, LIDOS_PARA_NOMES);
+    const movimentos = [numero, ...ultimos.map((vista) => vista.numero)]
+      .flatMap((lido) => armazem.obter(lido)?.movimentos ?? [])
+      .filter(({ fonte, codigo, nome }) => fonte === FONTE_DATAJUD && codigo && nome);
+    return {
+      classe: armazem.obter(numero)?.classe ?? '',
+      movimentos: new Map(movimentos.map(({ codigo, nome }) => [codigo, nome])),
+    };
+  }
+
   function registrarConsulta(
     numero: unknown,
     { sucesso = true, erro = '' }: { sucesso?: boolean; erro?: string } = {},
@@ -302,6 +322,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     monitorar,
     definirCarteira,
     definirVerificacao,
+    nomesDe,
   };
 }
 

@@ -2,13 +2,13 @@ import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos
 import {
   FONTE_DJEN,
   FONTE_DO_BANCO,
+  FONTE_MNI,
   type ItemPesquisa,
   type Movimentacao,
   type ProcessoConsolidado,
   type ResultadoPesquisa,
 } from '../../shared/research/pesquisa.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
-import { FONTE as FONTE_MNI } from '../fontes/mni/leitura.js';
 import {
   assinaturaMov,
   corrigirCaixa,
@@ -84,7 +84,7 @@ function somarProcesso(extrato: Extrato, processo: ProcessoConsolidado): void {
 }
 
 function guardavel(movimento: Movimentacao, { fonte, oficial, grau }: ItemPesquisa, vez: number): MovimentoGuardado {
-  const { data, nome, codigo, complemento, complementos } = movimento;
+  const { data, nome, nomeNaFonte = nome, semNome, codigo, complemento, complementos } = movimento;
   const guardado: MovimentoGuardado = {
     data: comoTexto(data),
     nome: comoTexto(nome).slice(0, 220),
@@ -93,9 +93,10 @@ function guardavel(movimento: Movimentacao, { fonte, oficial, grau }: ItemPesqui
     ...(complemento && { complemento: complemento.slice(0, 500) }),
     ...(oficial && { oficial: true }),
     ...(grau && { grau }),
+    ...(semNome && { semNome }),
     id: '',
   };
-  guardado.id = assinaturaMov(guardado, vez);
+  guardado.id = assinaturaMov({ ...guardado, nome: comoTexto(nomeNaFonte).slice(0, 220) }, vez);
   const tabelados = complementos?.slice(0, 6).map((texto) => texto.slice(0, 160));
   return tabelados?.length ? { ...guardado, complementos: tabelados.filter(Boolean) } : guardado;
 }

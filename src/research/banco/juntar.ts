@@ -161,8 +161,10 @@ const lembrarDiario = (
 function juntarMovimentos(anterior: RegistroBanco, extrato: Extrato): MovimentoGuardado[] {
   const lidos = new Map(extrato.movimentos.map((movimento) => [movimento.id, movimento]));
   const guardados = anterior.movimentos.map((movimento) => {
-    const complementos = movimento.complementos?.length ? undefined : lidos.get(movimento.id)?.complementos;
+    const lido = lidos.get(movimento.id);
     lidos.delete(movimento.id);
+    if (movimento.semNome && lido && !lido.semNome) return lido;
+    const complementos = movimento.complementos?.length ? undefined : lido?.complementos;
     return complementos?.length ? { ...movimento, complementos } : movimento;
   });
   return maisNovosPrimeiro([...guardados, ...lidos.values()]);

@@ -5,6 +5,7 @@ import {
   FONTE_DATAJUD,
   FONTE_DJEN,
   FONTE_DO_BANCO,
+  FONTE_MNI,
   FONTE_ROBO,
   type IdentificadorClassificado,
   type ItemPesquisa,
@@ -34,7 +35,7 @@ function doProcesso(pesquisa: Pesquisa): void {
   const { consultaMNI, consultaRobo } = opcoes;
   const numero = consulta.valor;
   if (consultaMNI && opcoes.temAcessoMNI?.(numero) !== false) {
-    iniciar('Tribunal — acesso do advogado (MNI)', () => consultaMNI(numero));
+    iniciar(FONTE_MNI, () => consultaMNI(numero));
   }
   if (consultaRobo && opcoes.temRobo?.(numero) !== false) {
     const tarefa = async () => {

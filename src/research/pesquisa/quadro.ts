@@ -21,6 +21,7 @@ export interface Resposta {
   total?: number;
   periodo?: { inicio: string; fim: string } | null;
   parcial?: ListaParcial;
+  semMovimentos?: true;
   /** Kept from earlier, because the source fails now, and since when. */
   deHoje?: false;
   guardadoEm?: string;
@@ -129,8 +130,8 @@ export function abrirQuadro(
       try {
         const resposta = await tarefa();
         quadro.juntar(resposta.itens);
-        const { deHoje, guardadoEm, parcial } = resposta;
-        const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial };
+        const { deHoje, guardadoEm, parcial, semMovimentos } = resposta;
+        const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial, semMovimentos };
         terminar('consultada', `${comPonto(detalheDe(resposta))} Confirme na fonte oficial.`, fatos);
       } catch (erro) {
         terminar(...comoFalha(erro, dados));

@@ -36,6 +36,10 @@ export interface IdentificadorClassificado {
 export interface Movimentacao {
   data: string;
   nome: string;
+  /** What the source itself says, where `nome` was looked up: by this the process bank knows the movement again. */
+  nomeNaFonte?: string;
+  /** Nothing but its code is known, which stands in `nome`. */
+  semNome?: true;
   codigo?: string;
   complemento?: string;
   complementos?: readonly string[];
@@ -133,6 +137,7 @@ export const partesEMovimentacoes = (partes: number, movimentacoes: number): str
 
 /** The status lines by which others tell a source. */
 export const FONTE_ROBO = 'Tribunal — consulta pública (robô)';
+export const FONTE_MNI = 'Tribunal — acesso do advogado (MNI)';
 export const FONTE_DO_BANCO = 'Banco interno Vestorin';
 export const FONTE_DJEN = 'DJEN/CNJ';
 export const FONTE_DATAJUD = 'DataJud/CNJ';
@@ -155,6 +160,8 @@ export interface EstadoFonte {
   /** What a failed source said, alone. */
   erro?: string;
   motivo?: MotivoDaFonte;
+  /** It told of the lawsuit, and nothing of what happened in it. */
+  semMovimentos?: true;
   /** Answered with what was kept from earlier, and when that was. */
   deHoje?: false;
   guardadoEm?: string;
@@ -180,6 +187,7 @@ export interface RespostaDaFonte {
   avisos?: readonly string[];
   /** Movements or parties of the court's page weren't read at all. */
   incompleta?: true;
+  semMovimentos?: true;
   /** Kept from earlier, because the source fails now. */
   deHoje?: false;
   [campo: string]: unknown;

@@ -4,6 +4,7 @@ import { btn, card, el } from '../../base/elementos.js';
 import { mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
+import { renderAcessosTribunal } from '../../research/tribunal/acessos-mni.js';
 import { mudar } from '../navegacao.js';
 import { cartaoDeBackup } from './cartao-backup.js';
 
@@ -141,4 +142,5 @@ export async function renderConfiguracoes(area: HTMLElement): Promise<void> {
   if (configuracao) area.append(cartaoDoPerfil(configuracao), cartaoDoEscritorio(configuracao));
   area.append(cartaoDeBackup(), cartaoDaSenha());
   if (acesso) area.append(cartaoDoAcesso(acesso.lembrar.lembrado));
+  await renderAcessosTribunal(area);
 }

@@ -5,6 +5,7 @@ import { tentar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { renderAcompanhamento } from '../monitorados/processos-monitorados.js';
 import { type OpcoesResultado, renderizar } from '../resultado/pesquisa-resultado-ui.js';
+import { irAoAcesso } from '../tribunal/acessos-mni.js';
 import { atenderPedidoDeConsulta } from '../tribunal/consulta-tribunal-ui.js';
 import { criarLeituras } from '../tribunal/leituras-no-tribunal.js';
 import { cartaoDeCadastro } from './adicionar-processos.js';
@@ -124,6 +125,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
       abrirLink: (endereco) => tentar(() => abrirEndereco(endereco)),
       aoAcompanhar: (numero) => tentar(() => monitorar(numero)),
       aoResolverTribunal: leituras.resolver,
+      aoUsarAcesso: irAoAcesso,
       aoRefazerBusca: leituras.refazerBusca,
     };
     for await (const andamento of visto?.fim ? [visto] : seguirBusca(busca, atual)) {

@@ -11,6 +11,7 @@ import { abrirProc } from '../../panel/navegacao.js';
 import { linhaDoTempo } from '../resultado/linha-do-tempo.js';
 import { avisoDoTribunal, situacaoBox } from '../resultado/situacao-processo.js';
 import { complementosDe, dia, faixa, ficha, juntar } from '../textos.js';
+import { irAoAcesso } from '../tribunal/acessos-mni.js';
 import type { CopiaDaTela } from '../tribunal/leitura-no-tribunal.js';
 import { linhaDeAlerta, numeroDoProcesso } from './alertas.js';
 
@@ -154,7 +155,7 @@ const clienteDe = ({ numero, clientes }: DetalheDoBanco): string | undefined =>
 
 /** One lawsuit of the process bank, whole. */
 export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoDetalhe): HTMLElement {
-  const { numero, monitorado, verificacao, situacao } = processo;
+  const { numero, tribunal, monitorado, verificacao, situacao } = processo;
   const { copia } = contexto;
   const daCasa = processoDoNumero(numero);
   const cartao = card(juntar([clienteDe(processo), formatarCNJ(numero)]), btn('← Voltar à lista', contexto.voltar, ''));
@@ -167,7 +168,7 @@ export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoD
       : btn(daCasa ? 'Avisar das movimentações' : 'Monitorar este processo', contexto.monitorar, ''),
   );
   cartao.append(botoes);
-  if (verificacao) cartao.append(avisoDoTribunal(verificacao));
+  if (verificacao) cartao.append(avisoDoTribunal(verificacao, () => irAoAcesso(tribunal)));
   if (copia?.numero === numero) cartao.append(avisoDaCopia(copia));
   if (situacao) cartao.append(situacaoBox(situacao));
   cartao.append(...dadosDe(processo), ...publicacoes(contexto), ...movimentacoes(processo));

@@ -11,6 +11,7 @@ import { SEM_LEITURA } from '../monitorados/conferencia.js';
 import { irParaProcessoMonitorado } from '../monitorados/processos-monitorados.js';
 import { avisoDoTribunal } from '../resultado/situacao-processo.js';
 import { dia, ficha, juntar } from '../textos.js';
+import { irAoAcesso } from '../tribunal/acessos-mni.js';
 import { abrirDetalhesNovidade, ESTADOS, FONTES } from './novidade.js';
 
 const ANDAMENTOS_MOSTRADOS = 15;
@@ -38,7 +39,7 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
   if (!lido) {
     return [titulo, el('p', `${SEM_LEITURA}.`, 'dica')];
   }
-  const { ultimaConsulta, situacao, verificacao, partes, movimentos } = lido;
+  const { tribunal, ultimaConsulta, situacao, verificacao, partes, movimentos } = lido;
   const lista = el('ul', undefined, 'linhas');
   lista.append(
     ...movimentos.slice(0, ANDAMENTOS_MOSTRADOS).map(({ data, nome }) => el('li', juntar([dia(data), nome], ' — '))),
@@ -50,7 +51,7 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
       ['Situação', situacao?.rotulo],
       ['Partes', partes.join('; ')],
     ]),
-    ...(verificacao ? [avisoDoTribunal(verificacao)] : []),
+    ...(verificacao ? [avisoDoTribunal(verificacao, () => irAoAcesso(tribunal))] : []),
     movimentos.length ? lista : el('p', 'Nenhum andamento lido no tribunal ainda.', 'dica'),
   ];
 }

@@ -20,6 +20,8 @@ export interface OpcoesResultado {
   aoAbrirTribunal?(numero: string, alvo?: ProcessoConsolidado | { sistema: string }): unknown;
   /** Reads a lawsuit at its court, with the user's help where the court asks for it. */
   aoResolverTribunal?(numero: string): unknown;
+  /** Leads to where the user enters his own access to a court. */
+  aoUsarAcesso?(tribunal: string): unknown;
   aoRefazerBusca?(busca: NonNullable<EstadoFonte['busca']>): unknown;
   /** What the user typed. */
   procurado?: string;

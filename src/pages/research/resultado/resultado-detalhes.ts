@@ -1,4 +1,4 @@
-import type { ItemPesquisa, Movimentacao } from '../../../shared/research/pesquisa.js';
+import { FONTE_MNI, type ItemPesquisa, type Movimentacao } from '../../../shared/research/pesquisa.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
@@ -28,6 +28,11 @@ export function cartaoDaInstancia(item: ItemPesquisa, recolhivel: Recolhivel, ab
   if (item.leituraResumo) {
     cartao.append(
       faixa('Resumo oficial: somente a última movimentação exibida. Histórico completo ainda não confirmado.'),
+    );
+  }
+  if (item.fonte === FONTE_MNI && !movimentos.length) {
+    cartao.append(
+      faixa('O tribunal não liberou as movimentações para este acesso. Em geral, só as recebe quem tem procuração.'),
     );
   }
   cartao.append(

@@ -21,7 +21,9 @@ test('a court that failed several times is one entry, with its first reason and 
     falha({ estado: 'consultada', tribunal: 'TJRJ' }),
   ]);
   const motivo = 'o site pediu verificação (CAPTCHA). Abra o site, resolva e pesquise de novo.';
-  expect(erros).toEqual([{ tribunal: 'TJSP', url: 'https://tjsp.example/', motivo, numeros: NUMEROS, busca }]);
+  expect(erros).toEqual([
+    { tribunal: 'TJSP', url: 'https://tjsp.example/', motivo, numeros: NUMEROS, busca, comAcesso: false },
+  ]);
 });
 
 test.each<[MotivoDaFonte | undefined, string]>([
@@ -29,3 +31,9 @@ test.each<[MotivoDaFonte | undefined, string]>([
   ['segredo', 'processo em segredo de justiça; consulte com o seu acesso.'],
   [undefined, 'o site não respondeu ou não confirmou os dados.'],
 ])('%s is told as "%s"', (motivo, frase) => expect(errosPorTribunal([falha({ motivo })])[0]?.motivo).toBe(frase));
+
+test('a login helps where one lawsuit was asked for, not where a person was', () => {
+  const comAcesso = (mais: Partial<EstadoFonte>) =>
+    errosPorTribunal([falha({ motivo: 'login', ...mais })])[0]?.comAcesso;
+  expect([comAcesso({ numero: NUMEROS[0] }), comAcesso({})]).toEqual([true, false]);
+});

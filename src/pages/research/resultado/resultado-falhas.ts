@@ -14,6 +14,8 @@ export interface ErroTribunal {
   motivo: string;
   numeros: string[];
   busca?: EstadoFonte['busca'];
+  /** Whoever has an access of his own to the court's system needs its page no more. */
+  comAcesso: boolean;
 }
 
 type Frases = Readonly<Partial<Record<MotivoDaFonte, string>>>;
@@ -55,7 +57,8 @@ export function errosPorTribunal(fontes: readonly EstadoFonte[]): ErroTribunal[]
     if (estado !== 'falha' || !tribunal) continue;
     const frase = (fato && DO_TRIBUNAL[fato]) ?? SEM_MOTIVO;
     const motivo = emParte ? `parte da consulta ficou sem resposta: ${frase}` : frase;
-    const erro: ErroTribunal = erros.get(tribunal) ?? { tribunal, url, motivo, numeros: [], busca };
+    const erro: ErroTribunal = erros.get(tribunal) ?? { tribunal, url, motivo, numeros: [], busca, comAcesso: false };
+    erro.comAcesso ||= numero !== '' && (fato === 'login' || fato === 'segredo');
     erro.url ||= url;
     erro.busca ??= busca;
     if (/^\d{20}$/.test(numero) && !erro.numeros.includes(numero)) erro.numeros.push(numero);
@@ -71,6 +74,14 @@ function botao(rotulo: string, acao: () => unknown): HTMLButtonElement {
 }
 
 function botoesDe(erro: ErroTribunal, opcoes: OpcoesResultado): HTMLButtonElement[] {
+  const { aoUsarAcesso } = opcoes;
+  const { tribunal, comAcesso } = erro;
+  const acesso = comAcesso && aoUsarAcesso;
+  const doSite = botoesDoSite(erro, opcoes);
+  return acesso ? [...doSite, botao(`Usar meu acesso ao ${tribunal}`, () => acesso(tribunal))] : doSite;
+}
+
+function botoesDoSite(erro: ErroTribunal, opcoes: OpcoesResultado): HTMLButtonElement[] {
   const { tribunal, numeros, busca, url } = erro;
   const { aoRefazerBusca, aoResolverTribunal, abrirLink } = opcoes;
   const refazer = busca && aoRefazerBusca ? [botao(`Tentar de novo no ${tribunal}`, () => aoRefazerBusca(busca))] : [];

@@ -16,8 +16,10 @@ export function seloDaSituacao({ rotulo, tom, resumo, motivo }: SituacaoProcesso
 }
 
 /** Why the court's own page wasn't read, and whether the lawyer can help. */
-export const avisoDoTribunal = ({ tipo, motivo }: Verificacao): HTMLElement =>
-  faixa(`${tipo === 'verificacao' ? '🔐' : 'ℹ'} ${motivo}`);
+export const avisoDoTribunal = ({ tipo, motivo }: Verificacao, aoUsarAcesso: () => unknown): HTMLElement =>
+  tipo === 'verificacao'
+    ? faixa(`🔐 ${motivo}`, btn('Usar meu acesso ao tribunal', aoUsarAcesso))
+    : faixa(`ℹ ${motivo}`);
 
 /** The precedent that a stayed lawsuit waits for. */
 function temaDe({ codigo, tema, decisaoRelacionada: decisao }: SituacaoProcesso): HTMLElement | undefined {

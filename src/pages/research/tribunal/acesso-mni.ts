@@ -22,8 +22,8 @@ function entrada(propriedades: Partial<HTMLInputElement>): HTMLInputElement {
 }
 
 /** Opens the form of a new access, or of one to change: what stays empty there stays as it is. */
-export async function editarAcesso(aoMudar: AoMudar, acesso?: AcessoMNI): Promise<void> {
-  const tribunal = selectOptions(el('select'), await tribunaisComAcesso(), acesso?.alias ?? 'tjrj');
+export async function editarAcesso(aoMudar: AoMudar, acesso?: AcessoMNI, alias = 'tjrj'): Promise<void> {
+  const tribunal = selectOptions(el('select'), await tribunaisComAcesso(), acesso?.alias ?? alias);
   const rotulo = entrada({ maxLength: 60, value: acesso?.rotulo ?? '' });
   const endereco = entrada({
     type: 'url',
@@ -38,6 +38,11 @@ export async function editarAcesso(aoMudar: AoMudar, acesso?: AcessoMNI): Promis
     rotular('Tribunal', 'mni-tribunal', tribunal, 4),
     rotular('Identificação (ex.: TJRJ — PJe 1º grau)', 'mni-rotulo', rotulo, 8),
     rotular('Endereço do serviço MNI (https://… .jus.br/…)', 'mni-endereco', endereco),
+    el(
+      'p',
+      'O tribunal publica o endereço. Em geral termina em /pje/intercomunicacao (PJe) ou em /eproc/ws/controlador_ws.php?srv=intercomunicacao2.2 (eproc); no TJGO é https://projudi.tjgo.jus.br/IntercomunicacaoService.',
+      'dica largo',
+    ),
     rotular('CPF do advogado', 'mni-cpf', cpf, 6),
     rotular(
       acesso ? 'Nova senha (deixe em branco para manter)' : 'Senha do sistema do tribunal',

@@ -6,7 +6,16 @@ import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
+import { navegar } from '../../panel/navegacao.js';
 import { editarAcesso, editarCertificado } from './acesso-mni.js';
+
+let pedido: string | undefined;
+
+/** Leads to where the lawyer enters his own access to a court. */
+export function irAoAcesso(sigla: string): Promise<void> {
+  pedido = sigla.toLowerCase();
+  return navegar('configuracoes');
+}
 
 function avisar(texto: string): HTMLElement {
   const faixa = el('p', texto, 'faixa');
@@ -76,6 +85,15 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
       await atualizar();
     });
 
+  /** Whoever was sent here finds the form of his court open, unless there is an access to it. */
+  async function atender(alias: string): Promise<void> {
+    quadro.scrollIntoView();
+    const { cofreDisponivel, acessos } = await vestorin.mniListar();
+    if (cofreDisponivel && !acessos.some((acesso) => acesso.alias === alias)) {
+      await editarAcesso(atualizar, undefined, alias);
+    }
+  }
+
   async function atualizar(): Promise<void> {
     saida.replaceChildren();
     const { cofreDisponivel, acessos } = await vestorin.mniListar();
@@ -106,4 +124,7 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
     );
   }
   await atualizar().catch((erro) => lista.replaceChildren(avisar(mensagemDe(erro))));
+  const alias = pedido;
+  pedido = undefined;
+  if (alias) await tentar(() => atender(alias));
 }

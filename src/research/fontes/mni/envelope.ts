@@ -1,5 +1,6 @@
 import { descendentes, type ElementoXml, lerXml, textoXml } from '../../../formats/arvore-xml.js';
 import { escaparXml } from '../../../formats/escapar-xml.js';
+import { falhaPor } from '../../../shared/research/motivos.js';
 
 /** The messages of the judiciary's interoperability model (MNI 2.2.2), SOAP 1.1 on the way. */
 
@@ -51,7 +52,11 @@ function extrair(texto: string): ElementoXml | undefined {
   }
 }
 
-export function lerResposta({ status, texto }: { status: number; texto: string }): ElementoXml {
+/** An envelope alone is no answer: every operation has one of its own, which says whether it succeeded. */
+const respondeu = (raiz: ElementoXml, operacao: string): boolean =>
+  [`${operacao}Resposta`, 'sucesso'].some((nome) => primeiro(raiz, nome));
+
+export function lerResposta({ status, texto }: { status: number; texto: string }, operacao: string): ElementoXml {
   if (status === 401 || status === 403) {
     throw new Error(
       `O tribunal recusou o acesso (HTTP ${status}). Confira CPF, senha e se o sistema exige cadastro prévio ou certificado.`,
@@ -60,6 +65,8 @@ export function lerResposta({ status, texto }: { status: number; texto: string }
   const raiz = extrair(texto);
   if (raiz) verificarFalha(raiz);
   if (status >= 400) throw new Error(`O tribunal respondeu HTTP ${status}.`);
-  if (!raiz) throw new Error('O tribunal respondeu fora do formato do MNI.');
+  if (!raiz || !respondeu(raiz, operacao)) {
+    throw falhaPor('formato', 'O tribunal respondeu fora do formato do MNI. Confira o endereço do serviço.');
+  }
   return raiz;
 }

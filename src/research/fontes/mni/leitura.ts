@@ -1,9 +1,8 @@
 import { descendentes, type ElementoXml, textoXml } from '../../../formats/arvore-xml.js';
 import type { AvisoMNI } from '../../../shared/research/mni.js';
-import type { ItemPesquisa, Movimentacao } from '../../../shared/research/pesquisa.js';
+import { FONTE_MNI, type ItemPesquisa, type Movimentacao } from '../../../shared/research/pesquisa.js';
 import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 
-export const FONTE = 'Tribunal — acesso do advogado (MNI)';
 const MAX_MOVIMENTOS = 1000;
 const MAX_AVISOS = 500;
 
@@ -48,40 +47,57 @@ const advogadosDe = (dados: ElementoXml | undefined): string[] =>
     .flatMap((parte) => filhosDe(parte, 'advogado'))
     .flatMap(({ atributos: { nome, numeroOAB } }) => (nome ? [nome + (numeroOAB ? ` — OAB ${numeroOAB}` : '')] : []));
 
-function comoMovimento(movimento: ElementoXml): Movimentacao {
-  const nacional = filhoDe(movimento, 'movimentoNacional');
-  const local = filhoDe(movimento, 'movimentoLocal');
+/** What is already known of a lawsuit for which the court sends codes of the national tables alone. */
+export interface Conhecido {
+  classe: string;
+  /** What the national table calls a movement. */
+  movimentos: ReadonlyMap<string, string>;
+}
+
+function comoMovimento(movimento: ElementoXml, nomes: Conhecido['movimentos']): Movimentacao {
+  const nacional = filhoDe(movimento, 'movimentoNacional')?.atributos.codigoNacional;
+  const local = filhoDe(movimento, 'movimentoLocal')?.atributos;
   const complementos = filhosDe(movimento, 'complemento').map((complemento) => textoXml(complemento).trim());
-  const codigo = nacional?.atributos.codigoNacional || local?.atributos.codigoMovimento || '';
-  const nome = local?.atributos.descricao || complementos[0] || (nacional && `Movimento nacional ${codigo}`);
+  const codigo = nacional || local?.codigoMovimento || '';
+  const naFonte = local?.descricao || complementos[0] || (nacional && `Movimento nacional ${codigo}`);
+  const nomeNaFonte = (naFonte || 'Movimentação').slice(0, 220);
+  const nome = local?.descricao || (nacional && nomes.get(nacional)) || complementos[0];
   return {
     data: dataMNI(movimento.atributos.dataHora),
     codigo,
-    nome: (nome || 'Movimentação').slice(0, 220),
+    nome: nome || (codigo ? `código ${codigo}` : nomeNaFonte),
+    nomeNaFonte,
+    ...(!nome && { semNome: true }),
     complementos: complementos.filter(Boolean).slice(0, 6),
   };
 }
 
 /** The lawsuit in a court's answer, or null when it holds none. */
-export function processoMNI(resposta: ElementoXml, numero: string, rotulo: string): ItemPesquisa | null {
+export function processoMNI(
+  resposta: ElementoXml,
+  numero: string,
+  rotulo: string,
+  conhecido: Conhecido,
+): ItemPesquisa | null {
   const processo = primeiro(resposta, 'processo');
   if (!processo) return null;
   const dados = filhoDe(processo, 'dadosBasicos') ?? primeiro(processo, 'dadosBasicos');
   const valorCausa = filhoDe(dados, 'valorCausa');
   const orgao = filhoDe(dados, 'orgaoJulgador')?.atributos.nomeOrgao ?? '';
+  const classe = dados?.atributos.classeProcessual;
   const partes = partesDe(dados);
   const movimentos = filhosDe(processo, 'movimento')
-    .map(comoMovimento)
+    .map((movimento) => comoMovimento(movimento, conhecido.movimentos))
     .sort((a, b) => ordemDeTexto(b.data, a.data))
     .slice(0, MAX_MOVIMENTOS);
   return {
     tipo: 'processo',
     numero,
     instancia: `mni|${rotulo}`,
-    fonte: FONTE,
+    fonte: FONTE_MNI,
     titulo: `Processo ${numero} · ${rotulo} (acesso do advogado)`,
     tribunal: rotulo,
-    classe: dados?.atributos.classeProcessual ? `Classe ${dados.atributos.classeProcessual}` : '',
+    classe: conhecido.classe,
     orgao,
     ajuizamento: dataMNI(dados?.atributos.dataAjuizamento),
     valorCausa: (valorCausa && Number(textoXml(valorCausa))) || null,
@@ -90,7 +106,10 @@ export function processoMNI(resposta: ElementoXml, numero: string, rotulo: strin
     movimentos,
     ultimoMovimento: movimentos[0] ?? null,
     quantidadeMovimentos: movimentos.length,
-    descricao: [orgao, partes.slice(0, 2).join(' x ')].filter(Boolean).join(' · ').slice(0, 360),
+    descricao: [!conhecido.classe && classe && `classe de código ${classe}`, orgao, partes.slice(0, 2).join(' x ')]
+      .filter(Boolean)
+      .join(' · ')
+      .slice(0, 360),
     data: movimentos[0]?.data ?? '',
     url: '',
   };

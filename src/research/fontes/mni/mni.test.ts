@@ -30,6 +30,7 @@ beforeEach(() => {
 function iniciar() {
   const mni = criar({
     pasta,
+    conhecido: () => ({ classe: '', movimentos: new Map([['26', 'Distribuição']]) }),
     protecao: {
       disponivel: () => true,
       armazenamento: () => armazenamento,
@@ -118,7 +119,7 @@ test('a certificate is chosen, kept and removed with its password', async () => 
   writeFileSync(escolhido, Buffer.alloc(50_000, 7));
   expect(await mni.mniCertificado(pedido, id, 'senha', false)).toMatchObject({ certificado: true });
 
-  responder = () => ({ texto: resposta('<avisos/>') });
+  responder = () => ({ texto: resposta('<consultarAvisosPendentesResposta/>') });
   expect(await mni.testarConexao(id)).toEqual({ ok: true, rotulo: 'TJRJ', pendentes: 0 });
   expect(enviados[0]!.certificado).toEqual({ pfx: Buffer.alloc(50_000, 7), senha: 'senha' });
 
@@ -135,6 +136,7 @@ test('a lawsuit as the court’s own system has it', async () => {
       <valorCausa>1500.5</valorCausa><orgaoJulgador nomeOrgao="1ª Vara"/>
     </ns2:dadosBasicos>
     <movimento/><movimento dataHora="20240105093000"><movimentoNacional codigoNacional="26"/></movimento>
+    <movimento dataHora="20240104"><movimentoNacional codigoNacional="99"/></movimento>
     <movimento dataHora="20240106"><movimentoLocal codigoMovimento="9" descricao="Conclusos"/>
       <complemento> ao juiz </complemento><complemento/></movimento>${movimentos}
   </processo></ns2:consultarProcessoResposta>`);
@@ -146,18 +148,19 @@ test('a lawsuit as the court’s own system has it', async () => {
   expect(item).toMatchObject({
     numero: '00012340020248190001',
     instancia: 'mni|TJRJ',
-    classe: 'Classe 436',
+    classe: '',
     orgao: '1ª Vara',
     ajuizamento: '2024-01-05T09:30:00',
     valorCausa: 1500.5,
     partes: ['ANA &lt; SOUZA (Polo ativo)', 'LOJA (XX)'],
     advogados: ['JOÃO LIMA — OAB RJ1', 'RUI'],
     quantidadeMovimentos: 1000,
-    descricao: '1ª Vara · ANA &lt; SOUZA (Polo ativo) x LOJA (XX)',
+    descricao: 'classe de código 436 · 1ª Vara · ANA &lt; SOUZA (Polo ativo) x LOJA (XX)',
   });
-  expect(item.movimentos!.slice(0, 2)).toEqual([
+  expect(item.movimentos!.slice(0, 3)).toMatchObject([
     { data: '2024-01-06', codigo: '9', nome: 'Conclusos', complementos: ['ao juiz'] },
-    { data: '2024-01-05T09:30:00', codigo: '26', nome: 'Movimento nacional 26', complementos: [] },
+    { data: '2024-01-05T09:30:00', codigo: '26', nome: 'Distribuição' },
+    { nome: 'código 99', semNome: true },
   ]);
   expect(enviados[0]!.corpo).toContain(
     '<ser:consultarProcesso><tip:idConsultante>52998224725</tip:idConsultante><tip:senhaConsultante>a&lt;&quot;&amp;&apos;&gt;z</tip:senhaConsultante><tip:numeroProcesso>00012340020248190001</tip:numeroProcesso><tip:movimentos>true</tip:movimentos>',
@@ -166,7 +169,7 @@ test('a lawsuit as the court’s own system has it', async () => {
 
 test('the notices that wait', async () => {
   responder = () => ({
-    texto: resposta(`<aviso idAviso="7" tipoComunicacao="INT" dataDisponibilizacao="20240105">
+    texto: resposta(`<sucesso>true</sucesso><aviso idAviso="7" tipoComunicacao="INT" dataDisponibilizacao="20240105">
       <destinatario><pessoa nome="ANA"/></destinatario><processo numero="${NUMERO}"/></aviso><aviso/>`),
   });
   const mni = iniciar();
@@ -183,10 +186,11 @@ test.each([
   [{ status: 500, texto: resposta(FALTA) }, /^Tribunal recusou a solicitação: CPF sem cadastro$/],
   [{ status: 500, texto: '<!DOCTYPE html><html>' }, /^O tribunal respondeu HTTP 500\.$/],
   [{ texto: resposta('<r><sucesso>false</sucesso><mensagem>Não há</mensagem></r>') }, /sem sucesso: Não há$/],
-  [{ texto: '<html>Em manutenção</html>' }, /^O tribunal respondeu fora do formato do MNI\.$/],
+  [{ texto: '<html>Em manutenção</html>' }, /^O tribunal respondeu fora do formato do MNI\./],
+  [{ texto: resposta('') }, /^O tribunal respondeu fora do formato do MNI\./],
   [{ texto: `<!DOCTYPE a [<!ENTITY b "c">]>${resposta('&b;')}` }, /^Resposta XML com DTD recusada por segurança\.$/],
-  [{ texto: resposta('<a>'.repeat(2_000_000)) }, /^O tribunal respondeu fora do formato do MNI\.$/],
-  [{ texto: resposta('<!--'.repeat(2_000_000)) }, /^O tribunal respondeu fora do formato do MNI\.$/],
+  [{ texto: resposta('<a>'.repeat(2_000_000)) }, /^O tribunal respondeu fora do formato do MNI\./],
+  [{ texto: resposta('<!--'.repeat(2_000_000)) }, /^O tribunal respondeu fora do formato do MNI\./],
 ])('an answer that is none fails with its reason, without the password', async (dada, mensagem) => {
   responder = () => dada;
   const mni = iniciar();
@@ -203,13 +207,22 @@ test('a search by number asks with every access to the court; one answer is enou
   mni.salvar({ ...DADOS, rotulo: 'segundo' });
   expect(mni.temAcesso(NUMERO)).toBe(true);
 
-  const respostas = [{ status: 403, texto: '' }, { texto: resposta('<processo><movimento/></processo>') }];
+  const respostas = [
+    { status: 403, texto: '' },
+    { texto: resposta('<sucesso>true</sucesso><processo><movimento/></processo>') },
+  ];
   responder = () => respostas[(enviados.length - 1) % 2]!;
   expect(await mni.consultarPorCNJ(NUMERO)).toMatchObject({
     itens: [{ tribunal: 'segundo' }],
     detalhe: '1 registro direto do tribunal, com 0 partes e 1 movimentação.',
   });
-  responder = () => ({ texto: resposta('') });
+  // Whoever isn't a lawyer of the lawsuit gets its head alone.
+  responder = () => ({ texto: resposta('<sucesso>true</sucesso><processo><dadosBasicos/></processo>') });
+  expect(await mni.consultarPorCNJ(NUMERO)).toMatchObject({
+    semMovimentos: true,
+    detalhe: expect.stringMatching(/^O tribunal não liberou as movimentações para este acesso/),
+  });
+  responder = () => ({ texto: resposta('<sucesso>true</sucesso>') });
   expect((await mni.consultarPorCNJ(NUMERO)).detalhe).toBe('O tribunal não retornou o processo para este acesso.');
   responder = () => ({ status: 500 + (enviados.length % 2), texto: '' });
   await expect(mni.consultarPorCNJ(NUMERO)).rejects.toThrow('O tribunal respondeu HTTP 501.');

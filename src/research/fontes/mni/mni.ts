@@ -8,23 +8,29 @@ import { somenteDigitos } from '../../../shared/texto.js';
 import { aliasSugerido } from '../datajud/indices.js';
 import { type AcessoAberto, criarAcessos } from './acessos.js';
 import { envelope, lerResposta } from './envelope.js';
-import { avisosMNI, processoMNI } from './leitura.js';
+import { avisosMNI, type Conhecido, processoMNI } from './leitura.js';
 import { type Transporte, transporteHTTPS } from './transporte.js';
 
 interface Contexto {
   pasta: string;
   protecao: ProtecaoDeSegredos;
   transporte?: Transporte;
+  /** What other sources have told of a lawsuit. */
+  conhecido(numero: string): Conhecido;
 }
 
+/** A lawyer without a power of attorney in the files gets the head of a lawsuit, and not a word about the rest. */
+const NAO_LIBERADAS =
+  'O tribunal não liberou as movimentações para este acesso. Em geral, só as recebe quem tem procuração no processo.';
+
 /** Asks the courts' own systems with the office's lawyers' accesses. */
-export function criar({ pasta, protecao, transporte = transporteHTTPS }: Contexto) {
+export function criar({ pasta, protecao, transporte = transporteHTTPS, conhecido }: Contexto) {
   const acessos = criarAcessos({ pasta, protecao });
 
   async function chamar(acesso: AcessoAberto, operacao: string, campos = {}): Promise<ElementoXml> {
     const { endereco, cpf, senha, certificado } = acesso;
     const corpo = envelope(operacao, { idConsultante: cpf, senhaConsultante: senha, ...campos });
-    return lerResposta(await transporte(endereco, corpo, { certificado }));
+    return lerResposta(await transporte(endereco, corpo, { certificado }), operacao);
   }
 
   async function consultarProcesso(id: unknown, valor: unknown): Promise<ItemPesquisa | null> {
@@ -37,7 +43,7 @@ export function criar({ pasta, protecao, transporte = transporteHTTPS }: Context
       incluirCabecalho: 'true',
       incluirDocumentos: 'false',
     });
-    return processoMNI(resposta, numero, acesso.rotulo);
+    return processoMNI(resposta, numero, acesso.rotulo, conhecido(numero));
   }
 
   /** The notices that wait for the lawyer's acknowledgement; reading them here acknowledges none. */
@@ -64,6 +70,7 @@ export function criar({ pasta, protecao, transporte = transporteHTTPS }: Context
     const somar = (quantos: (item: ItemPesquisa) => number) => itens.reduce((soma, item) => soma + quantos(item), 0);
     const partes = somar((item) => item.partes?.length ?? 0);
     const movimentacoes = somar((item) => item.movimentos?.length ?? 0);
+    if (itens.length && !movimentacoes) return { itens, detalhe: NAO_LIBERADAS, semMovimentos: true };
     return {
       itens,
       detalhe: itens.length
