@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AcompanhamentoDjen } from '../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../shared/research/banco-processos.js';
-import { conferir } from './conferencia.js';
+import { aConferir, conferir } from './conferencia.js';
 
 const AGORA = Date.parse('2027-01-15T15:00:00Z');
 const HOJE = '2027-01-15T12:00:00.000Z';
@@ -55,4 +55,12 @@ test('one of the office’s own that nobody has asked for yet waits; one asked f
     esperam: 1,
     djen: { total: 1, calados: 1 },
   });
+});
+
+test("a lawsuit's follow-up of an earlier version is asked once more, until it has answered", () => {
+  const antigo = alvo('cnj', '1', ANTES);
+  const quais = (mais: Partial<AcompanhamentoDjen>) => aConferir([{ ...antigo, ...mais }], [processo('1')]).length;
+  expect([quais({}), quais({ tentadoEm: HOJE }), quais({ tentadoEm: HOJE, ultimaConsultaEm: HOJE })]).toEqual([
+    1, 1, 0,
+  ]);
 });

@@ -19,12 +19,25 @@ interface Acompanhado {
  * The follow-ups that nobody else asks for. A lawsuit that the process bank follows is read there; earlier versions gave
  * it a follow-up besides.
  */
-export function soNoDiario(
+function soNoDiario(
   acompanhamentos: readonly AcompanhamentoDjen[],
   processos: readonly ProcessoDoBanco[],
 ): readonly AcompanhamentoDjen[] {
   const noBanco = new Set(processos.map(({ numero }) => numero));
   return acompanhamentos.filter(({ tipo, valor }) => tipo === 'oab' || !noBanco.has(valor));
+}
+
+/** Earlier versions told publications by the follow-up alone, and kept no time of the attempt. */
+const jaEntregou = ({ tentadoEm, ultimaConsultaEm }: AcompanhamentoDjen): boolean =>
+  Boolean(tentadoEm) && tentadoEm === ultimaConsultaEm;
+
+/** Those that are to be asked for: one that the process bank has taken over, once more, to tell what it had still to tell. */
+export function aConferir(
+  acompanhamentos: readonly AcompanhamentoDjen[],
+  processos: readonly ProcessoDoBanco[],
+): readonly AcompanhamentoDjen[] {
+  const proprios = new Set(soNoDiario(acompanhamentos, processos));
+  return acompanhamentos.filter((alvo) => proprios.has(alvo) || !jaEntregou(alvo));
 }
 
 export function conferir({ processos, acompanhamentos, falha }: Acompanhado, agora = Date.now()): Conferencia {

@@ -17,7 +17,7 @@ import {
 } from './atendentes.js';
 import { criarAtualizador } from './atualizador-processos.js';
 import { importarTodos } from './central/eventos.js';
-import { type BancoSeguido, soNoDiario } from './conferencia.js';
+import { aConferir, type BancoSeguido } from './conferencia.js';
 import type { ConsultarDjen } from './leitura-djen.js';
 import { criarMonitorDjen } from './monitor-djen.js';
 import { criarMonitorDeFontes, type Datajud, type ServicosPiloto } from './monitoramento-fontes.js';
@@ -57,7 +57,7 @@ export function criarMonitoramento(opcoes: Opcoes) {
   });
   const monitorDjen = criarMonitorDjen({
     acompanhamentos: {
-      ler: () => soNoDiario(acompanhamentos.ler(), opcoes.banco.seguidos()),
+      ler: () => aConferir(acompanhamentos.ler(), opcoes.banco.seguidos()),
       verificar: acompanhamentos.verificar,
     },
   });

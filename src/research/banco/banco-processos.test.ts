@@ -176,6 +176,26 @@ test.each([
   expect(ler('2023-01-01')).toEqual([]);
 });
 
+test('of a record of an earlier version, what was published since its last reading is news, on that very day as well', () => {
+  const { banco, relogio, base, arquivo } = novoBanco();
+  banco.registrarResultado(resultado(item([mov('2024-05-10', 'Indeferida a extinção do processo')])), {
+    monitorar: true,
+  });
+  const { seguidoEm: _seguidoEm, ...registro } = guardado(arquivo);
+  for (const [ultimaPublicacao, novas] of [
+    ['', ['2024-06-01']],
+    ['2024-05-28', ['2024-06-01', '2024-05-30']],
+  ] as const) {
+    const antigo = { ...registro, ultimaPublicacao, situacao: { ...registro.situacao, rotulo: 'Extinto' } };
+    writeFileSync(arquivo, JSON.stringify({ versao: 1, processos: { [NUMERO]: antigo } }));
+    const atualizado = criar({ base, agora: () => relogio.agora + HORA });
+    const [mudanca] = atualizado.registrarResultado(diario('2024-05-28', '2024-05-30', '2024-06-01')).mudancas;
+    expect(mudanca?.publicacoes.map(({ data }) => data)).toEqual(novas);
+    // Today's rules call it otherwise: nothing has changed.
+    expect(mudanca?.situacaoDepois).toBe('');
+  }
+});
+
 test('what the alert box cannot take is not known yet: the next reading finds it again', () => {
   const { banco, aoMudar, arquivo } = novoBanco();
   banco.registrarResultado(resultado(item([mov('2024-05-10')])), { monitorar: true });

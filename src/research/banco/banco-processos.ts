@@ -17,7 +17,7 @@ import { FONTE_DATAJUD, type ItemPesquisa } from '../../shared/research/pesquisa
 import { ordemDeTexto, semAcentos, somenteDigitos } from '../../shared/texto.js';
 import { abrir, type Seguida } from './armazem.js';
 import { extrair, type ParaGuardar } from './extrair.js';
-import { criarRegistro, juntar } from './juntar.js';
+import { calcularSituacao, criarRegistro, juntar } from './juntar.js';
 import { type RegistroBanco, registroVazio } from './registro.js';
 import { comoItem, detalhado } from './vistas.js';
 
@@ -370,7 +370,8 @@ function mudancaDe(
   // Of a lawsuit that is only registered, its movements are nobody's news.
   const monitorado = registro.monitorado !== false;
   const novas = monitorado ? movimentos : [];
-  const situacaoAntes = anterior.situacao?.rotulo ?? '';
+  // By today's rules: what an earlier version called by another name hasn't changed.
+  const situacaoAntes = calcularSituacao(anterior)?.rotulo ?? '';
   const agora = registro.situacao?.rotulo ?? '';
   const mudou = monitorado && Boolean(situacaoAntes && agora) && situacaoAntes !== agora;
   if (!novas.length && !publicacoes.length && !mudou) return undefined;

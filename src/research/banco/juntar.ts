@@ -128,22 +128,26 @@ function repetida(numero: string, nova: MovimentoGuardado, conhecidos: readonly 
 /** Later than this after its day, nothing appears in the gazette for the first time: it is older history. */
 const ATRASO_DO_DIARIO_MS = 30 * 86_400_000;
 
+/** The first day whose publications may still be missing after a reading. */
+const aindaFalta = (lidoEm: string, agora: string): string =>
+  diaDoCarimbo(new Date(Date.parse(lidoEm < agora ? lidoEm : agora) - ATRASO_DO_DIARIO_MS).toISOString());
+
 /**
  * What the gazette brings as news. Once it has answered for the lawsuit itself, whatever it adds is new; until then what
  * came after the office began to follow it.
  */
 function publicacoesNovas(anterior: RegistroBanco, { diario }: Extrato, agora: string): PublicacaoDoProcesso[] {
-  const { diarioEm, ultimaPublicacao, ultimaConsulta, primeiraVez } = anterior;
+  const { diarioEm, seguidoEm, ultimaPublicacao, ultimaConsulta, primeiraVez } = anterior;
   const vistas = new Set(anterior.publicacoesVistas);
   const ineditas = diario.publicacoes.filter(({ chave }) => !vistas.has(chave));
-  if (diarioEm) {
-    const desde = diaDoCarimbo(
-      new Date(Date.parse(diarioEm < agora ? diarioEm : agora) - ATRASO_DO_DIARIO_MS).toISOString(),
-    );
-    return ineditas.filter(({ data }) => data >= desde);
+  if (diarioEm) return ineditas.filter(({ data }) => data >= aindaFalta(maiorTexto(diarioEm, seguidoEm ?? ''), agora));
+  const posteriores = ineditas.filter(({ data }) => data > ultimaPublicacao);
+  if (!seguidoEm && ultimaConsulta) {
+    // An earlier version has read the gazette, and kept the last day alone.
+    const desde = ultimaPublicacao ? aindaFalta(ultimaConsulta, agora) : diaDoCarimbo(ultimaConsulta);
+    return posteriores.filter(({ data }) => data >= desde);
   }
-  const inicio = anterior.seguidoEm || ultimaConsulta || primeiraVez;
-  return ineditas.filter(({ data }) => data > ultimaPublicacao && depoisDeSeguir(data, inicio, agora));
+  return posteriores.filter(({ data }) => depoisDeSeguir(data, seguidoEm || primeiraVez, agora));
 }
 
 const lembrarDiario = (
