@@ -85,6 +85,7 @@ export function criarPesquisas(contexto: Contexto) {
     },
     alertas,
     banco,
+    comoFrase,
     pesquisar: (pedido, { origem }) => pesquisar(pedido, comOrigem(opcoesPesquisa, origem)),
     ...tribunais.paraAtualizacao,
     consultarDjen: (pedido, pagina) => djen(pedido, pagina, { semPressa: true }),

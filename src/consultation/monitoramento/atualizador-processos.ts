@@ -34,6 +34,8 @@ interface Opcoes extends Consultas {
   pesquisar(pedido: PedidoPesquisa, origem: Origem): Promise<ResultadoPesquisa>;
   /** The numbers of the office's own lawsuits. */
   numerosCarteira?(): readonly string[];
+  /** What the user reads of a failure. */
+  comoFrase?: (erro: unknown) => string;
   intervaloTickMs?: number;
   lotePorTick?: number;
   espacoEntreMs?: number;
@@ -41,7 +43,7 @@ interface Opcoes extends Consultas {
 
 /** Looks the lawsuits of the process bank up again when they are due, a few at a time, as the courts bear it. */
 export function criarAtualizador(opcoes: Opcoes) {
-  const { banco, pesquisar, numerosCarteira } = opcoes;
+  const { banco, pesquisar, numerosCarteira, comoFrase = mensagemDe } = opcoes;
   const { intervaloTickMs = 10 * 60_000, lotePorTick = 6, espacoEntreMs = 8000 } = opcoes;
 
   const movimentacoesNovas = (numero: string): number => banco.obter(numero)?.novidades ?? 0;
@@ -70,7 +72,7 @@ export function criarAtualizador(opcoes: Opcoes) {
 
   /** The failure that is told is the update's own, also when the bank can't take it down. */
   function anotarFalha(numero: string, falha: unknown): string {
-    const erro = mensagemDe(falha);
+    const erro = comoFrase(falha);
     try {
       banco.registrarConsulta(numero, { sucesso: false, erro });
     } catch (outra) {
