@@ -16,5 +16,5 @@ test.each([
 test('shows 20 digits in the national form and refuses any other length', () => {
   expect(formatar('00012347220248190001')).toBe('0001234-72.2024.8.19.0001');
   expect(formatar(' - ')).toBe('');
-  expect(() => formatar('123')).toThrow('Número judicial deve conter exatamente 20 dígitos');
+  expect(() => formatar('123')).toThrow('O número CNJ tem 20 dígitos');
 });

@@ -4,7 +4,7 @@ import { somenteDigitos } from './texto.js';
 export function formatar(valor: unknown): string {
   const digitos = somenteDigitos(valor);
   if (!digitos) return '';
-  if (digitos.length !== 20) throw new Error('Número judicial deve conter exatamente 20 dígitos');
+  if (digitos.length !== 20) throw new Error('O número CNJ tem 20 dígitos');
   return digitos.replace(/^(.{7})(..)(.{4})(.)(..)(.{4})$/, '$1-$2.$3.$4.$5.$6');
 }
 

@@ -105,7 +105,7 @@ export const COLECOES = {
   solicitacoes: lista<SolicitacaoDocumento>('documentos-demo.json', 'Arquivo de solicitações inválido', {
     exigida: true,
     vinculos: ['processoId'],
-    prendeProcesso: 'documentos solicitados',
+    prendeProcesso: 'documentos pedidos',
   }),
   prazos: lista<Tarefa>(...daCategoria('prazos'), {
     exigida: true,
@@ -114,7 +114,7 @@ export const COLECOES = {
   }),
   agenda: lista<EventoAgenda>(...daCategoria('agenda'), {
     vinculos: ['processoId'],
-    prendeProcesso: 'eventos da agenda',
+    prendeProcesso: 'compromissos',
   }),
   colaboradores: lista<Colaborador>(...daCategoria('colaboradores'), { exigida: true, vinculos: ['departamentoId'] }),
   departamentos: lista<Departamento>(...daCategoria('departamentos'), { exigida: true }),

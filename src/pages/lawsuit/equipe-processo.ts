@@ -2,6 +2,7 @@ import type { Colaborador, Departamento } from '../../shared/store/cadastros.js'
 import type { Processo } from '../../shared/store/processos.js';
 import { pedirTexto } from '../base/dialogo.js';
 import { $, btn, selectOptions } from '../base/elementos.js';
+import { norm } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
 import { campo } from './campos-processo.js';
 
@@ -70,34 +71,51 @@ function oferecer(nome: string, id: string): HTMLOptionElement {
   return opcao;
 }
 
-/** A new office has nobody yet: the first lawsuit is registered without leaving its form. */
+/** Somebody new is registered without leaving the form. */
 $('cadastrarColaborador')!.addEventListener('click', () =>
   tentar(async () => {
-    const { nomePerfil } = await vestorin.obterConfiguracao();
-    const dono = colaboradores.some(({ nome }) => nome === nomePerfil) ? '' : nomePerfil;
-    const nome = await pedirTexto('Nome completo do colaborador', { valor: dono, sim: 'Cadastrar' });
+    const nome = await pedirTexto('Nome completo do colaborador', { sim: 'Cadastrar' });
     if (nome === undefined) return;
     if (!nome) throw new Error('Informe o nome do colaborador.');
     const novo = await vestorin.salvarRegistro('colaboradores', { nome, status: 'Ativo' });
     colaboradores = [...colaboradores, novo];
     oferecer(novo.nome, novo.id).selected = true;
+    // What was said of an empty list no longer holds.
+    responsavel.dispatchEvent(new Event('input', { bubbles: true }));
     responsavel.dispatchEvent(new Event('change', { bubbles: true }));
     responsavel.focus();
   }),
 );
 
+/** The owner stands in the list from the start, and becomes a collaborator with the first lawsuit that is his. */
+export async function registrarDono(): Promise<void> {
+  const [escolhido] = responsavel.selectedOptions;
+  if (!escolhido?.matches('[data-dono]')) return;
+  const { id } = await vestorin.salvarRegistro('colaboradores', { nome: escolhido.value, status: 'Ativo' });
+  delete escolhido.dataset.dono;
+  escolhido.dataset.id = id;
+  campo('responsavelId').value = id;
+}
+
 /** Offers the people of the office and shows those of a stored lawsuit, whose department and supervisor stay. */
 export function carregarEquipe(
   equipe: readonly Colaborador[],
   departamentosCadastrados: readonly Departamento[],
+  dono: string,
   processo?: Processo,
 ): void {
   colaboradores = equipe;
   departamentos = departamentosCadastrados;
   const opcoes = ativos().map(({ id, nome }) => oferecer(nome, id));
+  if (dono && !colaboradores.some(({ nome }) => norm(nome) === norm(dono))) {
+    const opcao = oferecer(dono, '');
+    opcao.dataset.dono = '';
+    opcao.selected = !processo && !opcoes.length;
+    opcoes.push(opcao);
+  }
   if (processo?.responsavel) {
     const guardado =
-      opcoes.find(({ dataset }) => dataset.id === processo.responsavelId) ??
+      opcoes.find(({ dataset }) => dataset.id && dataset.id === processo.responsavelId) ??
       opcoes.find(({ value }) => value === processo.responsavel) ??
       // Whoever has left the office, or was never in this one, still answers for the lawsuit.
       oferecer(processo.responsavel, processo.responsavelId);

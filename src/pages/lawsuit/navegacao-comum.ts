@@ -5,24 +5,15 @@ import { PAGINAS } from '../panel/paginas.js';
 
 /** What each page beside the panel is called until its lawsuit is known, and where it stands in the menu. */
 const TITULOS = {
-  '/detalhes-processo.html': ['processos', 'Processo', 'Consulte as informações e atividades deste processo.'],
-  '/novo-processo.html': [
-    'processos',
-    'Cadastrar Novo Processo',
-    'Preencha as informações para organizar um novo caso.',
-  ],
-  '/documentos-processo.html': [
-    'documentos',
-    'Gestão Documental',
-    'Organize solicitações, recebimentos e pendências documentais do processo.',
-  ],
+  '/detalhes-processo.html': ['processos', 'Processo'],
+  '/novo-processo.html': ['processos', 'Novo processo'],
+  '/documentos-processo.html': ['documentos', 'Documentos'],
 } as const;
 
-const [chave, titulo, subtitulo] =
-  TITULOS[location.pathname as keyof typeof TITULOS] ?? TITULOS['/detalhes-processo.html'];
+const [chave, titulo] = TITULOS[location.pathname as keyof typeof TITULOS] ?? TITULOS['/detalhes-processo.html'];
 montarMoldura(PAGINAS);
 marcarNoMenu(chave);
-intitular(titulo, subtitulo, {
+intitular(titulo, '', {
   rotulo: `Voltar aos ${chave}`,
   endereco: `painel.html?modulo=${chave}`,
 });

@@ -2,7 +2,7 @@ import { hoje } from '../../shared/datas.js';
 import type { Dados } from '../../shared/pedidos.js';
 import { nomeDaArea } from '../../shared/store/areas.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoTexto, mensagemDe } from '../../shared/texto.js';
+import { comoTexto } from '../../shared/texto.js';
 import { limitarData } from '../base/campos.js';
 import { $ } from '../base/elementos.js';
 import { mostrarErrosNosCampos, recusarNoCampo } from '../base/erros-de-campo.js';
@@ -15,7 +15,7 @@ import { AREAS_JURIDICAS, DEPARTAMENTOS_SUGERIDOS } from '../panel/cadastros/are
 import { erroDeCNJ, ligarCampoCNJ } from './campo-cnj.js';
 import { campo, formulario } from './campos-processo.js';
 import { idDaPagina, intitularProcesso, lerProcesso, voltaAoPainel, voltaAosDetalhes } from './dados-processo.js';
-import { carregarEquipe, lerAdvogadosProcesso } from './equipe-processo.js';
+import { carregarEquipe, lerAdvogadosProcesso, registrarDono } from './equipe-processo.js';
 import { carregarClientes, esclarecerCliente } from './vinculo-cliente.js';
 
 const salvar = $<HTMLButtonElement>('salvarProcesso')!;
@@ -53,13 +53,14 @@ function preencher(processo: Processo): void {
 /** Offers the clients and the people of the office; without them a lawsuit can't be saved, and the user reads why. */
 async function inicializarCamposProcesso(processo?: Processo): Promise<void> {
   try {
-    const [clientes, colaboradores, departamentos] = await Promise.all([
+    const [clientes, colaboradores, departamentos, { nomePerfil }] = await Promise.all([
       vestorin.listarClientes(),
       vestorin.listarRegistros('colaboradores'),
       vestorin.listarRegistros('departamentos'),
+      vestorin.obterConfiguracao(),
     ]);
     carregarClientes(clientes, processo);
-    carregarEquipe(colaboradores, departamentos, processo);
+    carregarEquipe(colaboradores, departamentos, nomePerfil, processo);
   } catch (erro) {
     console.error(erro);
     toast(erro, true);
@@ -76,13 +77,12 @@ async function abrir(): Promise<void> {
     campo('abertura').value = hoje();
     return inicializarCamposProcesso();
   }
-  salvar.textContent = 'Salvar Alterações';
   // What somebody types before the stored lawsuit is there would be lost to it.
   formulario.inert = true;
   const processo = await lerProcesso(idDaPagina);
   if (!processo) return abandonar('Processo não encontrado.');
   intitularProcesso(processo, volta);
-  $('tituloPagina')!.textContent = `Editar Processo · ${processo.cliente}`;
+  $('tituloPagina')!.textContent = `Editar processo · ${processo.cliente}`;
   preencher(processo);
   await inicializarCamposProcesso(processo);
   formulario.inert = false;
@@ -96,6 +96,7 @@ const lerFormulario = (): Dados<Processo> => ({
 
 async function gravar(): Promise<void> {
   if (!(await esclarecerCliente())) return;
+  await registrarDono();
   const salvo = idDaPagina
     ? await vestorin.atualizarProcesso({ ...lerFormulario(), id: idDaPagina })
     : await vestorin.salvarProcesso(lerFormulario());
@@ -104,7 +105,7 @@ async function gravar(): Promise<void> {
   formulario.inert = true;
   if (salvo.semPrevisao) {
     toastDeSaida('O processo foi salvo, mas a previsão de honorários não. Salve o processo de novo mais tarde.', true);
-  } else toastDeSaida(idDaPagina ? 'Processo atualizado com sucesso.' : 'Processo salvo com sucesso.');
+  } else toastDeSaida('Processo salvo.');
   const codigo = encodeURIComponent(salvo.id);
   const daLista = `painel.html?modulo=processos&voltar=1&registro=${codigo}`;
   const novoEvento = `painel.html?modulo=agenda&novoEvento=1&processoId=${codigo}`;
@@ -117,7 +118,7 @@ formulario.addEventListener('submit', (evento) => {
   ocupar(salvar, () =>
     gravar().catch((erro) => {
       const marcado = recusarNoCampo(erro, (nome) => campo(DO_CLIENTE[nome] ?? nome));
-      if (!marcado) toast(`Erro ao salvar: ${mensagemDe(erro)}`, true);
+      if (!marcado) toast(erro, true);
     }),
   );
 });

@@ -109,7 +109,7 @@ test('a number counts once, also when its first row waits for its date; a row re
     processos,
     clientes,
   );
-  const motivo = 'Número judicial já existente no arquivo ou no escritório';
+  const motivo = 'Número CNJ já existente no arquivo ou no escritório';
   expect(lote.ignorar).toEqual([2, 4, 7].map((numero) => ({ linha: numero, motivo })));
   expect(lote.falhas.map((falha) => falha.linha)).toEqual([3, 5]);
   expect(lote.novos.map((novo) => novo.numero)).toEqual([NUMEROS[1]]);

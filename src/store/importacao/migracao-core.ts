@@ -181,7 +181,7 @@ export function analisar(
     try {
       const nova = examinar(registro);
       if (nova) novos.push(nova);
-      else ignorar.push({ linha, motivo: 'Número judicial já existente no arquivo ou no escritório' });
+      else ignorar.push({ linha, motivo: 'Número CNJ já existente no arquivo ou no escritório' });
     } catch (erro) {
       falhas.push({ linha, motivo: mensagemDe(erro) });
     }

@@ -86,7 +86,7 @@ test.each([
   [{ abertura: '0027-03-15' }, 'Data de abertura inválida'],
   [{ juizo: 'um\ndois', numero: '1' }, 'Informe o juízo em uma única linha (até 180 caracteres)'],
   [{ numero: '0001234-73.2024.8.19.0001' }, 'Número CNJ inválido. Verifique os 20 dígitos e o dígito verificador'],
-  [{ numero: NUMERO.replace(/\D/g, ' ') }, 'Número judicial já cadastrado'],
+  [{ numero: NUMERO.replace(/\D/g, ' ') }, 'Número CNJ já cadastrado'],
   [{ clienteId: 'ninguém' }, 'Selecione um cliente cadastrado válido'],
   [{ clienteId: 'outro' }, 'Nome não corresponde ao cliente selecionado'],
   [{ valorCausa: '10,5', percentualHonorarios: 5 }, 'Valor da causa ou percentual de honorários inválido.'],
@@ -126,7 +126,7 @@ test('an update carries the whole form, but keeps the participants that it does 
     [{ id: 'ninguém' }, 'Processo não encontrado'],
     [{ area: '' }, 'Preencha a área jurídica.'],
     [{ numero: '123' }, 'Número CNJ inválido'],
-    [{ numero: NUMERO }, 'Número judicial já cadastrado'],
+    [{ numero: NUMERO }, 'Número CNJ já cadastrado'],
     [{ clienteId: 'ninguém' }, 'Cliente não localizado'],
   ] as const) {
     expect(() => atualizarProcesso(pasta, { ...PROCESSO, id: antigo.id, ...dados })).toThrow(mensagem);
@@ -148,9 +148,9 @@ test('a lawsuit is deleted only when nothing names it any more', () => {
   const central = { versao: 1, alvos: [], eventos: [], historico: [] };
   const citam = (processoId: string) =>
     [
-      ['documentos-demo', 'documentos solicitados', [{ processoId }]],
+      ['documentos-demo', 'documentos pedidos', [{ processoId }]],
       ['cadastro-prazos', 'tarefas', [{ processoId }]],
-      ['cadastro-agenda', 'eventos da agenda', [{ processoId }]],
+      ['cadastro-agenda', 'compromissos', [{ processoId }]],
       ['cadastro-financeiro', 'lançamentos', [{ processoId }]],
       ['cadastro-pecas', 'minutas', [{ processoId }]],
       ['apontamentos-horas', 'horas trabalhadas', [{ processoId }]],
@@ -161,13 +161,13 @@ test('a lawsuit is deleted only when nothing names it any more', () => {
     ] as const;
   for (const [vez, [nome, oQue, conteudo]] of citam(id).entries()) {
     gravarJson(arquivo(`${nome}.json`), conteudo, { criarPasta: true });
-    expect(() => excluirProcesso(pasta, id)).toThrow(new RegExp(`^Exclusão bloqueada: existem .*${oQue}`));
+    expect(() => excluirProcesso(pasta, id)).toThrow(new RegExp(`^Este processo tem .*${oQue}`));
     gravar(`${nome}.json`, citam('outro')[vez]![2]);
   }
   // What the application has worked out by itself goes with the lawsuit; once it is paid, it is the office's.
   const previsao = { processoId: id, origem: 'honorarios-percentuais-v526', situacao: 'Recebido' };
   gravar('cadastro-financeiro.json', [previsao]);
-  expect(() => excluirProcesso(pasta, id)).toThrow('Exclusão bloqueada');
+  expect(() => excluirProcesso(pasta, id)).toThrow('não pode ser excluído');
   gravar('cadastro-financeiro.json', [{ processoId: 'outro' }, { ...previsao, situacao: 'Pendente' }]);
   expect(excluirProcesso(pasta, id)).toEqual({ sucesso: true });
   expect(listarProcessos(pasta)).toEqual([]);

@@ -107,7 +107,7 @@ function conferirAbertura(abertura: unknown): void {
 function conferirRepetido(processos: readonly Processo[], numero: unknown, id?: string): void {
   const digitos = somenteDigitos(numero);
   if (digitos && processos.some((outro) => outro.id !== id && somenteDigitos(outro.numero) === digitos)) {
-    throw recusaDe('numero', 'Número judicial já cadastrado');
+    throw recusaDe('numero', 'Número CNJ já cadastrado');
   }
 }
 
@@ -255,7 +255,7 @@ export function excluirProcesso(pasta: string, id: unknown): Sucesso {
   const presos = presosAoProcesso(pasta, id);
   if (presos.length) {
     throw new Error(
-      `Exclusão bloqueada: existem ${new Intl.ListFormat('pt-BR').format(presos)} deste processo. Desvincule-os antes, ou mude o status do processo para Encerrado.`,
+      `Este processo tem ${new Intl.ListFormat('pt-BR').format(presos)} e não pode ser excluído. Se acabou, mude a situação para Encerrado.`,
     );
   }
   const lancamentos = COLECOES.financeiro.ler(pasta);
