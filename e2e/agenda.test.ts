@@ -84,8 +84,8 @@ test('the dashboard tells what is late and what comes, and its calendar leads in
 
 test('whoever saves a lawsuit may go on to an appointment of it; deadlines are estimated beside the tasks', async () => {
   await pagina.goto(`https://vestorin.invalid/novo-processo.html?id=${marta.id}`);
-  await pagina.getByLabel('Depois de salvar, criar evento').check();
-  await pagina.getByRole('button', { name: 'Salvar Alterações' }).click();
+  await pagina.getByLabel('Depois de salvar').check();
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
   const processo = dialogo().getByLabel('Processo associado').locator('option:checked');
   await expect.poll(() => processo.textContent()).toContain('Marta Oliveira');
   await dialogo().press('Escape');

@@ -5,6 +5,7 @@ import type { Locator, Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import type { Processo } from '../src/shared/store/processos.js';
 import { salvar } from '../src/store/clientes/clientes.js';
+import { listarProcessos } from '../src/store/processos/processos.js';
 import { criarFontes } from '../testing/fontes.js';
 import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
 
@@ -88,6 +89,19 @@ test('the sheet shows a client and the lawsuits linked to them, by keyboard too'
   await irAosClientes();
   await linha('Zélia').getByRole('button', { name: 'Visualizar' }).click();
   await pagina.getByText('Nenhum processo relacionado a este cliente.').waitFor();
+});
+
+test('from a client’s sheet lead ways to what courts know of him', async () => {
+  const { numero } = listarProcessos(computador.dados).find(({ area }) => area === 'Previdenciário')!;
+  await pagina.evaluate((dele) => vestorin.bancoMonitorar(dele, true), numero);
+  await irAosClientes();
+  await linha('José Ramos').click();
+  await linha(numero).filter({ hasText: 'Aguardando a 1ª conferência' }).waitFor();
+  await pagina.getByRole('button', { name: 'Abrir o Jusbrasil' }).click();
+  await confirmar('Abrir');
+  expect(await oQueAbriu()).toBe('https://www.jusbrasil.com.br/consulta-processual/');
+  await pagina.getByRole('button', { name: 'Pesquisar no Vestorin' }).click();
+  await expect.poll(() => pagina.getByLabel('Identificador da pesquisa').inputValue()).toBe('111.444.777-35');
 });
 
 test('a client is registered from the list and corrected from the sheet', async () => {

@@ -30,7 +30,7 @@ test('the dashboard counts what is open and leads there', async () => {
   expect(await linhas().count()).toBe(4);
   await pagina.getByPlaceholder('Pesquisar documentos').fill('OLIVEIRA');
   expect(await linhas().count()).toBe(2);
-  await pagina.getByLabel('Situação').selectOption('Todos os status');
+  await pagina.getByLabel('Situação').selectOption('Todas as situações');
   expect(await linhas().count()).toBe(3);
 
   await menu('Painel geral');
@@ -81,7 +81,7 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   await pagina.getByRole('button', { name: / a 12\/12\/2099$/ }).click();
   await pagina.getByRole('button', { name: 'Todo o período' }).click();
   await excluir('000006');
-  await expect.poll(() => pagina.getByRole('alert').textContent()).toContain('Exclusão bloqueada');
+  await expect.poll(() => pagina.getByRole('alert').textContent()).toContain('não pode ser excluído');
   await excluir('000007');
   await pagina.getByText('Processo excluído.').waitFor();
   expect(await faixa.textContent()).toContain('1 processo sem número CNJ válido');

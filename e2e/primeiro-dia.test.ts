@@ -53,23 +53,21 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     await titulo('Painel geral');
     await pagina.getByText('Olá, Helena').waitFor();
     await acionar('+ Novo processo');
-    await titulo('Cadastrar Novo Processo');
+    await titulo('Novo processo');
     await escrever('Nome do cliente', 'Marta Oliveira');
-    await escrever('Número judicial', '0000001-40.2024.8.26.0100');
+    await escrever('Número CNJ', '0000001-40.2024.8.26.0100');
     await ate('Juízo');
     await pagina.getByText('Número CNJ inválido.').waitFor();
     await keyboard.press('Shift+Tab');
     await keyboard.press('Control+A');
     await keyboard.type('00000013920248260100');
     await escrever('Área jurídica', 'Civil');
-    await acionar('+ Cadastrar colaborador');
-    await expect.poll(() => pagina.getByRole('dialog').getByRole('textbox').inputValue()).toBe('Helena Prado');
-    await keyboard.press('Enter');
-    await expect.poll(() => pagina.getByLabel('Advogado responsável').inputValue()).toBe('Helena Prado');
-    await acionar('Salvar Processo');
+    // Nobody else is there yet.
+    expect(await pagina.getByLabel('Advogado responsável').inputValue()).toBe('Helena Prado');
+    await acionar('Salvar');
 
     await titulo('Gestão de Processos');
-    await pagina.getByText('Processo salvo com sucesso.').waitFor();
+    await pagina.getByText('Processo salvo.').waitFor();
     // The new lawsuit is in sight, and Enter opens it.
     await expect.poll(() => pagina.locator('tr:has(:focus)').textContent()).toContain('Marta Oliveira');
     await keyboard.press('Enter');
@@ -86,7 +84,9 @@ test('a new office gets to its first lawsuit, deadline and document without touc
 
     const { dados } = computador;
     const [processo] = COLECOES.processos.ler(dados);
-    expect(processo).toMatchObject({ cliente: 'Marta Oliveira', responsavel: 'Helena Prado' });
+    const [helena] = listar(dados, 'colaboradores');
+    expect(helena?.nome).toBe('Helena Prado');
+    expect(processo).toMatchObject({ cliente: 'Marta Oliveira', responsavelId: helena?.id });
     expect(listar(dados, 'prazos')).toMatchObject([{ data: '2027-05-05', processoId: processo?.id }]);
     expect(COLECOES.solicitacoes.ler(dados)).toMatchObject([{ nome: 'Procuração', processoId: processo?.id }]);
   } finally {

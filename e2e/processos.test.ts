@@ -45,9 +45,9 @@ test('a new lawsuit is linked to its client, its people and its fees', async () 
   await campo('Honorários contratuais').fill('12.5');
   await campo('Honorários contratuais').hover();
   await pagina.mouse.wheel(0, 100); // scrolls the page and leaves the number alone
-  expect(await campo('CPF/CNPJ').inputValue()).toBe('529.982.247-25');
-  await campo('Número judicial').pressSequentially('00000013920248260100');
-  expect(await campo('Número judicial').inputValue()).toBe('0000001-39.2024.8.26.0100');
+  expect(await campo('CPF ou CNPJ').inputValue()).toBe('529.982.247-25');
+  await campo('Número CNJ').pressSequentially('00000013920248260100');
+  expect(await campo('Número CNJ').inputValue()).toBe('0000001-39.2024.8.26.0100');
 
   await campo('Área jurídica').fill('civel');
   await pagina.keyboard.press('ArrowDown');
@@ -59,9 +59,9 @@ test('a new lawsuit is linked to its client, its people and its fees', async () 
   expect(await participante.locator('option').allTextContents()).not.toContain('Renata Dias');
   await participante.selectOption('Bianca Rocha');
   await clicar('+ Adicionar advogado');
-  await clicar('Salvar Processo');
+  await clicar('Salvar');
   await chegarAosProcessos();
-  await expect.poll(aviso).toBe('Processo salvo com sucesso.');
+  await expect.poll(aviso).toBe('Processo salvo.');
 
   const [bianca, renata] = ['Bianca Rocha', 'Renata Dias'].map(
     (nome) => listar(pasta, 'colaboradores').find((pessoa) => pessoa.nome === nome)?.id,
@@ -84,15 +84,15 @@ test('namesakes are told apart by their document, and a wrong number is not sent
   await campo('Advogado responsável').selectOption('Helena Prado');
   await campo('Nome do cliente').fill('José Ramos');
   await campo('Área jurídica').fill('Marcas');
-  await campo('Número judicial').fill('0000001-40.2024.8.26.0100');
+  await campo('Número CNJ').fill('0000001-40.2024.8.26.0100');
   await pagina.keyboard.press('Enter');
   await pagina.getByText('Número CNJ inválido.').waitFor();
-  await campo('Número judicial').fill('');
-  await clicar('Salvar Processo');
+  await campo('Número CNJ').fill('');
+  await clicar('Salvar');
   await pagina.getByText('Existem clientes homônimos').waitFor();
 
-  await campo('CPF/CNPJ').fill('12345678909');
-  await clicar('Salvar Processo');
+  await campo('CPF ou CNPJ').fill('12345678909');
+  await clicar('Salvar');
   await chegarAosProcessos();
   const { clienteId, area } = processoDe('José Ramos');
   expect(area).toBe('Marcas');
@@ -108,9 +108,9 @@ test('editing keeps the client, the supervisor and the department, and lets dele
 
   await ir(`novo-processo.html?id=${id}`);
   await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('Lúcia Ferraz Moura');
-  await expect.poll(() => campo('CPF/CNPJ').inputValue()).toBe('390.533.447-05');
+  await expect.poll(() => campo('CPF ou CNPJ').inputValue()).toBe('390.533.447-05');
   await campo('Observações internas').fill('Guarda compartilhada.');
-  await clicar('Salvar Alterações');
+  await clicar('Salvar');
   await chegarAosProcessos();
   expect(processoDe('Lúcia Ferraz Moura')).toMatchObject({
     id,
@@ -133,7 +133,7 @@ test('a namesake is chosen from the list, and a mended name makes no second clie
   await campo('Nome do cliente').fill('jose ramos');
   await pagina.getByRole('option', { name: '(13) 3222-0000' }).click();
   await pagina.getByText('Cliente cadastrado · (13) 3222-0000').waitFor();
-  await clicar('Salvar Alterações');
+  await clicar('Salvar');
   await chegarAosProcessos();
   expect(doProcesso()).toMatchObject({
     cliente: 'José Ramos',
@@ -145,7 +145,7 @@ test('a namesake is chosen from the list, and a mended name makes no second clie
   await ir(`novo-processo.html?id=${id}`);
   await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('José Ramos');
   await campo('Nome do cliente').fill('José Ramos Filho');
-  await clicar('Salvar Alterações');
+  await clicar('Salvar');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Correção de “José Ramos”' }).click();
   await chegarAosProcessos();
   expect(COLECOES.clientes.ler(pasta)).toHaveLength(antes);
@@ -165,7 +165,7 @@ test('the list is found as it was left, and nothing half filled in is lost witho
   const menu = pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' });
   await menu.click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Cancelar' }).click();
-  await clicar('Salvar Alterações');
+  await clicar('Salvar');
   await expect.poll(() => dado('Juízo').textContent()).toBe('2ª Vara');
 
   await pagina.getByRole('link', { name: 'Voltar aos processos' }).click();

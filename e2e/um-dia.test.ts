@@ -49,8 +49,8 @@ test('a day at an empty office: everything written down is there the next mornin
     await campo('Honorários contratuais').fill('20');
     await campo('Área jurídica').fill('Civil');
     await campo('Advogado responsável').selectOption('Tiago Nunes');
-    await clicar('Salvar Processo');
-    await lerAviso('Processo salvo com sucesso.');
+    await clicar('Salvar');
+    await lerAviso('Processo salvo.');
 
     await irPara('Prazos e tarefas');
     await clicar('+ Adicionar');

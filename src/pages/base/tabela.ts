@@ -20,6 +20,7 @@ export type Acao = readonly [rotulo: string, acao: Clique, classe?: string];
 /** Actions that stand in many rows are drawn: a column of the same words is only noise. */
 const DESENHOS: Readonly<Record<string, IconNode>> = {
   'Abrir processo': ExternalLink,
+  'Analisar com IA': Sparkles,
   Arquivos: Paperclip,
   'Buscar atualizações': RefreshCw,
   Cancelar: Ban,

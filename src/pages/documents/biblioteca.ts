@@ -5,7 +5,7 @@ import { norm } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
-import { enderecoDaIa } from './endereco-ia.js';
+import { enderecoDaIa } from './enderecos.js';
 
 const lista = (nome: string): HTMLSelectElement => {
   const escolha = el('select');

@@ -8,7 +8,7 @@ import { tentar, toast } from '../base/mensagens.js';
 import { type Acao, acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
-import { enderecoDaIa } from './endereco-ia.js';
+import { enderecoDaIa } from './enderecos.js';
 import { abrirAssistente } from './formulario-modelo.js';
 
 const horario = (carimbo: string): string => (Number.isNaN(Date.parse(carimbo)) ? '—' : momento(carimbo));

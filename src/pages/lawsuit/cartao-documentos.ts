@@ -6,9 +6,8 @@ import { desenharColunas } from '../base/colunas.js';
 import { btn, card, el, vazio } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
+import { enderecoDaMinuta } from '../documents/enderecos.js';
 import { linhaDeDocumento, linhaDoPedido, pedirDocumento } from './pedidos-de-documentos.js';
-
-const enderecoDaMinuta = (id: string) => `painel.html?modulo=minutas&minutaId=${encodeURIComponent(id)}`;
 
 function linhaDaMinuta(minuta: Minuta): HTMLLIElement {
   const { id, titulo, versao } = minuta;

@@ -4,7 +4,7 @@ import type { Processo } from '../../shared/store/processos.js';
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { ocupar } from '../base/mensagens.js';
-import { enderecoDaIa } from '../documents/endereco-ia.js';
+import { enderecoDaIa } from '../documents/enderecos.js';
 import { estado, recortar } from '../panel/estado.js';
 import { nomeDe } from '../panel/opcoes-do-escritorio.js';
 import { fatos, recolhido, valor } from './fatos.js';

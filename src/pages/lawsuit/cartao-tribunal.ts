@@ -2,13 +2,14 @@ import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { card, el } from '../base/elementos.js';
 import { fmtDate, plural, situacaoCNJ } from '../base/formatos.js';
+import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
 import { seloDaSituacao } from '../research/resultado/situacao-processo.js';
 
 const MOSTRADAS = 3;
 
 function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElement[] {
   const { numero, movimentos, quantidadeMovimentos } = registro;
-  if (!movimentos.length) return [el('p', 'Aguardando a primeira conferência.', 'dica')];
+  if (!movimentos.length) return [el('p', SEM_LEITURA, 'dica')];
   const lista = el('ul', undefined, 'movimentos');
   for (const { data, nome, codigo } of movimentos.slice(0, MOSTRADAS)) {
     const linha = el('li');
@@ -17,7 +18,11 @@ function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElemen
   }
   const todas = el('a', `Todas as movimentações (${quantidadeMovimentos.toLocaleString('pt-BR')})`, 'btn small');
   todas.href = `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, monitorado: numero })}`;
-  return [lista, todas];
+  const conferido = el('span', 'Conferido ', 'conferido');
+  conferido.append(celulaConferido(registro));
+  const adiante = el('div', undefined, 'caminhos');
+  adiante.append(todas, conferido);
+  return [lista, adiante];
 }
 
 /** What the court has done last, as the office's own computer knows it; nothing where no court can be asked. */
@@ -25,12 +30,13 @@ export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLEl
   if (situacaoCNJ(numero) !== 'ok') return [];
   const registro = await vestorin.bancoObter(numero).catch(() => null);
   if (!registro) return [];
-  const { situacao, novidades } = registro;
+  const { situacao, novidades, verificacao } = registro;
   const marcas = [
     ...(novidades ? [el('span', plural(novidades, 'nova', 'novas'), 'selo bom')] : []),
     ...(situacao ? [seloDaSituacao(situacao)] : []),
   ];
   const quadro = card('No tribunal', ...marcas);
+  if (verificacao?.tipo === 'verificacao') quadro.append(el('p', verificacao.motivo, 'faixa'));
   quadro.append(...movimentacoes(registro, id));
   return [quadro];
 }

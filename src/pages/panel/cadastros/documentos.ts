@@ -1,11 +1,13 @@
+import { type Minuta, SITUACOES, statusDe } from '../../../shared/documents/minutas.js';
 import type { SolicitacaoDocumento } from '../../../shared/store/arquivos.js';
-import { card, el, selectOptions, selo, vazio } from '../../base/elementos.js';
+import { btn, card, el, selectOptions, selo, vazio } from '../../base/elementos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
+import { enderecoDaMinuta } from '../../documents/enderecos.js';
 import { dentroPeriodo, procNome } from '../consultas.js';
 import { estado } from '../estado.js';
 import { metrics } from '../indicadores.js';
 import { criarLista } from '../lista.js';
-import { abrirIndicador, filtroAtivo } from '../navegacao.js';
+import { abrirIndicador, filtroAtivo, navegar } from '../navegacao.js';
 
 export const enderecoDocumentos = (processoId: string): string =>
   `documentos-processo.html?id=${encodeURIComponent(processoId)}`;
@@ -34,20 +36,20 @@ function quadroSolicitacoes(registros: readonly SolicitacaoDocumento[]): HTMLEle
   const situacao = el('select');
   situacao.setAttribute('aria-label', 'Situação');
   const opcoes = [
-    ['Todos', 'Todos os status'],
+    ['Todos', 'Todas as situações'],
     ['Pendente', 'Pendentes'],
     ['Recebido', 'Recebidos'],
   ] as const;
   selectOptions(situacao, opcoes, filtroAtivo('documentos'));
   const { quadro, desenhar } = criarLista({
-    titulo: 'Solicitações de todos os processos',
+    titulo: 'Documentos pedidos',
     pesquisar: 'Pesquisar documentos e processos...',
     registros,
     textosDe: ({ nome, processoId }) => [nome, procNome(processoId)],
     desenhar: (achadas) => tab(['Documento', 'Processo', 'Situação', 'Acessar'], achadas, pintar),
-    nenhum: 'Nenhuma solicitação cadastrada.',
+    nenhum: 'Nenhum documento pedido.',
     comPeriodo: estado.dados.documentos.length > 0,
-    ferramentas: [situacao],
+    ferramentas: [situacao, btn('+ Gerar minuta', () => navegar('minutas'), 'primary')],
   });
   const filtrar = () => desenhar(({ status }) => situacao.value === 'Todos' || status === situacao.value);
   situacao.addEventListener('change', filtrar);
@@ -72,14 +74,33 @@ function quadroProcessos(): HTMLElement {
   return quadro;
 }
 
-/** What the office has asked its clients for, over all lawsuits. */
-export function renderDocumentos(area: HTMLElement): void {
+/** What the office has drafted for its lawsuits. */
+function quadroMinutas(minutas: readonly Minuta[]): HTMLElement {
+  const quadro = card('Minutas geradas');
+  const colunas = ['Documento', 'Processo', 'Versão', 'Situação', 'Acessar'];
+  const tabela = () =>
+    tab(colunas, minutas, (linha, minuta) => {
+      const abrir = () => location.assign(enderecoDaMinuta(minuta.id));
+      addTD(linha, el('span', minuta.titulo, 'texto-livre'));
+      addTD(linha, procNome(minuta.processoId));
+      addTD(linha, minuta.versao || 1);
+      addTD(linha, selo(SITUACOES[statusDe(minuta)]));
+      acts(linha, [['Abrir', abrir]]);
+      clicavel(linha, abrir);
+    });
+  quadro.append(minutas.length ? tabela() : vazio('Nenhuma minuta gerada.'));
+  return quadro;
+}
+
+/** What the office has asked its clients for and drafted, over all lawsuits. */
+export async function renderDocumentos(area: HTMLElement): Promise<void> {
+  const minutas = await vestorin.listarMinutas();
   const solicitacoes = solicitacoesDoPeriodo();
   const quantas = (situacao: string) => solicitacoes.filter(({ status }) => status === situacao).length;
   area.append(
     metrics(
       [
-        ['Solicitações', solicitacoes.length],
+        ['Pedidos', solicitacoes.length],
         ['Recebidos', quantas('Recebido')],
         ['Pendentes', quantas('Pendente')],
       ],
@@ -90,6 +111,7 @@ export function renderDocumentos(area: HTMLElement): void {
       },
     ),
     quadroSolicitacoes(solicitacoes),
+    quadroMinutas(minutas),
     quadroProcessos(),
   );
 }

@@ -1,12 +1,19 @@
 import { Landmark } from 'lucide';
+import { documentoLimpo } from '../../../shared/identificadores.js';
 import { agrupar } from '../../../shared/listas.js';
+import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import type { Cliente } from '../../../shared/store/clientes.js';
 import type { Processo } from '../../../shared/store/processos.js';
-import { btn, card, el, listaDeDados, selo } from '../../base/elementos.js';
-import { fmtDocumento, norm, rotulo } from '../../base/formatos.js';
+import { somenteDigitos } from '../../../shared/texto.js';
+import { confirmar } from '../../base/dialogo.js';
+import { btn, card, comDetalhe, el, listaDeDados, selo, vazio } from '../../base/elementos.js';
+import { fmtDate, fmtDocumento, norm, rotulo } from '../../base/formatos.js';
 import { icone } from '../../base/icones.js';
+import { tentar, toast } from '../../base/mensagens.js';
 import { VestorinRepositorio } from '../../base/repositorio-ui.js';
-import { addTD, clicavel } from '../../base/tabela.js';
+import { addTD, clicavel, tab } from '../../base/tabela.js';
+import { SEM_LEITURA } from '../../research/monitorados/conferencia.js';
+import { seloDaSituacao } from '../../research/resultado/situacao-processo.js';
 import { pedirConsultaTribunal } from '../../research/tribunal/consulta-tribunal-ui.js';
 import { abrirModal } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
@@ -29,7 +36,13 @@ export function processosDe({ id, nome }: Cliente): Processo[] {
 
 export function fichaDoCliente(cliente: Cliente): HTMLElement[] {
   intitularFicha('clientes', cliente.nome, fmtDocumento(cliente.documento) || 'Cliente');
-  return [cadastro(cliente), processosVinculados(cliente), documentos(cliente)];
+  return [
+    cadastro(cliente),
+    processosVinculados(cliente),
+    processosMonitorados(cliente),
+    documentos(cliente),
+    pesquisas(cliente),
+  ];
 }
 
 function cadastro(cliente: Cliente): HTMLElement {
@@ -45,19 +58,13 @@ function cadastro(cliente: Cliente): HTMLElement {
     ['Endereço', [endereco, numero, complemento, bairro, cidade, uf, cep].filter(Boolean).join(', ')],
     ['Observações', el('span', cliente.observacoes || 'Não informado', 'texto-livre')],
   ]);
-  const procurar = btn('Buscar processos deste cliente no tribunal', () => {
-    pedirConsultaTribunal({ cliente });
-    mudar('pesquisas');
-  });
-  procurar.prepend(icone(Landmark));
-  quadro.append(dados, procurar);
+  quadro.append(dados);
   return quadro;
 }
 
 function documentos({ id }: Cliente): HTMLElement {
   const quadro = card('Documentos pessoais e cadastrais do cliente');
-  const titulo = 'Identidade, CPF, CNH, comprovantes e outros';
-  VestorinRepositorio.montar(quadro, { escopo: 'cliente', entidadeId: id, titulo });
+  VestorinRepositorio.montar(quadro, { escopo: 'cliente', entidadeId: id, titulo: '' });
   return quadro;
 }
 
@@ -75,3 +82,78 @@ const processosVinculados = (cliente: Cliente): HTMLElement =>
       clicavel(linha, () => abrirProc(processo));
     },
   );
+
+/** What courts and the gazette have told last of the client's lawsuits, the office's own among them. */
+function processosMonitorados(cliente: Cliente): HTMLElement {
+  const quadro = card('Processos monitorados deste cliente');
+  const lugar = vazio('Carregando...');
+  quadro.append(lugar);
+  const daCasa = new Map(processosDe(cliente).map((processo) => [somenteDigitos(processo.numero), processo]));
+  const abrir = (numero: string) => async () => {
+    const processo = daCasa.get(numero);
+    if (processo) return abrirProc(processo);
+    const { irParaProcessoMonitorado } = await import('../../research/monitorados/processos-monitorados.js');
+    return irParaProcessoMonitorado(numero);
+  };
+  function pintar(linha: HTMLTableRowElement, processo: ProcessoDoBanco): void {
+    const { numero, numeroFormatado, tribunal, classe, resumoBusca, situacao, ultimoMovimento } = processo;
+    const ultimo = ultimoMovimento && comDetalhe(ultimoMovimento.nome, fmtDate(ultimoMovimento.data));
+    addTD(linha, el('b', numeroFormatado, 'numero'));
+    addTD(linha, [tribunal, classe || resumoBusca].filter(Boolean).join(' · ') || '—');
+    addTD(linha, situacao ? seloDaSituacao(situacao) : '—');
+    addTD(linha, ultimo ?? SEM_LEITURA);
+    clicavel(linha, abrir(numero));
+  }
+  vestorin.bancoListar({ daCasa: true }).then(
+    (banco) => {
+      const dele = banco.filter(
+        ({ numero, clientes }) => daCasa.has(numero) || clientes.some(({ id }) => id === cliente.id),
+      );
+      const colunas = ['Número', 'Tribunal / classe', 'Situação', 'Última movimentação'];
+      lugar.replaceWith(dele.length ? tab(colunas, dele, pintar) : vazio('Nenhum processo monitorado deste cliente.'));
+    },
+    () => lugar.replaceChildren('Não foi possível ler os processos monitorados.'),
+  );
+  return quadro;
+}
+
+/** Where else to look for the client. Nothing of him leaves the computer before somebody sends it. */
+function pesquisas(cliente: Cliente): HTMLElement {
+  const documento = documentoLimpo(cliente.documento);
+  const especie = { 11: 'CPF', 14: 'CNPJ' }[documento.length];
+  const quadro = card('Pesquisas e monitoramento jurídico');
+  const botoes = el('div', undefined, 'botoes');
+  const noTribunal = btn(
+    'Buscar processos deste cliente no tribunal',
+    () => {
+      pedirConsultaTribunal({ cliente });
+      mudar('pesquisas');
+    },
+    '',
+  );
+  noTribunal.prepend(icone(Landmark));
+  const noVestorin = async () => {
+    const { prepararPesquisa } = await import('../../research/busca/pesquisas-simples.js');
+    return prepararPesquisa(especie ? fmtDocumento(documento) : cliente.nome);
+  };
+  const copiar = () =>
+    navigator.clipboard.writeText(fmtDocumento(documento)).then(
+      () => toast(`${especie} copiado.`),
+      () => toast(`Não foi possível copiar. O ${especie} é ${fmtDocumento(documento)}.`, true),
+    );
+  const abrirFora = (portal: string, nome: string) =>
+    tentar(async () => {
+      const pergunta = `Abrir o ${nome} no navegador? Nada sobre o cliente é enviado: você digita o que quiser pesquisar.`;
+      if (await confirmar(pergunta, 'Abrir')) await vestorin.abrirPortalPublico(portal);
+    });
+  botoes.append(
+    btn('Pesquisar no Vestorin', noVestorin, ''),
+    noTribunal,
+    ...(especie ? [btn(`Copiar ${especie}`, copiar, '')] : []),
+    btn('Abrir o Jusbrasil ↗', () => abrirFora('jusbrasil', 'Jusbrasil')),
+    btn('Abrir o DJEN ↗', () => abrirFora('dje', 'DJEN')),
+  );
+  quadro.append(botoes);
+  if (!especie) quadro.append(el('p', 'Com o CPF ou CNPJ na ficha, a pesquisa separa os homônimos.', 'dica'));
+  return quadro;
+}

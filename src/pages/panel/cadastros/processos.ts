@@ -1,7 +1,8 @@
 import type { Processo } from '../../../shared/store/processos.js';
-import { btn, el, selo } from '../../base/elementos.js';
+import { btn, comDetalhe, el, selo } from '../../base/elementos.js';
 import { rotulo, situacaoCNJ } from '../../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
+import { enderecoDaIa } from '../../documents/enderecos.js';
 import { dentroPeriodo, encerrado, participa } from '../consultas.js';
 import { excluir } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
@@ -9,15 +10,17 @@ import { criarLista, fichaDeRecorte } from '../lista.js';
 import { abrirProc, filtroAtivo, navegar } from '../navegacao.js';
 import { botaoVoltarAFicha } from './colaboradores.js';
 
-const COLUNAS = ['Número', 'Número judicial', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
+const COLUNAS = ['Número', 'Número CNJ', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
 
 const semCNJ = ({ numero }: Processo): boolean => situacaoCNJ(numero) !== 'ok';
 
 function numeroJudicial({ numero }: Processo): HTMLElement {
   const situacao = situacaoCNJ(numero);
   if (situacao === 'ok') return el('span', numero, 'numero');
-  if (situacao === 'sem') return el('span', '⚠ Sem número CNJ — editar para incluir');
-  return el('span', `⚠ ${numero} — número CNJ inválido, confira`);
+  if (situacao === 'sem') return el('span', 'Sem número CNJ', 'selo aviso');
+  const invalido = comDetalhe(numero, '');
+  invalido.append(el('small', 'Número CNJ inválido', 'mau'));
+  return invalido;
 }
 
 function pintar(linha: HTMLTableRowElement, processo: Processo): void {
@@ -29,6 +32,7 @@ function pintar(linha: HTMLTableRowElement, processo: Processo): void {
   addTD(linha, processo.status && selo(processo.status));
   acts(linha, [
     ['Editar', () => location.assign(`novo-processo.html?id=${encodeURIComponent(processo.id)}`)],
+    ['Analisar com IA', () => location.assign(enderecoDaIa('roteiro', processo.id))],
     ['Excluir', () => excluirProcesso(processo)],
   ]);
   clicavel(linha, () => abrirProc(processo));
@@ -36,7 +40,7 @@ function pintar(linha: HTMLTableRowElement, processo: Processo): void {
 
 const excluirProcesso = (processo: Processo): Promise<void> =>
   excluir(
-    `Excluir processo ${rotulo(processo)}, de ${processo.cliente}? A exclusão será bloqueada se houver registros vinculados.`,
+    `Excluir o processo ${rotulo(processo)}, de ${processo.cliente}?`,
     processo,
     vestorin.excluirProcesso,
     'Processo excluído.',
@@ -90,6 +94,6 @@ function faixaSemCNJ(quantos: number, desenhar: (filtro: (processo: Processo) =>
       ? 'processo sem número CNJ válido não é atualizado'
       : 'processos sem número CNJ válido não são atualizados';
   const faixa = el('div', undefined, 'faixa');
-  faixa.append(el('span', `⚠ ${quantos} ${frase} no tribunal nem nas publicações.`), alternar);
+  faixa.append(el('span', `${quantos} ${frase} no tribunal nem nas publicações.`), alternar);
   return faixa;
 }

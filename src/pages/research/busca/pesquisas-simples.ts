@@ -2,6 +2,7 @@ import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { tentar, toast } from '../../base/mensagens.js';
+import { navegar } from '../../panel/navegacao.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { renderAcompanhamento } from '../monitorados/processos-monitorados.js';
 import { type OpcoesResultado, renderizar } from '../resultado/pesquisa-resultado-ui.js';
@@ -22,6 +23,13 @@ const PEDIDO = 'Informe CNJ, CPF, CNPJ, OAB/UF ou nome completo.';
 let ultima: Busca | undefined;
 /** Its number alone outlives the window's pages: what somebody searched is written nowhere. */
 const CHAVE_ULTIMA = 'vestorin.ultimaBusca';
+
+/** What another page wants looked up: it stands in the field until its user sends it. */
+let preparada = '';
+export function prepararPesquisa(texto: string): Promise<void> {
+  preparada = texto;
+  return navegar('pesquisas');
+}
 
 /** After a reload the core still knows the search, for some minutes. */
 async function reencontrar(): Promise<Busca | undefined> {
@@ -147,7 +155,10 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     evento.preventDefault();
     pesquisar(campo.value);
   });
-  if (deAntes) {
+  if (preparada) {
+    campo.value = preparada;
+    preparada = '';
+  } else if (deAntes) {
     ultima = deAntes;
     campo.value = deAntes.texto;
     seguir(deAntes, abrirSaida());
