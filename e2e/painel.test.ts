@@ -99,6 +99,53 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   await pagina.getByRole('heading', { name: 'Marta Oliveira' }).waitFor();
 });
 
+test('Back and Forward walk through the pages, each as it was left', async () => {
+  const titulo = (nome: string) => pagina.getByRole('heading', { name: nome, exact: true, level: 1 }).waitFor();
+  await menu('Processos');
+  await pagina.getByPlaceholder('Pesquisar cliente').fill('marta');
+  await linhas().first().click();
+  await titulo('Marta Oliveira');
+  await menu('Clientes');
+  await linhas().filter({ hasText: 'Construtora Aurora' }).click();
+  await titulo('Construtora Aurora Ltda.');
+  await pagina.goBack();
+  await linhas().filter({ hasText: 'Construtora Aurora' }).locator(':focus').waitFor();
+  await pagina.goForward();
+  await titulo('Construtora Aurora Ltda.');
+  // The way back on the page is the same way.
+  await pagina.locator('#voltar').click();
+  await titulo('Clientes');
+  await pagina.goBack();
+  await titulo('Marta Oliveira');
+  await pagina.goBack();
+  await titulo('Gestão de Processos');
+  expect(await pagina.getByPlaceholder('Pesquisar cliente').inputValue()).toBe('marta');
+});
+
+test('whichever way its user leaves, what was typed goes only after a question', async () => {
+  const responder = (resposta: string) =>
+    pagina.getByRole('alertdialog').getByRole('button', { name: resposta, exact: true }).click();
+  const perguntas: string[] = [];
+  pagina.on('dialog', (pergunta) => {
+    perguntas.push(pergunta.type());
+    pergunta.dismiss();
+  });
+  await menu('Prazos e tarefas');
+  await pagina.getByRole('button', { name: '+ Adicionar' }).click();
+  const campo = pagina.getByRole('dialog').getByLabel('Título');
+  await campo.fill('Réplica');
+  // The window's own button, F5 and the way to another document ask alike.
+  await pagina.evaluate(() => location.reload());
+  await expect.poll(() => perguntas).toEqual(['beforeunload']);
+  await pagina.evaluate(() => history.back());
+  await responder('Cancelar');
+  expect(await campo.inputValue()).toBe('Réplica');
+  await pagina.evaluate(() => history.back());
+  await responder('Descartar');
+  await pagina.getByRole('heading', { name: 'Gestão de Processos' }).waitFor();
+  expect(await pagina.getByRole('dialog').count()).toBe(0);
+});
+
 test('notices are written to one person, counted in the menu and lead to their task', async () => {
   const contador = () => pagina.locator('#contadorAvisos').textContent();
   await menu('Notificações internas');

@@ -57,6 +57,14 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   await pagina.keyboard.press('Enter');
   await pagina.getByRole('button', { name: 'Reabrir' }).waitFor();
   expect((await linhas()).map((linha) => linha.split('\t').at(0))).toEqual(['Pedir certidão', 'Juntar procuração']);
+  // The window's Back leads through the same places, and Forward to them again.
+  await irPara('Clientes', 'Clientes');
+  await pagina.goBack();
+  await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();
+  await pagina.goBack();
+  await pagina.getByRole('heading', { name: 'Gestão de Processos', exact: true }).waitFor();
+  await pagina.goForward();
+  await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();
   await voltar();
 
   await abrir('Prazo da intimação');

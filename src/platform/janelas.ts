@@ -83,9 +83,15 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
     let comecou = false;
     sessao.ouvir('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId) return;
-      if (frame.url.startsWith(ORIGEM)) comecou = true;
-      // The way back leads to the empty page with which the window began; a dropped link may be no request at all.
-      else if (comecou) irAoInicio().catch(() => undefined);
+      if (frame.url.startsWith(ORIGEM)) {
+        comecou = true;
+        // Whoever signs in begins anew: nothing leads back to the empty page with which the window began.
+        const inicio = new URL(frame.url).pathname === `/${opcoes.paginaInicial}`;
+        if (inicio) sessao.enviar('Page.resetNavigationHistory').catch(() => undefined);
+        return;
+      }
+      // A dropped link may be no request at all.
+      if (comecou) irAoInicio().catch(() => undefined);
     });
 
     let ultimaQueda = 0;

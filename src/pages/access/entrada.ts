@@ -27,7 +27,7 @@ let local: EstadoAcessoLocal = {
 
 const emailAtual = () => email.value.trim().toLowerCase();
 const eProprietario = () => !central && local.email !== '' && emailAtual() === local.email.toLowerCase();
-const abrirPainel = () => location.assign('painel.html');
+const abrirPainel = () => location.replace('painel.html');
 
 function atualizarGrupoLembrar(): void {
   const proprietario = eProprietario();

@@ -1,6 +1,7 @@
 import { X } from 'lucide';
 import { btn, btnIcone, el } from './elementos.js';
 import { moverAviso, tentar, toast } from './mensagens.js';
+import { guardarNaSaida } from './saida.js';
 
 interface Envio {
   rotulo: string;
@@ -9,15 +10,22 @@ interface Envio {
   perda?: string;
 }
 
-/** Shows a dialog over everything that is open, and takes it off the page once it is closed. */
-function mostrar(dialogo: HTMLDialogElement): void {
+/**
+ * Shows a dialog over everything that is open, and takes it off the page once it is closed. It belongs to its page: Back
+ * and Forward close it. Answers what ends with it.
+ */
+function mostrar(dialogo: HTMLDialogElement): AbortSignal {
+  const fim = new AbortController();
   document.body.append(dialogo);
   dialogo.showModal();
   moverAviso();
   dialogo.addEventListener('close', () => {
+    fim.abort();
     moverAviso();
     dialogo.remove();
   });
+  window.addEventListener('popstate', () => dialogo.close(), { signal: fim.signal });
+  return fim.signal;
 }
 
 /** What a form holds, also while it rests, to be compared with what it held before. Its buttons may come and go. */
@@ -45,12 +53,15 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
   const cabecalho = el('header');
   const fechar = () => dialogo.close();
 
-  async function abandonar(): Promise<void> {
+  function temDigitado(): boolean {
     // What is already on its way to the core isn't thrown away.
-    const enviando = formulario.querySelector('[type=submit]:disabled');
-    if (!enviar || enviando) return fechar();
-    const intacto = !enviar.perda && retrato(formulario) === inicial;
-    if (intacto || (await confirmarDescarte(enviar.perda))) fechar();
+    if (!enviar || !dialogo.open || formulario.querySelector('[type=submit]:disabled')) return false;
+    return Boolean(enviar.perda) || retrato(formulario) !== inicial;
+  }
+  async function abandonar(): Promise<boolean> {
+    const pode = !temDigitado() || (await confirmarDescarte(enviar?.perda));
+    if (pode) fechar();
+    return pode;
   }
 
   dialogo.setAttribute('aria-label', titulo);
@@ -64,8 +75,9 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
     abandonar();
   });
   if (enviar) formulario.append(rodape(formulario, enviar, abandonar));
-  mostrar(dialogo);
+  const fim = mostrar(dialogo);
   const inicial = retrato(formulario);
+  guardarNaSaida(temDigitado, abandonar, fim);
   return fechar;
 }
 

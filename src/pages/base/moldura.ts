@@ -145,11 +145,12 @@ function botaoDaPagina(chave: string, { icone: desenho, rotulo, marca, contador:
   return botao;
 }
 
-export function aoEscolherNoMenu(ir: (chave: string) => void): void {
-  $('menu')!.addEventListener('click', ({ target }) => {
+export function aoEscolherNoMenu(ir: (chave: string) => void, ate = new AbortController().signal): void {
+  const escolher = ({ target }: Event) => {
     const chave = (target as Element).closest<HTMLElement>('[data-page]')?.dataset.page;
     if (chave) ir(chave);
-  });
+  };
+  $('menu')!.addEventListener('click', escolher, { signal: ate });
 }
 
 export function marcarNoMenu(chave: string): void {

@@ -1,8 +1,9 @@
 import { confirmarDescarte, retrato } from './dialogo.js';
+import { guardarNaSaida } from './saida.js';
 
 /**
- * Asks before a link or the menu leads away from a form that somebody has begun to fill in. Answers the function that
- * says that what it holds now is safe.
+ * Asks before anything leads away from a form that somebody has begun to fill in. Answers the function that says that
+ * what it holds now is safe.
  */
 export function protegerRascunho(formulario: HTMLFormElement): () => void {
   const fim = new AbortController();
@@ -10,16 +11,23 @@ export function protegerRascunho(formulario: HTMLFormElement): () => void {
   const guardado = () => {
     inicial = retrato(formulario);
   };
-  async function aoSair(evento: Event): Promise<void> {
-    if (!formulario.isConnected) return fim.abort();
+  function temDigitado(): boolean {
+    if (!formulario.isConnected) fim.abort();
+    return formulario.isConnected && retrato(formulario) !== inicial;
+  }
+  async function descartar(): Promise<boolean> {
+    const pode = await confirmarDescarte();
+    if (pode) guardado();
+    return pode;
+  }
+  async function aoClicar(evento: Event): Promise<void> {
     const saida = (evento.target as Element).closest<HTMLElement>('a[href], [data-page], #opcoesPerfil .btn');
-    if (!saida || retrato(formulario) === inicial) return;
+    if (!saida || !temDigitado()) return;
     evento.preventDefault();
     evento.stopImmediatePropagation();
-    if (!(await confirmarDescarte())) return;
-    guardado();
-    saida.click();
+    if (await descartar()) saida.click();
   }
-  document.addEventListener('click', aoSair, { capture: true, signal: fim.signal });
+  document.addEventListener('click', aoClicar, { capture: true, signal: fim.signal });
+  guardarNaSaida(temDigitado, descartar, fim.signal);
   return guardado;
 }

@@ -83,6 +83,14 @@ export const estado = {
   } as Dados,
 };
 
+/** What the window's Back and Forward bring back of a page. */
+export type Lugar = Recorte & { financeiroEscopo: string | null; rolagem: number };
+
+export function lugarAtual(): Lugar {
+  const { escopo, filtroVisaoColaborador, filtroIndicador, ficha, busca, financeiroEscopo } = estado;
+  return { escopo, filtroVisaoColaborador, filtroIndicador, ficha, busca, financeiroEscopo, rolagem: scrollY };
+}
+
 /** A chosen day as it is remembered: whoever looks at today finds the next day tomorrow. */
 export const diaLembrado = (dia: string): string => (dia === hoje() ? '' : dia);
 

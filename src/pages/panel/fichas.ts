@@ -1,14 +1,16 @@
 import { $, card, vazio } from '../base/elementos.js';
 import { intitular } from '../base/moldura.js';
-import { irAoRegistro, tab } from '../base/tabela.js';
+import { seguirPara, veioDe } from '../base/saida.js';
+import { tab } from '../base/tabela.js';
 import { estado } from './estado.js';
-import { navegar, render } from './navegacao.js';
+import { enderecoDe, navegar, render } from './navegacao.js';
 
 type Lista = 'clientes' | 'colaboradores' | 'departamentos' | 'financeiro';
 
 /** Opens the sheet of a record, which stands in place of the list that it belongs to. */
 export function abrirFicha(lista: Lista, { id }: { id: string }): unknown {
   if (estado.atual !== lista) return navegar(lista, { ficha: id });
+  seguirPara(enderecoDe(lista, id));
   estado.ficha = id;
   render();
   // The row that was clicked is gone: the keyboard goes on from the way back to it.
@@ -23,13 +25,8 @@ export const comFichaAberta = <L extends Lista>(lista: L): (typeof estado.dados)
 export function intitularFicha(lista: Lista, nome: string, subtitulo: string): void {
   intitular(nome, subtitulo, {
     rotulo: `Voltar ${lista === 'financeiro' ? 'ao' : 'aos'} ${lista}`,
-    endereco: `painel.html?modulo=${lista}`,
-    acao() {
-      const id = estado.ficha ?? undefined;
-      estado.ficha = null;
-      render();
-      irAoRegistro(id);
-    },
+    endereco: enderecoDe(lista),
+    acao: () => (veioDe(enderecoDe(lista)) ? history.back() : navegar(lista, {}, estado.ficha ?? undefined)),
   });
 }
 

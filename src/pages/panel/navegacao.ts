@@ -4,10 +4,11 @@ import { atualizarMenuAdmin } from '../administration/conta.js';
 import { $, el, vazio } from '../base/elementos.js';
 import { esconderAviso } from '../base/mensagens.js';
 import { type Desenho, intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
+import { seguirPara } from '../base/saida.js';
 import { irAoRegistro } from '../base/tabela.js';
 import { aoVirarODia, redesenharEmUso } from '../base/virada-do-dia.js';
 import { carregar } from './dados.js';
-import { estado, type Recorte, recortar } from './estado.js';
+import { estado, type Lugar, lugarAtual, type Recorte, recortar } from './estado.js';
 import { atualizarMoldura, ePagina, pagina } from './moldura.js';
 import { aoMudarRegistro } from './pagina-aberta.js';
 import type { ChavePagina } from './paginas.js';
@@ -106,12 +107,33 @@ function foraDoPeriodo(id: string | undefined): boolean {
 }
 
 /** Goes to a page as a click in the menu does: without what narrowed the one before, but narrowed down by `recorte`. */
-export function navegar(chave: ChavePagina, recorte?: Partial<Recorte>): Promise<void> {
+export function navegar(chave: ChavePagina, recorte?: Partial<Recorte>, registro?: string): Promise<void> {
+  seguirPara(enderecoDe(chave, recorte?.ficha));
   recortar(recorte);
   if (chave !== 'financeiro' && chave !== 'carteira') estado.financeiroEscopo = null;
-  history.replaceState(null, '', `painel.html?modulo=${chave}`);
-  return mudar(chave);
+  return mudar(chave, registro);
 }
+
+/** The address of a page, or of the sheet of a record on it. The panel begins with the dashboard. */
+export function enderecoDe(chave: ChavePagina, ficha?: string | null): string {
+  if (chave === 'dashboard') return 'painel.html';
+  return `painel.html?modulo=${chave}${ficha ? `&ficha=${encodeURIComponent(ficha)}` : ''}`;
+}
+
+// Each place is kept as its user leaves it.
+navigation.addEventListener('navigate', () => navigation.updateCurrentEntry({ state: lugarAtual() }));
+
+/** Shows the place that its user has gone back or forward to, as he had left it. */
+export async function reabrir(): Promise<void> {
+  const { atual, ficha } = estado;
+  const { rolagem = 0, ...recorte } = (navigation.currentEntry?.getState() ?? {}) as Partial<Lugar>;
+  const chave = new URLSearchParams(location.search).get('modulo') ?? 'dashboard';
+  recortar(recorte);
+  // Back from a sheet, the keyboard goes on at its row.
+  await mudar(chave, chave === atual && !estado.ficha && ficha ? ficha : undefined);
+  scrollTo(0, rolagem);
+}
+window.addEventListener('popstate', reabrir);
 
 /** Shows what an indicator has counted; money may have been counted for a department alone. */
 export const abrirIndicador = (chave: ChavePagina, filtro = 'Todos', departamento?: string): Promise<void> =>

@@ -19,8 +19,10 @@ async function abrirEscritorio(): Promise<void> {
 async function abrirLocal(): Promise<void> {
   montarMoldura(PAGINAS);
   // Who clicks before the panel stands finds that page once it does.
-  aoEscolherNoMenu((chave) => history.replaceState(null, '', `painel.html?modulo=${chave}`));
+  const pronto = new AbortController();
+  aoEscolherNoMenu((chave) => history.replaceState(null, '', `painel.html?modulo=${chave}`), pronto.signal);
   await carregar('painel-ui.js', import('./painel-ui.js'));
+  pronto.abort();
 }
 
 const carregar = <M>(nome: string, modulo: Promise<M>): Promise<M> =>

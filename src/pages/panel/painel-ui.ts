@@ -6,22 +6,26 @@ import { mostrarMensagemLevada, toast } from '../base/mensagens.js';
 import { aoEscolherNoMenu } from '../base/moldura.js';
 import { estado, recortar } from './estado.js';
 import { ePagina } from './moldura.js';
-import { mudar, navegar } from './navegacao.js';
+import { mudar, navegar, reabrir } from './navegacao.js';
 
 /** Starts the panel; nothing imports this module. */
 aoEscolherNoMenu((chave) => ePagina(chave) && navegar(chave));
 
 const endereco = new URLSearchParams(location.search);
-const [chegada] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-// Whoever comes back finds the page as he left it; whoever comes through a link, what the link says.
-const devolta = endereco.has('voltar') || chegada?.type !== 'navigate';
-if (!devolta) {
-  const escopo = endereco.get('processoId');
-  recortar({ escopo });
-  estado.financeiroEscopo = escopo;
+
+/** Whoever comes back finds the page as he left it; whoever comes through a link, what the link says. */
+function abrir(): Promise<void> {
+  const [chegada] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  if (chegada?.type === 'back_forward' && navigation.currentEntry?.getState()) return reabrir();
+  if (chegada?.type === 'navigate' && !endereco.has('voltar')) {
+    const escopo = endereco.get('processoId');
+    recortar({ escopo, ficha: endereco.get('ficha') });
+    estado.financeiroEscopo = escopo;
+  }
+  return mudar(endereco.get('modulo') ?? 'dashboard', endereco.get('registro') ?? undefined);
 }
-const moduloPedido = endereco.get('modulo') ?? (devolta ? estado.atual : 'dashboard');
-mudar(moduloPedido, endereco.get('registro') ?? undefined).then(() => {
+
+abrir().then(() => {
   mostrarMensagemLevada();
   if (estado.atual === 'agenda' && endereco.get('novoEvento') === '1') abrirEventoPedido();
 });

@@ -2,6 +2,7 @@ import { $, btn, card, el, vazio } from '../base/elementos.js';
 import { emPalavras, esconderAviso } from '../base/mensagens.js';
 import type { Desenho } from '../base/moldura.js';
 import { intitular, marcarNoMenu, saudar } from '../base/moldura.js';
+import { seguirPara, veioDe } from '../base/saida.js';
 import { aoVoltar, conferirSessao } from './conexao.js';
 import { ePagina, pagina, podeAbrir, trancarPaginas } from './moldura.js';
 import type { ChaveDoServidor } from './paginas.js';
@@ -96,6 +97,9 @@ async function desenharEm(area: HTMLElement, sinal: AbortSignal, desenho?: Desen
   }
 }
 
+const enderecoDe = (chave: ChaveDoServidor): string =>
+  chave === 'dashboard' ? 'painel.html' : `painel.html?modulo=${chave}`;
+
 const paginaOuInicio = (pedida: string): ChaveDoServidor => (ePagina(pedida) ? pedida : 'dashboard');
 
 /**
@@ -119,14 +123,16 @@ export async function navegar(
   const sinal = saida.signal;
   faltaAlgo = false;
   retirada = false;
+  naFrente = [];
   esconderAviso();
   recado('novidade');
   const { titulo, subtitulo, foraDoMenu: de } = pagina(chave);
-  const volta = de && { rotulo: pagina(de).rotulo, endereco: `painel.html?modulo=${de}`, acao: () => navegar(de) };
+  const voltar = (para: ChaveDoServidor) => (veioDe(enderecoDe(para)) ? history.back() : navegar(para));
+  const volta = de && { rotulo: pagina(de).rotulo, endereco: enderecoDe(de), acao: () => voltar(de) };
   intitularAtual = () => intitular(titulo, subtitulo, volta);
   intitularAtual();
   marcarNoMenu(de ?? chave);
-  history.replaceState(null, '', `painel.html?modulo=${encodeURIComponent(chave)}`);
+  seguirPara(enderecoDe(chave));
   const area = el('div', undefined, 'area');
   conteudo.replaceChildren(el('div', 'Carregando...', 'empty carregando'));
   if (!altura) scrollTo(0, 0);
@@ -155,11 +161,29 @@ interface Ficha {
   voltar: string;
 }
 
+/** Puts a sheet in front of the page; answers how it is taken away. */
+type PorNaFrente = () => () => void;
+
+/** The sheets in front of the page, the last one in sight, and those of each place of the window's way. */
+let naFrente: { por: PorNaFrente; tirar: () => void }[] = [];
+const fichasDe = new Map<string, readonly PorNaFrente[]>();
+
 /**
  * Shows something about one record in place of the page, which waits behind it exactly as it was left. Answers when its
  * user has come back there.
  */
-export function abrirFicha({ nome, subtitulo, voltar }: Ficha, desenhar: Desenho): Promise<void> {
+export const abrirFicha = (ficha: Ficha, desenhar: Desenho): Promise<void> =>
+  new Promise((cumprir) => {
+    const por = () => porNaFrente(ficha, desenhar, cumprir);
+    history.pushState(null, '');
+    naFrente.push({ por, tirar: por() });
+    fichasDe.set(
+      navigation.currentEntry!.key,
+      naFrente.map((aberta) => aberta.por),
+    );
+  });
+
+function porNaFrente({ nome, subtitulo, voltar }: Ficha, desenhar: Desenho, aoTirar: () => void): () => void {
   const conteudo = $('conteudo')!;
   const atras = conteudo.lastElementChild as HTMLElement;
   const [rolagem, foco, intitularAntes] = [scrollY, document.activeElement as HTMLElement, intitularAtual];
@@ -169,23 +193,41 @@ export function abrirFicha({ nome, subtitulo, voltar }: Ficha, desenhar: Desenho
   atras.hidden = true;
   conteudo.append(area);
   scrollTo(0, 0);
-  return new Promise((cumprir) => {
-    function acao(): void {
-      fim.abort();
-      area.remove();
-      esconderAviso();
-      atras.hidden = false;
-      intitularAtual = intitularAntes;
-      intitularAtual();
-      scrollTo(0, rolagem);
-      // News may have drawn its card afresh meanwhile.
-      const novo = foco.isConnected ? foco : atras.querySelector<HTMLElement>(`li[data-id="${cartao}"] button`);
-      novo?.focus({ preventScroll: true });
-      cumprir();
-    }
-    intitularAtual = () => intitular(nome, subtitulo, { rotulo: voltar, endereco: location.href, acao });
+  const acao = () => history.back();
+  intitularAtual = () => intitular(nome, subtitulo, { rotulo: voltar, endereco: location.href, acao });
+  intitularAtual();
+  $('voltar')!.focus();
+  desenharEm(area, AbortSignal.any([saida.signal, fim.signal]), desenhar);
+  return () => {
+    fim.abort();
+    area.remove();
+    esconderAviso();
+    atras.hidden = false;
+    intitularAtual = intitularAntes;
     intitularAtual();
-    $('voltar')!.focus();
-    desenharEm(area, AbortSignal.any([saida.signal, fim.signal]), desenhar);
-  });
+    scrollTo(0, rolagem);
+    // News may have drawn its card afresh meanwhile.
+    const novo = foco.isConnected ? foco : atras.querySelector<HTMLElement>(`li[data-id="${cartao}"] button`);
+    novo?.focus({ preventScroll: true });
+    aoTirar();
+  };
 }
+
+// Each place is kept as its user leaves it.
+navigation.addEventListener('navigate', () => navigation.updateCurrentEntry({ state: scrollY }));
+
+/** Shows the place that its user has gone back or forward to, with the sheets that were in front of it. */
+async function reabrir(): Promise<void> {
+  const { key } = navigation.currentEntry!;
+  const chave = new URLSearchParams(location.search).get('modulo') ?? 'dashboard';
+  if (chave !== aberta.chave) {
+    const rolagem = Number(navigation.currentEntry!.getState());
+    await navegar(chave);
+    if (key !== navigation.currentEntry!.key) return;
+    scrollTo(0, rolagem || 0);
+  }
+  const fichas = fichasDe.get(key) ?? [];
+  while (naFrente.length && naFrente.at(-1)!.por !== fichas[naFrente.length - 1]) naFrente.pop()!.tirar();
+  for (const por of fichas.slice(naFrente.length)) naFrente.push({ por, tirar: por() });
+}
+window.addEventListener('popstate', reabrir);
