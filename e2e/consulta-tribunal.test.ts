@@ -35,7 +35,7 @@ test('a client’s lawsuits are looked up in a court, and those of his are follo
   await aparece('Resultados no TRF3 — CPF/CNPJ: 529.982.247-25 (2)');
   await campo(DE_MARTA[1]!).uncheck();
   await clicar(/Monitorar selecionados/);
-  await aparece(/^1 processo\(s\) monitorado\(s\) e vinculado\(s\) a Marta Oliveira\./);
+  await aparece(/^1 processo monitorado para Marta Oliveira\./);
   const seguidos = await pagina.evaluate('vestorin.bancoListar({})');
   expect(seguidos).toMatchObject([{ numeroFormatado: DE_MARTA[0], clientes: [{ nome: 'Marta Oliveira' }] }]);
 });
@@ -45,7 +45,7 @@ test('a lawsuit is read by its number, and where that fails the lawyer goes on b
   await campo('Valor da busca').fill(DE_MARTA[1]!);
   await clicar('Buscar no tribunal');
   await aparece(`Processo ${DE_MARTA[1]} lido no TRF3`);
-  await aparece(/20 movimentação\(ões\)/);
+  await aparece(/20 movimentações/);
   await clicar('Ver detalhes');
   await aparece('Movimento 20');
   await abrirCartao();
