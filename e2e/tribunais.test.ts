@@ -101,6 +101,14 @@ test('eproc: the lawyer types the picture’s text, and the rest goes by itself'
   expect(await resposta).toMatchObject({ atualizado: true, tribunal: 'TJRS', movimentos: 3 });
 });
 
+test('eproc: the form comes back without a word, and the lawyer says what that means', async () => {
+  const resposta = Promise.resolve(consultar('0000404-08.2026.8.21.0001')).catch((erro) => erro);
+  const { executar, clicar } = await aVista();
+  await executar('c.value = "AB12"; document.querySelector("form button").click()');
+  await clicar('Nada encontrado');
+  expect(await resposta).toMatchObject({ motivo: 'nao_encontrado' });
+});
+
 test('eproc: the lawyer gives up', async () => {
   const resposta = consultar(TJRS);
   const { clicar } = await aVista();

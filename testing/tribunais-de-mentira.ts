@@ -123,11 +123,10 @@ export async function responderTribunais(pedido: IncomingMessage, resposta: Serv
   if (hostname.startsWith('eproc')) {
     if (pedido.method !== 'POST') return enviar(EPROC.busca());
     const campos = new URLSearchParams(await text(pedido));
-    return enviar(
-      campos.get('txtInfraCaptcha') === 'AB12'
-        ? EPROC.detalhe(campos.get('txtNumProcesso') ?? '')
-        : EPROC.busca('Código inválido'),
-    );
+    const procurado = campos.get('txtNumProcesso') ?? '';
+    if (campos.get('txtInfraCaptcha') !== 'AB12') return enviar(EPROC.busca('Código inválido'));
+    // What it doesn't have, it answers without a word.
+    return enviar(procurado.startsWith('0000404') ? EPROC.busca() : EPROC.detalhe(procurado));
   }
   if (hostname.startsWith('projudi')) return enviar(HOSTIL);
   if (hostname === 'www3.tjrj.jus.br') return enviar(RIO.topo);

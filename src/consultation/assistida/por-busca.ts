@@ -3,7 +3,7 @@ import type { BuscaEmTribunal, ResultadoBuscaTribunal } from '../../shared/consu
 import type { Cancelado } from '../../shared/pedidos.js';
 import { motivoDe } from '../../shared/research/motivos.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
-import { lerLista } from '../leitura/leitor-lista.js';
+import { type Lista, lerLista } from '../leitura/leitor-lista.js';
 import { type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
 
 /** Whole lawsuits are kept for the moment in which the lawyer chooses which to follow. */
@@ -54,8 +54,11 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
         }),
     });
     if (!desfecho) return { cancelado: true };
-    if ('automatico' in desfecho) throw semLeitura(desfecho.motivo ?? desfecho.automatico, desfecho.mensagem);
-    const { vazio, parcial, resultados } = desfecho.leitura;
+    if ('automatico' in desfecho && desfecho.automatico !== 'nao_encontrado') {
+      throw semLeitura(desfecho.motivo ?? desfecho.automatico, desfecho.mensagem);
+    }
+    const lista: Lista = 'leitura' in desfecho ? desfecho.leitura : { vazio: true, resultados: [] };
+    const { vazio, parcial, resultados } = lista;
     for (const { numero, leitura } of resultados) if (leitura) leituras.set(numero, leitura);
     for (const antiga of leituras.keys()) {
       if (leituras.size <= MAX_LEITURAS) break;
@@ -90,7 +93,6 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
     let achados: ResultadoBuscaTribunal | undefined;
     let comPedido: { pagina: Pagina; erro: unknown } | undefined;
     let falha: unknown;
-    let nadaAchou: unknown;
     for (const pagina of paginas) {
       try {
         const resposta = await buscarEm(busca, pagina, adiar);
@@ -99,7 +101,6 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
       } catch (erro) {
         const motivo = motivoDe(erro);
         if (adiar && (motivo === 'verificacao' || motivo === 'login')) comPedido ??= { pagina, erro };
-        else if (motivo === 'nao_encontrado') nadaAchou = erro;
         else falha = erro;
       }
     }
@@ -108,7 +109,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
       const resposta = await buscarEm(busca, comPedido.pagina, false);
       return 'cancelado' in resposta ? resposta : comFalha(resposta, falha);
     }
-    if (!achados) throw falha ?? nadaAchou;
+    if (!achados) throw falha;
     return comFalha(achados, falha ?? comPedido?.erro);
   };
 }

@@ -9,13 +9,16 @@ export function criarAcompanhamento<L extends Lido>(
   consulta: ConsultaAberta<L>,
   aoMostrar: Deteccao | null,
   dizer: (estado: EstadoBarra) => void,
-  terminar: (leitura: L) => void,
+  { aoLer: terminar, aoNaoEncontrar }: { aoLer(leitura: L): void; aoNaoEncontrar(): void },
 ) {
   const { abertura, tela, busca } = consulta;
   const { modo, tipo, valor, numeroFormatado } = abertura;
   const preenchidas = new Set<string>();
   let lendo = false;
   let navegou = false;
+  let enviou = false;
+  /** eproc answers with its form as it was where nothing matches, and says nothing. */
+  let deVolta = false;
   /** Where a screen gave no lawsuit, none is read by itself again. */
   let lidaEm = '';
 
@@ -59,6 +62,7 @@ export function criarAcompanhamento<L extends Lido>(
 
   function estadoDe(vista: Deteccao | null): EstadoBarra {
     if (!vista) return { tipo: 'aguardando' };
+    if (deVolta) return { tipo: 'de_volta' };
     if (vista.captcha) return { tipo: 'verificacao' };
     if (modo === 'busca') {
       return vista.numeros > 0 ? { tipo: 'pronto_busca', quantos: vista.numeros } : { tipo: 'aguardando' };
@@ -87,21 +91,23 @@ export function criarAcompanhamento<L extends Lido>(
   }
 
   return {
-    aoNavegar() {
+    aoNavegar(comFormulario: boolean) {
       navegou = true;
+      enviou = comFormulario;
     },
     /** A page has come. */
     async aoCarregar() {
       if (lendo) return;
       await preencher();
       const vista = await detectar(consulta, 5000);
+      deVolta = enviou && abertura.sistema === 'eproc' && vista?.captcha === true && vista.numeros === 0;
       if (!(await aproveitar(vista)) && !lendo && !consulta.terminada()) dizer(estadoDe(vista));
     },
     /** Some pages change without coming anew. */
     async vigiar() {
       if (!lendo && !tela.carregando()) await aproveitar(await detectar(consulta, 4000));
     },
-    capturar: () => lerTela(false),
+    capturar: () => (deVolta ? aoNaoEncontrar() : lerTela(false)),
     lendo: () => lendo,
   };
 }

@@ -20,7 +20,7 @@ export function criarBarra(
       texto,
       tom,
       lendo: estado.tipo === 'lendo',
-      captura: rotuloDeCaptura(consultado.modo),
+      captura: rotuloDeCaptura(consultado.modo, estado.tipo),
       procurado: valor ? { nome: NOMES_DAS_BUSCAS[consultado.tipo], valor } : null,
       ...fixo,
     };

@@ -15,13 +15,15 @@ interface Opcoes<L> {
   vista: Deteccao | null;
   copiar(texto: string): Promise<unknown>;
   aoLer(leitura: L): void;
+  /** The lawyer says so of a court that says nothing. */
+  aoNaoEncontrar(): void;
   aoCancelar(): void;
 }
 
 /** Brings a consultation's window before the lawyer, with its bar, and reads what his search brings. */
 export function porAVista<L extends Lido>(
   consulta: ConsultaAberta<L>,
-  { estado, vista, copiar, aoLer, aoCancelar }: Opcoes<L>,
+  { estado, vista, copiar, aoCancelar, ...fins }: Opcoes<L>,
 ) {
   const { tela, abertura, busca } = consulta;
   const { numeroFormatado, valor, rotulo, portal } = abertura;
@@ -46,7 +48,7 @@ export function porAVista<L extends Lido>(
     { rotulo, portal: enderecoOficial(portal), alternativas: alternativas.map((outra) => outra.rotulo) },
     (acao: AcaoDaBarra) => consulta.terminada() || acoes[acao]?.(),
   );
-  const acompanhamento = criarAcompanhamento(consulta, vista, barra.mostrar, aoLer);
+  const acompanhamento = criarAcompanhamento(consulta, vista, barra.mostrar, fins);
   tela.mostrar();
   barra.mostrar(estado);
   const vigia = setInterval(() => {
@@ -58,8 +60,8 @@ export function porAVista<L extends Lido>(
   return {
     dizer: barra.mostrar,
     lendo: acompanhamento.lendo,
-    aoNavegar() {
-      acompanhamento.aoNavegar();
+    aoNavegar(enviou: boolean) {
+      acompanhamento.aoNavegar(enviou);
       barra.desenhar();
     },
     aoCarregar: acompanhamento.aoCarregar,

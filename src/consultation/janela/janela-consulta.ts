@@ -102,8 +102,14 @@ async function consultar<L extends Lido>(
   function mostrar(estado: EstadoBarra, vista: Deteccao | null = null): void {
     if (aVista) aVista.dizer(estado);
     else if (consulta) {
-      const aoLer = (leitura: L) => finalizar({ leitura });
-      aVista = porAVista(consulta, { estado, vista, copiar, aoLer, aoCancelar: () => finalizar(null) });
+      aVista = porAVista(consulta, {
+        estado,
+        vista,
+        copiar,
+        aoLer: (leitura) => finalizar({ leitura }),
+        aoNaoEncontrar: () => parar({ motivo: 'nao_encontrado', vista: null }),
+        aoCancelar: controle.cancelar,
+      });
     }
     if (aVista && !procurando) aoEsperarAdvogado?.(sigla);
   }
@@ -155,7 +161,7 @@ async function consultar<L extends Lido>(
 
   async function abrir(): Promise<void> {
     const tela = await abrirTela({
-      aoNavegar: () => aVista?.aoNavegar(),
+      aoNavegar: (enviou = false) => aVista?.aoNavegar(enviou),
       aoCarregar() {
         if (terminada) return;
         if (procurando) pausa.acabarEm(700);

@@ -22,7 +22,7 @@ export interface Consultado {
 
 /** What stands above the page: what the court asks of the lawyer, or what the window does with his answer. */
 export type EstadoBarra =
-  | { tipo: 'aguardando' | 'buscando' | 'preenchido' | 'pronto' | 'lendo' }
+  | { tipo: 'aguardando' | 'buscando' | 'preenchido' | 'pronto' | 'lendo' | 'de_volta' }
   | { tipo: 'pronto_busca'; quantos: number }
   | { tipo: 'outro'; numero: string }
   | { tipo: 'auto_falhou' | 'erro'; mensagem: string }
@@ -36,8 +36,11 @@ export type EstadoBarra =
 
 export type Tom = '' | 'pronto' | 'aviso' | 'erro';
 
-export const rotuloDeCaptura = (modo: Consultado['modo']): string =>
-  modo === 'busca' ? 'Capturar resultados' : 'Capturar e atualizar';
+const NADA_ENCONTRADO = 'Nada encontrado';
+export function rotuloDeCaptura(modo: Consultado['modo'], tipo?: EstadoBarra['tipo']): string {
+  if (tipo === 'de_volta') return NADA_ENCONTRADO;
+  return modo === 'busca' ? 'Capturar resultados' : 'Capturar e atualizar';
+}
 
 /** What the bar says, and in which tone. */
 export function textoDaBarra(estado: EstadoBarra, consultado: Consultado): [texto: string, tom: Tom] {
@@ -86,6 +89,11 @@ export function textoDaBarra(estado: EstadoBarra, consultado: Consultado): [text
         daAtualizacao(
           `${tribunal} pediu login. Entre com o seu acesso (o Vestorin não guarda a sua senha) e faça a pesquisa — o resultado é lido sozinho assim que aparecer.`,
         ),
+        'aviso',
+      ];
+    case 'de_volta':
+      return [
+        `${tribunal} voltou ao formulário. Se avisou que o código estava errado, tente de novo; se não disse nada, é porque não encontrou: clique em “${NADA_ENCONTRADO}”.`,
         'aviso',
       ];
     case 'auto_falhou':

@@ -24,6 +24,7 @@ export async function criarTela(
   let carregando = false;
   let endereco = 'about:blank';
   let espera: NodeJS.Timeout | undefined;
+  let enviou = false;
 
   const terminarCarga = () => {
     clearTimeout(espera);
@@ -47,7 +48,7 @@ export async function criarTela(
   sessao.ouvir('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId) return quadros.ePrincipal(frame.id) ? eventos.aoNavegar() : undefined;
     endereco = frame.unreachableUrl ?? frame.url;
-    if (!frame.unreachableUrl) return eventos.aoNavegar();
+    if (!frame.unreachableUrl) return eventos.aoNavegar(enviou);
     carregando = false;
     eventos.aoFalhar(guardas.causa());
   });
@@ -63,7 +64,8 @@ export async function criarTela(
   });
   // Courts open a lawsuit in a new window, and users in a new tab. Neither opens: its page comes here.
   sessao.ouvir('Page.windowOpen', ({ url }) => carregar(url));
-  sessao.ouvir('Page.frameRequestedNavigation', ({ url, disposition }) => {
+  sessao.ouvir('Page.frameRequestedNavigation', ({ url, disposition, reason }) => {
+    enviou = reason.startsWith('formSubmission');
     if (disposition === 'newTab' || disposition === 'newWindow') carregar(url);
   });
 

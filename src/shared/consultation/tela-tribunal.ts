@@ -21,8 +21,8 @@ export interface TelaDoTribunal {
 }
 
 export interface EventosDaTela {
-  /** The page has gone to another address, or to another place of its own. */
-  aoNavegar(): void;
+  /** The page has gone to another address, or to another place of its own; `enviou` when it sent a form. */
+  aoNavegar(enviou?: boolean): void;
   /** A page, or a new place inside it, is ready to be looked at. */
   aoCarregar(): void;
   /** The page couldn't be opened; the window stays. */
