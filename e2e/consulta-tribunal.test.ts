@@ -60,6 +60,14 @@ test('a lawsuit is read by its number, and where that fails the lawyer goes on b
   await aparece('Consulta cancelada.');
 });
 
+test('the page says when the court’s window waits for the lawyer', async () => {
+  await campo('Valor da busca').fill('5000123-08.2026.8.21.0001');
+  await clicar('Buscar no tribunal');
+  await aparece(/O TJRS espera por você na janela dele/);
+  await clicar('Cancelar');
+  await aparece('Consulta cancelada.');
+});
+
 test('a followed lawsuit is read in its court from its own place', async () => {
   await pagina.getByRole('navigation').getByRole('button', { name: 'Pesquisas públicas' }).click();
   await pagina.getByRole('link', { name: DE_MARTA[0] }).click();

@@ -61,6 +61,7 @@ function comecar(paginas: Record<string, string | Desfecho<never>>, { fundo = fa
     return typeof mostrada === 'string' ? { leitura: abertura.aoCapturar(capturaDeHtml(mostrada)) } : mostrada;
   };
   const banco = {
+    sistemaDe: () => '',
     registrarResultado: vi.fn(() => ({ novasMovimentacoes: 1 })),
     registrarConsulta: vi.fn(),
     definirVerificacao: vi.fn(),
@@ -154,6 +155,13 @@ test('a search brings the lists of the court’s pages together, and the chosen 
     { origem: 'busca-tribunal', monitorar: true },
   ]);
   expect(banco.anotar).toHaveBeenLastCalledWith('08012359020268260100', { resumo: 'Inventário', cliente });
+});
+
+test('a lawsuit of which the court’s list told only the last movement wasn’t read whole', async () => {
+  const resumo = `<table><tr><th>Processo</th><th>Última movimentação</th></tr>
+    <tr><td>0801234-05.2026.8.26.0100</td><td>Arquivado (09/07/2026 10:24:53)</td></tr></table>`;
+  const achados = await comecar({ eproc: resumo, saj: VAZIA }).buscar(BUSCA);
+  expect(achados).toMatchObject({ resultados: [{ numero: NUMERO, completo: false }] });
 });
 
 test('nothing found on one page is no answer while another asks for the lawyer', async () => {

@@ -6,7 +6,7 @@ import type { Banco, Dependencias } from './dependencias.js';
 import { criarBusca } from './por-busca.js';
 import { criarConsultaPorNumero, urlConsulta } from './por-numero.js';
 
-type Comum = Omit<Dependencias, 'abrirJanelaCaptura' | 'leituras' | 'banco'> & { banco: Banco };
+type Comum = Pick<Dependencias, 'catalogo' | 'identificar'> & { banco: Banco };
 
 /**
  * Consultations of the courts' public pages: one at a time, asked for by the lawyer or made for the lawsuits that he
@@ -18,7 +18,8 @@ export function criarConsultas(comum: Comum) {
   return {
     /** A service on one opener of windows. With null for the bank it reads and stores nothing. */
     criar(abrirJanelaCaptura: AbrirJanela, banco: Banco | null = comum.banco) {
-      const dependencias = { ...comum, banco: banco ?? undefined, leituras, abrirJanelaCaptura };
+      const { sistemaDe } = comum.banco;
+      const dependencias = { ...comum, sistemaDe, banco: banco ?? undefined, leituras, abrirJanelaCaptura };
       return { consultar: criarConsultaPorNumero(dependencias), buscar: criarBusca(dependencias) };
     },
     acompanhar: criarAcompanhar({ ...comum, leituras }),

@@ -19,6 +19,7 @@ export interface Catalogo {
     sigla: string;
     tipo: BuscaNoTribunal;
     valor: string;
+    sistemaConhecido?: string;
   }): readonly Pick<ConsultaCatalogo, 'id' | 'sistema'>[];
   /** What is wrong with a value, or empty text. */
   validarBusca(tipo: string, valor: string): string;
@@ -27,6 +28,8 @@ export interface Catalogo {
 
 /** What they need of the process bank. */
 export interface Banco {
+  /** The court's system in which a lawsuit runs, as far as anybody has told; else empty. */
+  sistemaDe(numero: string): string;
   registrarResultado(
     resultado: RespostaDaFonte,
     opcoes: { origem: OrigemDaEscrita; monitorar?: boolean },
@@ -43,6 +46,7 @@ export interface Dependencias {
   /** The rules that tell where a lawsuit stands. */
   identificar: Identificar;
   abrirJanelaCaptura: AbrirJanela;
+  sistemaDe: Banco['sistemaDe'];
   /** Without it nothing is stored. */
   banco?: Banco;
   /** Whole lawsuits that a search for a list came upon, by number. */

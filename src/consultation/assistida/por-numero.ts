@@ -36,11 +36,18 @@ export function urlConsulta(
 }
 
 /** The court's pages on which to look for a lawsuit, one after another. */
-function paginasDe(catalogo: Catalogo, numero: string, { sistema, manual }: OpcoesDeConsulta): DestinoConsulta[] {
+function paginasDe(
+  { catalogo, sistemaDe }: Pick<Dependencias, 'catalogo' | 'sistemaDe'>,
+  numero: string,
+  { sistema, manual }: OpcoesDeConsulta,
+): DestinoConsulta[] {
   const primeira = urlConsulta(catalogo, numero, { sistema });
   if (sistema || manual) return [primeira];
-  const ordem = catalogo.ordemConsultas({ sigla: primeira.sigla, tipo: 'numero', valor: numero }).slice(0, MAX_PAGINAS);
-  const destinos = ordem.map(({ id, sistema }) => urlConsulta(catalogo, numero, { sistema, consultaId: id }));
+  const sistemaConhecido = sistemaDe(somenteDigitos(numero));
+  const ordem = catalogo.ordemConsultas({ sigla: primeira.sigla, tipo: 'numero', valor: numero, sistemaConhecido });
+  const destinos = ordem
+    .slice(0, MAX_PAGINAS)
+    .map(({ id, sistema }) => urlConsulta(catalogo, numero, { sistema, consultaId: id }));
   return destinos.length ? destinos : [primeira];
 }
 
@@ -64,7 +71,9 @@ function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: n
 }
 
 /** Reads one lawsuit on the page of its court that has it, and records it in the process bank. */
-export function criarConsultaPorNumero({ catalogo, identificar, abrirJanelaCaptura, banco }: Dependencias) {
+export function criarConsultaPorNumero(dependencias: Dependencias) {
+  const { catalogo, identificar, abrirJanelaCaptura, banco } = dependencias;
+
   async function consultarEm(
     destino: DestinoConsulta,
     { origem, manual, aoParcial }: OpcoesDeConsulta,
@@ -102,7 +111,7 @@ export function criarConsultaPorNumero({ catalogo, identificar, abrirJanelaCaptu
 
   /** A page that asks for the lawyer waits until the others have been tried; then it comes before him. */
   return async (numero: string, opcoes: OpcoesDeConsulta = {}): Promise<RespostaPorNumero> => {
-    const paginas = paginasDe(catalogo, numero, opcoes);
+    const paginas = paginasDe(dependencias, numero, opcoes);
     const adiar = paginas.length > 1;
     let pendente: ConsultaPendente | undefined;
     let comPedido: DestinoConsulta | undefined;

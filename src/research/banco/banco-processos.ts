@@ -323,6 +323,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     definirCarteira,
     definirVerificacao,
     nomesDe,
+    sistemaDe: (numero: string): string => armazem.obter(numero)?.sistema ?? '',
   };
 }
 

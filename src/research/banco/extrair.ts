@@ -12,6 +12,7 @@ import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import {
   assinaturaMov,
   corrigirCaixa,
+  INSTANCIA_SUPERIOR,
   MAX_MOVIMENTOS,
   MAX_PARTES,
   type MovimentoGuardado,
@@ -56,6 +57,7 @@ export interface Extrato {
   };
   /** When the court showed its movements. */
   tribunalEm: string;
+  sistema?: string;
   oficial?: LeituraOficial;
 }
 
@@ -132,6 +134,7 @@ function somarItem(extrato: Extrato, item: ItemPesquisa): void {
     extrato.movimentos.push(movimento);
   }
   extrato.fontes = unir(extrato.fontes, [item.fonte]);
+  if (item.sistema && !INSTANCIA_SUPERIOR.test(item.grau ?? '')) extrato.sistema = item.sistema;
   if (item.oficial) extrato.oficial = leituraDe(item);
   if ((item.oficial || item.fonte === FONTE_MNI) && item.movimentos?.length) {
     extrato.tribunalEm = maiorTexto(extrato.tribunalEm, item.consultadoEm ?? '');

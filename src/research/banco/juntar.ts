@@ -5,13 +5,17 @@ import type { SituacaoProcesso } from '../../shared/research/pesquisa.js';
 import { nomeComparavel } from '../../shared/texto.js';
 import { identificar } from '../situacao/situacao.js';
 import { type Extrato, maiorTexto, maisNovosPrimeiro, resumoDoMovimento, unir } from './extrair.js';
-import { MAX_MOVIMENTOS, MAX_PARTES, type MovimentoGuardado, type RegistroBanco } from './registro.js';
+import {
+  INSTANCIA_SUPERIOR,
+  MAX_MOVIMENTOS,
+  MAX_PARTES,
+  type MovimentoGuardado,
+  type RegistroBanco,
+} from './registro.js';
 
 /** How a new reading joins what the bank knew of a lawsuit. */
 
 const dia = (data: string): string => data.slice(0, 10);
-
-const INSTANCIA_SUPERIOR = /^(?:G2|TR|TRU|TNU|SUP)$/i;
 
 /** The court's page shows the instance in which the lawsuit began, which the number's last digits tell. */
 const comecouAcima = (numero: string): boolean => numero.endsWith('0000');
@@ -195,6 +199,7 @@ export function juntar(
     ultimaPublicacao: maiorTexto(anterior.ultimaPublicacao, extrato.ultimaPublicacao),
     ...lembrarDiario(anterior, extrato, agora),
     tribunalEm: extrato.tribunalEm || tribunalEm(anterior),
+    sistema: extrato.sistema ?? anterior.sistema,
     // The gazette's word that it has nothing says nothing of the lawsuit itself.
     atualizadoEm: extrato.fontes.length ? agora : anterior.atualizadoEm,
   };

@@ -10,6 +10,8 @@ import {
 export const MAX_MOVIMENTOS = 400;
 export const MAX_PARTES = 20;
 
+export const INSTANCIA_SUPERIOR = /^(?:G2|TR|TRU|TNU|SUP)$/i;
+
 export interface MovimentoGuardado extends Movimentacao {
   codigo: string;
   fonte: string;
@@ -54,6 +56,8 @@ export interface RegistroBanco extends CapaDoProcesso {
   publicacoesVistas?: readonly string[];
   /** Since when the office follows it, or has it among its own. */
   seguidoEm?: string;
+  /** The court's system in which it runs, as the court statistics call it. */
+  sistema?: string;
   etiquetas?: readonly string[];
   detalhes?: Readonly<Record<string, unknown>> | null;
   verificacao?: Verificacao | null;

@@ -48,6 +48,16 @@ test.each([
   expect(ordemConsultas({ sigla, valor }).map(({ id, sistema }) => id ?? sistema)).toEqual(ordem),
 );
 
+test('the system in which a lawsuit runs is tried first', () => {
+  const ordem = (sistemaConhecido: string) =>
+    ordemConsultas({ sigla: 'TJSP', sistemaConhecido }).map(({ sistema }) => sistema);
+  expect([ordem('SAJ'), ordem('eproc'), ordem('Outros')]).toEqual([
+    ['esaj', 'eproc'],
+    ['eproc', 'esaj'],
+    ['eproc', 'esaj'],
+  ]);
+});
+
 test('e-SAJ opens with the search in its address', () => {
   const destino = enderecoConsulta({ sigla: 'TJSP', valor: '00012340020248260100' });
   expect(destino).toMatchObject({ sistema: 'esaj', preenchidoNaUrl: true, valor: '0001234-00.2024.8.26.0100' });

@@ -13,7 +13,16 @@ export interface BuscaPedida {
   sigla: string;
   tipo?: BuscaNoTribunal;
   valor?: string;
+  /** What the court statistics call the system in which the lawsuit runs. */
+  sistemaConhecido?: string;
 }
+
+const NOMES_NA_ESTATISTICA: readonly [RegExp, SistemaDeTribunal][] = [
+  [/pje/i, 'pje'],
+  [/e-?proc/i, 'eproc'],
+  [/saj/i, 'esaj'],
+  [/projudi/i, 'projudi'],
+];
 
 const tribunalDe = (sigla: string, tipo: BuscaNoTribunal, valor: string): Tribunal | null =>
   obter(sigla) ?? (tipo === 'numero' ? doNumero(valor) : null);
@@ -41,11 +50,13 @@ export function ordemConsultas({
   sigla,
   tipo = 'numero',
   valor = '',
+  sistemaConhecido = '',
 }: BuscaPedida): Pick<ConsultaCatalogo, 'id' | 'sistema' | 'rotulo'>[] {
   const tribunal = tribunalDe(sigla, tipo, valor);
   const paginas = tribunal ? paginasPara(tribunal, tipo, valor) : [];
-  const fechada = ({ sistema }: ConsultaCatalogo) => Number(!MAIS_ABERTOS.includes(sistema));
-  return paginas.sort((a, b) => fechada(a) - fechada(b)).map(({ id, sistema, rotulo }) => ({ id, sistema, rotulo }));
+  const conhecido = NOMES_NA_ESTATISTICA.find(([nome]) => nome.test(sistemaConhecido))?.[1];
+  const vezDe = ({ sistema }: ConsultaCatalogo) => (sistema === conhecido ? 0 : MAIS_ABERTOS.includes(sistema) ? 1 : 2);
+  return paginas.sort((a, b) => vezDe(a) - vezDe(b)).map(({ id, sistema, rotulo }) => ({ id, sistema, rotulo }));
 }
 
 const CODIGOS_ESAJ: Readonly<Record<BuscaNoTribunal, string>> = {
