@@ -132,8 +132,11 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   naHora('10:10');
   naHora('15:00');
   await pagina.clock.install({ time: new Date('2030-03-04T09:40:00') });
-  // Nothing is late yet: the years until this day have only been skipped.
-  await pagina.evaluate(() => localStorage.clear());
+  // Nothing is late yet: the years until this day have only been skipped. Once the clock was a year ahead.
+  await pagina.evaluate(() => {
+    localStorage.clear();
+    localStorage.setItem('vestorin-lembretes-vistos', JSON.stringify({ ate: Date.now() + 3e10, fechados: [] }));
+  });
   await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
   const relogio = (janela: Page) => janela.locator('.cronometro strong').textContent();
   await pagina.getByRole('button', { name: 'Iniciar' }).click();

@@ -21,12 +21,22 @@ interface Vistos {
   fechados: readonly string[];
 }
 
+/** Earlier versions kept the moment alone. */
+const VISTOS_ATE = 'vestorin-lembretes-vistos-ate';
+
 const guardar = (vistos: Vistos): void => localStorage.setItem(VISTOS, JSON.stringify(vistos));
 
 function lerVistos(): Vistos {
-  // What was before the first time is nobody's concern.
-  if (!localStorage.getItem(VISTOS)) guardar({ ate: Date.now(), fechados: [] });
-  return JSON.parse(localStorage.getItem(VISTOS)!);
+  const guardados = localStorage.getItem(VISTOS);
+  const vistos: Vistos = guardados
+    ? JSON.parse(guardados)
+    : // What was before the first time is nobody's concern.
+      { ate: Number(localStorage.getItem(VISTOS_ATE)) || Date.now(), fechados: [] };
+  if (guardados && vistos.ate <= Date.now()) return vistos;
+  // A moment in the future comes of a clock that was wrong: everything until then would pass in silence.
+  const certos = { ...vistos, ate: Math.min(vistos.ate, Date.now()) };
+  guardar(certos);
+  return certos;
 }
 
 /** An event that is put off is reminded of again. */
