@@ -132,9 +132,11 @@ function repetida(numero: string, nova: MovimentoGuardado, conhecidos: readonly 
 /** Later than this after its day, nothing appears in the gazette for the first time: it is older history. */
 const ATRASO_DO_DIARIO_MS = 30 * 86_400_000;
 
-/** The first day whose publications may still be missing after a reading. */
-const aindaFalta = (lidoEm: string, agora: string): string =>
-  diaDoCarimbo(new Date(Date.parse(lidoEm < agora ? lidoEm : agora) - ATRASO_DO_DIARIO_MS).toISOString());
+/** The first day whose publications may still be missing after the last of some moments. One in the future was a wrong clock's. */
+function aindaFalta(agora: string, ...momentos: readonly string[]): string {
+  const ultimo = momentos.filter((momento) => momento <= agora).reduce(maiorTexto, '') || agora;
+  return diaDoCarimbo(new Date(Date.parse(ultimo) - ATRASO_DO_DIARIO_MS).toISOString());
+}
 
 /**
  * What the gazette brings as news. Once it has answered for the lawsuit itself, whatever it adds is new; until then what
@@ -144,11 +146,11 @@ function publicacoesNovas(anterior: RegistroBanco, { diario }: Extrato, agora: s
   const { diarioEm, seguidoEm, ultimaPublicacao, ultimaConsulta, primeiraVez } = anterior;
   const vistas = new Set(anterior.publicacoesVistas);
   const ineditas = diario.publicacoes.filter(({ chave }) => !vistas.has(chave));
-  if (diarioEm) return ineditas.filter(({ data }) => data >= aindaFalta(maiorTexto(diarioEm, seguidoEm ?? ''), agora));
+  if (diarioEm) return ineditas.filter(({ data }) => data >= aindaFalta(agora, diarioEm, seguidoEm ?? ''));
   const posteriores = ineditas.filter(({ data }) => data > ultimaPublicacao);
   if (!seguidoEm && ultimaConsulta) {
     // An earlier version has read the gazette, and kept the last day alone.
-    const desde = ultimaPublicacao ? aindaFalta(ultimaConsulta, agora) : diaDoCarimbo(ultimaConsulta);
+    const desde = ultimaPublicacao ? aindaFalta(agora, ultimaConsulta) : diaDoCarimbo(ultimaConsulta);
     return posteriores.filter(({ data }) => data >= desde);
   }
   return posteriores.filter(({ data }) => depoisDeSeguir(data, seguidoEm || primeiraVez, agora));
