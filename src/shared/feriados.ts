@@ -29,3 +29,13 @@ export function feriadosNacionais(ano: number): ReadonlySet<string> {
   porAno.set(ano, feriados);
   return feriados;
 }
+
+const emNumeros = new Map<number, ReadonlySet<number>>();
+
+/** The same of one day, without writing it out: a count of deadlines asks for thousands. */
+export function eFeriadoNacional(dia: Date): boolean {
+  const ano = dia.getUTCFullYear();
+  const doAno = emNumeros.get(ano) ?? new Set(Array.from(feriadosNacionais(ano), (data) => noDia(data).getTime()));
+  emNumeros.set(ano, doAno);
+  return doAno.has(dia.getTime());
+}

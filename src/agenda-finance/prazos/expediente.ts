@@ -1,7 +1,7 @@
 import { porLista } from '../../disk/json.js';
 import type { CalendarioJudicial, Suspensao } from '../../shared/agenda-finance/prazos.js';
-import { fimDeSemana, isRecessoCpc, key, noDia, plus } from '../../shared/dias.js';
-import { feriadosNacionais } from '../../shared/feriados.js';
+import { fimDeSemana, isRecessoCpc, noDia, plus } from '../../shared/dias.js';
+import { eFeriadoNacional } from '../../shared/feriados.js';
 
 /** A suspension stops the count of deadlines only; on a holiday nothing is published either. */
 export type Sentido = 'contagem' | 'publicacao';
@@ -32,7 +32,7 @@ export function criarExpediente(porAno: ReadonlyMap<number, CalendarioJudicial>,
     anos.add(ano);
     if (fimDeSemana(dia)) return 'Fim de semana';
     if (contando && comRecesso && isRecessoCpc(dia)) return 'Suspensão de 20/12 a 20/01 (CPC, art. 220)';
-    if (feriadosNacionais(ano).has(key(dia))) return 'Feriado nacional';
+    if (eFeriadoNacional(dia)) return 'Feriado nacional';
     const { feriados = NENHUM, suspensoes = NENHUM }: Partial<CalendarioJudicial> = porAno.get(ano) ?? {};
     const esteDia = dia.getTime();
     if (emNumeros(feriados).has(esteDia)) return 'Feriado judicial informado para a unidade';

@@ -1,6 +1,6 @@
 import { dataReal } from '../../../shared/datas.js';
 import { fimDeSemana, isRecessoCpc, key, noDia, plus } from '../../../shared/dias.js';
-import { feriadosNacionais, pascoa } from '../../../shared/feriados.js';
+import { eFeriadoNacional, feriadosNacionais, pascoa } from '../../../shared/feriados.js';
 
 /** An estimate in business days that knows no court's calendar. */
 function calcular(inicio: unknown, quantidade: unknown, { recessoCpc = true } = {}) {
@@ -10,8 +10,7 @@ function calcular(inicio: unknown, quantidade: unknown, { recessoCpc = true } = 
   let dia = noDia(inicio);
   for (let contados = 0; contados < dias; ) {
     dia = plus(dia);
-    const feriado = feriadosNacionais(dia.getUTCFullYear()).has(key(dia));
-    if (!(fimDeSemana(dia) || feriado || (recessoCpc && isRecessoCpc(dia)))) contados++;
+    if (!(fimDeSemana(dia) || eFeriadoNacional(dia) || (recessoCpc && isRecessoCpc(dia)))) contados++;
   }
   return {
     vencimento: key(dia),
