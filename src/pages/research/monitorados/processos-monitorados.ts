@@ -4,6 +4,7 @@ import { confirmar } from '../../base/dialogo.js';
 import { el, vazio } from '../../base/elementos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { irAoRegistro } from '../../base/tabela.js';
+import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { navegar } from '../../panel/navegacao.js';
 import { faixa } from '../textos.js';
@@ -178,6 +179,7 @@ export async function renderAcompanhamento(
   const relogio = setInterval(olhar, ENTRE_OLHADAS_MS);
   saida.addEventListener('abort', () => clearInterval(relogio));
   window.addEventListener('vestorin:acompanhamento-atualizar', recarregar, { signal: saida });
+  aoVirarODia(recarregar, saida);
 
   const pedido = aAbrir || new URLSearchParams(location.search).get('monitorado');
   aAbrir = '';

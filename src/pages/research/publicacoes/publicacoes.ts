@@ -226,14 +226,17 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     conteudo.replaceWith(novo);
     conteudo = novo;
   }
-  aoVirarODia(desenhar, saida);
   busca.addEventListener('input', desenhar);
   filtro.addEventListener('change', desenhar);
 
-  const lidos = await Promise.allSettled([lerBanco(), lerEventos(), lerDiario()]);
-  if (saida.aborted) return;
-  for (const lido of lidos) {
-    if (lido.status === 'rejected') toast(`Não foi possível ler as publicações: ${mensagemDe(lido.reason)}`, true);
+  async function ler(): Promise<void> {
+    const lidos = await Promise.allSettled([lerBanco(), lerEventos(), lerDiario()]);
+    if (saida.aborted) return;
+    for (const lido of lidos) {
+      if (lido.status === 'rejected') toast(`Não foi possível ler as publicações: ${mensagemDe(lido.reason)}`, true);
+    }
+    desenhar();
   }
-  desenhar();
+  aoVirarODia(ler, saida);
+  await ler();
 }
