@@ -128,13 +128,13 @@ test('signing out closes the data, and five wrong passwords lock the account', a
   }, PROPRIETARIO);
   await pagina.goto('https://vestorin.invalid/index.html');
   const erro = pagina.getByRole('alert');
-  await expect.poll(() => erro.textContent()).toBe('E-mail ou senha incorretos');
+  await expect.poll(() => erro.textContent()).toBe('E-mail ou senha incorretos.');
   for (let vez = 1; vez <= 4; vez++) {
     await preencher(pagina, PROPRIETARIO.email, `errada número ${vez}`);
-    await expect.poll(() => erro.textContent()).toBe('E-mail ou senha incorretos');
+    await expect.poll(() => erro.textContent()).toBe('E-mail ou senha incorretos.');
   }
   await preencher(pagina, PROPRIETARIO.email, PROPRIETARIO.senha);
-  await expect.poll(() => erro.textContent()).toBe('Muitas tentativas. Aguarde para tentar novamente');
+  await expect.poll(() => erro.textContent()).toBe('Muitas tentativas. Aguarde para tentar novamente.');
 });
 
 test('without a key store nothing is remembered: the next start asks again', async () => {

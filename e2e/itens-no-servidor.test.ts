@@ -33,7 +33,7 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   const { id } = db.prepare("SELECT id FROM itens_modulares WHERE titulo LIKE 'Contestação%'").get() as { id: string };
   db.prepare("UPDATE itens_modulares SET descricao = 'Juntar o contrato' WHERE id = ?").run(id);
   await nova.getByRole('link').click();
-  await pagina.getByText('Juntar o contrato').waitFor();
+  await pagina.getByRole('definition').filter({ hasText: 'Juntar o contrato' }).waitFor();
   expect(await pagina.getByText(/ · Helena Prado$/).count()).toBe(2);
   await pagina.getByRole('button', { name: 'Editar' }).click();
   expect(await pagina.getByLabel('Descrição').inputValue()).toBe('Juntar o contrato');
