@@ -10,11 +10,12 @@ import { iniciarNavegador } from '../src/platform/navegador.js';
 import { ligarMonitor } from '../testing/monitor.js';
 import { abrirAplicativo, novoComputador, servirUsuarioComum } from './aplicativo.js';
 
-test('a window on a real screen has its size, keeps its minimum, and ends the application', async () => {
+test('a window on a real screen keeps its size, and ends the application', async () => {
   const { DISPLAY, desligar } = await ligarMonitor();
   const computador = novoComputador({ DISPLAY });
+  const aplicativo = servirUsuarioComum(computador);
   try {
-    const { pagina, registro, fechar } = await abrirAplicativo(computador, servirUsuarioComum(computador));
+    const { pagina, registro, fechar } = await abrirAplicativo(computador, aplicativo);
     await pagina.getByLabel('E-mail do responsável').fill('helena@pradolemos.adv.br');
     // A warning of the browser's own would push the page down.
     expect(await pagina.evaluate(() => outerHeight - innerHeight)).toBe(0);
@@ -30,8 +31,37 @@ test('a window on a real screen has its size, keeps its minimum, and ends the ap
     expect(existsSync(join(computador.casa, 'config', 'Vestorin Janelas', 'perfil', 'Default', 'Sessions'))).toBe(
       false,
     );
+    const outroDia = await abrirAplicativo(computador, aplicativo);
+    expect(await outroDia.pagina.evaluate(() => [outerWidth, outerHeight])).toEqual([940, 600]);
+    await outroDia.fechar();
   } finally {
     desligar();
+    rmSync(computador.casa, { recursive: true, force: true });
+  }
+});
+
+test('the browser offers nothing of its own for a page', async () => {
+  const computador = novoComputador();
+  const { pagina, fechar } = await abrirAplicativo(computador);
+  try {
+    const campo = pagina.getByLabel('E-mail do responsável');
+    await campo.fill('helena');
+    const oferece = (alvo: typeof campo, [classe, tipo]: readonly ['MouseEvent' | 'KeyboardEvent', string]) =>
+      alvo.evaluate(
+        (elemento, [classe, tipo]) =>
+          elemento.dispatchEvent(
+            new window[classe](tipo, { bubbles: true, cancelable: true, ctrlKey: true, key: 's' }),
+          ),
+        [classe, tipo] as const,
+      );
+    const menu = ['MouseEvent', 'contextmenu'] as const;
+    expect(await oferece(pagina.getByRole('heading').first(), menu)).toBe(false);
+    expect(await oferece(campo, menu)).toBe(true);
+    // What would save the page sends its form.
+    expect(await oferece(campo, ['KeyboardEvent', 'keydown'])).toBe(false);
+    expect(await campo.evaluate((elemento) => elemento.matches(':invalid, [aria-invalid=true]'))).toBe(true);
+  } finally {
+    await fechar();
     rmSync(computador.casa, { recursive: true, force: true });
   }
 });

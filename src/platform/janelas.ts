@@ -31,6 +31,7 @@ const SEM_RESPOSTA = `O navegador não respondeu. ${POLITICAS}`;
 const PRAZO_PARA_ABRIR = 30_000;
 const PRAZO_PARA_MOSTRAR = 5_000;
 const ENTRE_QUEDAS = 10_000;
+const IDENTIFICAR = "document.title = 'Vestorin'; document.documentElement.style.background = '#F4F6FA'";
 
 /** A window as its keeper knows it. */
 interface JanelaGuardada extends Janela {
@@ -67,8 +68,9 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
         );
       }
     }
-    // The window sets out for its first page at once and gets it when the bridge is in place: a browser that has just
-    // started takes its time for either.
+    // A browser that has just started takes its time for the first page: until then the window says whose it is.
+    sessao.enviar('Runtime.evaluate', { expression: IDENTIFICAR }).catch(() => undefined);
+    // The window sets out for its first page at once and gets it when the bridge is in place.
     const instalada = atendimento.instalar();
     mostrada(
       Promise.all([

@@ -37,9 +37,11 @@ export const POLITICAS =
 export const SEM_ACESSO = `O navegador não deixa o Vestorin usar a própria janela. ${POLITICAS}`;
 const PROIBIDO = 'remote debugging is disallowed';
 
-/** What a window shows until the core has recognised it by this address. */
-export const enderecoDeEspera = (): string =>
-  `data:text/html,<title>Vestorin</title><body style="background:%23F4F6FA"><!--${randomUUID()}-->`;
+/**
+ * What a window shows until the core has recognised it by this address. Up to the question mark it is the window's name:
+ * under it the browser remembers its size and its place, and calls it so until a page has a title.
+ */
+export const enderecoDeEspera = (): string => `data:Vestorin?,#${randomUUID()}`;
 
 const RECURSOS_DESLIGADOS = [
   // A page brought back from there would show old records and wait for answers that were dropped when it was left.
@@ -69,27 +71,43 @@ const PREFERENCIAS = {
 
 const QUEDAS = 'Crash Reports';
 
+const arquivoDePreferencias = (perfil: string): string => join(perfil, 'Default', 'Preferences');
+
+function lerPreferencias(perfil: string): Record<string, unknown> | undefined {
+  try {
+    return comoRegistro(JSON.parse(readFileSync(arquivoDePreferencias(perfil), 'utf8')));
+  } catch {
+    // The browser mends its own file, or begins a new one.
+    return undefined;
+  }
+}
+
 export function prepararPerfil(perfil: string): void {
-  const preferencias = join(perfil, 'Default', 'Preferences');
-  if (existsSync(preferencias)) {
-    completarPreferencias(preferencias);
+  if (existsSync(arquivoDePreferencias(perfil))) {
+    completarPreferencias(perfil);
     return;
   }
   mkdirSync(join(perfil, 'Default'), { recursive: true, mode: 0o700 });
-  writeFileSync(preferencias, JSON.stringify(PREFERENCIAS));
+  writeFileSync(arquivoDePreferencias(perfil), JSON.stringify(PREFERENCIAS));
 }
 
 /** A profile of an earlier version learns how to print; what its user has chosen since stays. */
-function completarPreferencias(arquivo: string): void {
+function completarPreferencias(perfil: string): void {
+  const guardadas = lerPreferencias(perfil);
+  const impressao = comoRegistro(guardadas?.printing);
+  if (!guardadas || impressao?.print_header_footer !== undefined) return;
+  const printing = { ...impressao, ...PREFERENCIAS.printing };
   try {
-    const guardadas = comoRegistro(JSON.parse(readFileSync(arquivo, 'utf8')));
-    const impressao = comoRegistro(guardadas?.printing);
-    if (!guardadas || impressao?.print_header_footer !== undefined) return;
-    const printing = { ...impressao, ...PREFERENCIAS.printing };
-    gravarArquivo(arquivo, JSON.stringify({ ...guardadas, printing }));
+    gravarArquivo(arquivoDePreferencias(perfil), JSON.stringify({ ...guardadas, printing }));
   } catch {
-    // The browser mends its own file, or begins a new one.
+    // On a full disk sheets end as they did.
   }
+}
+
+/** Whether the browser remembers where its user had left the window: a size that is asked for would come first. */
+function temLugar(perfil: string): boolean {
+  const { app_window_placement: lugares } = comoRegistro(lerPreferencias(perfil)?.browser) ?? {};
+  return Boolean(comoRegistro(lugares)?._Vestorin);
 }
 
 /**
@@ -147,7 +165,7 @@ function argumentosDaJanela(opcoes: OpcoesDoNavegador, endereco: string): string
   return [
     `--user-data-dir=${opcoes.perfil}`,
     `--app=${endereco}`,
-    `--window-size=${opcoes.largura},${opcoes.altura}`,
+    ...(temLugar(opcoes.perfil) ? [] : [`--window-size=${opcoes.largura},${opcoes.altura}`]),
     '--class=Vestorin',
     '--lang=pt-BR',
     '--no-first-run',

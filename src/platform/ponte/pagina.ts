@@ -22,12 +22,16 @@ export type Retorno =
 
 /** As much of a page's window as this side of the code needs to know. */
 interface Janela {
-  addEventListener?(evento: 'dragover', ouvinte: (arrasto: Arrasto) => void): void;
+  addEventListener?(evento: string, ouvinte: (evento: Gesto) => void): void;
+  getSelection(): unknown;
 }
-interface Arrasto {
+interface Gesto {
   defaultPrevented: boolean;
-  target: { closest?(seletor: string): unknown };
+  target: { closest?(seletor: string): { querySelector(seletor: string): { click(): void } | null } | null };
   dataTransfer: { dropEffect: string };
+  ctrlKey: boolean;
+  metaKey: boolean;
+  key: string;
   preventDefault(): void;
 }
 
@@ -147,11 +151,23 @@ function instalar(
   };
   // No page opens windows; what escapes this is closed by the core.
   defineProperty(globalThis, 'open', { value: () => null });
+  const janela = pagina as unknown as Janela;
   // A link or a file that misses its field would open in a window of its own.
-  (pagina as unknown as Janela).addEventListener?.('dragover', (arrasto) => {
+  janela.addEventListener?.('dragover', (arrasto) => {
     if (arrasto.defaultPrevented || arrasto.target.closest?.('input, textarea')) return;
     arrasto.preventDefault();
     arrasto.dataTransfer.dropEffect = 'none';
+  });
+  // The browser's menu serves fields and selected words; what it offers for a page has no place here.
+  janela.addEventListener?.('contextmenu', (toque) => {
+    const emCampo = toque.target.closest?.('textarea, input:not([type=checkbox], [type=radio])');
+    if (!emCampo && !String(janela.getSelection())) toque.preventDefault();
+  });
+  // The browser would save the page, with whatever it shows, as a file.
+  janela.addEventListener?.('keydown', (tecla) => {
+    if (!(tecla.ctrlKey || tecla.metaKey) || !/^s$/i.test(tecla.key)) return;
+    tecla.preventDefault();
+    tecla.target.closest?.('form')?.querySelector('[type=submit]')?.click();
   });
   defineProperty(globalThis, volta, { value: receber });
   defineProperty(globalThis, nome, { value: freeze(ponte), enumerable: true });
