@@ -1,5 +1,5 @@
+import { noPrazo } from '../shared/limite-de-tempo.js';
 import type { Sessao } from './conexao.js';
-import { noPrazo } from './limite-de-tempo.js';
 import { enderecoDeEspera, type Navegador, POLITICAS, SEM_ACESSO } from './navegador.js';
 import { ORIGEM, type Paginas, servirPaginas } from './paginas.js';
 import { criarAtendimento } from './ponte/nucleo.js';
@@ -25,7 +25,7 @@ interface OpcoesDasJanelas {
   aoAtivar(): void;
 }
 
-const SEM_RESPOSTA = `O navegador não respondeu. ${POLITICAS}`;
+const semResposta = () => new Error(`O navegador não respondeu. ${POLITICAS}`);
 
 /** The first start after an update of a slow computer; a browser that is kept from answering never does. */
 const PRAZO_PARA_ABRIR = 30_000;
@@ -190,8 +190,8 @@ export function criarJanelas(navegador: Navegador, opcoes: OpcoesDasJanelas): Ja
   return {
     async mostrar() {
       const [aberta] = janelas.values();
-      if (aberta) await noPrazo(aberta.trazerParaFrente(), PRAZO_PARA_MOSTRAR, SEM_RESPOSTA);
-      else if (!esperadas.size) await noPrazo(abrir(), PRAZO_PARA_ABRIR, SEM_RESPOSTA);
+      if (aberta) await noPrazo(aberta.trazerParaFrente(), PRAZO_PARA_MOSTRAR, semResposta);
+      else if (!esperadas.size) await noPrazo(abrir(), PRAZO_PARA_ABRIR, semResposta);
     },
     abertas: () => [...janelas.values()],
   };

@@ -116,9 +116,6 @@ export function criarOrquestrador({
   const reaproveitavel = (job: Job, forcar: boolean): boolean =>
     !job.fim || (!forcar && job.estado === 'concluida' && agora() - job.fim < REUSO_MS && semFalhas(job));
 
-  /** After a sign-out the job is gone, and with it everything that its search still brings. */
-  const vivo = (job: Job): boolean => jobs.get(job.id) === job;
-
   async function executar(job: Job): Promise<void> {
     const { pedido } = job;
     job.pedido = undefined;
@@ -126,7 +123,7 @@ export function criarOrquestrador({
     job.inicio = agora();
     executando++;
     const aoProgredir = (parcial: ProgressoPesquisa) => {
-      if (!vivo(job) || job.fim) return;
+      if (job.fim) return;
       job.parcial = parcial;
       if (parcial.processos.length || parcial.itens.length) job.primeiroResultadoMs ??= agora() - job.inicio;
     };
@@ -134,7 +131,8 @@ export function criarOrquestrador({
       // The page has its answer first.
       await proximaVez();
       const resultado = await pesquisar(pedido!, { ...opcoesPesquisa, aoProgredir });
-      if (vivo(job)) await concluir(job, resultado);
+      // After a sign-out the job is gone, and with it everything that its search still brings.
+      if (jobs.has(job.id)) await concluir(job, resultado);
     } catch (erro) {
       job.erro = (mensagemDe(erro) || 'Não foi possível concluir a consulta.').slice(0, 180);
       job.estado = 'erro';

@@ -1,7 +1,9 @@
 import { formatarCNJ } from '../../shared/cnj.js';
 import { plural } from '../../shared/escrita.js';
+import { noPrazo } from '../../shared/limite-de-tempo.js';
+import { falhaPor } from '../../shared/research/motivos.js';
 import { linkDoTribunal } from './links.js';
-import { comPrazo, emParalelo } from './paralelo.js';
+import { emParalelo } from './paralelo.js';
 import type { Pesquisa } from './primeira-onda.js';
 
 /** Lawsuits confirmed at the courts in one search. */
@@ -49,7 +51,7 @@ export async function confirmarNosTribunais({ pedido, opcoes, quadro }: Pesquisa
       const ler = () => consultaRobo(numero, { forcar: pedido.forcar === true, interativo: false });
       await quadro.executar(
         `Tribunal — ${formatarCNJ(numero)}`,
-        () => comPrazo(ler(), resta, 'O site do tribunal não respondeu a tempo.'),
+        () => noPrazo(ler(), resta, () => falhaPor('prazo', 'O site do tribunal não respondeu a tempo.')),
         linkDoTribunal(opcoes, numero),
       );
     }
