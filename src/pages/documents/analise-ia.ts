@@ -36,7 +36,7 @@ async function descreverConsumo(): Promise<string> {
  */
 export function criarAnalise(lerPedido: () => PedidoRevisao, aoFalhar: () => Promise<void>) {
   const quadro = card('Sugestões');
-  const saida = el('div', undefined, 'analise');
+  const saida = el('div', undefined, 'analise-ia');
   saida.setAttribute('aria-live', 'polite');
 
   /** Each answer has a place of its own: one that comes after the user has moved on is drawn where nobody looks. */
