@@ -1,3 +1,4 @@
+import { campos } from '../../../shared/identificadores.js';
 import type { ItemPesquisa, ResumoConsulta, TipoDeConsulta } from '../../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
@@ -35,13 +36,13 @@ const MODALIDADES: Readonly<Partial<Record<TipoDeConsulta, Modalidade>>> = {
   },
   oab: {
     rotulo: 'OAB/UF — comunicações DJEN',
-    exemplo: 'Ex.: 123456/RJ',
+    exemplo: campos.oab.placeholder,
     cobertura:
       'OAB/UF: consulta comunicações do DJEN associadas à inscrição nos últimos 14 dias. Não é busca em lote de todos os processos do advogado nem monitoramento de tribunais.',
   },
   legislacao: {
     rotulo: 'Assunto — proposições legislativas',
-    exemplo: 'Ex.: responsabilidade civil',
+    exemplo: campos.legislacao.placeholder,
     cobertura:
       'Assunto: pesquisa de proposições legislativas indexadas na Câmara dos Deputados; não é busca completa de leis em vigor.',
   },
@@ -66,14 +67,14 @@ export function cartaoDaConsulta(): HTMLElement {
   const termo = el('input');
   termo.maxLength = 130;
   termo.autocomplete = 'off';
-  const campos = el('form', undefined, 'campos');
+  const formulario = el('form', undefined, 'campos');
   for (const [rotulo, campo] of [
     ['O que deseja pesquisar?', tipo],
     ['Termo ou documento', termo],
   ] as const) {
     const nomeado = el('label', rotulo);
     nomeado.append(campo);
-    campos.append(nomeado);
+    formulario.append(nomeado);
   }
   const cobertura = el('p', undefined, 'dica');
   const autorizacao = caixaDeMarcar(
@@ -89,13 +90,13 @@ export function cartaoDaConsulta(): HTMLElement {
   const saida = el('div', undefined, 'area');
   saida.setAttribute('aria-live', 'polite');
   for (const elemento of [cobertura, autorizacao.rotulo, tribunais.rotulo, datajud]) elemento.classList.add('largo');
-  campos.append(cobertura, autorizacao.rotulo, tribunais.rotulo, datajud, enviar);
+  formulario.append(cobertura, autorizacao.rotulo, tribunais.rotulo, datajud, enviar);
   cartao.append(
     el(
       'p',
       'Pesquise em fontes integradas: consultas recebem um identificador temporário e podem ser verificadas enquanto processam. Os resultados ficam apenas na memória da sessão por até 10 minutos; a fonte é identificada e pode informar falhas.',
     ),
-    campos,
+    formulario,
     saida,
   );
   vestorin
@@ -178,7 +179,7 @@ export function cartaoDaConsulta(): HTMLElement {
   }
 
   tipo.addEventListener('change', atualizarTipo);
-  campos.addEventListener('submit', (evento) => {
+  formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
     pesquisar();
   });
