@@ -8,7 +8,7 @@ import { criar as criarBanco } from '../src/research/banco/banco-processos.js';
 import { comOrigem, type OpcoesPesquisa } from '../src/research/pesquisa/opcoes.js';
 import { pesquisar } from '../src/research/pesquisa/pesquisar.js';
 import { digitosVerificadores } from '../src/shared/cnj.js';
-import { tudoConferido } from '../src/shared/consultation/conferencia.js';
+import { conferidoAte } from '../src/shared/consultation/conferencia.js';
 import { esperar } from '../src/shared/passadas.js';
 import type { Pedido } from '../src/shared/pedidos.js';
 import type { ResultadoProfundo } from '../src/shared/research/datajud.js';
@@ -243,7 +243,8 @@ export async function viver(pasta: string): Promise<void> {
       tempo.errarRelogio(doDia - (INICIO % DIA) < 20 * MINUTO ? (RELOGIO_ERRADO[diaDoTrimestre()] ?? 0) : 0);
       await tempo.passarAte(tempo.agora() + 10 * MINUTO);
       appendFileSync(marcas, `\n${tempo.agora()}\n`);
-      calmo = tudoConferido(await atendentes.conferencia(pedido));
+      const conferencia = await atendentes.conferencia(pedido);
+      calmo = conferidoAte(conferencia) !== '' && !conferencia.tribunais.calados;
       if (calmo) exigirVerdade();
     }
     if (calmo) appendFileSync(join(pasta, 'dias.log'), `${diaDoTrimestre()}\n`);

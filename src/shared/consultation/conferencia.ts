@@ -56,12 +56,17 @@ export function cobrir(respostas: readonly string[], agora = Date.now()): Cobert
   };
 }
 
-/** Whether everything that is followed was answered for in its turn: only then an empty list means that nothing happened. */
-export const tudoConferido = ({ falha, processos, esperam, tribunais, oabs, djen }: Conferencia): boolean =>
-  !falha &&
-  !esperam &&
-  oabs.total + djen.total > 0 &&
-  [processos, tribunais, oabs, djen].every(({ calados }) => calados === 0);
+export const maisAntiga = (coberturas: readonly Cobertura[]): string =>
+  coberturas.flatMap(({ desde }) => desde || []).sort(ordemDeTexto)[0] ?? '';
+
+/**
+ * Up to when nothing has happened where no news is listed: empty unless everything was answered for in its turn. The
+ * courts themselves may be silent about lawsuits of which other sources have answered.
+ */
+export function conferidoAte({ falha, esperam, processos, oabs, djen }: Conferencia): string {
+  const coberturas = [processos, oabs, djen];
+  return falha || esperam || coberturas.some(({ calados }) => calados > 0) ? '' : maisAntiga(coberturas);
+}
 
 export const pedidosDeConferencia = {
   conferencia: local<() => Conferencia>('acompanhamento:conferencia'),

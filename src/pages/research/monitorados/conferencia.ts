@@ -1,12 +1,14 @@
 import {
   type Cobertura,
   type Conferencia,
+  conferidoAte,
+  maisAntiga,
   respondeuNaVez,
   respondidoEm,
 } from '../../../shared/consultation/conferencia.js';
 import { diaDoCarimbo, hoje } from '../../../shared/datas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
-import { mensagemDe, ordemDeTexto } from '../../../shared/texto.js';
+import { mensagemDe } from '../../../shared/texto.js';
 import { el } from '../../base/elementos.js';
 import { haQuanto, momento, plural } from '../../base/formatos.js';
 import { dia, faixa, juntar } from '../textos.js';
@@ -24,9 +26,6 @@ function quando(instante: string): string {
   const hora = new Date(instante).toLocaleTimeString('pt-BR', { timeStyle: 'short' });
   return diaDoCarimbo(instante) === hoje() ? `hoje às ${hora}` : momento(instante);
 }
-
-const maisAntiga = (coberturas: readonly Cobertura[]): string =>
-  coberturas.flatMap(({ desde }) => desde || []).sort(ordemDeTexto)[0] ?? '';
 
 const processos = (quantos: number) => quantos > 0 && plural(quantos, 'processo', 'processos');
 const oabs = (quantos: number) => quantos > 0 && plural(quantos, 'OAB', 'OABs');
@@ -48,11 +47,9 @@ const semTribunal = ({ tribunais, processos: todos }: Conferencia): number =>
 
 /** That nothing happened is only said of the sources that have answered in their turn, and up to when. */
 export function semNovidades(conferencia: Conferencia | Error): string {
-  if (conferencia instanceof Error || conferencia.falha) return '';
-  const { processos: todos, esperam, oabs: inscricoes, djen } = conferencia;
-  const coberturas = [todos, inscricoes, djen];
-  const ate = maisAntiga(coberturas);
-  if (!ate || esperam || coberturas.some(({ calados }) => calados > 0)) return '';
+  if (conferencia instanceof Error) return '';
+  const ate = conferidoAte(conferencia);
+  if (!ate) return '';
   return `${semTribunal(conferencia) ? 'Sem novidades no DJEN e no DataJud' : '✓ Sem novidades'} até ${quando(ate)}`;
 }
 
