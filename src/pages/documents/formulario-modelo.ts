@@ -1,4 +1,4 @@
-import type { Minuta } from '../../shared/documents/minutas.js';
+import { MARCA_DE_RASCUNHO, type Minuta } from '../../shared/documents/minutas.js';
 import type { ModeloComCampos, ValoresModelo } from '../../shared/documents/modelos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
@@ -20,7 +20,7 @@ interface Pedido {
   aoSalvar(minuta: Minuta): unknown;
 }
 
-const INCOMPLETO = 'Rascunho em preenchimento — abra o assistente para concluir os campos.';
+const INCOMPLETO = `${MARCA_DE_RASCUNHO} — abra o assistente para concluir os campos.`;
 
 function avisoDoCadastro({ clienteEncontrado, ambiguidade }: PreenchimentoModelo): HTMLElement | string {
   if (ambiguidade) {

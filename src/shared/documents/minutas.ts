@@ -38,8 +38,10 @@ export interface DadosMinuta
 /** The most characters that a document's text may have. */
 export const MAIOR_TEXTO = 200_000;
 
-/** Whether a text is only what stands for a document until its form is complete. */
-export const emPreenchimento = (texto: string): boolean => !texto.trim() || texto.includes('Rascunho em preenchimento');
+/** Begins what stands for a document until its form is complete. Stored texts are known by it: it can't be reworded. */
+export const MARCA_DE_RASCUNHO = 'Rascunho em preenchimento';
+
+export const emPreenchimento = (texto: string): boolean => !texto.trim() || texto.includes(MARCA_DE_RASCUNHO);
 
 /** How a document stands. Records of earlier versions don't say, but their text does. */
 export function statusDe({ aprovadoEm, texto }: Pick<Minuta, 'aprovadoEm' | 'texto'>): Minuta['status'] {
