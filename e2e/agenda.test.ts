@@ -65,19 +65,20 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   expect(await dialogo().count()).toBe(0);
 });
 
-test('the dashboard tells what is late and what comes, and its calendar leads into the agenda', async () => {
+test('the dashboard tells what is past, and its calendar what is on a day and leads into the agenda', async () => {
   const agora = new Date();
   const hoje = `${agora.getFullYear()}-${String(agora.getMonth() + 1).padStart(2, '0')}-${String(agora.getDate()).padStart(2, '0')}`;
   for (const hora of ['01', '02', '03', '04', '05'])
     criar(`Reunião das ${hora}`, `2020-01-0${hora[1]}T09:00`, `${hoje}T00:00`);
   await menu('Painel geral');
+  // What is over waits for somebody to say how it went.
+  await pagina.getByRole('button', { name: '5 compromissos sem registro' }).waitFor();
   await pagina.getByRole('button', { name: 'Hoje', exact: true }).click();
-  const lembretes = pagina.locator('.card', { hasText: 'Lembretes e próximos compromissos' });
-  await lembretes.getByText('6 · Atrasados').waitFor();
-  await lembretes.getByText(/^Exibindo 8 de \d+ lembretes/).waitFor();
-  await lembretes.getByRole('button', { name: 'Reunião das 05' }).click();
+  const calendario = pagina.getByRole('group', { name: 'Calendário mensal' });
+  await calendario.locator('[aria-current="date"]').click();
+  await pagina.locator('.programa').getByRole('button', { name: 'Reunião das 04' }).click();
   await dialogo().press('Escape');
-  await pagina.getByRole('button', { name: /^Ver mais \d registro/ }).click();
+  await pagina.getByRole('button', { name: /^Mais \d na agenda/ }).click();
   await expect.poll(() => pagina.getByLabel('Visualização da agenda').inputValue()).toBe('dia');
   await pagina.locator('tbody').getByRole('link', { name: 'Reunião das 05' }).first().waitFor();
 });

@@ -6,6 +6,7 @@ import { guardado } from '../src/consultation/monitoramento/arquivo.js';
 import { importarEventos } from '../src/consultation/monitoramento/central/eventos.js';
 import type { Processo } from '../src/shared/store/processos.js';
 import { COLECOES } from '../src/store/colecoes.js';
+import { salvarProcesso } from '../src/store/processos/processos.js';
 import { numeroJudicial } from '../testing/escritorio.js';
 import { estatisticaDeExemplo } from '../testing/estatistica.js';
 import { criarFontes } from '../testing/fontes.js';
@@ -53,6 +54,8 @@ test('a lawsuit and a registration are followed from one field', async () => {
   expect(await doEspolio().textContent()).toContain('Espólio de Antônio Melo');
   // The office's own lawsuits need nobody to type their numbers again.
   await linhas().filter({ hasText: lucia.numero }).getByText('Aguardando a 1ª conferência').waitFor();
+  const numeros = COLECOES.processos.ler(dados).flatMap(({ numero }) => numero || []);
+  await pagina.evaluate((todos) => Promise.all(todos.map((numero) => vestorin.bancoAtualizarUm(numero))), numeros);
   await campo.fill('123456/sp');
   await campo.press('Enter');
   await naPagina('OAB 123456/SP');
@@ -117,15 +120,15 @@ test('a lawsuit that is left while it loads draws nothing on the next page', asy
 test('the dashboard says what moved, and that alerts could not be read', async () => {
   avisar(espolio.numero, 'três');
   await menu('Painel geral');
-  await naPagina('1 alerta não lido');
+  await naPagina('1 novidade não lida');
   const arquivo = join(dados, 'alertas-djen.json');
   writeFileSync(arquivo, '[{');
   await menu('Painel geral');
-  await naPagina(/⚠ Os alertas não puderam ser lidos: Arquivo danificado/);
+  await naPagina(/⚠ As novidades não puderam ser lidas: Arquivo danificado/);
   expect(await pagina.getByText('✓ Sem novidades').count()).toBe(0);
   rmSync(arquivo);
   await menu('Painel geral');
-  await pagina.locator('.item', { hasText: 'Julgado <procedente> o pedido' }).click();
+  await pagina.locator('.item', { hasText: espolio.numero }).getByText('Julgado <procedente> o pedido').click();
   await pagina.getByRole('heading', { name: /^Espólio de Antônio Melo/ }).waitFor();
 });
 
@@ -142,8 +145,16 @@ test('a silent gazette is named on every page, and nothing says that there is no
     await naPagina(/⚠ DJEN ainda sem resposta \(1 OAB/);
   }
   expect(await pagina.getByText('Sem novidades').count()).toBe(0);
+  // One that nobody has asked for a moment ago.
+  const { numero } = salvarProcesso(dados, {
+    cliente: 'Ótica Íris',
+    area: 'Civil',
+    responsavel: 'Helena Prado',
+    numero: numeroJudicial(9),
+  });
   await menu('Publicações judiciais');
-  await linhas().filter({ hasText: lucia.numero }).getByRole('button', { name: 'Buscar atualizações' }).click();
+  const buscar = linhas().filter({ hasText: numero }).getByRole('button', { name: 'Buscar atualizações' });
+  await buscar.click();
   await naPagina(/o DJEN não respondeu/);
 
   // A follow-up file that can't be read watches nobody.
@@ -160,10 +171,9 @@ test('a silent gazette is named on every page, and nothing says that there is no
   await pagina.getByRole('button', { name: 'Remover OAB 777/SP' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Parar' }).click();
   await pagina.getByText('OAB 777/SP').waitFor({ state: 'detached' });
-  await menu('Painel geral');
-  expect(await pagina.getByText('Sem novidades').count()).toBe(0);
-  const numeros = COLECOES.processos.ler(dados).flatMap(({ numero }) => numero || []);
-  await pagina.evaluate((todos) => Promise.all(todos.map((numero) => vestorin.bancoAtualizarUm(numero))), numeros);
+  await menu('Publicações judiciais');
+  await buscar.click();
+  await naPagina(/Nada novo nas outras fontes/);
   await menu('Painel geral');
   await naPagina(/Sem novidades no DJEN e no DataJud até/);
 });

@@ -16,12 +16,22 @@ const numeros = () => pagina.locator('#conteudo td:first-child').allTextContents
 test('the dashboard counts what is open and leads there', async () => {
   await menu('Painel geral');
   const indicador = (nome: string) => pagina.getByRole('button', { name: `Consultar ${nome}` });
-  await expect.poll(() => indicador('Processos em acompanhamento').textContent()).toContain('6');
-  expect(await numeros()).toEqual(['000007', '000006', '000005', '000004', '000003', '000002', '000001']);
-  const prazos = pagina.locator('.card', { has: pagina.getByRole('heading', { name: 'Próximos prazos' }) });
-  expect(await prazos.getByRole('button').first().textContent()).toMatch(
-    /^\d\d\/\d\d\/\d{4} venceu há 3 diasReunir holerites de 2023 e 2024000003 · Padaria Santa Rita ME$/,
+  await expect.poll(() => indicador('Processos ativos').textContent()).toContain('6');
+  const oQueVem = pagina.locator('.card', { has: pagina.getByRole('heading', { name: 'O que vem' }) });
+  const prazos = oQueVem.getByRole('listitem');
+  expect(await prazos.first().textContent()).toMatch(
+    /^\d\d\/\d\d\/\d{4} venceu há 3 diasReunir holerites de 2023 e 2024000003 · Padaria Santa Rita ME · Bianca RochaConcluir$/,
   );
+  // Late, next and later, tasks and appointments, each once.
+  expect(await prazos.locator('b').allTextContents()).toEqual([
+    'Reunir holerites de 2023 e 2024',
+    'Conferir cálculo do perito',
+    'Distribuir a ação',
+    'Ligar para a seguradora',
+    'Protocolar réplica',
+    'Agendar perícia médica',
+    'Audiência de conciliação',
+  ]);
 
   await indicador('Documentos pendentes').click();
   // What was clicked is gone, so the keyboard goes on from the new page's title.
@@ -34,7 +44,7 @@ test('the dashboard counts what is open and leads there', async () => {
   expect(await linhas().count()).toBe(3);
 
   await menu('Painel geral');
-  await indicador('Processos em acompanhamento').click();
+  await indicador('Processos ativos').click();
   await expect.poll(numeros).toEqual(['000002', '000003', '000004', '000005', '000006', '000007']);
   await pagina.getByRole('button', { name: 'Em acompanhamento ×' }).click();
   await expect.poll(() => linhas().count()).toBe(7);

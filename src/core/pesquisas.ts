@@ -124,7 +124,7 @@ export function criarPesquisas(contexto: Contexto) {
     iniciar() {
       monitoramento.iniciar();
       // A large bank takes seconds to read: that happens while the user signs in, after his page stands.
-      setTimeout(() => banco.adiantar().catch(() => undefined), 1_500).unref();
+      setTimeout(monitoramento.incluirNovos, 1_500).unref();
     },
     parar: monitoramento.parar,
     acompanharNovos: monitoramento.incluirNovos,

@@ -18,7 +18,7 @@ const abrir = (pagina: Page, chave: string): Promise<number> =>
     document.querySelector<HTMLElement>(`#menu [data-page="${destino}"]`)!.click();
     await new Promise<void>((cumprir) => {
       new MutationObserver((_mudancas, observador) => {
-        if (!conteudo.querySelector('tbody tr')) return;
+        if (!conteudo.querySelector('tbody tr, .por-data li')) return;
         observador.disconnect();
         cumprir();
       }).observe(conteudo, { childList: true, subtree: true });

@@ -12,11 +12,12 @@ function distancia(data: string): string {
   return `${dias < 0 ? 'venceu ' : ''}${EM_PALAVRAS.format(dias, 'day')}`;
 }
 
-/** The day on which something is due, and the hour; as long as it is pending, how far away that is, too. */
+/** The day on which something is due, and the hour until it has passed; as long as it is pending, how far away that is, too. */
 export function criarPrazo(data: string, pendente: boolean, hora = ''): HTMLElement {
-  const caixa = el('span', undefined, pendente && data && data < hoje() ? 'prazo mau' : 'prazo');
+  const atrasado = pendente && data !== '' && data < hoje();
+  const caixa = el('span', undefined, atrasado ? 'prazo mau' : 'prazo');
   caixa.append(el('span', fmtDate(data), 'numero'));
-  const detalhe = [pendente && distancia(data), hora].filter(Boolean).join(', ');
+  const detalhe = [pendente && distancia(data), !atrasado && hora].filter(Boolean).join(', ');
   if (detalhe) caixa.append(' ', el('small', detalhe));
   return caixa;
 }

@@ -48,8 +48,8 @@ const inicial = {
   tipoRelatorio: 'processos',
   filtroDepartamentoRelatorio: '',
   filtroColaboradorRelatorio: '',
-  /** The day chosen on the dashboard's calendar, and a day of the month that it shows. */
-  painelAgendaEstado: { mes: '', dia: '' },
+  /** The day chosen on the dashboard's calendar, a day of the month that it shows, and whether it tells what is on that day. */
+  painelAgendaEstado: { mes: '', dia: '', programa: false },
 };
 
 const LUGAR = 'vestorin-lugar';

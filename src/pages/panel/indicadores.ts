@@ -20,11 +20,11 @@ export function metrics(
   itens: readonly (readonly [nome: string, valor: string | number, alerta?: string])[],
   acoes: Readonly<Record<string, Acao>> = {},
 ): HTMLElement {
-  const fileira = el('div', undefined, 'cards');
+  const fileira = el('div', undefined, 'card indicadores');
   for (const [nome, numero, alerta] of itens) {
     const valor = numero.toLocaleString('pt-BR');
     const cartao = btn('', acoes[nome] ?? irAosRegistros, '');
-    cartao.className = 'card metric-card actionable';
+    cartao.className = 'metric-card actionable';
     cartao.setAttribute('aria-label', [`Consultar ${nome}: ${valor}`, alerta].filter(Boolean).join(', '));
     cartao.dataset.metric = nome;
     // The blanks keep the words apart for whoever looks for the card by what it shows.

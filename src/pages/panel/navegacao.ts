@@ -55,7 +55,7 @@ function apresentar(chave: ChavePagina): void {
   const { escopo } = estado;
   const endereco = `detalhes-processo.html?id=${encodeURIComponent(escopo ?? '')}`;
   intitular(titulo, subtitulo, escopo ? { rotulo: 'Voltar ao processo', endereco } : undefined);
-  novoProcesso.hidden = chave !== 'processos';
+  novoProcesso.hidden = chave !== 'processos' && chave !== 'dashboard';
   periodo.mostrar(Boolean(comPeriodo));
 }
 

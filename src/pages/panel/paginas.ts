@@ -21,6 +21,7 @@ import {
   Users,
   Wallet,
 } from 'lucide';
+import { dataPorExtenso } from '../../shared/datas.js';
 import type { Desenho, EntradaDoMenu } from '../base/moldura.js';
 
 export interface Pagina extends EntradaDoMenu {
@@ -43,7 +44,10 @@ export const PAGINAS = {
     rotulo: 'Painel geral',
     secao: 'PRINCIPAL',
     titulo: 'Painel geral',
-    subtitulo: 'Visão do escritório e atividades em acompanhamento.',
+    get subtitulo() {
+      const dia = new Date();
+      return `${dia.toLocaleDateString('pt-BR', { weekday: 'long' })}, ${dataPorExtenso(dia)}`;
+    },
     carregar: () => import('./inicio/painel-geral.js').then(({ renderDashboard }) => renderDashboard),
     periodo: true,
     doDia: true,

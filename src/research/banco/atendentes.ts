@@ -21,6 +21,7 @@ export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atend
   bancoObter: (_pedido, numero) => banco.adiantar().then(() => banco.obter(numero)),
   bancoEstatisticas: (_pedido, daCasa) => banco.adiantar().then(() => banco.estatisticas(daCasa === true)),
   bancoMarcarVisto: (_pedido, numero) => banco.marcarVisto(numero),
+  bancoMarcarTodosVistos: () => banco.adiantar().then(banco.marcarTodosVistos),
   bancoRemover: (_pedido, numero) => banco.remover(numero),
   bancoMonitorar: (_pedido, numero, sim) =>
     banco.monitorar(numero, sim !== false, { tribunal: doNumero(comoTexto(numero))?.sigla }),

@@ -98,6 +98,9 @@ test('news are what a source brings beyond what it had brought; a new source bri
   banco.marcarVisto(NUMERO);
   expect(banco.estatisticas()).toMatchObject({ total: 1, comNovidade: 0, novidades: 0, intervaloHoras: 6 });
   expect(banco.listar()).toBe(banco.listar());
+  expect(ler(item([mov('2024-05-21', 'Recurso')]))).toBe(1);
+  banco.marcarTodosVistos();
+  expect(banco.estatisticas()).toMatchObject({ total: 1, novidades: 0 });
 });
 
 test("what the court's page told already isn't news again in the words of another source", () => {

@@ -309,6 +309,12 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
       alterar(numero, ({ novidades }) => (novidades ? { novidades: 0 } : undefined));
       return { ok: true };
     },
+    marcarTodosVistos(): { ok: true } {
+      const novos = Array.from(armazem.seguidas(), ({ vista }) => vista).filter(({ novidades }) => novidades);
+      for (const { numero } of novos) armazem.definir({ ...armazem.obter(numero)!, novidades: 0 });
+      armazem.gravar();
+      return { ok: true };
+    },
     remover(numero: unknown): { removido: boolean } {
       const removido = armazem.remover(numeroInteiro(numero));
       armazem.gravar();

@@ -104,6 +104,8 @@ export const pedidosDoBanco = {
   /** With the office's own lawsuits when `daCasa`. */
   bancoEstatisticas: local<(daCasa?: boolean) => EstatisticasDoBanco>('banco:estatisticas'),
   bancoMarcarVisto: local<(numero: string) => { ok: true }>('banco:marcarVisto'),
+  /** Whatever is new in any lawsuit that the office follows counts as seen. */
+  bancoMarcarTodosVistos: local<() => { ok: true }>('banco:marcarTodosVistos'),
   bancoRemover: local<(numero: string) => { removido: boolean }>('banco:remover'),
   /** Follows the lawsuit, or stops following it when `sim` is false. */
   bancoMonitorar: local<(numero: string, sim?: boolean) => { ok: true; monitorado: boolean }>('banco:monitorar'),

@@ -11,6 +11,8 @@ export interface Afazer {
   /** Which kind of appointment it is, in the words of its user. */
   tipo?: string;
   titulo: string;
+  /** Whose lawsuit it belongs to, where a list has those of several. */
+  processo?: string;
   /** What it is about, and where. */
   sobre: readonly string[];
   /** YYYY-MM-DD, with THH:MM behind it where an hour is known; empty for what has no date. */

@@ -21,7 +21,7 @@ export function desenharAfazer(
   { cadastrar, depois }: AcoesDoAfazer,
   { estreita }: Forma = {},
 ): HTMLLIElement {
-  const { id, especie, tipo = especie, titulo, sobre, quando, responsavel, etapa, copia, mudar } = afazer;
+  const { id, especie, tipo = especie, titulo, processo, sobre, quando, responsavel, etapa, copia, mudar } = afazer;
   const linha = el('li');
   linha.dataset.id = id;
   const [dia = '', hora] = quando.split('T');
@@ -34,7 +34,9 @@ export function desenharAfazer(
   abrir.append(el('b', titulo));
   const texto = el('div');
   const assunto = el('small');
-  const detalhes = estreita ? [tipo, responsavel, ...sobre].filter(Boolean) : sobre;
+  // Most of it are tasks: only what isn't says so.
+  const deQue = [processo, especie === 'Tarefa' ? '' : tipo, responsavel, ...sobre];
+  const detalhes = estreita ? deQue.filter((parte): parte is string => Boolean(parte)) : sobre;
   for (const [vez, parte] of detalhes.entries()) {
     // A lawsuit's number is one word.
     assunto.append(vez ? ' · ' : '', el('span', parte, /^\d{7}-/.test(parte) ? 'numero' : ''));

@@ -14,12 +14,14 @@ interface Opcoes {
   ferramentas: readonly HTMLElement[];
   /** The ways on from here. */
   caminhos?: readonly HTMLElement[];
+  /** Only what comes first is drawn: the rest is too much for the page, and stands where `caminhos` lead. */
+  soPrimeiros?: boolean;
   /** Brings in what came of an action. */
   depois(): unknown;
 }
 
 /** A card with what is to be done about one thing, late or next; the rest of it, and what is over, is one press away. */
-export function criarOQueVem({ nenhum, ferramentas, caminhos = [], depois }: Opcoes) {
+export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros = false, depois }: Opcoes) {
   const atraso = el('small', undefined, 'mau');
   const quadro = card('O que vem', ...ferramentas);
   quadro.querySelector('h2')!.append(' ', atraso);
@@ -41,7 +43,7 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], depois }: Opc
 
   function mostrarTodos(inteira: boolean): void {
     lista.classList.toggle('inteira', inteira);
-    todos.textContent = inteira ? 'Mostrar só os próximos' : `Mostrar todos (${total.toLocaleString('pt-BR')})`;
+    todos.textContent = inteira ? 'Mostrar só os próximos' : `Ver todos (${total.toLocaleString('pt-BR')})`;
   }
   function desenharAnteriores(): void {
     if (anteriores.open)
@@ -54,9 +56,10 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], depois }: Opc
     const proximos = [...adiante.hoje, ...adiante.proximos, ...adiante.depois, ...semData];
     const abertos = [...atrasados, ...proximos];
     const primeiros = new Set(emVista(atrasados, proximos, LINHAS));
+    const itens = soPrimeiros ? [...primeiros] : abertos;
     desenharColunas(
       lista,
-      abertos.length ? [{ nome: 'O que vem', itens: abertos }] : [],
+      itens.length ? [{ nome: 'O que vem', itens }] : [],
       (afazer) => {
         const linha = desenhar(afazer);
         linha.classList.toggle('alem', !primeiros.has(afazer));
@@ -67,11 +70,11 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], depois }: Opc
     );
     total = abertos.length;
     nada.hidden = total > 0;
-    atraso.textContent = atrasados.length ? plural(atrasados.length, 'atrasado', 'atrasados') : '';
-    todos.hidden = total === primeiros.size;
+    atraso.textContent = atrasados.length && !soPrimeiros ? plural(atrasados.length, 'atrasado', 'atrasados') : '';
+    todos.hidden = soPrimeiros || total === primeiros.size;
     mostrarTodos(lista.classList.contains('inteira'));
     encerrados = [...feitos, ...copiados];
-    anteriores.hidden = !encerrados.length;
+    anteriores.hidden = soPrimeiros || !encerrados.length;
     titulo.textContent = `Concluídos e anteriores (${encerrados.length.toLocaleString('pt-BR')})`;
     desenharAnteriores();
   }

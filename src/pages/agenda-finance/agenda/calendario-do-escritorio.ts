@@ -2,7 +2,7 @@ import { hoje } from '../../../shared/datas.js';
 import { type ItemPainelAgenda, moverMes, porDia, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
-import { fmtDate, plural } from '../../base/formatos.js';
+import { fmtDate } from '../../base/formatos.js';
 import { diaLembrado, estado } from '../../panel/estado.js';
 import { navegar } from '../../panel/navegacao.js';
 import { agendaLegenda } from './agenda-ui.js';
@@ -51,52 +51,51 @@ function abrirAgenda(dia: string, visao = estado.agendaEstado.visao): void {
   navegar('agenda');
 }
 
+/** What is on a chosen day; the rest of a full one stands in the agenda. */
 function programa(doDia: readonly ItemPainelAgenda[], dia: string): HTMLElement {
   const caixa = el('section', undefined, 'programa');
   const itens = doDia.toSorted((a, b) => ordemDeTexto(a.inicio, b.inicio));
   const lista = el('div', undefined, 'lista-itens');
   lista.append(...itens.slice(0, ITENS_DO_DIA).map((item) => itemDoDia(item, dia)));
-  caixa.append(
-    el('h3', `Programação de ${fmtDate(dia)}`),
-    itens.length ? lista : el('p', 'Sem atividades cadastradas para este dia.', 'dica'),
-  );
   const restantes = itens.length - ITENS_DO_DIA;
-  if (restantes > 0)
-    caixa.append(
-      btn(`Ver mais ${plural(restantes, 'registro', 'registros')} na agenda`, () => abrirAgenda(dia, 'dia')),
-    );
+  const caminhos = el('div', undefined, 'caminhos');
+  if (restantes > 0) caminhos.append(btn(`Mais ${restantes} na agenda`, () => abrirAgenda(dia, 'dia')));
+  caminhos.append(btn('+ Compromisso neste dia', () => abrirEventoAgenda(undefined, dia)));
+  caixa.append(el('h3', fmtDate(dia)), itens.length ? lista : el('p', 'Nada marcado.', 'dica'), caminhos);
   return caixa;
 }
 
-/** The month of the office, with what is on a chosen day. */
+/** The month of the office; a day that is chosen shows what is on it. */
 export function calendarioDoEscritorio(itens: readonly ItemPainelAgenda[]): HTMLElement {
-  const quadro = card('Calendário do escritório');
+  const quadro = card(' ');
+  const titulo = quadro.querySelector('h2')!;
   const conteudo = el('div', undefined, 'corpo');
   quadro.append(conteudo);
+  const passos = criarPassos('Mês anterior', 'Próximo mês', (passo) => {
+    const mes = passo ? moverMes(estado.painelAgendaEstado.mes || hoje(), passo) : '';
+    mostrar({ mes, dia: mes, programa: false });
+  });
+  quadro.querySelector('header')!.append(passos);
 
-  function mostrar(mes: string, dia: string): void {
-    estado.painelAgendaEstado = { mes: diaLembrado(mes), dia: diaLembrado(dia) };
+  function mostrar({ mes, dia, programa: aberto }: typeof estado.painelAgendaEstado): void {
+    estado.painelAgendaEstado = { mes: diaLembrado(mes), dia: diaLembrado(dia), programa: aberto };
     reconstruir();
   }
 
   function reconstruir(): void {
-    const { mes, dia } = { mes: estado.painelAgendaEstado.mes || hoje(), dia: estado.painelAgendaEstado.dia || hoje() };
+    const { programa: aberto } = estado.painelAgendaEstado;
+    const mes = estado.painelAgendaEstado.mes || hoje();
+    const dia = estado.painelAgendaEstado.dia || hoje();
     const dias = mesGrade(mes);
     const doDia = porDia(itens, [...dias, dia]);
-    const mesMostrado = el('div', undefined, 'mes-mostrado');
-    mesMostrado.append(
-      el('span', agendaLegenda(mes)),
-      criarPassos('Mês anterior', 'Próximo mês', (passo) => {
-        const primeiro = passo ? moverMes(mes, passo) : '';
-        mostrar(primeiro, primeiro);
-      }),
-    );
+    titulo.textContent = agendaLegenda(mes);
+    passos.querySelector<HTMLElement>('[data-foco="hoje"]')!.hidden = mes.slice(0, 7) === hoje().slice(0, 7);
     const grade = criarGrade({
       nome: 'Calendário mensal',
       dias,
       escolhido: dia,
       mes: mes.slice(0, 7),
-      aoEscolher: (escolhido) => mostrar(escolhido, escolhido),
+      aoEscolher: (escolhido) => mostrar({ mes: escolhido, dia: escolhido, programa: true }),
       contar: (deste) => doDia(deste).length,
       pintar(_celula, deste, botao) {
         const marcas = el('span', undefined, 'marcas');
@@ -104,13 +103,7 @@ export function calendarioDoEscritorio(itens: readonly ItemPainelAgenda[]): HTML
         botao.append(marcas);
       },
     });
-    const acoes = el('div', undefined, 'botoes');
-    acoes.append(
-      btn('+ Novo compromisso', () => abrirEventoAgenda(undefined, dia), ''),
-      btn('Abrir agenda completa', () => abrirAgenda(dia)),
-    );
-    const nota = 'Agenda do mês selecionado, independentemente do filtro de período dos indicadores.';
-    redesenhar(conteudo, mesMostrado, grade, legenda(), programa(doDia(dia), dia), el('p', nota, 'dica'), acoes);
+    redesenhar(conteudo, grade, legenda(), ...(aberto ? [programa(doDia(dia), dia)] : []));
   }
   reconstruir();
   return quadro;

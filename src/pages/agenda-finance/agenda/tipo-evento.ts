@@ -105,7 +105,7 @@ async function gravar(dados: Dados<EventoAgenda>): Promise<EventoAgenda | undefi
   const dia = diaLembrado(salvo.inicio.slice(0, 10));
   // What was just saved must be in sight.
   Object.assign(estado.agendaEstado, { data: dia, dia });
-  estado.painelAgendaEstado = { mes: dia, dia };
+  Object.assign(estado.painelAgendaEstado, { mes: dia, dia });
   return salvo;
 }
 

@@ -108,7 +108,6 @@ export function renderFinanceiroDetalhe(
       Lançamentos: verNaLista('Todos'),
     },
   );
-  indicadores.classList.add('kpis', 'tres');
   const barra = el('div', undefined, 'toolbar');
   if (processo) barra.append(btn('Abrir processo', () => abrirProc(processo), ''));
   barra.append(btn('Abrir Minha Carteira', () => navegar('carteira'), ''));

@@ -1,14 +1,21 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
-import { fmtDate, plural, rotulo } from '../../base/formatos.js';
-import { lerConferencia, quadroDaConferencia, semNovidades } from '../../research/monitorados/conferencia.js';
+import { fmtDate, plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
+import { tentar } from '../../base/mensagens.js';
+import {
+  lerConferencia,
+  quadroDaConferencia,
+  SEM_LEITURA,
+  semNovidades,
+} from '../../research/monitorados/conferencia.js';
 import { processoDoNumero } from '../consultas.js';
 import { estado } from '../estado.js';
 import { contarPublicacoes } from '../moldura.js';
 import { navegar } from '../navegacao.js';
+import { listaDeItens } from './lista-de-itens.js';
 
-const MOSTRADOS = 8;
+const MOSTRADOS = 7;
 const PARA_CONFERIR = 5;
 const ENTRE_LEITURAS_MS = 60_000;
 
@@ -16,11 +23,11 @@ const ENTRE_LEITURAS_MS = 60_000;
 const ou = <T>(leitura: Promise<T>): Promise<T | Error> =>
   leitura.catch((erro) => (erro instanceof Error ? erro : new Error(mensagemDe(erro))));
 
-/** What monitoring has found, as the core has stored it: no court is asked for this. */
+/** What was found about the office's lawsuits, as the core has stored it: no court is asked for this. */
 async function lerAndamento() {
   const [banco, recentes, alertas, conferencia, central, oficial] = await Promise.all([
-    ou(vestorin.bancoEstatisticas()),
-    ou(vestorin.bancoListar({ limite: MOSTRADOS })),
+    ou(vestorin.bancoEstatisticas(true)),
+    ou(vestorin.bancoListar({ daCasa: true, limite: MOSTRADOS })),
     ou(vestorin.alertasListar({ apenasNaoLidos: true })),
     lerConferencia(),
     ou(vestorin.painelCentral()),
@@ -40,66 +47,63 @@ type Andamento = Awaited<ReturnType<typeof lerAndamento>>;
 export const novasMovimentacoes = ({ banco, central, pendentes }: Andamento): string | number =>
   banco instanceof Error || central instanceof Error ? '—' : banco.novidades + pendentes.length;
 
-function resumoDe({ banco, naoLidos, conferencia }: Andamento): HTMLElement[] {
+/** How many news there are, with what can be done about them; else up to when there are none. */
+function resumoDe({ banco, naoLidos, conferencia }: Andamento, aoVer: () => unknown): HTMLElement[] {
+  const marcar = btn('Marcar como vistas', () => tentar(() => vestorin.bancoMarcarTodosVistos().then(aoVer)));
   const partes =
     banco instanceof Error
       ? [`⚠ Os processos monitorados não puderam ser lidos: ${banco.message}`]
       : [
           banco.novidades && plural(banco.novidades, 'movimentação nova', 'movimentações novas'),
           banco.precisamDoAdvogado &&
-            `🔐 ${plural(banco.precisamDoAdvogado, 'precisa', 'precisam')} de você no tribunal`,
+            `${plural(banco.precisamDoAdvogado, 'processo precisa', 'processos precisam')} de você no tribunal`,
         ];
-  const alertas =
+  const novidades =
     naoLidos instanceof Error
-      ? `⚠ Os alertas não puderam ser lidos: ${naoLidos.message}`
-      : naoLidos && plural(naoLidos, 'alerta não lido', 'alertas não lidos');
-  const quadro = quadroDaConferencia(conferencia);
-  const texto = [...partes, alertas].filter(Boolean).join(' · ') || semNovidades(conferencia);
-  const linha = el('p', undefined, texto.includes('⚠') ? 'faixa' : 'botoes');
+      ? `⚠ As novidades não puderam ser lidas: ${naoLidos.message}`
+      : naoLidos && plural(naoLidos, 'novidade não lida', 'novidades não lidas');
+  const texto = [...partes, novidades].filter(Boolean).join(' · ') || semNovidades(conferencia);
+  if (!texto) return [];
+  const linha = el('p', undefined, texto.includes('⚠') ? 'faixa' : 'resumo');
   linha.append(el('span', texto));
-  if (naoLidos) linha.append(btn('Ver alertas', () => navegar('pesquisas')));
-  return [...(texto ? [linha] : []), ...(quadro.childElementCount ? [quadro] : [])];
+  if (naoLidos) linha.append(btn('Ver novidades', () => navegar('pesquisas')));
+  if (!(banco instanceof Error) && banco.novidades) linha.append(marcar);
+  return [linha];
 }
 
-function item(data: string, titulo: string, detalhe: string, acao: () => unknown, selo = ''): HTMLElement {
-  const botao = el('button', undefined, 'item');
-  botao.type = 'button';
-  const texto = el('span');
-  const nome = el('b', titulo);
-  if (selo) nome.append(' ', el('span', selo, 'selo bom'));
-  texto.append(nome, el('small', detalhe));
-  botao.append(el('span', fmtDate(data), 'prazo numero'), texto);
-  botao.addEventListener('click', acao);
-  return botao;
-}
-
-function listaDe(itens: readonly HTMLElement[]): HTMLElement {
-  const lista = el('div', undefined, 'lista-itens');
-  lista.append(...itens);
-  return lista;
-}
-
-function monitorados({ banco, recentes }: Andamento): HTMLElement[] {
+function seguidos({ banco, recentes }: Andamento): HTMLElement[] {
   if (recentes instanceof Error) return [];
   if (!recentes.length) {
-    return [vazio('Nenhum processo monitorado. Em Pesquisas públicas, use “Monitorar” nos que você quer acompanhar.')];
+    if (!estado.dados.processos.length) return [];
+    const algum = estado.dados.processos.some(({ numero }) => situacaoCNJ(numero) === 'ok');
+    return [vazio(algum ? `${SEM_LEITURA}.` : 'Nenhum processo com número CNJ para acompanhar.')];
   }
+  const algumLido = recentes.some(({ ultimoMovimento }) => ultimoMovimento);
   const itens = recentes.map(({ numero, numeroFormatado, tribunal, clientes, ultimoMovimento, novidades }) => {
-    const cliente = clientes[0]?.nome || processoDoNumero(numero)?.cliente;
-    return item(
-      ultimoMovimento?.data ?? '',
-      ultimoMovimento?.nome || 'Aguardando a 1ª consulta',
-      [cliente, numeroFormatado, tribunal].filter(Boolean).join(' · '),
-      () =>
+    const daCasa = processoDoNumero(numero);
+    const nome = daCasa?.cliente ?? clientes[0]?.nome;
+    const interno = daCasa && rotulo(daCasa);
+    const detalhes = ultimoMovimento
+      ? [interno, nome, numeroFormatado, tribunal]
+      : [interno, nome && numeroFormatado, SEM_LEITURA];
+    return {
+      data: algumLido ? fmtDate(ultimoMovimento?.data) : undefined,
+      titulo: ultimoMovimento?.nome || nome || numeroFormatado,
+      detalhe: detalhes.filter(Boolean).join(' · '),
+      selo: novidades ? plural(novidades, 'nova', 'novas') : '',
+      abrir: () =>
         import('../../research/monitorados/processos-monitorados.js').then((modulo) =>
           modulo.irParaProcessoMonitorado(numero),
         ),
-      novidades ? plural(novidades, 'nova', 'novas') : '',
-    );
+    };
   });
   const total = banco instanceof Error ? 0 : banco.total;
-  const todos = btn(`Ver os ${total} processos monitorados`, () => navegar('pesquisas'));
-  return [listaDe(itens), ...(total > recentes.length ? [todos] : [])];
+  const caminhos = el('div', undefined, 'caminhos');
+  caminhos.append(
+    btn(`Ver todos (${total.toLocaleString('pt-BR')})`, () => navegar('pesquisas')),
+    btn('Publicações judiciais', () => navegar('publicacoes')),
+  );
+  return [listaDeItens(itens), caminhos];
 }
 
 function paraConferir({ pendentes }: Andamento): HTMLElement[] {
@@ -109,41 +113,56 @@ function paraConferir({ pendentes }: Andamento): HTMLElement[] {
     import('../../research/publicacoes/novidade.js').then(({ abrirDetalhesNovidade }) => abrirDetalhesNovidade(evento));
   const itens = pendentes.slice(0, PARA_CONFERIR).map((evento) => {
     const processo = nomes.get(evento.processoId)!;
-    const deQuem = `${rotulo(processo)} · ${processo.cliente}`;
-    return item(evento.data || evento.criadoEm, evento.titulo, deQuem, abrir(evento));
+    return {
+      data: fmtDate(evento.data || evento.criadoEm),
+      titulo: evento.titulo,
+      detalhe: `${rotulo(processo)} · ${processo.cliente}`,
+      abrir: abrir(evento),
+    };
   });
-  const todas = btn(`Ver todas as ${pendentes.length} novidades`, () => navegar('publicacoes'));
-  return [el('h3', 'Novidades para conferência'), listaDe(itens), ...(pendentes.length > itens.length ? [todas] : [])];
+  const todas = btn(`Ver todas (${pendentes.length})`, () => navegar('publicacoes'));
+  return [el('h3', 'Para conferir'), listaDeItens(itens), ...(pendentes.length > itens.length ? [todas] : [])];
 }
 
 /** The pilot monitor of official sources is quiet unless it fails. */
 function falhasOficiais({ oficial }: Andamento): HTMLElement[] {
   if (oficial instanceof Error || !oficial.alvos.some(({ ativo, ultimaFalha }) => ativo && ultimaFalha)) return [];
-  const aviso =
-    'Atenção: há consultas com falha. Nenhuma novidade registrada não significa que os tribunais foram consultados com sucesso.';
-  return [el('p', aviso, 'faixa')];
+  return [el('p', '⚠ Há tribunais que não responderam: pode haver movimentações que não estão aqui.', 'faixa')];
 }
 
+const separar = ({ children }: HTMLElement): [avisos: Element[], notas: Element[]] => {
+  const linhas = [...children];
+  return [linhas.filter((linha) => linha.matches('.faixa')), linhas.filter((linha) => !linha.matches('.faixa'))];
+};
+
 /**
- * What moved in the lawsuits that the office follows. It is read again every minute, but never changes under somebody's
- * pointer or keyboard. `aoLer` gets every reading.
+ * What moved in the lawsuits of the office. It is read again every minute, but never changes under somebody's pointer or
+ * keyboard. `aoLer` gets every reading.
  */
 export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) => void): HTMLElement {
-  const cartao = card(
-    'Andamento dos processos',
-    btn('Ver publicações', () => navegar('publicacoes')),
-  );
+  const cartao = card('Andamento dos processos');
   const corpo = el('div', undefined, 'area');
-  corpo.append(vazio('Carregando movimentações registradas...'));
+  corpo.append(vazio('Carregando...'));
   cartao.append(corpo);
   let desenhado = false;
-  async function atualizar(): Promise<void> {
+  async function atualizar(sempre = false): Promise<void> {
     const lido = await lerAndamento();
     if (saida.aborted) return;
     aoLer(lido);
-    if (desenhado && cartao.matches(':hover, :focus-within')) return;
+    if (desenhado && !sempre && cartao.matches(':hover, :focus-within')) return;
     desenhado = true;
-    corpo.replaceChildren(...resumoDe(lido), ...monitorados(lido), ...paraConferir(lido), ...falhasOficiais(lido));
+    // Who is silent comes before what was found, how far the round has come after it.
+    const [avisos, notas] = separar(quadroDaConferencia(lido.conferencia));
+    const partes = [
+      ...resumoDe(lido, () => atualizar(true)),
+      ...avisos,
+      ...seguidos(lido),
+      ...paraConferir(lido),
+      ...falhasOficiais(lido),
+      ...notas,
+    ];
+    corpo.replaceChildren(...partes);
+    cartao.hidden = !partes.length;
   }
   const relogio = setInterval(atualizar, ENTRE_LEITURAS_MS);
   saida.addEventListener('abort', () => clearInterval(relogio));

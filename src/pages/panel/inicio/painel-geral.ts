@@ -1,59 +1,34 @@
 import { hoje } from '../../../shared/datas.js';
-import { itensDaAgenda, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
-import type { Tarefa } from '../../../shared/store/cadastros.js';
+import { itensDaAgenda, semRegistro, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
 import { dataFinanceiro, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
-import { emVista, encerrada, vencida } from '../../../shared/store/tarefas.js';
-import { renderPainelAgenda } from '../../agenda-finance/agenda/painel-agenda-ui.js';
-import { card, el, selo } from '../../base/elementos.js';
+import { encerrada, vencida } from '../../../shared/store/tarefas.js';
+import { daTarefa, doEvento } from '../../agenda-finance/afazeres/do-escritorio.js';
+import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
+import { calendarioDoEscritorio } from '../../agenda-finance/agenda/calendario-do-escritorio.js';
+import { agora } from '../../agenda-finance/agenda/itens-da-agenda.js';
+import { abrirEventoAgenda } from '../../agenda-finance/agenda/tipo-evento.js';
+import { btn, card, el } from '../../base/elementos.js';
 import { money, plural, rotulo } from '../../base/formatos.js';
-import { addTD, clicavel, tab } from '../../base/tabela.js';
-import { linkDocumentos, solicitacoesDoPeriodo } from '../cadastros/documentos.js';
+import { enderecoDocumentos, solicitacoesDoPeriodo } from '../cadastros/documentos.js';
 import { dentroPeriodo, encerrado, procNome } from '../consultas.js';
+import { carregar } from '../dados.js';
 import { abrirModal } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
 import { metrics } from '../indicadores.js';
-import { semRegistros } from '../lista.js';
 import { abrirIndicador, abrirProc, navegar } from '../navegacao.js';
-import { dataDaTarefa } from '../tarefas/etapas.js';
-import { naOrdemDosPrazos } from '../tarefas/tarefas.js';
+import { aoMudarRegistro } from '../pagina-aberta.js';
 import { TAREFA } from '../tarefas/tipo-tarefa.js';
 import { cartaoDeAndamento, novasMovimentacoes } from './andamento.js';
+import { faltaDeCopia } from './falta-de-copia.js';
+import { listaDeItens } from './lista-de-itens.js';
 
 const NOVAS = 'Novas movimentações';
 
-/** How many records each card of the page shows. */
-const MOSTRADOS = 8;
-
-/** A card with a short list of ways on, or with the sentence that says why it is empty. */
-function quadroDeItens(titulo: string, itens: readonly HTMLElement[], semItens: string): HTMLElement {
-  const quadro = card(titulo);
-  const lista = el('div', undefined, 'lista-itens');
-  lista.append(...itens);
-  quadro.append(itens.length ? lista : semRegistros(semItens, true));
-  return quadro;
-}
-
-/** An office begins here, and the header's button stands on the page of the lawsuits only. */
-function semProcessos(): HTMLElement {
-  const quadro = semRegistros('Nenhum processo cadastrado.');
-  const novo = el('a', '+ Novo processo', 'btn primary');
-  novo.href = 'novo-processo.html';
-  quadro.append(novo);
-  return quadro;
-}
-
-function itemDePrazo(tarefa: Tarefa): HTMLElement {
-  const item = el('button', undefined, 'item');
-  item.type = 'button';
-  const texto = el('span');
-  texto.append(el('b', tarefa.titulo), el('small', procNome(tarefa.processoId)));
-  item.append(dataDaTarefa(tarefa), texto);
-  item.addEventListener('click', () => abrirModal(TAREFA, tarefa));
-  return item;
-}
+/** How many records each of the smaller cards shows. */
+const MOSTRADOS = 5;
 
 /** What is scheduled from today on and begins within a week, whatever period is chosen. */
-function eventosDaSemana(): number {
+function compromissosDaSemana(): number {
   const dia = hoje();
   const limite = VestorinPainelAgenda.mover(dia, 7);
   return itensDaAgenda({ agenda: estado.dados.agenda }).filter(
@@ -61,74 +36,150 @@ function eventosDaSemana(): number {
   ).length;
 }
 
-/** The office at a glance: first what is due. */
-export function renderDashboard(area: HTMLElement, saida: AbortSignal): void {
-  const emAndamento = cartaoDeAndamento(saida, (lido) => {
-    const cartao = area.querySelector(`[data-metric="${NOVAS}"]`);
-    const quantas = String(novasMovimentacoes(lido));
-    cartao?.querySelector('.metric')?.replaceChildren(quantas);
-    cartao?.setAttribute('aria-label', `Consultar ${NOVAS}: ${quantas}`);
+function indicadores(): HTMLElement {
+  const { processos, prazos, financeiro } = estado.dados;
+  const ativos = processos.filter(
+    (processo) => !encerrado(processo) && dentroPeriodo(processo.abertura, processo.criadoEm),
+  );
+  const abertos = prazos.filter((tarefa) => !encerrada(tarefa) && dentroPeriodo(tarefa.data));
+  const atrasados = abertos.filter(vencida).length;
+  const lancamentos = financeiro.filter((lancamento) => dentroPeriodo(dataFinanceiro(lancamento)));
+  return metrics(
+    [
+      ['Processos ativos', ativos.length],
+      ['Prazos em aberto', abertos.length, atrasados ? plural(atrasados, 'vencido', 'vencidos') : ''],
+      ['Compromissos em 7 dias', compromissosDaSemana()],
+      ['Documentos pendentes', solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente').length],
+      ['Saldo realizado', money(totaisFinanceiros(lancamentos).saldo)],
+      [NOVAS, '…'],
+    ],
+    {
+      'Processos ativos': () => abrirIndicador('processos', 'Acompanhamento'),
+      'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos'),
+      'Compromissos em 7 dias': () => navegar('agenda'),
+      'Documentos pendentes': () => abrirIndicador('documentos', 'Pendente'),
+      'Saldo realizado': () => abrirIndicador('financeiro'),
+      [NOVAS]: () => navegar('publicacoes'),
+    },
+  );
+}
+
+/** Every deadline and appointment of the office that is late or next, once. */
+function oQueVem(): HTMLElement {
+  const { prazos, agenda } = estado.dados;
+  const abertos = prazos.filter((um) => !encerrada(um));
+  const momento = agora();
+  const passados = itensDaAgenda({ agenda }).filter((evento) => semRegistro(evento, momento)).length;
+  const { quadro, mostrar } = criarOQueVem({
+    nenhum: 'Nada marcado.',
+    ferramentas: [btn('+ Prazo', () => abrirModal(TAREFA), ''), btn('+ Compromisso', () => abrirEventoAgenda(), '')],
+    soPrimeiros: true,
+    caminhos: [
+      btn(`Todos os prazos (${abertos.length.toLocaleString('pt-BR')})`, () => abrirIndicador('prazos', 'Abertos')),
+      btn('Agenda', () => navegar('agenda')),
+      ...(passados
+        ? [btn(plural(passados, 'compromisso sem registro', 'compromissos sem registro'), () => navegar('agenda'))]
+        : []),
+    ],
+    depois: () => undefined,
   });
-  const processos = estado.dados.processos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
-  const prazos = naOrdemDosPrazos(
-    estado.dados.prazos.filter((tarefa) => dentroPeriodo(tarefa.data) && !encerrada(tarefa)),
-  );
-  const pendentes = solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente');
-  const atrasadas = prazos.filter(vencida);
-  const proximos = emVista(atrasadas, prazos.slice(atrasadas.length), MOSTRADOS);
-  const lancamentos = estado.dados.financeiro.filter((lancamento) => dentroPeriodo(dataFinanceiro(lancamento)));
+  mostrar([
+    ...abertos.map((um) => ({ ...daTarefa(um), processo: processoDe(um.processoId) })),
+    ...agenda
+      .filter(({ situacao }) => situacao !== 'Realizado' && situacao !== 'Cancelado')
+      .map((um) => ({ ...doEvento(um), processo: processoDe(um.processoId) })),
+  ]);
+  return quadro;
+}
 
-  const ladoALado = el('div', undefined, 'lado-a-lado');
-  ladoALado.append(
-    quadroDeItens('Próximos prazos', proximos.map(itemDePrazo), 'Nenhum prazo em aberto.'),
-    quadroDeItens(
-      'Pendências documentais',
-      pendentes.slice(0, MOSTRADOS).map(({ nome, processoId }) => {
-        const item = linkDocumentos('', processoId);
-        item.className = 'item';
-        item.append(el('b', nome), el('small', procNome(processoId)));
-        return item;
-      }),
-      'Nenhum documento pendente.',
-    ),
-  );
+const processoDe = (id: string): string | undefined => (id ? procNome(id) : undefined);
 
-  const recentes = card('Processos cadastrados recentemente');
-  const tabela = () =>
-    tab(['Processo', 'Cliente', 'Área', 'Situação'], processos.slice(-MOSTRADOS).reverse(), (linha, processo) => {
-      addTD(linha, el('b', rotulo(processo), 'numero'));
-      addTD(linha, processo.cliente);
-      addTD(linha, processo.area);
-      addTD(linha, processo.status && selo(processo.status));
-      clicavel(linha, () => abrirProc(processo));
-    });
-  const vazioDeTodo = !estado.dados.processos.length;
-  recentes.append(
-    processos.length ? tabela() : vazioDeTodo ? semProcessos() : semRegistros('Nenhum processo encontrado.', true),
+/** What clients still have to bring. */
+function documentosQueFaltam(): HTMLElement[] {
+  const faltam = estado.dados.documentos.filter(({ status }) => status === 'Pendente');
+  if (!faltam.length) return [];
+  const quadro = card('Documentos que faltam');
+  const itens = faltam.slice(0, MOSTRADOS).map(({ nome, processoId }) => ({
+    titulo: nome,
+    detalhe: procNome(processoId),
+    abrir: () => location.assign(enderecoDocumentos(processoId)),
+  }));
+  const caminhos = el('div', undefined, 'caminhos');
+  caminhos.append(
+    btn(`Ver todos (${faltam.length.toLocaleString('pt-BR')})`, () => abrirIndicador('documentos', 'Pendente')),
   );
+  quadro.append(listaDeItens(itens), ...(faltam.length > MOSTRADOS ? [caminhos] : []));
+  return [quadro];
+}
 
-  area.append(
-    metrics(
-      [
-        ['Processos em acompanhamento', processos.filter((processo) => !encerrado(processo)).length],
-        ['Prazos em aberto', prazos.length, atrasadas.length ? plural(atrasadas.length, 'vencido', 'vencidos') : ''],
-        ['Documentos pendentes', pendentes.length],
-        ['Saldo realizado', money(totaisFinanceiros(lancamentos).saldo)],
-        ['Agenda (próximos 7 dias)', eventosDaSemana()],
-        [NOVAS, '…'],
-      ],
+function cadastradosPorUltimo(): HTMLElement[] {
+  const ultimos = estado.dados.processos.slice(-MOSTRADOS).reverse();
+  if (!ultimos.length) return [];
+  const quadro = card('Cadastrados por último');
+  const itens = ultimos.map((processo) => ({
+    titulo: processo.cliente,
+    detalhe: [rotulo(processo), processo.area, processo.status].filter(Boolean).join(' · '),
+    abrir: () => abrirProc(processo),
+  }));
+  quadro.append(listaDeItens(itens));
+  return [quadro];
+}
+
+/** Where an office begins. */
+function primeirosPassos(): HTMLElement {
+  const quadro = card('Para começar');
+  quadro.append(
+    listaDeItens([
       {
-        'Processos em acompanhamento': () => abrirIndicador('processos', 'Acompanhamento'),
-        'Documentos pendentes': () => abrirIndicador('documentos', 'Pendente'),
-        'Agenda (próximos 7 dias)': () => navegar('agenda'),
-        'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos'),
-        'Saldo realizado': () => abrirIndicador('financeiro'),
-        [NOVAS]: () => navegar('publicacoes'),
+        titulo: 'Cadastrar o primeiro processo',
+        detalhe: 'Com o número, o Vestorin passa a acompanhá-lo no tribunal e no Diário.',
+        abrir: () => location.assign('novo-processo.html'),
       },
-    ),
-    ...(vazioDeTodo ? [recentes] : []),
-    ladoALado,
+      {
+        titulo: 'Trazer processos de outro sistema',
+        detalhe: 'De uma planilha, por exemplo.',
+        abrir: () => navegar('migracao'),
+      },
+      {
+        titulo: 'Escrever o nome do escritório e a OAB',
+        detalhe: 'Vão nos documentos.',
+        abrir: () => navegar('configuracoes'),
+      },
+    ]),
   );
-  renderPainelAgenda(area);
-  area.append(emAndamento, ...(vazioDeTodo ? [] : [recentes]));
+  return quadro;
+}
+
+/** The office at a glance: what is to be done on the left, what moved below it, the month and what is missing beside it. */
+export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Promise<void> {
+  const semCopia = await faltaDeCopia();
+  const figuras = el('div');
+  const trabalho = el('div', undefined, 'area');
+  const aoLado = el('div', undefined, 'area');
+  let novas = '…';
+  const contarNovas = () => {
+    const cartao = figuras.querySelector(`[data-metric="${NOVAS}"]`);
+    cartao?.querySelector('.metric')?.replaceChildren(novas);
+    cartao?.setAttribute('aria-label', `Consultar ${NOVAS}: ${novas}`);
+  };
+  const andamento = cartaoDeAndamento(saida, (lido) => {
+    novas = String(novasMovimentacoes(lido));
+    contarNovas();
+  });
+
+  function mostrar(): void {
+    const { itens } = VestorinPainelAgenda.preparar(estado.dados);
+    const comeca = !estado.dados.processos.length;
+    figuras.hidden = comeca && !itens.length;
+    figuras.replaceChildren(indicadores());
+    contarNovas();
+    trabalho.replaceChildren(...(comeca ? [primeirosPassos()] : []), oQueVem(), andamento);
+    aoLado.replaceChildren(calendarioDoEscritorio(itens), ...documentosQueFaltam(), ...cadastradosPorUltimo());
+  }
+  mostrar();
+  const colunas = el('div', undefined, 'trabalho-e-lado');
+  colunas.append(trabalho, aoLado);
+  area.append(...semCopia, figuras, colunas);
+  // Only what was changed is drawn: whoever works through the list stays in it.
+  aoMudarRegistro(() => carregar().then(mostrar), saida);
 }

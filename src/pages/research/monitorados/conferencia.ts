@@ -56,8 +56,9 @@ export function semNovidades(conferencia: Conferencia | Error): string {
 /** How far today's round has come, once it isn't at its end. */
 function volta(todos: Cobertura, inscricoes: Cobertura): string | false {
   if (todos.hoje === todos.total && inscricoes.hoje === inscricoes.total) return false;
-  const feitos = ({ hoje: quantos, total }: Cobertura, nome: string) => total > 0 && `${quantos} de ${total} ${nome}`;
-  const conferidos = juntar([feitos(todos, 'processos'), feitos(inscricoes, 'OABs')], ' e ');
+  const feitos = ({ hoje: quantos, total }: Cobertura, nome: [um: string, varios: string]) =>
+    total > 0 && `${quantos.toLocaleString('pt-BR')} de ${plural(total, ...nome)}`;
+  const conferidos = juntar([feitos(todos, ['processo', 'processos']), feitos(inscricoes, ['OAB', 'OABs'])], ' e ');
   return `Conferidos hoje: ${conferidos}. O Vestorin continua enquanto estiver aberto.`;
 }
 

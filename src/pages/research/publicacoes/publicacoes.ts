@@ -77,8 +77,8 @@ function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefin
 const caladas = (antes: ProcessoDoBanco | undefined, depois: ProcessoDoBanco | undefined): string =>
   juntar(
     [
-      antes?.diarioEm === depois?.diarioEm && 'o DJEN não respondeu',
-      antes?.tribunalEm === depois?.tribunalEm && 'o tribunal não foi lido',
+      (antes?.diarioEm ?? '') === depois?.diarioEm && 'o DJEN não respondeu',
+      (antes?.tribunalEm ?? '') === depois?.tribunalEm && 'o tribunal não foi lido',
     ],
     ' e ',
   );

@@ -1,0 +1,30 @@
+import { diaDoCarimbo, hoje } from '../../../shared/datas.js';
+import type { EstadoBackupAutomatico } from '../../../shared/store/backup.js';
+import { btn, el } from '../../base/elementos.js';
+import { momento } from '../../base/formatos.js';
+import { descreverFalha, ligarCopias } from '../configuracoes/copias-automaticas.js';
+import { estado } from '../estado.js';
+import { navegar } from '../navegacao.js';
+
+/** An office that was only just begun has nothing to lose yet. */
+const temDeAntes = (): boolean => estado.dados.processos.some(({ criadoEm }) => diaDoCarimbo(criadoEm) < hoje());
+
+function semCopia({ ativo, ultimaCopia }: EstadoBackupAutomatico): string {
+  if (ativo || !temDeAntes() || (ultimaCopia && diaDoCarimbo(ultimaCopia) === hoje())) return '';
+  return ultimaCopia ? `Sem cópia de segurança desde ${momento(ultimaCopia)}.` : 'Ainda não há cópia de segurança.';
+}
+
+/** Says since when there is no copy of the office's data, with the way to have one; nothing on a day that has one. */
+export async function faltaDeCopia(): Promise<HTMLElement[]> {
+  const copias = await vestorin.statusBackupAutomatico().catch(() => undefined);
+  const texto = copias && (descreverFalha(copias) || semCopia(copias));
+  if (!texto) return [];
+  const faixa = el('div', undefined, 'faixa');
+  faixa.append(
+    el('span', texto),
+    copias.falha
+      ? btn('Abrir Configurações', () => navegar('configuracoes'))
+      : btn('Ligar cópias automáticas', () => ligarCopias(copias, () => faixa.remove())),
+  );
+  return [faixa];
+}
