@@ -122,11 +122,9 @@ test('a restricted lawsuit reaches the one colleague whom it was opened to, its 
   await campo(helena, 'Número CNJ').fill('');
   await botao(helena, 'Salvar').click();
   await linha(helena, 'Sofia').click();
-  await botao(helena, 'Arquivos').click();
   escolhas.get(helena)!(procuracao);
   await botao(helena, '+ Adicionar arquivo').click();
   await helena.getByText('procuração.pdf').waitFor();
-  await helena.getByRole('link', { name: 'Voltar' }).click();
   await botao(helena, 'Acessos').click();
   expect(await linha(ana, 'Sofia').count()).toBe(0);
   await helena.getByLabel('Acesso de Ana Lemos').selectOption('Vê');

@@ -46,8 +46,7 @@ test('what a colleague enters appears beside what one is doing', async () => {
 });
 
 test('a manager lets one colleague into a restricted lawsuit, and out of a page', async () => {
-  await linha(helena, 'Ferraz').getByRole('button', { name: 'Mais ações' }).click();
-  await helena.getByRole('button', { name: 'Acessos' }).click();
+  await linha(helena, 'Ferraz').getByRole('button', { name: 'Acessos' }).click();
   const acesso = helena.getByLabel('Acesso de Ana Lemos');
   expect(await acesso.locator(':checked').textContent()).toBe('Não vê');
   await acesso.selectOption('Vê');

@@ -20,18 +20,19 @@ const irPara = async (rotulo: string, titulo: string) => {
   await pagina.getByRole('heading', { name: titulo, exact: true }).first().waitFor();
 };
 
-/** Opens one of the tools of the only lawsuit. */
+/** Opens one of the tools of the lawsuit on show. */
 async function abrir(ferramenta: string): Promise<void> {
-  await clicar('Mais ações');
-  await pagina.locator('.menu-de-acoes').getByText(ferramenta, { exact: true }).click();
+  await clicar(ferramenta);
   await pagina.locator('#subtitulo', { hasText: ferramenta }).waitFor();
 }
 const voltar = () => pagina.getByRole('link', { name: '← Voltar' }).click();
+const oQueVem = () => pagina.getByRole('list', { name: 'O que vem' }).getByRole('link').allTextContents();
 const linhas = () => pagina.locator('tbody tr:visible').allInnerTexts();
 
 test('a lawsuit gets its phase, what is to be done and the deadline of an intimation', async () => {
   await irPara('Processos', 'Gestão de Processos');
-  await abrir('Fase');
+  await pagina.getByRole('link', { name: 'Souza × Banco Sul' }).click();
+  await abrir('Mudar fase');
   await pagina.getByLabel('Observação (opcional)').fill('Petição protocolada');
   await clicar('Registrar mudança de fase');
   await pagina.getByText('Fase atual: Inicial').waitFor();
@@ -43,6 +44,7 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   expect(await pagina.getByLabel('ou digite outra fase').inputValue()).toBe('Inicial');
   await voltar();
   await clicar('Descartar');
+  await pagina.locator('dl > div', { hasText: 'Fase' }).getByText('Inicial').waitFor();
 
   await abrir('Providências');
   for (const titulo of ['Juntar procuração', 'Pedir certidão']) {
@@ -62,12 +64,21 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   await pagina.goBack();
   await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();
   await pagina.goBack();
-  await pagina.getByRole('heading', { name: 'Gestão de Processos', exact: true }).waitFor();
+  await pagina.getByRole('heading', { name: 'Sobre o processo' }).waitFor();
   await pagina.goForward();
   await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();
   await voltar();
+  await expect.poll(oQueVem).toEqual(['Pedir certidão']);
 
-  await abrir('Prazo da intimação');
+  await clicar('+ Prazo');
+  await pagina.getByRole('dialog').getByLabel('Título').fill('Réplica');
+  await pagina.getByLabel('Vencimento').fill('2099-02-01');
+  await clicar('Salvar');
+  await expect.poll(oQueVem).toEqual(['Réplica', 'Pedir certidão']);
+  await pagina.getByRole('listitem').filter({ hasText: 'Réplica' }).getByRole('button', { name: 'Concluir' }).click();
+  await expect.poll(oQueVem).toEqual(['Pedir certidão']);
+
+  await abrir('Calcular prazo');
   // A summons doesn't come through the gazette.
   const marco = pagina.getByLabel('Marco inicial');
   await pagina.getByLabel('Peça / prazo').selectOption('Contestação');
@@ -159,6 +170,7 @@ test('whoever may only look changes nothing', async () => {
   await pagina.getByText('Padaria Sol').waitFor();
   expect(await pagina.locator('#conteudo > .area').getByRole('button').count()).toBe(0);
   await irPara('Processos', 'Gestão de Processos');
+  await pagina.getByRole('link', { name: 'Souza × Banco Sul' }).click();
   await abrir('Providências');
   await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();
   expect(await pagina.locator('#conteudo > .area').getByRole('button').count()).toBe(0);

@@ -331,10 +331,6 @@ const TELAS_DO_SERVIDOR: typeof TELAS = {
         },
       ]),
   ),
-  'servidor-acoes-do-processo': async (pagina) => {
-    await noMenu('Processos')(pagina);
-    await pagina.getByRole('button', { name: 'Mais ações' }).first().click();
-  },
   ...Object.fromEntries(
     Object.entries({
       'novo-lead': ['Captação', '+ Novo lead'],
@@ -354,11 +350,11 @@ const TELAS_DO_SERVIDOR: typeof TELAS = {
   ),
   ...Object.fromEntries(
     Object.entries({
-      andamentos: 'Andamentos DataJud / DJEN',
-      fase: 'Fase',
+      andamentos: /^Todas as movimentações/,
+      fase: 'Mudar fase',
       'linha-do-tempo': 'Linha do tempo',
       providencias: 'Providências',
-      'prazo-da-intimacao': 'Prazo da intimação',
+      'prazo-da-intimacao': 'Calcular prazo',
     }).map(([nome, acao]) => [
       `servidor-${nome}`,
       async (pagina: Page) => {
@@ -388,7 +384,7 @@ const TELAS_DO_SERVIDOR: typeof TELAS = {
   'servidor-processo': async (pagina) => {
     await noMenu('Processos')(pagina);
     await naLista('Marta Oliveira')(pagina);
-    await pagina.getByRole('heading', { name: 'Detalhes' }).waitFor();
+    await pagina.getByRole('heading', { name: 'Sobre o processo' }).waitFor();
   },
   'servidor-editar-processo': async (pagina) => {
     await noMenu('Processos')(pagina);

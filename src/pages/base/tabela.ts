@@ -1,11 +1,11 @@
 import {
   Ban,
   BellOff,
-  Ellipsis,
   ExternalLink,
   Eye,
   History,
   type IconNode,
+  KeyRound,
   MessageCircle,
   Paperclip,
   Pencil,
@@ -20,6 +20,7 @@ export type Acao = readonly [rotulo: string, acao: Clique, classe?: string];
 /** Actions that stand in many rows are drawn: a column of the same words is only noise. */
 const DESENHOS: Readonly<Record<string, IconNode>> = {
   'Abrir processo': ExternalLink,
+  Acessos: KeyRound,
   'Analisar com IA': Sparkles,
   Arquivos: Paperclip,
   'Buscar atualizações': RefreshCw,
@@ -30,7 +31,6 @@ const DESENHOS: Readonly<Record<string, IconNode>> = {
   Editar: Pencil,
   Excluir: Trash2,
   Histórico: History,
-  'Mais ações': Ellipsis,
   'Parar de monitorar': BellOff,
   Remover: Trash2,
   'Revisar com IA': Sparkles,

@@ -7,7 +7,8 @@ import { btn, card, el, vazio } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { enderecoDaMinuta } from '../documents/enderecos.js';
-import { linhaDeDocumento, linhaDoPedido, pedirDocumento } from './pedidos-de-documentos.js';
+import { linhaDeDocumento } from './partes-da-pagina.js';
+import { linhaDoPedido, pedirDocumento } from './pedidos-de-documentos.js';
 
 function linhaDaMinuta(minuta: Minuta): HTMLLIElement {
   const { id, titulo, versao } = minuta;

@@ -7,7 +7,7 @@ import { money } from '../base/formatos.js';
 import { ocupar, tentar } from '../base/mensagens.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { estado } from '../panel/estado.js';
-import { fatos, valor } from './fatos.js';
+import { fatos, valor } from './partes-da-pagina.js';
 
 /** What a lawsuit has brought and still owes, and the contract that says so. */
 export function criarCartaoDeHonorarios(id: string) {

@@ -7,7 +7,7 @@ import { ocupar } from '../base/mensagens.js';
 import { enderecoDaIa } from '../documents/enderecos.js';
 import { estado, recortar } from '../panel/estado.js';
 import { nomeDe } from '../panel/opcoes-do-escritorio.js';
-import { fatos, recolhido, valor } from './fatos.js';
+import { fatos, recolhido, valor } from './partes-da-pagina.js';
 
 /** The court whose site an address belongs to, by the name that lawyers have for it. */
 function tribunalDe(endereco: string): string {

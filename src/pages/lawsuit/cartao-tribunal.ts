@@ -1,21 +1,17 @@
 import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { card, el } from '../base/elementos.js';
-import { fmtDate, plural, situacaoCNJ } from '../base/formatos.js';
+import { plural, situacaoCNJ } from '../base/formatos.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
 import { seloDaSituacao } from '../research/resultado/situacao-processo.js';
-
-const MOSTRADAS = 3;
+import { ultimasMovimentacoes } from './partes-da-pagina.js';
 
 function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElement[] {
   const { numero, movimentos, quantidadeMovimentos } = registro;
   if (!movimentos.length) return [el('p', SEM_LEITURA, 'dica')];
-  const lista = el('ul', undefined, 'movimentos');
-  for (const { data, nome, codigo } of movimentos.slice(0, MOSTRADAS)) {
-    const linha = el('li');
-    linha.append(el('span', fmtDate(data), 'numero'), el('span', nome || `Código ${codigo ?? ''}`));
-    lista.append(linha);
-  }
+  const lista = ultimasMovimentacoes(
+    movimentos.map(({ data, nome, codigo }) => ({ data, nome: nome || `Código ${codigo ?? ''}` })),
+  );
   const todas = el('a', `Todas as movimentações (${quantidadeMovimentos.toLocaleString('pt-BR')})`, 'btn small');
   todas.href = `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, monitorado: numero })}`;
   const conferido = el('span', 'Conferido ', 'conferido');

@@ -7,28 +7,10 @@ import { abrirFormulario } from '../base/formulario.js';
 import { ocupar, tentar, toast } from '../base/mensagens.js';
 import { abrirMenuDeAcoes } from '../base/menu-de-acoes.js';
 import type { Acao } from '../base/tabela.js';
+import { linhaDeDocumento } from './partes-da-pagina.js';
 import { sugestoesDe } from './sugestoes-documentos.js';
 
 /** The documents that the office asks its client for. */
-
-/** A row of a list of documents: what it is, how it stands, and what can be done with it. */
-export function linhaDeDocumento(
-  id: string,
-  nome: string,
-  detalhe: string,
-  situacao: HTMLElement,
-  ...acoes: HTMLElement[]
-): HTMLLIElement {
-  const linha = el('li');
-  linha.dataset.id = id;
-  const texto = el('div');
-  texto.append(el('b', nome));
-  if (detalhe) texto.append(el('small', detalhe));
-  const botoes = el('div', undefined, 'botoes');
-  botoes.append(...acoes);
-  linha.append(texto, situacao, botoes);
-  return linha;
-}
 
 /** `depois` brings in what came of an action. */
 export function linhaDoPedido(

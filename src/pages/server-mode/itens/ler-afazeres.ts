@@ -9,7 +9,7 @@ import { abrirFicha } from '../navegacao.js';
 import { renderProvidencias } from '../processos/providencias.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
 import { lerRegistros } from '../registros/ler-registros.js';
-import { autorizacao, podeAlterar } from '../sessao.js';
+import { autorizacao, podeAlterar, sessao } from '../sessao.js';
 import { tituloDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
 import { abrirDetalhes, podeEditar } from './detalhes-do-item.js';
@@ -41,11 +41,13 @@ function etapaDe(item: ItemModular): StatusDaProvidencia {
 }
 const SITUACOES = { a_fazer: 'ativo', fazendo: 'em andamento', feito: 'concluído' } as const;
 
+/** By its number; a copy knows its lawsuit by the id that it had on the desktop, and what was added there by its own. */
+const processoDe = ({ dados }: ItemModular, processos: Processos): RegistroEscritorio | undefined =>
+  processos(somenteDigitos(dados.numeroCNJ)) ?? processos(dados.processoId);
+
 function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Processos): Afazer {
   const { id, dados, descricao, origem } = item;
-  const numero = somenteDigitos(dados.numeroCNJ);
-  const processo = processos(numero) ?? processos(dados.processoId);
-  // A copy knows its lawsuit by the id that it had on the desktop.
+  const processo = processoDe(item, processos);
   const escrito = formatarCNJ(dados.numeroCNJ || (processo && dadosDe('processos', processo).numeroCNJ) || '');
   const assunto = comTexto(processo?.titulo, dados.local, escrito);
   const momento = lerMomento(dados.vencimento || dados.inicio || dados.data);
@@ -127,5 +129,37 @@ export function lerAfazeresDe(...modulos: readonly Modulo[]) {
       ],
       omitidos: listas.reduce((soma, { omitidos }) => soma + omitidos, 0),
     };
+  };
+}
+
+/** Answers how to read what is to be done in one lawsuit; its own name and number would say nothing there. */
+export function lerAfazeresDoProcesso(registro: RegistroEscritorio): () => Promise<Afazer[]> {
+  const { id, idOrigem, titulo } = registro;
+  const { numeroCNJ = '' } = dadosDe('processos', registro);
+  const chaves = [id, idOrigem, somenteDigitos(numeroCNJ)];
+  const este: Processos = (chave) => (chave && chaves.includes(chave) ? registro : undefined);
+  const modulos = autorizacao('agenda.visualizar') ? (Object.keys(ESPECIES) as Modulo[]) : [];
+  const leitores = modulos.map((tipo) => [tipo, lerModulo(tipo)] as const);
+  const proprio = ({ copia, ...afazer }: Afazer): Afazer => ({
+    ...afazer,
+    sobre: [
+      ...afazer.sobre.filter((parte) => parte !== titulo && parte !== formatarCNJ(numeroCNJ)),
+      ...(copia ? ['copiado de um computador'] : []),
+    ],
+  });
+  return async () => {
+    const [doProcesso, ...listas] = await Promise.all([
+      sessao.atual.modoCentral ? vestorin.provListar(id) : undefined,
+      ...leitores.map(async ([tipo, ler]) => ({ tipo, ...(await ler()) })),
+    ]);
+    const providencias = doProcesso?.providencias ?? [];
+    return [
+      ...listas.flatMap(({ tipo, registros }) =>
+        semAssumidas(registros)
+          .filter((item) => processoDe(item, este))
+          .map((item) => deItem(tipo, item, este)),
+      ),
+      ...providencias.map((item) => deProvidencia({ ...item, processoTitulo: titulo }, este)),
+    ].map(proprio);
   };
 }

@@ -1,48 +1,45 @@
-import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
+import type { ArquivoRegistro, RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
+import { linhaDeDocumento } from '../../lawsuit/partes-da-pagina.js';
 import { comoAlterar, podeAlterar } from '../sessao.js';
 
-const NOTA = 'Anexos do banco central, com permissões por registro. Formatos PDF, DOCX e TXT; até 5 MiB por arquivo.';
+const emKb = (bytes: number): string => `${Math.ceil(bytes / 1024).toLocaleString('pt-BR')} KB`;
 
 /** The files of a record. The core reads and writes them: this page only says which. */
 export async function renderArquivos(tipo: TipoDeRegistro, registro: RegistroEscritorio, area: HTMLElement) {
   const { id } = registro;
-  const lista = el('div', undefined, 'repositorio');
-  const quadro = card('Arquivos');
-  quadro.append(el('p', NOTA, 'dica'), lista);
+  const podeEnviar = podeAlterar(tipo, registro);
+  const adicionar = btn(
+    '+ Adicionar arquivo',
+    () =>
+      ocupar(adicionar, async () => {
+        const { cancelado } = await vestorin.operacionalArquivoEnviar(tipo, id);
+        if (!cancelado) await carregar();
+      }),
+    '',
+  );
+  adicionar.title = 'PDF, Word ou texto, até 5 MB';
+  const quadro = card('Arquivos', ...(podeEnviar ? [adicionar] : []));
+  const lista = el('ul', undefined, 'documentos');
+  const nenhum = vazio('Sem anexos.');
+  quadro.append(nenhum, lista);
 
+  function linhaDe({ id: arquivoId, nome, bytes }: ArquivoRegistro): HTMLElement {
+    const salvar = btn('Salvar cópia', () =>
+      ocupar(salvar, async () => {
+        const copia = await vestorin.operacionalArquivoBaixar(tipo, id, arquivoId);
+        if ('salvo' in copia) toast(`Cópia salva: ${copia.nome}`);
+      }),
+    );
+    return linhaDeDocumento(arquivoId, nome, '', el('span', emKb(bytes), 'numero dica'), salvar);
+  }
   async function carregar(): Promise<void> {
     const { arquivos } = await vestorin.operacionalArquivosListar(tipo, id);
-    const linhas = el('ul');
-    for (const arquivo of arquivos) {
-      const linha = el('li');
-      const nome = el('span');
-      nome.append(el('b', arquivo.nome), ` · ${(arquivo.bytes / 1024).toFixed(1)} KiB`);
-      const salvar = btn('Salvar cópia', () =>
-        ocupar(salvar, async () => {
-          const copia = await vestorin.operacionalArquivoBaixar(tipo, id, arquivo.id);
-          if ('salvo' in copia) toast(`Cópia salva: ${copia.nome}`);
-        }),
-      );
-      linha.append(nome, salvar);
-      linhas.append(linha);
-    }
-    lista.replaceChildren(arquivos.length ? linhas : vazio('Sem anexos.'));
+    lista.replaceChildren(...arquivos.map(linhaDe));
+    nenhum.hidden = arquivos.length > 0;
   }
   await carregar();
-
-  if (podeAlterar(tipo, registro)) {
-    const adicionar = btn(
-      '+ Adicionar arquivo',
-      () =>
-        ocupar(adicionar, async () => {
-          const { cancelado } = await vestorin.operacionalArquivoEnviar(tipo, id);
-          if (!cancelado) await carregar();
-        }),
-      '',
-    );
-    quadro.append(adicionar);
-  } else quadro.append(el('p', comoAlterar(tipo), 'dica'));
+  if (!podeEnviar) quadro.append(el('p', comoAlterar(tipo), 'dica'));
   area.append(quadro);
 }

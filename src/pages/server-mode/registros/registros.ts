@@ -2,15 +2,14 @@ import type { ResumoDeFases } from '../../../shared/server/andamento-do-processo
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, comDetalhe, el, selo } from '../../base/elementos.js';
 import { tentar } from '../../base/mensagens.js';
-import { abrirMenuDeAcoes } from '../../base/menu-de-acoes.js';
 import type { Desenho } from '../../base/moldura.js';
 import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
 import { criarLista } from '../lista.js';
 import { pagina } from '../moldura.js';
 import { abrirFicha } from '../navegacao.js';
-import { acoesDoProcesso, type FichaDoRegistro } from '../processos/acoes-do-processo.js';
-import { renderAndamentos } from '../processos/andamentos.js';
+import type { FichaDoRegistro } from '../processos/acoes-do-processo.js';
+import { renderProcesso } from '../processos/pagina-do-processo.js';
 import { autorizacao, gestor, podeAlterar, sessao } from '../sessao.js';
 import { renderAcessos } from './acesso-individual.js';
 import { renderArquivos } from './arquivos-do-registro.js';
@@ -77,29 +76,31 @@ function pintar(tipo: TipoDeRegistro, linha: HTMLTableRowElement, registro: Regi
   addTD(linha, el('span', descricaoDe(registro) || '-', 'resumida'));
   addTD(linha, registro.visibilidade === 'restrito' ? selo('🔒\u00a0Restrito') : 'Comum');
   const detalhes = () => abrirDetalhes(tipo, registro).then(ler);
-  const [diretas, demais] = acoesDe(tipo, registro, ler);
-  acts(linha, [
-    ['Detalhes', detalhes],
-    ...diretas,
-    ...(demais.length ? [['Mais ações', () => abrirMenuDeAcoes(demais)] as const] : []),
-  ]);
+  acts(linha, [['Detalhes', detalhes], ...acoesDe(tipo, registro, ler)]);
   clicavel(linha, detalhes);
 }
 
+const fichaDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio) => ({
+  nome: registro.titulo,
+  subtitulo: resumoDe(tipo, registro) || pagina(tipo).rotulo,
+  voltar: `Voltar aos ${tipo}`,
+});
+
 const abrirDetalhes = (tipo: TipoDeRegistro, registro: RegistroEscritorio): Promise<void> =>
-  abrirFicha({ nome: registro.titulo, subtitulo: pagina(tipo).rotulo, voltar: `Voltar aos ${tipo}` }, (area) => {
+  abrirFicha(fichaDe(tipo, registro), (area, saida) => {
+    if (tipo === 'processos') return renderProcesso(registro.id, area, saida);
     const desenhar = async (): Promise<void> => {
       // The keyboard goes on from the button that led to the change.
       const botao = area.contains(document.activeElement) && document.activeElement?.textContent;
       area.replaceChildren();
-      await renderDetalhes(tipo, registro.id, area, (atual) => acoesDe(tipo, atual, desenhar).flat());
+      await renderDetalhes(tipo, registro.id, area, (atual) => acoesDe(tipo, atual, desenhar));
       [...area.querySelectorAll('button')].find(({ textContent }) => textContent === botao)?.focus();
     };
     return desenhar();
   });
 
-/** What this user can do with a record: at once from its row, and through a menu. `depois` brings in what came of it. */
-function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () => unknown): [Acao[], Acao[]] {
+/** What this user can do with a record; `depois` brings in what came of it. */
+function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () => unknown): Acao[] {
   const ficha = (rotulo: string, desenhar: FichaDoRegistro): Acao => [
     rotulo,
     () =>
@@ -108,16 +109,9 @@ function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () 
       ).then(depois),
   ];
   const editavel = podeAlterar(tipo, registro) && !registro.origem;
-  const central = sessao.atual.modoCentral;
   return [
-    [
-      ...(editavel ? [['Editar', () => tentar(() => editarRegistro(tipo, depois, registro.id))] as const] : []),
-      ...(central ? [ficha('Arquivos', (_registro, area) => renderArquivos(tipo, registro, area))] : []),
-    ],
-    [
-      ...(tipo === 'processos' ? [ficha('Andamentos DataJud / DJEN', renderAndamentos)] : []),
-      ...(tipo === 'processos' && central ? acoesDoProcesso.map(([rotulo, desenhar]) => ficha(rotulo, desenhar)) : []),
-      ...(gestor() ? [ficha('Acessos', (_registro, area) => renderAcessos(tipo, registro, area))] : []),
-    ],
+    ...(editavel ? [['Editar', () => tentar(() => editarRegistro(tipo, depois, registro.id))] as const] : []),
+    ...(sessao.atual.modoCentral ? [ficha('Arquivos', (_registro, area) => renderArquivos(tipo, registro, area))] : []),
+    ...(gestor() ? [ficha('Acessos', (_registro, area) => renderAcessos(tipo, registro, area))] : []),
   ];
 }

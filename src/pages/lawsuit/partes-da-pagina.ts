@@ -1,5 +1,7 @@
 import { btn, el } from '../base/elementos.js';
-import { money } from '../base/formatos.js';
+import { fmtDate, money } from '../base/formatos.js';
+
+/** What the page of a lawsuit is made of, in an office on this computer and in one on a server. */
 
 type Fato = readonly [nome: string, valor: unknown, classe?: 'largo'];
 
@@ -34,4 +36,36 @@ export function recolhido(texto: string): HTMLElement {
   });
   caixa.append(mais);
   return caixa;
+}
+
+const MOSTRADAS = 3;
+
+/** The last things that happened at court. */
+export function ultimasMovimentacoes(movimentos: readonly { data: string | null; nome: string }[]): HTMLElement {
+  const lista = el('ul', undefined, 'movimentos');
+  for (const { data, nome } of movimentos.slice(0, MOSTRADAS)) {
+    const linha = el('li');
+    linha.append(el('span', data ? fmtDate(data) : 'sem data', 'numero'), el('span', nome));
+    lista.append(linha);
+  }
+  return lista;
+}
+
+/** A row of a list of documents: what it is, how it stands, and what can be done with it. */
+export function linhaDeDocumento(
+  id: string,
+  nome: string,
+  detalhe: string,
+  situacao: HTMLElement | string,
+  ...acoes: HTMLElement[]
+): HTMLLIElement {
+  const linha = el('li');
+  linha.dataset.id = id;
+  const texto = el('div');
+  texto.append(el('b', nome));
+  if (detalhe) texto.append(el('small', detalhe));
+  const botoes = el('div', undefined, 'botoes');
+  botoes.append(...acoes);
+  linha.append(texto, situacao, botoes);
+  return linha;
 }
