@@ -4,7 +4,7 @@ import { card, el } from '../base/elementos.js';
 import { plural, situacaoCNJ } from '../base/formatos.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
 import { seloDaSituacao } from '../research/resultado/situacao-processo.js';
-import { ultimasMovimentacoes } from './partes-da-pagina.js';
+import { MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
 
 function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElement[] {
   const { numero, movimentos, quantidadeMovimentos } = registro;
@@ -34,5 +34,7 @@ export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLEl
   const quadro = card('No tribunal', ...marcas);
   if (verificacao?.tipo === 'verificacao') quadro.append(el('p', verificacao.motivo, 'faixa'));
   quadro.append(...movimentacoes(registro, id));
+  // What is in sight here is news no longer; of more than that the list is still to be opened.
+  if (novidades && novidades <= MOVIMENTOS_EM_VISTA) vestorin.bancoMarcarVisto(numero).catch(() => undefined);
   return [quadro];
 }

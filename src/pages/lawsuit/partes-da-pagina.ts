@@ -38,12 +38,13 @@ export function recolhido(texto: string): HTMLElement {
   return caixa;
 }
 
-const MOSTRADAS = 3;
+/** So many of the last movements stand on the page itself. */
+export const MOVIMENTOS_EM_VISTA = 3;
 
 /** The last things that happened at court. */
 export function ultimasMovimentacoes(movimentos: readonly { data: string | null; nome: string }[]): HTMLElement {
   const lista = el('ul', undefined, 'movimentos');
-  for (const { data, nome } of movimentos.slice(0, MOSTRADAS)) {
+  for (const { data, nome } of movimentos.slice(0, MOVIMENTOS_EM_VISTA)) {
     const linha = el('li');
     linha.append(el('span', data ? fmtDate(data) : 'sem data', 'numero'), el('span', nome));
     lista.append(linha);
