@@ -105,7 +105,8 @@ async function buscar(endereco: string, opcoes: Opcoes): Promise<unknown> {
       if (tentativa >= (opcoes.tentativas ?? 2) || !passageira(erro, destino)) {
         throw legivel(erro, destino.nome, opcoes.tempoMs);
       }
-      await esperar(500 * tentativa);
+      // Its pace knows when a source that was asked too fast may be asked again.
+      if (motivoDe(erro) !== 'limite') await esperar(500 * tentativa);
     }
   }
 }
