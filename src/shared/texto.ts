@@ -29,6 +29,8 @@ export const emailComparavel = (valor: unknown): string => comoTexto(valor).trim
 export const comoRegistro = (valor: unknown): Record<string, unknown> | undefined =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor) ? (valor as Record<string, unknown>) : undefined;
 
+export const comoLista = (valor: unknown): readonly unknown[] => (Array.isArray(valor) ? valor : []);
+
 /** The record that a stored text holds as JSON, or undefined when it can't be read as one. */
 export function registroDoJson(texto: string | null): Record<string, unknown> | undefined {
   try {

@@ -1,9 +1,9 @@
 import type { ResultadoAdvocaciaAberta } from '../../shared/documents/ia.js';
-import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
+import { comoLista, comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { temDadosDeProcesso } from './dados-pessoais.js';
 import { extrairFontes } from './fonte-oficial.js';
 import { criarMcp } from './mcp.js';
-import { comoLista, type Pedir } from './pedir.js';
+import type { Pedir } from './pedir.js';
 
 const VALID_SEARCH = /busc|pesqui|search|consult|legisla|jurisprud|s[uú]mula|tese|tema|vade|informativo/i;
 

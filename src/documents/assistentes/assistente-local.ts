@@ -1,8 +1,8 @@
 import type { MensagemAssistente, ModeloAssistente, RespostaLocal } from '../../shared/documents/ia.js';
-import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { comoLista, comoRegistro, comoTexto } from '../../shared/texto.js';
 import { chatStreaming, type OpcoesDoChat } from './chat-local.js';
 import { contextoSelecionado, cortar, type EscritorioDoAssistente } from './contexto-selecionado.js';
-import { comoLista, esgotado, lerResposta, type Pedir, recusaDoOllama, SEM_LIMITE } from './pedir.js';
+import { esgotado, lerResposta, type Pedir, recusaDoOllama, SEM_LIMITE } from './pedir.js';
 
 const NOME_DE_MODELO = /^[a-z\d][\w.:/-]{0,110}$/i;
 const MAIOR_PERGUNTA = 4000;

@@ -1,10 +1,9 @@
 import type { ModeloAssistente, RespostaNuvem } from '../../shared/documents/ia.js';
-import { comoRegistro, comoTexto, semAcentos } from '../../shared/texto.js';
+import { comoLista, comoRegistro, comoTexto, semAcentos } from '../../shared/texto.js';
 import { type OpcoesDoAcervo, pesquisar } from './advocacia-aberta.js';
 import { contextoSelecionado, type EscritorioDoAssistente } from './contexto-selecionado.js';
 import { temDadosPessoais } from './dados-pessoais.js';
 import { MODELO_DA_NUVEM, perguntarNuvem } from './nuvem.js';
-import { comoLista } from './pedir.js';
 
 const PALAVRAS_JURIDICAS =
   'direit,juridic,process,petic,contrat,cliente,escritori,audienci,despach,recurso,sentenc,tribunal,jurisprud,legisla,lei,codig,acordao,advogad,procurac,prazo,honorar,intimac,relator,financ,departamento,tarefa,agenda,documento,minuta,contestac,manifest'.split(

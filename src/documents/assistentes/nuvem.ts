@@ -1,5 +1,5 @@
-import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import { comoLista, esgotado, lerResposta, type Pedir, SEM_LIMITE } from './pedir.js';
+import { comoLista, comoRegistro, comoTexto } from '../../shared/texto.js';
+import { esgotado, lerResposta, type Pedir, SEM_LIMITE } from './pedir.js';
 
 /** The model outside this computer, where no other was chosen. */
 export const MODELO_DA_NUVEM = 'gpt-5.4-mini';

@@ -34,7 +34,5 @@ export function lerResposta(texto: string): Record<string, unknown> {
   }
 }
 
-export const comoLista = (valor: unknown): readonly unknown[] => (Array.isArray(valor) ? valor : []);
-
 /** Models answer at whatever length they were allowed: nothing more is to be held back here. */
 export const SEM_LIMITE = { limiteBytes: Number.POSITIVE_INFINITY, grandeDemais: () => '' };

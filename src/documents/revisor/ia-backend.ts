@@ -5,11 +5,11 @@ import {
   type VerificacaoProvedor,
 } from '../../shared/documents/ia.js';
 import { DOMINIOS_OFICIAIS } from '../../shared/dominios-oficiais.js';
-import { comoRegistro } from '../../shared/texto.js';
+import { comoLista, comoRegistro } from '../../shared/texto.js';
 import { temDadosPessoais } from '../assistentes/dados-pessoais.js';
 import { escolherOficiais } from '../assistentes/fonte-oficial.js';
 import { citacoes, perguntarNuvem } from '../assistentes/nuvem.js';
-import { comoLista, lerResposta, type Pedir, SEM_LIMITE } from '../assistentes/pedir.js';
+import { lerResposta, type Pedir, SEM_LIMITE } from '../assistentes/pedir.js';
 import { type AjustesIA, type ConfiguracaoIA, configuracao } from './configuracao-ia.js';
 import { prompt } from './instrucoes.js';
 import { ePublica, resultado } from './resultado.js';

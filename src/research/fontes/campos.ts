@@ -9,8 +9,6 @@ export const texto = (valor: unknown, maximo: number): string =>
 export const linha = (valor: unknown, maximo: number): string =>
   texto(valor, Number.POSITIVE_INFINITY).replace(/\s+/g, ' ').trim().slice(0, maximo);
 
-export const lista = (valor: unknown): readonly unknown[] => (Array.isArray(valor) ? valor : []);
-
 /** The members of an outside value, none when it isn't a record. */
 export const membros = (valor: unknown): Record<string, unknown> => comoRegistro(valor) ?? {};
 

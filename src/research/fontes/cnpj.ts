@@ -1,7 +1,7 @@
 import type { CadastroCNPJ } from '../../shared/research/fontes.js';
 import { falhaPor } from '../../shared/research/motivos.js';
-import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
-import { linha, lista, membros, primeiro } from './campos.js';
+import { comoLista, comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
+import { linha, membros, primeiro } from './campos.js';
 import { ENDERECOS } from './enderecos.js';
 import { json } from './json-publico.js';
 
@@ -49,7 +49,7 @@ function daReceita(empresa: Record<string, unknown>): Dados | undefined {
     cep: linha(empresa.cep, 9),
     telefone: linha(empresa.ddd_telefone_1, 20),
     email: linha(empresa.email, 120),
-    socios: lista(empresa.qsa)
+    socios: comoLista(empresa.qsa)
       .slice(0, LIMITE_DE_SOCIOS)
       .map(membros)
       .map((socio) => ({
@@ -66,7 +66,7 @@ function doCnpja(estabelecimento: Record<string, unknown>): Dados | undefined {
   const empresa = membros(estabelecimento.company);
   const endereco = membros(estabelecimento.address);
   const atividade = membros(estabelecimento.mainActivity);
-  const telefones = lista(estabelecimento.phones).map((telefone) => {
+  const telefones = comoLista(estabelecimento.phones).map((telefone) => {
     const { area, number } = membros(telefone);
     return juntar([area, number], ' ', 40);
   });
@@ -84,8 +84,8 @@ function doCnpja(estabelecimento: Record<string, unknown>): Dados | undefined {
     uf: linha(endereco.state, 2),
     cep: linha(endereco.zip, 9),
     telefone: juntar(telefones, ' / ', 40),
-    email: linha(membros(lista(estabelecimento.emails)[0]).address, 120),
-    socios: lista(empresa.members)
+    email: linha(membros(comoLista(estabelecimento.emails)[0]).address, 120),
+    socios: comoLista(empresa.members)
       .slice(0, LIMITE_DE_SOCIOS)
       .map(membros)
       .map((socio) => ({

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import { temMais } from '../../shared/research/gazeta.js';
 import { falhaPor } from '../../shared/research/motivos.js';
-import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { comoLista, comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import type { Vez } from '../ritmo.js';
-import { linha, lista, membros, primeiro } from './campos.js';
+import { linha, membros, primeiro } from './campos.js';
 import { ENDERECOS } from './enderecos.js';
 import { json } from './json-publico.js';
 import { textoDeHtml } from './texto-de-html.js';
@@ -55,7 +55,7 @@ const nomeDe = (valor: unknown, maximo: number): string => capitalizar(linha(val
 
 /** Whom a communication is for, by the list of its recipients or, where there is none, by its one name. */
 export function destinatariosDe(comunicacao: Record<string, unknown>): string[] {
-  const nomes = lista(comunicacao.destinatarios)
+  const nomes = comoLista(comunicacao.destinatarios)
     .map((destinatario) => nomeDe(primeiro(membros(destinatario), 'nome', 'nomeDestinatario'), 160))
     .filter(Boolean);
   const unico = nomeDe(primeiro(comunicacao, 'nomeDestinatario', 'nome_destinatario'), 160);
@@ -100,7 +100,7 @@ function itemDJEN(comunicacao: Record<string, unknown>): ComunicacaoDJEN {
     data,
     meio: campo(40, 'meiocompleto', 'meio'),
     destinatarios: destinatariosDe(comunicacao),
-    advogados: lista(comunicacao.destinatarioadvogados).map(advogadoDe).filter(Boolean).slice(0, 12),
+    advogados: comoLista(comunicacao.destinatarioadvogados).map(advogadoDe).filter(Boolean).slice(0, 12),
     trecho: linha(textoDeHtml(texto.slice(0, LIMITE_DO_TEXTO)), 700),
     certidao: dada && `${ENDERECO_DE_COMUNICACOES}/${dada}/certidao`,
   };

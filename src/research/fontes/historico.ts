@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { gravarJson, lerJson } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { HistoricoConsultaDjen, ResultadoDjenPontual } from '../../shared/research/fontes.js';
-import { lista } from './campos.js';
+import { comoLista } from '../../shared/texto.js';
 import { lerConsulta } from './pontuais.js';
 
 const MAXIMO = 150;
@@ -11,7 +11,7 @@ const arquivoDe = (pasta: string): string => join(pasta, 'consultas-publicas-his
 
 /** The gazette queries that the user made, oldest first. */
 export const listarHistorico = (pasta: string): readonly HistoricoConsultaDjen[] =>
-  lista(lerJson(arquivoDe(pasta))) as readonly HistoricoConsultaDjen[];
+  comoLista(lerJson(arquivoDe(pasta))) as readonly HistoricoConsultaDjen[];
 
 export function logBusca(pasta: string, pedido: unknown, { total }: ResultadoDjenPontual): HistoricoConsultaDjen {
   const consulta: HistoricoConsultaDjen = {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { RegistroDatajud } from '../../../shared/research/datajud.js';
-import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
-import { lista, membros, texto } from '../campos.js';
+import { comoLista, ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
+import { membros, texto } from '../campos.js';
 import { DOCUMENTACAO, FONTE } from './autorizacao.js';
 
 const MAX_LIDOS = 2000;
@@ -19,7 +19,7 @@ function comoMovimento(entrada: unknown): RegistroDatajud['movimentos'][number] 
   const codigo = texto(movimento.codigo, 30);
   const nome = texto(movimento.nome, 220);
   const data = texto(movimento.dataHora, 50);
-  const complementos = lista(movimento.complementosTabelados)
+  const complementos = comoLista(movimento.complementosTabelados)
     .slice(0, 6)
     .map(membros)
     .map((complemento) => [texto(complemento.descricao, 160), texto(complemento.nome, 160)].filter(Boolean).join(': '))
@@ -33,7 +33,7 @@ const comoData = (data: string): string => data.replace(/^(\d{4})(\d\d)(\d\d)\d{
 
 function comoRegistro(processo: Record<string, unknown>, numero: string, alias: string): RegistroDatajud {
   const orgao = membros(processo.orgaoJulgador);
-  const movimentos = lista(processo.movimentos)
+  const movimentos = comoLista(processo.movimentos)
     .slice(-MAX_LIDOS)
     .map(comoMovimento)
     .filter(({ nome, codigo }) => nome || codigo)
@@ -46,7 +46,7 @@ function comoRegistro(processo: Record<string, unknown>, numero: string, alias: 
     grau: texto(processo.grau, 40),
     classe: texto(membros(processo.classe).nome, 180),
     orgao: texto(orgao.nome, 180),
-    assuntos: lista(processo.assuntos)
+    assuntos: comoLista(processo.assuntos)
       .slice(0, 12)
       .map((assunto) => texto(membros(assunto).nome, 150)),
     ajuizamento: comoData(texto(processo.dataAjuizamento, 40)),

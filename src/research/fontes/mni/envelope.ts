@@ -21,7 +21,8 @@ export function envelope(operacao: string, campos: Readonly<Record<string, strin
   );
 }
 
-const primeiro = (raiz: ElementoXml, nome: string): ElementoXml | undefined => descendentes(raiz, nome).next().value;
+export const primeiro = (raiz: ElementoXml, nome: string): ElementoXml | undefined =>
+  descendentes(raiz, nome).next().value;
 
 const textoDe = (raiz: ElementoXml, nome: string): string => {
   const elemento = primeiro(raiz, nome);

@@ -2,6 +2,7 @@ import { descendentes, type ElementoXml, textoXml } from '../../../formats/arvor
 import type { AvisoMNI } from '../../../shared/research/mni.js';
 import { FONTE_MNI, type ItemPesquisa, type Movimentacao } from '../../../shared/research/pesquisa.js';
 import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
+import { primeiro } from './envelope.js';
 
 const MAX_MOVIMENTOS = 1000;
 const MAX_AVISOS = 500;
@@ -11,9 +12,6 @@ const filhosDe = (elemento: ElementoXml | undefined, nome: string): ElementoXml[
 
 const filhoDe = (elemento: ElementoXml | undefined, nome: string): ElementoXml | undefined =>
   filhosDe(elemento, nome)[0];
-
-const primeiro = (elemento: ElementoXml, nome: string): ElementoXml | undefined =>
-  descendentes(elemento, nome).next().value;
 
 /** 20240105093000 as 2024-01-05T09:30:00; a day alone stays one. */
 function dataMNI(valor = ''): string {

@@ -1,13 +1,13 @@
 import { formatar as formatarCnj } from '../../../shared/cnj.js';
 import { partesEMovimentacoes } from '../../../shared/research/pesquisa.js';
-import { comoRegistro } from '../../../shared/texto.js';
-import { linha, lista, membros, primeiro } from '../campos.js';
+import { comoLista, comoRegistro } from '../../../shared/texto.js';
+import { linha, membros, primeiro } from '../campos.js';
 import { ENDERECOS } from '../enderecos.js';
 import { comoItem, type ProcessoDoProvedor } from './item.js';
 import { type ConsultaAoProvedor, pedirAoProvedor, type RespostaDoProvedor } from './servico.js';
 
 function comoProcesso(processo: Record<string, unknown>): ProcessoDoProvedor {
-  const fonte = membros(lista(processo.fontes)[0]);
+  const fonte = membros(comoLista(processo.fontes)[0]);
   const capa = membros(fonte.capa ?? processo.capa);
   const movimentos =
     primeiro(processo, 'movimentacoes', 'andamentos') ?? primeiro(fonte, 'movimentacoes', 'andamentos');
@@ -17,10 +17,10 @@ function comoProcesso(processo: Record<string, unknown>): ProcessoDoProvedor {
     orgao: capa.orgao_julgador || processo.orgao_julgador,
     assuntos: [linha(capa.assunto, 240)].filter(Boolean),
     situacao: capa.situacao || processo.situacao,
-    partes: lista(processo.partes ?? fonte.envolvidos)
+    partes: comoLista(processo.partes ?? fonte.envolvidos)
       .map(membros)
       .map((parte) => ({ nome: parte.nome, lado: primeiro(parte, 'tipo', 'polo') })),
-    movimentos: lista(movimentos)
+    movimentos: comoLista(movimentos)
       .map(membros)
       .map((movimento) => ({
         data: primeiro(movimento, 'data', 'data_movimentacao'),

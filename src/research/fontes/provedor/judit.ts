@@ -1,15 +1,16 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import { formatar as formatarCnj } from '../../../shared/cnj.js';
 import { partesEMovimentacoes } from '../../../shared/research/pesquisa.js';
+import { comoLista } from '../../../shared/texto.js';
 import { RecusaDaFonte } from '../../rede.js';
-import { linha, lista, membros, primeiro } from '../campos.js';
+import { linha, membros, primeiro } from '../campos.js';
 import { ENDERECOS } from '../enderecos.js';
 import { comoItem, type ProcessoDoProvedor } from './item.js';
 import { type ConsultaAoProvedor, pedirAoProvedor, type RespostaDoProvedor } from './servico.js';
 
 const TEMPO_DE_LEITURA = 20_000;
 
-const nomeDoPrimeiro = (valor: unknown): unknown => membros(lista(valor)[0]).name;
+const nomeDoPrimeiro = (valor: unknown): unknown => membros(comoLista(valor)[0]).name;
 
 function comoProcesso(entrada: unknown): ProcessoDoProvedor {
   const processo = membros(entrada);
@@ -17,15 +18,15 @@ function comoProcesso(entrada: unknown): ProcessoDoProvedor {
     tribunal: processo.tribunal_acronym,
     classe: nomeDoPrimeiro(processo.classifications),
     orgao: nomeDoPrimeiro(processo.courts),
-    assuntos: lista(processo.subjects)
+    assuntos: comoLista(processo.subjects)
       .map((assunto) => linha(membros(assunto).name, 120))
       .filter(Boolean)
       .slice(0, 8),
     situacao: primeiro(processo, 'status', 'phase'),
-    partes: lista(processo.parties)
+    partes: comoLista(processo.parties)
       .map(membros)
       .map(({ name, side }) => ({ nome: name, lado: side })),
-    movimentos: lista(processo.steps)
+    movimentos: comoLista(processo.steps)
       .map(membros)
       .map(({ step_date, content, step_id }) => ({ data: step_date, nome: content, codigo: step_id })),
   };
@@ -34,7 +35,7 @@ function comoProcesso(entrada: unknown): ProcessoDoProvedor {
 /** What has come of a request so far. */
 function entradasDe(resposta: unknown): Record<string, unknown>[] {
   const { page_data, data, responses } = membros(resposta);
-  return lista([page_data, resposta, data, responses].find(Array.isArray)).map(membros);
+  return comoLista([page_data, resposta, data, responses].find(Array.isArray)).map(membros);
 }
 
 /** Judit reads the court when it is asked: a request is opened, then looked at until it has finished. */
