@@ -12,8 +12,9 @@ import { criar as criarAcordo, lancar } from './financeiro/acordos.js';
 import { criarLancamento } from './financeiro/livro-caixa.js';
 import { criar as criarItem } from './itens/itens.js';
 import { criar as criarProvidencias } from './processos/providencias.js';
+import { concederAcessoRegistro } from './registros/acessos.js';
 import { guardarArquivo } from './registros/arquivos.js';
-import { concederAcessoRegistro, criarRegistro } from './registros/registros.js';
+import { criarRegistro } from './registros/registros.js';
 import { criarServidorCentral, ROTAS } from './servidor.js';
 
 /** Stands in every title of the office: whoever doesn't belong to it must never read it. */

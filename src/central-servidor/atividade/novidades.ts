@@ -1,7 +1,7 @@
 import { type Atividades, type EventoOperacional, MODULOS } from '../../shared/server/itens-modulares.js';
 import { exigirVinculo, gestor, type Membro, moduloPermitido } from '../contas/sessoes.js';
 import { alcancaModulo } from '../itens/itens.js';
-import { quemPede, VISIVEIS } from '../registros/registros.js';
+import { quemPede, VISIVEIS } from '../registros/visibilidade.js';
 import type { Banco } from '../transacao.js';
 
 /** What happened last in an office, as far as its reader may know. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
-import { concederAcessoRegistro, criarRegistro } from '../registros/registros.js';
+import { concederAcessoRegistro } from '../registros/acessos.js';
+import { criarRegistro } from '../registros/registros.js';
 import { criar, detalhes, lancar, listar, revisar } from './acordos.js';
 import { repasseAcordo, repassesAcordoLista } from './repasses.js';
 

@@ -5,7 +5,7 @@ import { agoraIso } from '../../shared/datas.js';
 import type { Acordo, DetalheAcordo, LancamentoAcordo, RevisaoAcordo } from '../../shared/server/acordos.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor, type Membro } from '../contas/sessoes.js';
-import { checarAcessoRegistro, idsVisiveis } from '../registros/registros.js';
+import { checarAcessoRegistro, idsVisiveis } from '../registros/visibilidade.js';
 import { type Banco, transacao } from '../transacao.js';
 
 /**

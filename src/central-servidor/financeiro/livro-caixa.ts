@@ -12,7 +12,7 @@ import {
 import { comoTexto } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { gestor, type Membro } from '../contas/sessoes.js';
-import { checarAcessoRegistro, idsVisiveis } from '../registros/registros.js';
+import { checarAcessoRegistro, idsVisiveis } from '../registros/visibilidade.js';
 import { type Banco, transacao } from '../transacao.js';
 import { exigirFinanceiro } from './acordos.js';
 

@@ -1,6 +1,6 @@
 import { hoje } from '../../shared/datas.js';
 import { marcaDe } from '../diario.js';
-import { visaoDe } from '../registros/registros.js';
+import { visaoDe } from '../registros/visibilidade.js';
 import type { Banco } from '../transacao.js';
 import { exigirFinanceiro } from './acordos.js';
 

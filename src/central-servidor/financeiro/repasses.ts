@@ -5,7 +5,7 @@ import type { RepasseAcordo } from '../../shared/server/livro-caixa.js';
 import { comoTexto, cortar } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { gestor } from '../contas/sessoes.js';
-import { checarAcessoRegistro } from '../registros/registros.js';
+import { checarAcessoRegistro } from '../registros/visibilidade.js';
 import { type Banco, transacao } from '../transacao.js';
 import { acharAcordo, exigirFinanceiro } from './acordos.js';
 import { centavos } from './livro-caixa.js';

@@ -8,7 +8,7 @@ import type {
 } from '../../shared/server/monitor-do-servidor.js';
 import { exigirModulo, exigirVinculo, type Membro } from '../contas/sessoes.js';
 import { marcaDe } from '../diario.js';
-import { quemPede, VISIVEIS } from '../registros/registros.js';
+import { quemPede, VISIVEIS } from '../registros/visibilidade.js';
 import type { Banco } from '../transacao.js';
 import type { Alvo, Evento } from './tabelas.js';
 

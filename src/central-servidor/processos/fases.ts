@@ -8,7 +8,7 @@ import {
 import { comoTexto, cortar, ordemDeTexto } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo } from '../contas/sessoes.js';
-import { checarAcessoRegistro, idsVisiveis } from '../registros/registros.js';
+import { checarAcessoRegistro, idsVisiveis } from '../registros/visibilidade.js';
 import { type Banco, transacao } from '../transacao.js';
 
 /** Where each lawsuit stands. A phase is whatever the office calls it; the latest change holds, and none is ever lost. */

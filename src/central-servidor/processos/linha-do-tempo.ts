@@ -5,7 +5,7 @@ import { type Natureza, NOMES_DAS_NATUREZAS } from '../../shared/server/livro-ca
 import type { ModuloComPermissao } from '../../shared/server/permissoes.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { moduloPermitido } from '../contas/sessoes.js';
-import { checarAcessoRegistro } from '../registros/registros.js';
+import { checarAcessoRegistro } from '../registros/visibilidade.js';
 import type { Banco } from '../transacao.js';
 
 interface Acontecimento {

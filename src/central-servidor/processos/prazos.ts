@@ -3,7 +3,7 @@ import type { PreviaPrazoJudicial } from '../../shared/agenda-finance/prazos.js'
 import type { SugestaoDePrazo } from '../../shared/server/andamento-do-processo.js';
 import { comoTexto } from '../../shared/texto.js';
 import { exigirVinculo } from '../contas/sessoes.js';
-import { checarAcessoRegistro } from '../registros/registros.js';
+import { checarAcessoRegistro } from '../registros/visibilidade.js';
 import type { Banco } from '../transacao.js';
 import { criar } from './providencias.js';
 

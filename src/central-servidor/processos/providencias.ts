@@ -12,7 +12,7 @@ import { comoRegistro, comoTexto, cortar, ordemDeTexto } from '../../shared/text
 import { registrarEvento } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';
 import { marcaDe } from '../diario.js';
-import { checarAcessoRegistro, quemPede, VISIVEIS, visaoDe } from '../registros/registros.js';
+import { checarAcessoRegistro, quemPede, VISIVEIS, visaoDe } from '../registros/visibilidade.js';
 import { type Banco, transacao } from '../transacao.js';
 
 /** What is still to be done in a lawsuit, by whom and until when, as the office has written it down. */

@@ -1,12 +1,18 @@
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import type { AcessoAoRegistro, AcessosAsCopias, TipoDeRegistro } from '../../shared/server/registros.js';
+import type {
+  AcessoAoRegistro,
+  AcessosAsCopias,
+  ConcessaoRegistro,
+  TipoDeRegistro,
+} from '../../shared/server/registros.js';
 import { comoTexto } from '../../shared/texto.js';
 import { auditar, registrarEvento } from '../atividade/atividade.js';
 import { exigirGestor } from '../contas/equipe.js';
 import { vinculoEm } from '../contas/sessoes.js';
 import { type Banco, transacao } from '../transacao.js';
 import { detalheRegistro } from './registros.js';
+import { obter } from './visibilidade.js';
 
 /** Who has been let into records, for the managers of an office. */
 
@@ -73,4 +79,36 @@ export const abrirCopias = (db: Banco, token: string, corpo: Readonly<Record<str
       });
     }
     return acessosAsCopias(db, token);
+  });
+
+/** Lets a member into one record, or out of it. */
+export const concederAcessoRegistro = (
+  db: Banco,
+  token: string,
+  corpo: Readonly<Record<string, unknown>>,
+): ConcessaoRegistro =>
+  transacao(db, () => {
+    const membro = exigirGestor(db, token);
+    const { usuario, vinculo } = membro;
+    const { ler, editar } = corpo;
+    const { id: registroId, tipo, titulo } = obter(db, membro, corpo.tipo, corpo.registroId);
+    const usuarioId = comoTexto(corpo.usuarioId);
+    if (!vinculoEm(db, usuarioId, vinculo.escritorio_id)) erro('Colaborador não encontrado neste escritório', 404);
+    if (typeof ler !== 'boolean' || typeof editar !== 'boolean' || (editar && !ler)) erro('Permissões inválidas');
+    if (ler) {
+      db.prepare(
+        `INSERT OR REPLACE INTO permissoes_registros
+         (registro_id, usuario_id, pode_ler, pode_editar, concedido_por, atualizado_em) VALUES (?, ?, 1, ?, ?, ?)`,
+      ).run(registroId, usuarioId, Number(editar), usuario.id, agoraIso());
+    } else {
+      db.prepare('DELETE FROM permissoes_registros WHERE registro_id = ? AND usuario_id = ?').run(
+        registroId,
+        usuarioId,
+      );
+    }
+    const acao = ler ? 'acesso-registro-concedido' : 'acesso-registro-revogado';
+    auditar(db, acao, usuario.id, vinculo.escritorio_id, { registroId, usuarioId, edicao: editar });
+    // The lists that are open at that moment take it in.
+    registrarEvento(db, membro, { modulo: tipo, acao: 'acesso-alterado', registroId, titulo });
+    return { registroId, usuarioId, ler, editar };
   });

@@ -7,7 +7,7 @@ import { comoTexto } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
 import { semInvisiveis } from '../marcas-invisiveis.js';
 import { type Banco, transacao } from '../transacao.js';
-import { checarAcessoRegistro } from './registros.js';
+import { checarAcessoRegistro } from './visibilidade.js';
 
 /** Files of the office's records. They lie in the database, so that a copy of it holds them too. */
 

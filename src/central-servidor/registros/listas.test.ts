@@ -3,8 +3,9 @@ import { expect, test } from 'vitest';
 import { escritorioNoServidor, novaPessoa, type Pessoa } from '../../../testing/escritorio-no-servidor.js';
 import { JsonEmPartes } from '../../http/respostas.js';
 import type { RegistroEscritorio } from '../../shared/server/registros.js';
+import { concederAcessoRegistro } from './acessos.js';
 import { listar, marcaDaLista, mudancas } from './listas.js';
-import { atualizarRegistro, concederAcessoRegistro, criarRegistro } from './registros.js';
+import { atualizarRegistro, criarRegistro } from './registros.js';
 
 interface Lida {
   marca: string;

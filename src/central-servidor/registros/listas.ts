@@ -3,7 +3,8 @@ import type { TipoDeRegistro } from '../../shared/server/registros.js';
 import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';
 import { marcaDe, mudancasDesde, textosDe } from '../diario.js';
 import type { Banco } from '../transacao.js';
-import { formatar, LISTADOS, LISTADOS_ENTRE, type LinhaDeRegistro, quemPede } from './registros.js';
+import { formatar } from './registros.js';
+import { LISTADOS, LISTADOS_ENTRE, type LinhaDeRegistro, quemPede } from './visibilidade.js';
 
 /**
  * The lists of an office's records. They are long, and everybody has them open: each record is made into text once for

@@ -1,12 +1,8 @@
 import { expect, test } from 'vitest';
 import { escritorioNoServidor, registros } from '../../../testing/escritorio-no-servidor.js';
-import {
-  atualizarRegistro,
-  checarAcessoRegistro,
-  concederAcessoRegistro,
-  criarRegistro,
-  detalheRegistro,
-} from './registros.js';
+import { concederAcessoRegistro } from './acessos.js';
+import { atualizarRegistro, criarRegistro, detalheRegistro } from './registros.js';
+import { checarAcessoRegistro } from './visibilidade.js';
 
 const titulos = (lista: readonly { titulo: string }[]) => lista.map(({ titulo }) => titulo);
 

@@ -1,9 +1,9 @@
 import { rota } from '../central.js';
-import { abrirCopias, acessosAsCopias, acessosDoRegistro } from './acessos.js';
+import { abrirCopias, acessosAsCopias, acessosDoRegistro, concederAcessoRegistro } from './acessos.js';
 import { guardarArquivo, lerArquivo, listarArquivos } from './arquivos.js';
 import { importarLegado } from './legado.js';
 import { listar, marcaDaLista, mudancas } from './listas.js';
-import { atualizarRegistro, concederAcessoRegistro, criarRegistro, detalheRegistro } from './registros.js';
+import { atualizarRegistro, criarRegistro, detalheRegistro } from './registros.js';
 
 /** A record may hold 8,000 letters of description and 12,000 of fields, each of up to three bytes and often escaped. */
 const LIMITE_DO_REGISTRO = 100_000;
