@@ -5,7 +5,7 @@ import { type AlertaDjen, ARQUIVO_DE_ALERTAS, type NovidadeDjen } from '../../sh
 import { agoraIso } from '../../shared/datas.js';
 import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 import { gravar } from './arquivo.js';
-import { sha256 } from './resumo.js';
+import { sha256 } from './sha256.js';
 
 // The local alert box. An alert asks a person to look at the source; nothing is sent anywhere.
 

@@ -5,7 +5,7 @@ import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import type { MudancaProcesso } from '../../shared/research/banco-processos.js';
 import * as caixa from './alertas-djen.js';
 import { criarAlertas } from './alertas-processos.js';
-import { sha256 } from './resumo.js';
+import { sha256 } from './sha256.js';
 
 const NUMERO = '10000011120248260100';
 

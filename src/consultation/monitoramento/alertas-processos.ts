@@ -7,7 +7,7 @@ import { diaDoCarimbo } from '../../shared/datas.js';
 import type { MudancaProcesso } from '../../shared/research/banco-processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { type LoteDeNovidades, registrar } from './alertas-djen.js';
-import { sha256 } from './resumo.js';
+import { sha256 } from './sha256.js';
 
 // The one road for news: whatever a reading finds is told once by the alert box and once by the desktop.
 

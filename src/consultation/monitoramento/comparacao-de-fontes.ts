@@ -1,7 +1,7 @@
 import type { AlvoPiloto, NovoEvento } from '../../shared/consultation/central-de-monitoramento.js';
 import { dataReal } from '../../shared/datas.js';
 import { comoTexto, ordemDeTexto } from '../../shared/texto.js';
-import { sha256 } from './resumo.js';
+import { sha256 } from './sha256.js';
 
 // What two answers of an official source tell when they are laid side by side.
 

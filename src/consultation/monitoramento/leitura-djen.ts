@@ -3,7 +3,7 @@ import { diaDoCarimbo } from '../../shared/datas.js';
 import type { ComunicacaoPontual, PedidoDjenPontual, ResultadoDjenPontual } from '../../shared/research/fontes.js';
 import { temMais } from '../../shared/research/gazeta.js';
 import { ordemDeTexto } from '../../shared/texto.js';
-import { sha256 } from './resumo.js';
+import { sha256 } from './sha256.js';
 
 // Reads the national gazette far enough back that nothing published since the last check stays unseen.
 

@@ -2,7 +2,7 @@ import { formatarCNJ } from '../../shared/cnj.js';
 import { plural } from '../../shared/escrita.js';
 import { noPrazo } from '../../shared/limite-de-tempo.js';
 import { falhaPor } from '../../shared/research/motivos.js';
-import { linkDoTribunal } from './links.js';
+import { linkDoTribunal } from './consulta-manual.js';
 import { emParalelo } from './paralelo.js';
 import type { Pesquisa } from './primeira-onda.js';
 

@@ -10,9 +10,9 @@ import type {
 } from '../../shared/research/pesquisa.js';
 import { consultarLegislacao } from '../fontes/legislacao.js';
 import { agrupar, consolidarProcessos, limitar } from './achados.js';
+import { consultasManuais } from './consulta-manual.js';
 import { confirmarNosTribunais } from './descoberta.js';
 import { detalharEncontrados } from './enriquecimento.js';
-import { consultasManuais } from './links.js';
 import { type OpcoesPesquisa, PADRAO } from './opcoes.js';
 import { iniciarFontes, type Pesquisa } from './primeira-onda.js';
 import { abrirQuadro, type Quadro } from './quadro.js';

@@ -14,8 +14,8 @@ import {
 } from '../../shared/research/pesquisa.js';
 import { aceitaCNJ, type IdDoPiloto, PILOTOS } from '../fontes/pilotos.js';
 import type { PublicacoesDJEN } from '../fontes/publicacoes.js';
+import { linkDoTribunal } from './consulta-manual.js';
 import { consultarEstatistica } from './estatistica.js';
-import { linkDoTribunal } from './links.js';
 import type { Opcoes } from './opcoes.js';
 import { comoFalha, type DadosDaLinha, type Quadro, type Resposta } from './quadro.js';
 

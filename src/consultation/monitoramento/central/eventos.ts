@@ -10,7 +10,7 @@ import {
 import { agoraIso, dataReal } from '../../../shared/datas.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { comoRegistro, comoTexto, cortar } from '../../../shared/texto.js';
-import { sha256 } from '../resumo.js';
+import { sha256 } from '../sha256.js';
 import { alterar, type Central, identificador, ler } from './conteudo.js';
 
 const FONTES: readonly FonteDeEvento[] = ['manual', 'djen-pontual', 'tjmrs-piloto', 'treap-piloto'];
