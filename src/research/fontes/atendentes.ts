@@ -2,7 +2,7 @@ import type { Atendentes } from '../../shared/pedidos.js';
 import type { pedidosDeFontes } from '../../shared/research/fontes.js';
 import type { AbrirEndereco } from '../../shared/sistema.js';
 import { listarHistorico, logBusca } from './historico.js';
-import { indiceMensal } from './indices.js';
+import { indiceMensal } from './indice-mensal.js';
 import { validarUrl } from './links.js';
 import { cep, djen } from './pontuais.js';
 import { portal } from './portais.js';
