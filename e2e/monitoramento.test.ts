@@ -11,7 +11,7 @@ import { numeroJudicial } from '../testing/escritorio.js';
 import { estatisticaDeExemplo } from '../testing/estatistica.js';
 import { criarFontes } from '../testing/fontes.js';
 import { naGazeta } from '../testing/gazeta.js';
-import { abrirEscritorio } from './aplicativo.js';
+import { abrirEscritorio, irPara } from './aplicativo.js';
 
 const fontes = await criarFontes();
 const { computador, pagina, encerrar } = await abrirEscritorio({
@@ -224,6 +224,16 @@ test('what the gazette announced waits among the publications until somebody has
   await pagina.getByRole('button', { name: 'Ver alertas' }).click();
   await pagina.getByRole('button', { name: 'Ver processo' }).first().click();
   await naPagina(`Número CNJ: ${numeroJudicial(500)}`);
+});
+
+test('the page of a new lawsuit shows what happened at court as soon as its sources were asked', async () => {
+  const novo = { cliente: 'Ótica Íris', area: 'Civil', responsavel: 'Helena Prado', numero: numeroJudicial(10) };
+  const { id } = await pagina.evaluate((dados) => vestorin.salvarProcesso(dados), novo);
+  await irPara(pagina, `detalhes-processo.html?id=${id}`);
+  await naPagina('Aguardando a 1ª conferência.');
+  await pagina.evaluate((numero) => vestorin.bancoAtualizarUm(numero), novo.numero);
+  await naPagina('Todas as movimentações (5)');
+  await irPara(pagina, 'painel.html');
 });
 
 test('the central hands news to a colleague as a task', async () => {

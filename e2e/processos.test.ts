@@ -207,10 +207,10 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   await campo('Início').fill('2099-03-31T09:00');
   await clicar('Criar evento');
   await expect.poll(() => oQueVem.last().textContent()).toBe('Perícia');
-  const { id } = processoDe('Padaria Santa Rita ME');
+  const { id, responsavelId } = processoDe('Padaria Santa Rita ME');
   expect(listar(pasta, 'agenda').at(-1)).toMatchObject({ processoId: id, fim: '2099-03-31T10:00' });
 
-  // What was counted becomes a task with that date.
+  // What was counted becomes a task with that date, for whoever answers for the lawsuit.
   await clicar('Calcular prazo');
   await campo('Data da publicação').fill('2099-06-05');
   await campo('Prazo em dias úteis').fill('5');
@@ -219,7 +219,7 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   await campo('Título').fill('Contrarrazões');
   await clicar('Salvar');
   await expect.poll(() => oQueVem.last().textContent()).toBe('Contrarrazões');
-  expect(listar(pasta, 'prazos').at(-1)).toMatchObject({ processoId: id, data: '2099-06-12' });
+  expect(listar(pasta, 'prazos').at(-1)).toMatchObject({ processoId: id, responsavelId, data: '2099-06-12' });
 
   await pagina
     .getByRole('listitem')

@@ -20,7 +20,10 @@ export function cartaoDoRoteiro({ id }: Processo): HTMLElement {
 
   async function pedir(): Promise<void> {
     const local = (await vestorin.modelosAssistente()).find(({ provedor }) => !provedor);
-    if (!local) throw new Error('Abra o Ollama neste computador e baixe um modelo.');
+    if (!local)
+      throw new Error(
+        'A IA deste computador é o Ollama, um programa gratuito. Instale-o, baixe um modelo e deixe-o aberto.',
+      );
     resposta.hidden = false;
     resposta.textContent = '';
     const { texto } = await vestorin.perguntarAssistente({

@@ -8,33 +8,57 @@ import { MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js
 
 function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElement[] {
   const { numero, movimentos, quantidadeMovimentos } = registro;
-  if (!movimentos.length) return [el('p', SEM_LEITURA, 'dica')];
+  const conferido = el('span', undefined, 'conferido');
+  const quando = celulaConferido(registro);
+  quando.firstElementChild!.prepend('Conferido ');
+  conferido.append(quando);
+  const adiante = el('div', undefined, 'caminhos');
+  if (!movimentos.length) {
+    adiante.append(el('span', 'Nenhuma movimentação conhecida.', 'dica'), conferido);
+    return [adiante];
+  }
   const lista = ultimasMovimentacoes(
     movimentos.map(({ data, nome, codigo }) => ({ data, nome: nome || `Código ${codigo ?? ''}` })),
   );
   const todas = el('a', `Todas as movimentações (${quantidadeMovimentos.toLocaleString('pt-BR')})`, 'btn small');
   todas.href = `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, monitorado: numero })}`;
-  const conferido = el('span', 'Conferido ', 'conferido');
-  conferido.append(celulaConferido(registro));
-  const adiante = el('div', undefined, 'caminhos');
   adiante.append(todas, conferido);
   return [lista, adiante];
 }
 
-/** What the court has done last, as the office's own computer knows it; nothing where no court can be asked. */
-export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLElement[]> {
-  if (situacaoCNJ(numero) !== 'ok') return [];
-  const registro = await vestorin.bancoObter(numero).catch(() => null);
-  if (!registro) return [];
-  const { situacao, novidades, verificacao } = registro;
+const semLeitura = ({ movimentos, ultimaConsulta }: DetalheDoBanco): boolean => !movimentos.length && !ultimaConsulta;
+
+function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
+  const { numero, situacao, novidades, verificacao } = registro;
   const marcas = [
     ...(novidades ? [el('span', plural(novidades, 'nova', 'novas'), 'selo bom')] : []),
     ...(situacao ? [seloDaSituacao(situacao)] : []),
   ];
   const quadro = card('No tribunal', ...marcas);
   if (verificacao?.tipo === 'verificacao') quadro.append(el('p', verificacao.motivo, 'faixa'));
-  quadro.append(...movimentacoes(registro, id));
+  quadro.append(...(semLeitura(registro) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(registro, processoId)));
   // What is in sight here is news no longer; of more than that the list is still to be opened.
   if (novidades && novidades <= MOVIMENTOS_EM_VISTA) vestorin.bancoMarcarVisto(numero).catch(() => undefined);
+  return quadro;
+}
+
+const OLHAR_DE_NOVO_EM = 5000;
+
+/** What the court has done last, as the office's own computer knows it; nothing where no court can be asked. */
+export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLElement[]> {
+  if (situacaoCNJ(numero) !== 'ok') return [];
+  const ler = () => vestorin.bancoObter(numero).catch(() => null);
+  const registro = await ler();
+  if (!registro) return [];
+  const quadro = desenhar(registro, id);
+  if (semLeitura(registro)) {
+    // The sources are asked within a minute after a lawsuit was registered: whoever waits here sees what they say.
+    const relogio = setInterval(async () => {
+      const lido = await ler();
+      if (!lido || semLeitura(lido)) return;
+      clearInterval(relogio);
+      quadro.replaceWith(desenhar(lido, id));
+    }, OLHAR_DE_NOVO_EM);
+  }
   return [quadro];
 }

@@ -54,14 +54,15 @@ function ferramentas(processo: Processo): HTMLElement[] {
 
 /** The lawsuit on one screen: what is to be done on the left, what is known on the right. */
 async function desenhar(processo: Processo): Promise<void> {
-  const { id } = processo;
+  const { id, responsavelId } = processo;
+  const nova = { processoId: id, responsavelId };
   const emPrazosETarefas = el('a', 'Abrir em Prazos e tarefas', 'btn small');
   emPrazosETarefas.href = `painel.html?modulo=prazos&processoId=${encodeURIComponent(id)}`;
   const oQueVem = criarOQueVem({
     nenhum: 'Nada marcado neste processo.',
     ferramentas: [
-      btn('Calcular prazo', () => calcularPrazo(id)),
-      btn('+ Prazo', () => abrirModal(TAREFA, undefined, { processoId: id }), 'primary'),
+      btn('Calcular prazo', () => calcularPrazo(nova)),
+      btn('+ Prazo', () => abrirModal(TAREFA, undefined, nova), 'primary'),
       btn('+ Compromisso', () => abrirEventoAgenda(undefined, undefined, id), ''),
     ],
     caminhos: [emPrazosETarefas],
@@ -73,7 +74,9 @@ async function desenhar(processo: Processo): Promise<void> {
   function mostrar(): void {
     const daqui = ({ processoId }: { processoId: string }) => processoId === id;
     const { prazos, agenda } = estado.dados;
-    oQueVem.mostrar([...prazos.filter(daqui).map(daTarefa), ...agenda.filter(daqui).map(doEvento)]);
+    const tarefas = prazos.filter(daqui);
+    oQueVem.mostrar([...tarefas.map(daTarefa), ...agenda.filter(daqui).map(doEvento)]);
+    emPrazosETarefas.hidden = !tarefas.length;
     honorarios.mostrar();
   }
   mostrar();

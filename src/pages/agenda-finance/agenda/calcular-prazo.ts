@@ -1,4 +1,6 @@
 import { hoje } from '../../../shared/datas.js';
+import type { Dados } from '../../../shared/pedidos.js';
+import type { Tarefa } from '../../../shared/store/cadastros.js';
 import { el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
@@ -8,8 +10,8 @@ import { VestorinPrazoAproximado } from './prazo-aproximado.js';
 
 const AVISO = 'Estimativa: confira os feriados locais e as suspensões do tribunal.';
 
-/** Estimates when something is due in a lawsuit, and goes on to a task with that date. */
-export function calcularPrazo(processoId: string): void {
+/** Estimates when something is due, and goes on to a new task with that date and what is known of it already. */
+export function calcularPrazo(nova: Dados<Tarefa>): void {
   const controles = abrirFormulario(
     'Calcular prazo',
     [
@@ -19,7 +21,7 @@ export function calcularPrazo(processoId: string): void {
     'Cadastrar este prazo',
     async ({ inicio, dias }) => {
       const { vencimento: data } = VestorinPrazoAproximado.calcular(inicio, dias);
-      return () => abrirModal(TAREFA, undefined, { processoId, data });
+      return () => abrirModal(TAREFA, undefined, { ...nova, data });
     },
     { inicio: hoje(), dias: '15' },
   );
