@@ -109,9 +109,7 @@ test('a second start brings the window forward and touches nothing', async () =>
 
 test('signing out closes the data, and five wrong passwords lock the account', async () => {
   await sair(pagina);
-  await expect(pagina.evaluate(() => vestorin.listarProcessos())).rejects.toThrow(
-    'Faça login para acessar os dados locais',
-  );
+  await expect(pagina.evaluate(() => vestorin.listarProcessos())).rejects.toThrow('Entre de novo para continuar');
   // As if Enter came before the page's script: the address, which the browser remembers, takes no password.
   await pagina.getByLabel('Senha', { exact: true }).fill(PROPRIETARIO.senha);
   await pagina.evaluate(() => document.querySelector('form')?.submit());
@@ -134,7 +132,7 @@ test('signing out closes the data, and five wrong passwords lock the account', a
     await expect.poll(() => erro.textContent()).toBe('E-mail ou senha incorretos.');
   }
   await preencher(pagina, PROPRIETARIO.email, PROPRIETARIO.senha);
-  await expect.poll(() => erro.textContent()).toBe('Muitas tentativas. Aguarde para tentar novamente.');
+  await expect.poll(() => erro.textContent()).toBe('Muitas tentativas. Espere um minuto.');
 });
 
 test('without a key store nothing is remembered: the next start asks again', async () => {

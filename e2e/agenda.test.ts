@@ -111,7 +111,7 @@ test('a client’s news leave by the lawyer’s own hand', async () => {
   await mensagem.fill(escrita);
   await pagina.getByLabel('Telefone do cliente').fill('123');
   await pagina.getByRole('button', { name: 'Abrir no WhatsApp' }).click();
-  await pagina.getByText('Informe telefone brasileiro válido com DDD').waitFor();
+  await pagina.getByText('Confira o telefone: DDD e número').waitFor();
   await pagina.getByLabel('Telefone do cliente').fill('(11) 97765-1020');
   await pagina.getByRole('button', { name: 'Abrir no WhatsApp' }).click();
   await pagina.getByText('WhatsApp aberto com a conversa').waitFor();

@@ -273,8 +273,8 @@ test('a document that another client has is told beside its field', async () => 
   await pagina.getByLabel('Nome completo').fill('Marta O. Silva');
   await pagina.getByLabel('CPF / CNPJ').fill('529.982.247-25');
   await clicar('Salvar');
-  await dialogo().getByText('Este CPF/CNPJ já está cadastrado.').waitFor();
+  await dialogo().getByText('Já existe um cliente com este CPF ou CNPJ.').waitFor();
   expect(await pagina.locator('#aviso').isVisible()).toBe(false);
   await pagina.keyboard.type('x');
-  expect(await dialogo().getByText('já está cadastrado').count()).toBe(0);
+  expect(await dialogo().getByText('Já existe um cliente').count()).toBe(0);
 });

@@ -132,7 +132,7 @@ test('a conversation opens with its greeting, for a client with a telephone', as
   const saudacao = 'Olá, Marta Oliveira. Entramos em contato sobre seu atendimento jurídico.';
   expect(await oQueAbriu()).toBe(`https://wa.me/5511977651020?text=${encodeURIComponent(saudacao)}`);
   await linha('Zélia').getByRole('button', { name: 'WhatsApp' }).click();
-  await pagina.getByRole('alert').getByText('Informe telefone brasileiro válido com DDD').waitFor();
+  await pagina.getByRole('alert').getByText('Confira o telefone: DDD e número').waitFor();
 });
 
 test('files of a client are attached, opened, saved and archived', async () => {
@@ -219,7 +219,7 @@ test('only a client without lawsuits can be deleted', async () => {
   await irAosClientes();
   await linha('José Ramos').getByRole('button', { name: 'Excluir' }).click();
   await confirmar('Excluir');
-  await pagina.getByRole('alert').getByText('Cliente vinculado a processos').waitFor();
+  await pagina.getByRole('alert').getByText('Este cliente tem processos').waitFor();
   await linha('Zélia').getByRole('button', { name: 'Excluir' }).click();
   await confirmar('Cancelar');
   await linha('Zélia').getByRole('button', { name: 'Excluir' }).click();

@@ -166,7 +166,7 @@ test('the server is killed while all of them write: they hear of it, and everyth
   await deAna.press('Enter');
   await deBeto.pressSequentially('documentos');
   for (const pagina of [helena, ana, beto]) await pagina.getByText('O servidor do escritório não responde').waitFor();
-  await helena.getByText('Não foi possível comunicar com o servidor Vestorin').waitFor();
+  await helena.getByText('Sem contato com o servidor do escritório').waitFor();
 
   ligado = await servidor.ligar(ligado.porta);
   for (const pagina of [helena, ana, beto]) {

@@ -89,7 +89,7 @@ test('namesakes are told apart by their document, and a wrong number is not sent
   await pagina.getByText('Número CNJ inválido.').waitFor();
   await campo('Número CNJ').fill('');
   await clicar('Salvar');
-  await pagina.getByText('Existem clientes homônimos').waitFor();
+  await pagina.getByText('Há mais de um cliente com este nome').waitFor();
 
   await campo('CPF ou CNPJ').fill('12345678909');
   await clicar('Salvar');

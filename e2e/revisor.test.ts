@@ -124,7 +124,7 @@ test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', 
   const campo = pagina.getByLabel('Chave da OpenAI');
   await campo.fill('errada');
   await pagina.keyboard.press('Enter');
-  await aparece('Formato de chave OpenAI inválido');
+  await aparece('Esta não é uma chave da OpenAI: ela começa com sk-');
   await campo.fill(CHAVE);
   await clicar('Salvar chave');
   await aparece('Chave da OpenAI: guardada');

@@ -97,7 +97,7 @@ test('a backup brings everything back after the data folder is gone', async () =
   await mensagem('Backup salvo. Guarde bem a senha.');
   expect(await campoDaSenha().inputValue()).toBe('');
   await comSenha('outra senha qualquer', 'Conferir um backup');
-  await mensagem('Senha incorreta ou arquivo de backup alterado');
+  await mensagem('A senha não confere, ou o backup está danificado');
   await comSenha(SENHA, 'Conferir um backup');
   await mensagem('Este backup está inteiro e tem 6 processos.');
 
@@ -201,7 +201,7 @@ test('a new version is found, checked and started', async () => {
   const verificar = () => pagina.evaluate(() => vestorin.atualizacaoVerificar());
   const barra = pagina.getByRole('status').filter({ hasText: 'Nova versão do Vestorin pronta' });
   publicacao.publicar('7.0.0', { sha256: '0'.repeat(64) });
-  expect((await verificar()).erro).toMatch(/não confere com a impressão digital/);
+  expect((await verificar()).erro).toMatch(/chegou danificada/);
   expect(await barra.count()).toBe(0);
 
   publicacao.publicar('7.0.1', {}, '#!/programa/que/falta\n');

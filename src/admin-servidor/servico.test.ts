@@ -101,7 +101,7 @@ test('an entry whose answer got lost is not made twice, also by a service that h
 });
 
 test.each([
-  ['{"accounts":[{"totpSecret":"SEGREDO', 'Arquivo danificado: admin-estate.json não contém JSON válido'],
+  ['{"accounts":[{"totpSecret":"SEGREDO', 'O arquivo admin-estate.json está danificado.'],
   ['{"accounts":[]}', 'Base administrativa inválida'],
   ['{"accounts":[],"invitations":[],"comercial":{}}', 'Dados comerciais inválidos'],
   ['{"accounts":[],"invitations":[],"operacional":{"usuarios":[]}}', 'Dados operacionais inválidos'],

@@ -23,8 +23,10 @@ test('what a desktop asks over such a certificate goes as over any other', async
   };
   expect(await pedir('/', undefined, '{}')).toEqual({ status: 200, marca: '"a"', corpo: { recebido: 'POST' } });
   expect(await pedir('/304')).toMatchObject({ status: 304 });
-  await expect(pedir('/302')).rejects.toThrow('o servidor respondeu com um redirecionamento');
-  await expect(pedir('/muda', 300)).rejects.toThrow('O servidor Vestorin');
+  await expect(pedir('/302')).rejects.toThrow(
+    'Sem contato com o servidor do escritório: neste endereço responde outro site',
+  );
+  await expect(pedir('/muda', 300)).rejects.toThrow('O servidor do escritório demorou a responder.');
 });
 
 test('a desktop that was given the certificate reaches the server, and no other', async () => {

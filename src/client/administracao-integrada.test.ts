@@ -92,7 +92,7 @@ test('a damaged state is told without a word of what stands in it', async () => 
   const { base, iniciarExistente, enderecoDoServico } = novoLancador(pasta);
   mkdirSync(base);
   writeFileSync(join(base, 'admin-estate.json'), '{"accounts":[{"totpSecret":"SEGREDO');
-  await expect(iniciarExistente()).rejects.toThrow(/^Arquivo danificado: admin-estate.json não contém JSON válido$/);
+  await expect(iniciarExistente()).rejects.toThrow(/^O arquivo admin-estate.json está danificado\.$/);
   writeFileSync(join(base, 'admin-estate.json'), '{"accounts":{}}');
   await expect(iniciarExistente()).rejects.toThrow('Base administrativa local inválida');
   expect(enderecoDoServico()).toBeUndefined();

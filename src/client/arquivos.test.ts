@@ -62,7 +62,7 @@ test.each([
   escolher.mockResolvedValue(arquivo);
   const envio = arquivos.operacionalArquivoEnviar(pedido, 'clientes', 'c1');
   if (aceito) expect(await envio).toEqual({});
-  else await expect(envio).rejects.toThrow('Arquivo deve ter até 5 MiB');
+  else await expect(envio).rejects.toThrow('O arquivo passa de 5 MB');
   expect(chamar).toHaveBeenCalledTimes(aceito ? 1 : 0);
 });
 
@@ -88,7 +88,7 @@ test.each([
 ])('a file that arrives with %s is refused before anything is asked', async (_caso, campos) => {
   receber(campos);
   await expect(arquivos.operacionalArquivoBaixar(pedido, 'processos', 'p1', 'a1')).rejects.toThrow(
-    'Arquivo inválido ou alterado durante transferência',
+    'O arquivo chegou danificado. Tente de novo',
   );
   expect(escolher).not.toHaveBeenCalled();
 });
@@ -109,7 +109,9 @@ test.each([
 
 test('only members of an office have documents read for review', async () => {
   ativado = false;
-  await expect(arquivos.operacionalImportarDocumentoIA(pedido)).rejects.toThrow('vínculo ativo');
+  await expect(arquivos.operacionalImportarDocumentoIA(pedido)).rejects.toThrow(
+    'Peça ao gerente do escritório que inclua você na equipe.',
+  );
   ativado = true;
   escolher.mockResolvedValue('peça.pdf');
   expect(await arquivos.operacionalImportarDocumentoIA(pedido)).toMatchObject({ nome: 'peça.pdf' });

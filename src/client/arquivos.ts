@@ -34,7 +34,7 @@ function conferir(resposta: unknown): { nome: string; bytes: Buffer } {
   const { nome, base64, sha256 } = comoRegistro(comoRegistro(resposta)?.arquivo) ?? {};
   const bytes = Buffer.from(comoTexto(base64), 'base64');
   if (bytes.length > MAIOR_ARQUIVO_DO_REGISTRO || createHash('sha256').update(bytes).digest('hex') !== sha256) {
-    throw new Error('Arquivo inválido ou alterado durante transferência');
+    throw new Error('O arquivo chegou danificado. Tente de novo');
   }
   return { nome: nomeProposto(nome), bytes };
 }
@@ -59,11 +59,11 @@ export function atendentesDeArquivosDoServidor({
     async operacionalArquivoEnviar({ janela }, tipo, id) {
       const caminho = await dialogos.abrir({
         janela,
-        titulo: 'Adicionar arquivo ao registro do escritório',
+        titulo: 'Anexar arquivo',
         filtro: { nome: 'PDF, Word ou texto', extensoes: ['pdf', 'docx', 'txt'] },
       });
       if (!caminho) return { cancelado: true };
-      if (!tamanhoAceito(caminho, MAIOR_ARQUIVO_DO_REGISTRO, 1)) throw new Error('Arquivo deve ter até 5 MiB');
+      if (!tamanhoAceito(caminho, MAIOR_ARQUIVO_DO_REGISTRO, 1)) throw new Error('O arquivo passa de 5 MB');
       const dados = { nome: basename(caminho), base64: readFileSync(caminho).toString('base64') };
       const rota = caminhoDe('{}/{}/arquivos', [tipo, id]);
       return (await operacional.chamar(rota, { method: 'POST', dados, tempo: TEMPO_MS })) as object;
@@ -75,7 +75,7 @@ export function atendentesDeArquivosDoServidor({
       const extensao = extname(nome).slice(1);
       const destino = await dialogos.salvar({
         janela,
-        titulo: 'Salvar cópia do arquivo',
+        titulo: 'Salvar cópia',
         nome,
         filtro: extensao ? { nome: 'Arquivo', extensoes: [extensao] } : undefined,
       });
@@ -86,10 +86,10 @@ export function atendentesDeArquivosDoServidor({
 
     async operacionalImportarDocumentoIA({ janela }) {
       const { ativado } = await operacional.status();
-      if (!ativado) throw new Error('É preciso ter vínculo ativo com um escritório para revisar documentos.');
+      if (!ativado) throw new Error('Peça ao gerente do escritório que inclua você na equipe.');
       const caminho = await dialogos.abrir({
         janela,
-        titulo: 'Documento para revisão',
+        titulo: 'Escolher o documento',
         filtro: { nome: 'Word e PDF', extensoes: ['docx', 'pdf'] },
       });
       return caminho ? lerDocumento(caminho) : { cancelado: true };

@@ -5,7 +5,7 @@ import type { JsonRecebido } from '../shared/resposta.js';
 import { type ClienteOperacional, criar } from './cliente-operacional.js';
 
 const EMAIL = 'ana@escritorio.example';
-const REDE = 'Não foi possível comunicar com o servidor Vestorin: ';
+const REDE = 'Sem contato com o servidor do escritório: ';
 
 interface Recebido {
   pedido: string;
@@ -45,7 +45,7 @@ async function entrar() {
 }
 
 test('the token stays here: pages get the session without it, requests carry it', async () => {
-  await expect(cliente.chamar('/v1/operacional/equipe')).rejects.toThrow('Entre na conta empresarial');
+  await expect(cliente.chamar('/v1/operacional/equipe')).rejects.toThrow('Entre com a sua conta do escritório');
   expect(await cliente.status()).toEqual({ autenticado: false, ativado: false, modoCentral: false });
   expect(recebidos).toEqual([]);
 
@@ -65,7 +65,7 @@ test('the token stays here: pages get the session without it, requests carry it'
 
 test.each([
   [403, { erro: 'Sem permissão' }, 'Sem permissão', true],
-  [403, {}, 'Acesso negado', true],
+  [403, {}, 'O servidor do escritório recusou', true],
   [401, { erro: 'Sessão expirada' }, 'Sessão expirada', false],
 ])('status %i with %j: "%s", session kept: %s', async (status, corpo, mensagem, continua) => {
   await entrar();
@@ -112,7 +112,7 @@ test.each<[string, typeof responder, string]>([
   [
     'text',
     (_p, r) => void r.writeHead(500).end('<html>'),
-    'O servidor Vestorin devolveu uma resposta inválida (HTTP 500).',
+    'O servidor do escritório respondeu de um jeito que o Vestorin não entende.',
   ],
   [
     'an endless body',
@@ -123,22 +123,14 @@ test.each<[string, typeof responder, string]>([
       r.on('drain', encher);
       encher();
     },
-    'O servidor Vestorin devolveu uma resposta inválida (HTTP 200).',
+    'O servidor do escritório respondeu de um jeito que o Vestorin não entende.',
   ],
-  [
-    'a body that never ends in time',
-    (_p, r) => void r.write('{'),
-    'O servidor Vestorin devolveu uma resposta inválida (HTTP 200).',
-  ],
-  [
-    'silence',
-    () => undefined,
-    'O servidor Vestorin não concluiu a solicitação dentro do limite de 1 s. Verifique se o serviço central está respondendo; não significa ausência de dados.',
-  ],
+  ['a body that never ends in time', (_p, r) => void r.write('{'), 'O servidor do escritório demorou a responder.'],
+  ['silence', () => undefined, 'O servidor do escritório demorou a responder.'],
   [
     'a redirect',
     (_p, r) => void r.writeHead(302, { location: '/outro' }).end(),
-    `${REDE}o servidor respondeu com um redirecionamento`,
+    `${REDE}neste endereço responde outro site`,
   ],
   ['a dropped connection', (_p, r) => void r.destroy(), `${REDE}a conexão foi interrompida`],
 ])('%s is a failure, never an empty answer', async (caso, resposta, mensagem) => {
@@ -205,26 +197,28 @@ test('a long answer for a page comes as it is, only once while it holds, and end
   expect(vistas.at(-1)).toBe(undefined);
 
   responder = (_pedido, resposta) => resposta.writeHead(200, { etag: '"2"' }).end('<html>');
-  await expect(repassar('documentos')).rejects.toThrow('resposta inválida');
+  await expect(repassar('documentos')).rejects.toThrow(
+    'O servidor do escritório respondeu de um jeito que o Vestorin não entende.',
+  );
 });
 
 test.each([
   ['https://central.example:8443/', 'https://central.example:8443'],
   ['http://localhost:4100', 'http://localhost:4100'],
   ['http://[::1]:4100', 'http://[::1]:4100'],
-  ['http://192.168.0.10', 'HTTPS obrigatório'],
-  ['https://central.example/api', 'URL do servidor inválida'],
-  ['https://central.example/?a=1', 'URL do servidor inválida'],
-  ['https://ana:senha@central.example', 'URL do servidor inválida'],
-  ['ftp://central.example', 'URL do servidor inválida'],
-  ['central', 'URL do servidor inválida'],
-  ['', /^Servidor de contas não configurado: defina VESTORIN_CENTRAL_URL/],
+  ['http://192.168.0.10', 'O endereço do servidor do escritório tem de começar com https'],
+  ['https://central.example/api', 'O endereço do servidor do escritório não é válido'],
+  ['https://central.example/?a=1', 'O endereço do servidor do escritório não é válido'],
+  ['https://ana:senha@central.example', 'O endereço do servidor do escritório não é válido'],
+  ['ftp://central.example', 'O endereço do servidor do escritório não é válido'],
+  ['central', 'O endereço do servidor do escritório não é válido'],
+  ['', 'Este computador não está ligado a um escritório em equipe.'],
 ])('the address "%s" gives %s', async (endereco, esperado) => {
   const { base, chamar, modoCentral } = criar({ configuracao: { centralUrl: endereco } });
   expect(modoCentral()).toBe(endereco !== '');
-  if (typeof esperado === 'string' && esperado.includes('://')) return expect(base()).toBe(esperado);
+  if (esperado.includes('://')) return expect(base()).toBe(esperado);
   expect(base).toThrow(esperado);
-  await expect(chamar('/v1/x', { auth: false })).rejects.toThrow(REDE);
+  await expect(chamar('/v1/x', { auth: false })).rejects.toThrow(esperado);
 });
 
 test('the central address comes before the administration address', () => {

@@ -43,18 +43,20 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
     if (configuracao.centralRecusa) throw new Error(configuracao.centralRecusa);
     const endereco = configuracao.centralUrl || configuracao.adminUrl;
     if (!endereco) {
-      throw new Error(
-        'Servidor de contas não configurado: defina VESTORIN_CENTRAL_URL (HTTPS) ou inicie o laboratório local.',
-      );
+      throw new Error('Este computador não está ligado a um escritório em equipe.');
     }
-    return origemDe(endereco, 'URL do servidor inválida', 'HTTPS obrigatório');
+    return origemDe(
+      endereco,
+      'O endereço do servidor do escritório não é válido',
+      'O endereço do servidor do escritório tem de começar com https',
+    );
   }
 
   const sessao = criarSessaoRemota({
     base,
     tempoUsual: 9000,
-    semSessao: 'Entre na conta empresarial',
-    negado: 'Acesso negado',
+    semSessao: 'Entre com a sua conta do escritório',
+    negado: 'O servidor do escritório recusou',
     buscar,
   });
   const { chamar } = sessao;

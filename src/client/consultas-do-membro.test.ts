@@ -17,13 +17,15 @@ test('only members of an office search the collection and open official sources'
     });
   const pedido = { janela: undefined };
   const certidao = 'https://comunicaapi.pje.jus.br/api/v1/comunicacao/aB3dE6gH9jK2/certidao';
-  await expect(pesquisar(pedido, 'dano moral')).rejects.toThrow('vínculo ativo');
-  await expect(abrir(pedido, certidao)).rejects.toThrow('vínculo ativo');
+  await expect(pesquisar(pedido, 'dano moral')).rejects.toThrow(
+    'Peça ao gerente do escritório que inclua você na equipe.',
+  );
+  await expect(abrir(pedido, certidao)).rejects.toThrow('Peça ao gerente do escritório que inclua você na equipe.');
 
   sessao.ativado = true;
   for (let vez = 0; vez < 6; vez++) expect(await pesquisar(pedido, 'dano moral')).toMatchObject({ trecho: 'Súmula 7' });
   await expect(pesquisar(pedido, 'dano moral')).rejects.toThrow('São até seis pesquisas por minuto.');
   await abrir(pedido, certidao);
-  await expect(abrir(pedido, 'https://exemplo.com/jus.br')).rejects.toThrow('Fonte oficial não reconhecida');
+  await expect(abrir(pedido, 'https://exemplo.com/jus.br')).rejects.toThrow('Este endereço não é de uma fonte oficial');
   expect(abrirEndereco.mock.calls).toEqual([[certidao]]);
 });

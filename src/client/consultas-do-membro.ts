@@ -21,7 +21,7 @@ export function atendentesDeConsultaDoMembro({
 }: Opcoes): Atendentes<typeof pedidosDeConsultaDoMembro> {
   async function exigirMembro(): Promise<void> {
     const { ativado } = await operacional.status();
-    if (!ativado) throw new Error('É preciso ter vínculo ativo com um escritório para consultar fontes jurídicas.');
+    if (!ativado) throw new Error('Peça ao gerente do escritório que inclua você na equipe.');
   }
   return {
     async operacionalPesquisarAdvocacia(_pedido, tema) {
@@ -32,7 +32,7 @@ export function atendentesDeConsultaDoMembro({
     async operacionalAbrirFonteAdvocacia(_pedido, url) {
       await exigirMembro();
       const fonte = opcoes.validarFonte(url);
-      if (!fonte) throw new Error('Fonte oficial não reconhecida');
+      if (!fonte) throw new Error('Este endereço não é de uma fonte oficial');
       return opcoes.abrirEndereco(fonte);
     },
   };

@@ -103,8 +103,10 @@ test('only the manager who prepared a copy sends it, to that office, within ten 
   vi.useFakeTimers({ toFake: ['Date'] });
   const primeira = await preparar(pedido);
   const { token } = await preparar(pedido);
-  await expect(confirmar(pedido, primeira.token, NOME)).rejects.toThrow('Prévia expirada ou escritório diferente');
-  await expect(confirmar(pedido, token, 'PRADO & LEMOS')).rejects.toThrow('Digite o nome EXATO');
+  await expect(confirmar(pedido, primeira.token, NOME)).rejects.toThrow('A conferência ficou velha.');
+  await expect(confirmar(pedido, token, 'PRADO & LEMOS')).rejects.toThrow(
+    'Digite o nome do escritório como aparece aqui',
+  );
   const gerente = sessao;
   for (const outra of [
     { perfil: 'colaborador' as const },
@@ -112,19 +114,19 @@ test('only the manager who prepared a copy sends it, to that office, within ten 
     { escritorio: { id: 'x', nome: NOME } },
   ]) {
     sessao = { ...gerente, ...outra };
-    await expect(confirmar(pedido, token, NOME)).rejects.toThrow('Prévia expirada ou escritório diferente');
+    await expect(confirmar(pedido, token, NOME)).rejects.toThrow('A conferência ficou velha.');
   }
   sessao = { ...gerente, perfil: 'colaborador' };
-  await expect(preparar(pedido)).rejects.toThrow('Somente o gerente ativo pode preparar a migração');
+  await expect(preparar(pedido)).rejects.toThrow('Só o gerente copia dados para o servidor');
   sessao = gerente;
   vi.advanceTimersByTime(601_000);
-  await expect(confirmar(pedido, token, NOME)).rejects.toThrow('Prévia expirada');
+  await expect(confirmar(pedido, token, NOME)).rejects.toThrow('A conferência ficou velha.');
   const ultima = await preparar(pedido);
   copias.esquecer();
-  await expect(confirmar(pedido, ultima.token, NOME)).rejects.toThrow('Prévia expirada');
+  await expect(confirmar(pedido, ultima.token, NOME)).rejects.toThrow('A conferência ficou velha.');
   expect(chamar).not.toHaveBeenCalled();
   guardar('cadastro-clientes.json', { nenhum: true });
-  await expect(preparar(pedido)).rejects.toThrow('Arquivo local inválido: cadastro-clientes.json');
+  await expect(preparar(pedido)).rejects.toThrow('O arquivo cadastro-clientes.json está danificado.');
 });
 
 test('records of the other lists become items of texts', async () => {

@@ -31,7 +31,6 @@ interface Copia {
   /** The server's own check. */
   conferir(pacote: Pacote): unknown;
   nota: string;
-  recusas: { preparar: string; arquivo: string; previa: string; nome: string };
 }
 
 interface PreviaMigracao {
@@ -55,7 +54,7 @@ function somar(a: ResultadoImportacao, b: ResultadoImportacao): ResultadoImporta
 }
 
 function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia: Copia) {
-  const { colecoes, recusas, vazio } = copia;
+  const { colecoes, vazio } = copia;
   let previa: PreviaMigracao | undefined;
 
   async function escritorioDoGestor(): Promise<{ id: string; nome: string } | undefined> {
@@ -64,13 +63,7 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
   }
 
   function lerColecao([tipo, colecao]: [string, Colecao<readonly unknown[]>]) {
-    try {
-      return colecao
-        .ler(pasta)
-        .map((registro, i) => ({ tipo, registro: comoRegistro(registro) ?? {}, posicao: i + 1 }));
-    } catch {
-      throw new Error(recusas.arquivo + colecao.arquivo);
-    }
+    return colecao.ler(pasta).map((registro, i) => ({ tipo, registro: comoRegistro(registro) ?? {}, posicao: i + 1 }));
   }
 
   /** What the server will take, and what not: one such record must not hold back all others. */
@@ -101,7 +94,7 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
 
   async function preparar(): Promise<PreviaDaCopia> {
     const escritorio = await escritorioDoGestor();
-    if (!escritorio) throw new Error(recusas.preparar);
+    if (!escritorio) throw new Error('Só o gerente copia dados para o servidor');
     const { aceitos, deFora } = separar();
     const pacotes = empacotar(aceitos, vazio);
     for (const pacote of pacotes) copia.conferir(pacote);
@@ -125,8 +118,10 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
     const minha = previa;
     const escritorio = await escritorioDoGestor();
     const vale = minha && minha === previa && minha.token === token && Date.now() <= minha.expiraEm;
-    if (!vale || escritorio?.id !== minha.escritorioId) throw new Error(recusas.previa);
-    if (comoTexto(nome).trim() !== minha.escritorioNome) throw new Error(recusas.nome);
+    if (!vale || escritorio?.id !== minha.escritorioId)
+      throw new Error('A conferência ficou velha. Prepare a cópia de novo');
+    if (comoTexto(nome).trim() !== minha.escritorioNome)
+      throw new Error('Digite o nome do escritório como aparece aqui');
     if (minha.enviando) throw new Error('Esta cópia já está sendo enviada.');
     minha.enviando = true;
     try {
@@ -167,12 +162,6 @@ export function criarCopias({ pasta, operacional, colecoes }: Opcoes) {
     converter: (registro) => registro,
     conferir: conferirLegado,
     nota: 'Cópia para o servidor; os arquivos locais não serão excluídos. Registros importados ficarão restritos.',
-    recusas: {
-      preparar: 'Somente o gerente ativo pode preparar a migração',
-      arquivo: 'Arquivo local inválido: ',
-      previa: 'Prévia expirada ou escritório diferente. Prepare novamente.',
-      nome: 'Digite o nome EXATO do escritório para confirmar',
-    },
   });
   const modulos = criarCopia(pasta, operacional, {
     rota: 'modulos/importar-legado',
@@ -181,12 +170,6 @@ export function criarCopias({ pasta, operacional, colecoes }: Opcoes) {
     converter: comoItem,
     conferir: conferirModulos,
     nota: 'Cópia de metadados em somente leitura; anexos não são transferidos, vínculos de IDs antigos exigem revisão.',
-    recusas: {
-      preparar: 'Somente o gestor pode preparar a cópia dos outros módulos',
-      arquivo: 'Lista ou tamanho inválido em ',
-      previa: 'Prévia expirada ou escritório divergente.',
-      nome: 'Informe o nome EXATO do escritório de destino',
-    },
   });
   const atendentes: Atendentes<typeof pedidosDeCopias> = {
     operacionalPrepararMigracao: () => legado.preparar(),

@@ -64,7 +64,8 @@ export function criarSessaoRemota({
   async function entrar(caminho: string, dados: unknown): Promise<Record<string, unknown>> {
     const resposta = await chamar(caminho, { method: 'POST', dados, auth: false });
     const { token: recebido, ...campos } = comoRegistro(resposta) ?? {};
-    if (typeof recebido !== 'string' || !recebido) throw new Error('O servidor Vestorin não abriu a sessão.');
+    if (typeof recebido !== 'string' || !recebido)
+      throw new Error('O servidor do escritório não abriu a sessão. Tente de novo.');
     sessao.token = recebido;
     return campos;
   }

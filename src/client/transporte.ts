@@ -29,7 +29,11 @@ interface Resposta {
 const MAIOR_RESPOSTA = 64 * 1024 * 1024;
 
 const NAO_CONFIA =
-  'este computador não confia no certificado do servidor; quem cuida do servidor tem o arquivo servidor-nuvem.json, que resolve isso';
+  'este computador não confia no certificado do servidor; peça a quem cuida dele o arquivo servidor-nuvem.json';
+
+const DEMOROU = 'O servidor do escritório demorou a responder. Tente de novo.';
+const NAO_ENTENDE =
+  'O servidor do escritório respondeu de um jeito que o Vestorin não entende. Peça a quem cuida dele que o atualize.';
 
 /** What the HTTP client says in English, in the words of the user. */
 const MOTIVOS: Record<string, string> = {
@@ -41,12 +45,12 @@ const MOTIVOS: Record<string, string> = {
   EHOSTUNREACH: 'o computador do servidor não foi encontrado na rede',
   CERT_HAS_EXPIRED: 'o certificado do servidor venceu',
   ERR_TLS_CERT_ALTNAME_INVALID: 'o certificado do servidor é de outro endereço',
-  ERR_SSL_WRONG_VERSION_NUMBER: 'neste endereço ninguém fala HTTPS',
+  ERR_SSL_WRONG_VERSION_NUMBER: 'neste endereço não há um servidor protegido',
   DEPTH_ZERO_SELF_SIGNED_CERT: NAO_CONFIA,
   SELF_SIGNED_CERT_IN_CHAIN: NAO_CONFIA,
   UNABLE_TO_GET_ISSUER_CERT_LOCALLY: NAO_CONFIA,
   UNABLE_TO_VERIFY_LEAF_SIGNATURE: NAO_CONFIA,
-  'unexpected redirect': 'o servidor respondeu com um redirecionamento',
+  'unexpected redirect': 'neste endereço responde outro site',
 };
 
 /** A server closes connections that rest for five seconds: one that it is about to close is no use. */
@@ -92,11 +96,12 @@ export async function enviar(
     'content-type': corpo !== undefined && 'application/json',
     ...cabecalhos,
   }).filter((cabecalho): cabecalho is [string, string] => Boolean(cabecalho[1]));
+  const url = endereco();
   let resposta: Response;
   try {
-    resposta = await buscar(endereco(), { method, headers, body: corpo, redirect: 'error', signal: prazo });
+    resposta = await buscar(url, { method, headers, body: corpo, redirect: 'error', signal: prazo });
   } catch (falha) {
-    throw new Error(mensagemDaFalha(falha, tempo));
+    throw new Error(mensagemDaFalha(falha));
   }
   const { status, ok, headers: recebidos } = resposta;
   const marca = recebidos.get('etag') ?? '';
@@ -116,25 +121,25 @@ export function origemDe(endereco: string, invalida: string, semProtecao: string
   return origin;
 }
 
-function mensagemDaFalha(erro: unknown, tempo: number): string {
+function mensagemDaFalha(erro: unknown): string {
   if (erro instanceof Error && (erro.name === 'TimeoutError' || erro.name === 'AbortError')) {
-    return `O servidor Vestorin não concluiu a solicitação dentro do limite de ${Math.ceil(tempo / 1000)} s. Verifique se o serviço central está respondendo; não significa ausência de dados.`;
+    return DEMOROU;
   }
   // Only "fetch failed" stands in the error itself; the reason is its cause.
   const causa = (erro instanceof Error && erro.cause) || erro;
   const texto = mensagemDe(causa);
   const motivo = MOTIVOS[comoTexto(comoRegistro(causa)?.code)] ?? MOTIVOS[texto] ?? texto;
-  return `Não foi possível comunicar com o servidor Vestorin: ${motivo.slice(0, 180) || 'conexão indisponível'}`;
+  return `Sem contato com o servidor do escritório: ${motivo.slice(0, 180) || 'confira a rede'}`;
 }
 
 const CHAVE = '{'.charCodeAt(0);
 
 async function lerCorpo(resposta: Response, prazo: AbortSignal, semLer: boolean): Promise<unknown> {
   try {
-    const bytes = await buffer(corpoAte(resposta, prazo, MAIOR_RESPOSTA, 'Resposta grande demais'));
+    const bytes = await buffer(corpoAte(resposta, prazo, MAIOR_RESPOSTA, 'A resposta é grande demais'));
     // Whoever stands in between may have put a page of his own there.
     return semLer && bytes[0] === CHAVE ? new JsonRecebido(bytes) : JSON.parse(bytes.toString());
   } catch {
-    throw new Error(`O servidor Vestorin devolveu uma resposta inválida (HTTP ${resposta.status}).`);
+    throw new Error(prazo.aborted ? DEMOROU : NAO_ENTENDE);
   }
 }

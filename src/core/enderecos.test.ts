@@ -76,7 +76,7 @@ test.each([
   ['{"url":"https://servidor/caminho"}', 'não é o endereço de um servidor'],
   ['{"url":"http://servidor:4680"}', 'o endereço começa com https://'],
   ['{"URL":"https://servidor"}', 'não é o endereço de um servidor'],
-  ['{"url":"https://servidor', 'não contém JSON válido'],
+  ['{"url":"https://servidor', 'O arquivo servidor-nuvem.json está danificado.'],
   ['{"url":"https://servidor","certificado":"x"}', 'O certificado do servidor em'],
 ])('%s leaves no office of its own in the place of the server’s', (nuvem, recusa) => {
   const { enderecos, avisos } = ler({ nuvem });

@@ -5,7 +5,7 @@ import { gravarArquivo } from '../disk/arquivo.js';
 import { comoFrase } from './falhas.js';
 
 test.each([
-  ['Faça login para acessar os dados locais', 'Faça login para acessar os dados locais'],
+  ['Entre de novo para continuar', 'Entre de novo para continuar'],
   ['TypeError: Error: E-mail incorreto', 'E-mail incorreto'],
   ['O tribunal respondeu Error: 500', 'O tribunal respondeu Error: 500'],
   ['Error: ', 'Falha na operação.'],

@@ -9,14 +9,14 @@ export const criarFontesPublicas = ({ buscar }: Pick<Datajud, 'buscar'>) =>
     async datajud(numero) {
       const { itens, doArquivo, falhaAtual } = await buscar({ valor: numero });
       // What was saved earlier says nothing about today.
-      if (doArquivo) throw new Error(falhaAtual || 'DataJud indisponível.');
+      if (doArquivo) throw new Error(falhaAtual || 'O DataJud não respondeu.');
       return itens.flatMap(({ movimentos }) =>
         movimentos.map(({ id, codigo, nome, data }) => ({
           chave: id,
           codigo,
-          titulo: nome || 'Movimentação processual',
+          titulo: nome || 'Movimentação',
           data,
-          detalhes: 'Movimentação DataJud. Consulte a fonte oficial para confirmar o teor.',
+          detalhes: 'DataJud. Confira no site do tribunal.',
         })),
       );
     },
@@ -25,9 +25,9 @@ export const criarFontesPublicas = ({ buscar }: Pick<Datajud, 'buscar'>) =>
       return itens.map(({ chave, id, titulo, data, descricao }) => ({
         chave,
         chaveAntiga: id,
-        titulo: titulo || 'Comunicação DJEN',
+        titulo: titulo || 'Publicação no DJEN',
         data,
-        detalhes: descricao || 'Publicação DJEN. Confira o teor no sistema oficial.',
+        detalhes: descricao || 'DJEN. Confira o teor na fonte oficial.',
       }));
     },
   }) satisfies Record<string, ConsultaDeFonte>;
@@ -37,7 +37,7 @@ export const criarConsultaAoTribunal =
   (meios: Parameters<typeof consultarRobo>[1]): ConsultaDeFonte =>
   async (numero) => {
     const { itens } = await consultarRobo(numero, meios);
-    if (!itens.length) throw new Error('Tribunal não retornou o processo; confira a consulta pública.');
+    if (!itens.length) throw new Error('O tribunal não mostrou o processo. Confira no site dele.');
     return itens.flatMap(({ fonte, movimentos = [] }) =>
       movimentos.map(({ nome, data, codigo, complemento = '' }) => ({
         titulo: nome,

@@ -15,13 +15,13 @@ type Atendente = (pedido: Pedido, ...argumentos: unknown[]) => unknown;
 /** The session is read at every request: a sign-in or a sign-out counts from the next one on. */
 function guardar({ guarda }: Canal, { configuracao, sessao }: Permissao): void {
   if (guarda === 'proprietario' && !sessao.ativa) {
-    throw new Error('Entre na conta proprietária local para executar esta operação.');
+    throw new Error('Entre com a conta deste computador.');
   }
   if (guarda !== 'local') return;
   if (configuracao.centralUrl) {
-    throw new Error('Módulos jurídicos locais ainda não migrados ao servidor central');
+    throw new Error('Isto só existe sem o servidor do escritório');
   }
-  if (!sessao.ativa) throw new Error('Faça login para acessar os dados locais');
+  if (!sessao.ativa) throw new Error('Entre de novo para continuar');
 }
 
 /**

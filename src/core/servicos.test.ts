@@ -40,7 +40,7 @@ test('only local mode signs a remembered owner in, and server mode doesn’t for
   writeFileSync(join(pastaAplicativo, 'configuracao-distribuicao.json'), '{"servidorUrl":"https://central.example"}');
   const central = iniciar();
   expect(await central('statusLocal')).toMatchObject({ autenticado: false, lembrar: { lembrado: true } });
-  await expect(central('listarClientes')).rejects.toThrow('ainda não migrados ao servidor central');
+  await expect(central('listarClientes')).rejects.toThrow('Isto só existe sem o servidor do escritório.');
 
   writeFileSync(join(pastaAplicativo, 'configuracao-distribuicao.json'), '{}');
   expect(await iniciar()('listarClientes')).toEqual([]);
@@ -62,7 +62,7 @@ test('monitoring answers its owner, and rests in server mode', async () => {
   autenticacao.criar(pasta, SENHA, EMAIL);
   vi.useFakeTimers();
   const pedir = iniciar();
-  await expect(pedir('alertasContar')).rejects.toThrow('Faça login');
+  await expect(pedir('alertasContar')).rejects.toThrow('Entre de novo para continuar.');
   await pedir('entrarLocal', EMAIL, SENHA);
   expect(await pedir('alertasContar')).toBe(0);
   expect(await pedir('painelCentral')).toMatchObject({ eventos: [], totalPendentes: 0 });

@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 
 test('a missing file is an empty list and reading creates nothing', () => {
-  expect(lerLista(arquivo, 'Lista inválida')).toEqual([]);
+  expect(lerLista(arquivo)).toEqual([]);
   expect(readdirSync(pasta)).toEqual([]);
 });
 
@@ -25,20 +25,20 @@ test('writes whole files, indented, with nothing left beside them', () => {
 
 test('a file of another shape or with broken text fails and stays as it was', () => {
   for (const [texto, mensagem] of [
-    ['{}', 'Lista inválida'],
-    ['null', 'Lista inválida'],
-    ['[{"nome":', /JSON/],
-    ['['.repeat(10_000) + ']'.repeat(10_000), 'Arquivo danificado: lista.json'],
+    ['{}', 'O arquivo lista.json está danificado.'],
+    ['null', 'O arquivo lista.json está danificado.'],
+    ['[{"nome":', 'O arquivo lista.json está danificado.'],
+    ['['.repeat(10_000) + ']'.repeat(10_000), 'O arquivo lista.json está danificado.'],
   ] as const) {
     writeFileSync(arquivo, texto);
-    expect(() => lerLista(arquivo, 'Lista inválida')).toThrow(mensagem);
+    expect(() => lerLista(arquivo)).toThrow(mensagem);
     expect(readFileSync(arquivo, 'utf8')).toBe(texto);
   }
 });
 
 test('nulls among the records are passed over and go with the next save', () => {
   writeFileSync(arquivo, '[null,{"nome":"Ana"},null]');
-  const lista = lerLista(arquivo, '');
+  const lista = lerLista(arquivo);
   expect(lista).toEqual([{ nome: 'Ana' }]);
   gravarJson(arquivo, [...lista, { nome: 'Bia' }]);
   expect(JSON.parse(readFileSync(arquivo, 'utf8'))).toEqual([{ nome: 'Ana' }, { nome: 'Bia' }]);
@@ -46,11 +46,11 @@ test('nulls among the records are passed over and go with the next save', () => 
 
 test('what a reader receives cannot be changed for the next one', () => {
   gravarJson(arquivo, [{ nome: 'Ana', dados: { uf: 'SP' } }]);
-  const [ana] = lerLista<{ dados: { uf: string } }>(arquivo, '');
+  const [ana] = lerLista<{ dados: { uf: string } }>(arquivo);
   expect(() => {
     ana!.dados.uf = 'RJ';
   }).toThrow(TypeError);
-  expect(lerLista(arquivo, '')).toBe(lerLista(arquivo, ''));
+  expect(lerLista(arquivo)).toBe(lerLista(arquivo));
 });
 
 test("another writer's change is seen, also one of the same size and time", () => {
@@ -61,5 +61,5 @@ test("another writer's change is seen, also one of the same size and time", () =
   rmSync(arquivo);
   writeFileSync(arquivo, readFileSync(outro));
   utimesSync(arquivo, atime, mtime);
-  expect(lerLista(arquivo, '')).toEqual(['b']);
+  expect(lerLista(arquivo)).toEqual(['b']);
 });

@@ -54,12 +54,16 @@ export function lerJson(arquivo: string): unknown {
   return valor;
 }
 
+/** A file that doesn't hold what was written there. */
+export const danificado = (arquivo: string, cause?: unknown): Error =>
+  new Error(`O arquivo ${basename(arquivo)} está danificado.`, { cause });
+
 function interpretar(arquivo: string): unknown {
   const texto = readFileSync(arquivo, 'utf8');
   try {
     return congelar(JSON.parse(texto));
   } catch (cause) {
-    throw new Error(`Arquivo danificado: ${basename(arquivo)} não contém JSON válido`, { cause });
+    throw danificado(arquivo, cause);
   }
 }
 
@@ -81,11 +85,11 @@ const semNulos = porLista((lista: readonly unknown[]) =>
   lista.includes(null) ? Object.freeze(lista.filter((item) => item !== null)) : lista,
 );
 
-/** The records of a collection file; a missing file is an empty list, any other shape fails with `mensagem`. */
-export function lerLista<T>(arquivo: string, mensagem: string): readonly T[] {
+/** The records of a collection file; a missing file is an empty list, any other shape fails. */
+export function lerLista<T>(arquivo: string): readonly T[] {
   const valor = lerJson(arquivo);
   if (valor === undefined) return [];
-  if (!Array.isArray(valor)) throw new Error(mensagem);
+  if (!Array.isArray(valor)) throw danificado(arquivo);
   return semNulos(valor) as readonly T[];
 }
 

@@ -29,7 +29,8 @@ export const preparado = (pasta: string, guarda: string, arquivo: string): strin
 export function preparar(pasta: string, guarda: string, arquivo: string, conteudo: Uint8Array): void {
   const caminho = preparado(pasta, guarda, arquivo);
   gravarArquivo(caminho, conteudo, EM_LOTE);
-  if (!readFileSync(caminho).equals(conteudo)) throw new Error(`Falha de reconciliação em ${arquivo}`);
+  if (!readFileSync(caminho).equals(conteudo))
+    throw new Error(`O disco não guardou ${arquivo} como devia. Nada foi mudado.`);
 }
 
 interface Lote {

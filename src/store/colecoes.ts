@@ -56,40 +56,30 @@ export interface DoEscritorio<T> extends Colecao<T>, Regras {
   registros(valor: unknown): readonly unknown[];
   /** Whether a restore may write this value. */
   aceita(valor: unknown): boolean;
-  /** What the user reads of a backup whose value it may not. */
-  recusaNoBackup: string;
 }
 
 const listaAte = (maximo: number, valor: unknown): boolean => Array.isArray(valor) && valor.length <= maximo;
 
 const lista = <T>(
   arquivo: string,
-  recusa: string,
   { maximo, ...regras }: Regras & { maximo?: number } = {},
 ): DoEscritorio<readonly T[]> => ({
-  ...colecaoDeLista<T>(arquivo, recusa, maximo),
+  ...colecaoDeLista<T>(arquivo, maximo),
   ...regras,
   aceita: Array.isArray,
   registros: (valor) => (Array.isArray(valor) ? valor : []),
-  recusaNoBackup: `Coleção inválida: ${arquivo}`,
 });
 
 const objeto = <T extends object>(
   arquivo: string,
   padrao: T,
-  regras: Regras & Partial<Pick<DoEscritorio<T>, 'aceita' | 'recusaNoBackup' | 'registros'>> = {},
+  regras: Regras & Partial<Pick<DoEscritorio<T>, 'aceita' | 'registros'>> = {},
 ): DoEscritorio<T> => ({
   ...colecaoDeObjeto(arquivo, padrao),
   aceita: (valor) => comoRegistro(valor) !== undefined,
-  recusaNoBackup: 'Configuração inválida',
   registros: () => [],
   ...regras,
 });
-
-const daCategoria = (categoria: string): [arquivo: string, recusa: string] => [
-  `cadastro-${categoria}.json`,
-  `Arquivo de dados inválido: ${categoria}`,
-];
 
 /**
  * The office's collections, one row each, in the order in which a restore checks and writes them. Backup, restore,
@@ -98,27 +88,27 @@ const daCategoria = (categoria: string): [arquivo: string, recusa: string] => [
  * files and the process bank.
  */
 export const COLECOES = {
-  processos: lista<Processo>('processos-demo.json', 'Arquivo de processos inválido', {
+  processos: lista<Processo>('processos-demo.json', {
     exigida: true,
     vinculos: ['clienteId'],
   }),
-  solicitacoes: lista<SolicitacaoDocumento>('documentos-demo.json', 'Arquivo de solicitações inválido', {
+  solicitacoes: lista<SolicitacaoDocumento>('documentos-demo.json', {
     exigida: true,
     vinculos: ['processoId'],
     prendeProcesso: 'documentos pedidos',
   }),
-  prazos: lista<Tarefa>(...daCategoria('prazos'), {
+  prazos: lista<Tarefa>('cadastro-prazos.json', {
     exigida: true,
     vinculos: ['processoId'],
     prendeProcesso: 'tarefas',
   }),
-  agenda: lista<EventoAgenda>(...daCategoria('agenda'), {
+  agenda: lista<EventoAgenda>('cadastro-agenda.json', {
     vinculos: ['processoId'],
     prendeProcesso: 'compromissos',
   }),
-  colaboradores: lista<Colaborador>(...daCategoria('colaboradores'), { exigida: true, vinculos: ['departamentoId'] }),
-  departamentos: lista<Departamento>(...daCategoria('departamentos'), { exigida: true }),
-  financeiro: lista<LancamentoFinanceiro>(...daCategoria('financeiro'), {
+  colaboradores: lista<Colaborador>('cadastro-colaboradores.json', { exigida: true, vinculos: ['departamentoId'] }),
+  departamentos: lista<Departamento>('cadastro-departamentos.json', { exigida: true }),
+  financeiro: lista<LancamentoFinanceiro>('cadastro-financeiro.json', {
     exigida: true,
     vinculos: ['processoId'],
     prendeProcesso: 'lançamentos',
@@ -129,22 +119,20 @@ export const COLECOES = {
     { ultimo: 0 },
     { recomeca: 'numeração dos processos' },
   ),
-  clientes: lista<Cliente>('cadastro-clientes.json', 'Cadastro de clientes inválido'),
-  minutas: lista<Minuta>('cadastro-pecas.json', 'Arquivo de minutas inválido', {
+  clientes: lista<Cliente>('cadastro-clientes.json'),
+  minutas: lista<Minuta>('cadastro-pecas.json', {
     vinculos: ['processoId'],
     prendeProcesso: 'minutas',
   }),
-  assinaturas: lista<AssinaturaVisual>('assinaturas-visuais.json', 'Assinaturas inválidas'),
-  avisos: lista<Aviso>('cadastro-avisos.json', 'Notificações inválidas'),
-  acompanhamentos: lista<AcompanhamentoDjen>(
-    'acompanhamentos-djen-local.json',
-    'Arquivo de acompanhamentos inválido. Faça backup e revise os dados.',
-    { maximo: 2 * MAXIMO_DE_ACOMPANHAMENTOS },
-  ),
-  fluxos: lista<ModeloFluxo>('fluxos-internos.json', 'Arquivo de fluxos internos inválido', {
+  assinaturas: lista<AssinaturaVisual>('assinaturas-visuais.json'),
+  avisos: lista<Aviso>('cadastro-avisos.json'),
+  acompanhamentos: lista<AcompanhamentoDjen>('acompanhamentos-djen-local.json', {
+    maximo: 2 * MAXIMO_DE_ACOMPANHAMENTOS,
+  }),
+  fluxos: lista<ModeloFluxo>('fluxos-internos.json', {
     maximo: MAXIMO_DE_FLUXOS,
   }),
-  calendarios: lista<CalendarioJudicial>('calendarios-judiciais.json', 'Arquivo de calendários inválido', {
+  calendarios: lista<CalendarioJudicial>('calendarios-judiciais.json', {
     maximo: MAXIMO_DE_CALENDARIOS,
   }),
   central: objeto<ConteudoCentral>(
@@ -161,16 +149,15 @@ export const COLECOES = {
           listaAte(LIMITES_DA_CENTRAL.historico, historico)
         );
       },
-      recusaNoBackup: 'Dados da central inválidos',
       registros(valor) {
         const { alvos, eventos } = valor as ConteudoCentral;
         return [...alvos, ...eventos.filter(({ estado }) => estado === 'pendente')];
       },
-      prendeProcesso: 'novidades e conferências do tribunal',
+      prendeProcesso: 'novidades do tribunal',
     },
   ),
   identidade: objeto('identidade-documentos.json', {}),
-  horas: lista<ApontamentoHoras>('apontamentos-horas.json', 'Apontamentos inválidos', {
+  horas: lista<ApontamentoHoras>('apontamentos-horas.json', {
     vinculos: ['processoId'],
     prendeProcesso: 'horas trabalhadas',
   }),
@@ -179,15 +166,14 @@ export const COLECOES = {
     { versao: 1, alvos: [] },
     {
       aceita: (valor) => listaAte(MAXIMO_NO_PILOTO, comoRegistro(valor)?.alvos),
-      recusaNoBackup: 'Dados de monitoramento inválidos',
       registros: (valor) => (valor as ConteudoPiloto).alvos,
-      prendeProcesso: 'consultas automáticas a fontes oficiais',
+      prendeProcesso: 'pesquisas automáticas',
     },
   ),
-  consultas: lista('consultas-publicas-historico.json', 'Histórico de consultas inválido', {
-    recomeca: 'histórico de consultas ao DJEN',
+  consultas: lista('consultas-publicas-historico.json', {
+    recomeca: 'pesquisas feitas no DJEN',
   }),
-  alertas: lista<AlertaDjen>(ARQUIVO_DE_ALERTAS, 'Alertas inválidos', { recente: true, recomeca: 'alertas' }),
+  alertas: lista<AlertaDjen>(ARQUIVO_DE_ALERTAS, { recente: true, recomeca: 'novidades' }),
 };
 
 /**
@@ -200,17 +186,17 @@ export const DO_COMPUTADOR = {
   servidor: objeto('servidor-nuvem.json', {}),
   origem: objeto('origem-dos-dados.json', {}),
   /** Earlier versions kept there what the alert box couldn't take; it is read once. */
-  adiados: lista('alertas-adiados.json', 'Alertas adiados inválidos', { recomeca: 'alertas adiados' }),
+  adiados: lista('alertas-adiados.json', { recomeca: 'novidades adiadas' }),
   consumo: objeto('consumo-ia-nuvem-lab.json', {}, { recomeca: 'contagem de uso da IA' }),
   preferencias: objeto('ia-preferencias-lab.json', {}, { recomeca: 'escolha da IA' }),
-  senhaDoEscritorio: objeto('credenciais-escritorio.v1.json', {}, { recomeca: 'acesso lembrado' }),
+  senhaDoEscritorio: objeto('credenciais-escritorio.v1.json', {}, { recomeca: 'senha lembrada' }),
   senhaDaAdministracao: objeto(
     'credenciais-administracao.v1.json',
     {},
-    { recomeca: 'acesso lembrado da administração' },
+    { recomeca: 'senha lembrada da administração' },
   ),
   chaveDaIA: objeto('credenciais-ia-openai.v1.json', {}, { recomeca: 'chave da IA' }),
-  acessosAosTribunais: lista('mni-acessos.v1.json', 'Acessos aos tribunais inválidos'),
+  acessosAosTribunais: lista('mni-acessos.v1.json'),
   provedor: objeto('provedor-externo.v1.json', {}, { recomeca: 'escolha da fonte paga' }),
   chaveDoProvedor: objeto('provedor-externo-chave.v1.json', {}, { recomeca: 'chave da fonte paga' }),
 };

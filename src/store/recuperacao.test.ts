@@ -95,7 +95,7 @@ test('a damaged file that can begin anew is put aside and told; what the office 
   gravar('consumo-ia-nuvem-lab.json');
   gravar('cadastro-agenda.json', '[{"id"');
   const [recado, ...outros] = prepararDados(pasta, String);
-  expect(recado).toMatch(/^Havia arquivos danificados: alertas e contagem de uso da IA\./);
+  expect(recado).toMatch(/^Havia arquivos danificados: novidades e contagem de uso da IA\./);
   expect(outros).toEqual([]);
   const nomes = readdirSync(pasta).map((nome) => nome.replace(/-[0-9a-f-]{36}$/, ''));
   expect(nomes.sort()).toEqual([

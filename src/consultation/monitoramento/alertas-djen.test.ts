@@ -57,8 +57,8 @@ test('a damaged box fails and stays as it is; one of another shape counts as emp
   const pasta = novaPasta();
   const arquivo = join(pasta, 'alertas-djen.json');
   writeFileSync(arquivo, '[{"id":');
-  expect(() => caixa.contarNaoLidos(pasta)).toThrow('Arquivo danificado');
-  expect(() => caixa.registrar(pasta, lote('x'))).toThrow('Arquivo danificado');
+  expect(() => caixa.contarNaoLidos(pasta)).toThrow('O arquivo alertas-djen.json está danificado.');
+  expect(() => caixa.registrar(pasta, lote('x'))).toThrow('O arquivo alertas-djen.json está danificado.');
   expect(readFileSync(arquivo, 'utf8')).toBe('[{"id":');
   writeFileSync(arquivo, '{"alertas":[]}');
   expect(caixa.registrar(pasta, lote('x'))).toEqual({ criados: 1 });

@@ -78,8 +78,8 @@ test('what a damaged box cannot take is refused and said, until it takes news ag
   const { pasta, avisar, falha, alertarMudancas } = criar();
   const arquivo = join(pasta, 'alertas-djen.json');
   writeFileSync(arquivo, '[');
-  expect(() => alertarMudancas([mudanca()])).toThrow('Arquivo danificado');
-  expect(falha()).toContain('Arquivo danificado');
+  expect(() => alertarMudancas([mudanca()])).toThrow('O arquivo alertas-djen.json está danificado.');
+  expect(falha()).toContain('O arquivo alertas-djen.json está danificado.');
   expect(avisar).not.toHaveBeenCalled();
   writeFileSync(arquivo, '[]');
   alertarMudancas([mudanca()]);

@@ -125,7 +125,7 @@ export function criarAlertas({ pasta, avisar, comoFrase = mensagemDe, agora = ()
     contarAdiados(): void {
       const arquivo = join(pasta, 'alertas-adiados.json');
       if (!existsSync(arquivo)) return;
-      for (const { mudancas, dia } of lerLista<Lote>(arquivo, 'Alertas adiados inválidos')) {
+      for (const { mudancas, dia } of lerLista<Lote>(arquivo)) {
         contarMudancas({ dia, mudancas: mudancas.map((mudanca) => ({ ...mudanca, publicacoes: [] })) });
       }
       rmSync(arquivo);

@@ -207,7 +207,7 @@ test('news that the alert box cannot take is found again, and until then it is s
   passar(SEIS_HORAS);
   writeFileSync(join(pasta, 'alertas-djen.json'), '[');
   expect(await tick()).toMatchObject({ falhas: 1, pendentes: 1 });
-  expect(falha()).toContain('Arquivo danificado');
+  expect(falha()).toContain('O arquivo alertas-djen.json está danificado.');
   writeFileSync(join(pasta, 'alertas-djen.json'), '[]');
   expect(await tick()).toMatchObject({ novos: 1 });
   expect(falha()).toBe('');

@@ -66,7 +66,7 @@ function reiniciar(): boolean {
 
 test('the first start asks for the e-mail, creates the account and remembers the owner', () => {
   configuracao.emailProprietario = '';
-  expect(() => acesso.criarContaLocal(pedido, SENHA)).toThrow('Informe primeiro o e-mail da conta proprietária');
+  expect(() => acesso.criarContaLocal(pedido, SENHA)).toThrow('Informe o seu e-mail');
   acesso.definirEmailProprietario(pedido, EMAIL);
   expect(acesso.statusLocal(pedido)).toEqual({
     inicializado: false,
@@ -110,7 +110,7 @@ test('signing in ends the office-server session and remembers only when asked', 
 });
 
 test('a new password is remembered in place of the old one', () => {
-  expect(() => acesso.alterarSenhaLocal(pedido, SENHA, 'senha nova')).toThrow('Faça login antes de alterar a senha');
+  expect(() => acesso.alterarSenhaLocal(pedido, SENHA, 'senha nova')).toThrow('Entre de novo para continuar');
   acesso.criarContaLocal(pedido, SENHA, true);
   acesso.alterarSenhaLocal(pedido, SENHA, 'senha nova');
   expect(reiniciar()).toBe(true);
@@ -118,7 +118,7 @@ test('a new password is remembered in place of the old one', () => {
   acesso.esquecerAcessoLocal(pedido);
   acesso.alterarSenhaLocal(pedido, 'senha nova', SENHA);
   expect(reiniciar()).toBe(false);
-  expect(() => acesso.esquecerAcessoLocal(pedido)).toThrow('Faça login antes de alterar o acesso lembrado');
+  expect(() => acesso.esquecerAcessoLocal(pedido)).toThrow('Entre de novo para continuar');
 });
 
 test('a failing memory never undoes what was done, and keeps no old password', () => {
@@ -185,7 +185,7 @@ test('only a successful office-server sign-in ends the local session, with all t
 
 test('server mode has no local owner', () => {
   configuracao.centralUrl = 'https://central.example';
-  const recusa = 'Login local indisponível no ambiente central';
+  const recusa = 'Este computador trabalha com o servidor do escritório. Entre com a conta de lá';
   expect(() => acesso.definirEmailProprietario(pedido, EMAIL)).toThrow(recusa);
   expect(() => acesso.criarContaLocal(pedido, SENHA)).toThrow(recusa);
   expect(() => acesso.entrarLocal(pedido, EMAIL, SENHA)).toThrow(recusa);

@@ -36,7 +36,8 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
   const email = (): string => emailProprietario.obter(pasta, configuracao.emailProprietario);
 
   function exigirModoLocal(): void {
-    if (operacional.modoCentral()) throw new Error('Login local indisponível no ambiente central');
+    if (operacional.modoCentral())
+      throw new Error('Este computador trabalha com o servidor do escritório. Entre com a conta de lá');
   }
 
   /** Without an office server there is only the owner's account; which setting is missing helps nobody here. */
@@ -72,7 +73,7 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
     criarContaLocal: (_pedido, senha, lembrarAcesso) => {
       exigirModoLocal();
       const dono = email();
-      if (!dono) throw new Error('Informe primeiro o e-mail da conta proprietária');
+      if (!dono) throw new Error('Informe o seu e-mail');
       autenticacao.criar(pasta, senha, dono);
       sessao.ativa = true;
       if (lembrarAcesso === true && credenciais.disponivel()) lembrar(credenciais, dono, senha);
@@ -97,12 +98,12 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
     },
 
     esquecerAcessoLocal: () => {
-      if (!sessao.ativa) throw new Error('Faça login antes de alterar o acesso lembrado');
+      if (!sessao.ativa) throw new Error('Entre de novo para continuar');
       return credenciais.limpar('escritorio');
     },
 
     alterarSenhaLocal: (_pedido, atual, nova) => {
-      if (!sessao.ativa) throw new Error('Faça login antes de alterar a senha');
+      if (!sessao.ativa) throw new Error('Entre de novo para continuar');
       autenticacao.alterarSenha(pasta, email(), atual, nova);
       if (credenciais.ler('escritorio')) lembrar(credenciais, email(), nova);
       return true;

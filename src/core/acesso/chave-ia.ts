@@ -14,16 +14,16 @@ export function criarChaveDaNuvem(credenciais: Credenciais, doAmbiente: string |
 
     /** Keeps a new key in the system's vault and uses it from now on; an empty text forgets the one that was there. */
     guardarChave(nova: unknown): { configurada: boolean } {
-      if (typeof nova !== 'string') throw new Error('Chave inválida');
+      if (typeof nova !== 'string') throw new Error('Cole a chave da OpenAI');
       if (!nova) {
         credenciais.limpar('apiOpenAI');
         chave = undefined;
         return { configurada: false };
       }
-      if (!/^sk-[\w-]{15,200}$/.test(nova)) throw new Error('Formato de chave OpenAI inválido');
+      if (!/^sk-[\w-]{15,200}$/.test(nova)) throw new Error('Esta não é uma chave da OpenAI: ela começa com sk-');
       if (!credenciais.disponivel()) {
         const sistema = process.platform === 'win32' ? 'Windows' : 'sistema';
-        throw new Error(`Cofre seguro do ${sistema} não está disponível. Nenhuma chave foi armazenada.`);
+        throw new Error(`O ${sistema} não tem onde guardar a chave com segurança. Ela não foi guardada.`);
       }
       credenciais.salvar('apiOpenAI', 'openai-api', nova);
       chave = nova;

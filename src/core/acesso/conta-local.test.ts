@@ -7,7 +7,7 @@ import { alterarSenha, autenticar, criar, status } from './conta-local.js';
 const EMAIL = 'ana@escritorio.example';
 const SENHA = 'segredo da Ana';
 const INCORRETOS = 'E-mail ou senha incorretos';
-const AGUARDE = 'Muitas tentativas. Aguarde para tentar novamente';
+const AGUARDE = 'Muitas tentativas. Espere um minuto';
 
 let pasta: string;
 let arquivo: string;
@@ -20,9 +20,9 @@ afterEach(() => {
 });
 
 test('the account is created once, for its owner alone to read, without the password', () => {
-  expect(() => autenticar(pasta, EMAIL, SENHA)).toThrow('Configure primeiro a conta local');
-  expect(() => criar(pasta, '1234567', EMAIL)).toThrow('Escolha senha com pelo menos 8 caracteres');
-  expect(() => criar(pasta, 'x'.repeat(257), EMAIL)).toThrow('Escolha senha com pelo menos 8 caracteres');
+  expect(() => autenticar(pasta, EMAIL, SENHA)).toThrow('Crie primeiro a conta deste computador');
+  expect(() => criar(pasta, '1234567', EMAIL)).toThrow('Escolha uma senha de 8 a 256 caracteres');
+  expect(() => criar(pasta, 'x'.repeat(257), EMAIL)).toThrow('Escolha uma senha de 8 a 256 caracteres');
   expect(status(pasta)).toEqual({ inicializado: false, email: '' });
 
   criar(pasta, SENHA, EMAIL);
@@ -36,7 +36,9 @@ test('the account is created once, for its owner alone to read, without the pass
   });
   expect(statSync(arquivo).mode & 0o777).toBe(0o600);
 
-  expect(() => criar(pasta, 'outra senha', 'outro@escritorio.example')).toThrow('Conta local já criada');
+  expect(() => criar(pasta, 'outra senha', 'outro@escritorio.example')).toThrow(
+    'A conta deste computador já existe. Entre com ela',
+  );
   expect(readFileSync(arquivo, 'utf8')).toBe(conteudo);
   expect(autenticar(pasta, ` ${EMAIL.toUpperCase()} `, SENHA)).toBe(true);
 });
@@ -65,7 +67,7 @@ test('the fifth failure in a row locks the typed e-mail for a minute', () => {
 test('a new password replaces the old one, and only the current one allows it', () => {
   criar(pasta, SENHA, EMAIL);
   const { salt } = JSON.parse(readFileSync(arquivo, 'utf8'));
-  expect(() => alterarSenha(pasta, EMAIL, SENHA, 'curta')).toThrow('A nova senha deve ter entre 8 e 256 caracteres');
+  expect(() => alterarSenha(pasta, EMAIL, SENHA, 'curta')).toThrow('A nova senha tem de 8 a 256 caracteres');
   expect(() => alterarSenha(pasta, EMAIL, 'errada', 'senha nova')).toThrow(INCORRETOS);
   alterarSenha(pasta, EMAIL, SENHA, 'senha nova');
   expect(() => autenticar(pasta, EMAIL, SENHA)).toThrow(INCORRETOS);
@@ -77,5 +79,5 @@ test('a damaged account file says what helps, and is never taken for a missing a
   writeFileSync(arquivo, '{"email":"ana@escritorio.example"}');
   expect(status(pasta)).toEqual({ inicializado: true, email: '' });
   expect(() => autenticar(pasta, EMAIL, SENHA)).toThrow(`apague o arquivo ${arquivo}`);
-  expect(() => criar(pasta, SENHA, EMAIL)).toThrow('Conta local já criada');
+  expect(() => criar(pasta, SENHA, EMAIL)).toThrow('A conta deste computador já existe. Entre com ela');
 });

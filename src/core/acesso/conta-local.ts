@@ -32,8 +32,8 @@ export function status(pasta: string): { inicializado: boolean; email: string } 
 }
 
 export function criar(pasta: string, senha: unknown, email: string): true {
-  if (existsSync(arquivoDe(pasta))) throw new Error('Conta local já criada');
-  if (!senhaAceita(senha)) throw new Error('Escolha senha com pelo menos 8 caracteres');
+  if (existsSync(arquivoDe(pasta))) throw new Error('A conta deste computador já existe. Entre com ela');
+  if (!senhaAceita(senha)) throw new Error('Escolha uma senha de 8 a 256 caracteres');
   // Written whole or not at all: half an account would lock its owner out for good.
   gravar(pasta, { email, ...protegida(senha) });
   return true;
@@ -42,10 +42,10 @@ export function criar(pasta: string, senha: unknown, email: string): true {
 export function autenticar(pasta: string, email: unknown, senha: unknown): true {
   const digitado = emailComparavel(email);
   const { falhas, bloqueadoAte } = tentativas.get(digitado) ?? { falhas: 0, bloqueadoAte: 0 };
-  if (bloqueadoAte > performance.now()) throw new Error('Muitas tentativas. Aguarde para tentar novamente');
+  if (bloqueadoAte > performance.now()) throw new Error('Muitas tentativas. Espere um minuto');
 
   const conta = lerConta(pasta);
-  if (!conta) throw new Error('Configure primeiro a conta local');
+  if (!conta) throw new Error('Crie primeiro a conta deste computador');
   if (digitado === emailComparavel(conta.email) && senhaConfere(conta, senha)) {
     tentativas.delete(digitado);
     return true;
@@ -60,7 +60,7 @@ export function autenticar(pasta: string, email: unknown, senha: unknown): true 
 }
 
 export function alterarSenha(pasta: string, email: string, atual: unknown, nova: unknown): true {
-  if (!senhaAceita(nova)) throw new Error('A nova senha deve ter entre 8 e 256 caracteres');
+  if (!senhaAceita(nova)) throw new Error('A nova senha tem de 8 a 256 caracteres');
   autenticar(pasta, email, atual);
   gravar(pasta, { ...lerConta(pasta), ...protegida(nova) });
   return true;

@@ -53,7 +53,7 @@ test.each<[string, NodeJS.Platform, Partial<ProtecaoDeSegredos>]>([
   criar({ pasta, protecao, plataforma: 'linux' }).salvar('escritorio', 'ana@escritorio.example', 'segredo');
   const cofre = criar({ pasta, protecao: { ...protecao, ...diferenca }, plataforma });
   expect(() => cofre.salvar('escritorio', 'ana@escritorio.example', 'segredo')).toThrow(
-    'Armazenamento seguro de senhas indisponível no sistema operacional',
+    'O sistema não tem onde guardar a senha com segurança',
   );
   expect(cofre.resumo('escritorio')).toEqual({ disponivel: false, lembrado: false, email: '' });
 });

@@ -50,14 +50,14 @@ export function criar({ pasta, protecao, plataforma = process.platform }: Opcoes
   function salvar(tipo: TipoDeCredencial, email: string, segredo: unknown): true {
     const arquivo = arquivoDe(tipo);
     if (!disponivel()) {
-      throw new Error('Armazenamento seguro de senhas indisponível no sistema operacional');
+      throw new Error('O sistema não tem onde guardar a senha com segurança');
     }
     const dono = emailComparavel(email);
     if (!dono || typeof segredo !== 'string' || segredo.length < 6 || segredo.length > 256) {
       throw new Error('Credenciais para memorização inválidas');
     }
     const valor = protecao.cifrar(segredo).toString('base64');
-    if (!valor) throw new Error('Falha ao proteger a senha');
+    if (!valor) throw new Error('O sistema não tem onde guardar a senha com segurança');
     gravarArquivo(arquivo, JSON.stringify({ versao: 1, email: dono, valor }), {
       criarPasta: true,
       modo: 0o600,

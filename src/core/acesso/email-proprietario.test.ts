@@ -7,7 +7,7 @@ test('the account’s own address holds before the setting, and the setting befo
   const pasta = novaPasta();
   const configurado = ' Bia@Escritorio.example ';
   expect(obter(pasta)).toBe('');
-  expect(() => definir(pasta, 'ana@escritorio')).toThrow('E-mail inválido');
+  expect(() => definir(pasta, 'ana@escritorio')).toThrow('Confira o e-mail');
 
   definir(pasta, ' Ana@Escritorio.example ');
   expect(obter(pasta)).toBe('ana@escritorio.example');
@@ -16,5 +16,5 @@ test('the account’s own address holds before the setting, and the setting befo
 
   criar(pasta, 'segredo da Ana', 'ana@escritorio.example');
   expect(obter(pasta, configurado)).toBe('ana@escritorio.example');
-  expect(() => definir(pasta, 'bia@escritorio.example')).toThrow('Conta local já criada');
+  expect(() => definir(pasta, 'bia@escritorio.example')).toThrow('A conta deste computador já existe. Entre com ela');
 });

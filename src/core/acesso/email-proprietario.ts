@@ -24,9 +24,9 @@ function configurado(doAmbiente?: string): string {
 
 /** Keeps the address that the first-start page asked for, until the account carries it. */
 export function definir(pasta: string, email: unknown): true {
-  if (autenticacao.status(pasta).inicializado) throw new Error('Conta local já criada');
+  if (autenticacao.status(pasta).inicializado) throw new Error('A conta deste computador já existe. Entre com ela');
   const endereco = emailComparavel(email);
-  if (!emailValido(endereco)) throw new Error('E-mail inválido');
+  if (!emailValido(endereco)) throw new Error('Confira o e-mail');
   gravarJson(arquivoDe(pasta), { email: endereco }, { modo: 0o600 });
   return true;
 }

@@ -27,7 +27,7 @@ test.each([
   const atendentes = atender(empacotado, origem);
   expect(atendentes.atualizacaoStatus(pedido)).toEqual({ versaoAtual: '6.0.0', pronta: null, desligada: true });
   expect(await atendentes.atualizacaoVerificar(pedido)).toEqual({ nova: false, desligada: true });
-  expect(() => atendentes.atualizacaoInstalar(pedido)).toThrow('Atualização automática indisponível nesta instalação.');
+  expect(() => atendentes.atualizacaoInstalar(pedido)).toThrow('Este Vestorin não se atualiza sozinho.');
 });
 
 test('checks 30 seconds after the start, then every 6 hours', async () => {

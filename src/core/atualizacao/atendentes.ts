@@ -40,7 +40,7 @@ export function atendentesDeAtualizacao(contexto: Contexto): Atendentes<typeof p
     atualizacaoStatus: () => atualizador?.status() ?? { versaoAtual: contexto.versao, pronta: null, desligada: true },
     atualizacaoVerificar: () => atualizador?.verificar() ?? { nova: false, desligada: true },
     atualizacaoInstalar: () => {
-      if (!atualizador) throw new Error('Atualização automática indisponível nesta instalação.');
+      if (!atualizador) throw new Error('Este Vestorin não se atualiza sozinho.');
       return atualizador.instalar();
     },
   };

@@ -61,7 +61,7 @@ test('a version document must say everything in its own form', () => {
 
 test('finds a new version, downloads it once and starts its installer', async () => {
   const atualizador = iniciar();
-  await expect(atualizador.instalar()).rejects.toThrow('Nenhuma atualização pronta.');
+  await expect(atualizador.instalar()).rejects.toThrow('Não há nova versão pronta.');
   const arquivo = publicacao.publicar('6.0.10', { notas: 'Backup mais rápido.' });
   const achada = { nova: true, pronta: true, versao: '6.0.10' };
   expect(await Promise.all([atualizador.verificar(), atualizador.verificar()])).toEqual([achada, achada]);
@@ -87,7 +87,7 @@ test.each<[string, () => unknown, object]>([
   [
     'a server in trouble',
     () => publicacao.responder(503),
-    { nova: false, erro: 'Servidor de atualização respondeu HTTP 503' },
+    { nova: false, erro: 'Não foi possível saber se há nova versão. O Vestorin tenta de novo mais tarde.' },
   ],
   ['a redirect', () => publicacao.responder(302), { nova: false, erro: 'fetch failed' }],
   [
@@ -109,16 +109,16 @@ test('an installer of another digest, or an endless one, leaves no file and keep
   await atualizador.verificar();
 
   publicacao.publicar('6.2.0', { sha256: '0'.repeat(64) });
-  expect((await atualizador.verificar()).erro).toMatch(/não confere com a impressão digital/);
+  expect((await atualizador.verificar()).erro).toMatch(/^A nova versão chegou danificada/);
   publicacao.publicar('6.3.0');
   const { fetch } = globalThis;
   const enorme = new Response(new Uint8Array(MAIOR_INSTALADOR + 1));
   vi.spyOn(globalThis, 'fetch').mockImplementationOnce(fetch).mockResolvedValueOnce(enorme);
-  expect((await atualizador.verificar()).erro).toBe('Instalador maior que o limite de segurança.');
+  expect((await atualizador.verificar()).erro).toBe('O arquivo da nova versão é grande demais e foi descartado.');
   expect(readdirSync(pasta)).toEqual([anterior]);
   expect(atualizador.status()).toMatchObject({
     pronta: { versao: '6.1.0' },
-    erro: 'Instalador maior que o limite de segurança.',
+    erro: 'O arquivo da nova versão é grande demais e foi descartado.',
   });
 
   const atual = publicacao.publicar('6.4.0');
@@ -132,7 +132,9 @@ test('an installer that was changed is refused, and downloaded again by the next
   const arquivo = publicacao.publicar('6.1.0');
   await atualizador.verificar();
   appendFileSync(join(pasta, arquivo), 'echo intruso\n');
-  await expect(atualizador.instalar()).rejects.toThrow('O instalador baixado foi alterado; baixe novamente.');
+  await expect(atualizador.instalar()).rejects.toThrow(
+    'O arquivo da nova versão foi mudado. O Vestorin o baixa de novo.',
+  );
   expect(sair).not.toHaveBeenCalled();
   await atualizador.verificar();
   expect(await atualizador.instalar()).toMatchObject({ instalando: true });
@@ -143,7 +145,7 @@ test('an installer that does not start leaves the application running', async ()
   const atualizador = iniciar();
   publicacao.publicar('6.1.0', {}, '#!/programa/que/falta\n');
   await atualizador.verificar();
-  await expect(atualizador.instalar()).rejects.toThrow('O sistema não conseguiu iniciar o instalador.');
+  await expect(atualizador.instalar()).rejects.toThrow('O sistema não deixou a instalação começar.');
   expect(sair).not.toHaveBeenCalled();
 });
 

@@ -123,12 +123,17 @@ export function criar({ versaoAtual, origem, pasta, maiorInstalador = 400 * 1024
 
     const prazo = AbortSignal.timeout(PRAZO_DO_INSTALADOR);
     const resposta = await buscar(arquivo, prazo);
-    if (!resposta.ok) throw new Error(`Download da atualização falhou (HTTP ${resposta.status}).`);
-    const partes = corpoAte(resposta, prazo, maiorInstalador, 'Instalador maior que o limite de segurança.');
+    if (!resposta.ok) throw new Error('A nova versão não pôde ser baixada. O Vestorin tenta de novo mais tarde.');
+    const partes = corpoAte(
+      resposta,
+      prazo,
+      maiorInstalador,
+      'O arquivo da nova versão é grande demais e foi descartado.',
+    );
     const parcial = `${instalador}.parcial`;
     try {
       if ((await gravar(partes, parcial)) !== sha256) {
-        throw new Error('O arquivo baixado não confere com a impressão digital anunciada; atualização descartada.');
+        throw new Error('A nova versão chegou danificada e foi descartada. O Vestorin tenta de novo mais tarde.');
       }
       renomear(parcial, instalador);
     } finally {
@@ -153,7 +158,7 @@ export function criar({ versaoAtual, origem, pasta, maiorInstalador = 400 * 1024
     const prazo = AbortSignal.timeout(PRAZO_DO_MANIFESTO);
     const resposta = await buscar('versao.json', prazo);
     if (resposta.status === 404) return { nova: false };
-    if (!resposta.ok) throw new Error(`Servidor de atualização respondeu HTTP ${resposta.status}`);
+    if (!resposta.ok) throw new Error('Não foi possível saber se há nova versão. O Vestorin tenta de novo mais tarde.');
     const manifesto = validarManifesto(
       await json(corpoAte(resposta, prazo, TAMANHO_DO_MANIFESTO, 'Manifesto de atualização inválido.')),
     );
@@ -183,16 +188,16 @@ export function criar({ versaoAtual, origem, pasta, maiorInstalador = 400 * 1024
     },
 
     async instalar(): Promise<AtualizacaoIniciada> {
-      if (!pronta) throw new Error('Nenhuma atualização pronta.');
+      if (!pronta) throw new Error('Não há nova versão pronta.');
       const { versao, instalador, sha256 } = pronta;
       if (!(await confere(instalador, sha256))) {
-        throw new Error('O instalador baixado foi alterado; baixe novamente.');
+        throw new Error('O arquivo da nova versão foi mudado. O Vestorin o baixa de novo.');
       }
       try {
         await executar(instalador, ARGUMENTOS);
       } catch (causa) {
         console.warn('Instalador da atualização não iniciado:', mensagemDe(causa));
-        throw new Error('O sistema não conseguiu iniciar o instalador.', { cause: causa });
+        throw new Error('O sistema não deixou a instalação começar.', { cause: causa });
       }
       sair();
       return { instalando: true, versao };

@@ -62,7 +62,7 @@ test('a broken record refuses every request and stays as it is', async () => {
   expect(() => controle().resumo()).toThrow('O arquivo do consumo de IA está danificado');
   await expect(controle().executar(() => chamar())).rejects.toThrow('O arquivo do consumo de IA está danificado');
   writeFileSync(arquivo(), '{');
-  expect(() => controle().resumo()).toThrow('não contém JSON válido');
+  expect(() => controle().resumo()).toThrow('O arquivo consumo-ia-nuvem-lab.json está danificado.');
   expect(readFileSync(arquivo(), 'utf8')).toBe('{');
 });
 

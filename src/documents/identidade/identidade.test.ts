@@ -66,5 +66,5 @@ test.each([
 ])('a signature that is no picture is refused (%#)', (valor, recusa) => {
   expect(() => assinaturas.salvar(valor)).toThrow(recusa);
   writeFileSync(join(pasta, COLECOES.assinaturas.arquivo), '{}');
-  expect(() => assinaturas.excluir()).toThrow('Assinaturas inválidas');
+  expect(() => assinaturas.excluir()).toThrow('O arquivo assinaturas-visuais.json está danificado.');
 });

@@ -64,7 +64,7 @@ test('documents of earlier formats begin chains of their own', () => {
   expect(pecas.ler()[1]).toMatchObject({ versao: 2, documentoRaizId: 'velha', tipo: '', processoId: '' });
   expect(pecas.versoes('velha').map((versao) => versao.id)).toEqual([id, 'velha']);
   writeFileSync(join(pasta, COLECOES.minutas.arquivo), '{}');
-  expect(() => pecas.salvar(nova)).toThrow('Arquivo de minutas inválido');
+  expect(() => pecas.salvar(nova)).toThrow('O arquivo cadastro-pecas.json está danificado.');
 });
 
 test('only the latest version is approved, once', () => {

@@ -60,7 +60,7 @@ test("the office's own model is filled for a lawsuit and saved under a name of c
   await recusar(modelo.id, 'p2').toThrow('Falta no cadastro o que o modelo pede: cpf, cidade.');
   expect(propostas).toHaveLength(3);
   await recusar(modelo.id, 'p9').toThrow('Escolha o processo');
-  await recusar('outro', 'p1').toThrow('Arquivo não encontrado neste registro');
+  await recusar('outro', 'p1').toThrow('Este arquivo não existe mais');
   acervo.arquivar('modelo', 'escritorio', modelo.id);
   await recusar(modelo.id, 'p1').toThrow('Este modelo foi arquivado');
   expect(existsSync(original)).toBe(true);

@@ -71,7 +71,7 @@ test('the history keeps the newest 150; a failed query and a damaged file change
   expect([historico[0]!.identificador, historico.at(-1)!.identificador]).toEqual(['1', '2']);
 
   writeFileSync(arquivo, '[{');
-  await expect(consultar('3')).rejects.toThrow('consultas-publicas-historico.json não contém JSON válido');
+  await expect(consultar('3')).rejects.toThrow('O arquivo consultas-publicas-historico.json está danificado.');
   expect(readFileSync(arquivo, 'utf8')).toBe('[{');
 });
 

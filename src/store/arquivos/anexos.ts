@@ -38,12 +38,12 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
       const { anexo: anterior } = localizar(processoId, documentoId);
       const escolhido = await dialogos.abrir({
         janela,
-        titulo: 'Anexar arquivo de teste',
-        filtro: { nome: 'Documentos permitidos', extensoes: ['pdf', 'png', 'jpg', 'jpeg', 'txt', 'docx'] },
+        titulo: 'Anexar arquivo',
+        filtro: { nome: 'Documentos', extensoes: ['pdf', 'png', 'jpg', 'jpeg', 'txt', 'docx'] },
       });
       if (!escolhido) return { cancelado: true };
-      if (!formatoAceito(escolhido)) throw new Error('Formato não permitido');
-      if (!tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) throw new Error('Tamanho máximo por arquivo: 15 MB');
+      if (!formatoAceito(escolhido)) throw new Error('Escolha PDF, Word, imagem ou texto');
+      if (!tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) throw new Error('O arquivo passa de 15 MB');
       return substituir(
         guarda,
         escolhido,
@@ -54,8 +54,8 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
 
     async abrir(processoId: unknown, documentoId: unknown): Promise<Sucesso> {
       const caminho = caminhoGuardado(guarda, localizar(processoId, documentoId).anexo?.arquivo, {
-        invalido: 'Arquivo anexado inválido',
-        ausente: 'Arquivo não encontrado no computador',
+        invalido: 'Nenhum arquivo anexado',
+        ausente: 'O arquivo não está mais neste computador',
       });
       return abrirNoSistema(abrirCaminho, caminho);
     },
@@ -63,10 +63,10 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
     async baixar(processoId: unknown, documentoId: unknown, janela: unknown): Promise<Sucesso | Cancelado> {
       const { anexo } = localizar(processoId, documentoId);
       const caminho = caminhoGuardado(guarda, anexo?.arquivo, {
-        invalido: 'Sem arquivo anexado',
-        ausente: 'Arquivo indisponível',
+        invalido: 'Nenhum arquivo anexado',
+        ausente: 'O arquivo não está mais neste computador',
       });
-      return salvarCopia(dialogos, caminho, { janela, titulo: 'Baixar documento', nomes: [anexo?.nome] });
+      return salvarCopia(dialogos, caminho, { janela, titulo: 'Salvar cópia', nomes: [anexo?.nome] });
     },
 
     /** Removes the file of a request, if it has one; the request stays. */

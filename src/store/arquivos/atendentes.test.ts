@@ -64,9 +64,9 @@ const familias = {
     anexar: () => atendentes.anexarArquivo(pedido, alvo),
     abrir: () => atendentes.abrirAnexo(pedido, alvo),
     baixar: () => atendentes.baixarAnexo(pedido, alvo),
-    semArquivo: 'Sem arquivo anexado',
-    grande: 'Tamanho máximo por arquivo: 15 MB',
-    formato: 'Formato não permitido',
+    semArquivo: 'Nenhum arquivo anexado',
+    grande: 'O arquivo passa de 15 MB',
+    formato: 'Escolha PDF, Word, imagem ou texto',
     reserva: `${UUID}.pdf`,
   },
   'a task': {
@@ -76,9 +76,9 @@ const familias = {
     anexar: () => atendentes.anexarTarefa(pedido, 't1'),
     abrir: () => atendentes.abrirTarefa(pedido, 't1'),
     baixar: () => atendentes.baixarTarefa(pedido, 't1'),
-    semArquivo: 'Comprovante não encontrado',
-    grande: 'Arquivo inválido ou maior que 15 MB',
-    formato: 'Arquivo inválido ou maior que 15 MB',
+    semArquivo: 'Nenhum comprovante anexado',
+    grande: 'Escolha PDF, Word, imagem ou texto de até 15 MB',
+    formato: 'Escolha PDF, Word, imagem ou texto de até 15 MB',
     reserva: 'comprovante.pdf',
   },
 } as const;
@@ -138,14 +138,14 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
       gravarJson(join(pasta, familia.colecao), []);
       return arquivo('tarde.pdf');
     };
-    await expect(familia.anexar()).rejects.toThrow('não encontrada');
+    await expect(familia.anexar()).rejects.toThrow('não existe mais');
     expect(guardados()).toEqual([]);
   });
 
   test('never leads outside its folder, whatever a backup recorded', async () => {
     const alheio = join(pasta, 'processos-demo.json');
     registrar({ arquivo: '../processos-demo.json', nome: 'x.pdf' });
-    await expect(familia.abrir()).rejects.toThrow(/inválido|não encontrado/);
+    await expect(familia.abrir()).rejects.toThrow(familia.semArquivo);
     await expect(familia.baixar()).rejects.toThrow(familia.semArquivo);
     escolher(arquivo('novo.pdf'));
     await familia.anexar();
@@ -153,8 +153,8 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
 
     symlinkSync(alheio, join(pasta, familia.guarda, `${UUID}.pdf`));
     registrar({ arquivo: `${UUID}.pdf`, nome: 'x.pdf' });
-    await expect(familia.abrir()).rejects.toThrow(/não encontrado|indisponível/);
-    await expect(familia.baixar()).rejects.toThrow('Arquivo indisponível');
+    await expect(familia.abrir()).rejects.toThrow('O arquivo não está mais neste computador');
+    await expect(familia.baixar()).rejects.toThrow('O arquivo não está mais neste computador');
   });
 
   test('is proposed under a plain name, with the extension that it is stored with', async () => {

@@ -23,7 +23,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
 
   function localizar(id: unknown): Tarefa {
     const tarefa = COLECOES.prazos.ler(pasta).find((outra) => outra.id === id);
-    if (!tarefa) throw new Error('Tarefa não encontrada');
+    if (!tarefa) throw new Error('Esta tarefa não existe mais');
     return tarefa;
   }
 
@@ -31,8 +31,8 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
 
   const caminhoDe = ({ comprovante }: Tarefa): string =>
     caminhoGuardado(guarda, comprovante?.arquivo, {
-      invalido: 'Comprovante não encontrado',
-      ausente: 'Arquivo indisponível',
+      invalido: 'Nenhum comprovante anexado',
+      ausente: 'O arquivo não está mais neste computador',
     });
 
   return {
@@ -40,12 +40,12 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
       const { id, comprovante: anterior } = localizar(tarefaId);
       const escolhido = await dialogos.abrir({
         janela,
-        titulo: 'Selecionar comprovante da tarefa',
+        titulo: 'Anexar comprovante',
         filtro: { nome: 'Documentos', extensoes: ['pdf', 'docx', 'png', 'jpg', 'jpeg', 'txt'] },
       });
       if (!escolhido) return { cancelado: true };
       if (!formatoAceito(escolhido) || !tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) {
-        throw new Error('Arquivo inválido ou maior que 15 MB');
+        throw new Error('Escolha PDF, Word, imagem ou texto de até 15 MB');
       }
       return substituir(
         guarda,
@@ -61,7 +61,7 @@ export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
       const tarefa = localizar(id);
       return salvarCopia(dialogos, caminhoDe(tarefa), {
         janela,
-        titulo: 'Baixar comprovante',
+        titulo: 'Salvar cópia',
         nomes: [tarefa.comprovante?.nome, 'comprovante.pdf'],
       });
     },

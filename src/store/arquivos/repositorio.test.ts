@@ -58,7 +58,7 @@ test('checks the record before it asks for a file, and the file before it copies
   noDialogo = () => expect.unreachable();
   await expect(anexar('cliente', 'a b')).rejects.toThrow('Vínculo documental inválido');
   await expect(anexar('constructor', 'c1')).rejects.toThrow('Vínculo documental inválido');
-  await expect(anexar('cliente', 'ausente')).rejects.toThrow('Registro de origem não encontrado');
+  await expect(anexar('cliente', 'ausente')).rejects.toThrow('Salve o cadastro antes de anexar');
 
   const MAXIMO = 20 * 1024 * 1024;
   for (const [nome, tamanho] of [
@@ -67,7 +67,7 @@ test('checks the record before it asks for a file, and the file before it copies
     ['programa.exe', 1],
   ] as const) {
     escolher(nome, tamanho);
-    await expect(anexar('cliente', 'c1')).rejects.toThrow('Arquivo inválido: formatos PDF, DOCX, imagem ou TXT');
+    await expect(anexar('cliente', 'c1')).rejects.toThrow('Escolha PDF, Word, imagem ou texto de até 20 MB');
   }
   expect([lerIndice(pasta), guardados()]).toEqual([[], []]);
   escolher('grande.pdf', MAXIMO);
@@ -81,7 +81,7 @@ test('only models carry a name of their own', async () => {
   expect(await nomear('modelo', ' ')).toMatchObject({ nome: 'base.docx' });
   expect(await nomear('cliente', 'Procuração')).toMatchObject({ nome: 'base.docx' });
   for (const nome of ['n'.repeat(181), 'duas\nlinhas']) {
-    await expect(nomear('modelo', nome)).rejects.toThrow('Informe um nome válido para o modelo, até 180 caracteres.');
+    await expect(nomear('modelo', nome)).rejects.toThrow('Dê um nome ao modelo, de até 180 caracteres.');
   }
 });
 
@@ -92,17 +92,17 @@ test('an entry is opened and saved only from its own record, while its file is t
   noDialogo = ({ nome }) => join(raiz, `cópia de ${nome}`);
   expect(await repositorio.baixar('financeiro', 'f1', id, 'janela')).toEqual({ sucesso: true });
   expect(statSync(join(raiz, 'cópia de recibo.pdf')).size).toBe(1);
-  await expect(repositorio.abrir('financeiro', 'f2', id)).rejects.toThrow('Arquivo não encontrado neste registro');
+  await expect(repositorio.abrir('financeiro', 'f2', id)).rejects.toThrow('Este arquivo não existe mais');
 
   rmSync(join(pasta, PASTA_REPOSITORIO, `${id}.pdf`));
-  await expect(repositorio.abrir('financeiro', 'f1', id)).rejects.toThrow('Arquivo não encontrado neste computador');
+  await expect(repositorio.abrir('financeiro', 'f1', id)).rejects.toThrow('O arquivo não está mais neste computador');
 });
 
 test('an index that cannot be read is never replaced', async () => {
   lerIndice(pasta);
   writeFileSync(join(pasta, PASTA_REPOSITORIO, 'indice.json'), '{}');
   escolher('a.pdf');
-  await expect(anexar('cliente', 'c1')).rejects.toThrow('Índice documental inválido');
+  await expect(anexar('cliente', 'c1')).rejects.toThrow('O arquivo indice.json está danificado.');
   expect(guardados()).toEqual([]);
-  expect(() => lerIndice(pasta)).toThrow('Índice documental inválido');
+  expect(() => lerIndice(pasta)).toThrow('O arquivo indice.json está danificado.');
 });

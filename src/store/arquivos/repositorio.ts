@@ -45,7 +45,7 @@ export const nomeNoRepositorio = ({ id, tipo }: Pick<ItemRepositorio, 'id' | 'ti
 /** Every entry of the repository, archived ones included. */
 export function lerIndice(pasta: string): readonly ItemRepositorio[] {
   criarPasta(join(pasta, PASTA_REPOSITORIO), 0o700);
-  return lerLista(indiceDe(pasta), 'Índice documental inválido');
+  return lerLista(indiceDe(pasta));
 }
 
 /** The names of the files that are linked to records, archived ones included: without its record nobody finds a file. */
@@ -60,7 +60,7 @@ const gravarIndice = (pasta: string, itens: readonly ItemRepositorio[]): void =>
 function nomeDoModelo(valor: unknown): string {
   const nome = comoTexto(valor).trim();
   if (nome.length > 180 || /[\u0000-\u001f]/.test(nome)) {
-    throw new Error('Informe um nome válido para o modelo, até 180 caracteres.');
+    throw new Error('Dê um nome ao modelo, de até 180 caracteres.');
   }
   return nome;
 }
@@ -69,7 +69,7 @@ function nomeDoModelo(valor: unknown): string {
 export const modelosDoEscritorio = (pasta: string) => ({
   localizar(id: unknown): ItemRepositorio {
     const modelo = lerIndice(pasta).find((item) => item.id === id && item.escopo === 'modelo');
-    if (!modelo) throw new Error('Arquivo não encontrado neste registro');
+    if (!modelo) throw new Error('Este arquivo não existe mais');
     return modelo;
   },
   caminhoDe: (modelo: ItemRepositorio, ausente: string): string =>
@@ -86,7 +86,7 @@ export function criar({ pasta, dialogos, abrirCaminho, validarVinculo }: Opcoes)
   function exigirVinculo(escopo: unknown, entidadeId: unknown): Vinculo {
     const vinculo = { escopo, entidadeId };
     if (!vinculoValido(vinculo)) throw new Error('Vínculo documental inválido');
-    if (!validarVinculo(vinculo.escopo, vinculo.entidadeId)) throw new Error('Registro de origem não encontrado');
+    if (!validarVinculo(vinculo.escopo, vinculo.entidadeId)) throw new Error('Salve o cadastro antes de anexar');
     return vinculo;
   }
 
@@ -97,12 +97,12 @@ export function criar({ pasta, dialogos, abrirCaminho, validarVinculo }: Opcoes)
 
   function localizar(escopo: unknown, entidadeId: unknown, id: unknown): ItemRepositorio {
     const item = itensDe(escopo, entidadeId).find((outro) => outro.id === id);
-    if (!item) throw new Error('Arquivo não encontrado neste registro');
+    if (!item) throw new Error('Este arquivo não existe mais');
     return item;
   }
 
   function caminhoDe(item: ItemRepositorio): string {
-    const ausente = 'Arquivo não encontrado neste computador';
+    const ausente = 'O arquivo não está mais neste computador';
     return caminhoGuardado(join(pasta, PASTA_REPOSITORIO), nomeNoRepositorio(item), { invalido: ausente, ausente });
   }
 
@@ -134,7 +134,7 @@ export function criar({ pasta, dialogos, abrirCaminho, validarVinculo }: Opcoes)
       });
       if (!escolhido) return { cancelado: true };
       if (!formatoAceito(escolhido) || !tamanhoAceito(escolhido, TAMANHO_MAXIMO, 1)) {
-        throw new Error('Arquivo inválido: formatos PDF, DOCX, imagem ou TXT, até 20 MB');
+        throw new Error('Escolha PDF, Word, imagem ou texto de até 20 MB');
       }
 
       const dados = comoRegistro(meta) ?? {};
@@ -169,7 +169,7 @@ export function criar({ pasta, dialogos, abrirCaminho, validarVinculo }: Opcoes)
       const item = localizar(escopo, entidadeId, id);
       return salvarCopia(dialogos, caminhoDe(item), {
         janela,
-        titulo: 'Salvar cópia do documento',
+        titulo: 'Salvar cópia',
         nomes: [item.arquivoOriginal, item.nome],
       });
     },

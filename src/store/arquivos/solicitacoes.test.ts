@@ -26,13 +26,13 @@ test('a document is asked for once in each lawsuit', () => {
   expect(rg).toMatchObject({ nome: 'Cédula de Identidade É', observacao: '', status: 'Pendente', recebidoEm: null });
   const outro = solicitarDocumento(pasta, { processoId: 'p2', nome: 'CÉDULA DE IDENTIDADE É' });
   expect(() => solicitarDocumento(pasta, { processoId: 'p1', nome: 'CÉDULA DE IDENTIDADE É' })).toThrow(
-    'Este documento já foi solicitado neste processo',
+    'Este documento já foi pedido neste processo',
   );
   expect(listarDocumentos(pasta, 'p1')).toEqual([rg]);
   expect(listarDocumentos(pasta, 'p2')).toEqual([outro]);
 });
 
-const nomeInvalido = 'Informe um nome de documento válido (até 150 caracteres)';
+const nomeInvalido = 'Dê o nome do documento, de até 150 caracteres';
 test.each([
   [{ processoId: 'p1', nome: 'R' }, nomeInvalido],
   [{ processoId: 'p1', nome: 'R'.repeat(151) }, nomeInvalido],
@@ -59,9 +59,11 @@ test('the file makes a request received, and the two part again', () => {
   expect(excluirAnexoDocumento(pasta, alvo)).toMatchObject({ anexo: null, status: 'Recebido' });
 
   const antes = readFileSync(join(pasta, 'documentos-demo.json'));
-  expect(() => atualizarStatusDocumento(pasta, { ...alvo, status: 'Extraviado' })).toThrow('Status inválido');
+  expect(() => atualizarStatusDocumento(pasta, { ...alvo, status: 'Extraviado' })).toThrow(
+    'Escolha pendente ou recebido',
+  );
   expect(() => excluirDocumento(pasta, { ...alvo, processoId: 'p2' })).toThrow(
-    'Solicitação não encontrada neste processo',
+    'Este pedido de documento não existe mais',
   );
   expect(readFileSync(join(pasta, 'documentos-demo.json'))).toEqual(antes);
   excluirDocumento(pasta, alvo);

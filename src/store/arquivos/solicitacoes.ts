@@ -44,10 +44,10 @@ export function solicitarDocumento(pasta: string, entrada: unknown): Solicitacao
   const nome = aparado(dados.nome);
   const observacao = aparado(dados.observacao);
   if (nome.length < 2 || nome.length > 150 || observacao.length > 500) {
-    throw new Error('Informe um nome de documento válido (até 150 caracteres)');
+    throw new Error('Dê o nome do documento, de até 150 caracteres');
   }
   if (listarDocumentos(pasta, processoId).some((outra) => minusculas(outra.nome) === minusculas(nome))) {
-    throw new Error('Este documento já foi solicitado neste processo');
+    throw new Error('Este documento já foi pedido neste processo');
   }
   const nova: SolicitacaoDocumento = {
     id: randomUUID(),
@@ -71,11 +71,11 @@ interface Localizada {
 
 function localizar(pasta: string, entrada: unknown): Localizada {
   const dados = comoRegistro(entrada);
-  if (!dados) throw new Error('Dados inválidos');
+  if (!dados) throw new Error('Escolha o documento');
   const processoId = exigirProcesso(pasta, dados.processoId);
   const lista = COLECOES.solicitacoes.ler(pasta);
   const antiga = lista.find((outra) => outra.id === dados.documentoId && outra.processoId === processoId);
-  if (!antiga) throw new Error('Solicitação não encontrada neste processo');
+  if (!antiga) throw new Error('Este pedido de documento não existe mais');
   return { lista, antiga };
 }
 
@@ -96,7 +96,7 @@ function alterar(
 export function atualizarStatusDocumento(pasta: string, dados: unknown): SolicitacaoDocumento {
   const localizada = localizar(pasta, dados);
   const status = comoRegistro(dados)?.status;
-  if (status !== 'Pendente' && status !== 'Recebido') throw new Error('Status inválido');
+  if (status !== 'Pendente' && status !== 'Recebido') throw new Error('Escolha pendente ou recebido');
   const agora = agoraIso();
   return alterar(pasta, localizada, {
     status,

@@ -32,7 +32,7 @@ function preencher(...nomes: string[]): void {
 }
 
 test('writes one at once and one every four hours, until it is switched off', async () => {
-  await expect(automatico.ativar('x'.repeat(11))).rejects.toThrow('Defina uma senha para o backup');
+  await expect(automatico.ativar('x'.repeat(11))).rejects.toThrow('A senha do backup tem de 12 a 256 caracteres');
   expect(automatico.status()).toEqual({
     ativo: false,
     ultimo: null,
@@ -58,7 +58,7 @@ test('writes one at once and one every four hours, until it is switched off', as
   expect(automatico.desativar()).toEqual({ ativo: false, ultimo: '2026-03-10T20:00:00.000Z' });
   await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
   expect(arquivos()).toHaveLength(4);
-  await expect(automatico.salvar()).rejects.toThrow('Backup automático não ativado');
+  await expect(automatico.salvar()).rejects.toThrow('As cópias automáticas estão desligadas');
 });
 
 test('an owner who signs out while the first backup is written leaves nothing running', async () => {
@@ -106,11 +106,14 @@ test('a failed backup leaves no file and pushes out none; the next one follows',
   writeFileSync(clientes, '[{');
   await vi.advanceTimersByTimeAsync(QUATRO_HORAS);
   expect(arquivos()).toEqual(antes);
-  expect(aviso).toHaveBeenCalledWith('Backup automático não efetuado:', expect.stringContaining('JSON'));
+  expect(aviso).toHaveBeenCalledWith(
+    'Backup automático não efetuado:',
+    'O arquivo cadastro-clientes.json está danificado.',
+  );
   expect(automatico.status()).toMatchObject({
     ativo: true,
     ultimo: '2026-03-10T12:00:00.000Z',
-    falha: { em: '2026-03-10T16:00:00.000Z', motivo: expect.stringContaining('JSON') },
+    falha: { em: '2026-03-10T16:00:00.000Z', motivo: 'O arquivo cadastro-clientes.json está danificado.' },
   });
 
   rmSync(clientes);
@@ -119,6 +122,6 @@ test('a failed backup leaves no file and pushes out none; the next one follows',
   expect(automatico.status().falha).toBeNull();
 
   writeFileSync(clientes, '{}');
-  await expect(automatico.ativar(SENHA)).rejects.toThrow('Coleção inválida: cadastro-clientes.json');
+  await expect(automatico.ativar(SENHA)).rejects.toThrow('O arquivo cadastro-clientes.json está danificado.');
   expect(automatico.status().ativo).toBe(false);
 });

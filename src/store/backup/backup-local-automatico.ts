@@ -55,7 +55,7 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
   });
 
   async function salvar(): Promise<{ arquivo: string; ultimo: string }> {
-    if (!ativa) throw new Error('Backup automático não ativado');
+    if (!ativa) throw new Error('As cópias automáticas estão desligadas');
     const nome = `${PREFIXO}-${Date.now()}-${randomUUID()}.${EXTENSAO}`;
     const arquivo = join(destino, nome);
     await gravarBackup(arquivo, pasta, ativa.senha);

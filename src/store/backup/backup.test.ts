@@ -103,7 +103,7 @@ test('an office whose folder is lost comes back whole from its backup', async ()
 test('a backup never takes the place of the data, and one that was cut short says so', async () => {
   await backup.exportar('janela', SENHA);
   writeFileSync(escolhido!, readFileSync(escolhido!).subarray(0, 4000));
-  await expect(restaurar()).rejects.toThrow('incompleto ou danificado');
+  await expect(restaurar()).rejects.toThrow('Este backup está danificado (formato).');
   for (const nome of ['processos-demo.json', 'backups-automaticos/copia.vestorinbackup']) {
     escolhido = join(pasta, nome);
     await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Salve o backup em outra');
@@ -149,8 +149,8 @@ test('a missing repository file stops an export and a restore before anything is
   await backup.exportar('janela', SENHA);
   rmSync(join(pasta, ARQUIVO_VINCULADO));
   const antes = conteudo();
-  await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Documento vinculado ausente no backup: Contrato');
-  await expect(restaurar()).rejects.toThrow('Documento vinculado ausente no backup: Contrato');
+  await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Falta o arquivo do documento “Contrato”.');
+  await expect(restaurar()).rejects.toThrow('Falta o arquivo do documento “Contrato”.');
   expect(conteudo()).toEqual(antes);
 });
 
@@ -158,9 +158,9 @@ describe('a backup that is not encrypted', () => {
   test('needs the permission and, for the safety copy, a password', async () => {
     escreverAberto();
     const antes = conteudo();
-    await expect(restaurar()).rejects.toThrow('Backup antigo sem criptografia');
-    await expect(restaurar('', true)).rejects.toThrow('Defina uma senha para o backup');
-    await expect(backup.verificar('janela', SENHA)).rejects.toThrow('Backup protegido inválido');
+    await expect(restaurar()).rejects.toThrow('Este backup é antigo e não tem senha.');
+    await expect(restaurar('', true)).rejects.toThrow('A senha do backup tem de 12 a 256 caracteres');
+    await expect(backup.verificar('janela', SENHA)).rejects.toThrow('Este backup é antigo e não tem senha');
     expect(conteudo()).toEqual(antes);
     await restaurar(SENHA, true);
   });
@@ -191,21 +191,39 @@ describe('a backup that is not encrypted', () => {
   const lista = (tamanho: number) => new Array(tamanho).fill(0);
   const fundo = JSON.parse(`${'['.repeat(1000)}${']'.repeat(1000)}`);
   test.each<[string, (aberto: Aberto) => void]>([
-    ['Formato de backup incompatível', (aberto) => (aberto.versao = 2)],
-    ['Formato de backup incompatível', (aberto) => delete aberto.arquivos],
-    ['Coleção inválida: cadastro-prazos.json', ({ arquivos }) => delete arquivos['cadastro-prazos.json']],
-    ['Coleção inválida: cadastro-pecas.json', ({ arquivos }) => (arquivos['cadastro-pecas.json'] = null)],
-    ['Configuração inválida', ({ arquivos }) => (arquivos['escritorio-config.json'] = [])],
-    ['Coleção inválida: cadastro-clientes.json', ({ arquivos }) => (arquivos['cadastro-clientes.json'] = fundo)],
-    ['Dados da central', ({ arquivos }) => (arquivos['central-monitoramento-v1.json'].alvos = lista(501))],
-    ['Dados de monitoramento', ({ arquivos }) => (arquivos['monitoramento-fontes-piloto.json'].alvos = lista(1001))],
-    ['Anexo do backup inválido', ({ anexos }) => (anexos[ANEXO.toUpperCase()] = '')],
-    ['Anexo do backup inválido', ({ anexos }) => (anexos['../../evil.pdf'] = '')],
-    ['Anexo do backup inválido', ({ anexos }) => (anexos[ANEXO] = 'não é Base64')],
-    ['Processos monitorados inválidos', (aberto) => (aberto.banco = 'x')],
-    ['Comprovante inválido', ({ comprovantes }) => (comprovantes[COMPROVANTE] = 3)],
-    ['Arquivo documental inválido no backup', ({ repositorio }) => (repositorio.arquivos = {})],
-    ['Arquivo documental inválido no backup', ({ repositorio }) => (repositorio.indice[0].entidadeId = 'a/b')],
+    ['Este backup está danificado (formato).', (aberto) => (aberto.versao = 2)],
+    ['Este backup está danificado (formato).', (aberto) => delete aberto.arquivos],
+    ['Este backup está danificado (cadastro-prazos.json).', ({ arquivos }) => delete arquivos['cadastro-prazos.json']],
+    ['Este backup está danificado (cadastro-pecas.json).', ({ arquivos }) => (arquivos['cadastro-pecas.json'] = null)],
+    [
+      'Este backup está danificado (escritorio-config.json).',
+      ({ arquivos }) => (arquivos['escritorio-config.json'] = []),
+    ],
+    [
+      'Este backup está danificado (cadastro-clientes.json).',
+      ({ arquivos }) => (arquivos['cadastro-clientes.json'] = fundo),
+    ],
+    [
+      'Este backup está danificado (central-monitoramento-v1.json).',
+      ({ arquivos }) => (arquivos['central-monitoramento-v1.json'].alvos = lista(501)),
+    ],
+    [
+      'Este backup está danificado (monitoramento-fontes-piloto.json).',
+      ({ arquivos }) => (arquivos['monitoramento-fontes-piloto.json'].alvos = lista(1001)),
+    ],
+    ['Este backup está danificado (anexos-laboratorio).', ({ anexos }) => (anexos[ANEXO.toUpperCase()] = '')],
+    ['Este backup está danificado (anexos-laboratorio).', ({ anexos }) => (anexos['../../evil.pdf'] = '')],
+    ['Este backup está danificado (anexos-laboratorio).', ({ anexos }) => (anexos[ANEXO] = 'não é Base64')],
+    ['Este backup está danificado (banco-processos.json).', (aberto) => (aberto.banco = 'x')],
+    ['Este backup está danificado (comprovantes-tarefas).', ({ comprovantes }) => (comprovantes[COMPROVANTE] = 3)],
+    [
+      'Este backup está danificado (documentos-vinculados-v522/indice.json).',
+      ({ repositorio }) => (repositorio.arquivos = {}),
+    ],
+    [
+      'Este backup está danificado (documentos-vinculados-v522/indice.json).',
+      ({ repositorio }) => (repositorio.indice[0].entidadeId = 'a/b'),
+    ],
   ])('is refused before anything is written: %s', async (mensagem, estragar) => {
     escreverAberto(estragar);
     const antes = conteudo();
@@ -215,8 +233,8 @@ describe('a backup that is not encrypted', () => {
 
   test('may hold any JSON', async () => {
     writeFileSync(escolhido!, 'null');
-    await expect(restaurar()).rejects.toThrow('Backup antigo sem criptografia');
-    await expect(restaurar(SENHA, true)).rejects.toThrow('Formato de backup incompatível');
+    await expect(restaurar()).rejects.toThrow('Este backup é antigo e não tem senha.');
+    await expect(restaurar(SENHA, true)).rejects.toThrow('Este backup está danificado (formato).');
   });
 });
 
@@ -274,7 +292,7 @@ describe('an office with more files than one text can carry', () => {
   ])('a file that lost %s changes nothing', async (_, estragar) => {
     writeFileSync(escolhido!, estragar(readFileSync(escolhido!)));
     const antes = conteudo();
-    const alterado = 'Senha incorreta ou arquivo de backup alterado';
+    const alterado = 'A senha não confere, ou o backup está danificado';
     await expect(restaurar()).rejects.toThrow(alterado);
     await expect(backup.verificar('janela', SENHA)).rejects.toThrow(alterado);
     expect(conteudo()).toEqual(antes);
@@ -282,8 +300,8 @@ describe('an office with more files than one text can carry', () => {
   });
 
   test('needs its password', async () => {
-    await expect(restaurar('outra frase longa')).rejects.toThrow('Senha incorreta');
-    await expect(restaurar('curta')).rejects.toThrow('Defina uma senha');
+    await expect(restaurar('outra frase longa')).rejects.toThrow('A senha não confere, ou o backup está danificado');
+    await expect(restaurar('curta')).rejects.toThrow('A senha do backup tem de 12 a 256 caracteres');
   });
 });
 

@@ -67,7 +67,7 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
         janela,
         titulo: 'Salvar backup do Vestorin',
         nome: `Vestorin-backup-${hoje()}.${EXTENSAO}`,
-        filtro: { nome: 'Backup criptografado Vestorin', extensoes: [EXTENSAO] },
+        filtro: { nome: 'Backup do Vestorin', extensoes: [EXTENSAO] },
       });
       if (!arquivo) return { cancelado: true };
       if (`${dirname(resolve(arquivo))}${sep}`.startsWith(`${resolve(pasta)}${sep}`)) {
@@ -81,12 +81,12 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
     async verificar(janela: unknown, senha: unknown): Promise<BackupVerificado | Cancelado> {
       const arquivo = await dialogos.abrir({
         janela,
-        titulo: 'Verificar backup criptografado (sem restaurar)',
-        filtro: { nome: 'Backup Vestorin', extensoes: [EXTENSAO, ANTERIOR.extensaoBackup] },
+        titulo: 'Conferir um backup',
+        filtro: { nome: 'Backup do Vestorin', extensoes: [EXTENSAO, ANTERIOR.extensaoBackup] },
       });
       if (!arquivo) return { cancelado: true };
       return comBackup(arquivo, senha, async ({ cifrado, conteudo, conferirAteOFim }) => {
-        if (!cifrado) throw new Error('Backup protegido inválido');
+        if (!cifrado) throw new Error('Este backup é antigo e não tem senha');
         await conferirAteOFim();
         return { sucesso: true, ...resumir(conteudo), semRestaurar: true };
       });
@@ -99,14 +99,14 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
     ): Promise<BackupRestaurado | Cancelado> {
       const arquivo = await dialogos.abrir({
         janela,
-        titulo: 'Restaurar backup (substitui dados atuais)',
-        filtro: { nome: 'Backup criptografado ou legado', extensoes: [EXTENSAO, ANTERIOR.extensaoBackup, 'json'] },
+        titulo: 'Restaurar backup',
+        filtro: { nome: 'Backup do Vestorin', extensoes: [EXTENSAO, ANTERIOR.extensaoBackup, 'json'] },
       });
       if (!arquivo) return { cancelado: true };
       return comBackup(arquivo, senha, async (backup) => {
         if (!backup.cifrado && aceitarLegado !== true) {
           throw new Error(
-            'Backup antigo sem criptografia: marque explicitamente a autorização de restauração de backup legado.',
+            'Este backup é antigo e não tem senha. Para usá-lo, marque “Aceitar backup antigo, sem senha”.',
           );
         }
         const conteudo = conferirConteudo(backup, (guardado) => estaGuardado(join(pasta, guardado)));

@@ -1,7 +1,7 @@
 import { closeSync, openSync, readSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
-import { lerJson } from '../../disk/json.js';
+import { danificado, lerJson } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { ItemRepositorio } from '../../shared/store/arquivos.js';
 import { comoRegistro } from '../../shared/texto.js';
@@ -36,12 +36,11 @@ export interface DadosParaBackup {
  * such files, whose defaults then take their place.
  */
 export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<DadosParaBackup, 'banco'> {
-  function ler(nome: string, padrao: unknown, recusaDe: (valor: unknown) => string | false): unknown {
+  function ler(nome: string, padrao: unknown, aceita: (valor: unknown) => boolean): unknown {
     try {
       const valor = lerJson(join(pasta, nome));
       if (valor === undefined) return padrao;
-      const recusa = recusaDe(valor);
-      if (recusa) throw new Error(recusa);
+      if (!aceita(valor)) throw danificado(nome);
       return valor;
     } catch (erro) {
       if (!danificados) throw erro;
@@ -51,10 +50,10 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<Dad
   }
 
   const arquivos: Record<string, unknown> = {};
-  for (const { arquivo, padrao, aceita, recusaNoBackup } of TODAS) {
-    arquivos[arquivo] = ler(arquivo, padrao, (valor) => !aceita(valor) && recusaNoBackup);
+  for (const { arquivo, padrao, aceita } of TODAS) {
+    arquivos[arquivo] = ler(arquivo, padrao, aceita);
   }
-  const indice = ler(INDICE, [], recusaDoIndice) as readonly ItemRepositorio[];
+  const indice = ler(INDICE, [], indiceValido) as readonly ItemRepositorio[];
   return {
     arquivos,
     anexos: guardados(join(pasta, PASTA_ANEXOS), arquivos[COLECOES.solicitacoes.arquivo], 'anexo'),
@@ -64,10 +63,7 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<Dad
   };
 }
 
-function recusaDoIndice(indice: unknown): string | false {
-  if (!Array.isArray(indice)) return 'Índice de documentos vinculados inválido';
-  return !indice.every(itemValido) && 'Índice de anexo inválido';
-}
+const indiceValido = (indice: unknown): boolean => Array.isArray(indice) && indice.every(itemValido);
 
 function guardado(caminho: string): Guardado {
   const tamanho = statSync(caminho).size;
@@ -90,7 +86,8 @@ function vinculados(pasta: string, indice: readonly ItemRepositorio[]): Guardado
     indice.map((item) => {
       const nome = nomeNoRepositorio(item);
       const caminho = join(pasta, nome);
-      if (!estaGuardado(caminho)) throw new Error(`Documento vinculado ausente no backup: ${item.nome}`);
+      if (!estaGuardado(caminho))
+        throw new Error(`Falta o arquivo do documento “${item.nome}”. Arquive-o e faça o backup de novo.`);
       return [nome, guardado(caminho)];
     }),
   );
@@ -162,7 +159,7 @@ function* pedacosDe(caminho: string, tamanho: number): Generator<Buffer> {
   try {
     for (let posicao = 0; posicao < tamanho; ) {
       const lidos = readSync(descritor, fatia, 0, Math.min(FATIA, tamanho - posicao), posicao);
-      if (!lidos) throw new Error(`Arquivo alterado durante o backup: ${caminho}`);
+      if (!lidos) throw new Error(`O arquivo ${basename(caminho)} mudou durante o backup. Faça-o de novo.`);
       posicao += lidos;
       yield fatia.subarray(0, lidos);
     }

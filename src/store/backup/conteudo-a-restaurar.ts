@@ -8,7 +8,7 @@ import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
 import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 import { COLECOES, TODAS } from '../colecoes.js';
 import { ANTERIOR } from '../produto-anterior.js';
-import { FORMATO, INDICE, itemValido } from './formato-backup.js';
+import { danificado, FORMATO, INDICE, itemValido } from './formato-backup.js';
 import type { BackupAberto } from './leitura-backup.js';
 
 /** What a backup brings back, checked, by its place in the data folder. */
@@ -24,7 +24,7 @@ const formatoConhecido = (formato: unknown): boolean => formato === FORMATO || f
 export function resumir(conteudo: unknown): { geradoEm: string; processos: number } {
   const { formato, arquivos, geradoEm } = comoRegistro(conteudo) ?? {};
   const processos = comoRegistro(arquivos)?.[COLECOES.processos.arquivo];
-  if (!formatoConhecido(formato) || !Array.isArray(processos)) throw new Error('Backup inválido');
+  if (!formatoConhecido(formato) || !Array.isArray(processos)) throw danificado('formato');
   return { geradoEm: comoTexto(geradoEm), processos: processos.length };
 }
 
@@ -36,51 +36,46 @@ export function conferirConteudo(
   const conteudo = comoRegistro(valor) ?? {};
   const recebidos = comoRegistro(conteudo.arquivos);
   if (!formatoConhecido(conteudo.formato) || conteudo.versao !== 1 || !recebidos || !comoRegistro(conteudo.anexos)) {
-    throw new Error('Formato de backup incompatível');
+    throw danificado('formato');
   }
   const arquivos = completar(recebidos);
   const colecoes = new Map<string, unknown>();
-  for (const { arquivo, aceita, recusaNoBackup, recente } of TODAS) {
+  for (const { arquivo, aceita, recente } of TODAS) {
     if (recente && !Object.hasOwn(arquivos, arquivo)) continue;
-    if (!guardavel(arquivos[arquivo]) || !aceita(arquivos[arquivo])) throw new Error(recusaNoBackup);
+    if (!guardavel(arquivos[arquivo]) || !aceita(arquivos[arquivo])) throw danificado(arquivo);
     colecoes.set(arquivo, arquivos[arquivo]);
   }
 
   const guardados = new Map<string, unknown>();
-  function juntar(pasta: string, grupo: unknown, recusas: { grupo: string; arquivo: string }): void {
+  function juntar(pasta: string, grupo: unknown): void {
     const membros = comoRegistro(grupo);
-    if (!membros) throw new Error(recusas.grupo);
+    if (!membros) throw danificado(pasta);
     for (const [nome, arquivo] of Object.entries(membros)) {
-      if (!nomeGuardadoValido(nome) || !ehArquivo(arquivo)) throw new Error(recusas.arquivo);
+      if (!nomeGuardadoValido(nome) || !ehArquivo(arquivo)) throw danificado(pasta);
       guardados.set(`${pasta}/${nome}`, arquivo);
     }
   }
-  juntar(PASTA_COMPROVANTES, conteudo.comprovantes ?? {}, {
-    grupo: 'Comprovantes inválidos',
-    arquivo: 'Comprovante inválido',
-  });
-  const recusa = 'Anexo do backup inválido';
-  juntar(PASTA_ANEXOS, conteudo.anexos, { grupo: recusa, arquivo: recusa });
+  juntar(PASTA_COMPROVANTES, conteudo.comprovantes ?? {});
+  juntar(PASTA_ANEXOS, conteudo.anexos);
   // Older backups have no repository and leave it as it is.
   if (conteudo.repositorio) conferirRepositorio();
   if (conteudo.banco !== undefined) {
-    if (!ehArquivo(conteudo.banco)) throw new Error('Processos monitorados inválidos no backup');
+    if (!ehArquivo(conteudo.banco)) throw danificado(ARQUIVO_DO_BANCO);
     guardados.set(ARQUIVO_DO_BANCO, conteudo.banco);
   }
   return { colecoes, guardados };
 
   function conferirRepositorio(): void {
     const { indice, arquivos: vinculados } = comoRegistro(conteudo.repositorio) ?? {};
-    const invalido = 'Repositório de backup inválido';
-    if (!Array.isArray(indice) || !guardavel(indice)) throw new Error(invalido);
-    juntar(PASTA_REPOSITORIO, vinculados, { grupo: invalido, arquivo: 'Arquivo anexo inválido' });
+    if (!Array.isArray(indice) || !guardavel(indice)) throw danificado(INDICE);
+    juntar(PASTA_REPOSITORIO, vinculados);
     // The safety copy of a large office once came without any file: a restore never deletes those that are there.
     const presente = guardados.size ? (arquivo: string) => guardados.has(arquivo) : existe;
     const completo = indice.every(
       (item: unknown): item is ItemRepositorio =>
         itemValido(item) && presente(`${PASTA_REPOSITORIO}/${nomeNoRepositorio(item)}`),
     );
-    if (!completo) throw new Error('Arquivo documental inválido no backup');
+    if (!completo) throw danificado(INDICE);
     colecoes.set(INDICE, indice);
   }
 }

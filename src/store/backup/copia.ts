@@ -14,6 +14,7 @@ import {
   textoDoBackup,
 } from './conteudo-a-gravar.js';
 import { cifrarTexto } from './envelope-backup.js';
+import { danificado } from './formato-backup.js';
 
 export const EXTENSAO = 'vestorinbackup';
 export const PRIVADO = { criarPasta: true, modo: 0o600, modoDaPasta: 0o700 };
@@ -41,7 +42,7 @@ export function empacotarBanco(pasta: string): Buffer | Promise<Buffer> {
 
 export const desempacotarBanco = (partes: readonly Uint8Array[]): Promise<Buffer> =>
   promisify(gunzip)(Buffer.concat(partes)).catch((causa) => {
-    throw new Error('Processos monitorados inválidos no backup', { cause: causa });
+    throw danificado(ARQUIVO_DO_BANCO, causa);
   });
 
 /** The encrypted file of a backup, piece by piece. */

@@ -40,19 +40,19 @@ test('a text in pieces of any length is one text', async () => {
 });
 
 describe('refuses', () => {
-  const SEM_SENHA = 'Defina uma senha para o backup com pelo menos 12 caracteres';
+  const SEM_SENHA = 'A senha do backup tem de 12 a 256 caracteres';
   test.each(['', 'x'.repeat(11), 'x'.repeat(257), undefined, 123456789012])('the password %j', async (senha) => {
     expect(() => cifrar(conteudo, senha)).toThrow(SEM_SENHA);
     await expect(decifrar(ANTIGO, senha)).rejects.toThrow(SEM_SENHA);
   });
 
-  const ALTERADO = 'Senha incorreta ou arquivo de backup alterado';
+  const ALTERADO = 'A senha não confere, ou o backup está danificado';
   test.each<[string, object, string]>([
-    ['another format', { formato: 'vestorin-v3-backup' }, 'Backup protegido inválido'],
-    ['another version', { versao: 2 }, 'Backup protegido inválido'],
-    ['a salt outside Base64', { sal: 'AAECAwQFBgcICQoLDA0OD*==' }, 'Cabeçalho do backup inválido'],
-    ['a missing tag', { tag: undefined }, 'Cabeçalho do backup inválido'],
-    ['a salt of 15 bytes', { sal: 'AAECAwQFBgcICQoLDA0O' }, 'Tamanho dos dados cifrados inválido'],
+    ['another format', { formato: 'vestorin-v3-backup' }, 'Este backup está danificado (formato).'],
+    ['another version', { versao: 2 }, 'Este backup está danificado (formato).'],
+    ['a salt outside Base64', { sal: 'AAECAwQFBgcICQoLDA0OD*==' }, 'Este backup está danificado (cabeçalho).'],
+    ['a missing tag', { tag: undefined }, 'Este backup está danificado (cabeçalho).'],
+    ['a salt of 15 bytes', { sal: 'AAECAwQFBgcICQoLDA0O' }, 'Este backup está danificado (cabeçalho).'],
     ['an altered tag', { tag: '83q5rb4Lt65oB29CPLUeUQ==' }, ALTERADO],
     ['altered content', { conteudo: ANTIGO.conteudo.replace('R2', 'R3') }, ALTERADO],
   ])('%s', async (_caso, mudanca, mensagem) => {
@@ -61,6 +61,6 @@ describe('refuses', () => {
 
   test('another password, and what is no envelope', async () => {
     await expect(decifrar(ANTIGO, 'procuração de 2020')).rejects.toThrow(ALTERADO);
-    await expect(decifrar(null, SENHA)).rejects.toThrow('Backup protegido inválido');
+    await expect(decifrar(null, SENHA)).rejects.toThrow('Este backup está danificado (formato).');
   });
 });

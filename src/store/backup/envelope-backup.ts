@@ -2,11 +2,12 @@ import { createCipheriv, createDecipheriv, randomBytes, scryptSync } from 'node:
 import { setImmediate as cederVez } from 'node:timers/promises';
 import { comoRegistro } from '../../shared/texto.js';
 import { ANTERIOR } from '../produto-anterior.js';
+import { danificado } from './formato-backup.js';
 
 export const PREFIX = 'vestorin-backup-criptografado';
 export const ALGORITMO = 'AES-256-GCM+scrypt';
 /** A wrong password and an altered file can't be told apart. */
-export const INCORRETA = 'Senha incorreta ou arquivo de backup alterado';
+export const INCORRETA = 'A senha não confere, ou o backup está danificado';
 
 /** How much is decrypted at a time. */
 const FATIA = 4 * 1024 * 1024;
@@ -34,7 +35,7 @@ export const ehCifrado = (valor: unknown): boolean => {
 
 export function exigirSenha(senha: unknown): asserts senha is string {
   if (typeof senha === 'string' && senha.length >= 12 && senha.length <= 256) return;
-  throw new Error('Defina uma senha para o backup com pelo menos 12 caracteres');
+  throw new Error('A senha do backup tem de 12 a 256 caracteres');
 }
 
 export const derivarChave = (senha: string, sal: Buffer): Buffer =>
@@ -77,16 +78,16 @@ export const cifrar = (conteudo: unknown, senha: unknown): BackupCifrado =>
 export async function decifrar(envelope: unknown, senha: unknown): Promise<unknown> {
   exigirSenha(senha);
   const { versao, algoritmo, sal, iv, tag, conteudo } = comoRegistro(envelope) ?? {};
-  if (!ehCifrado(envelope) || versao !== 1 || algoritmo !== ALGORITMO) throw new Error('Backup protegido inválido');
+  if (!ehCifrado(envelope) || versao !== 1 || algoritmo !== ALGORITMO) throw danificado('formato');
   async function lerBytes(campo: unknown): Promise<Buffer> {
-    if (!ehBase64(campo)) throw new Error('Cabeçalho do backup inválido');
+    if (!ehBase64(campo)) throw danificado('cabeçalho');
     await cederVez();
     return Buffer.from(campo, 'base64');
   }
   const [bytesSal, bytesIv, bytesTag] = [await lerBytes(sal), await lerBytes(iv), await lerBytes(tag)];
   const cifrado = await lerBytes(conteudo);
   if (bytesSal.length !== 16 || bytesIv.length !== 12 || bytesTag.length !== 16) {
-    throw new Error('Tamanho dos dados cifrados inválido');
+    throw danificado('cabeçalho');
   }
 
   await cederVez();

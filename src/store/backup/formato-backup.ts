@@ -10,6 +10,10 @@ export const FORMATO = 'vestorin-v3-backup';
 /** The index of the repository, by its path in the data folder. */
 export const INDICE = join(PASTA_REPOSITORIO, 'indice.json');
 
+/** What keeps a backup from being restored; `onde` helps whoever looks into it. */
+export const danificado = (onde: string, cause?: unknown): Error =>
+  new Error(`Este backup está danificado (${onde}). Use outra cópia.`, { cause });
+
 export function itemValido(item: unknown): item is ItemRepositorio {
   const { escopo, entidadeId, id, tipo } = comoRegistro(item) ?? {};
   return (

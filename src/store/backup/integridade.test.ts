@@ -58,19 +58,19 @@ test('finds what is broken, in the same order each time, and changes nothing', (
     });
   const antes = estado();
   expect(avisos()).toEqual([
-    'clientes: Identificador interno duplicado',
-    'clientes: Registro inválido',
-    'clientes: Identificador interno duplicado',
-    'prazos: Arquivo corrompido ou ilegível',
-    'horas: Arquivo corrompido ou ilegível',
-    'processos: Vínculo de cliente não encontrado',
-    'financeiro: Vínculo de processo não encontrado',
-    'colaboradores: Departamento não encontrado',
-    'clientes: Identificador público repetido no cadastro',
-    'processos: Identificador público repetido no cadastro',
-    'documentos: Arquivo físico do anexo não encontrado',
-    'repositorio: Anexo vinculado não encontrado',
-    'repositorio: Índice de anexos inválido',
+    'clientes: Registro repetido',
+    'clientes: Registro danificado',
+    'clientes: Registro repetido',
+    'prazos: Arquivo danificado',
+    'horas: Arquivo danificado',
+    'processos: O cliente não existe mais',
+    'financeiro: O processo não existe mais',
+    'colaboradores: O departamento não existe mais',
+    'clientes: Mesmo CPF, CNPJ ou número CNJ em dois cadastros',
+    'processos: Mesmo CPF, CNPJ ou número CNJ em dois cadastros',
+    'documentos: Falta o arquivo anexado',
+    'repositorio: Falta o arquivo anexado',
+    'repositorio: Arquivo danificado',
   ]);
   expect(verificar(pasta)).toMatchObject({ total: 13, contagens: { processos: 4, clientes: 4, prazos: 0, horas: 0 } });
   expect(estado()).toEqual(antes);
@@ -88,5 +88,5 @@ test('every file that the application writes is looked at, and the process bank 
 
 test('a broken repository index is one warning', () => {
   gravar('documentos-vinculados-v522/indice.json', 'nada');
-  expect(avisos()).toEqual(['repositorio: Índice de anexos inválido']);
+  expect(avisos()).toEqual(['repositorio: Arquivo danificado']);
 });

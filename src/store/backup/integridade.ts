@@ -67,7 +67,7 @@ export function verificar(pasta: string, lerBanco: () => unknown = () => undefin
   };
 }
 
-const ILEGIVEL = 'Arquivo corrompido ou ilegível';
+const ILEGIVEL = 'Arquivo danificado';
 
 /** The records of a file, none when there is no file; undefined when it can't be used. */
 function lerItens(pasta: string, linha: DoEscritorio<unknown>): readonly unknown[] | undefined {
@@ -88,9 +88,9 @@ function* conferirItens(tipo: string, itens: readonly unknown[]): Avisos {
   const vistos = new Set<unknown>();
   for (const item of itens) {
     const registro = comoRegistro(item);
-    if (!registro) yield { tipo, descricao: 'Registro inválido' };
+    if (!registro) yield { tipo, descricao: 'Registro danificado' };
     if (!registro?.id) continue;
-    if (vistos.has(registro.id)) yield { tipo, descricao: 'Identificador interno duplicado' };
+    if (vistos.has(registro.id)) yield { tipo, descricao: 'Registro repetido' };
     vistos.add(registro.id);
   }
 }
@@ -98,9 +98,9 @@ function* conferirItens(tipo: string, itens: readonly unknown[]): Avisos {
 function* conferirVinculos(registros: Registros): Avisos {
   const idsDe = (tipo: ListaConferida): Set<unknown> => new Set(registros.get(tipo)?.map(({ id }) => id));
   const alvos: Record<Vinculo, { ids: Set<unknown>; descricao: string }> = {
-    clienteId: { ids: idsDe('clientes'), descricao: 'Vínculo de cliente não encontrado' },
-    processoId: { ids: idsDe('processos'), descricao: 'Vínculo de processo não encontrado' },
-    departamentoId: { ids: idsDe('departamentos'), descricao: 'Departamento não encontrado' },
+    clienteId: { ids: idsDe('clientes'), descricao: 'O cliente não existe mais' },
+    processoId: { ids: idsDe('processos'), descricao: 'O processo não existe mais' },
+    departamentoId: { ids: idsDe('departamentos'), descricao: 'O departamento não existe mais' },
   };
   for (const [tipo, { vinculos = [] }] of LINHAS) {
     for (const registro of registros.get(tipo) ?? []) {
@@ -118,7 +118,7 @@ function* conferirRepetidos(tipo: ListaConferida, lista: readonly Registro[], ca
   for (const registro of lista) {
     const digitos = somenteDigitos(registro[campo]);
     if (!digitos) continue;
-    if (vistos.has(digitos)) yield { tipo, descricao: 'Identificador público repetido no cadastro' };
+    if (vistos.has(digitos)) yield { tipo, descricao: 'Mesmo CPF, CNPJ ou número CNJ em dois cadastros' };
     vistos.add(digitos);
   }
 }
@@ -127,7 +127,7 @@ function* conferirAnexos(pasta: string, solicitacoes: readonly Registro[]): Avis
   for (const { anexo } of solicitacoes) {
     const nome = comoTexto(comoRegistro(anexo)?.arquivo);
     if (nomeGuardadoValido(nome.toLowerCase()) && !estaGuardado(join(pasta, nome))) {
-      yield { tipo: 'documentos', descricao: 'Arquivo físico do anexo não encontrado' };
+      yield { tipo: 'documentos', descricao: 'Falta o arquivo anexado' };
     }
   }
 }
@@ -144,10 +144,10 @@ function lerIndice(arquivo: string): readonly unknown[] | undefined {
 function* conferirRepositorio(pasta: string): Avisos {
   for (const item of lerIndice(join(pasta, 'indice.json')) ?? [undefined]) {
     const registro = comoRegistro(item);
-    if (!registro) return yield { tipo: 'repositorio', descricao: 'Índice de anexos inválido' };
+    if (!registro) return yield { tipo: 'repositorio', descricao: 'Arquivo danificado' };
     const { id, tipo } = registro;
     if (id && tipo && !estaGuardado(join(pasta, `${id}${tipo}`))) {
-      yield { tipo: 'repositorio', descricao: 'Anexo vinculado não encontrado' };
+      yield { tipo: 'repositorio', descricao: 'Falta o arquivo anexado' };
     }
   }
 }

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { setImmediate as cederVez } from 'node:timers/promises';
 import { decifrarBlocos } from './blocos-cifrados.js';
 import { decifrar, ehBase64, ehCifrado } from './envelope-backup.js';
+import { danificado } from './formato-backup.js';
 
 /** A backup file that opened, whatever its form. */
 export interface BackupAberto {
@@ -42,7 +43,7 @@ async function lerInteiro(arquivo: string): Promise<unknown> {
   try {
     return JSON.parse(texto);
   } catch (causa) {
-    throw new Error('Este arquivo de backup está incompleto ou danificado. Use outra cópia.', { cause: causa });
+    throw danificado('formato', causa);
   }
 }
 
@@ -74,7 +75,7 @@ async function abrirBlocos(blocos: Generator<Buffer>): Promise<BackupAberto> {
     *bytesDe(tamanho) {
       for (let faltam = tamanho as number; faltam > 0; ) {
         const pedaco = proximos(faltam);
-        if (!pedaco.length) throw new Error('Backup incompleto');
+        if (!pedaco.length) throw danificado('incompleto');
         faltam -= pedaco.length;
         yield pedaco;
       }

@@ -87,7 +87,7 @@ export async function restaurar(
     const { novos, presentes } = await separar(pasta, guarda, backup, guardados);
     for (const [arquivo, valor] of colecoes) preparar(pasta, guarda, arquivo, Buffer.from(serializar(valor)));
     if (!presentes.every((arquivo) => estaGuardado(join(pasta, arquivo)))) {
-      throw new Error('Um arquivo foi removido durante a restauração. Nada foi alterado; restaure novamente');
+      throw new Error('Um arquivo sumiu durante a restauração. Nada foi mudado; tente de novo');
     }
     guardarEstado();
     trocar(pasta, {

@@ -15,7 +15,7 @@ export const agenda: Especie<'agenda'> = {
     inicio: texto,
     fim: texto,
     responsavelId: texto,
-    participantesIds: ids(100, 'Participantes inválidos'),
+    participantesIds: ids(100, 'Escolha até 100 participantes cadastrados'),
     processoId: texto,
     local: texto,
     descricao: texto,
@@ -34,19 +34,18 @@ export const agenda: Especie<'agenda'> = {
 
 function conferir(pasta: string, registro: Campos<'agenda'>): Campos<'agenda'> {
   const { tipo, lembreteMinutos, situacao, inicio, fim, responsavelId, participantesIds, resultado } = registro;
-  if (!TIPOS_DE_EVENTO.includes(tipo)) throw recusaDe('tipo', 'Tipo de evento inválido');
+  if (!TIPOS_DE_EVENTO.includes(tipo)) throw recusaDe('tipo', 'Escolha o tipo');
   if (!ANTECEDENCIAS.some(([minutos]) => minutos === lembreteMinutos))
-    throw recusaDe('lembreteMinutos', 'Antecedência do lembrete inválida');
-  if (!SITUACOES_DE_EVENTO.includes(situacao)) throw recusaDe('situacao', 'Situação do evento inválida');
+    throw recusaDe('lembreteMinutos', 'Escolha quando lembrar');
+  if (!SITUACOES_DE_EVENTO.includes(situacao)) throw recusaDe('situacao', 'Escolha a situação');
   if (!momentoReal(inicio) || !momentoReal(fim) || fim <= inicio) {
-    throw recusaDe('fim', 'Período inválido: término deve ser após o início');
+    throw recusaDe('fim', 'O término vem depois do início');
   }
   const equipe = idsDe(pasta, 'colaboradores');
-  if (responsavelId && !equipe.has(responsavelId)) throw recusaDe('responsavelId', 'Responsável não cadastrado');
+  if (responsavelId && !equipe.has(responsavelId)) throw recusaDe('responsavelId', 'Escolha um colaborador cadastrado');
   if (!participantesIds.every((id) => equipe.has(id)))
-    throw recusaDe('participantesIds', 'Participante não cadastrado');
-  if (situacao === 'Realizado' && !resultado)
-    throw recusaDe('resultado', 'Registre o resultado antes de concluir o evento');
+    throw recusaDe('participantesIds', 'Escolha só colaboradores cadastrados');
+  if (situacao === 'Realizado' && !resultado) throw recusaDe('resultado', 'Escreva o resultado do compromisso');
   return registro;
 }
 
@@ -61,6 +60,6 @@ function comHistorico(registro: EventoAgenda, antigo: EventoAgenda | undefined):
   const campos = Object.keys(agenda.campos) as (keyof EventoAgenda)[];
   if (campos.every((campo) => comoTexto(registro[campo]) === comoTexto(antigo?.[campo]))) return registro;
   const { atualizadoEm: em, situacao, inicio, fim } = registro;
-  const entrada = { em, acao: antigo ? 'Evento atualizado' : 'Evento criado', situacao, inicio, fim };
+  const entrada = { em, acao: antigo ? 'Compromisso atualizado' : 'Compromisso criado', situacao, inicio, fim };
   return { ...registro, historico: [...(registro.historico ?? []).slice(-99), entrada] };
 }

@@ -1,3 +1,4 @@
+import { fmtDate } from '../../shared/escrita.js';
 import type { Tarefa } from '../../shared/store/cadastros.js';
 import { gestoresDe } from '../../shared/store/equipe.js';
 import { mensagemDe } from '../../shared/texto.js';
@@ -20,8 +21,8 @@ function avisarResponsavel(pasta: string, tarefa: Tarefa, antiga: Tarefa | undef
   if (!tarefa.responsavelId || !mudou) return;
   criar(pasta, {
     destinatarioId: tarefa.responsavelId,
-    titulo: antiga ? 'Atividade atualizada' : 'Nova atividade atribuída',
-    mensagem: caber([tarefa.titulo, tarefa.data, tarefa.status].join(' · ')),
+    titulo: antiga ? 'Tarefa atualizada' : 'Nova tarefa',
+    mensagem: caber([tarefa.titulo, fmtDate(tarefa.data), tarefa.status].join(' · ')),
     tipo: 'prazo',
     tarefaId: tarefa.id,
     processoId: tarefa.processoId,
@@ -36,7 +37,7 @@ function avisarGestores(pasta: string, tarefa: Tarefa): void {
     if (gestor === responsavel.id || !colaboradorAtivo(pasta, gestor)) continue;
     criar(pasta, {
       destinatarioId: gestor,
-      titulo: 'Tarefa concluída pela equipe',
+      titulo: 'Tarefa concluída',
       mensagem: caber(`${responsavel.nome} concluiu: ${tarefa.titulo}`),
       tipo: 'conclusao',
       tarefaId: tarefa.id,

@@ -45,13 +45,13 @@ test('an event remembers its last 100 changes, and only changes', () => {
     situacao: 'Agendado',
   };
   const { id, historico } = salvar(pasta, 'agenda', evento);
-  expect(historico).toMatchObject([{ acao: 'Evento criado', situacao: 'Agendado', inicio: evento.inicio }]);
+  expect(historico).toMatchObject([{ acao: 'Compromisso criado', situacao: 'Agendado', inicio: evento.inicio }]);
   expect(salvar(pasta, 'agenda', { ...evento, id }).historico).toHaveLength(1);
 
   let salvo: EventoAgenda | undefined;
   for (let vez = 1; vez <= 100; vez += 1) salvo = salvar(pasta, 'agenda', { ...evento, id, local: `Sala ${vez}` });
   expect(salvo?.historico).toHaveLength(100);
-  expect(new Set(salvo?.historico?.map(({ acao }) => acao))).toEqual(new Set(['Evento atualizado']));
+  expect(new Set(salvo?.historico?.map(({ acao }) => acao))).toEqual(new Set(['Compromisso atualizado']));
 });
 
 test('a task with its proof and an entry with its receipt stay: nobody would find the files any more', () => {
@@ -69,8 +69,10 @@ test('what is still in use is not deleted', () => {
   const ana = salvar(pasta, 'colaboradores', { nome: 'Ana', departamentoId: civel.id });
   const tarefa = salvar(pasta, 'prazos', { titulo: 'Recurso', data: '2024-05-10', responsavelId: ana.id });
 
-  expect(() => excluir(pasta, 'departamentos', civel.id)).toThrow('Departamento possui colaboradores vinculados');
-  expect(() => excluir(pasta, 'colaboradores', ana.id)).toThrow('Colaborador é gestor ou possui tarefas atribuídas');
+  expect(() => excluir(pasta, 'departamentos', civel.id)).toThrow(
+    'Há colaboradores neste departamento. Mude-os antes de excluir.',
+  );
+  expect(() => excluir(pasta, 'colaboradores', ana.id)).toThrow('Ana ainda tem tarefas ou um departamento.');
   excluir(pasta, 'prazos', tarefa.id);
   excluir(pasta, 'colaboradores', ana.id);
   expect(excluir(pasta, 'departamentos', civel.id)).toEqual({ sucesso: true });
@@ -85,8 +87,8 @@ test('only the five kinds have a file, and a damaged one is left alone', () => {
   const arquivo = join(pasta, 'cadastro-prazos.json');
   gravarJson(arquivo, {});
   const entrada = { titulo: 'Recurso', data: '2024-05-10' };
-  expect(() => salvar(pasta, 'prazos', entrada)).toThrow('Arquivo de dados inválido: prazos');
+  expect(() => salvar(pasta, 'prazos', entrada)).toThrow('O arquivo cadastro-prazos.json está danificado.');
   writeFileSync(arquivo, '[{"id"');
-  expect(() => salvar(pasta, 'prazos', entrada)).toThrow(/JSON/);
+  expect(() => salvar(pasta, 'prazos', entrada)).toThrow('está danificado');
   expect(readdirSync(pasta)).toEqual(['cadastro-prazos.json']);
 });

@@ -59,7 +59,7 @@ export function excluir<C extends Categoria>(pasta: string, categoria: C, id: un
 export function definirComprovantePrazo(pasta: string, id: unknown, anexo?: AnexoArquivo | null): Tarefa {
   const lista = COLECOES.prazos.ler(pasta);
   const antigo = lista.find((tarefa) => tarefa.id === id);
-  if (!antigo) throw new Error('Tarefa não encontrada');
+  if (!antigo) throw new Error('Esta tarefa não existe mais');
   const registro = { ...antigo, comprovante: anexo ?? null, atualizadoEm: agoraIso() };
   COLECOES.prazos.gravar(pasta, comMudanca<'prazos'>({ lista, antigo, registro }));
   return registro;

@@ -41,7 +41,7 @@ test('a renamed department takes all its people along, also those who know it on
 test('a new department needs a new name', () => {
   const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
   const penal = salvar(pasta, 'departamentos', { nome: 'Penal' });
-  expect(() => salvar(pasta, 'departamentos', { nome: 'cÍVEL' })).toThrow('Departamento já cadastrado');
+  expect(() => salvar(pasta, 'departamentos', { nome: 'cÍVEL' })).toThrow('Já existe um departamento com este nome');
   expect(salvar(pasta, 'departamentos', { ...penal, nome: civel.nome }).nome).toBe('Cível');
 });
 
@@ -66,12 +66,10 @@ test('a manager belongs to one department until released', () => {
 
   for (const departamentoId of [penal.id, '']) {
     expect(() => salvar(pasta, 'colaboradores', { ...ana, departamentoId })).toThrow(
-      'Este colaborador é gestor de outro departamento. Remova-o da gestão anterior antes de alterar o vínculo.',
+      'Este colaborador é gestor de outro departamento. Escolha lá outro gestor antes de mudá-lo.',
     );
   }
-  expect(() => salvar(pasta, 'departamentos', { ...penal, gestorId: ana.id })).toThrow(
-    'O gestor Ana já pertence a outro departamento. Atualize o vínculo antes de incluí-lo neste.',
-  );
+  expect(() => salvar(pasta, 'departamentos', { ...penal, gestorId: ana.id })).toThrow('Ana é de outro departamento.');
   salvar(pasta, 'departamentos', { nome: 'Cível', id: civel.id });
   expect(salvar(pasta, 'colaboradores', { ...ana, departamentoId: penal.id }).departamento).toBe('Penal');
 });

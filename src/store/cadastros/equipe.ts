@@ -24,16 +24,19 @@ export const colaboradores: Especie<'colaboradores'> = {
   conferir(pasta, registro) {
     const { departamentoId, email } = registro;
     if (departamentoId && !idsDe(pasta, 'departamentos').has(departamentoId)) {
-      throw recusaDe('departamentoId', 'Departamento não cadastrado');
+      throw recusaDe('departamentoId', 'Escolha um departamento cadastrado');
     }
-    if (email && !emailValido(email)) throw recusaDe('email', 'E-mail inválido');
+    if (email && !emailValido(email)) throw recusaDe('email', 'Confira o e-mail');
     return registro;
   },
   gravar: gravarColaborador,
   liberar(pasta, id) {
     const gestor = COLECOES.departamentos.ler(pasta).some((item) => gestoresDe(item).includes(id));
     if (gestor || COLECOES.prazos.ler(pasta).some((tarefa) => tarefa.responsavelId === id)) {
-      throw new Error('Colaborador é gestor ou possui tarefas atribuídas');
+      const nome = COLECOES.colaboradores.ler(pasta).find((colaborador) => colaborador.id === id)?.nome;
+      throw new Error(
+        `${nome} ainda tem tarefas ou um departamento. Passe-os a outra pessoa antes de excluir, ou marque Inativo.`,
+      );
     }
   },
 };
@@ -44,15 +47,15 @@ export const departamentos: Especie<'departamentos'> = {
     responsavel: texto,
     gestorId: texto,
     descricao: texto,
-    gestoresIds: ids(30, 'Gestores do departamento inválidos'),
+    gestoresIds: ids(30, 'Escolha até 30 gestores cadastrados'),
   },
   obrigatorios: ['nome'],
   conferir(pasta, registro) {
     const { gestorId, gestoresIds } = registro;
     const equipe = idsDe(pasta, 'colaboradores');
-    if (gestorId && !equipe.has(gestorId)) throw recusaDe('gestorId', 'Gestor não cadastrado');
+    if (gestorId && !equipe.has(gestorId)) throw recusaDe('gestorId', 'Escolha um colaborador cadastrado');
     if (!gestoresIds.every((id) => equipe.has(id))) {
-      throw recusaDe('gestoresIds', 'Um dos gestores não está cadastrado');
+      throw recusaDe('gestoresIds', 'Escolha só colaboradores cadastrados');
     }
     if (!gestorId) return { ...registro, gestorId: gestoresIds[0] ?? '' };
     return gestoresIds.includes(gestorId) ? registro : { ...registro, gestoresIds: [gestorId, ...gestoresIds] };
@@ -60,7 +63,7 @@ export const departamentos: Especie<'departamentos'> = {
   gravar: gravarDepartamento,
   liberar(pasta, id) {
     if (COLECOES.colaboradores.ler(pasta).some((item) => item.departamentoId === id)) {
-      throw new Error('Departamento possui colaboradores vinculados');
+      throw new Error('Há colaboradores neste departamento. Mude-os antes de excluir.');
     }
   },
 };
@@ -72,7 +75,7 @@ export const colaboradorAtivo = (pasta: string, id: unknown): Colaborador | unde
 function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): Departamento {
   const { lista, antigo, registro } = mudanca;
   if (!antigo && lista.some(({ nome }) => minusculas(nome) === minusculas(registro.nome))) {
-    throw recusaDe('nome', 'Departamento já cadastrado');
+    throw recusaDe('nome', 'Já existe um departamento com este nome');
   }
   const gestores = gestoresDe(registro);
   const colaboradores = COLECOES.colaboradores.ler(pasta).map((colaborador) => {
@@ -92,9 +95,7 @@ const vincular = (colaborador: Colaborador, { id, nome }: Departamento): Colabor
 
 function vincularGestor(colaborador: Colaborador, departamento: Departamento): Colaborador {
   if (colaborador.departamentoId && colaborador.departamentoId !== departamento.id) {
-    throw new Error(
-      `O gestor ${colaborador.nome} já pertence a outro departamento. Atualize o vínculo antes de incluí-lo neste.`,
-    );
+    throw new Error(`${colaborador.nome} é de outro departamento. Mude-o para este antes, na ficha dele.`);
   }
   return vincular(colaborador, departamento);
 }
@@ -110,9 +111,7 @@ function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Co
   const proprio = departamentos.find(({ id }) => id === mudanca.registro.departamentoId);
   const colaborador = proprio ? { ...mudanca.registro, departamento: proprio.nome } : mudanca.registro;
   if (departamentos.some((item) => item !== proprio && gestoresDe(item).includes(colaborador.id))) {
-    throw new Error(
-      'Este colaborador é gestor de outro departamento. Remova-o da gestão anterior antes de alterar o vínculo.',
-    );
+    throw new Error('Este colaborador é gestor de outro departamento. Escolha lá outro gestor antes de mudá-lo.');
   }
   const gerencia = funcaoDeGestor(colaborador.funcao);
   const alinhados = departamentos.map((item) => (gerencia && item === proprio ? comGestor(item, colaborador) : item));

@@ -26,15 +26,15 @@ export const financeiro: Especie<'financeiro'> = {
   obrigatorios: ['descricao', 'tipo', 'valor'],
   conferir(_pasta, registro) {
     const { tipo, situacao, vencimento } = registro;
-    if (!['Receita', 'Despesa'].includes(tipo)) throw recusaDe('tipo', 'Tipo financeiro inválido');
+    if (!['Receita', 'Despesa'].includes(tipo)) throw recusaDe('tipo', 'Escolha receita ou despesa');
     if (!['', 'Pendente', 'Recebido', 'Pago', 'Cancelado'].includes(situacao)) {
-      throw recusaDe('situacao', 'Situação financeira inválida');
+      throw recusaDe('situacao', 'Escolha a situação');
     }
     if (situacao === (tipo === 'Receita' ? 'Pago' : 'Recebido')) {
-      throw recusaDe('situacao', 'Situação incompatível com tipo de lançamento');
+      throw recusaDe('situacao', 'Receitas são recebidas; despesas, pagas');
     }
     if (vencimento && !(formatoDeData(vencimento) && dentroDoAlcance(vencimento))) {
-      throw recusaDe('vencimento', 'Data de vencimento inválida');
+      throw recusaDe('vencimento', 'Informe uma data válida');
     }
     return registro;
   },
@@ -42,7 +42,7 @@ export const financeiro: Especie<'financeiro'> = {
     const papeis = documentosDe(pasta, id);
     if (!papeis.length) return;
     throw new Error(
-      `Lançamento com documentos anexados: a exclusão não é permitida, pois ninguém mais os acharia (${papeis.join(', ')}). Em vez de excluir, cancele-o.`,
+      `Este lançamento tem documentos anexados (${papeis.join(', ')}) e não pode ser excluído. Cancele-o.`,
     );
   },
 };

@@ -23,14 +23,14 @@ test('the last instalment takes the remaining cents, short months their last day
 });
 
 test.each([
-  [{ parcelas: 25 }, 'Parcelas devem estar entre 1 e 24'],
-  [{ parcelas: 1.5 }, 'Parcelas devem estar entre 1 e 24'],
-  [{ valor: 0.02 }, 'Valor total inválido'],
-  [{ valor: '1.000,00' }, 'Valor total inválido'],
-  [{ valor: 1_000_000_000.01 }, 'Valor total inválido'],
+  [{ parcelas: 25 }, 'Informe de 1 a 24 parcelas'],
+  [{ parcelas: 1.5 }, 'Informe de 1 a 24 parcelas'],
+  [{ valor: 0.02 }, 'Informe um valor maior que zero'],
+  [{ valor: '1.000,00' }, 'Informe um valor maior que zero'],
+  [{ valor: 1_000_000_000.01 }, 'Informe um valor maior que zero'],
   [{ vencimento: '' }, 'Informe o primeiro vencimento'],
-  [{ vencimento: '2023-02-29' }, 'Data inválida'],
-  [{ situacao: 'Pago' }, 'Situação incompatível com tipo de lançamento'],
+  [{ vencimento: '2023-02-29' }, 'Informe uma data válida'],
+  [{ situacao: 'Pago' }, 'Receitas são recebidas; despesas, pagas'],
 ])('%o is refused and writes nothing', (mudanca, mensagem) => {
   expect(() => salvarParcelamento(pasta, { ...entrada, ...mudanca })).toThrow(mensagem);
   expect(readdirSync(pasta)).toEqual([]);

@@ -14,13 +14,14 @@ export function salvarParcelamento(pasta: string, entrada: unknown): readonly La
   const dados = comoRegistro(entrada) ?? {};
   const parcelas = Number(dados.parcelas || 1);
   if (!Number.isInteger(parcelas) || parcelas < 1 || parcelas > 24) {
-    throw recusaDe('parcelas', 'Parcelas devem estar entre 1 e 24');
+    throw recusaDe('parcelas', 'Informe de 1 a 24 parcelas');
   }
   const total = Math.round(Number(dados.valor) * 100);
-  if (!(total >= parcelas && total <= TOTAL_MAXIMO_EM_CENTAVOS)) throw recusaDe('valor', 'Valor total inválido');
+  if (!(total >= parcelas && total <= TOTAL_MAXIMO_EM_CENTAVOS))
+    throw recusaDe('valor', 'Informe um valor maior que zero');
   const primeiro = comoTexto(dados.vencimento);
   if (!formatoDeData(primeiro)) throw recusaDe('vencimento', 'Informe o primeiro vencimento');
-  if (!dataReal(primeiro)) throw recusaDe('vencimento', 'Data inválida');
+  if (!dataReal(primeiro)) throw recusaDe('vencimento', 'Informe uma data válida');
 
   const grupoId = randomUUID();
   const agora = agoraIso();

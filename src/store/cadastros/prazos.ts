@@ -20,7 +20,8 @@ export const prazos: Especie<'prazos'> = {
   },
   obrigatorios: ['titulo', 'data'],
   conferir(_pasta, registro) {
-    if (!formatoDeData(registro.data) || !dentroDoAlcance(registro.data)) throw recusaDe('data', 'Data inválida');
+    if (!formatoDeData(registro.data) || !dentroDoAlcance(registro.data))
+      throw recusaDe('data', 'Informe uma data válida');
     return registro;
   },
   gravar(pasta, mudanca) {
@@ -31,8 +32,6 @@ export const prazos: Especie<'prazos'> = {
   liberar(pasta, id) {
     const comprovante = COLECOES.prazos.ler(pasta).find((tarefa) => tarefa.id === id)?.comprovante;
     if (!comprovante) return;
-    throw new Error(
-      `Tarefa com comprovante: a exclusão não é permitida, pois ninguém mais o acharia (${comprovante.nome}). Em vez de excluir, conclua-a.`,
-    );
+    throw new Error(`Esta tarefa tem um comprovante (${comprovante.nome}) e não pode ser excluída. Conclua-a.`);
   },
 };

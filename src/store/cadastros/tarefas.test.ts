@@ -31,15 +31,15 @@ const recebidos = (id: string) => avisos.listar(pasta, id).map(({ titulo, mensag
 test('the responsible learns of a new or changed task, the managers of a completed one', () => {
   const { id } = salvar(pasta, 'prazos', tarefa);
   salvar(pasta, 'prazos', { ...tarefa, id, descricao: 'nothing to tell' });
-  expect(recebidos('ana')).toEqual(['Nova atividade atribuída: Recurso · 2024-05-10 · Aberto']);
+  expect(recebidos('ana')).toEqual(['Nova tarefa: Recurso · 10/05/2024 · Aberto']);
 
   salvar(pasta, 'prazos', { ...tarefa, id, status: 'Concluído' });
   salvar(pasta, 'prazos', { ...tarefa, id, status: 'Concluído' });
   expect(recebidos('ana')).toEqual([
-    'Atividade atualizada: Recurso · 2024-05-10 · Concluído',
-    'Nova atividade atribuída: Recurso · 2024-05-10 · Aberto',
+    'Tarefa atualizada: Recurso · 10/05/2024 · Concluído',
+    'Nova tarefa: Recurso · 10/05/2024 · Aberto',
   ]);
-  expect(recebidos('bia')).toEqual(['Tarefa concluída pela equipe: Ana concluiu: Recurso']);
+  expect(recebidos('bia')).toEqual(['Tarefa concluída: Ana concluiu: Recurso']);
   expect(recebidos('caio')).toEqual([]);
   expect(avisos.listar(pasta, 'bia')).toMatchObject([
     { tipo: 'conclusao', tarefaId: id, processoId: 'p1', autorId: 'ana' },
@@ -59,7 +59,10 @@ test('a notice that cannot be written leaves the task saved', () => {
   writeFileSync(join(pasta, 'cadastro-avisos.json'), '{}');
   salvar(pasta, 'prazos', tarefa);
   expect(listar(pasta, 'prazos')).toHaveLength(1);
-  expect(aviso).toHaveBeenCalledWith('Aviso local não foi gravado:', 'Notificações inválidas');
+  expect(aviso).toHaveBeenCalledWith(
+    'Aviso local não foi gravado:',
+    'O arquivo cadastro-avisos.json está danificado. Restaure um backup.',
+  );
   aviso.mockRestore();
 });
 
@@ -79,16 +82,16 @@ test('a workflow gives a lawsuit its tasks once', () => {
       status: 'Aberto',
       prioridade: 'Alta',
       origemFluxo: modeloId,
-      descricao: 'Etapa interna 1 do fluxo Entrada. Meta administrativa, NÃO prazo judicial.',
+      descricao: 'Etapa 1 de “Entrada”. Não é prazo judicial.',
     },
     { titulo: 'Inicial', data: '2024-03-01' },
   ]);
   expect(recebidos('ana')).toHaveLength(2);
 
   for (const [mudanca, mensagem] of [
-    [{}, 'O fluxo já foi aplicado neste processo. Edite as tarefas existentes para evitar duplicação.'],
+    [{}, 'Este processo já tem as tarefas deste fluxo.'],
     [{ processoId: 'p3' }, 'Processo não encontrado'],
-    [{ responsavelId: 'caio' }, 'Selecione um colaborador ativo'],
+    [{ responsavelId: 'caio' }, 'Escolha um colaborador ativo'],
     [{ modeloId: 'x' }, 'Identificador de modelo inválido'],
     [{ etapas: [] }, 'Etapas inválidas'],
   ] as const) {
@@ -98,7 +101,7 @@ test('a workflow gives a lawsuit its tasks once', () => {
 });
 
 test('the first checklist of a lawsuit, and what is still open', () => {
-  expect(() => criarChecklistInicial(pasta, 'p1', 'ana', '2024-02-30')).toThrow('Informe uma data interna válida');
+  expect(() => criarChecklistInicial(pasta, 'p1', 'ana', '2024-02-30')).toThrow('Informe uma data válida');
   const novas = criarChecklistInicial(pasta, 'p1', 'ana', '2024-02-29');
   expect(novas.map(({ titulo }) => titulo)).toEqual([
     'Solicitar documentos ao cliente',
@@ -107,7 +110,7 @@ test('the first checklist of a lawsuit, and what is still open', () => {
   ]);
   expect(new Set(novas.map(({ criadoEm }) => criadoEm)).size).toBe(1);
   expect(() => criarChecklistInicial(pasta, 'p1', 'ana', '2024-02-29')).toThrow(
-    'Este processo já possui checklist inicial; edite as tarefas existentes',
+    'Este processo já tem as tarefas iniciais',
   );
 
   salvar(pasta, 'prazos', { ...novas[0], status: 'Cancelado' });

@@ -32,17 +32,17 @@ export function criarTarefasFluxo(pasta: string, fluxo: FluxoAplicado): readonly
   const { processoId, responsavelId, modeloId, modeloNome, etapas } = fluxo;
   if (!processoExiste(pasta, processoId)) throw new Error('Processo não encontrado');
   const responsavel = colaboradorAtivo(pasta, responsavelId);
-  if (!responsavel) throw new Error('Selecione um colaborador ativo');
+  if (!responsavel) throw new Error('Escolha um colaborador ativo');
   if (!/^[0-9a-f-]{36}$/i.test(modeloId)) throw new Error('Identificador de modelo inválido');
   if (!Array.isArray(etapas) || etapas.length < 1 || etapas.length > 20) throw new Error('Etapas inválidas');
   if (jaAplicado(pasta, processoId, modeloId)) {
-    throw new Error('O fluxo já foi aplicado neste processo. Edite as tarefas existentes para evitar duplicação.');
+    throw new Error('Este processo já tem as tarefas deste fluxo.');
   }
   const tarefas = etapas.map(({ titulo, data, prioridade, ordem }) => ({
     titulo,
     data,
     prioridade,
-    descricao: `Etapa interna ${ordem} do fluxo ${modeloNome}. Meta administrativa, NÃO prazo judicial.`,
+    descricao: `Etapa ${ordem} de “${modeloNome}”. Não é prazo judicial.`,
   }));
   return criarTarefas(pasta, modeloId, processoId, responsavel, tarefas);
 }
@@ -54,19 +54,19 @@ export function criarChecklistInicial(
   responsavelId: unknown,
   data: unknown,
 ): readonly Tarefa[] {
-  if (!processoExiste(pasta, processoId)) throw new Error('Selecione um processo cadastrado');
+  if (!processoExiste(pasta, processoId)) throw new Error('Escolha o processo');
   const responsavel = colaboradorAtivo(pasta, responsavelId);
-  if (!responsavel) throw new Error('Selecione um colaborador ativo');
-  if (!dataReal(data)) throw new Error('Informe uma data interna válida');
+  if (!responsavel) throw new Error('Escolha um colaborador ativo');
+  if (!dataReal(data)) throw new Error('Informe uma data válida');
   if (jaAplicado(pasta, processoId, CHECKLIST_INICIAL)) {
-    throw new Error('Este processo já possui checklist inicial; edite as tarefas existentes');
+    throw new Error('Este processo já tem as tarefas iniciais');
   }
   const titulos = ['Solicitar documentos ao cliente', 'Conferir documentação recebida', 'Preparar minuta para revisão'];
   const tarefas = titulos.map((titulo) => ({
     titulo,
     data,
     prioridade: 'Normal',
-    descricao: 'Checklist administrativo interno. Não representa prazo judicial.',
+    descricao: 'Não é prazo judicial.',
   }));
   return criarTarefas(pasta, CHECKLIST_INICIAL, processoId, responsavel, tarefas);
 }

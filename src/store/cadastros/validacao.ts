@@ -36,7 +36,7 @@ export function validar<C extends Categoria>(pasta: string, categoria: C, entrad
   const vazio = obrigatorios.find((campo) => !limpo[campo]);
   if (vazio) throw campoVazio(String(vazio));
   if (limpo.processoId && !processoExiste(pasta, limpo.processoId)) {
-    throw recusaDe('processoId', 'Processo vinculado não existe');
+    throw recusaDe('processoId', 'Escolha um processo cadastrado');
   }
   // The loop above has given every field of the kind its stored type.
   const registro = limpo as unknown as Campos<C>;

@@ -26,7 +26,7 @@ test('a client is stored clean, and an update lays the whole form over it', () =
 
   const comLetras = { nome: 'Nova Ltda.', documento: '12.abc.345/01de-35' };
   expect(salvar(pasta, comLetras)).toMatchObject({ documento: '12ABC34501DE35' });
-  expect(() => salvar(pasta, comLetras)).toThrow('CPF/CNPJ já cadastrado em outro cliente');
+  expect(() => salvar(pasta, comLetras)).toThrow('Já existe um cliente com este CPF ou CNPJ');
 
   gravar(pasta, [{ ...novo, revisaoIdentidade: true }]);
   const salvo = salvar(pasta, { id: novo.id, nome: 'Pão Doce', documento: novo.documento });
@@ -35,13 +35,13 @@ test('a client is stored clean, and an update lays the whole form over it', () =
 });
 
 test.each([
-  ['Informe o nome ou razão social (até 200 caracteres)', { nome: 'a'.repeat(201) }],
-  ['Informe o nome ou razão social (até 200 caracteres)', null],
-  ['CPF/CNPJ inválido', { nome: 'Ana', documento: '123' }],
-  ['E-mail inválido', { nome: 'Ana', email: 'ana@escritorio' }],
+  ['Informe o nome, com até 200 caracteres', { nome: 'a'.repeat(201) }],
+  ['Informe o nome, com até 200 caracteres', null],
+  ['Este CPF ou CNPJ não existe. Confira os números', { nome: 'Ana', documento: '123' }],
+  ['Confira o e-mail', { nome: 'Ana', email: 'ana@escritorio' }],
   ['O telefone passa de 300 caracteres.', { nome: 'Ana', telefone: '9'.repeat(301) }],
   ['O campo de observações passa de 2.000 caracteres.', { nome: 'Ana', observacoes: 'a'.repeat(2001) }],
-  ['CPF/CNPJ já cadastrado em outro cliente', { nome: 'Ana', documento: '529.982.247-25' }],
+  ['Já existe um cliente com este CPF ou CNPJ', { nome: 'Ana', documento: '529.982.247-25' }],
   ['Cliente não encontrado', { nome: 'Ana', id: 'ninguém' }],
 ])('refuses a client with "%s"', (mensagem, dados) => {
   const lista = [salvar(pasta, { nome: 'Titular', documento: CPF })];
@@ -56,12 +56,12 @@ test('a lawsuit finds its client by document, then by name, and never merges nam
   const comDocumento = vincular(pasta, 'José da Silva', '529.982.247-25');
   expect(comDocumento).toMatchObject({ id: jose.id, documento: CPF, telefone: '21 99999-0000' });
   expect(vincular(pasta, 'Jose da Silva', CPF)).toEqual(comDocumento);
-  expect(() => vincular(pasta, 'Maria', CPF)).toThrow('CPF/CNPJ pertence a um cadastro com nome diferente');
+  expect(() => vincular(pasta, 'Maria', CPF)).toThrow('Este CPF ou CNPJ é de José da Silva.');
 
   const homonimo = vincular(pasta, 'José da Silva', OUTRO_CPF);
   expect(homonimo).toMatchObject({ nome: 'José da Silva', documento: OUTRO_CPF, telefone: '' });
-  expect(() => vincular(pasta, 'José da Silva')).toThrow('Existem clientes homônimos');
-  expect(() => vincular(pasta, ' ')).toThrow('Nome do cliente é obrigatório');
+  expect(() => vincular(pasta, 'José da Silva')).toThrow('Há mais de um cliente com este nome.');
+  expect(() => vincular(pasta, ' ')).toThrow('Informe o cliente');
   expect(ler(pasta)).toEqual([comDocumento, homonimo]);
 });
 
@@ -71,7 +71,8 @@ test('a client stays while a lawsuit names it, also by name alone', () => {
     { numeroInterno: 1, clienteId: porId!.id, cliente: 'Caio' },
     { numeroInterno: 2, cliente: 'BEA' },
   ]);
-  for (const { id } of [porId!, porNome!]) expect(() => excluir(pasta, id)).toThrow('Cliente vinculado a processos');
+  for (const { id } of [porId!, porNome!])
+    expect(() => excluir(pasta, id)).toThrow('Este cliente tem processos e não pode ser excluído.');
   expect(excluir(pasta, livre!.id)).toEqual({ sucesso: true });
   expect(ler(pasta)).toEqual([porId, porNome]);
   expect(() => excluir(pasta, livre!.id)).toThrow('Cliente não encontrado');
@@ -83,6 +84,6 @@ test('a client with attached papers stays, and they are named', () => {
   gravarJson(join(pasta, 'documentos-vinculados-v522/indice.json'), [{ ...item, nome: 'RG.pdf', ativo: false }], {
     criarPasta: true,
   });
-  expect(() => excluir(pasta, id)).toThrow('Cliente com documentos anexados: a exclusão não é permitida');
+  expect(() => excluir(pasta, id)).toThrow('Este cliente tem documentos anexados (RG.pdf) e não pode ser excluído.');
   expect(() => excluir(pasta, id)).toThrow('RG.pdf');
 });

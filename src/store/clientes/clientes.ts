@@ -36,9 +36,9 @@ type Ficha = Pick<Cliente, 'nome' | 'documento' | (typeof CAMPOS)[number]>;
 function limpar(entrada: unknown): Ficha {
   const dados = comoRegistro(entrada) ?? {};
   const nome = comoTexto(dados.nome || dados.razaoSocial).trim();
-  if (!nome || nome.length > 200) throw recusaDe('nome', 'Informe o nome ou razão social (até 200 caracteres)');
+  if (!nome || nome.length > 200) throw recusaDe('nome', 'Informe o nome, com até 200 caracteres');
   const documento = documentoLimpo(dados.documento || dados.cpfCnpj);
-  if (!validoDocumento(documento)) throw recusaDe('documento', 'CPF/CNPJ inválido');
+  if (!validoDocumento(documento)) throw recusaDe('documento', 'Este CPF ou CNPJ não existe. Confira os números');
 
   const textos = Object.fromEntries(CAMPOS.map((campo) => [campo, comoTexto(dados[campo]).trim()])) as Pick<
     Cliente,
@@ -48,7 +48,7 @@ function limpar(entrada: unknown): Ficha {
     const limite = campo === 'observacoes' ? 2000 : 300;
     if (textos[campo].length > limite) throw campoLongo(campo, limite);
   }
-  if (textos.email && !emailValido(textos.email)) throw recusaDe('email', 'E-mail inválido');
+  if (textos.email && !emailValido(textos.email)) throw recusaDe('email', 'Confira o e-mail');
   return { nome, documento, ...textos };
 }
 
@@ -59,11 +59,7 @@ export function salvar(pasta: string, entrada: unknown): Cliente {
   const lista = COLECOES.clientes.ler(pasta);
   const agora = agoraIso();
   if (ficha.documento && lista.some((cliente) => cliente.documento === ficha.documento && cliente.id !== id)) {
-    throw recusaDe(
-      'documento',
-      'CPF/CNPJ já cadastrado em outro cliente',
-      'Este CPF/CNPJ já está cadastrado. Consulte o cadastro existente na aba Clientes',
-    );
+    throw recusaDe('documento', 'Já existe um cliente com este CPF ou CNPJ');
   }
   if (!id) {
     const novo = { id: randomUUID(), ...ficha, criadoEm: agora, atualizadoEm: agora };
@@ -86,7 +82,7 @@ export function salvar(pasta: string, entrada: unknown): Cliente {
  */
 export function vincular(pasta: string, nomeInformado: unknown, documentoInformado?: unknown): Cliente {
   const nome = comoTexto(nomeInformado).trim();
-  if (!nome) throw recusaDe('nome', 'Nome do cliente é obrigatório');
+  if (!nome) throw recusaDe('nome', 'Informe o cliente');
   const procurado = nomeComparavel(nome);
   const documento = documentoLimpo(documentoInformado);
   const lista = COLECOES.clientes.ler(pasta);
@@ -94,13 +90,13 @@ export function vincular(pasta: string, nomeInformado: unknown, documentoInforma
   const dono = documento && lista.find((cliente) => cliente.documento === documento);
   if (dono) {
     if (nomeComparavel(dono.nome) !== procurado) {
-      throw recusaDe('documento', 'CPF/CNPJ pertence a um cadastro com nome diferente. Revise o vínculo.');
+      throw recusaDe('documento', `Este CPF ou CNPJ é de ${dono.nome}. Confira o nome ou o número.`);
     }
     return dono;
   }
 
   const [homonimo, outro] = lista.filter((cliente) => nomeComparavel(cliente.nome) === procurado);
-  if (outro) throw recusaDe('nome', 'Existem clientes homônimos. Selecione o cliente pelo cadastro antes de salvar');
+  if (outro) throw recusaDe('nome', 'Há mais de um cliente com este nome. Escolha-o na lista');
   if (homonimo && !documento) return homonimo;
   if (homonimo && !homonimo.documento) return salvar(pasta, { ...homonimo, documento });
   return salvar(pasta, { nome, documento });
@@ -115,13 +111,11 @@ export function excluir(pasta: string, id: unknown): Sucesso {
     .ler(pasta)
     .some((processo) => (processo.clienteId ? processo.clienteId === id : nomeComparavel(processo.cliente) === nome));
   if (emUso) {
-    throw new Error('Cliente vinculado a processos: a exclusão não é permitida. Preserve o histórico jurídico.');
+    throw new Error('Este cliente tem processos e não pode ser excluído.');
   }
   const papeis = documentosDe(pasta, id);
   if (papeis.length) {
-    throw new Error(
-      `Cliente com documentos anexados: a exclusão não é permitida, pois ninguém mais os acharia (${papeis.join(', ')}).`,
-    );
+    throw new Error(`Este cliente tem documentos anexados (${papeis.join(', ')}) e não pode ser excluído.`);
   }
   COLECOES.clientes.gravar(
     pasta,

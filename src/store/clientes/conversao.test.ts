@@ -49,7 +49,7 @@ test('each lawsuit that names its client only by text gets a provisional client 
     id: expect.stringMatching(/^[0-9a-f-]{36}$/),
     nome: 'João da Silva',
     documento: '',
-    observacoes: 'Cadastro legado provisório: confirme identidade para evitar homônimos.',
+    observacoes: 'Cadastro criado a partir do processo: confira os dados.',
     criadoEm: expect.stringMatching(/Z$/),
     atualizadoEm: primeiro!.criadoEm,
     revisaoIdentidade: true,
@@ -70,8 +70,8 @@ test('each lawsuit that names its client only by text gets a provisional client 
 });
 
 test.each([
-  ['a damaged file of lawsuits', '[{"id":', '[]', /JSON/],
-  ['a client file that is no list', JSON.stringify(ANTIGOS), '{}', 'Dados de clientes/processos inválidos'],
+  ['a damaged file of lawsuits', '[{"id":', '[]', 'O arquivo processos-demo.json está danificado.'],
+  ['a client file that is no list', JSON.stringify(ANTIGOS), '{}', 'O arquivo cadastro-clientes.json está danificado.'],
   [
     'a lawsuit without a client name that points to nobody',
     JSON.stringify([...ANTIGOS, { id: 'p5', cliente: '', clienteId: 'apagado' }]),

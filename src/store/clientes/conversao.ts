@@ -41,7 +41,7 @@ const provisorio = (nome: string, agora: string) => ({
   id: randomUUID(),
   nome,
   documento: '',
-  observacoes: 'Cadastro legado provisório: confirme identidade para evitar homônimos.',
+  observacoes: 'Cadastro criado a partir do processo: confira os dados.',
   criadoEm: agora,
   atualizadoEm: agora,
   revisaoIdentidade: true,
@@ -72,9 +72,8 @@ function vincular(processos: readonly Processo[], clientes: readonly Cliente[]) 
 export function executar(pasta: string): ResultadoConversao {
   reverter(pasta);
   if (!existsSync(join(pasta, PROCESSOS))) return { associados: 0 };
-  const mensagem = 'Dados de clientes/processos inválidos';
-  const processos = lerLista<Processo>(join(pasta, PROCESSOS), mensagem);
-  const clientes = lerLista<Cliente>(join(pasta, CLIENTES), mensagem);
+  const processos = lerLista<Processo>(join(pasta, PROCESSOS));
+  const clientes = lerLista<Cliente>(join(pasta, CLIENTES));
   const { novos, vinculados, completos } = vincular(processos, clientes);
   if (!novos.length) return { associados: 0 };
   if (!completos) throw new Error(FALHA);

@@ -15,12 +15,12 @@ test.each([
 
 test.each([undefined, '97765-1020', '+1 (202) 555-0100 12', '+55 (11) 97765-10201'])(
   'telefone recusado: %s',
-  (telefone) => expect(() => montar(telefone, 'Olá')).toThrow('Informe telefone brasileiro válido com DDD'),
+  (telefone) => expect(() => montar(telefone, 'Olá')).toThrow('Confira o telefone: DDD e número'),
 );
 
 test('mensagem de 1 a 1500 caracteres', () => {
   expect(montar('1130214400', 'a'.repeat(1500))).toMatch(/=a{1500}$/);
   for (const mensagem of [' \n', undefined, 'a'.repeat(1501)]) {
-    expect(() => montar('1130214400', mensagem)).toThrow('Mensagem deve conter até 1500 caracteres');
+    expect(() => montar('1130214400', mensagem)).toThrow('A mensagem vai até 1.500 caracteres');
   }
 });

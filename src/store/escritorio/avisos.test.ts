@@ -18,7 +18,7 @@ test('each collaborator reads the own notices, newest first', () => {
 test('only the recipient marks a notice as read', () => {
   const { id, ...aviso } = criar(pasta, { destinatarioId: 'ana', titulo: 'Prazo' });
   expect(aviso).toMatchObject({ tipo: 'manual', mensagem: '', lida: false });
-  expect(() => marcarLida(pasta, id, 'bia')).toThrow('Notificação não encontrada para este destinatário');
+  expect(() => marcarLida(pasta, id, 'bia')).toThrow('Este aviso não existe mais');
   expect(COLECOES.avisos.ler(pasta)).toMatchObject([{ lida: false }]);
   expect(marcarLida(pasta, id, 'ana').lidaEm).toBeTruthy();
   expect(COLECOES.avisos.ler(pasta)).toMatchObject([{ lida: true }]);
@@ -33,5 +33,5 @@ test.each([
 ])('a notice with other members, case %#', (mudanca, aceito) => {
   const salvar = () => criar(pasta, { destinatarioId: 'ana', titulo: 'Prazo', ...mudanca });
   if (aceito) expect(salvar().titulo).toHaveLength(200);
-  else expect(salvar).toThrow('Aviso sem destinatário ou título');
+  else expect(salvar).toThrow('Escolha o destinatário e escreva o assunto');
 });

@@ -26,7 +26,7 @@ export function criar(pasta: string, entrada: unknown): Aviso {
   };
   const { destinatarioId, titulo, mensagem } = aviso;
   if (!destinatarioId || !titulo || titulo.length > LIMITE_DO_TITULO || mensagem.length > LIMITE_DA_MENSAGEM) {
-    throw new Error('Aviso sem destinatário ou título');
+    throw new Error('Escolha o destinatário e escreva o assunto');
   }
   COLECOES.avisos.gravar(pasta, [...COLECOES.avisos.ler(pasta), aviso]);
   return aviso;
@@ -43,7 +43,7 @@ export const listar = (pasta: string, destinatarioId: unknown): readonly Aviso[]
 export function marcarLida(pasta: string, id: unknown, destinatarioId: unknown): Aviso {
   const avisos = COLECOES.avisos.ler(pasta);
   const aviso = avisos.find((item) => item.id === id && item.destinatarioId === destinatarioId);
-  if (!aviso) throw new Error('Notificação não encontrada para este destinatário');
+  if (!aviso) throw new Error('Este aviso não existe mais');
   const lido = { ...aviso, lida: true, lidaEm: agoraIso() };
   COLECOES.avisos.gravar(
     pasta,

@@ -33,20 +33,20 @@ test('a template is stored clean, updated in place and removed', () => {
 
 test.each([
   ['Modelo inválido', []],
-  ['Nome ou descrição de fluxo inválidos', { etapas: [etapa] }],
-  ['Nome ou descrição de fluxo inválidos', { nome: 'a', descricao: 'a'.repeat(601), etapas: [etapa] }],
-  ['Defina entre 1 e 20 tarefas no fluxo', { nome: 'a', etapas: Array(21).fill(etapa) }],
-  ['Etapa 2 inválida', { nome: 'a', etapas: [etapa, { ...etapa, dias: 366 }] }],
-  ['Etapa 1 inválida', { nome: 'a', etapas: [{ ...etapa, dias: 1.5 }] }],
-  ['Etapa 1 inválida', { nome: 'a', etapas: [{ ...etapa, prioridade: 'Baixa' }] }],
-  ['Etapa 1 inválida', { nome: 'a', etapas: [null] }],
+  ['Dê um nome ao fluxo, de até 100 caracteres', { etapas: [etapa] }],
+  ['Dê um nome ao fluxo, de até 100 caracteres', { nome: 'a', descricao: 'a'.repeat(601), etapas: [etapa] }],
+  ['Um fluxo tem de 1 a 20 tarefas', { nome: 'a', etapas: Array(21).fill(etapa) }],
+  ['Confira a tarefa 2: título e dias', { nome: 'a', etapas: [etapa, { ...etapa, dias: 366 }] }],
+  ['Confira a tarefa 1: título e dias', { nome: 'a', etapas: [{ ...etapa, dias: 1.5 }] }],
+  ['Confira a tarefa 1: título e dias', { nome: 'a', etapas: [{ ...etapa, prioridade: 'Baixa' }] }],
+  ['Confira a tarefa 1: título e dias', { nome: 'a', etapas: [null] }],
 ])('refuses a template with "%s"', (mensagem, modelo) => expect(() => salvar(pasta, modelo)).toThrow(mensagem));
 
 test('keeps at most 100 templates', () => {
   gravarJson(join(pasta, 'fluxos-internos.json'), Array(100).fill({ id: 'a' }));
-  expect(() => salvar(pasta, MODELO)).toThrow('Limite de 100 modelos locais');
+  expect(() => salvar(pasta, MODELO)).toThrow('Já há 100 fluxos. Exclua um que não use mais');
   gravarJson(join(pasta, 'fluxos-internos.json'), Array(101).fill({ id: 'a' }));
-  expect(() => COLECOES.fluxos.ler(pasta)).toThrow('Arquivo de fluxos internos inválido');
+  expect(() => COLECOES.fluxos.ler(pasta)).toThrow('O arquivo fluxos-internos.json está danificado.');
 });
 
 test('a template becomes dated tasks of a lawsuit, once', () => {
@@ -55,16 +55,16 @@ test('a template becomes dated tasks of a lawsuit, once', () => {
   const { id: modeloId } = salvar(pasta, MODELO);
   const pedido = { modeloId, processoId: 'p1', responsavelId: 'ana', inicio: '2024-02-27' };
 
-  expect(() => aplicar(pasta, { ...pedido, inicio: '2024-02-30' })).toThrow('Data de referência inválida');
+  expect(() => aplicar(pasta, { ...pedido, inicio: '2024-02-30' })).toThrow('Informe uma data válida');
   expect(() => aplicar(pasta, { ...pedido, modeloId: 'x' })).toThrow('Modelo não encontrado');
   expect(aplicar(pasta, pedido)).toMatchObject([
     { titulo: 'Pedir documentos', data: '2024-02-27', prioridade: 'Normal', status: 'Aberto', responsavel: 'Ana' },
     { titulo: 'Conferir', data: '2024-03-01', prioridade: 'Alta', origemFluxo: modeloId },
   ]);
-  expect(() => aplicar(pasta, pedido)).toThrow('O fluxo já foi aplicado neste processo');
+  expect(() => aplicar(pasta, pedido)).toThrow('Este processo já tem as tarefas deste fluxo.');
 });
 
 test('days are added to real dates only', () => {
   expect(adicionarDias('2024-12-31', 365)).toBe('2025-12-31');
-  expect(() => adicionarDias('2023-02-29', 1)).toThrow('Informe uma data interna válida');
+  expect(() => adicionarDias('2023-02-29', 1)).toThrow('Informe uma data válida');
 });

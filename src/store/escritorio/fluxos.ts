@@ -15,7 +15,7 @@ function validarEtapa(entrada: unknown, indice: number): EtapaFluxo {
   const prioridade = comoTexto(etapa.prioridade || 'Normal');
   const diasValidos = Number.isInteger(dias) && dias >= 0 && dias <= 365;
   if (!titulo || titulo.length > 180 || !diasValidos || !PRIORIDADES.includes(prioridade)) {
-    throw new Error(`Etapa ${indice + 1} inválida`);
+    throw new Error(`Confira a tarefa ${indice + 1}: título e dias`);
   }
   return { titulo, dias, prioridade };
 }
@@ -25,10 +25,11 @@ export function validar(entrada: unknown): Pick<ModeloFluxo, 'nome' | 'descricao
   if (!modelo) throw new Error('Modelo inválido');
   const nome = comoTexto(modelo.nome).trim();
   const descricao = comoTexto(modelo.descricao).trim();
-  if (!nome || nome.length > 100 || descricao.length > 600) throw new Error('Nome ou descrição de fluxo inválidos');
+  if (!nome || nome.length > 100 || descricao.length > 600)
+    throw new Error('Dê um nome ao fluxo, de até 100 caracteres');
   const { etapas } = modelo;
   if (!Array.isArray(etapas) || etapas.length < 1 || etapas.length > 20) {
-    throw new Error('Defina entre 1 e 20 tarefas no fluxo');
+    throw new Error('Um fluxo tem de 1 a 20 tarefas');
   }
   return { nome, descricao, etapas: etapas.map(validarEtapa) };
 }
@@ -52,7 +53,7 @@ export function salvar(pasta: string, entrada: unknown): ModeloFluxo {
     );
     return salvo;
   }
-  if (modelos.length >= MAXIMO_DE_FLUXOS) throw new Error('Limite de 100 modelos locais');
+  if (modelos.length >= MAXIMO_DE_FLUXOS) throw new Error('Já há 100 fluxos. Exclua um que não use mais');
   const novo = { id: randomUUID(), ...dados, criadoEm: agoraIso() };
   COLECOES.fluxos.gravar(pasta, [...modelos, novo]);
   return novo;
@@ -70,7 +71,7 @@ export function excluir(pasta: string, id: unknown): { removido: true } {
 }
 
 export function adicionarDias(data: unknown, dias: number): string {
-  if (!dataReal(data)) throw new Error('Informe uma data interna válida');
+  if (!dataReal(data)) throw new Error('Informe uma data válida');
   // Noon UTC is the same day in every step, whatever the computer's time zone.
   const instante = new Date(`${data}T12:00:00Z`);
   instante.setUTCDate(instante.getUTCDate() + dias);
@@ -81,7 +82,7 @@ export function adicionarDias(data: unknown, dias: number): string {
 export function aplicar(pasta: string, pedido: unknown): readonly Tarefa[] {
   const { modeloId, processoId, responsavelId, inicio } = comoRegistro(pedido) ?? {};
   const modelo = obter(COLECOES.fluxos.ler(pasta), modeloId);
-  if (!dataReal(inicio)) throw new Error('Data de referência inválida');
+  if (!dataReal(inicio)) throw new Error('Informe uma data válida');
   return criarTarefasFluxo(pasta, {
     processoId,
     responsavelId,

@@ -4,7 +4,7 @@ import { COLECOES } from '../colecoes.js';
 import { salvar } from './tempo.js';
 
 const pasta = novaPasta();
-const foraDoLimite = 'Tempo deve estar entre 1 segundo e 24 horas';
+const foraDoLimite = 'O tempo vai de 1 segundo a 24 horas';
 
 test.each([
   [{ segundos: 61 }, { segundos: 61, minutos: 2 }],
@@ -33,11 +33,11 @@ test.each([
   [{ minutos: 1.5 }, foraDoLimite],
   [{ minutos: 1441 }, foraDoLimite],
   [{}, foraDoLimite],
-  [{ minutos: 1, descricao: ' ' }, 'Descreva a atividade (até 350 caracteres)'],
+  [{ minutos: 1, descricao: ' ' }, 'Diga o que foi feito, em até 350 caracteres'],
   [{ minutos: 1, processoId: 'p1' }, 'Processo não encontrado'],
-  [{ minutos: 1, colaboradorId: 'ana' }, 'Colaborador inválido'],
-  [{ minutos: 1, valorHora: -1 }, 'Valor hora inválido'],
-  [{ minutos: 1, valorHora: 'cem' }, 'Valor hora inválido'],
+  [{ minutos: 1, colaboradorId: 'ana' }, 'Escolha um colaborador ativo'],
+  [{ minutos: 1, valorHora: -1 }, 'Confira o valor da hora'],
+  [{ minutos: 1, valorHora: 'cem' }, 'Confira o valor da hora'],
 ])('%o is refused', (entrada, mensagem) => {
   const antes = COLECOES.horas.ler(pasta);
   expect(() => salvar(pasta, { descricao: 'Audiência', ...entrada })).toThrow(mensagem);

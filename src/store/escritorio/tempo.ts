@@ -12,15 +12,15 @@ export function salvar(pasta: string, entrada: unknown): ApontamentoHoras {
   const apontamentos = COLECOES.horas.ler(pasta);
   const duracao = lerDuracao(dados);
   const descricao = comoTexto(dados.descricao).trim();
-  if (!descricao || descricao.length > 350) throw new Error('Descreva a atividade (até 350 caracteres)');
+  if (!descricao || descricao.length > 350) throw new Error('Diga o que foi feito, em até 350 caracteres');
   const processoId = comoTexto(dados.processoId);
   if (processoId && !processoExiste(pasta, processoId)) throw new Error('Processo não encontrado');
   const colaboradorId = comoTexto(dados.colaboradorId);
   if (colaboradorId && !COLECOES.colaboradores.ler(pasta).some(({ id }) => id === colaboradorId)) {
-    throw new Error('Colaborador inválido');
+    throw new Error('Escolha um colaborador ativo');
   }
   const valorHora = Number(dados.valorHora || 0);
-  if (!(valorHora >= 0 && valorHora <= 1_000_000)) throw new Error('Valor hora inválido');
+  if (!(valorHora >= 0 && valorHora <= 1_000_000)) throw new Error('Confira o valor da hora');
   const apontamento: ApontamentoHoras = {
     id: randomUUID(),
     processoId,
@@ -42,7 +42,7 @@ function lerDuracao(dados: Record<string, unknown>): Pick<ApontamentoHoras, 'min
   const segundos = emMinutos ? Number(dados.minutos ?? 0) * 60 : Number(dados.segundos);
   const minutos = emMinutos ? segundos / 60 : Math.ceil(segundos / 60);
   if (!Number.isInteger(segundos) || !Number.isInteger(minutos) || segundos < 1 || segundos > 86_400) {
-    throw new Error('Tempo deve estar entre 1 segundo e 24 horas');
+    throw new Error('O tempo vai de 1 segundo a 24 horas');
   }
   return { minutos, segundos };
 }

@@ -70,8 +70,8 @@ test('opens only the official page of a lawsuit', async () => {
   ]);
   const abrir = async (id: string) => atendentes.abrirLinkTribunal(PEDIDO, id);
   await expect(abrir('com')).resolves.toEqual({ aberto: true });
-  await expect(abrir('sem')).rejects.toThrow('Este processo não possui link no tribunal');
-  await expect(abrir('falso')).rejects.toThrow('Informe um endereço oficial de tribunal');
+  await expect(abrir('sem')).rejects.toThrow('Este processo não tem o endereço da página no tribunal');
+  await expect(abrir('falso')).rejects.toThrow('O endereço tem de ser de um tribunal (jus.br ou gov.br)');
   await expect(abrir('nenhum')).rejects.toThrow('Processo não encontrado');
   expect(abertos).toEqual(['https://www.tjrj.jus.br/']);
 });

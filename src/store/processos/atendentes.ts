@@ -48,7 +48,7 @@ export function atendentesDeProcessos({
       if (!processo) throw new Error('Processo não encontrado');
       // Checked again: a backup or an import may have brought the address.
       const link = validarLink(processo.linkTribunal);
-      if (!link) throw new Error('Este processo não possui link no tribunal');
+      if (!link) throw new Error('Este processo não tem o endereço da página no tribunal');
       await abrirEndereco(link);
       return { aberto: true };
     },

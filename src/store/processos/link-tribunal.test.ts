@@ -8,14 +8,14 @@ test.each([
   ['https://gov.br/consulta', 'https://gov.br/consulta'],
 ])('the link %j is stored as "%s"', (link, guardado) => expect(validarLink(link)).toBe(guardado));
 
-const LOCAL = 'O link deve ser HTTPS e não pode conter credenciais nem endereços locais';
-const OFICIAL = 'Informe um endereço oficial de tribunal (domínio jus.br ou gov.br)';
+const LOCAL = 'Copie o endereço inteiro da página, a partir de https://';
+const OFICIAL = 'O endereço tem de ser de um tribunal (jus.br ou gov.br)';
 test.each([
-  [42, 'Link do tribunal inválido'],
-  ['https://tjsp.jus.br\\consulta', 'Link do tribunal inválido'],
-  [`https://tjsp.jus.br/${'a'.repeat(2048)}`, 'Link do tribunal inválido'],
-  [`https://tjsp.jus.br/${'ã'.repeat(1000)}`, 'Link do tribunal inválido'], // too long once escaped
-  ['tjsp.jus.br/consulta', 'Informe a URL completa do tribunal, começando com https://'],
+  [42, 'Copie o endereço inteiro da página, a partir de https://'],
+  ['https://tjsp.jus.br\\consulta', 'Copie o endereço inteiro da página, a partir de https://'],
+  [`https://tjsp.jus.br/${'a'.repeat(2048)}`, 'Copie o endereço inteiro da página, a partir de https://'],
+  [`https://tjsp.jus.br/${'ã'.repeat(1000)}`, 'Copie o endereço inteiro da página, a partir de https://'], // too long once escaped
+  ['tjsp.jus.br/consulta', 'Copie o endereço inteiro da página, a partir de https://'],
   ['http://tjsp.jus.br/', LOCAL],
   ['https://ana@tjsp.jus.br/', LOCAL],
   ['https://tjsp.jus.br:8443/', LOCAL],
@@ -29,7 +29,7 @@ test.each([
 test('a court unit is one line of at most 180 characters', () => {
   expect(validarJuizo(` ${'a'.repeat(180)} `)).toHaveLength(180);
   for (const juizo of ['a'.repeat(181), '1ª Vara\nCível', '1ª Vara\u0007']) {
-    expect(() => validarJuizo(juizo)).toThrow('Informe o juízo em uma única linha (até 180 caracteres)');
+    expect(() => validarJuizo(juizo)).toThrow('Escreva o juízo numa linha, com até 180 caracteres');
   }
-  expect(() => validarJuizo(7)).toThrow('Juízo inválido');
+  expect(() => validarJuizo(7)).toThrow('Escreva o juízo numa linha, com até 180 caracteres');
 });

@@ -7,10 +7,10 @@ const LIMITE_DO_LINK = 2048;
 /** The court unit as one clean line. */
 export function validarJuizo(valor: unknown): string {
   if (valor === undefined || valor === null) return '';
-  if (typeof valor !== 'string') throw recusaDe('juizo', 'Juízo inválido');
+  if (typeof valor !== 'string') throw recusaDe('juizo', 'Escreva o juízo numa linha, com até 180 caracteres');
   const juizo = valor.trim();
   if (juizo.length > 180 || /[^\P{Cc}\t]/u.test(juizo)) {
-    throw recusaDe('juizo', 'Informe o juízo em uma única linha (até 180 caracteres)');
+    throw recusaDe('juizo', 'Escreva o juízo numa linha, com até 180 caracteres');
   }
   return juizo;
 }
@@ -19,7 +19,7 @@ function comoUrl(texto: string): URL {
   try {
     return new URL(texto);
   } catch {
-    throw recusaDe('linkTribunal', 'Informe a URL completa do tribunal, começando com https://');
+    throw recusaDe('linkTribunal', 'Copie o endereço inteiro da página, a partir de https://');
   }
 }
 
@@ -29,7 +29,7 @@ export function validarLink(valor: unknown): string {
   const texto = typeof valor === 'string' ? valor.trim() : undefined;
   if (texto === '') return '';
   if (texto === undefined || texto.length > LIMITE_DO_LINK || /[\u0000-\u001f\u007f\\]/.test(texto)) {
-    throw recusaDe('linkTribunal', 'Link do tribunal inválido');
+    throw recusaDe('linkTribunal', 'Copie o endereço inteiro da página, a partir de https://');
   }
   const url = comoUrl(texto);
   const host = url.hostname;
@@ -42,15 +42,13 @@ export function validarLink(valor: unknown): string {
     isIPv4(host) ||
     host === 'localhost'
   ) {
-    throw recusaDe('linkTribunal', 'O link deve ser HTTPS e não pode conter credenciais nem endereços locais');
+    throw recusaDe('linkTribunal', 'Copie o endereço inteiro da página, a partir de https://');
   }
   if (!hostOficial(host)) {
-    throw recusaDe(
-      'linkTribunal',
-      `Informe um endereço oficial de tribunal (domínio ${DOMINIOS_OFICIAIS.join(' ou ')})`,
-    );
+    throw recusaDe('linkTribunal', `O endereço tem de ser de um tribunal (${DOMINIOS_OFICIAIS.join(' ou ')})`);
   }
   // Escaped accents make an address longer; what is stored has to pass again when the lawsuit is next saved.
-  if (url.href.length > LIMITE_DO_LINK) throw recusaDe('linkTribunal', 'Link do tribunal inválido');
+  if (url.href.length > LIMITE_DO_LINK)
+    throw recusaDe('linkTribunal', 'Copie o endereço inteiro da página, a partir de https://');
   return url.href;
 }

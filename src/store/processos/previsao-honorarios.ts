@@ -11,10 +11,10 @@ export function valores(dados: { valorCausa?: unknown; percentualHonorarios?: un
   const valorCausa = Number(dados.valorCausa || 0);
   const percentualHonorarios = Number(dados.percentualHonorarios || 0);
   if (!(valorCausa >= 0 && valorCausa <= 1_000_000_000 && percentualHonorarios >= 0 && percentualHonorarios <= 100)) {
-    throw recusaDe('valorCausa', 'Valor da causa ou percentual de honorários inválido.');
+    throw recusaDe('valorCausa', 'Confira o valor da causa e o percentual (0 a 100).');
   }
   if ((valorCausa === 0) !== (percentualHonorarios === 0)) {
-    throw recusaDe('valorCausa', 'Para calcular a previsão, preencha ambos os valores acima de zero.');
+    throw recusaDe('valorCausa', 'A previsão precisa do valor da causa e do percentual.');
   }
   // A percentage of reais is a number of cents: whole cents, then reais again.
   return { valorCausa, percentualHonorarios, estimado: Math.round(valorCausa * percentualHonorarios) / 100 };
@@ -56,8 +56,7 @@ export function sincronizar(
     categoria: 'Honorários previstos',
     processoId: processo.id,
     origem: ORIGEM_DA_PREVISAO,
-    observacoes:
-      'Estimativa baseada no valor da causa e no percentual informado. Não representa pagamento exigível nem recebido.',
+    observacoes: 'Estimativa: o percentual sobre o valor da causa.',
   });
   return { alterado: true, registro };
 }

@@ -81,19 +81,19 @@ test('a new lawsuit is stored clean and linked to its client', () => {
 });
 
 test.each([
-  [{ riscoPerda: 'Alta', cliente: '' }, 'Classificação de risco inválida'],
+  [{ riscoPerda: 'Alta', cliente: '' }, 'Escolha o risco'],
   [{ area: ' ' }, 'Preencha a área jurídica.'],
-  [{ abertura: '0027-03-15' }, 'Data de abertura inválida'],
-  [{ juizo: 'um\ndois', numero: '1' }, 'Informe o juízo em uma única linha (até 180 caracteres)'],
-  [{ numero: '0001234-73.2024.8.19.0001' }, 'Número CNJ inválido. Verifique os 20 dígitos e o dígito verificador'],
+  [{ abertura: '0027-03-15' }, 'Informe uma data válida'],
+  [{ juizo: 'um\ndois', numero: '1' }, 'Escreva o juízo numa linha, com até 180 caracteres'],
+  [{ numero: '0001234-73.2024.8.19.0001' }, 'Este número CNJ não existe. Confira os 20 dígitos'],
   [{ numero: NUMERO.replace(/\D/g, ' ') }, 'Número CNJ já cadastrado'],
-  [{ clienteId: 'ninguém' }, 'Selecione um cliente cadastrado válido'],
-  [{ clienteId: 'outro' }, 'Nome não corresponde ao cliente selecionado'],
-  [{ valorCausa: '10,5', percentualHonorarios: 5 }, 'Valor da causa ou percentual de honorários inválido.'],
-  [{ valorCausa: 10 }, 'Para calcular a previsão, preencha ambos os valores acima de zero.'],
-  [{ advogadosIds: [1] }, 'Lista de advogados inválida'],
-  [{ advogadosIds: ['caio'] }, 'Advogado participante não cadastrado ou inativo'],
-  [{ responsavelId: 'caio' }, 'Responsável principal inválido'],
+  [{ clienteId: 'ninguém' }, 'Escolha o cliente na lista'],
+  [{ clienteId: 'outro' }, 'Escolha o cliente na lista'],
+  [{ valorCausa: '10,5', percentualHonorarios: 5 }, 'Confira o valor da causa e o percentual (0 a 100).'],
+  [{ valorCausa: 10 }, 'A previsão precisa do valor da causa e do percentual.'],
+  [{ advogadosIds: [1] }, 'Escolha até 100 advogados'],
+  [{ advogadosIds: ['caio'] }, 'Um dos advogados participantes não está ativo. Escolha outro'],
+  [{ responsavelId: 'caio' }, 'Escolha um colaborador ativo'],
 ])('refuses a lawsuit with %j and stores nothing of it', (dados, mensagem) => {
   gravar('cadastro-clientes.json', [{ id: 'outro', nome: 'Outro' }]);
   salvarProcesso(pasta, { ...PROCESSO, numero: NUMERO });
@@ -125,14 +125,14 @@ test('an update carries the whole form, but keeps the participants that it does 
     [{ id: 7 }, 'Identificador inválido'],
     [{ id: 'ninguém' }, 'Processo não encontrado'],
     [{ area: '' }, 'Preencha a área jurídica.'],
-    [{ numero: '123' }, 'Número CNJ inválido'],
+    [{ numero: '123' }, 'Este número CNJ não existe.'],
     [{ numero: NUMERO }, 'Número CNJ já cadastrado'],
-    [{ clienteId: 'ninguém' }, 'Cliente não localizado'],
+    [{ clienteId: 'ninguém' }, 'Escolha o cliente na lista'],
   ] as const) {
     expect(() => atualizarProcesso(pasta, { ...PROCESSO, id: antigo.id, ...dados })).toThrow(mensagem);
   }
   const alheio = { ...PROCESSO, id: antigo.id, responsavelId: 'caio' };
-  expect(() => atualizarProcesso(pasta, alheio)).toThrow('Responsável principal inválido');
+  expect(() => atualizarProcesso(pasta, alheio)).toThrow('Escolha um colaborador ativo');
   expect(listarProcessos(pasta)).toEqual([outro, novo]);
 });
 
@@ -154,9 +154,9 @@ test('a lawsuit is deleted only when nothing names it any more', () => {
       ['cadastro-financeiro', 'lançamentos', [{ processoId }]],
       ['cadastro-pecas', 'minutas', [{ processoId }]],
       ['apontamentos-horas', 'horas trabalhadas', [{ processoId }]],
-      ['central-monitoramento-v1', 'conferências', { ...central, alvos: [{ processoId }] }],
+      ['central-monitoramento-v1', 'novidades do tribunal', { ...central, alvos: [{ processoId }] }],
       ['central-monitoramento-v1', 'novidades', { ...central, eventos: [{ processoId, estado: 'pendente' }] }],
-      ['monitoramento-fontes-piloto', 'fontes oficiais', { versao: 1, alvos: [{ processoId }] }],
+      ['monitoramento-fontes-piloto', 'pesquisas automáticas', { versao: 1, alvos: [{ processoId }] }],
       ['documentos-vinculados-v522/indice', 'contrato.pdf', [{ entidadeId: processoId, nome: 'contrato.pdf' }]],
     ] as const;
   for (const [vez, [nome, oQue, conteudo]] of citam(id).entries()) {
@@ -190,7 +190,7 @@ test('whoever was renamed goes by the present name, and who has left still answe
 
 test('a damaged file refuses every operation and stays as it is', () => {
   writeFileSync(arquivo('processos-demo.json'), '{}');
-  expect(() => listarProcessos(pasta)).toThrow('Arquivo de processos inválido');
-  expect(() => salvarProcesso(pasta, PROCESSO)).toThrow('Arquivo de processos inválido');
+  expect(() => listarProcessos(pasta)).toThrow('O arquivo processos-demo.json está danificado.');
+  expect(() => salvarProcesso(pasta, PROCESSO)).toThrow('O arquivo processos-demo.json está danificado.');
   expect(texto('processos-demo.json')).toBe('{}');
 });

@@ -96,12 +96,12 @@ function proximoNumeroInterno(pasta: string, processos: readonly Processo[]): nu
 
 function conferirRisco(risco: unknown): void {
   if (risco === undefined || risco === null || risco === '' || RISCOS.includes(risco as string)) return;
-  throw recusaDe('riscoPerda', 'Classificação de risco inválida');
+  throw recusaDe('riscoPerda', 'Escolha o risco');
 }
 
 function conferirAbertura(abertura: unknown): void {
   const dia = comoTexto(abertura);
-  if (formatoDeData(dia) && !dentroDoAlcance(dia)) throw recusaDe('abertura', 'Data de abertura inválida');
+  if (formatoDeData(dia) && !dentroDoAlcance(dia)) throw recusaDe('abertura', 'Informe uma data válida');
 }
 
 function conferirRepetido(processos: readonly Processo[], numero: unknown, id?: string): void {
@@ -113,7 +113,7 @@ function conferirRepetido(processos: readonly Processo[], numero: unknown, id?: 
 
 function conferirNome(cliente: Cliente, nome: unknown): void {
   if (nomeComparavel(cliente.nome) !== nomeComparavel(nome)) {
-    throw recusaDe('cliente', 'Nome não corresponde ao cliente selecionado');
+    throw recusaDe('cliente', 'Escolha o cliente na lista');
   }
 }
 
@@ -121,7 +121,7 @@ function conferirNome(cliente: Cliente, nome: unknown): void {
 function participantes(pasta: string, ids: unknown, responsavelId: unknown, mantido?: string): string[] {
   const lista = ids ?? [];
   if (!Array.isArray(lista) || lista.length > 100 || lista.some((id) => typeof id !== 'string')) {
-    throw new Error('Lista de advogados inválida');
+    throw new Error('Escolha até 100 advogados');
   }
   const outros = [...new Set<string>(lista)].filter((id) => id && id !== responsavelId);
   const ativos = new Set<unknown>(
@@ -130,9 +130,10 @@ function participantes(pasta: string, ids: unknown, responsavelId: unknown, mant
       .filter(({ status }) => status !== 'Inativo')
       .map(({ id }) => id),
   );
-  if (!outros.every((id) => ativos.has(id))) throw new Error('Advogado participante não cadastrado ou inativo');
+  if (!outros.every((id) => ativos.has(id)))
+    throw new Error('Um dos advogados participantes não está ativo. Escolha outro');
   if (responsavelId && responsavelId !== mantido && !ativos.has(responsavelId)) {
-    throw recusaDe('responsavel', 'Responsável principal inválido');
+    throw recusaDe('responsavel', 'Escolha um colaborador ativo');
   }
   return outros;
 }
@@ -152,14 +153,14 @@ export function salvarProcesso(pasta: string, entrada: unknown): Processo {
   const juizo = validarJuizo(dados.juizo);
   const linkTribunal = validarLink(dados.linkTribunal);
   if (!cnj.validar(dados.numero)) {
-    throw recusaDe('numero', 'Número CNJ inválido. Verifique os 20 dígitos e o dígito verificador');
+    throw recusaDe('numero', 'Este número CNJ não existe. Confira os 20 dígitos');
   }
   conferirRepetido(processos, dados.numero);
 
   const cliente = dados.clienteId
     ? COLECOES.clientes.ler(pasta).find(({ id }) => id === dados.clienteId)
     : clientes.vincular(pasta, dados.cliente, dados.cpfCnpj);
-  if (!cliente) throw recusaDe('cliente', 'Selecione um cliente cadastrado válido');
+  if (!cliente) throw recusaDe('cliente', 'Escolha o cliente na lista');
   conferirNome(cliente, dados.cliente);
 
   const processo = {
@@ -197,7 +198,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
     (typeof CAMPOS)[number]
   >;
   exigirObrigatorios(campos);
-  if (!cnj.validar(campos.numero)) throw recusaDe('numero', 'Número CNJ inválido');
+  if (!cnj.validar(campos.numero)) throw recusaDe('numero', 'Este número CNJ não existe. Confira os 20 dígitos');
   conferirAbertura(campos.abertura);
   conferirRepetido(processos, campos.numero, antigo.id);
   const juizo = validarJuizo(campos.juizo);
@@ -206,7 +207,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
   const cliente = campos.clienteId
     ? COLECOES.clientes.ler(pasta).find(({ id }) => id === campos.clienteId)
     : clientes.vincular(pasta, campos.cliente);
-  if (!cliente) throw recusaDe('cliente', 'Cliente não localizado');
+  if (!cliente) throw recusaDe('cliente', 'Escolha o cliente na lista');
   conferirNome(cliente, campos.cliente);
 
   const processo: Processo = {
