@@ -54,7 +54,7 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await pagina.keyboard.press('Enter');
 
   await pagina.locator('tbody').getByRole('link', { name: 'Sessão <b>una</b>' }).click();
-  await dialogo().getByText('Evento criado · Agendado').waitFor();
+  await dialogo().getByText('Compromisso criado · Agendado').waitFor();
   await dialogo().getByRole('button', { name: 'Excluir compromisso' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   await pagina.getByText('Compromisso excluído.').waitFor();

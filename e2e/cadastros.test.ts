@@ -78,7 +78,7 @@ test('managers come and go as the form says, and a refusal leaves it as it was',
   await clicar('+ Adicionar');
   await pagina.getByLabel('Área jurídica').fill('trabalhista');
   await clicar('Salvar');
-  await dialogo().getByText('Departamento já cadastrado.').waitFor();
+  await dialogo().getByText('Já existe um departamento com este nome.').waitFor();
   expect(await pagina.getByLabel('Área jurídica').inputValue()).toBe('trabalhista');
 
   await clicar('Cancelar');

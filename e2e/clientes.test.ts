@@ -170,7 +170,7 @@ test('files of a client are attached, opened, saved and archived', async () => {
 
   escolher(arquivoDoUsuario('planilha.xlsx', 'x'));
   await anexar.click();
-  const recusa = 'Não foi possível anexar: Arquivo inválido: formatos PDF, DOCX, imagem ou TXT, até 20 MB';
+  const recusa = 'Escolha PDF, Word, imagem ou texto de até 20 MB';
   await pagina.getByRole('alert').getByText(recusa).waitFor();
   expect(await arquivos().count()).toBe(2);
 });

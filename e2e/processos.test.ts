@@ -196,7 +196,7 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
     '05/2021 — Citação',
   ]);
   await clicar('Abrir no site do tribunal');
-  await expect.poll(aviso).toMatch(/^O link deve ser HTTPS/);
+  await expect.poll(aviso).toMatch(/^Copie o endereço inteiro/);
 
   const oQueVem = pagina.getByRole('list', { name: 'O que vem' }).getByRole('link');
   await expect
@@ -252,7 +252,7 @@ test('a document is asked for, received with its file and found again', async ()
   await clicar('+ Pedir documento');
   await pagina.getByLabel('Documento', { exact: true }).fill('HOLERITES');
   await clicar('Salvar');
-  await expect.poll(aviso).toBe('Este documento já foi solicitado neste processo.');
+  await expect.poll(aviso).toBe('Este documento já foi pedido neste processo.');
   await clicar('Cancelar');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Descartar' }).click();
 

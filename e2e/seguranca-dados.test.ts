@@ -132,7 +132,7 @@ test('damaged data are found by the integrity check and healed by a restore', as
   await pagina.getByText('As configurações do escritório não podem ser lidas.').waitFor();
   await clicar('Verificar integridade dos dados');
   await pagina.getByText(/^\d+ problemas encontrados/).waitFor();
-  await pagina.getByText('clientes: Arquivo corrompido ou ilegível').waitFor();
+  await pagina.getByText('clientes: Arquivo danificado').waitFor();
 
   await restaurar();
   await clicar('Verificar integridade dos dados');
@@ -207,7 +207,7 @@ test('a new version is found, checked and started', async () => {
   publicacao.publicar('7.0.1', {}, '#!/programa/que/falta\n');
   await verificar();
   await barra.getByRole('button', { name: 'Atualizar agora' }).click();
-  await barra.getByText('Não foi possível atualizar agora: O sistema não conseguiu iniciar o instalador.').waitFor();
+  await barra.getByText('Não foi possível atualizar agora: O sistema não deixou a instalação começar.').waitFor();
 
   const arquivo = publicacao.publicar('7.0.2', { notas: 'Backup mais rápido.' });
   await verificar();
