@@ -54,8 +54,7 @@ function notasSobre(tribunal: TribunalListado | undefined, tipo: BuscaNoTribunal
     tribunal &&
       !tribunal.consultas.length &&
       'A consulta deste tribunal ainda não está mapeada: o robô parte do portal e procura a consulta processual; se não conseguir, a janela abre para você pesquisar e o Vestorin lê o resultado do mesmo jeito.',
-    tribunal?.sigla === 'TJSP' &&
-      'TJSP: o tribunal está migrando para o eproc. A busca por CPF, nome ou OAB é feita no e-SAJ (processos que já estão no eproc podem não aparecer); pelo número, o Vestorin procura no e-SAJ e, se não achar, no eproc.',
+    tribunal?.sigla === 'TJSP' && 'TJSP: o tribunal está migrando do e-SAJ para o eproc; o Vestorin procura nos dois.',
     tribunal?.ramo === 'trabalho' && 'Justiça do Trabalho: a consulta pública é pelo número do processo.',
     tipo === 'nome' && 'Busca por nome: pode haver homônimos — confira cada processo antes de acompanhar.',
   ]
