@@ -7,5 +7,6 @@ test.each([
   ['Já cadastrado para Padaria Sol Ltda..', 'Já cadastrado para Padaria Sol Ltda.'],
   ['Carregando...', 'Carregando...'],
   ['Quem assina?', 'Quem assina?'],
+  ['O TJSP respondeu: “Tente mais tarde.”', 'O TJSP respondeu: “Tente mais tarde.”'],
   ['', ''],
 ])('"%s" ends once', (frase, inteira) => expect(comPonto(frase)).toBe(inteira));

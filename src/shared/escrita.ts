@@ -38,5 +38,5 @@ export const plural = (quantos: number, um: string, varios: string): string =>
 /** Ends a sentence once, however it came: refusals bring no full stop, and names like "Ltda." bring one too many. */
 export function comPonto(frase: string): string {
   const inteira = frase.trimEnd().replace(/(?<!\.)\.\.$/, '.');
-  return !inteira || /[.!?…:]$/.test(inteira) ? inteira : `${inteira}.`;
+  return !inteira || /[.!?…:][”"]?$/.test(inteira) ? inteira : `${inteira}.`;
 }

@@ -20,6 +20,7 @@ const VAZIA: Deteccao = {
   outroSistema: false,
   url: '',
   semResultados: false,
+  desde: 1,
 };
 const PROCESSO = { numero: NUMERO, processo: true, numeros: 1 };
 const LISTA = { numero: NUMERO, numeros: 4, links: [DIGITOS] };
@@ -53,7 +54,8 @@ test.each<[string, Partial<EstadoDaBusca>, Partial<Deteccao> | null, object]>([
   ['no result', { preenchidoNaUrl: true }, { semResultados: true }, { fazer: 'nao_encontrado' }],
   ['another lawsuit', { enviado: true }, { ...PROCESSO, numero: OUTRO, numeros: 2 }, mostrar('outro', OUTRO)],
   ['a refusal', { enviado: true }, { recusou: true, captcha: true }, CAPTURAR],
-  ['words of refusal beside the search', { enviado: true, recusaNaPagina: true }, { recusou: true }, ESPERAR],
+  ['words of refusal beside the search', { enviado: true, recusaEm: 1 }, { recusou: true }, ESPERAR],
+  ['the same words in answer to it', { enviado: true, recusaEm: 1 }, { recusou: true, desde: 2 }, CAPTURAR],
   ['nothing but a refusal', { passos: LIMITES.passos }, { recusou: true }, CAPTURAR],
   [
     'the way to another system',

@@ -62,8 +62,8 @@ export function novo(pedido: Pedido) {
     vazios: 0,
     /** A login stood on the page before anything was searched: it is no answer to the search. */
     loginNaPagina: false,
-    /** The same of words that refuse. */
-    recusaNaPagina: false,
+    /** The document in which words of refusal stood before anything was searched, or 0. */
+    recusaEm: 0,
   };
 }
 
@@ -105,9 +105,9 @@ export function decidir(
     ...(estado.navegacoes > 0 && { jaNavegou: true }),
   };
   if (!pesquisou) estado.loginNaPagina = deteccao.login;
-  if (!agiu) estado.recusaNaPagina = deteccao.recusou;
+  if (!agiu) estado.recusaEm = deteccao.recusou ? deteccao.desde : 0;
   // What the court says, the reader finds.
-  else if (deteccao.recusou && !estado.recusaNaPagina) return CAPTURAR;
+  else if (deteccao.recusou && estado.recusaEm !== deteccao.desde) return CAPTURAR;
   // The step fills the search in and stops before sending it, so that the lawyer has only the verification to do.
   if (captcha && !pesquisou && !estado.noProcesso && podeAgir) return { fazer: 'passo', opc };
   if (captcha) return mostrar('verificacao');
@@ -131,7 +131,7 @@ export function decidir(
 }
 
 /** A page that offers nothing but its refusal has told why. */
-const naoConcluida = ({ recusaNaPagina }: EstadoDaBusca): Decisao => (recusaNaPagina ? CAPTURAR : mostrar('falhou'));
+const naoConcluida = ({ recusaEm }: EstadoDaBusca): Decisao => (recusaEm ? CAPTURAR : mostrar('falhou'));
 
 /** What to do after a step in the page; a step that gave no answer did nothing. */
 export function aposPasso(estado: EstadoDaBusca, resposta?: RespostaDoPasso): Decisao {

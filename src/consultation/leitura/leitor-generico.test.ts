@@ -79,28 +79,31 @@ describe('a lawsuit of any system', () => {
     expect(JSON.stringify(ler(pje))).not.toMatch(/\d{3}\.\d{3}\.\d{3}-\d{2}|documento removido/);
   });
 
-  test.each(['S. D. B. F.', 'J.A.S.', 'M. C.', 'J B S'])('keeps %s, whom the court shows by initials', (iniciais) => {
-    const advogada = 'BIA REIS - OAB SP12345 (ADVOGADO)';
-    const emTabelas = tabelaDePartes(
-      'Polo ativo',
-      'ANA PRADO (AUTOR)',
-      `${iniciais} (AUTOR)`,
-      advogada,
-      `${iniciais} (AUTOR)`,
-    );
-    const emColunas = `<table><tr><th>AUTOR</th><th>RÉU</th></tr><tr><td>- ANA PRADO<br>- ${iniciais}&nbsp;(017.**********)<br>BIA REIS SP12345
+  test.each(['S. D. B. F.', 'J.A.S.', 'M. C.', 'J B S', 'JS'])(
+    'keeps %s, whom the court shows by initials',
+    (iniciais) => {
+      const advogada = 'BIA REIS - OAB SP12345 (ADVOGADO)';
+      const emTabelas = tabelaDePartes(
+        'Polo ativo',
+        'ANA PRADO (AUTOR)',
+        `${iniciais} (AUTOR)`,
+        advogada,
+        `${iniciais} (AUTOR)`,
+      );
+      const emColunas = `<table><tr><th>AUTOR</th><th>RÉU</th></tr><tr><td>- ANA PRADO<br>- ${iniciais}&nbsp;(017.**********)<br>BIA REIS SP12345
       <br>- ${iniciais}</td><td></td></tr></table>`;
-    for (const partes of [emTabelas, emColunas]) {
-      expect(item(`<p>Processo: ${NUMERO}</p>${partes}`)?.detalhes).toMatchObject({
-        partes: [
-          { nome: 'ANA PRADO', advogados: [] },
-          { nome: iniciais, polo: 'Autor', advogados: ['BIA REIS'] },
-          // Another child of the same family.
-          { nome: iniciais, advogados: [] },
-        ],
-      });
-    }
-  });
+      for (const partes of [emTabelas, emColunas]) {
+        expect(item(`<p>Processo: ${NUMERO}</p>${partes}`)?.detalhes).toMatchObject({
+          partes: [
+            { nome: 'ANA PRADO', advogados: [] },
+            { nome: iniciais, polo: 'Autor', advogados: ['BIA REIS'] },
+            // Another child of the same family.
+            { nome: iniciais, advogados: [] },
+          ],
+        });
+      }
+    },
+  );
 
   test('takes further pages of one list of movements together', () => {
     const pagina2 = tabelaDeMovimentos(5, '03/03/2025 08:00:00 - Conclusos', '01/03/2025 08:00:00 - Distribuído');

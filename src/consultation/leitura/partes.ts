@@ -72,7 +72,7 @@ const PAPEL = /\s*\(([^()\d]{3,40})\)$/;
 const TRACO = /^[-–]\s*/;
 const SITUACAO = /\s(?:ativo|inativo|baixado)$/i;
 /** Courts write minors, patients and victims so: two of them may well share their letters. */
-const SO_INICIAIS = /^(?:\p{L}\.? ?){2,9}$/u;
+const SO_INICIAIS = /^(?:\p{L}\.? ?){1,9}$/u;
 const temNome = (texto: string): boolean => texto.length >= 3 && (texto.match(/\p{L}/gu)?.length ?? 0) >= 2;
 
 /** One person as a line writes it: name, role, registration. */
@@ -109,7 +109,7 @@ function criarLista() {
       if (linha.length > LIMITE_DA_LINHA) return;
       const { nome, papel, advogado, representante } = lerPessoa(linha, comPapel);
       const outra = inicio && SO_INICIAIS.test(nome);
-      if (!temNome(nome) || representante || (nome === aberta?.nome && !outra)) return;
+      if (!(outra || temNome(nome)) || representante || (nome === aberta?.nome && !outra)) return;
       if (advogado) {
         const advogados = aberta?.advogados ?? [];
         if (advogados.length < 15 && !advogados.includes(nome.slice(0, 160))) advogados.push(nome.slice(0, 160));

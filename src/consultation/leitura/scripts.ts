@@ -71,6 +71,8 @@ export interface Deteccao {
   url: string;
   /** The court answered that it found nothing. */
   semResultados: boolean;
+  /** When this document came: another one has another time. */
+  desde: number;
 }
 
 function detectar(
@@ -145,6 +147,7 @@ function detectar(
     outroSistema: new RegExp(outroSistema, 'i').test(texto),
     url: location.href.slice(0, 300),
     semResultados,
+    desde: performance.timeOrigin,
   };
 }
 

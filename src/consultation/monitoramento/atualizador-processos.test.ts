@@ -149,15 +149,19 @@ test.each([
   expect(marca()).toBeNull();
 });
 
-test.each([
+test.each<[() => Promise<RespostaDoTribunal>, object | null]>([
   [async () => ({ atualizado: true }), null],
   [async () => ({ pendente: 'login' }), { tipo: 'verificacao', motivo: expect.stringContaining('pediu login') }],
   [async () => ({ pendente: 'falhou' }), { tipo: 'manual', motivo: expect.stringContaining('Não consegui ler') }],
   [
-    () => Promise.reject(Object.assign(new Error('Processo não encontrado no TJRJ.'), { motivo: 'nao_encontrado' })),
-    { tipo: 'manual', motivo: 'Processo não encontrado no TJRJ.' },
+    async () => ({ pendente: 'falhou', motivo: 'segredo', mensagem: 'O TJRJ pede a senha do processo.' }),
+    { tipo: 'manual', causa: 'segredo', motivo: 'O TJRJ pede a senha do processo.' },
   ],
-])('a court read through its page: %o', async (consultarPelaTela: () => Promise<RespostaDoTribunal>, marcada) => {
+  [
+    () => Promise.reject(Object.assign(new Error('Processo não encontrado no TJRJ.'), { motivo: 'nao_encontrado' })),
+    { tipo: 'manual', causa: 'nao_encontrado', motivo: 'Processo não encontrado no TJRJ.' },
+  ],
+])('a court read through its page: %o', async (consultarPelaTela, marcada) => {
   const { marca, consultas, responder, atualizador } = criar({ consultaDireta: () => false, consultarPelaTela });
   responder(falha('DJEN'));
   const { atualizado } = await atualizador.atualizarUm(NUMERO);

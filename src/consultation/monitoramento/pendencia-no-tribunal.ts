@@ -24,13 +24,18 @@ export interface Origem {
 export interface RespostaDoTribunal {
   atualizado?: boolean;
   pendente?: string;
+  /** Why its page couldn't be read, and the sentence for it. */
+  motivo?: MotivoDaFonte;
+  mensagem?: string;
   cancelado?: boolean;
   expirou?: boolean;
 }
 
+type Marca = Omit<Verificacao, 'em'>;
+
 export interface BancoComMarcas {
   obter(numero: string): Pick<ProcessoDoBanco, 'verificacao' | 'novidades'> | null;
-  definirVerificacao(numero: string, marca: Pick<Verificacao, 'tipo' | 'motivo'> | null): void;
+  definirVerificacao(numero: string, marca: Marca | null): void;
 }
 
 export interface Consultas {
@@ -42,11 +47,13 @@ export interface Consultas {
   resolverVerificacao?(numero: string, marca: Verificacao, origem: Origem): Promise<RespostaDoTribunal | null>;
 }
 
-/** What only the lawyer can answer. */
-const PEDIDOS: readonly (MotivoDaFonte | undefined)[] = ['verificacao', 'login', 'segredo'];
+/** What the lawyer can solve on the court's page. */
+const PEDIDOS: readonly (MotivoDaFonte | undefined)[] = ['verificacao', 'login'];
+/** Answers of the court: it will give no other one, however often its page is opened. */
+const RESPOSTAS: readonly (MotivoDaFonte | undefined)[] = ['nao_encontrado', 'segredo'];
 
-const precisa = (motivo: string) => ({ tipo: 'verificacao', motivo });
-const manual = (motivo: string) => ({ tipo: 'manual', motivo });
+const precisa = (motivo: string): Marca => ({ tipo: 'verificacao', motivo });
+const manual = (motivo: string, causa?: MotivoDaFonte): Marca => ({ tipo: 'manual', motivo, causa });
 
 /** Sets or clears the mark by what the court's own line in a search result says. */
 export function avaliarVerificacao(
@@ -64,13 +71,14 @@ export function avaliarVerificacao(
   if (robo.estado === 'falha') banco.definirVerificacao(numero, marcaDe(robo));
 }
 
-function marcaDe({
-  motivo,
-  erro = 'Não foi possível ler o tribunal.',
-}: EstadoFonte): Pick<Verificacao, 'tipo' | 'motivo'> {
+function marcaDe({ motivo, erro = 'Não foi possível ler o tribunal.' }: EstadoFonte): Marca {
   if (PEDIDOS.includes(motivo)) return precisa(ABRA_E_RESOLVA);
-  return manual(motivo === 'nao_encontrado' ? erro : `Consulta direta incompleta: ${erro}`);
+  return manual(RESPOSTAS.includes(motivo) ? erro : `Consulta direta incompleta: ${erro}`, motivo);
 }
+
+/** The same for a court whose page was opened. */
+const marcaDaTela = (causa?: MotivoDaFonte, mensagem?: string): Marca =>
+  manual(mensagem && RESPOSTAS.includes(causa) ? mensagem : TELA_NAO_LIDA, causa);
 
 /** For courts without direct consultation. True when the lawsuit was read; the consultation has stored it then. */
 export async function lerPelaTela(
@@ -81,16 +89,15 @@ export async function lerPelaTela(
 ): Promise<boolean> {
   if (!consultarPelaTela || consultaDireta?.(numero) !== false) return false;
   try {
-    const { atualizado, pendente } = await consultarPelaTela(numero, origem);
+    const { atualizado, pendente, motivo, mensagem } = await consultarPelaTela(numero, origem);
     if (atualizado) banco.definirVerificacao(numero, null);
     else if (pendente) {
-      const motivo = PENDENTES[pendente];
-      banco.definirVerificacao(numero, motivo ? precisa(motivo) : manual(TELA_NAO_LIDA));
+      const pedido = PENDENTES[pendente];
+      banco.definirVerificacao(numero, pedido ? precisa(pedido) : marcaDaTela(motivo, mensagem));
     }
     return atualizado === true;
   } catch (erro) {
-    const motivo = motivoDe(erro) === 'nao_encontrado' ? mensagemDe(erro) : TELA_NAO_LIDA;
-    banco.definirVerificacao(numero, manual(motivo));
+    banco.definirVerificacao(numero, marcaDaTela(motivoDe(erro), mensagemDe(erro)));
     return false;
   }
 }

@@ -3,7 +3,8 @@ import type { Processo } from '../../shared/store/processos.js';
 import { card, el } from '../base/elementos.js';
 import { plural, situacaoCNJ } from '../base/formatos.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
-import { seloDaSituacao } from '../research/resultado/situacao-processo.js';
+import { avisoDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
+import { irAoAcesso } from '../research/tribunal/acessos-mni.js';
 import { MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
 
 function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElement[] {
@@ -29,13 +30,13 @@ function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElemen
 const semLeitura = ({ movimentos, ultimaConsulta }: DetalheDoBanco): boolean => !movimentos.length && !ultimaConsulta;
 
 function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
-  const { numero, situacao, novidades, verificacao } = registro;
+  const { numero, situacao, novidades, verificacao, tribunal } = registro;
   const marcas = [
     ...(novidades ? [el('span', plural(novidades, 'nova', 'novas'), 'selo bom')] : []),
     ...(situacao ? [seloDaSituacao(situacao)] : []),
   ];
   const quadro = card('No tribunal', ...marcas);
-  if (verificacao?.tipo === 'verificacao') quadro.append(el('p', verificacao.motivo, 'faixa'));
+  if (verificacao) quadro.append(avisoDoTribunal(verificacao, () => irAoAcesso(tribunal)));
   quadro.append(...(semLeitura(registro) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(registro, processoId)));
   // What is in sight here is news no longer; of more than that the list is still to be opened.
   if (novidades && novidades <= MOVIMENTOS_EM_VISTA) vestorin.bancoMarcarVisto(numero).catch(() => undefined);

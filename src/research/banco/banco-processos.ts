@@ -226,9 +226,10 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
       const nova = info && {
         tipo: info.tipo || 'verificacao',
         motivo: (info.motivo ?? '').slice(0, 240),
+        causa: info.causa,
         em: instante(),
       };
-      const igual = verificacao?.tipo === nova?.tipo && verificacao?.motivo === nova?.motivo;
+      const igual = (['tipo', 'motivo', 'causa'] as const).every((campo) => verificacao?.[campo] === nova?.[campo]);
       return igual ? undefined : { verificacao: nova };
     });
   }

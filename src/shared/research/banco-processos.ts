@@ -1,4 +1,5 @@
 import { local } from '../pedidos.js';
+import type { MotivoDaFonte } from './motivos.js';
 import type { CapaDoProcesso, Movimentacao, SituacaoProcesso } from './pesquisa.js';
 
 /** What the process bank keeps of every lawsuit ever found, and what it tells of changes. */
@@ -11,8 +12,11 @@ export type OrigemDaEscrita = 'pesquisa' | 'assistida' | 'busca-tribunal' | 'atu
 
 /** Why a lawsuit needs the lawyer at the court. */
 export interface Verificacao {
+  /** `verificacao` where he can solve what the court asks; else `manual`. */
   tipo: string;
+  /** What he reads. */
   motivo: string;
+  causa?: MotivoDaFonte;
   em: string;
 }
 

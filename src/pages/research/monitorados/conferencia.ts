@@ -80,7 +80,7 @@ export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = fal
   const semLeitura = publicacoes ? 0 : semTribunal(lida);
   const notas = [
     semLeitura > 0 &&
-      `Em ${processos(semLeitura)} o tribunal não foi lido, só o DJEN e o DataJud: abra o processo e use “Atualizar pelo tribunal”.`,
+      `Em ${processos(semLeitura)} o tribunal não foi lido, só o DJEN e o DataJud. Abra o processo para ver por quê.`,
     volta(publicacoes ? lida.publicacoes : lida.processos, inscricoes),
   ];
   if (falha) quadro.append(faixa(`⚠ Há novidades que não puderam ser guardadas: ${falha}`));

@@ -1,6 +1,7 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
+import type { MotivoDaFonte } from '../../../shared/research/motivos.js';
 import { btn, comDetalhe, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
@@ -48,11 +49,22 @@ function celulaDoNumero({ numero, processo, publicacoes }: Monitorado): HTMLElem
   return caixa;
 }
 
+/** What the court itself has answered in place of the lawsuit. */
+const RESPOSTAS: Readonly<Partial<Record<MotivoDaFonte, string>>> = {
+  nao_encontrado: 'Não encontrado no tribunal',
+  segredo: 'Segredo de justiça',
+};
+
 function situacao({ numero, situacao: atual, verificacao }: ProcessoDoBanco, acoes: AcoesDaLista): HTMLElement {
   const caixa = el('span', undefined, 'botoes');
   if (atual) caixa.append(seloDaSituacao(atual));
   const precisa = verificacao?.tipo === 'verificacao';
-  if (precisa || !atual) {
+  const resposta = verificacao?.causa && RESPOSTAS[verificacao.causa];
+  if (resposta) {
+    const selo = el('span', resposta, 'selo aviso');
+    selo.title = verificacao.motivo;
+    caixa.append(selo);
+  } else if (precisa || !atual) {
     const botao = btn(precisa ? '🔐 Precisa de você' : 'Ler no tribunal', () => acoes.lerNoTribunal(numero));
     botao.title =
       verificacao?.motivo ??

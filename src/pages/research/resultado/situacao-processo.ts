@@ -16,10 +16,11 @@ export function seloDaSituacao({ rotulo, tom, resumo, motivo }: SituacaoProcesso
 }
 
 /** Why the court's own page wasn't read, and whether the lawyer can help. */
-export const avisoDoTribunal = ({ tipo, motivo }: Verificacao, aoUsarAcesso: () => unknown): HTMLElement =>
-  tipo === 'verificacao'
-    ? faixa(`🔐 ${motivo}`, btn('Usar meu acesso ao tribunal', aoUsarAcesso))
-    : faixa(`ℹ ${motivo}`);
+export function avisoDoTribunal({ tipo, motivo, causa }: Verificacao, aoUsarAcesso: () => unknown): HTMLElement {
+  const precisa = tipo === 'verificacao';
+  const acesso = precisa || causa === 'segredo' ? [btn('Usar meu acesso ao tribunal', aoUsarAcesso)] : [];
+  return faixa(`${precisa ? '🔐' : 'ℹ'} ${motivo}`, ...acesso);
+}
 
 /** The precedent that a stayed lawsuit waits for. */
 function temaDe({ codigo, tema, decisaoRelacionada: decisao }: SituacaoProcesso): HTMLElement | undefined {

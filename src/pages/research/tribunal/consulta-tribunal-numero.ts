@@ -22,7 +22,10 @@ export const consultarNumero = (
     sigla,
     async (manual) => {
       const resposta = await vestorin.consultaAssistida(valor, { manual });
-      if ('pendente' in resposta) throw new Error(resposta.mensagem || 'O tribunal pediu a sua ação.');
+      if ('pendente' in resposta) {
+        const { motivo, mensagem } = resposta;
+        throw Object.assign(new Error(mensagem || 'O tribunal pediu a sua ação.'), { motivo });
+      }
       if (cliente && 'atualizado' in resposta) {
         const { id, nome } = cliente;
         await vestorin.bancoAnotar(resposta.numero, { cliente: { id, nome } }).catch(() => undefined);

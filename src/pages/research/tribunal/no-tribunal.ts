@@ -1,7 +1,9 @@
 import type { Cancelado } from '../../../shared/pedidos.js';
+import { motivoDe } from '../../../shared/research/motivos.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, el } from '../../base/elementos.js';
 import { toast } from '../../base/mensagens.js';
+import { irAoAcesso } from './acessos-mni.js';
 
 /** What stands there while the court is searched, with the way out. Answers what ends the wait. */
 function mostrarEspera(saida: HTMLElement, sigla: string): () => void {
@@ -41,10 +43,12 @@ export async function perguntarAoTribunal<R extends object>(
     saida.replaceChildren();
     toast('Consulta cancelada.');
   } catch (erro) {
-    saida.replaceChildren(
-      el('p', mensagemDe(erro), 'faixa'),
+    const acoes = el('div', undefined, 'toolbar');
+    acoes.append(
       btn('Conferir no site do tribunal', () => perguntarAoTribunal(saida, sigla, perguntar, mostrar, true)),
+      ...(motivoDe(erro) === 'segredo' ? [btn('Usar meu acesso ao tribunal', () => irAoAcesso(sigla))] : []),
     );
+    saida.replaceChildren(el('p', mensagemDe(erro), 'faixa'), acoes);
   } finally {
     acabar();
   }
