@@ -115,13 +115,13 @@ async function consultar<L extends Lido>(
   }
 
   /** The search goes no further by itself: it is the lawyer's turn, or the end. */
-  function parar({ motivo, mensagem: texto, numero: outro, vista, causa }: Parada): void {
+  function parar({ motivo, mensagem: texto, naPagina, numero: outro, vista, causa }: Parada): void {
     if (terminada) return;
     procurando = false;
     const pedeAdvogado = motivo === 'verificacao' || motivo === 'login';
     const semJanela = fundo || (!aVista && (abertura.adiarVerificacao || !pedeAdvogado));
     const nomes = { sigla, numero: outro ?? numeroFormatado, tipo: NOMES_DAS_BUSCAS[tipo], semJanela };
-    const explicacao = texto ?? mensagem(motivo, nomes);
+    const explicacao = (semJanela ? texto : (naPagina ?? texto)) ?? mensagem(motivo, nomes);
     if (semJanela || motivo === 'nao_encontrado') {
       finalizar({
         automatico: pedeAdvogado || motivo === 'nao_encontrado' ? motivo : 'falhou',

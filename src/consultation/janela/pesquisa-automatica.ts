@@ -10,6 +10,8 @@ export interface Parada {
   motivo: MotivoDeParada | 'nao_encontrado';
   /** In place of the motive's own text. */
   mensagem?: string;
+  /** The same for a lawyer who has the page before him. */
+  naPagina?: string;
   /** The lawsuit that came in place of the one asked for. */
   numero?: string;
   /** What the screen said, where a reader knew it. */
@@ -21,7 +23,7 @@ export interface Parada {
 type Pausa = ReturnType<typeof criarPausa>;
 type Fim<L> = { leitura: L } | Parada | undefined;
 
-const pedeAdvogado = ({ motivo }: Parada): boolean => motivo === 'verificacao' || motivo === 'login';
+const pedeAdvogado = ({ motivo }: Pick<Parada, 'motivo'>): boolean => motivo === 'verificacao' || motivo === 'login';
 
 async function procurar<L extends Lido>(consulta: ConsultaAberta<L>, pausa: Pausa): Promise<Fim<L>> {
   const { busca, tela } = consulta;
@@ -49,7 +51,8 @@ async function procurar<L extends Lido>(consulta: ConsultaAberta<L>, pausa: Paus
       } else {
         const causa = lida.motivo && CAUSAS[lida.motivo];
         const motivo = causa === 'verificacao' || causa === 'login' || causa === 'nao_encontrado' ? causa : 'falhou';
-        return { motivo, mensagem: lida.mensagem, causa, vista };
+        const respondeu = causa !== undefined && !pedeAdvogado({ motivo });
+        return { motivo, mensagem: respondeu ? lida.mensagem : undefined, naPagina: lida.mensagem, causa, vista };
       }
     } else {
       const { motivo, numero } =
