@@ -262,6 +262,17 @@ test('a movement of which only the code was known finds its name, and isn’t ne
   expect(nomes(banco.obter(NUMERO)?.movimentos)).toEqual(['Remessa']);
 });
 
+test('the system in which a lawsuit runs is that of its first instance, and is remembered', () => {
+  const { banco, base } = novoBanco();
+  const comSistema = (sistema: string | undefined, grau: string) => item([mov('2024-05-10')], { sistema, grau });
+  banco.registrarResultado(resultado(comSistema('SAJ', 'G1'), comSistema('eproc', 'G2')));
+  banco.registrarResultado(resultado(comSistema(undefined, 'G1')));
+  expect([banco.sistemaDe(NUMERO), banco.sistemaDe(OUTRO)]).toEqual(['SAJ', '']);
+  expect(novoBanco({ base }).banco.sistemaDe(NUMERO)).toBe('SAJ');
+  banco.registrarResultado(resultado(comSistema('eproc', 'G1')));
+  expect(banco.sistemaDe(NUMERO)).toBe('eproc');
+});
+
 test("the court's own page wins over other sources, and an older reading never over a newer one", () => {
   const { banco } = novoBanco();
   const detalhes = { foro: 'Capital' };
