@@ -372,6 +372,7 @@ test('the page gets a title, a text and what it lacks, or the reason why not', a
     titulo: 'Recibo de honorários',
     texto: expect.stringMatching(/^RECIBO/),
     pendencias: ['Ainda falta: a forma e a data do pagamento, a que se refere.'],
+    incompleta: true,
   });
   expect((await pedir('acordo_judicial', ANA)).texto).toContain(`AO JUÍZO DA 3ª VARA CRIMINAL\n\nProcesso nº ${CNJ}`);
   await expect(pedir('recibo', null)).rejects.toThrow('Preencha o formulário do modelo');

@@ -47,11 +47,16 @@ const LEMBRETES: Readonly<Record<string, readonly string[]>> = {
 const PRESUNCAO =
   'A falta de recursos só se presume para pessoas físicas: junte os documentos contábeis (CPC, art. 99, § 3º; Súmula 481 do STJ).';
 
-/** What the drafter still has to see to, a sentence each: the blanks first. */
-export function pendenciasDe({ id, forma }: Modelo, valores: ValoresModelo): string[] {
-  const faltam = Object.entries(forma.essenciais)
+/** Without these blanks filled in, the document would say nothing. */
+export const faltamEm = ({ forma }: Modelo, valores: ValoresModelo): string[] =>
+  Object.entries(forma.essenciais)
     .filter(([campo]) => !comoTexto(valores[campo]).trim())
     .map(([, nome]) => nome);
+
+/** What the drafter still has to see to, a sentence each: the blanks first. */
+export function pendenciasDe(modelo: Modelo, valores: ValoresModelo): string[] {
+  const { id } = modelo;
+  const faltam = faltamEm(modelo, valores);
   return [
     ...(faltam.length ? [`Ainda falta: ${faltam.join(', ')}.`] : []),
     ...(id === 'hipossuficiencia' && pessoaDe(valores) === 'pj' ? [PRESUNCAO] : []),

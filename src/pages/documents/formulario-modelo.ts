@@ -1,5 +1,5 @@
 import { MARCA_DE_RASCUNHO, type Minuta } from '../../shared/documents/minutas.js';
-import type { ModeloComCampos, ValoresModelo } from '../../shared/documents/modelos.js';
+import type { ModeloComCampos, TextoDeModelo, ValoresModelo } from '../../shared/documents/modelos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
@@ -68,12 +68,12 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
     if (evento.key === 'Enter' && evento.target instanceof HTMLInputElement) evento.preventDefault();
   });
 
-  /** The text of what was filled in; nothing while it can't be written, and the form says why. */
-  async function compor(valores: ValoresModelo): Promise<string> {
+  /** The document that was filled in; nothing while it can't be written, and the form says why. */
+  async function compor(valores: ValoresModelo): Promise<TextoDeModelo | undefined> {
     const faltando = recusarFaltantes();
     if (faltando) {
       situacao.textContent = `Preencha ${plural(faltando, 'campo obrigatório', 'campos obrigatórios')}.`;
-      return '';
+      return undefined;
     }
     const pedida = mudancas;
     try {
@@ -84,10 +84,10 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
         mostrarPendencias(pendencias, minuta.pendencias);
         situacao.textContent = minuta.pendencias.length ? 'Veja sob a prévia o que ainda falta.' : 'Prévia gerada.';
       }
-      return minuta.texto;
+      return minuta;
     } catch (erro) {
       situacao.textContent = mensagemDe(erro);
-      return '';
+      return undefined;
     }
   }
 
@@ -97,7 +97,7 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
     const composto = await compor(formulario);
     const minuta = await vestorin.salvarMinuta({
       titulo: modelo.nome,
-      texto: composto || INCOMPLETO,
+      texto: composto?.texto || INCOMPLETO,
       processoId: processo.id,
       tipo: modelo.id,
       formulario,
@@ -106,7 +106,8 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
     });
     fechar();
     await aoSalvar(minuta);
-    toast(composto ? 'Minuta salva.' : 'Rascunho salvo. Complete-o quando quiser, em Editar.');
+    const falta = composto?.incompleta ? ` ${composto.pendencias[0]}` : '';
+    toast(composto ? `Minuta salva.${falta}` : 'Rascunho salvo. Complete-o quando quiser, em Editar.');
   }
 
   async function visualizar(): Promise<void> {

@@ -68,6 +68,7 @@ function oferecer(nome: string, id: string): HTMLOptionElement {
   const opcao = new Option(nome);
   opcao.dataset.id = id;
   responsavel.append(opcao);
+  responsavel.setCustomValidity('');
   return opcao;
 }
 
@@ -106,6 +107,8 @@ export function carregarEquipe(
 ): void {
   colaboradores = equipe;
   departamentos = departamentosCadastrados;
+  // An office whose owner gave no name has nobody to choose.
+  responsavel.setCustomValidity('Cadastre quem responde pelo processo.');
   const opcoes = ativos().map(({ id, nome }) => oferecer(nome, id));
   if (dono && !colaboradores.some(({ nome }) => norm(nome) === norm(dono))) {
     const opcao = oferecer(dono, '');
