@@ -32,15 +32,15 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   expect(await dialogo().getByLabel('Término').inputValue()).toBe('2030-06-12T11:00');
   await dialogo().getByLabel('Responsável').selectOption(helena.id);
   await dialogo().getByLabel('Situação').selectOption('Realizado');
-  await dialogo().getByRole('button', { name: 'Criar evento' }).click();
+  await dialogo().getByRole('button', { name: 'Salvar' }).click();
   await dialogo().getByText('Registre o resultado antes de marcar').waitFor();
   await dialogo().getByLabel('Situação').selectOption('Agendado');
-  await dialogo().getByRole('button', { name: 'Criar evento' }).click();
+  await dialogo().getByRole('button', { name: 'Salvar' }).click();
   await pagina.getByRole('alertdialog', { name: 'Existe sobreposição com "Oitiva"' }).press('Escape');
   expect(COLECOES.agenda.ler(dados).some(({ titulo }) => titulo.startsWith('Sessão'))).toBe(false);
-  await dialogo().getByRole('button', { name: 'Criar evento' }).click();
+  await dialogo().getByRole('button', { name: 'Salvar' }).click();
   await pagina.getByRole('button', { name: 'Salvar mesmo assim' }).click();
-  await pagina.getByText('Compromisso salvo na agenda.').waitFor();
+  await pagina.getByText('Compromisso salvo.').waitFor();
 
   // The calendar turned to the day of the new appointment; from there the arrows lead on.
   await pagina.getByRole('heading', { name: 'junho de 2030' }).waitFor();

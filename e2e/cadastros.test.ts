@@ -26,30 +26,30 @@ const guardado = <C extends Categoria>(categoria: C, nome: string): Cadastros[C]
 
 test('a department is named from suggestions and gets its manager on the spot, all by keyboard', async () => {
   await irPara('Departamentos');
-  await clicar('+ Adicionar');
+  await clicar('+ Novo departamento');
   const sugestoes = pagina.getByRole('option').and(pagina.locator('button'));
   expect(await sugestoes.count()).toBe(19);
   await pagina.keyboard.type('CIV');
   expect(await sugestoes.allTextContents()).toEqual(['Civil']);
-  await pagina.getByLabel('Área jurídica').fill('tri');
+  await pagina.getByLabel('Nome do departamento').fill('tri');
   await pagina.keyboard.press('Escape');
   expect(await sugestoes.first().isVisible()).toBe(false);
   await pagina.keyboard.press('ArrowDown');
   await pagina.keyboard.press('Enter');
-  expect(await pagina.getByLabel('Área jurídica').inputValue()).toBe('Tributário');
+  expect(await pagina.getByLabel('Nome do departamento').inputValue()).toBe('Tributário');
 
-  await pagina.getByRole('button', { name: '+ Cadastrar novo gestor' }).press('Enter');
+  await pagina.getByRole('button', { name: '+ Novo gestor' }).press('Enter');
   await pagina.keyboard.press('Enter');
   expect(await aviso().textContent()).toBe('Informe o nome do gestor.');
   await pagina.keyboard.type('Sílvia Moura');
   await pagina.keyboard.press('Enter');
-  await expect.poll(() => aviso().textContent()).toContain('Gestor cadastrado e vinculado');
-  expect(await pagina.getByLabel('Gestor / responsável').locator(':checked').textContent()).toBe('Sílvia Moura');
+  await expect.poll(() => aviso().textContent()).toContain('Gestor salvo e escolhido');
+  expect(await pagina.getByLabel('Gestor', { exact: true }).locator(':checked').textContent()).toBe('Sílvia Moura');
   await pagina.getByLabel('Descrição').press('Tab');
   await pagina.keyboard.press('Tab');
   await pagina.keyboard.press('Enter');
 
-  await expect.poll(() => aviso().textContent()).toBe('Registro salvo com sucesso.');
+  await expect.poll(() => aviso().textContent()).toBe('Departamento salvo.');
   expect(await celulas('Tributário')).toMatchObject(['Tributário', 'Sílvia Moura', '1 colaborador', {}]);
   await irPara('Colaboradores');
   await pagina.getByRole('searchbox').fill('tributario');
@@ -59,27 +59,27 @@ test('a department is named from suggestions and gets its manager on the spot, a
 test('managers come and go as the form says, and a refusal leaves it as it was', async () => {
   await irPara('Departamentos');
   await linha('Família').getByRole('button', { name: 'Editar' }).click();
-  await pagina.getByLabel('Gestor / responsável').selectOption('');
-  await clicar('Salvar alterações');
+  await pagina.getByLabel('Gestor', { exact: true }).selectOption('');
+  await clicar('Salvar');
   await expect.poll(() => celulas('Família')).toMatchObject(['Família e Sucessões', '-', '2 colaboradores', {}]);
 
   const editar = () => linha('Trabalhista').getByRole('button', { name: 'Editar' }).click();
   await editar();
-  await clicar('+ Cadastrar novo gestor');
-  await pagina.getByPlaceholder('Nome completo do novo gestor').fill('Otávio Reis');
-  await clicar('Salvar e selecionar gestor');
-  await expect.poll(() => aviso().textContent()).toContain('Gestor cadastrado e vinculado');
+  await clicar('+ Novo gestor');
+  await pagina.getByPlaceholder('Nome do novo gestor').fill('Otávio Reis');
+  await clicar('Salvar gestor');
+  await expect.poll(() => aviso().textContent()).toContain('Gestor salvo e escolhido');
   await clicar('Cancelar');
   await responder('Descartar');
   await editar();
-  expect(await pagina.getByLabel('Gestores adicionais').locator(':checked').allTextContents()).toEqual(['Otávio Reis']);
+  expect(await pagina.getByLabel('Outros gestores').locator(':checked').allTextContents()).toEqual(['Otávio Reis']);
   await clicar('Cancelar');
 
-  await clicar('+ Adicionar');
-  await pagina.getByLabel('Área jurídica').fill('trabalhista');
+  await clicar('+ Novo departamento');
+  await pagina.getByLabel('Nome do departamento').fill('trabalhista');
   await clicar('Salvar');
   await dialogo().getByText('Já existe um departamento com este nome.').waitFor();
-  expect(await pagina.getByLabel('Área jurídica').inputValue()).toBe('trabalhista');
+  expect(await pagina.getByLabel('Nome do departamento').inputValue()).toBe('trabalhista');
 
   await clicar('Cancelar');
   await responder('Descartar');
@@ -87,10 +87,10 @@ test('managers come and go as the form says, and a refusal leaves it as it was',
   await linha('Estagiária').getByRole('button', { name: 'Editar' }).click();
   await pagina.getByLabel('Departamento').selectOption('');
   await pagina.getByLabel('Cargo').fill('GESTORA de RH');
-  await clicar('Salvar alterações');
-  await dialogo().getByText('Selecione o departamento do gestor antes de salvar.').waitFor();
+  await clicar('Salvar');
+  await dialogo().getByText('Escolha o departamento do gestor.').waitFor();
   await pagina.getByLabel('Cargo').fill('Gestão');
-  await clicar('Salvar alterações');
+  await clicar('Salvar');
   await expect.poll(() => guardado('colaboradores', 'Bianca Rocha').departamento).toBe('');
 });
 
@@ -104,8 +104,8 @@ test('a task keeps what the form knows and loses what no list has', async () => 
   await irPara('Prazos e tarefas');
   await linha('importada').getByRole('button', { name: 'Editar' }).click();
   await pagina.getByLabel('Observações').fill('Conferir com o cliente');
-  await clicar('Salvar alterações');
-  await expect.poll(() => aviso().textContent()).toBe('Registro salvo com sucesso.');
+  await clicar('Salvar');
+  await expect.poll(() => aviso().textContent()).toBe('Tarefa salva.');
   expect(guardado('prazos', 'Tarefa <i>importada</i>')).toMatchObject({
     status: '',
     responsavel: 'Tiago Nunes',
@@ -124,15 +124,15 @@ test('a task is done from the list once its receipt is there', async () => {
   await clicar('Fechar');
 
   await tarefa.getByRole('button', { name: 'Comprovante' }).click();
-  expect(await pagina.getByRole('button', { name: 'Baixar arquivo' }).count()).toBe(0);
+  expect(await pagina.getByRole('button', { name: 'Salvar cópia' }).count()).toBe(0);
   escolher(comprovante);
-  await clicar('Anexar / substituir');
+  await clicar('Anexar comprovante');
   await expect.poll(() => aviso().textContent()).toBe('Comprovante anexado.');
   await tarefa.getByRole('button', { name: 'Comprovante' }).click();
   expect(await dialogo().textContent()).toContain('Anexo atual: protocolo.pdf');
   escolher(join(computador.casa, 'copia.pdf'));
-  await clicar('Baixar arquivo');
-  await expect.poll(() => aviso().textContent()).toBe('Download concluído.');
+  await clicar('Salvar cópia');
+  await expect.poll(() => aviso().textContent()).toBe('Cópia salva.');
   expect(readFileSync(join(computador.casa, 'copia.pdf'), 'utf8')).toBe('%PDF-1.4 protocolo');
   await clicar('Fechar');
 
@@ -151,9 +151,9 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   const situacao = () => guardado('prazos', 'Agendar perícia médica').status;
   await irPara('Prazos e tarefas');
 
-  await clicar('Visualizar Kanban');
+  await clicar('Ver em quadro');
   await cartao('Agendar perícia médica').dragTo(coluna('Em andamento'));
-  await expect.poll(() => aviso().textContent()).toBe('Etapa da tarefa atualizada.');
+  await expect.poll(() => aviso().textContent()).toBe('Situação da tarefa alterada.');
   expect(situacao()).toBe('Em andamento');
 
   await cartao('Agendar perícia médica').press('ArrowRight');
@@ -161,13 +161,13 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   await coluna('Concluído').getByRole('article', { name: 'Agendar perícia médica' }).waitFor();
   expect(situacao()).toBe('Concluído');
 
-  await cartao('Agendar perícia médica').dragTo(coluna('A fazer'));
+  await cartao('Agendar perícia médica').dragTo(coluna('Aberto'));
   await responder('Cancelar');
   expect(situacao()).toBe('Concluído');
   expect(await coluna('Concluído').getByRole('article').count()).toBe(3);
   await pagina.getByRole('searchbox').fill('perícia');
   expect(await coluna('Concluído').getByRole('article').count()).toBe(1);
-  await clicar('Visualizar lista');
+  await clicar('Ver em lista');
 });
 
 test('the sheet of a collaborator leads to the tasks behind each figure, and back', async () => {
@@ -189,7 +189,7 @@ test('an amount is typed as it reads, split as the preview says, and edited with
         .then(([{ abrirModal }, { LANCAMENTO }]) => abrirModal(LANCAMENTO, ${JSON.stringify(registro)}))`,
     );
   await abrir();
-  await pagina.getByLabel('Descrição do lançamento').fill('Honorários');
+  await pagina.getByLabel('Descrição').fill('Honorários');
   const valor = pagina.getByLabel('Valor total');
   await valor.pressSequentially('1234,5');
   expect(await valor.inputValue()).toBe('R$ 1.234,50');
@@ -200,16 +200,16 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   for (let vez = 0; vez < 9; vez++) await valor.press('Backspace');
   await valor.blur();
   await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
-  await clicar('Gerar lançamentos');
-  await dialogo().getByText('Informe valor positivo.').waitFor();
+  await clicar('Salvar');
+  await dialogo().getByText('Informe um valor maior que zero.').waitFor();
 
   await valor.fill('100');
-  await pagina.getByLabel('Forma de pagamento').selectOption('3');
+  await pagina.getByLabel('Parcelas').selectOption('3');
   expect(await pagina.getByLabel('Situação').isDisabled()).toBe(true);
   const previa = (await pagina.locator('.previa li').allTextContents()).map((texto) => texto.replace(/\s/g, ' '));
   expect(previa).toEqual(['1/3 — R$ 33,33 — 31/01/2027', '2/3 — R$ 33,33 — 28/02/2027', '3/3 — R$ 33,34 — 31/03/2027']);
-  await clicar('Gerar lançamentos');
-  await expect.poll(() => aviso().textContent()).toBe('Parcelamento criado com sucesso.');
+  await clicar('Salvar');
+  await expect.poll(() => aviso().textContent()).toBe('Lançamento salvo.');
   const parcelas = () => listar(computador.dados, 'financeiro').filter(({ descricao }) => descricao === 'Honorários');
   expect(parcelas().map(({ valor, vencimento, situacao }) => [valor, vencimento, situacao])).toEqual([
     [33.33, '2027-01-31', 'Pendente'],
@@ -220,7 +220,7 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   const terceira = parcelas()[2]!;
   await abrir(terceira);
   await pagina.getByLabel('Situação').selectOption('Recebido');
-  await clicar('Salvar alterações');
+  await clicar('Salvar');
   const { atualizadoEm: _, ...plano } = terceira;
   await expect.poll(() => parcelas()[2]).toMatchObject({ ...plano, situacao: 'Recebido', dataLiquidacao: hoje() });
   await abrir(parcelas()[2]);
@@ -242,7 +242,7 @@ test('a long list goes on where its user was', async () => {
   await irPara('Prazos e tarefas');
   await clicar('Próxima');
   await linha('Tarefa 55').getByRole('button', { name: 'Editar' }).click();
-  await clicar('Salvar alterações');
+  await clicar('Salvar');
   await expect.poll(() => emFoco.textContent()).toBe('Tarefa 55');
   await linha('Tarefa 55').getByRole('button', { name: 'Excluir' }).click();
   await responder('Excluir');
@@ -256,22 +256,22 @@ test('a long list goes on where its user was', async () => {
 
 test('a slow save calls nobody back from the page that they went on to', async () => {
   await irPara('Departamentos');
-  await clicar('+ Adicionar');
+  await clicar('+ Novo departamento');
   await pagina.keyboard.type('Setor novo');
   processo.kill('SIGSTOP');
   await pagina.keyboard.press('Enter');
   await clicar('Cancelar');
   await irPara('Clientes');
   processo.kill('SIGCONT');
-  await expect.poll(() => aviso().textContent()).toBe('Registro salvo com sucesso.');
+  await expect.poll(() => aviso().textContent()).toBe('Departamento salvo.');
   await pagina.getByRole('heading', { name: 'Cadastro de clientes' }).waitFor();
 });
 
 test('a document that another client has is told beside its field', async () => {
   await irPara('Clientes');
   await clicar('+ Novo cliente');
-  await pagina.getByLabel('Nome completo').fill('Marta O. Silva');
-  await pagina.getByLabel('CPF / CNPJ').fill('529.982.247-25');
+  await pagina.getByLabel('Nome ou razão social').fill('Marta O. Silva');
+  await pagina.getByLabel('CPF ou CNPJ').fill('529.982.247-25');
   await clicar('Salvar');
   await dialogo().getByText('Já existe um cliente com este CPF ou CNPJ.').waitFor();
   expect(await pagina.locator('#aviso').isVisible()).toBe(false);

@@ -88,7 +88,7 @@ test('the sheet shows a client and the lawsuits linked to them, by keyboard too'
 
   await irAosClientes();
   await linha('Zélia').getByRole('button', { name: 'Visualizar' }).click();
-  await pagina.getByText('Nenhum processo relacionado a este cliente.').waitFor();
+  await pagina.getByText('Nenhum processo deste cliente.').waitFor();
 });
 
 test('from a client’s sheet lead ways to what courts know of him', async () => {
@@ -108,10 +108,10 @@ test('a client is registered from the list and corrected from the sheet', async 
   const dialogo = pagina.getByRole('dialog');
   await irAosClientes();
   await pagina.getByRole('button', { name: '+ Novo cliente' }).click();
-  await dialogo.getByLabel('Nome completo / Razão social').fill('Otávio Reis');
+  await dialogo.getByLabel('Nome ou razão social').fill('Otávio Reis');
   await dialogo.getByRole('button', { name: 'Salvar' }).click();
   await linha('Otávio Reis').click();
-  await pagina.getByRole('button', { name: 'Editar ficha' }).click();
+  await pagina.getByRole('button', { name: 'Editar' }).click();
   await dialogo.getByLabel('Telefone').fill('(11) 4002-1122');
   await dialogo.getByLabel('CEP').fill('0410');
   await dialogo.getByRole('button', { name: 'Preencher endereço pelo CEP' }).click();
@@ -120,7 +120,7 @@ test('a client is registered from the list and corrected from the sheet', async 
   await dialogo.getByLabel('Bairro').fill('Paraíso');
   await dialogo.getByLabel('CEP').fill('04101-000');
   await dialogo.getByRole('button', { name: 'Preencher endereço pelo CEP' }).click();
-  await dialogo.getByText('Endereço consultado na fonte ViaCEP').waitFor();
+  await dialogo.getByText('Endereço preenchido').waitFor();
   await dialogo.getByRole('button', { name: 'Salvar' }).click();
   await expect.poll(() => dado('Telefone')).toBe('(11) 4002-1122');
   expect(await dado('Endereço')).toBe('Rua Vergueiro, Paraíso, São Paulo, SP, 04101-000');
@@ -224,7 +224,7 @@ test('only a client without lawsuits can be deleted', async () => {
   await confirmar('Cancelar');
   await linha('Zélia').getByRole('button', { name: 'Excluir' }).click();
   await confirmar('Excluir');
-  await pagina.getByText('Registro excluído.').waitFor();
+  await pagina.getByText('Cliente excluído.').waitFor();
   expect(await linha('Zélia').count()).toBe(0);
   await linha('José Ramos').waitFor();
 });

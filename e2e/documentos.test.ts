@@ -18,7 +18,7 @@ const clicar = (nome: string) => pagina.getByRole('button', { name: nome, exact:
 const aparece = (texto: string) => pagina.getByText(texto).waitFor();
 
 test('a signature is drawn by hand and kept', async () => {
-  await menu('Assinatura digital');
+  await menu('Imagem da assinatura');
   await aparece('Nenhuma ainda.');
   expect(await pagina.getByLabel('Inscrição na OAB').inputValue()).toBe('123456');
   await pagina.getByLabel('Inscrição na OAB').fill('');

@@ -33,18 +33,18 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   expect(await linha('Consulta e parecer').locator('td').nth(3).textContent()).toContain('venceu há 45 dias');
 
   await clicar('+ Novo lançamento');
-  await pagina.getByLabel('Descrição do lançamento').fill('Diligência');
+  await pagina.getByLabel('Descrição').fill('Diligência');
   await pagina.getByLabel('Tipo').selectOption('Despesa');
   // Whatever the field shows already, a click and an amount make that amount.
   const valor = pagina.getByLabel('Valor total');
   await valor.pressSequentially('250,75');
-  await pagina.getByLabel('Descrição do lançamento').click();
+  await pagina.getByLabel('Descrição').click();
   await valor.click();
   await pagina.keyboard.type('100');
-  await pagina.getByLabel('Forma de pagamento').selectOption('3');
+  await pagina.getByLabel('Parcelas').selectOption('3');
   await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
-  await clicar('Gerar lançamentos');
-  await expect.poll(aviso).toBe('Parcelamento criado com sucesso.');
+  await clicar('Salvar');
+  await expect.poll(aviso).toBe('Lançamento salvo.');
   const processo = COLECOES.processos.ler(computador.dados).find(({ cliente }) => cliente === 'Lúcia Ferraz');
   const parcelas = guardado('Diligência').map(({ valor, processoId }) => [valor, processoId === processo?.id]);
   expect(parcelas).toEqual([33.33, 33.33, 33.34].map((valor) => [valor, true]));
@@ -58,7 +58,7 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   await pagina.getByRole('link', { name: 'Voltar ao financeiro' }).click();
   await linha('(3/3)').getByRole('button', { name: 'Excluir' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
-  await expect.poll(aviso).toBe('Registro excluído.');
+  await expect.poll(aviso).toBe('Lançamento excluído.');
   expect(guardado('Diligência').length).toBe(2);
   await pagina.getByRole('link', { name: 'Financeiro geral' }).click();
   await expect.poll(titulo).toBe('Financeiro');
@@ -77,8 +77,8 @@ test('an overdue charge is prepared for the client it belongs to, and settled on
   await cobranca().getByRole('button', { name: 'Registrar recebimento' }).click();
   expect(await pagina.getByLabel('Recebido em').inputValue()).toBe(hoje());
   await pagina.getByLabel('Recebido em').fill('2026-12-30');
-  await clicar('Salvar alterações');
-  await expect.poll(aviso).toBe('Registro salvo com sucesso.');
+  await clicar('Salvar');
+  await expect.poll(aviso).toBe('Lançamento salvo.');
   expect(guardado('Honorários iniciais')[2]).toMatchObject({ situacao: 'Recebido', dataLiquidacao: '2026-12-30' });
   expect(await cobranca().count()).toBe(0);
 });

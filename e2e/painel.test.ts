@@ -38,7 +38,7 @@ test('the dashboard counts what is open and leads there', async () => {
   await pagina.getByRole('heading', { name: 'Documentos', exact: true }).and(pagina.locator(':focus')).waitFor();
   await expect.poll(() => pagina.getByLabel('Situação').inputValue()).toBe('Pendente');
   expect(await linhas().count()).toBe(4);
-  await pagina.getByPlaceholder('Pesquisar documentos').fill('OLIVEIRA');
+  await pagina.getByPlaceholder('Pesquisar documento').fill('OLIVEIRA');
   expect(await linhas().count()).toBe(2);
   await pagina.getByLabel('Situação').selectOption('Todas as situações');
   expect(await linhas().count()).toBe(3);
@@ -71,7 +71,7 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   expect(await pagina.getByLabel('Data final').inputValue()).toBe('2099-12-12');
   expect(await numeros()).toEqual(['000004', '000005', '000006', '000007']);
   await pagina.getByLabel('Data final').fill('2020-01-01');
-  expect(await pagina.getByRole('alert').textContent()).toContain('Data inicial não pode ser posterior à final.');
+  expect(await pagina.getByRole('alert').textContent()).toContain('A data inicial é depois da final.');
   expect(await pagina.getByLabel('Data final').inputValue()).toBe('2099-12-12');
 
   // What one person takes part in is shown whole, whatever the period.
@@ -128,7 +128,7 @@ test('Back and Forward walk through the pages, each as it was left', async () =>
   await pagina.goBack();
   await titulo('Marta Oliveira');
   await pagina.goBack();
-  await titulo('Gestão de Processos');
+  await titulo('Gestão de processos');
   expect(await pagina.getByPlaceholder('Pesquisar cliente').inputValue()).toBe('marta');
 });
 
@@ -141,7 +141,7 @@ test('whichever way its user leaves, what was typed goes only after a question',
     pergunta.dismiss();
   });
   await menu('Prazos e tarefas');
-  await pagina.getByRole('button', { name: '+ Adicionar' }).click();
+  await pagina.getByRole('button', { name: '+ Nova tarefa' }).click();
   const campo = pagina.getByRole('dialog').getByLabel('Título');
   await campo.fill('Réplica');
   // The window's own button, F5 and the way to another document ask alike.
@@ -152,7 +152,7 @@ test('whichever way its user leaves, what was typed goes only after a question',
   expect(await campo.inputValue()).toBe('Réplica');
   await pagina.evaluate(() => history.back());
   await responder('Descartar');
-  await pagina.getByRole('heading', { name: 'Gestão de Processos' }).waitFor();
+  await pagina.getByRole('heading', { name: 'Gestão de processos' }).waitFor();
   expect(await pagina.getByRole('dialog').count()).toBe(0);
 });
 
@@ -164,14 +164,14 @@ test('notices are written to one person, counted in the menu and lead to their t
 
   await pagina.getByLabel('Destinatário').selectOption('Caio Lemos');
   await pagina.getByLabel('Assunto do aviso').fill('   ');
-  await pagina.getByRole('button', { name: '+ Criar aviso' }).click();
-  expect(await pagina.getByRole('alert').textContent()).toContain('Selecione destinatário e assunto.');
+  await pagina.getByRole('button', { name: 'Criar aviso' }).click();
+  expect(await pagina.getByRole('alert').textContent()).toContain('Escolha o destinatário e escreva o assunto.');
   await pagina.getByLabel('Assunto do aviso').fill('Café com <b>a Aurora</b>');
   await pagina.getByLabel('Assunto do aviso').press('Enter');
-  await pagina.getByText('Aviso registrado.').waitFor();
+  await pagina.getByText('Aviso criado.').waitFor();
   expect(await linhas().count()).toBe(2);
 
-  await pagina.getByLabel('Selecione o colaborador').selectOption('Caio Lemos');
+  await pagina.getByLabel('Escolha o colaborador').selectOption('Caio Lemos');
   await expect.poll(contador).toBe('3');
   const aviso = linhas().filter({ hasText: 'Café com <b>a Aurora</b>' });
   await aviso.getByRole('button', { name: 'Marcar lida' }).click();
@@ -183,8 +183,8 @@ test('notices are written to one person, counted in the menu and lead to their t
   await pagina.keyboard.press('Escape');
   await linhas().filter({ hasText: 'Distribuir a ação' }).locator(':focus').waitFor();
   expect(await contador()).toBe('1');
-  await pagina.getByLabel('Selecione o colaborador').selectOption('');
-  await pagina.getByText('Selecione um colaborador para visualizar os avisos.').waitFor();
+  await pagina.getByLabel('Escolha o colaborador').selectOption('');
+  await pagina.getByText('Escolha um colaborador para ver os avisos dele.').waitFor();
   expect(queixas).toEqual([]);
 });
 
@@ -216,7 +216,7 @@ test('a panel that stays open overnight tells the new day, and forgets nothing t
   expect(await dias.and(pagina.locator(':focus')).inputValue()).toBe('8');
 
   // Behind a dialog nothing moves.
-  await pagina.getByRole('button', { name: '+ Adicionar' }).click();
+  await pagina.getByRole('button', { name: '+ Nova tarefa' }).click();
   await pagina.getByLabel('Título').fill('Meia frase');
   await pagina.clock.runFor('24:00:00');
   expect(await prazo.textContent()).toBe('05/02/2030 hoje');

@@ -66,7 +66,7 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     expect(await pagina.getByLabel('Advogado responsável').inputValue()).toBe('Helena Prado');
     await acionar('Salvar');
 
-    await titulo('Gestão de Processos');
+    await titulo('Gestão de processos');
     await pagina.getByText('Processo salvo.').waitFor();
     // The new lawsuit is in sight, and Enter opens it.
     await expect.poll(() => pagina.locator('tr:has(:focus)').textContent()).toContain('Marta Oliveira');
@@ -76,7 +76,7 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     await escrever('Título', 'Protocolar réplica');
     await escrever('Prazo', '05052027');
     await acionar('Salvar');
-    await pagina.getByText('Registro salvo com sucesso.').waitFor();
+    await pagina.getByText('Tarefa salva.').waitFor();
     await acionar('+ Pedir documento');
     await escrever('Documento', 'Procuração');
     await keyboard.press('Enter');

@@ -17,7 +17,7 @@ const ir = (endereco: string) => pagina.goto(`https://vestorin.invalid/${enderec
 const campo = (nome: string) => pagina.getByLabel(nome);
 const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).click();
 const aviso = () => pagina.locator('#aviso span').textContent();
-const chegarAosProcessos = () => pagina.getByRole('heading', { name: 'Gestão de Processos' }).waitFor();
+const chegarAosProcessos = () => pagina.getByRole('heading', { name: 'Gestão de processos' }).waitFor();
 const dado = (nome: string) => pagina.locator('dl > div', { hasText: nome }).locator('dd');
 
 /** Changes a stored lawsuit behind the application's back, as an import or an older version may have left it. */
@@ -205,7 +205,7 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   await clicar('+ Compromisso');
   await campo('Título do evento').fill('Perícia');
   await campo('Início').fill('2099-03-31T09:00');
-  await clicar('Criar evento');
+  await clicar('Salvar');
   await expect.poll(() => oQueVem.last().textContent()).toBe('Perícia');
   const { id, responsavelId } = processoDe('Padaria Santa Rita ME');
   expect(listar(pasta, 'agenda').at(-1)).toMatchObject({ processoId: id, fim: '2099-03-31T10:00' });

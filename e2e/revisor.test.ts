@@ -119,7 +119,7 @@ test('case law comes with the way to its official source', async () => {
 
 test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', async () => {
   fontes.responder = () => ({ json: { models: [] } });
-  await clicar('Integrações (laboratório)');
+  await clicar('Integrações');
   await aparece('O Ollama está aberto, mas falta o modelo');
   const campo = pagina.getByLabel('Chave da OpenAI');
   await campo.fill('errada');
@@ -147,7 +147,7 @@ test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', 
   const visto = [tudoQueGuarda(computador), aplicativo.registro(), await pagina.content()].join('\n');
   expect(visto).not.toContain(CHAVE);
 
-  await clicar('Integrações (laboratório)');
+  await clicar('Integrações');
   await clicar('Salvar chave');
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Cancelar' }).click();
   await aparece('Chave da OpenAI: guardada');

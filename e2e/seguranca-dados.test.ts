@@ -127,7 +127,7 @@ test('damaged data are found by the integrity check and healed by a restore', as
     writeFileSync(join(computador.dados, nome), '[{"id":"');
   }
   await irPara('Clientes');
-  await pagina.getByText('Erro ao carregar').waitFor();
+  await pagina.getByText('Não foi possível abrir esta página').waitFor();
   await irPara('Configurações');
   await pagina.getByText('As configurações do escritório não podem ser lidas.').waitFor();
   await clicar('Verificar integridade dos dados');

@@ -23,24 +23,24 @@ test('a day at an empty office: everything written down is there the next mornin
   try {
     await entrar(pagina);
     await irPara('Departamentos');
-    await clicar('+ Adicionar');
-    await campo('Área jurídica').fill('Civil');
+    await clicar('+ Novo departamento');
+    await campo('Nome do departamento').fill('Civil');
     await clicar('Salvar');
-    await lerAviso('Registro salvo com sucesso.');
+    await lerAviso('Departamento salvo.');
 
     await irPara('Colaboradores');
-    await clicar('+ Adicionar');
+    await clicar('+ Novo colaborador');
     await campo('Nome completo').fill('Tiago Nunes');
     await campo('Departamento').selectOption('Civil');
     await clicar('Salvar');
-    await lerAviso('Registro salvo com sucesso.');
+    await lerAviso('Colaborador salvo.');
 
     await irPara('Clientes');
     await clicar('+ Novo cliente');
-    await campo('Nome completo').fill('Marta Oliveira');
-    await campo('CPF / CNPJ').fill('529.982.247-25');
+    await campo('Nome ou razão social').fill('Marta Oliveira');
+    await campo('CPF ou CNPJ').fill('529.982.247-25');
     await clicar('Salvar');
-    await lerAviso('Registro salvo com sucesso.');
+    await lerAviso('Cliente salvo.');
 
     await irPara('Processos');
     await pagina.getByRole('link', { name: '+ Novo processo' }).click();
@@ -53,14 +53,14 @@ test('a day at an empty office: everything written down is there the next mornin
     await lerAviso('Processo salvo.');
 
     await irPara('Prazos e tarefas');
-    await clicar('+ Adicionar');
+    await clicar('+ Nova tarefa');
     await campo('Título').fill('Protocolar réplica');
     await pagina.getByLabel('Processo', { exact: true }).selectOption('000001 · Marta Oliveira');
     await campo('Responsável').selectOption('Tiago Nunes');
     await pagina.getByLabel('Prazo', { exact: true }).fill('2027-03-15');
     await clicar('Salvar');
     await linha('Protocolar réplica').getByRole('button', { name: 'Comprovante' }).click();
-    await clicar('Anexar / substituir');
+    await clicar('Anexar comprovante');
     await lerAviso('Comprovante anexado.');
 
     await irPara('Documentos');

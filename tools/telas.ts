@@ -231,25 +231,25 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   },
   'novo-colaborador': async (pagina) => {
     await noMenu('Colaboradores')(pagina);
-    await pagina.getByRole('button', { name: '+ Adicionar' }).click();
+    await pagina.getByRole('button', { name: '+ Novo colaborador' }).click();
   },
   'novo-departamento': async (pagina) => {
     await noMenu('Departamentos')(pagina);
-    await pagina.getByRole('button', { name: '+ Adicionar' }).click();
-    await pagina.getByLabel('Área jurídica').pressSequentially('tr');
+    await pagina.getByRole('button', { name: '+ Novo departamento' }).click();
+    await pagina.getByLabel('Nome do departamento').pressSequentially('tr');
   },
   'editar-departamento': async (pagina) => {
     await noMenu('Departamentos')(pagina);
     await pagina.getByRole('button', { name: 'Editar' }).first().click();
-    await pagina.getByRole('button', { name: '+ Cadastrar novo gestor' }).click();
-    await pagina.getByRole('button', { name: 'Salvar e selecionar gestor' }).click();
+    await pagina.getByRole('button', { name: '+ Novo gestor' }).click();
+    await pagina.getByRole('button', { name: 'Salvar gestor' }).click();
   },
   'novo-lancamento': async (pagina) => {
     await noMenu('Financeiro')(pagina);
     await pagina.getByRole('button', { name: '+ Novo lançamento' }).click();
-    await pagina.getByLabel('Descrição do lançamento').fill('Honorários contratuais — Construtora Aurora');
+    await pagina.getByLabel('Descrição').fill('Honorários contratuais — Construtora Aurora');
     await pagina.getByLabel('Valor total').pressSequentially('10000');
-    await pagina.getByLabel('Forma de pagamento').selectOption('6');
+    await pagina.getByLabel('Parcelas').selectOption('6');
     await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
   },
   'lancamentos-de-processo': async (pagina) => {
@@ -308,7 +308,7 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   // From then on the tasks stand on their board.
   'quadro-de-tarefas': async (pagina) => {
     await noMenu('Prazos e tarefas')(pagina);
-    await pagina.getByRole('button', { name: 'Visualizar Kanban' }).click();
+    await pagina.getByRole('button', { name: 'Ver em quadro' }).click();
   },
   // The last one: from then on every page offers the new version.
   atualizacao: async (pagina) => {

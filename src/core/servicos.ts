@@ -126,6 +126,7 @@ export function criarServicos(ambiente: Ambiente) {
         aoEntrarNoServidor,
         esquecerCopias: copias.esquecer,
         abrirEscritorioLocal: servicoLocal.iniciarExistente,
+        pastaDaEquipe: servicoLocal.base,
       }),
       ...atendentesDaAdministracao({ cliente: administracao, servico: servicoLocal, credenciais }),
       ...atendentesDeAtualizacao(contexto),

@@ -8,6 +8,8 @@ export interface EstadoAcessoLocal {
   /** Whether the address is only what the first-start page was told: until an account has it, it may be mended. */
   emailCorrigivel: boolean;
   autenticado: boolean;
+  /** Whether others than the owner have accounts: on an office's server, or where this computer holds a team's office. */
+  comEquipe: boolean;
   lembrar: ResumoCredencial;
   /** Whether features on trial are on, which nobody should trust real data to. */
   homologacao: boolean;

@@ -52,6 +52,7 @@ beforeEach(() => {
     aoEntrarNoServidor: [],
     esquecerCopias,
     abrirEscritorioLocal,
+    pastaDaEquipe: join(pasta, 'equipe'),
   });
   avisar = vi.spyOn(console, 'warn').mockReturnValue();
 });
@@ -73,6 +74,7 @@ test('the first start asks for the e-mail, creates the account and remembers the
     email: EMAIL,
     emailCorrigivel: true,
     autenticado: false,
+    comEquipe: false,
     lembrar: { disponivel: true, lembrado: false, email: '' },
     homologacao: false,
   });
@@ -82,6 +84,7 @@ test('the first start asks for the e-mail, creates the account and remembers the
     email: EMAIL,
     emailCorrigivel: false,
     autenticado: true,
+    comEquipe: false,
     lembrar: { disponivel: true, lembrado: true, email: EMAIL },
     homologacao: false,
   });

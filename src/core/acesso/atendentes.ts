@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import type { ClienteOperacional } from '../../client/cliente-operacional.js';
 import type { pedidosDeAcesso } from '../../shared/acesso.js';
 import { comPonto } from '../../shared/escrita.js';
@@ -28,6 +29,8 @@ interface ContextoDeAcesso {
   esquecerCopias(): void;
   /** Opens the team's office that this computer holds, if it holds one and it isn't open yet. */
   abrirEscritorioLocal(): Promise<unknown>;
+  /** Where that office lies, if there is one. */
+  pastaDaEquipe: string;
 }
 
 export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeof pedidosDeAcesso> {
@@ -59,6 +62,7 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
       email: email(),
       emailCorrigivel: emailProprietario.corrigivel(pasta, configuracao.emailProprietario),
       autenticado: sessao.ativa,
+      comEquipe: Boolean(configuracao.centralUrl || configuracao.adminUrl) || existsSync(contexto.pastaDaEquipe),
       lembrar: credenciais.resumo('escritorio'),
       homologacao: configuracao.modoHomologacao,
       servidor: configuracao.centralUrl,

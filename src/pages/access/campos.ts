@@ -1,3 +1,6 @@
+import { comPonto } from '../../shared/escrita.js';
+import { mensagemDe } from '../../shared/texto.js';
+
 /** An element that the page's own HTML is known to have. */
 export function elemento<E extends HTMLElement = HTMLElement>(id: string): E {
   const achado = document.getElementById(id);
@@ -6,7 +9,7 @@ export function elemento<E extends HTMLElement = HTMLElement>(id: string): E {
 }
 
 export function mostrarFalha(falha: unknown): void {
-  elemento('erro').textContent = falha instanceof Error ? falha.message : String(falha);
+  elemento('erro').textContent = comPonto(mensagemDe(falha));
 }
 
 /** Runs an attempt with its button disabled and shows a refusal on the page. */

@@ -1,5 +1,5 @@
 import type { EstadoAcessoLocal, SessaoOperacional } from '../../shared/acesso.js';
-import { NOME_DO_SISTEMA } from '../base/sistema.js';
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { elemento, mostrarFalha, tentar } from './campos.js';
 
 const campo = (id: string) => elemento<HTMLInputElement>(id);
@@ -21,6 +21,7 @@ let local: EstadoAcessoLocal = {
   email: '',
   emailCorrigivel: false,
   autenticado: false,
+  comEquipe: false,
   lembrar: { disponivel: false, lembrado: false, email: '' },
   homologacao: false,
 };
@@ -33,8 +34,6 @@ function atualizarGrupoLembrar(): void {
   const proprietario = eProprietario();
   elemento('grupoLembrar').classList.toggle('ausente', !proprietario);
   nome.required = modo === 'cadastro' && !proprietario;
-  // It holds for accounts of the office's server.
-  elemento('avisoSenha').hidden = proprietario;
 }
 
 function mudarModo(novo: typeof modo): void {
@@ -46,6 +45,8 @@ function mudarModo(novo: typeof modo): void {
   elemento('dadosCadastro').hidden = !cadastro;
   elemento('confirmaCadastro').hidden = !cadastro;
   confirmar.required = cadastro;
+  senha.minLength = cadastro ? 8 : 0;
+  elemento('tamanhoSenha').hidden = !cadastro;
   senha.autocomplete = cadastro ? 'new-password' : 'current-password';
   elemento('erro').textContent = '';
   elemento('esqueceu').hidden = true;
@@ -59,9 +60,9 @@ function mudarModo(novo: typeof modo): void {
 function mostrarEspera(visivel: boolean): void {
   clearTimeout(proximaProcura);
   elemento('espera').hidden = !visivel;
-  elemento('descricao').hidden = visivel;
+  elemento('descricao').hidden = visivel || !local.comEquipe;
   elemento('form').hidden = visivel;
-  elemento('trocar').hidden = visivel;
+  elemento('trocar').hidden = visivel || !local.comEquipe;
 }
 
 let proximaProcura: number;
@@ -116,18 +117,23 @@ function exigirSenhasIguais(): void {
 
 async function criarContaProprietaria(): Promise<void> {
   exigirSenhasIguais();
-  if (local.inicializado) {
-    throw new Error('A conta proprietária já existe. Use Entrar ou a recuperação administrativa.');
-  }
+  if (local.inicializado) throw new Error('Este e-mail já tem conta neste computador. Escolha “Já tenho conta”.');
   await vestorin.criarContaLocal(senha.value, lembrar.checked);
   const nomePerfil = nome.value.trim();
   if (nomePerfil) await vestorin.salvarConfiguracao({ nomePerfil });
   abrirPainel();
 }
 
+const ESQUECEU =
+  'Quem esqueceu a senha cria outra conta, com outro e-mail, e pede ao gerente do escritório que a inclua.';
+/** How it is done isn't told to everybody who stands before the computer. */
+const ESQUECEU_O_DONO =
+  'Esqueceu a senha? Os dados continuam guardados, e quem cuida deste computador pode criar outra: o README do Vestorin diz como.';
+
 /** Whoever is refused with an address that he knows may have forgotten its password, and there is one way on. */
 function ouEsqueceu<T>(pedido: Promise<T>): Promise<T> {
   pedido.catch(() => {
+    elemento('esqueceu').textContent = eProprietario() ? ESQUECEU_O_DONO : ESQUECEU;
     elemento('esqueceu').hidden = false;
   });
   return pedido;
@@ -151,7 +157,7 @@ async function entrarNoServidor(): Promise<void> {
 }
 
 async function entrarComoProprietario(): Promise<void> {
-  await vestorin.entrarLocal(emailAtual(), senha.value, lembrar.checked);
+  await ouEsqueceu(vestorin.entrarLocal(emailAtual(), senha.value, lembrar.checked));
   abrirPainel();
 }
 
@@ -159,6 +165,7 @@ async function entrarComoProprietario(): Promise<void> {
 function mostrarRecusa(motivo: string): void {
   for (const parte of ['form', 'trocar']) elemento(parte).hidden = true;
   elemento('titulo').textContent = 'O servidor do escritório não foi encontrado';
+  elemento('descricao').hidden = false;
   elemento('descricao').textContent =
     'Este computador trabalha com o escritório que está num servidor, mas o endereço dele não serve. Peça a quem cuida do servidor o arquivo servidor-nuvem.json e abra o Vestorin com ele.';
   mostrarFalha(motivo);
@@ -169,6 +176,7 @@ async function abrir(): Promise<void> {
   local = acesso;
   central = sessao.modoCentral;
   if (local.servidorRecusado) return mostrarRecusa(local.servidorRecusado);
+  mostrarEspera(false);
   // No password of an office's server is remembered here, so its place isn't kept either.
   elemento('grupoLembrar').hidden = central;
   if ((local.autenticado && !central) || (sessao.usuario && sessao.ativado)) return abrirPainel();
@@ -184,8 +192,8 @@ async function abrir(): Promise<void> {
   lembrar.checked = disponivel;
   lembrar.disabled = !disponivel;
   elemento('avisoLembrar').textContent = disponivel
-    ? `A senha da conta proprietária pode ser protegida pelo ${NOME_DO_SISTEMA} neste dispositivo.`
-    : `O ${NOME_DO_SISTEMA} não oferece proteção de senha neste computador; digite-a a cada acesso.`;
+    ? 'O Vestorin abre sem pedir a senha.'
+    : 'Este computador não tem onde guardar a senha: digite-a a cada vez.';
   elemento('aviso-homologacao').hidden = !local.homologacao;
   if (criando && !local.inicializado) {
     mudarModo('cadastro');
@@ -209,7 +217,11 @@ const aberta = abrir()
   });
 
 email.addEventListener('input', atualizarGrupoLembrar);
-elemento('trocar').addEventListener('click', () => mudarModo(modo === 'login' ? 'cadastro' : 'login'));
+elemento('trocar').addEventListener('click', () => {
+  mudarModo(modo === 'login' ? 'cadastro' : 'login');
+  [nome, email, senha].find(({ value, offsetParent }) => offsetParent && !value)?.focus();
+});
+mostrarErrosNosCampos(elemento<HTMLFormElement>('form'));
 elemento('sair').addEventListener('click', async () => {
   await vestorin.operacionalSair().catch(() => undefined);
   mostrarEspera(false);

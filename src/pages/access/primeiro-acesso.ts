@@ -1,7 +1,9 @@
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { elemento, tentar } from './campos.js';
 
 const email = elemento<HTMLInputElement>('email');
 
+mostrarErrosNosCampos(elemento<HTMLFormElement>('form'));
 elemento('form').addEventListener('submit', (evento) => {
   evento.preventDefault();
   tentar(async () => {

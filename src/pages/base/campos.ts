@@ -80,6 +80,16 @@ export function listaDeVarias(opcoes: Opcoes, escolhidas: readonly string[] = []
   lista.multiple = true;
   lista.size = Math.min(linhas, Math.max(3, opcoes.length));
   for (const opcao of lista.options) opcao.selected = escolhidas.includes(opcao.value);
+  // A plain click would give up all the others, unless a key is held that hardly anybody knows.
+  lista.addEventListener('mousedown', (evento) => {
+    if (!(evento.target instanceof HTMLOptionElement)) return;
+    evento.preventDefault();
+    const { scrollTop } = lista;
+    evento.target.selected = !evento.target.selected;
+    lista.focus();
+    lista.scrollTop = scrollTop;
+    lista.dispatchEvent(new Event('input', { bubbles: true }));
+  });
   return lista;
 }
 

@@ -107,9 +107,10 @@ interface CaminhoDeVolta {
 }
 
 /** Says whom or what the page is about, and where its user came from. */
-export function intitular(titulo: string, subtitulo: string | Node, volta?: CaminhoDeVolta): void {
+export function intitular(titulo: string, subtitulo: string | Node = '', volta?: CaminhoDeVolta): void {
   $('tituloPagina')!.textContent = titulo;
   $('subtitulo')!.replaceChildren(subtitulo);
+  $('subtitulo')!.hidden = !subtitulo;
   const voltar = $<HTMLAnchorElement>('voltar')!;
   voltar.hidden = !volta;
   voltar.textContent = `← ${volta?.rotulo}`;
@@ -163,7 +164,7 @@ export function marcarNoMenu(chave: string): void {
   }
 }
 
-const SEM_ACESSO = 'Você não tem acesso a este recurso. Solicite ao gerente do escritório.';
+const SEM_ACESSO = 'Peça ao gerente do escritório o acesso a esta página.';
 
 /** Marks a page that its user may not open. The entry answers all the same: the page says what to do about it. */
 export function trancarNoMenu(chave: string, trancada: boolean): void {

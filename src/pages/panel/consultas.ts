@@ -21,7 +21,7 @@ export function dentroPeriodo(data: string, criadoEm = ''): boolean {
 const porId = new WeakMap<object, Map<string, string>>();
 
 export function procNome(id: string | undefined): string {
-  if (!id) return 'Administrativo / sem processo';
+  if (!id) return 'Sem processo';
   const { processos } = estado.dados;
   const nomes =
     porId.get(processos) ??

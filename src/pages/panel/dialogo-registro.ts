@@ -1,5 +1,4 @@
 import type { Dados } from '../../shared/pedidos.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { type Campo, criarCampo } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
@@ -25,10 +24,8 @@ export interface TipoDeRegistro<T extends { id: string }> {
   /** Makes the record of what the form holds, or refuses it with the sentence that the user reads. */
   preparar?(dados: Valores, antigo: T | undefined): Valores;
   gravar(dados: Dados<T>): Promise<{ id: string } | undefined>;
-  /** What a new one does, where that is more than saving it. */
-  aoCriar?: { rotulo: string; aviso: string };
-  /** What is said of one that was saved, and what before the reason why one wasn't. */
-  frases?: { salvo: string; falha: string };
+  /** What is said of one that was saved, and of one that was deleted. */
+  frases: { salvo: string; excluido: string };
   /** The record by its name, as a question calls it. */
   chamar(registro: T): string;
   apagar(id: string): Promise<unknown>;
@@ -57,10 +54,8 @@ export function abrirModal<T extends { id: string }>(
   tipo.completar?.(controles, registro);
   Object.values(controles)[0]!.autofocus = true;
 
-  const aoCriar = registro ? undefined : tipo.aoCriar;
-  const { frases = { salvo: 'Registro salvo com sucesso.', falha: 'Erro' } } = tipo;
   const fechar = abrirDialogo(tipo.titulos[registro ? 'edicao' : 'novo'], grade, {
-    rotulo: aoCriar?.rotulo ?? (registro ? 'Salvar alterações' : 'Salvar'),
+    rotulo: 'Salvar',
     async acao() {
       const origem = estado.atual;
       const preenchido = Object.entries(controles).map(([chave, controle]) => [chave, valorDe(controle)]);
@@ -68,13 +63,13 @@ export function abrirModal<T extends { id: string }>(
       const dados = { ...antigo, ...Object.fromEntries(preenchido) };
       const gravar = async () => tipo.gravar((tipo.preparar?.(dados, registro) ?? dados) as Dados<T>);
       const salvo = await gravar().catch((erro) => {
-        if (!recusarNoCampo(erro, (campo) => controles[campo])) throw new Error(`${frases.falha}: ${mensagemDe(erro)}`);
+        if (!recusarNoCampo(erro, (campo) => controles[campo])) throw erro;
       });
       if (!salvo) return;
       fechar();
       // Whoever went on to another page meanwhile stays there.
       if (estado.atual === origem) await atualizarPagina(salvo.id);
-      toast(aoCriar?.aviso ?? frases.salvo);
+      toast(tipo.frases.salvo);
     },
   });
   mostrarErrosNosCampos(grade.closest('form')!, tipo.regras);
@@ -107,13 +102,13 @@ const valorDeNovo = (chave: string, inicial: Valores): unknown =>
 
 /** Deletes a record when the user says so, and goes on at the one that takes its place in the page's list. */
 export const excluirRegistro = <T extends { id: string }>(tipo: TipoDeRegistro<T>, registro: T): Promise<void> =>
-  excluir(`Excluir ${tipo.chamar(registro)}?`, registro, tipo.apagar);
+  excluir(`Excluir ${tipo.chamar(registro)}?`, registro, tipo.apagar, tipo.frases.excluido);
 
 export const excluir = (
   pergunta: string,
   { id }: { id: string },
   apagar: (id: string) => Promise<unknown>,
-  aviso = 'Registro excluído.',
+  aviso: string,
 ): Promise<void> =>
   tentar(async () => {
     if (!(await confirmar(pergunta, 'Excluir', 'danger'))) return;

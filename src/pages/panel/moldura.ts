@@ -21,7 +21,7 @@ export function montarMoldura(todas: Paginas): void {
     identidade: () => vestorin.statusLocal().then(({ email }) => email),
     sair: () => vestorin.sairLocal(),
   });
-  const integracoes = porNoMenu(Cloud, 'Integrações (laboratório)', () =>
+  const integracoes = porNoMenu(Cloud, 'Integrações', () =>
     import('../documents/integracoes-config-ui.js').then(({ abrirIntegracoes }) => abrirIntegracoes()),
   );
   integracoes.id = 'configurarIntegracoesLab';

@@ -35,7 +35,7 @@ export async function render(): Promise<void> {
     await desenhar(area, saida.signal);
   } catch (erro) {
     console.error(erro);
-    const quadro = vazio(`Erro ao carregar: ${mensagemDe(erro)}`);
+    const quadro = vazio(`Não foi possível abrir esta página: ${mensagemDe(erro)}`);
     quadro.append(el('p', 'Em Configurações e backup é possível verificar os dados e restaurar uma cópia.', 'dica'));
     area.replaceChildren(quadro);
   }

@@ -8,7 +8,7 @@ const nomes = (lista: 'colaboradores' | 'departamentos'): Opcoes =>
   estado.dados[lista].map(({ id, nome }) => [id, nome] as const);
 
 /** What the fields of a record offer of the office's own. */
-export const processos = (nenhum = 'Administrativo / sem processo'): Opcoes => [
+export const processos = (nenhum = 'Sem processo'): Opcoes => [
   ['', nenhum],
   ...estado.dados.processos.map((processo) => [processo.id, `${rotulo(processo)} · ${processo.cliente}`] as const),
 ];
@@ -17,7 +17,7 @@ export const clientes = (todos: readonly Cliente[], nenhum: string): Opcoes => [
   ...todos.toSorted((a, b) => a.nome.localeCompare(b.nome, 'pt-BR')).map(({ id, nome }) => [id, nome] as const),
 ];
 export const equipe = (): Opcoes => nomes('colaboradores');
-export const pessoas = (nenhuma = 'Nenhum / não definido'): Opcoes => [['', nenhuma], ...equipe()];
+export const pessoas = (nenhuma = 'Ninguém'): Opcoes => [['', nenhuma], ...equipe()];
 export const departamentos = (): Opcoes => [['', 'Selecione'], ...nomes('departamentos')];
 
 export const nomeDe = (lista: 'colaboradores' | 'departamentos', procurado: unknown): string =>

@@ -26,7 +26,7 @@ import type { Desenho, EntradaDoMenu } from '../base/moldura.js';
 
 export interface Pagina extends EntradaDoMenu {
   titulo: string;
-  subtitulo: string;
+  subtitulo?: string;
   /** Its module, read when somebody first goes there. */
   carregar(): Promise<Desenho>;
   /** Whether the chosen period narrows it down. */
@@ -56,8 +56,7 @@ export const PAGINAS = {
     icone: Scale,
     rotulo: 'Processos',
     secao: 'PRINCIPAL',
-    titulo: 'Gestão de Processos',
-    subtitulo: 'Processos e números internos sequenciais.',
+    titulo: 'Gestão de processos',
     carregar: () => import('./cadastros/processos.js').then(({ renderProcessos }) => renderProcessos),
     periodo: true,
   },
@@ -66,7 +65,6 @@ export const PAGINAS = {
     rotulo: 'Clientes',
     secao: 'PRINCIPAL',
     titulo: 'Clientes',
-    subtitulo: 'Cadastros, vínculos processuais e contatos.',
     carregar: () => import('./cadastros/clientes.js').then(({ renderClientes }) => renderClientes),
   },
   prazos: {
@@ -74,7 +72,6 @@ export const PAGINAS = {
     rotulo: 'Prazos e tarefas',
     secao: 'PRINCIPAL',
     titulo: 'Prazos e tarefas',
-    subtitulo: 'Prazos, responsáveis e acompanhamento de atividades.',
     carregar: () => import('./tarefas/tarefas.js').then(({ renderTarefas }) => renderTarefas),
     periodo: true,
     doDia: true,
@@ -84,7 +81,6 @@ export const PAGINAS = {
     rotulo: 'Agenda e calendário',
     secao: 'PRINCIPAL',
     titulo: 'Agenda e calendário',
-    subtitulo: 'Reuniões, compromissos, tarefas, histórico e próximos eventos.',
     carregar: () => import('../agenda-finance/agenda/agenda-ui.js').then(({ renderAgenda }) => renderAgenda),
     doDia: true,
   },
@@ -94,7 +90,7 @@ export const PAGINAS = {
     rotulo: 'Publicações judiciais',
     secao: 'PRINCIPAL',
     titulo: 'Publicações judiciais',
-    subtitulo: 'Caixa de entrada, tratamento e histórico de publicações DJEN.',
+    subtitulo: 'O que saiu no DJEN e nos tribunais sobre os processos do escritório.',
     carregar: () => import('../research/publicacoes/publicacoes.js').then(({ renderPublicacoes }) => renderPublicacoes),
   },
   pesquisas: {
@@ -102,7 +98,7 @@ export const PAGINAS = {
     rotulo: 'Pesquisas públicas',
     secao: 'PRINCIPAL',
     titulo: 'Pesquisas públicas',
-    subtitulo: 'Consultas pontuais a fontes oficiais e autorizadas.',
+    subtitulo: 'Encontre e monitore processos.',
     carregar: () => import('../research/busca/pesquisas-simples.js').then((modulo) => modulo.renderPesquisasSimples),
   },
   documentos: {
@@ -110,7 +106,6 @@ export const PAGINAS = {
     rotulo: 'Documentos',
     secao: 'PRINCIPAL',
     titulo: 'Documentos',
-    subtitulo: 'Solicitações e pendências vinculadas aos processos.',
     carregar: () => import('./cadastros/documentos.js').then(({ renderDocumentos }) => renderDocumentos),
     periodo: true,
   },
@@ -119,15 +114,13 @@ export const PAGINAS = {
     rotulo: 'Gerador de documentos',
     secao: 'PRINCIPAL',
     titulo: 'Gerador de documentos',
-    subtitulo: 'Modelos, edição e exportação de minutas.',
     carregar: () => import('../documents/minutas.js').then(({ renderMinutas }) => renderMinutas),
   },
   assinaturas: {
     icone: Signature,
-    rotulo: 'Assinatura digital',
+    rotulo: 'Imagem da assinatura',
     secao: 'PRINCIPAL',
-    titulo: 'Minha assinatura digital',
-    subtitulo: 'Desenhe, envie ou gere uma representação visual pessoal da sua assinatura.',
+    titulo: 'Imagem da assinatura',
     carregar: () => import('../documents/assinaturas.js').then(({ renderAssinaturas }) => renderAssinaturas),
   },
   assistente: {
@@ -136,7 +129,7 @@ export const PAGINAS = {
     marca: 'BETA',
     secao: 'PRINCIPAL',
     titulo: 'Revisor Jurídico IA · BETA',
-    subtitulo: 'Revisão de documentos, pesquisa jurídica e conferência de jurisprudência com fontes.',
+    subtitulo: 'Revisa documentos e confere a jurisprudência, com as fontes.',
     carregar: () => import('../documents/assistente-ui.js').then(({ renderAssistente }) => renderAssistente),
   },
   financeiro: {
@@ -144,7 +137,6 @@ export const PAGINAS = {
     rotulo: 'Financeiro',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Financeiro',
-    subtitulo: 'Lançamentos, valores a receber e a pagar e cobranças.',
     carregar: () =>
       import('../agenda-finance/financeiro/financeiro.js').then(({ renderFinanceiro }) => renderFinanceiro),
     periodo: true,
@@ -166,7 +158,6 @@ export const PAGINAS = {
     rotulo: 'Relatórios',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Relatórios',
-    subtitulo: 'Indicadores, análises e exportação de informações.',
     carregar: () =>
       import('../agenda-finance/relatorios/relatorios.js').then(({ renderRelatorios }) => renderRelatorios),
     periodo: true,
@@ -177,7 +168,6 @@ export const PAGINAS = {
     rotulo: 'Colaboradores',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Colaboradores',
-    subtitulo: 'Equipe e vínculos com os departamentos.',
     carregar: () => import('./cadastros/colaboradores.js').then(({ renderColaboradores }) => renderColaboradores),
     doDia: true,
   },
@@ -186,7 +176,6 @@ export const PAGINAS = {
     rotulo: 'Departamentos',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Departamentos',
-    subtitulo: 'Áreas, gestores e equipes.',
     carregar: () => import('./cadastros/departamentos.js').then(({ renderDepartamentos }) => renderDepartamentos),
   },
   notificacoes: {
@@ -195,7 +184,7 @@ export const PAGINAS = {
     rotulo: 'Notificações internas',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Notificações internas',
-    subtitulo: 'Avisos locais de tarefas atribuídas; não são enviados a outras contas.',
+    subtitulo: 'Só neste computador.',
     carregar: () => import('./cadastros/notificacoes.js').then(({ renderNotificacoes }) => renderNotificacoes),
   },
   migracao: {
@@ -211,7 +200,6 @@ export const PAGINAS = {
     rotulo: 'Configurações e backup',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Configurações e backup',
-    subtitulo: 'Identificação do escritório e cópias de segurança.',
     carregar: () => import('./configuracoes/configuracoes.js').then(({ renderConfiguracoes }) => renderConfiguracoes),
   },
   admin_global: {
@@ -219,7 +207,6 @@ export const PAGINAS = {
     rotulo: 'Administração da Plataforma',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Administração da Plataforma',
-    subtitulo: 'Área privativa de contas autorizadas pelo servidor.',
     carregar: () => import('../administration/administracao-global.js').then((m) => m.renderAdministracaoGlobal),
     semAdministracao: 'dashboard',
   },
@@ -228,7 +215,7 @@ export const PAGINAS = {
     rotulo: 'Central de monitoramento',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Central de monitoramento',
-    subtitulo: 'Agenda e triagem de novidades com conferência humana — modo pré-API.',
+    subtitulo: 'Novidades que alguém do escritório precisa conferir.',
     carregar: () => import('../research/central/central-monitoramento.js').then((m) => m.renderCentralMonitoramento),
     semAdministracao: 'publicacoes',
   },

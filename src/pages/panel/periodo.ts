@@ -22,7 +22,6 @@ export function criarPeriodo(aoMudar: () => void): { caixa: HTMLElement; mostrar
   conteudo.append(
     ...campos.map(({ caixa }) => caixa),
     btn(TODO, () => aplicar({ inicio: '', fim: '' })),
-    el('p', 'Datas inclusivas. Use qualquer intervalo, inclusive um dia.', 'dica'),
   );
 
   function atualizar(): void {
@@ -61,7 +60,7 @@ function campo(
       return;
     }
     mostrar();
-    toast('Data inicial não pode ser posterior à final.', true);
+    toast('A data inicial é depois da final.', true);
   }
   data.addEventListener('change', tentar);
   // A field that was emptied part by part only tells now, and an unfinished date filters nothing.

@@ -24,7 +24,7 @@ const EVENTO: TipoDeRegistro<EventoAgenda> = {
     { chave: 'local', rotulo: 'Local / link da reunião', colunas: 12, limite: 2000 },
     {
       chave: 'participantesIds',
-      rotulo: 'Participantes (Ctrl + clique para selecionar vários)',
+      rotulo: 'Participantes',
       opcoes: equipe,
       varias: true,
       colunas: 12,
@@ -38,8 +38,7 @@ const EVENTO: TipoDeRegistro<EventoAgenda> = {
   },
   preparar: conferir,
   gravar,
-  aoCriar: { rotulo: 'Criar evento', aviso: 'Compromisso salvo na agenda.' },
-  frases: { salvo: 'Compromisso salvo na agenda.', falha: 'Não foi possível salvar' },
+  frases: { salvo: 'Compromisso salvo.', excluido: 'Compromisso excluído.' },
   chamar: ({ titulo }) => `o compromisso “${titulo}”`,
   apagar: (id) => vestorin.excluirRegistro('agenda', id),
 };
@@ -128,5 +127,5 @@ export const excluirEvento = (evento: EventoAgenda, aoConfirmar?: () => void): P
       aoConfirmar?.();
       return EVENTO.apagar(id);
     },
-    'Compromisso excluído.',
+    EVENTO.frases.excluido,
   );

@@ -22,7 +22,7 @@ export const AREAS_JURIDICAS = [
   'Marítimo',
   'Desportivo',
   'Aeronáutico',
-  'Seguritário',
+  'Securitário',
   'Direito Público',
 ];
 

@@ -1,3 +1,4 @@
+import { comPonto } from '../../../shared/escrita.js';
 import type { Cliente } from '../../../shared/store/clientes.js';
 import { btn, el } from '../../base/elementos.js';
 import { fmtDocumento, plural } from '../../base/formatos.js';
@@ -19,10 +20,10 @@ export function renderClientes(area: HTMLElement): void {
 const listaDeClientes = (): HTMLElement =>
   criarLista({
     titulo: 'Cadastro de clientes',
-    pesquisar: 'Pesquisar nome, CPF/CNPJ, telefone ou e-mail...',
+    pesquisar: 'Pesquisar nome, CPF, CNPJ, telefone ou e-mail…',
     registros: estado.dados.clientes,
     textosDe: ({ nome, documento, telefone, email }) => [nome, documento, telefone, email],
-    desenhar: (achados) => tab(['Nome / Razão social', 'CPF / CNPJ', 'Contato', 'Processos', 'Ações'], achados, pintar),
+    desenhar: (achados) => tab(['Nome', 'CPF ou CNPJ', 'Contato', 'Processos', 'Ações'], achados, pintar),
     nenhum: 'Nenhum cliente encontrado.',
     ferramentas: [btn('+ Novo cliente', () => abrirModal(CLIENTE), 'primary')],
   }).quadro;
@@ -49,5 +50,11 @@ function endereco(email: string): HTMLElement {
   return texto;
 }
 
-const conversar = ({ nome, telefone }: Cliente): Promise<void> =>
-  tentar(() => vestorin.abrirWhatsApp(telefone, `Olá, ${nome}. Entramos em contato sobre seu atendimento jurídico.`));
+/** The client knows the office by its name; without one, he is greeted by whoever writes. */
+function saudacao(): string {
+  const { nome, nomePerfil } = estado.dados.config;
+  if (nome) return comPonto(`Olá! Aqui é do escritório ${nome.replace(/^escritório /i, '')}`);
+  return nomePerfil ? comPonto(`Olá! Aqui fala ${nomePerfil}`) : 'Olá!';
+}
+
+const conversar = ({ telefone }: Cliente): Promise<void> => tentar(() => vestorin.abrirWhatsApp(telefone, saudacao()));

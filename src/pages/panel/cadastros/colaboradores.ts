@@ -33,7 +33,7 @@ export function renderColaboradores(area: HTMLElement): void {
 const listaDaEquipe = (): HTMLElement =>
   criarLista({
     titulo: 'Equipe do escritório',
-    pesquisar: 'Pesquisar registros...',
+    pesquisar: 'Pesquisar nome, cargo, e-mail ou departamento…',
     registros: estado.dados.colaboradores,
     textosDe: (pessoa) => [
       pessoa.nome,
@@ -44,9 +44,9 @@ const listaDaEquipe = (): HTMLElement =>
       pessoa.observacoes,
       departamentoDe(pessoa)?.nome ?? pessoa.departamento,
     ],
-    desenhar: (achados) => tab(['Nome', 'Função', 'Departamento', 'Gestor', 'Ações'], achados, pintar),
+    desenhar: (achados) => tab(['Nome', 'Cargo', 'Departamento', 'Gestor', 'Ações'], achados, pintar),
     nenhum: 'Nenhum colaborador encontrado.',
-    ferramentas: [btn('+ Adicionar', () => abrirModal(COLABORADOR), 'primary')],
+    ferramentas: [btn('+ Novo colaborador', () => abrirModal(COLABORADOR), 'primary')],
   }).quadro;
 
 const departamentoDe = (pessoa: Colaborador): Departamento | undefined =>
@@ -70,7 +70,7 @@ function cadastro(pessoa: Colaborador): HTMLElement {
   const editar = btn('Editar', () => abrirModal(COLABORADOR, pessoa), '');
   const quadro = card('Dados do colaborador', editar);
   const dados = listaDeDados([
-    ['E-mail', pessoa.email || 'E-mail não informado'],
+    ['E-mail', pessoa.email],
     ['Telefone', pessoa.telefone],
   ]);
   quadro.append(dados);
@@ -93,7 +93,7 @@ function ficha(pessoa: Colaborador): HTMLElement[] {
   };
 
   const { funcao, departamentoId, departamento } = pessoa;
-  const subtitulo = `${funcao || 'Função não definida'} · ${depNome(departamentoId, departamento)}`;
+  const subtitulo = `${funcao || 'Cargo não informado'} · ${depNome(departamentoId, departamento)}`;
   intitularFicha('colaboradores', pessoa.nome, subtitulo);
   return [
     cadastro(pessoa),
@@ -119,15 +119,15 @@ function ficha(pessoa: Colaborador): HTMLElement[] {
       (linha, processo) => {
         addTD(linha, el('b', rotulo(processo), 'numero'));
         addTD(linha, processo.cliente);
-        addTD(linha, responde(pessoa, processo) ? 'Advogado principal' : 'Advogado participante');
+        addTD(linha, responde(pessoa, processo) ? 'Responsável' : 'Participante');
         addTD(linha, pendencias(processo));
         addTD(linha, processo.status && selo(processo.status));
         clicavel(linha, () => abrirProc(processo));
       },
     ),
     quadroDe(
-      'Prazos e tarefas sob responsabilidade',
-      ['Atividade', 'Processo', 'Vencimento', 'Situação'],
+      'Prazos e tarefas',
+      ['Tarefa', 'Processo', 'Prazo', 'Situação'],
       tarefas,
       'Nenhuma tarefa atribuída.',
       (linha, tarefa) => {
@@ -138,8 +138,8 @@ function ficha(pessoa: Colaborador): HTMLElement[] {
       },
     ),
     quadroDe(
-      'Documentos pendentes nos processos em que atua',
-      ['Documento', 'Processo', 'Status'],
+      'Documentos pendentes',
+      ['Documento', 'Processo', 'Situação'],
       pendentes,
       'Nenhum documento pendente.',
       (linha, { nome, processoId, status }) => {

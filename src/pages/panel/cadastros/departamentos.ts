@@ -19,12 +19,12 @@ export function renderDepartamentos(area: HTMLElement): void {
 const listaDeDepartamentos = (): HTMLElement =>
   criarLista({
     titulo: 'Departamentos',
-    pesquisar: 'Pesquisar registros...',
+    pesquisar: 'Pesquisar departamento ou gestor…',
     registros: estado.dados.departamentos,
     textosDe: (departamento) => [departamento.nome, gestores(departamento), departamento.descricao],
-    desenhar: (achados) => tab(['Área / departamento', 'Gestor', 'Equipe', 'Ações'], achados, pintar),
+    desenhar: (achados) => tab(['Departamento', 'Gestor', 'Equipe', 'Ações'], achados, pintar),
     nenhum: 'Nenhum departamento encontrado.',
-    ferramentas: [btn('+ Adicionar', () => abrirModal(DEPARTAMENTO), 'primary')],
+    ferramentas: [btn('+ Novo departamento', () => abrirModal(DEPARTAMENTO), 'primary')],
   }).quadro;
 
 const gestores = (departamento: Departamento): string => nomesDosGestores(departamento) || departamento.responsavel;
@@ -52,18 +52,18 @@ function ficha(departamento: Departamento): HTMLElement[] {
     principal
       ? listaDeDados([
           ['Gestores', gestores(departamento)],
-          ['Função', principal.funcao],
+          ['Cargo', principal.funcao],
           ['E-mail', principal.email],
           ['Telefone', principal.telefone],
         ])
-      : el('p', 'Nenhum gestor vinculado. Edite este departamento e selecione um colaborador cadastrado.'),
+      : el('p', 'Este departamento não tem gestor. Escolha um em Editar.'),
   );
 
   const quadro = quadroDe(
-    'Colaboradores sob esta gestão',
+    'Colaboradores do departamento',
     ['Nome', 'Cargo', 'E-mail', 'Situação', 'Ações'],
     equipeDe(departamento),
-    'Nenhum colaborador vinculado.',
+    'Nenhum colaborador neste departamento.',
     (linha, pessoa) => {
       addTD(linha, el('b', pessoa.nome));
       addTD(linha, pessoa.funcao);
@@ -76,9 +76,6 @@ function ficha(departamento: Departamento): HTMLElement[] {
       ]);
       clicavel(linha, () => abrirFichaColaborador(pessoa));
     },
-  );
-  quadro.firstElementChild?.after(
-    el('p', 'Clique em um colaborador para ver a ficha, os processos e os prazos dele.', 'dica'),
   );
   intitularFicha('departamentos', departamento.nome, 'Departamento');
   return [cadastro, quadro];

@@ -43,7 +43,7 @@ function quadroSolicitacoes(registros: readonly SolicitacaoDocumento[]): HTMLEle
   selectOptions(situacao, opcoes, filtroAtivo('documentos'));
   const { quadro, desenhar } = criarLista({
     titulo: 'Documentos pedidos',
-    pesquisar: 'Pesquisar documentos e processos...',
+    pesquisar: 'Pesquisar documento ou processo…',
     registros,
     textosDe: ({ nome, processoId }) => [nome, procNome(processoId)],
     desenhar: (achadas) => tab(['Documento', 'Processo', 'Situação', 'Acessar'], achadas, pintar),
@@ -105,7 +105,7 @@ export async function renderDocumentos(area: HTMLElement): Promise<void> {
         ['Pendentes', quantas('Pendente')],
       ],
       {
-        Solicitações: () => abrirIndicador('documentos'),
+        Pedidos: () => abrirIndicador('documentos'),
         Recebidos: () => abrirIndicador('documentos', 'Recebido'),
         Pendentes: () => abrirIndicador('documentos', 'Pendente'),
       },

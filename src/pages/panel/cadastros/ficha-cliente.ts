@@ -49,10 +49,10 @@ function cadastro(cliente: Cliente): HTMLElement {
   const { endereco, numero, complemento, bairro, cidade, uf, cep } = cliente;
   const quadro = card(
     'Dados do cliente',
-    btn('Editar ficha', () => abrirModal(CLIENTE, cliente), ''),
+    btn('Editar', () => abrirModal(CLIENTE, cliente), ''),
   );
   const dados = listaDeDados([
-    ['CPF/CNPJ', fmtDocumento(cliente.documento)],
+    ['CPF ou CNPJ', fmtDocumento(cliente.documento)],
     ['E-mail', cliente.email],
     ['Telefone', cliente.telefone],
     ['Endereço', [endereco, numero, complemento, bairro, cidade, uf, cep].filter(Boolean).join(', ')],
@@ -63,7 +63,7 @@ function cadastro(cliente: Cliente): HTMLElement {
 }
 
 function documentos({ id }: Cliente): HTMLElement {
-  const quadro = card('Documentos pessoais e cadastrais do cliente');
+  const quadro = card('Documentos do cliente');
   VestorinRepositorio.montar(quadro, { escopo: 'cliente', entidadeId: id, titulo: '' });
   return quadro;
 }
@@ -73,7 +73,7 @@ const processosVinculados = (cliente: Cliente): HTMLElement =>
     'Processos vinculados',
     ['Número interno', 'Número CNJ', 'Área', 'Situação'],
     processosDe(cliente),
-    'Nenhum processo relacionado a este cliente.',
+    'Nenhum processo deste cliente.',
     (linha, processo) => {
       addTD(linha, el('b', rotulo(processo), 'numero'));
       addTD(linha, processo.numero && el('span', processo.numero, 'numero'));

@@ -49,9 +49,9 @@ export function renderNotificacoes(area: HTMLElement): void {
     texto.append(el(aviso.lida ? 'span' : 'b', aviso.titulo), mensagem && ` — ${mensagem}`);
     addTD(linha, texto);
     addTD(linha, fmtDate(diaDoCarimbo(aviso.criadoEm)));
-    addTD(linha, selo(aviso.lida ? 'Lida' : 'Não lida'));
+    addTD(linha, selo(aviso.lida ? 'Lido' : 'Não lido'));
     const acoes: Acao[] = [['Abrir', () => ler(aviso, irAoAssunto)]];
-    if (!aviso.lida) acoes.push(['Marcar lida', () => ler(aviso)]);
+    if (!aviso.lida) acoes.push(['Marcar como lido', () => ler(aviso)]);
     acts(linha, acoes);
   }
 
@@ -61,26 +61,21 @@ export function renderNotificacoes(area: HTMLElement): void {
       const avisos = pessoa ? await vestorin.listarAvisos(pessoa) : [];
       if (pessoa !== estado.perfilId) return;
       atualizarContadorAvisos(avisos);
-      if (!pessoa) lista.replaceChildren(vazio('Selecione um colaborador para visualizar os avisos.'));
+      if (!pessoa) lista.replaceChildren(vazio('Escolha um colaborador para ver os avisos dele.'));
       else if (!avisos.length) lista.replaceChildren(vazio('Nenhum aviso para este colaborador.'));
       else lista.replaceChildren(tab(['Aviso', 'Data', 'Situação', 'Ações'], avisos, pintar));
     } catch (erro) {
-      lista.replaceChildren(vazio(`Erro ao carregar notificações: ${mensagemDe(erro)}`));
+      lista.replaceChildren(vazio(`Não foi possível ler os avisos: ${mensagemDe(erro)}`));
     }
   }
 
-  const visto = listaDeColaboradores('Selecione o colaborador', estado.perfilId);
+  const visto = listaDeColaboradores('Escolha o colaborador', estado.perfilId);
   visto.addEventListener('change', () => {
     estado.perfilId = visto.value;
     desenhar();
   });
-  const quadro = card('Central de avisos locais', visto);
+  const quadro = card('Avisos', visto);
   quadro.append(
-    el(
-      'p',
-      'Avisos por colaborador nesta instalação. O envio entre computadores exigirá a futura infraestrutura de usuários autenticados.',
-      'dica',
-    ),
     barraDeEscrita((destinatario) => {
       estado.perfilId ||= destinatario;
       visto.value = estado.perfilId;
@@ -105,14 +100,14 @@ function barraDeEscrita(aoCriar: (destinatarioId: string) => unknown): HTMLEleme
   const destinatario = listaDeColaboradores('Destinatário');
   const assunto = campoDeTexto('Assunto do aviso', 200);
   const mensagem = campoDeTexto('Mensagem', 2000);
-  const criar = el('button', '+ Criar aviso', 'btn primary');
+  const criar = el('button', 'Criar aviso', 'btn primary');
   const barra = el('form', undefined, 'toolbar');
   barra.append(destinatario, assunto, mensagem, criar);
   mostrarErrosNosCampos(barra);
   barra.addEventListener('submit', (evento) => {
     evento.preventDefault();
     ocupar(criar, async () => {
-      if (!destinatario.value || !assunto.value.trim()) throw new Error('Selecione destinatário e assunto.');
+      if (!destinatario.value || !assunto.value.trim()) throw new Error('Escolha o destinatário e escreva o assunto.');
       await vestorin.criarAviso({
         destinatarioId: destinatario.value,
         titulo: assunto.value,
@@ -120,7 +115,7 @@ function barraDeEscrita(aoCriar: (destinatarioId: string) => unknown): HTMLEleme
       });
       assunto.value = '';
       mensagem.value = '';
-      toast('Aviso registrado.');
+      toast('Aviso criado.');
       await aoCriar(destinatario.value);
     });
   });

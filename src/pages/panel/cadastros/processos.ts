@@ -10,7 +10,7 @@ import { criarLista, fichaDeRecorte } from '../lista.js';
 import { abrirProc, filtroAtivo, navegar } from '../navegacao.js';
 import { botaoVoltarAFicha } from './colaboradores.js';
 
-const COLUNAS = ['Número', 'Número CNJ', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
+const COLUNAS = ['Número interno', 'Número CNJ', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
 
 const semCNJ = ({ numero }: Processo): boolean => situacaoCNJ(numero) !== 'ok';
 
@@ -58,7 +58,7 @@ export function renderProcessos(area: HTMLElement): void {
   });
   const { quadro, desenhar } = criarLista({
     titulo: pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório',
-    pesquisar: 'Pesquisar cliente, número interno, área ou responsável...',
+    pesquisar: 'Pesquisar cliente, número, área ou responsável…',
     registros,
     textosDe: (processo) => [
       processo.cliente,

@@ -15,7 +15,7 @@ function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
       for (const campo of ['endereco', 'bairro', 'cidade', 'uf'] as const) {
         if (achado[campo]) controles[campo]!.value = achado[campo];
       }
-      toast('Endereço consultado na fonte ViaCEP; confirme os dados.');
+      toast('Endereço preenchido. Confira-o e informe o número.');
     });
   const botao = btn('Preencher endereço pelo CEP', preencher, '');
   const caixa = el('div', undefined, 'botao-ao-lado');
@@ -26,15 +26,15 @@ function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
 export const CLIENTE: TipoDeRegistro<Cliente> = {
   titulos: { novo: 'Novo cliente', edicao: 'Editar cliente' },
   campos: [
-    { chave: 'nome', rotulo: 'Nome completo / Razão social', obrigatorio: true, colunas: 8, limite: 200 },
-    { chave: 'documento', rotulo: 'CPF / CNPJ', tipo: 'documento', colunas: 4 },
+    { chave: 'nome', rotulo: 'Nome ou razão social', obrigatorio: true, colunas: 8, limite: 200 },
+    { chave: 'documento', rotulo: 'CPF ou CNPJ', tipo: 'documento', colunas: 4 },
     { chave: 'email', rotulo: 'E-mail', tipo: 'email', colunas: 8, limite: 300 },
     { chave: 'telefone', rotulo: 'Telefone', tipo: 'tel', colunas: 4, limite: 300 },
 
     { grupo: 'Qualificação', chave: 'nacionalidade', rotulo: 'Nacionalidade', colunas: 4, limite: 300 },
     { chave: 'estadoCivil', rotulo: 'Estado civil', colunas: 4, limite: 300 },
     { chave: 'profissao', rotulo: 'Profissão', colunas: 4, limite: 300 },
-    { chave: 'rg', rotulo: 'RG / Documento de identidade', colunas: 8, limite: 300 },
+    { chave: 'rg', rotulo: 'RG', colunas: 8, limite: 300 },
     { chave: 'orgaoEmissor', rotulo: 'Órgão emissor', colunas: 4, limite: 300 },
 
     { grupo: 'Endereço', chave: 'cep', rotulo: 'CEP', colunas: 3, limite: 300 },
@@ -48,7 +48,7 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
     {
       grupo: 'Representante legal (pessoa jurídica)',
       chave: 'representante',
-      rotulo: 'Representante legal (PJ)',
+      rotulo: 'Nome do representante',
       colunas: 8,
       limite: 300,
     },
@@ -62,6 +62,7 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
   completar: ({ cep, ...controles }) => cep!.parentElement!.after(botaoDoCep(cep!, controles)),
   regras: { documento: erroDeDocumento, representanteCpf: erroDeDocumento },
   gravar: (dados) => vestorin.salvarCliente(dados),
+  frases: { salvo: 'Cliente salvo.', excluido: 'Cliente excluído.' },
   chamar: ({ nome }) => `o cliente ${nome}`,
   apagar: (id) => vestorin.excluirCliente(id),
 };

@@ -10,7 +10,7 @@ export const COLABORADOR: TipoDeRegistro<Colaborador> = {
   campos: [
     { chave: 'nome', rotulo: 'Nome completo', obrigatorio: true, colunas: 12, limite: 2000 },
     { chave: 'email', rotulo: 'E-mail profissional', tipo: 'email' },
-    { chave: 'funcao', rotulo: 'Cargo / função' },
+    { chave: 'funcao', rotulo: 'Cargo' },
     { chave: 'departamentoId', rotulo: 'Departamento', opcoes: departamentos },
     { chave: 'telefone', rotulo: 'Telefone', tipo: 'tel', colunas: 3 },
     { chave: 'status', rotulo: 'Situação', opcoes: palavras('Ativo', 'Inativo'), colunas: 3 },
@@ -18,11 +18,12 @@ export const COLABORADOR: TipoDeRegistro<Colaborador> = {
   ],
   preparar(dados) {
     if (funcaoDeGestor(String(dados.funcao)) && !dados.departamentoId) {
-      throw recusaDe('departamentoId', 'Selecione o departamento do gestor antes de salvar.');
+      throw recusaDe('departamentoId', 'Escolha o departamento do gestor.');
     }
     return { ...dados, departamento: nomeDe('departamentos', dados.departamentoId) };
   },
   gravar: (dados) => vestorin.salvarRegistro('colaboradores', dados),
+  frases: { salvo: 'Colaborador salvo.', excluido: 'Colaborador excluído.' },
   chamar: ({ nome }) => `o colaborador ${nome}`,
   apagar: (id) => vestorin.excluirRegistro('colaboradores', id),
 };

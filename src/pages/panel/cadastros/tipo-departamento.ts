@@ -11,8 +11,8 @@ import { AREAS } from './areas-juridicas.js';
 export const DEPARTAMENTO: TipoDeRegistro<Departamento> = {
   titulos: { novo: 'Novo departamento', edicao: 'Editar departamento' },
   campos: [
-    { chave: 'nome', rotulo: 'Área jurídica / Nome do departamento', sugestoes: AREAS, obrigatorio: true, colunas: 12 },
-    { chave: 'gestorId', rotulo: 'Gestor / responsável', opcoes: pessoas, colunas: 12 },
+    { chave: 'nome', rotulo: 'Nome do departamento', sugestoes: AREAS, obrigatorio: true, colunas: 12 },
+    { chave: 'gestorId', rotulo: 'Gestor', opcoes: pessoas, colunas: 12 },
     { chave: 'descricao', rotulo: 'Descrição', tipo: 'paragrafo', limite: 2000 },
   ],
   completar(controles, departamento) {
@@ -21,12 +21,13 @@ export const DEPARTAMENTO: TipoDeRegistro<Departamento> = {
     // The main one has a list of its own.
     const outros = gestoresIds?.filter((id) => id !== gestorId);
     const adicionais = listaDeVarias(equipe(), outros, 6);
-    const lista = rotular('Gestores adicionais (Ctrl + clique para vários)', 'gestoresIds', adicionais);
+    const lista = rotular('Outros gestores', 'gestoresIds', adicionais);
     principal.parentElement!.after(cadastroRapido(departamento, principal, adicionais), lista);
     Object.assign(controles, { gestoresIds: adicionais });
   },
   preparar: (dados) => ({ ...dados, responsavel: nomeDe('colaboradores', dados.gestorId) }),
   gravar: (dados) => vestorin.salvarRegistro('departamentos', dados),
+  frases: { salvo: 'Departamento salvo.', excluido: 'Departamento excluído.' },
   chamar: ({ nome }) => `o departamento ${nome}`,
   apagar: (id) => vestorin.excluirRegistro('departamentos', id),
 };
@@ -37,9 +38,9 @@ function cadastroRapido(
   principal: HTMLSelectElement,
   adicionais: HTMLSelectElement,
 ): HTMLElement {
-  const nome = campoSolto('Nome completo do novo gestor');
+  const nome = campoSolto('Nome do novo gestor');
   nome.maxLength = 200;
-  const email = campoSolto('E-mail profissional (opcional)');
+  const email = campoSolto('E-mail (opcional)');
   email.type = 'email';
   const caixa = el('fieldset');
   caixa.hidden = true;
@@ -62,17 +63,17 @@ function cadastroRapido(
       principal.focus();
       // The core has changed the department too: a form opened from the old list would take the manager out again.
       await mudar(estado.atual);
-      toast('Gestor cadastrado e vinculado; conclua o cadastro do departamento.');
+      toast('Gestor salvo e escolhido. Falta salvar o departamento.');
     });
   const campos = el('div', undefined, 'toolbar');
-  const botao = btn('Salvar e selecionar gestor', salvar, '');
+  const botao = btn('Salvar gestor', salvar, '');
   campos.append(nome, email, botao);
   campos.addEventListener('keydown', ({ key, target }) => {
     if (key === 'Enter' && target !== botao) salvar();
   });
   caixa.append(campos);
 
-  const abrir = btn('+ Cadastrar novo gestor', () => {
+  const abrir = btn('+ Novo gestor', () => {
     caixa.hidden = !caixa.hidden;
     abrir.setAttribute('aria-expanded', String(!caixa.hidden));
     if (!caixa.hidden) nome.focus();

@@ -12,22 +12,22 @@ import { processos } from '../opcoes-do-escritorio.js';
 const LIQUIDADAS = ['Recebido', 'Pago'];
 
 const parcelas = (): readonly (readonly [number, string])[] => [
-  [1, 'À vista (1x)'],
-  ...Array.from({ length: 23 }, (_, indice) => [indice + 2, `Parcelado em ${indice + 2}x`] as const),
+  [1, 'À vista'],
+  ...Array.from({ length: 23 }, (_, indice) => [indice + 2, `Em ${indice + 2} vezes`] as const),
 ];
 
 export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
   titulos: { novo: 'Novo lançamento', edicao: 'Editar lançamento' },
   campos: [
-    { chave: 'descricao', rotulo: 'Descrição do lançamento', obrigatorio: true, colunas: 12, limite: 2000 },
+    { chave: 'descricao', rotulo: 'Descrição', obrigatorio: true, colunas: 12, limite: 2000 },
     { chave: 'tipo', rotulo: 'Tipo', opcoes: palavras('Receita', 'Despesa'), obrigatorio: true },
     { chave: 'valor', rotulo: 'Valor total (R$)', tipo: 'moeda', obrigatorio: true },
-    { chave: 'parcelas', rotulo: 'Forma de pagamento / recebimento', opcoes: parcelas, so: 'novo' },
+    { chave: 'parcelas', rotulo: 'Parcelas', opcoes: parcelas, so: 'novo' },
     { chave: 'vencimento', rotulo: 'Primeiro vencimento', tipo: 'date', obrigatorio: true, so: 'novo' },
     { chave: 'vencimento', rotulo: 'Vencimento', tipo: 'date', obrigatorio: true, so: 'edicao' },
     { chave: 'situacao', rotulo: 'Situação', opcoes: palavras('Pendente', 'Recebido', 'Pago', 'Cancelado') },
     { chave: 'dataLiquidacao', rotulo: 'Recebido em', tipo: 'date' },
-    { chave: 'processoId', rotulo: 'Processo vinculado', opcoes: processos },
+    { chave: 'processoId', rotulo: 'Processo', opcoes: processos },
     { chave: 'observacoes', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
   ],
   completar({ tipo, situacao, valor, parcelas, vencimento, dataLiquidacao, observacoes }, registro) {
@@ -47,7 +47,7 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
   /** Of several instalments the first one stands for all. */
   gravar: async (dados) =>
     dados.id ? vestorin.salvarRegistro('financeiro', dados) : (await vestorin.salvarParcelamento(dados))[0],
-  aoCriar: { rotulo: 'Gerar lançamentos', aviso: 'Parcelamento criado com sucesso.' },
+  frases: { salvo: 'Lançamento salvo.', excluido: 'Lançamento excluído.' },
   chamar: ({ descricao }) => `o lançamento “${descricao}”`,
   apagar: (id) => vestorin.excluirRegistro('financeiro', id),
 };
@@ -112,7 +112,7 @@ function criarPrevia(valor: HTMLInputElement, parcelas: HTMLSelectElement, venci
 /** The entry that the form describes; only a settled one carries the day on which the money moved. */
 function prepararLancamento(formulario: Valores, antigo: LancamentoFinanceiro | undefined): Valores {
   const valor = parseReais(formulario.valor);
-  if (valor < 0.01) throw recusaDe('valor', 'Informe valor positivo.');
+  if (valor < 0.01) throw recusaDe('valor', 'Informe um valor maior que zero.');
   const parcelas = Number(formulario.parcelas) || 1;
   const situacao = parcelas > 1 ? 'Pendente' : formulario.situacao;
   const dataLiquidacao = LIQUIDADAS.includes(String(situacao)) ? formulario.dataLiquidacao : '';

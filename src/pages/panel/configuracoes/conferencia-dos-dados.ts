@@ -13,7 +13,7 @@ function descrever({ total, avisos, contagens }: RelatorioIntegridade): (HTMLEle
       plural(processos, 'processo', 'processos'),
       plural(clientes, 'cliente', 'clientes'),
       plural(prazos, 'tarefa', 'tarefas'),
-      plural(documentos, 'solicitação de documento', 'solicitações de documentos'),
+      plural(documentos, 'documento pedido', 'documentos pedidos'),
     ];
     return [el('p', `Nenhum problema encontrado em ${conferidos.join(', ')}.`)];
   }

@@ -19,7 +19,7 @@ export async function mudarEtapa(tarefa: Tarefa, status: string, aviso?: string)
 export const concluirTarefa = (tarefa: Tarefa): unknown =>
   tarefa.comprovante
     ? tentar(async () => {
-        if (!(await confirmar('Concluir tarefa com comprovante anexado?', 'Concluir'))) return;
+        if (!(await confirmar('Concluir esta tarefa?', 'Concluir'))) return;
         await mudarEtapa(tarefa, 'Concluído', 'Tarefa concluída.');
       })
     : abrirComprovante(tarefa, 'Anexe o comprovante, se houver.');
@@ -36,7 +36,9 @@ export function abrirComprovante({ id, comprovante, ...tarefa }: Tarefa, aoConcl
     toast('Comprovante anexado.');
   };
   const botoes = el('div', undefined, 'botoes');
-  botoes.append(acao(aoConcluir ? 'Anexar e concluir' : 'Anexar / substituir', anexar, 'primary'));
+  botoes.append(
+    acao(aoConcluir ? 'Anexar e concluir' : comprovante ? 'Substituir' : 'Anexar comprovante', anexar, 'primary'),
+  );
   if (aoConcluir) {
     const semEle = async () => {
       fechar();
@@ -46,10 +48,10 @@ export function abrirComprovante({ id, comprovante, ...tarefa }: Tarefa, aoConcl
   }
   if (comprovante) {
     botoes.append(
-      acao('Baixar arquivo', async () => {
-        if (!('cancelado' in (await vestorin.baixarTarefa(id)))) toast('Download concluído.');
+      acao('Salvar cópia', async () => {
+        if (!('cancelado' in (await vestorin.baixarTarefa(id)))) toast('Cópia salva.');
       }),
-      acao('Abrir arquivo', () => vestorin.abrirTarefa(id)),
+      acao('Abrir', () => vestorin.abrirTarefa(id)),
     );
   }
   const atual = comprovante ? `Anexo atual: ${comprovante.nome}` : 'Nenhum comprovante anexado.';

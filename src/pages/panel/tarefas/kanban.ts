@@ -6,18 +6,14 @@ import { procNome } from '../consultas.js';
 import { estado } from '../estado.js';
 import { concluirTarefa, dataDaTarefa, mudarEtapa } from './etapas.js';
 
-const ETAPAS = [
-  ['Aberto', 'A fazer'],
-  ['Em andamento', 'Em andamento'],
-  ['Concluído', 'Concluído'],
-] as const;
+const ETAPAS = ['Aberto', 'Em andamento', 'Concluído'];
 
 const etapaDe = ({ status }: Tarefa): string => status || 'Aberto';
 
 /** The tasks on a board, a column a stage. */
 export function desenharQuadro(tarefas: readonly Tarefa[]): HTMLElement {
   const colunas = el('div', undefined, 'kanban');
-  colunas.append(...ETAPAS.map(([status, titulo]) => coluna(tarefas, status, titulo)));
+  colunas.append(...ETAPAS.map((status) => coluna(tarefas, status)));
   const quadro = el('div', undefined, 'area');
   quadro.append(
     el('p', 'Para mudar a etapa, arraste o cartão ou, com ele selecionado, use as setas ← e →.', 'dica'),
@@ -26,11 +22,11 @@ export function desenharQuadro(tarefas: readonly Tarefa[]): HTMLElement {
   return quadro;
 }
 
-function coluna(tarefas: readonly Tarefa[], status: string, titulo: string): HTMLElement {
+function coluna(tarefas: readonly Tarefa[], status: string): HTMLElement {
   const secao = el('section');
-  secao.setAttribute('aria-label', `Solte uma tarefa para mover à etapa ${titulo}`);
+  secao.setAttribute('aria-label', `Solte uma tarefa para mover à etapa ${status}`);
   const cartoes = tarefas.filter((tarefa) => etapaDe(tarefa) === status).map(cartao);
-  secao.append(el('h3', titulo), ...(cartoes.length ? cartoes : [el('p', 'Sem atividades', 'dica')]));
+  secao.append(el('h3', status), ...(cartoes.length ? cartoes : [el('p', 'Nenhuma tarefa', 'dica')]));
 
   secao.addEventListener('dragover', (evento) => {
     if (!evento.dataTransfer?.types.includes('text/plain')) return;
@@ -66,8 +62,8 @@ function cartao(tarefa: Tarefa): HTMLElement {
     const passo = { ArrowLeft: -1, ArrowRight: 1 }[evento.key];
     if (!passo || evento.target !== novo) return;
     evento.preventDefault();
-    const vizinha = ETAPAS[ETAPAS.findIndex(([status]) => status === etapaDe(tarefa)) + passo];
-    if (vizinha) mover(tarefa, vizinha[0]);
+    const vizinha = ETAPAS[ETAPAS.indexOf(etapaDe(tarefa)) + passo];
+    if (vizinha) mover(tarefa, vizinha);
   });
   novo.append(el('b', tarefa.titulo), el('p', procNome(tarefa.processoId)), dataDaTarefa(tarefa), ...botoesDe(tarefa));
   return novo;
@@ -79,9 +75,9 @@ function botoesDe(tarefa: Tarefa): HTMLElement[] {
   const botoes = el('div', undefined, 'botoes');
   botoes.append(
     etapa === 'Aberto'
-      ? btn('Iniciar', () => tentar(() => mudarEtapa(tarefa, 'Em andamento', 'Atividade iniciada.')))
-      : btn('Retornar para aberta', () => tentar(() => mudarEtapa(tarefa, 'Aberto'))),
-    btn('Concluir com comprovante', () => concluirTarefa(tarefa)),
+      ? btn('Iniciar', () => tentar(() => mudarEtapa(tarefa, 'Em andamento', 'Tarefa iniciada.')))
+      : btn('Voltar para Aberto', () => tentar(() => mudarEtapa(tarefa, 'Aberto'))),
+    btn('Concluir', () => concluirTarefa(tarefa)),
   );
   return [botoes];
 }
@@ -91,9 +87,9 @@ const mover = (tarefa: Tarefa, status: string): Promise<void> =>
   tentar(async () => {
     const etapa = etapaDe(tarefa);
     if (status === etapa) return;
-    const reabrir = 'Reabrir uma tarefa concluída? O comprovante e o histórico serão preservados.';
-    const concluir = 'Confirmar a conclusão da tarefa? Confira e anexe comprovantes quando necessário.';
+    const reabrir = 'Reabrir esta tarefa?';
+    const concluir = 'Concluir esta tarefa?';
     if (etapa === 'Concluído' && !(await confirmar(reabrir, 'Reabrir'))) return;
     if (status === 'Concluído' && !(await confirmar(concluir, 'Concluir'))) return;
-    await mudarEtapa(tarefa, status, 'Etapa da tarefa atualizada.');
+    await mudarEtapa(tarefa, status, 'Situação da tarefa alterada.');
   });

@@ -49,7 +49,7 @@ export function renderTarefas(area: HTMLElement): void {
   const filtro = filtroAtivo('prazos');
   const tarefas = naOrdemDosPrazos(dados.prazos.filter(({ processoId }) => !escopo || processoId === escopo));
   const comum = {
-    pesquisar: 'Pesquisar registros...',
+    pesquisar: 'Pesquisar tarefa, processo ou responsável…',
     textosDe: ({ titulo, data, responsavel, status, prioridade, descricao, processoId }: Tarefa) => [
       titulo,
       fmtDate(data),
@@ -75,7 +75,7 @@ export function renderTarefas(area: HTMLElement): void {
   }
 
   const alternar = btn(
-    estado.quadro ? 'Visualizar lista' : 'Visualizar Kanban',
+    estado.quadro ? 'Ver em lista' : 'Ver em quadro',
     () => {
       estado.quadro = !estado.quadro;
       render();
@@ -91,7 +91,7 @@ export function renderTarefas(area: HTMLElement): void {
     ferramentas: [
       ...(escopo ? [fichaDeRecorte(procNome(escopo), () => abrirIndicador('prazos', filtro))] : []),
       ...(filtro === 'Todos' ? [] : [fichaDeRecorte(filtro, () => navegar('prazos', { escopo }))]),
-      btn('+ Adicionar', () => abrirModal(TAREFA), 'primary'),
+      btn('+ Nova tarefa', () => abrirModal(TAREFA), 'primary'),
       alternar,
     ],
   });
@@ -100,7 +100,7 @@ export function renderTarefas(area: HTMLElement): void {
 }
 
 const tabela = (tarefas: readonly Tarefa[]): HTMLElement =>
-  tab(['Título', 'Processo', 'Data', 'Responsável', 'Situação', 'Ações'], tarefas, pintar);
+  tab(['Tarefa', 'Processo', 'Prazo', 'Responsável', 'Situação', 'Ações'], tarefas, pintar);
 
 function pintar(linha: HTMLTableRowElement, tarefa: Tarefa): void {
   const { processos, colaboradores } = estado.dados;

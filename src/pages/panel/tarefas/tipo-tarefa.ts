@@ -22,6 +22,7 @@ export const TAREFA: TipoDeRegistro<Tarefa> = {
   ],
   preparar: (dados) => ({ ...dados, responsavel: nomeDe('colaboradores', dados.responsavelId) }),
   gravar: (dados) => vestorin.salvarRegistro('prazos', dados),
+  frases: { salvo: 'Tarefa salva.', excluido: 'Tarefa excluída.' },
   chamar: ({ titulo }) => `a tarefa “${titulo}”`,
   apagar: (id) => vestorin.excluirRegistro('prazos', id),
 };
