@@ -84,15 +84,15 @@ test.runIf(temCofre)('the paid source is set up and tried', async () => {
 test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and removed', async () => {
   await pagina.getByRole('navigation').getByRole('button', { name: 'Configurações e backup' }).click();
   await aparece('Nenhum acesso cadastrado.');
-  await clicar('+ Cadastrar acesso de advogado');
+  await clicar('+ Novo acesso');
   const tribunais = pagina.getByLabel('Tribunal', { exact: true }).locator('option');
   await expect.poll(() => tribunais.count()).toBe(59);
   expect([await tribunais.first().textContent(), await tribunais.last().textContent()]).toEqual(['TJAC', 'TST']);
   await pagina.getByLabel('CPF do advogado').fill('529.982.247-25');
   await pagina.getByLabel('Senha do sistema do tribunal').fill(SENHA);
-  await clicar('Salvar acesso');
+  await clicar('Salvar');
   await aparece('Informe o endereço HTTPS oficial');
-  await pagina.getByLabel('Endereço do serviço MNI').fill('https://mni.tjrj.jus.br/intercomunicacao');
+  await pagina.getByLabel('Endereço do serviço do tribunal').fill('https://mni.tjrj.jus.br/intercomunicacao');
   await pagina.keyboard.press('Enter');
   const cartao = pagina.locator('.acessos-mni');
   const linha = cartao.locator('tbody tr').first();
@@ -106,7 +106,7 @@ test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and re
 
   fontes.responder = () => 403;
   await clicar('Testar conexão');
-  await aparece('✗ Não conectou: O tribunal recusou o acesso (HTTP 403).');
+  await aparece('Não conectou: O tribunal recusou o acesso (HTTP 403).');
   const aviso = `<aviso tipoComunicacao="Intimação" dataDisponibilizacao="20260302"><processo numero="${NUMERO}"/></aviso>`;
   fontes.responder = () => (resposta) => void resposta.end(`<Envelope><sucesso>true</sucesso>${aviso}</Envelope>`);
   await clicar('Testar conexão');

@@ -45,7 +45,7 @@ test('a department is named from suggestions and gets its manager on the spot, a
   await pagina.keyboard.press('Enter');
   await expect.poll(() => aviso().textContent()).toContain('Gestor salvo e escolhido');
   expect(await pagina.getByLabel('Gestor', { exact: true }).locator(':checked').textContent()).toBe('Sílvia Moura');
-  await pagina.getByLabel('Descrição').press('Tab');
+  await pagina.getByLabel('Descrição', { exact: true }).press('Tab');
   await pagina.keyboard.press('Tab');
   await pagina.keyboard.press('Enter');
 
@@ -189,7 +189,7 @@ test('an amount is typed as it reads, split as the preview says, and edited with
         .then(([{ abrirModal }, { LANCAMENTO }]) => abrirModal(LANCAMENTO, ${JSON.stringify(registro)}))`,
     );
   await abrir();
-  await pagina.getByLabel('Descrição').fill('Honorários');
+  await pagina.getByLabel('Descrição', { exact: true }).fill('Honorários');
   const valor = pagina.getByLabel('Valor total');
   await valor.pressSequentially('1234,5');
   expect(await valor.inputValue()).toBe('R$ 1.234,50');

@@ -138,7 +138,7 @@ test('a conversation opens with its greeting, for a client with a telephone', as
 test('files of a client are attached, opened, saved and archived', async () => {
   await irAosClientes();
   await linha('Marta Oliveira').click();
-  await pagina.getByText('Nenhum arquivo cadastrado.').waitFor();
+  await pagina.getByText('Nenhum arquivo.').waitFor();
   const anexar = pagina.getByRole('button', { name: 'Anexar arquivo' });
   const hoje = new Date().toLocaleDateString('pt-BR');
   const bytes = randomBytes(300_000);
@@ -189,7 +189,7 @@ test('models of the office are named, filed under a sector and found again', asy
   const nome = edicao.getByLabel('Nome do documento');
   const anexar = edicao.getByRole('button', { name: 'Anexar arquivo' });
   await anexar.click();
-  await pagina.getByRole('alert').getByText('Digite o nome do documento antes de anexar.').waitFor();
+  await pagina.getByRole('alert').getByText('Dê um nome ao documento.').waitFor();
 
   await nome.fill('Procuração geral');
   escolher();
@@ -197,12 +197,12 @@ test('models of the office are named, filed under a sector and found again', asy
   await expect.poll(() => anexar.isEnabled()).toBe(true);
   expect(await nome.inputValue()).toBe('Procuração geral');
   escolher(arquivoDoUsuario('modelo.docx', 'PK'));
-  await edicao.getByLabel('Setor ou departamento do modelo').selectOption('Civil');
+  await edicao.getByLabel('Departamento do modelo').selectOption('Civil');
   await anexar.click();
   await arquivos(edicao).getByText('Petição inicial: Procuração geral').waitFor();
   expect(await nome.inputValue()).toBe('');
   await nome.fill('Contestação');
-  await edicao.getByLabel('Setor ou departamento do modelo').selectOption('Trabalhista');
+  await edicao.getByLabel('Departamento do modelo').selectOption('Trabalhista');
   await anexar.click();
   await arquivos(edicao).getByText('Contestação').waitFor();
 

@@ -25,7 +25,7 @@ async function abrirCartao(): Promise<void> {
   await pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' }).click();
   await pagina.getByRole('link', { name: 'Marta Oliveira' }).click();
   await clicar(/Buscar processos deste cliente no tribunal/);
-  await expect.poll(() => campo('Valor da busca').inputValue()).toBe('52998224725');
+  await expect.poll(() => campo('O que pesquisar').inputValue()).toBe('52998224725');
 }
 
 test('a client’s lawsuits are looked up in a court, and those of his are followed', async () => {
@@ -41,8 +41,8 @@ test('a client’s lawsuits are looked up in a court, and those of his are follo
 });
 
 test('a lawsuit is read by its number, and where that fails the lawyer goes on by hand', async () => {
-  await campo('Tipo de busca').selectOption('numero');
-  await campo('Valor da busca').fill(DE_MARTA[1]!);
+  await campo('Pesquisar por').selectOption('numero');
+  await campo('O que pesquisar').fill(DE_MARTA[1]!);
   await clicar('Buscar no tribunal');
   await aparece(`Processo ${DE_MARTA[1]} lido no TRF3`);
   await aparece(/20 movimentações/);
@@ -50,8 +50,8 @@ test('a lawsuit is read by its number, and where that fails the lawyer goes on b
   await aparece('Movimento 20');
   await abrirCartao();
 
-  await campo('Tipo de busca').selectOption('numero');
-  await campo('Valor da busca').fill('5000123-73.2026.8.09.0001');
+  await campo('Pesquisar por').selectOption('numero');
+  await campo('O que pesquisar').fill('5000123-73.2026.8.09.0001');
   expect(await campo('Tribunal').inputValue()).toBe('TJGO');
   await clicar('Buscar no tribunal');
   await clicar('Conferir no site do tribunal');
@@ -61,7 +61,7 @@ test('a lawsuit is read by its number, and where that fails the lawyer goes on b
 });
 
 test('the page says when the court’s window waits for the lawyer', async () => {
-  await campo('Valor da busca').fill('5000123-08.2026.8.21.0001');
+  await campo('O que pesquisar').fill('5000123-08.2026.8.21.0001');
   await clicar('Buscar no tribunal');
   await aparece(/O TJRS espera por você na janela dele/);
   await clicar('Cancelar');

@@ -20,7 +20,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
 
   await botao('+ Novo acordo').click();
   // Nobody scrolls through a hundred lawsuits.
-  await campo('Procurar na lista').fill('sul marta');
+  await campo('Pesquisar na lista').fill('sul marta');
   expect(await campo('Processo').locator(':checked').textContent()).toBe('Marta Oliveira x Banco Sul · sem CNJ');
   await campo('Valor fechado').fill('1000,01');
   await campo('Honorários').fill('33,33');

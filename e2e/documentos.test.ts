@@ -109,7 +109,7 @@ test("the office's own model is attached and filled for a lawsuit", async () => 
   await processo.selectOption(await processo.locator('option', { hasText: 'Marta' }).textContent());
   const destino = join(casa, 'preenchida.docx');
   escolher(destino);
-  await clicar('Gerar DOCX preenchido');
+  await clicar('Gerar documento');
   await dialogo.getByText('Documento gerado: preenchida.docx').waitFor();
   expect(existsSync(destino)).toBe(true);
 });

@@ -33,12 +33,12 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   expect(await linha('Consulta e parecer').locator('td').nth(3).textContent()).toContain('venceu há 45 dias');
 
   await clicar('+ Novo lançamento');
-  await pagina.getByLabel('Descrição').fill('Diligência');
+  await pagina.getByLabel('Descrição', { exact: true }).fill('Diligência');
   await pagina.getByLabel('Tipo').selectOption('Despesa');
   // Whatever the field shows already, a click and an amount make that amount.
   const valor = pagina.getByLabel('Valor total');
   await valor.pressSequentially('250,75');
-  await pagina.getByLabel('Descrição').click();
+  await pagina.getByLabel('Descrição', { exact: true }).click();
   await valor.click();
   await pagina.keyboard.type('100');
   await pagina.getByLabel('Parcelas').selectOption('3');
@@ -54,7 +54,7 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   await pagina.getByRole('searchbox').fill('33,34');
   await expect.poll(() => pagina.locator('tbody tr').count()).toBe(1);
   await linha('(3/3)').getByRole('button', { name: 'Comprovantes' }).click();
-  await pagina.getByText('Nenhum arquivo cadastrado.').waitFor();
+  await pagina.getByText('Nenhum arquivo.').waitFor();
   await pagina.getByRole('link', { name: 'Voltar ao financeiro' }).click();
   await linha('(3/3)').getByRole('button', { name: 'Excluir' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();

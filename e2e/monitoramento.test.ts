@@ -124,7 +124,7 @@ test('the dashboard says what moved, and that alerts could not be read', async (
   const arquivo = join(dados, 'alertas-djen.json');
   writeFileSync(arquivo, '[{');
   await menu('Painel geral');
-  await naPagina(/⚠ As novidades não puderam ser lidas: Arquivo danificado/);
+  await naPagina(/As novidades não puderam ser lidas: Arquivo danificado/);
   expect(await pagina.getByText('✓ Sem novidades').count()).toBe(0);
   rmSync(arquivo);
   await menu('Painel geral');
@@ -142,7 +142,7 @@ test('a silent gazette is named on every page, and nothing says that there is no
   await naPagina('OAB 777/SP · ainda não conferida');
   for (const nome of ['Pesquisas públicas', 'Publicações judiciais', 'Painel geral']) {
     await menu(nome);
-    await naPagina(/⚠ DJEN ainda sem resposta \(1 OAB/);
+    await naPagina(/DJEN ainda sem resposta \(1 OAB/);
   }
   expect(await pagina.getByText('Sem novidades').count()).toBe(0);
   // One that nobody has asked for a moment ago.
@@ -163,7 +163,7 @@ test('a silent gazette is named on every page, and nothing says that there is no
   writeFileSync(arquivo, '[{');
   for (const nome of ['Publicações judiciais', 'Painel geral']) {
     await menu(nome);
-    await naPagina(/⚠ O que o escritório acompanha não pôde ser lido: Arquivo danificado/);
+    await naPagina(/O que o escritório acompanha não pôde ser lido: Arquivo danificado/);
   }
   writeFileSync(arquivo, antes);
   fontes.responder = responder;
@@ -183,7 +183,7 @@ test('publications are treated with a reason, and taken back with one', async ()
   const eventos = [{ titulo: 'Audiência <i>designada</i>', data: '2026-12-05' }];
   importarEventos(guardado(dados, COLECOES.central), { processoId: lucia.id, eventos }, escritorio);
   await menu('Publicações judiciais');
-  await linhas().filter({ hasText: '⚠ 1 não tratada' }).getByRole('link').click();
+  await linhas().filter({ hasText: '1 não tratada' }).getByRole('link').click();
   const responder = async (texto?: string) => {
     if (texto !== undefined) await pagina.getByRole('dialog').getByRole('textbox').fill(texto);
     await pagina
@@ -204,16 +204,16 @@ test('publications are treated with a reason, and taken back with one', async ()
   await responder('Engano');
   await evento.getByText('Pendente').waitFor();
   await pagina.getByRole('button', { name: '← Voltar à tabela' }).click();
-  await linhas().filter({ hasText: '⚠ 1 não tratada' }).waitFor();
+  await linhas().filter({ hasText: '1 não tratada' }).waitFor();
 });
 
 test('what the gazette announced waits among the publications until somebody has read it', async () => {
   avisar(espolio.numero, 'quatro');
   avisar(numeroJudicial(500), 'cinco');
   await menu('Publicações judiciais');
-  await naPagina('⚠ 1 publicação não lida é de processo não cadastrado.');
+  await naPagina('1 publicação não lida é de processo não cadastrado.');
   await pagina.getByLabel('Publicações', { exact: true }).selectOption('Com publicação não tratada');
-  await linhas().filter({ hasText: espolio.numero }).filter({ hasText: '⚠ 1 não tratada' }).getByRole('link').click();
+  await linhas().filter({ hasText: espolio.numero }).filter({ hasText: '1 não tratada' }).getByRole('link').click();
   await pagina.locator('.alertas li', { hasText: 'Intimação quatro' }).getByText('Marcar como lida').click();
   await expect.poll(() => pagina.getByText('Marcar como lida').count()).toBe(0);
   await pagina.getByRole('button', { name: '← Voltar à tabela' }).click();
@@ -221,7 +221,7 @@ test('what the gazette announced waits among the publications until somebody has
   expect(await linhas().filter({ hasText: espolio.numero }).count()).toBe(0);
 
   // A lawsuit that nobody follows is searched: there stands what the gazette wrote.
-  await pagina.getByRole('button', { name: 'Ver alertas' }).click();
+  await pagina.getByRole('button', { name: 'Ver novidades' }).click();
   await pagina.getByRole('button', { name: 'Ver processo' }).first().click();
   await naPagina(`Número CNJ: ${numeroJudicial(500)}`);
 });

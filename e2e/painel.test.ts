@@ -174,7 +174,7 @@ test('notices are written to one person, counted in the menu and lead to their t
   await pagina.getByLabel('Escolha o colaborador').selectOption('Caio Lemos');
   await expect.poll(contador).toBe('3');
   const aviso = linhas().filter({ hasText: 'Café com <b>a Aurora</b>' });
-  await aviso.getByRole('button', { name: 'Marcar lida' }).click();
+  await aviso.getByRole('button', { name: 'Marcar como lido' }).click();
   await expect.poll(contador).toBe('2');
   expect(await aviso.getByRole('button').allTextContents()).toEqual(['Abrir']);
 

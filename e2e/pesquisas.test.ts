@@ -102,9 +102,9 @@ test('a name is searched while its page stays usable, and a source that fails is
   const caixa = pagina.getByLabel(`Selecionar ${numeros[0]!.replace(/\D/g, '')}`);
   await caixa.check();
   await pagina.getByLabel('Filtrar tribunal').selectOption('TJSP');
-  await pagina.getByText('Publicações no Diário').click();
+  await pagina.getByText('Publicações no DJEN').click();
   // The court wants a login, and the lawyer gives up.
-  const concluida = pagina.getByText('Pesquisa concluída com avisos (veja abaixo).');
+  const concluida = pagina.getByText('Pesquisa concluída, mas nem todas as fontes responderam (veja abaixo).');
   await expect
     .poll(
       async () => {
@@ -114,7 +114,7 @@ test('a name is searched while its page stays usable, and a source that fails is
       { timeout: 60_000, interval: 500 },
     )
     .toBe(1);
-  await naPagina(/^⚠ DataJud\/CNJ — detalhamento dos processos encontrados não respondeu/);
+  await naPagina(/^DataJud\/CNJ — detalhamento dos processos encontrados não respondeu/);
   expect(await caixa.isChecked()).toBe(true);
   expect(await pagina.locator('tbody tr').count()).toBe(1);
   await naPagina('Destinatários: MARTA <b>OLIVEIRA</b>');
@@ -124,7 +124,7 @@ test('a name is searched while its page stays usable, and a source that fails is
 test('a court that failed is searched again from where its failure is told', async () => {
   tribunaisMostram = 'lista';
   await pagina.getByText(/processos não conferidos no tribunal/).click();
-  await naPagina('⚠ TJRJ: o site pediu login.');
+  await naPagina('TJRJ: o site pediu login.');
   await pagina.getByRole('button', { name: 'Tentar de novo no TJAL' }).click();
   await naPagina('2 processos encontrados no TJAL.');
   await pagina.getByLabel('Filtrar tribunal').selectOption('TJAL');
@@ -158,15 +158,15 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await linha(numeros[0]!).getByRole('button', { name: 'Monitorar' }).click();
   await naPagina(/^Processo monitorado\./);
   await pagina.getByLabel(`Selecionar ${numeros[1]!.replace(/\D/g, '')}`).check();
-  await pagina.getByRole('button', { name: 'Adicionar selecionados à carteira' }).click();
+  await pagina.getByRole('button', { name: 'Cadastrar selecionados' }).click();
   await naPagina('1 novo; 0 já cadastrados. Confira os dados antes de adicionar.');
-  await pagina.getByRole('button', { name: 'Confirmar cadastro' }).click();
-  await naPagina('Escolha cliente, área e responsável.');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await naPagina('Escolha o cliente, a área e o responsável.');
   await pagina.getByLabel('Cliente dos processos').selectOption('Marta Oliveira');
   await pagina.getByLabel('Área jurídica').fill('Cível');
   await pagina.getByLabel('Responsável', { exact: true }).fill('Helena Prado');
-  await pagina.getByLabel('Monitorar os processos adicionados').check();
-  await pagina.getByRole('button', { name: 'Confirmar cadastro' }).click();
+  await pagina.getByLabel('Avisar das movimentações').check();
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
   await naPagina('1 processo cadastrado, 1 monitorado.');
   const seguidos = await pagina.evaluate(() => vestorin.bancoListar());
   expect(seguidos.map(({ numeroFormatado }) => numeroFormatado).sort()).toEqual(numeros.slice(0, 2).sort());
@@ -199,14 +199,14 @@ test('hostile answers hurt nobody, and nothing found is never proof of nothing',
   tribunaisMostram = 'nada';
   await pesquisar('11.222.333/0001-81');
   await naPagina('Cadastro da empresa — Oficina <script>alert(1)</script>');
-  await naPagina('Pesquisa concluída com avisos (veja abaixo).');
-  await naPagina('Pesquisa incompleta: veja o aviso acima. Não é possível concluir que não existam processos.');
+  await naPagina('Pesquisa concluída, mas nem todas as fontes responderam (veja abaixo).');
+  await naPagina('Nada encontrado, mas nem todas as fontes responderam: veja o aviso acima.');
   await pagina.getByText('O que cada fonte respondeu').click();
   await naPagina(/Resposta judicial excedeu o limite/);
 
   respostas.comunicaapi = json({ count: 0, items: [] });
   await pesquisar('123456/RJ');
-  await naPagina('Nenhum processo encontrado. Isso não comprova a inexistência de processos.');
+  await naPagina('Nada encontrado. Processos sigilosos ou muito recentes podem não aparecer.');
   await pesquisar('Maria');
   await naPagina(/^Informe nome completo \(ao menos nome e sobrenome\)/);
 });

@@ -247,7 +247,7 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   'novo-lancamento': async (pagina) => {
     await noMenu('Financeiro')(pagina);
     await pagina.getByRole('button', { name: '+ Novo lançamento' }).click();
-    await pagina.getByLabel('Descrição').fill('Honorários contratuais — Construtora Aurora');
+    await pagina.getByLabel('Descrição', { exact: true }).fill('Honorários contratuais — Construtora Aurora');
     await pagina.getByLabel('Valor total').pressSequentially('10000');
     await pagina.getByLabel('Parcelas').selectOption('6');
     await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
@@ -282,7 +282,7 @@ const TELAS: Readonly<Record<string, Caminho>> = {
     await pagina.getByLabel('Identificador da pesquisa').fill(numeroJudicial(1));
     await pagina.keyboard.press('Enter');
     await pagina.getByText('Pesquisa concluída').waitFor();
-    await pagina.getByText('Publicações no Diário').scrollIntoViewIfNeeded();
+    await pagina.getByText('Publicações no DJEN').scrollIntoViewIfNeeded();
   },
   monitorados: async (pagina) => {
     await noMenu('Pesquisas públicas')(pagina);

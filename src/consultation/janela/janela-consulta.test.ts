@@ -112,7 +112,7 @@ test('a lawyer who doesn’t come in time finds the lawsuit marked', async () =>
   expect(desfecho).toHaveBeenCalledExactlyOnceWith({
     automatico: 'verificacao',
     expirou: true,
-    mensagem: 'A verificação não foi resolvida a tempo; o processo ficou com “🔐 Precisa de você”.',
+    mensagem: 'A verificação não foi resolvida a tempo; o processo ficou com “Precisa de você”.',
   });
 });
 

@@ -65,7 +65,7 @@ export const emAndamento = new Set<Controle>();
 /** Courts take two questions of one address that come closer together for an attack. */
 const INTERVALO_MS = 1600;
 
-const EXPIROU = 'A verificação não foi resolvida a tempo; o processo ficou com “🔐 Precisa de você”.';
+const EXPIROU = 'A verificação não foi resolvida a tempo; o processo ficou com “Precisa de você”.';
 
 /** Runs one consultation from the opening of its window to its end. */
 async function consultar<L extends Lido>(

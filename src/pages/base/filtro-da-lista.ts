@@ -13,7 +13,7 @@ export function criarFiltroDe(lista: HTMLSelectElement): HTMLInputElement | unde
   const todas = [...lista.options].map((opcao) => ({ opcao, texto: norm(opcao.text) }));
   const filtro = el('input');
   filtro.type = 'search';
-  filtro.placeholder = 'Procurar na lista…';
+  filtro.placeholder = 'Pesquisar na lista…';
   filtro.ariaLabel = filtro.placeholder;
   filtro.addEventListener('input', () => {
     const palavras = norm(filtro.value).split(/\s+/);

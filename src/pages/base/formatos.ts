@@ -36,7 +36,7 @@ export const fmtDocumento = (documento: string): string => formatarDocumento(doc
 
 /** What is wrong with a typed CPF or CNPJ; nothing for none. */
 export const erroDeDocumento = (documento: string): string =>
-  validoDocumento(documento) ? '' : 'CPF/CNPJ inválido. Confira os números.';
+  validoDocumento(documento) ? '' : 'CPF ou CNPJ inválido. Confira os números.';
 
 const RELATIVO = new Intl.RelativeTimeFormat('pt-BR');
 const MINUTO = 60_000;

@@ -10,7 +10,7 @@ export async function abrirPreenchimento({ id, nome }: ResumoRepositorio): Promi
     vestorin.modeloCampos(id),
     vestorin.listarProcessos(),
   ]);
-  if (!processos.length) throw new Error('Cadastre um processo antes de usar os modelos próprios.');
+  if (!processos.length) throw new Error('Cadastre antes um processo.');
 
   const processo = el('select');
   processo.setAttribute('aria-label', 'Processo para preencher modelo');
@@ -21,27 +21,27 @@ export async function abrirPreenchimento({ id, nome }: ResumoRepositorio): Promi
       `${cliente || 'Cliente não informado'} · ${numero || numeroInterno || id}`,
     ]),
   );
-  const situacao = el('p', 'O arquivo será gerado para revisão do advogado. Nenhum modelo original será alterado.');
+  const situacao = el('p', 'O Vestorin cria um documento novo; o modelo não muda.');
   situacao.setAttribute('role', 'status');
   async function gerar(): Promise<void> {
     try {
       const resposta = await vestorin.gerarModeloEscritorio(id, processo.value);
       if ('cancelado' in resposta) return;
-      situacao.textContent = `Documento gerado: ${resposta.arquivo}. Confira a peça no Word antes do uso.`;
+      situacao.textContent = `Documento gerado: ${resposta.arquivo}. Confira-o no Word.`;
     } catch (erro) {
       situacao.textContent = `Não foi possível gerar: ${mensagemDe(erro)}`;
     }
   }
 
   const detectados =
-    campos.join(', ') || 'Nenhum. Para preencher, inclua marcadores como {{cliente}} ou {{numeroCNJ}} em seu Word.';
+    campos.join(', ') || 'nenhum. No Word, escreva {{cliente}} ou {{numeroCNJ}} onde o dado deve entrar.';
   const conteudo = el('div', undefined, 'folha');
-  conteudo.append(el('p', `Modelo: ${nome}`), el('p', `Campos detectados: ${detectados}`));
+  conteudo.append(el('p', `Modelo: ${nome}`), el('p', `Campos do modelo: ${detectados}`));
   if (desconhecidos.length) {
     const quais = desconhecidos.join(', ');
-    conteudo.append(el('p', `Campos não reconhecidos: ${quais}. Corrija o modelo antes de gerar.`, 'faixa mau'));
+    conteudo.append(el('p', `Campos não reconhecidos: ${quais}. Corrija-os no modelo.`, 'faixa mau'));
   }
-  const botao = btn('Gerar DOCX preenchido', () => ocupar(botao, gerar), 'primary');
+  const botao = btn('Gerar documento', () => ocupar(botao, gerar), 'primary');
   conteudo.append(processo, situacao, botao);
-  abrirDialogo('Preencher modelo do escritório', conteudo);
+  abrirDialogo('Preencher modelo', conteudo);
 }

@@ -36,7 +36,7 @@ interface Opcoes {
 }
 
 const descricaoDe = ({ versao, criadoEm, setor, ativo }: ResumoRepositorio): string =>
-  [`${versao}ª versão`, fmtDate(diaDoCarimbo(criadoEm)), setor, !ativo && 'Arquivado'].filter(Boolean).join(' · ');
+  [`versão ${versao}`, fmtDate(diaDoCarimbo(criadoEm)), setor, !ativo && 'Arquivado'].filter(Boolean).join(' · ');
 
 function lista(rotulo: string, opcoes: readonly (readonly [valor: string, rotulo: string])[]): HTMLSelectElement {
   const nova = selectOptions(el('select'), opcoes);
@@ -52,17 +52,17 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
   let arquivos: readonly ResumoRepositorio[] = [];
 
   const nome = el('input');
-  nome.placeholder = 'Nome do documento (digite livremente)';
+  nome.placeholder = 'Nome do documento';
   nome.setAttribute('aria-label', 'Nome do documento');
   nome.maxLength = 180;
   const categoria = lista(
     'Categoria do documento',
     CATEGORIAS[escopo].map((opcao) => [opcao, opcao]),
   );
-  const setor = lista('Setor ou departamento do modelo', [['', 'Todos os setores'], ...setores]);
+  const setor = lista('Departamento do modelo', [['', 'Todos os departamentos'], ...setores]);
   const busca = toolbarInput('Pesquisar arquivo pelo nome ou categoria');
   busca.addEventListener('input', desenhar);
-  const filtro = lista('Filtrar modelos por departamento', [['', 'Filtrar: todos os setores'], ...setores]);
+  const filtro = lista('Filtrar modelos por departamento', [['', 'Todos os departamentos'], ...setores]);
   filtro.addEventListener('change', desenhar);
 
   const avisarFalha = (erro: unknown) => toast(`Não foi possível anexar: ${mensagemDe(erro)}`, true);
@@ -79,7 +79,7 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
 
   async function anexar(): Promise<void> {
     const nomePersonalizado = deModelos ? nome.value.trim() : '';
-    if (deModelos && !nomePersonalizado) throw new Error('Digite o nome do documento antes de anexar.');
+    if (deModelos && !nomePersonalizado) throw new Error('Dê um nome ao documento.');
     const meta = { categoria: categoria.value, setor: setor.value, nomePersonalizado };
     const resposta = await vestorin.repositorioAnexar(escopo, entidadeId, meta);
     if ('cancelado' in resposta) return;
@@ -88,7 +88,7 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
   }
 
   async function arquivar(id: string): Promise<void> {
-    if (!(await confirmar('Arquivar este documento? O histórico ficará preservado.', 'Arquivar'))) return;
+    if (!(await confirmar('Arquivar este documento? Ele continua na lista.', 'Arquivar'))) return;
     await vestorin.repositorioArquivar(escopo, entidadeId, id);
     await recarregar();
     const linha = [...area.querySelectorAll('li')].find(({ dataset }) => dataset.id === id);
@@ -109,7 +109,7 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
     const acoes = el('div', undefined, 'row-actions');
     acoes.append(
       btn('Abrir', () => tentar(() => vestorin.repositorioAbrir(escopo, entidadeId, id))),
-      btn('Baixar', () => tentar(() => vestorin.repositorioBaixar(escopo, entidadeId, id))),
+      btn('Salvar cópia', () => tentar(() => vestorin.repositorioBaixar(escopo, entidadeId, id))),
     );
     if (deModelos && ativo && arquivo.tipo === '.docx') {
       acoes.append(btn('Preencher para processo', () => tentar(() => preencher(arquivo))));
@@ -127,16 +127,16 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
       .toSorted((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm));
     const itens = el('ul');
     itens.append(...visiveis.map(linhaDe));
-    area.replaceChildren(visiveis.length ? itens : vazio('Nenhum arquivo cadastrado.'));
+    area.replaceChildren(visiveis.length ? itens : vazio('Nenhum arquivo.'));
   }
 
   async function recarregar(): Promise<void> {
-    area.replaceChildren(vazio('Consultando arquivos...'));
+    area.replaceChildren(vazio('Carregando…'));
     try {
       arquivos = await vestorin.repositorioListar(escopo, entidadeId);
       desenhar();
     } catch (erro) {
-      area.replaceChildren(vazio(`Não foi possível carregar arquivos: ${mensagemDe(erro)}`));
+      area.replaceChildren(vazio(`Não foi possível ler os arquivos: ${mensagemDe(erro)}`));
     }
   }
 

@@ -1,7 +1,9 @@
+import { TriangleAlert } from 'lucide';
 import type { Movimentacao, ResumoConsulta } from '../../shared/research/pesquisa.js';
 import { comoTexto, semAcentos } from '../../shared/texto.js';
 import { el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
+import { icone } from '../base/icones.js';
 
 /** A day as people write it; nothing where a source gives none. */
 export const dia = (data: unknown): string => (data ? fmtDate(data) : '');
@@ -39,6 +41,6 @@ export function ficha(linhas: readonly (readonly [rotulo: string, valor: unknown
 /** A line that the user must not overlook. */
 export function faixa(texto: string, ...botoes: HTMLElement[]): HTMLElement {
   const linha = el('p', undefined, 'faixa');
-  linha.append(el('span', texto), ...botoes);
+  linha.append(icone(TriangleAlert), el('span', texto), ...botoes);
   return linha;
 }

@@ -33,7 +33,7 @@ export function renderColaboradores(area: HTMLElement): void {
 const listaDaEquipe = (): HTMLElement =>
   criarLista({
     titulo: 'Equipe do escritório',
-    pesquisar: 'Pesquisar nome, cargo, e-mail ou departamento…',
+    pesquisar: 'Pesquisar na equipe…',
     registros: estado.dados.colaboradores,
     textosDe: (pessoa) => [
       pessoa.nome,

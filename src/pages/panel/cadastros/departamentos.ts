@@ -19,7 +19,7 @@ export function renderDepartamentos(area: HTMLElement): void {
 const listaDeDepartamentos = (): HTMLElement =>
   criarLista({
     titulo: 'Departamentos',
-    pesquisar: 'Pesquisar departamento ou gestor…',
+    pesquisar: 'Pesquisar departamento…',
     registros: estado.dados.departamentos,
     textosDe: (departamento) => [departamento.nome, gestores(departamento), departamento.descricao],
     desenhar: (achados) => tab(['Departamento', 'Gestor', 'Equipe', 'Ações'], achados, pintar),

@@ -49,7 +49,7 @@ export function renderTarefas(area: HTMLElement): void {
   const filtro = filtroAtivo('prazos');
   const tarefas = naOrdemDosPrazos(dados.prazos.filter(({ processoId }) => !escopo || processoId === escopo));
   const comum = {
-    pesquisar: 'Pesquisar tarefa, processo ou responsável…',
+    pesquisar: 'Pesquisar tarefa…',
     textosDe: ({ titulo, data, responsavel, status, prioridade, descricao, processoId }: Tarefa) => [
       titulo,
       fmtDate(data),

@@ -16,7 +16,7 @@ function campoDeTexto(rotulo: string): HTMLInputElement {
 /** A card that makes lawsuits of the office out of those that a search found. */
 export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], aoSalvar: () => void): HTMLElement {
   const cartao = card(
-    'Adicionar processos à carteira',
+    'Cadastrar processos',
     btn('Fechar', () => cartao.remove()),
   );
   const estado = el('p', 'Carregando...', 'dica');
@@ -28,14 +28,14 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     const cadastrados = new Set(processos.map(({ numero }) => somenteDigitos(numero)));
     const novos = selecionados.filter(({ numero }) => !cadastrados.has(numero));
     const existentes = selecionados.length - novos.length;
-    estado.textContent = `${plural(novos.length, 'novo', 'novos')}; ${plural(existentes, 'já cadastrado', 'já cadastrados')}. Confira os dados antes de adicionar.`;
+    estado.textContent = `${plural(novos.length, 'novo', 'novos')}; ${plural(existentes, 'já cadastrado', 'já cadastrados')}.`;
     if (!novos.length) return;
 
     const cliente = selectOptions(el('select'), opcoesDeClientes(clientes, 'Selecione o cliente'));
     cliente.setAttribute('aria-label', 'Cliente dos processos');
     const area = campoDeTexto('Área jurídica');
     const responsavel = campoDeTexto('Responsável');
-    const { caixa: monitorar, rotulo: marcar } = caixaDeMarcar(' Monitorar os processos adicionados');
+    const { caixa: monitorar, rotulo: marcar } = caixaDeMarcar('Avisar das movimentações destes processos');
     const campos = el('div', undefined, 'toolbar');
     campos.append(cliente, area, responsavel);
     const lista = el('ul', undefined, 'linhas');
@@ -46,12 +46,12 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     );
 
     const salvos = new Set<string>();
-    const confirmar = btn('Confirmar cadastro', () => ocupar(confirmar, salvar), 'primary');
+    const confirmar = btn('Salvar', () => ocupar(confirmar, salvar), 'primary');
     async function salvar(): Promise<void> {
       const escolhido = clientes.find(({ id }) => id === cliente.value);
       const comuns = { area: area.value.trim(), responsavel: responsavel.value.trim() };
       if (!escolhido || !comuns.area || !comuns.responsavel) {
-        return toast('Escolha cliente, área e responsável.', true);
+        return toast('Escolha o cliente, a área e o responsável.', true);
       }
       const dados = { ...comuns, clienteId: escolhido.id, cliente: escolhido.nome };
       const { monitorados, falhas } = await cadastrar(novos, dados, salvos, monitorar.checked);

@@ -17,7 +17,7 @@ import { criarTribunaisEscolhidos } from './tribunais-escolhidos.js';
 const LIMITE_MS = 6 * 60_000;
 /** A court may ask the user for something. */
 const COM_TRIBUNAL_MS = 20 * 60_000;
-const PEDIDO = 'Informe CNJ, CPF, CNPJ, OAB/UF ou nome completo.';
+const PEDIDO = 'Informe um número CNJ, um CPF, um CNPJ, uma OAB com a UF ou um nome completo.';
 
 /** The last search of this window, for whoever comes back to the page. */
 let ultima: Busca | undefined;
@@ -52,11 +52,11 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   const campo = el('input');
   campo.type = 'search';
   campo.maxLength = 140;
-  campo.placeholder = 'CNJ, CPF, CNPJ, 12345/RJ ou nome completo';
+  campo.placeholder = 'Número CNJ, CPF, CNPJ, OAB (12345/RJ) ou nome completo';
   campo.setAttribute('aria-label', 'Identificador da pesquisa');
   const formulario = el('form', undefined, 'pesquisa');
   formulario.append(campo, el('button', 'Pesquisar', 'btn primary'));
-  const cartao = card('Pesquisa jurídica unificada');
+  const cartao = card('Pesquisar processos');
   cartao.append(
     el('p', PEDIDO, 'dica'),
     formulario,
@@ -80,14 +80,14 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     const pulados = escolhidos.map(({ sigla }) => sigla).filter((sigla) => !capazes.includes(sigla));
     if (!capazes.length) {
       const recusa = escolhidos.length
-        ? 'Nenhum dos tribunais escolhidos permite busca por CPF/CNPJ na consulta pública. Escolha outro tribunal.'
+        ? 'Nenhum dos tribunais escolhidos pesquisa por CPF ou CNPJ. Escolha outro.'
         : 'Escolha ao menos um tribunal para pesquisar por nome, CPF ou CNPJ.';
       toast(recusa, true);
       return undefined;
     }
     if (pulados.length) {
       const fim = pulados.length > 1 ? 'foram pulados' : 'foi pulado';
-      toast(`${pulados.join(', ')}: a consulta pública não permite busca por CPF/CNPJ; ${fim}.`);
+      toast(`${pulados.join(', ')}: sem pesquisa por CPF ou CNPJ; ${fim}.`);
     }
     return capazes;
   }
@@ -174,6 +174,6 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
 
 async function monitorar(numero: string): Promise<void> {
   await vestorin.bancoMonitorar(numero, true);
-  toast('Processo monitorado. Ele aparece em “Processos monitorados” e será atualizado sozinho.');
+  toast('Processo monitorado.');
   avisarAcompanhamento();
 }

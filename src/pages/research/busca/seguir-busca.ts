@@ -24,15 +24,15 @@ function progresso({ estado, naFrente, fontes, processos }: ResumoConsulta): str
   const esperadas = fontes
     .filter(({ estado }) => estado === 'em andamento')
     .map(({ nome, emPausa, detalhe }) => (emPausa ? `${nome} (${detalhe})` : nome));
-  const jaHa = processos.length ? ' você já pode consultar os processos encontrados.' : '';
+  const jaHa = processos.length ? ' O que já chegou está abaixo.' : '';
   return `Pesquisando…${jaHa}${esperadas.length ? ` Aguardando: ${esperadas.join(', ')}.` : ''}`;
 }
 
 function conclusao(resumo: ResumoConsulta): string {
   if (resumo.status === 'indisponivel') return 'Nenhuma fonte respondeu (veja abaixo).';
-  if (falhou(resumo)) return 'Pesquisa concluída com avisos (veja abaixo).';
+  if (falhou(resumo)) return 'Pesquisa concluída, mas nem todas as fontes responderam (veja abaixo).';
   if (resumo.itens.some(({ leituraResumo }) => leituraResumo)) {
-    return 'Processo localizado. O resumo está disponível; histórico completo não confirmado.';
+    return 'Processo encontrado: por enquanto, só o resumo.';
   }
   return 'Pesquisa concluída.';
 }
@@ -63,12 +63,12 @@ export async function* seguirBusca({ id, limiteMs, visto }: Busca, continua: () 
     try {
       resumo = await vestorin.situacaoConsultaJudicial(id);
     } catch (erro) {
-      if (continua()) yield interrompida(`Não foi possível acompanhar a atualização: ${mensagemDe(erro)}`);
+      if (continua()) yield interrompida(`A pesquisa foi interrompida: ${mensagemDe(erro)}`);
       return;
     }
     if (!continua()) return;
     if (resumo.estado === 'erro') {
-      yield interrompida(resumo.erro || 'Não foi possível concluir. Resultados recebidos preservados.');
+      yield interrompida(resumo.erro || 'A pesquisa não terminou. O que já chegou está abaixo.');
       return;
     }
     if (resumo.estado === 'concluida') {
@@ -76,7 +76,7 @@ export async function* seguirBusca({ id, limiteMs, visto }: Busca, continua: () 
       return;
     }
     if (resumo.estado === 'executando' && Date.now() > Date.parse(resumo.iniciadoEm) + limiteMs) {
-      yield interrompida('A pesquisa demorou mais que o esperado. Os resultados recebidos foram preservados.');
+      yield interrompida('A pesquisa demorou demais. O que já chegou está abaixo.');
       return;
     }
     yield { texto: progresso(resumo), deNovo: false, fim: false, resumo: { ...resumo, parcial: true } };

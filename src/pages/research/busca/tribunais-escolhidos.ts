@@ -66,11 +66,10 @@ export function criarTribunaisEscolhidos(ofertados: readonly TribunalListado[]):
   }
 
   function desenhar(): void {
-    const titulo = el('span', `Tribunais para busca por nome, CPF ou CNPJ (até ${MAX_TRIB}):`);
+    const titulo = el('span', `Por nome, CPF ou CNPJ, pesquisar em (até ${MAX_TRIB} tribunais):`);
     caixa.replaceChildren(titulo, ...escolhidos.map(ficha), listaDosOutros());
     if (escolhidos.length) return;
-    const dica =
-      'Escolha ao menos um tribunal para pesquisar por nome, CPF ou CNPJ. O Vestorin pesquisa um tribunal por vez; a janela do tribunal só aparece se ele pedir verificação (CAPTCHA).';
+    const dica = 'Sem um tribunal, só dá para pesquisar pelo número CNJ ou pela OAB.';
     caixa.append(el('p', dica, 'dica'));
   }
   desenhar();

@@ -56,7 +56,7 @@ function comoPendente(evento: EventoMonitoramento, { alvos }: PainelCentral, aoM
         procNome(processoId),
         dia(data) || 'Sem data informada',
         orgao || 'Órgão não informado',
-        `Fonte: ${FONTES[fonte][0]}`,
+        `Fonte: ${FONTES[fonte]}`,
       ]),
       detalhes,
     ],

@@ -89,9 +89,7 @@ export function caixaDeAlertas({ naoLidos, lidos }: Alertas, acoes: AcoesDoAlert
   );
   const titulo = naoLidos.length ? plural(naoLidos.length, 'novidade não lida', 'novidades não lidas') : 'Novidades';
   const caixa = card(titulo, ...(naoLidos.length ? [todas] : []));
-  caixa.append(
-    el('p', 'Publicações do DJEN e mudanças nos processos monitorados. Confira sempre na fonte oficial.', 'dica'),
-  );
+  caixa.append(el('p', 'Confira sempre na fonte oficial.', 'dica'));
   if (naoLidos.length) caixa.append(listaDe(naoLidos, NAO_LIDOS_MOSTRADOS, acoes));
   if (lidos.length) {
     const vistas = el('details', undefined, 'recolhivel');

@@ -69,7 +69,7 @@ function volta(todos: Cobertura, inscricoes: Cobertura): string | false {
 export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = false): HTMLElement {
   const quadro = el('div', undefined, 'conferencia');
   if (lida instanceof Error) {
-    quadro.append(faixa(`⚠ O que o escritório acompanha não pôde ser lido: ${lida.message}`));
+    quadro.append(faixa(`O que o escritório acompanha não pôde ser lido: ${lida.message}`));
     return quadro;
   }
   const { falha, oabs: inscricoes } = lida;
@@ -83,8 +83,8 @@ export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = fal
       `Em ${processos(semLeitura)} o tribunal não foi lido, só o DJEN e o DataJud. Abra o processo para ver por quê.`,
     volta(publicacoes ? lida.publicacoes : lida.processos, inscricoes),
   ];
-  if (falha) quadro.append(faixa(`⚠ Há novidades que não puderam ser guardadas: ${falha}`));
-  if (calados) quadro.append(faixa(`⚠ ${calados}.`));
+  if (falha) quadro.append(faixa(`Há novidades que não puderam ser guardadas: ${falha}`));
+  if (calados) quadro.append(faixa(`${calados}.`));
   for (const nota of notas) if (nota) quadro.append(el('p', nota, 'dica'));
   return quadro;
 }

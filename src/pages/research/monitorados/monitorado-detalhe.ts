@@ -66,13 +66,13 @@ function botoesDoTribunal(processo: DetalheDoBanco, { lerNoTribunal }: ContextoD
   const lugar = juntar([tribunal, principal && SISTEMAS[principal]], ' — ');
   return [
     botaoDe(`Atualizar pelo tribunal${lugar && ` (${lugar})`}`, principal, 'primary'),
-    ...(outro ? [botaoDe(`ou pelo ${SISTEMAS[outro]}`, outro, 'small')] : []),
+    ...(outro ? [botaoDe(`Atualizar pelo ${SISTEMAS[outro]}`, outro, 'small')] : []),
   ];
 }
 
 function avisoDaCopia({ arquivo }: CopiaDaTela): HTMLElement {
   return faixa(
-    'Uma leitura anterior da página do tribunal ficou incompleta. O Vestorin guardou uma cópia da tela no seu computador para o suporte ajustar a leitura — envie o arquivo ao suporte.',
+    'A página do tribunal não foi lida inteira. Envie a cópia dela ao suporte, para que a leitura seja corrigida.',
     btn('Mostrar o arquivo', () => tentar(() => vestorin.mostrarDiagnostico(arquivo))),
   );
 }
@@ -106,7 +106,7 @@ function dadosDe(processo: DetalheDoBanco): HTMLElement[] {
       ['Instâncias', processo.graus.map((grau) => INSTANCIAS[grau.toUpperCase()] ?? grau).join(', ')],
       ['Classe', processo.classe],
       ['Assunto', detalhes.assunto],
-      ['Órgão', processo.orgao],
+      ['Juízo', processo.orgao],
       ['Juiz(a)', detalhes.juiz],
       ['Distribuição', detalhes.distribuicao],
       ['Valor da ação', detalhes.valorAcao],
@@ -119,13 +119,7 @@ function dadosDe(processo: DetalheDoBanco): HTMLElement[] {
     ...listaCom('Partes', partes.map(comoParte)),
     ...listaCom(`Recursos e incidentes vinculados (${recursos.length})`, recursos.map(comoRecurso)),
     ...(!recursos.length && detalhes.semRecursos
-      ? [
-          el(
-            'p',
-            'Recursos e incidentes: o e-SAJ informa que não há recursos ou incidentes vinculados a este processo.',
-            'dica',
-          ),
-        ]
+      ? [el('p', 'Sem recursos ou incidentes, segundo o e-SAJ.', 'dica')]
       : []),
   ];
 }
@@ -137,8 +131,7 @@ const comNota = ({ nota, ...movimento }: Movimentacao & { nota?: string }): Movi
 function movimentacoes({ movimentos }: DetalheDoBanco): HTMLElement[] {
   const titulo = el('h3', `Movimentações (${movimentos.length})`);
   if (movimentos.length) return [titulo, linhaDoTempo(movimentos.map(comNota))];
-  const vazio =
-    'Ainda não há movimentações guardadas. Clique em “Atualizar pelo tribunal” para ler a tela do processo agora — o DataJud costuma atrasar de 30 a 60 dias.';
+  const vazio = 'Nenhuma movimentação ainda. O DataJud atrasa de 30 a 60 dias: use “Atualizar pelo tribunal”.';
   return [titulo, el('p', vazio, 'dica')];
 }
 

@@ -27,7 +27,7 @@ export async function lerMonitorados(): Promise<Lidos> {
     });
   const [processos, alvos, alertas, conferencia] = await Promise.all([
     ou('Os processos monitorados não puderam ser lidos', vestorin.bancoListar({ daCasa: true }), []),
-    ou('Os acompanhamentos do DJEN não puderam ser lidos', vestorin.listarAcompanhamentos(), []),
+    ou('O que é monitorado no DJEN não pôde ser lido', vestorin.listarAcompanhamentos(), []),
     ou('As novidades não puderam ser lidas', lerAlertas(), { naoLidos: [], lidos: [] }),
     lerConferencia(),
   ]);

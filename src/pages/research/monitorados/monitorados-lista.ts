@@ -1,9 +1,11 @@
+import { KeyRound } from 'lucide';
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import type { MotivoDaFonte } from '../../../shared/research/motivos.js';
 import { btn, comDetalhe, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
+import { icone } from '../../base/icones.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { abrirProc } from '../../panel/navegacao.js';
@@ -65,10 +67,10 @@ function situacao({ numero, situacao: atual, verificacao }: ProcessoDoBanco, aco
     selo.title = verificacao.motivo;
     caixa.append(selo);
   } else if (precisa || !atual) {
-    const botao = btn(precisa ? '🔐 Precisa de você' : 'Ler no tribunal', () => acoes.lerNoTribunal(numero));
+    const botao = btn(precisa ? 'Precisa de você' : 'Ler no tribunal', () => acoes.lerNoTribunal(numero));
+    if (precisa) botao.prepend(icone(KeyRound));
     botao.title =
-      verificacao?.motivo ??
-      'O robô busca o processo no tribunal e lê a tela; a janela só abre se o tribunal pedir verificação ou login.';
+      verificacao?.motivo ?? 'O Vestorin lê a página do tribunal; a janela só abre se ele pedir verificação ou login.';
     botao.addEventListener('click', (evento) => evento.stopPropagation());
     caixa.append(botao);
   }

@@ -14,7 +14,7 @@ type AoMudar = () => Promise<unknown>;
 /** Follows a lawsuit. What the sources hold of it arrives a little later. */
 export async function monitorarProcesso(numero: string, aoMudar: AoMudar): Promise<void> {
   await vestorin.bancoMonitorar(numero, true);
-  toast('Processo monitorado. Buscando os dados nas fontes oficiais…');
+  toast('Processo monitorado. Buscando os dados…');
   await aoMudar();
   vestorin
     .bancoAtualizarUm(numero)
@@ -51,7 +51,7 @@ export function formularioDeUmCampo(
 /** Watches the gazette for a lawyer: the first answer, which tells how things stand, comes at once. */
 async function monitorarOab(valor: string, aoMudar: AoMudar): Promise<void> {
   const { id } = await vestorin.adicionarAcompanhamento({ tipo: 'oab', valor });
-  toast('OAB cadastrada. A 1ª verificação cria a referência; os avisos vêm das publicações seguintes.');
+  toast('OAB monitorada. A partir de agora você será avisado do que for novo.');
   await aoMudar();
   // A failure stands beside the registration.
   vestorin
@@ -63,11 +63,11 @@ async function monitorarOab(valor: string, aoMudar: AoMudar): Promise<void> {
 /** Takes a lawsuit's number or a lawyer's registration. */
 export const formularioDeMonitorar = (aoMudar: AoMudar): HTMLElement =>
   formularioDeUmCampo(
-    'Número do processo (CNJ) ou sua OAB (ex.: 123456/RJ)',
+    'Número CNJ do processo ou sua OAB (ex.: 123456/RJ)',
     'Número do processo ou OAB para monitorar',
     async (texto) => {
       const digitos = somenteDigitos(texto);
-      if (!texto) throw new Error('Informe o número do processo (CNJ) ou a sua OAB (123456/UF).');
+      if (!texto) throw new Error('Informe o número CNJ do processo ou a sua OAB (123456/UF).');
       if (/[a-z]{2}/i.test(texto) && digitos.length <= 9) {
         await monitorarOab(texto, aoMudar);
       } else if (digitos.length === 20) await monitorarProcesso(digitos, aoMudar);
@@ -81,15 +81,15 @@ export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () =>
   const oabs = alvos.filter(({ tipo }) => tipo === 'oab');
   if (!oabs.length) {
     const dica =
-      'Dica: cadastre a sua OAB (ex.: 123456/RJ) no campo acima para receber as publicações do DJEN em seu nome. Citações e intimações pessoais não saem lá: confira o Domicílio Judicial Eletrônico e os portais.';
+      'Monitore também a sua OAB, para saber do que sai no DJEN em seu nome. Citações e intimações pessoais não saem lá: confira o Domicílio Judicial Eletrônico.';
     caixa.append(el('span', dica, 'dica'));
     return caixa;
   }
-  caixa.append(el('span', 'Suas OABs (intimações do DJEN):', 'dica'));
+  caixa.append(el('span', 'Suas OABs:', 'dica'));
   for (const { id, valor, erro, ultimaConsultaEm } of oabs) {
     const parar = () =>
       tentar(async () => {
-        if (!(await confirmar(`Parar de acompanhar as publicações da OAB ${valor}?`, 'Parar'))) return;
+        if (!(await confirmar(`Parar de monitorar a OAB ${valor}?`, 'Parar'))) return;
         await vestorin.removerAcompanhamento(id);
         aoMudar();
       });
@@ -99,7 +99,7 @@ export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () =>
     const ficha = el('span', juntar([`OAB ${valor}`, calada && silencio]), calada ? 'selo oab aviso' : 'selo oab');
     ficha.title = juntar([ultima && `última verificação ${momento(ultima)}`, erro]);
     const remover = btnIcone(X, `Remover OAB ${valor}`, parar);
-    remover.title = 'Parar de acompanhar esta OAB';
+    remover.title = 'Parar de monitorar';
     ficha.append(remover);
     caixa.append(ficha);
   }

@@ -19,7 +19,7 @@ function resumir(monitorados: readonly Monitorado[], { processos }: Lidos): stri
   return `${juntar([
     plural(monitorados.length, 'processo monitorado', 'processos monitorados'),
     comNovidade && `${comNovidade} com movimentação nova`,
-    precisam && `🔐 ${plural(precisam, 'precisa', 'precisam')} de você no tribunal`,
+    precisam && `${plural(precisam, 'precisa', 'precisam')} de você no tribunal`,
   ])}.`;
 }
 

@@ -4,7 +4,7 @@ import { plural } from '../../base/formatos.js';
 import { toast } from '../../base/mensagens.js';
 import { juntar } from '../textos.js';
 
-const EM_ANDAMENTO = 'Verificação já em andamento: as novidades aparecem aqui';
+const EM_ANDAMENTO = 'A conferência já está em andamento: as novidades aparecem aqui';
 
 /** A pass takes a few; who reads "nothing new" must know of the others. */
 const naFila = (quantos: number): string => (quantos > 0 ? `${plural(quantos, 'aguarda', 'aguardam')} a vez` : '');
@@ -15,7 +15,7 @@ function contarProcessos(passada: PassadaProcessos | Ocupado): string {
   if ('ocupado' in passada) return EM_ANDAMENTO;
   const { atualizados, novidades, publicacoes, falhas, pendentesRestantes } = passada;
   return juntar([
-    atualizados && plural(atualizados, 'processo reconsultado', 'processos reconsultados'),
+    atualizados && plural(atualizados, 'processo conferido', 'processos conferidos'),
     novidades && plural(novidades, 'movimentação nova', 'movimentações novas'),
     publicadas(publicacoes),
     falhas && `${falhas} sem resposta das fontes`,
@@ -27,7 +27,7 @@ function contarDjen(passada: PassadaDjen | Ocupado): string {
   if ('ocupado' in passada) return EM_ANDAMENTO;
   const { verificados, novos, falhas, pendentes } = passada;
   return juntar([
-    verificados && 'DJEN verificado',
+    verificados && 'DJEN conferido',
     verificados && (publicadas(novos) || 'sem publicações novas'),
     falhas && plural(falhas, 'falha no DJEN', 'falhas no DJEN'),
     // Those that failed stay due.
@@ -45,10 +45,10 @@ export async function verificarMonitorados(): Promise<void> {
     banco.status === 'fulfilled' && contarProcessos(banco.value),
     djen.status === 'fulfilled' && contarDjen(djen.value),
     ...[banco, djen].map(
-      (passada) => passada.status === 'rejected' && (mensagemDe(passada.reason) || 'Falha ao verificar.'),
+      (passada) => passada.status === 'rejected' && (mensagemDe(passada.reason) || 'Não foi possível conferir.'),
     ),
   ];
   const partes = [...new Set(ditos)].filter(Boolean);
-  if (!partes.length) return toast('Tudo já foi verificado recentemente; nada pendente agora.');
+  if (!partes.length) return toast('Tudo já foi conferido há pouco.');
   toast(juntar(partes), [banco, djen].some(falhouEm));
 }

@@ -7,13 +7,13 @@ import { estado } from '../../panel/estado.js';
 import { abrirProc, navegar } from '../../panel/navegacao.js';
 import { dia, ficha } from '../textos.js';
 
-/** Where a piece of news came from, in the words of its lists and of its dialog. */
-export const FONTES: Readonly<Record<FonteDeEvento, readonly [lista: string, inteira: string]>> = {
-  manual: ['Registro manual', 'Informação cadastrada manualmente'],
-  'djen-pontual': ['DJEN', 'DJEN — verificação pontual'],
-  'datajud-laboratorio': ['DataJud (CNJ)', 'CNJ/DataJud — movimentação de teste'],
-  'tjmrs-piloto': ['API do TJMRS', 'API TJMRS — teste de metadados'],
-  'treap-piloto': ['API do TRE-AP', 'API TRE-AP — teste de metadados'],
+/** Where a piece of news came from. */
+export const FONTES: Readonly<Record<FonteDeEvento, string>> = {
+  manual: 'Registro manual',
+  'djen-pontual': 'DJEN',
+  'datajud-laboratorio': 'DataJud (CNJ)',
+  'tjmrs-piloto': 'TJMRS',
+  'treap-piloto': 'TRE-AP',
 };
 
 export const ESTADOS: Readonly<Record<EventoMonitoramento['estado'], string>> = {
@@ -23,11 +23,13 @@ export const ESTADOS: Readonly<Record<EventoMonitoramento['estado'], string>> = 
   'tarefa-criada': 'Tarefa criada',
 };
 
-const ORIGENS: Partial<Record<FonteDeEvento, string>> = {
-  'djen-pontual':
-    'Sem endereço individual verificável disponibilizado nesta consulta. Confirme a comunicação no DJEN por CNJ e data; não será inventado um link direto.',
-  'datajud-laboratorio':
-    'Movimentação de metadados CNJ/DataJud: confirme o andamento diretamente no tribunal. A API pública não fornece link direto de intimação.',
+/** Where its text is to be read. */
+const ORIGENS: Readonly<Record<FonteDeEvento, string>> = {
+  manual: 'Anotada por alguém do escritório.',
+  'djen-pontual': 'Leia o teor no DJEN, pelo número do processo e pela data.',
+  'datajud-laboratorio': 'Confira no site do tribunal.',
+  'tjmrs-piloto': 'Confira no site do tribunal.',
+  'treap-piloto': 'Confira no site do tribunal.',
 };
 
 /** News of the central, or of a source that the central hasn't taken in. */
@@ -43,7 +45,7 @@ export function abrirDetalhesNovidade(novidade: Novidade): void {
   const processo = estado.dados.processos.find(({ id }) => id === processoId);
   botoes.append(
     btn(
-      'Abrir consultas judiciais',
+      'Abrir Pesquisas públicas',
       () => {
         fechar();
         return navegar('pesquisas');
@@ -53,18 +55,18 @@ export function abrirDetalhesNovidade(novidade: Novidade): void {
   );
   if (processo) botoes.append(btn('Abrir processo', () => abrirProc(processo), ''));
   conteudo.append(
-    el('p', `Fonte: ${FONTES[fonte][1]} · Situação: ${situacao}`, 'dica'),
+    el('p', `Fonte: ${FONTES[fonte]} · Situação: ${situacao}`, 'dica'),
     ficha([
       ['Título', titulo],
       ['Processo', procNome(processoId)],
       ['Data', ou(dia(data))],
       ['Órgão', ou(orgao)],
-      ['Referência de origem', ou(referenciaExterna)],
-      ['Revisado em', ou(momento(revisadoEm))],
+      ['Referência na fonte', ou(referenciaExterna)],
+      ['Tratada em', ou(momento(revisadoEm))],
     ]),
     el('p', detalhes, 'texto-livre'),
-    el('p', ORIGENS[fonte] ?? 'Registro manual, sem link oficial de publicação associado.', 'dica'),
+    el('p', ORIGENS[fonte], 'dica'),
     botoes,
   );
-  const fechar = abrirDialogo('Registro da novidade', conteudo);
+  const fechar = abrirDialogo('Novidade', conteudo);
 }

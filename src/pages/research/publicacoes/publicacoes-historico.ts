@@ -34,7 +34,7 @@ interface Opcoes {
 
 /** What the court's page said of the lawsuit when it was last read. */
 async function noTribunal(numero: string): Promise<HTMLElement[]> {
-  const titulo = el('h3', 'Andamentos no tribunal');
+  const titulo = el('h3', 'Movimentações no tribunal');
   const lido = await vestorin.bancoObter(numero);
   if (!lido) {
     return [titulo, el('p', `${SEM_LEITURA}.`, 'dica')];
@@ -52,7 +52,7 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
       ['Partes', partes.join('; ')],
     ]),
     ...(verificacao ? [avisoDoTribunal(verificacao, () => irAoAcesso(tribunal))] : []),
-    movimentos.length ? lista : el('p', 'Nenhum andamento lido no tribunal ainda.', 'dica'),
+    movimentos.length ? lista : el('p', 'Nenhuma movimentação lida ainda.', 'dica'),
   ];
 }
 
@@ -64,8 +64,8 @@ export function historicoDoProcesso(processo: Processo, { publicacoes, aoDecidir
   const doDiario = el('div', undefined, 'area');
   quadro.append(
     ficha([
-      ['CNJ', numero || 'Não informado'],
-      ['Vara / juízo', juizo || 'Não informado'],
+      ['Número CNJ', numero || 'Não informado'],
+      ['Juízo', juizo || 'Não informado'],
     ]),
     doDiario,
     tribunal,
@@ -87,13 +87,14 @@ export function historicoDoProcesso(processo: Processo, { publicacoes, aoDecidir
   };
 
   function acoesDe(evento: EventoMonitoramento): HTMLElement[] {
-    const descartar = () => comMotivo(evento, 'ignorado', 'Justificativa para descartar:', 'Descartar');
+    const descartar = () => comMotivo(evento, 'ignorado', 'Por que descartar?', 'Descartar');
     const tratar = async () => {
-      if (await confirmar('Conferiu o teor na fonte oficial?', 'Marcar tratada')) await decidir(evento, 'revisado');
+      if (await confirmar('Marcar como tratada? Confira antes o teor na fonte oficial.', 'Marcar como tratada'))
+        await decidir(evento, 'revisado');
     };
-    if (evento.estado === 'pendente') return [btn('Marcar tratada', tratar), btn('Descartar', descartar)];
+    if (evento.estado === 'pendente') return [btn('Marcar como tratada', tratar), btn('Descartar', descartar)];
     if (evento.estado === 'tarefa-criada') return [];
-    return [btn('Reabrir', () => comMotivo(evento, 'reabrir', 'Motivo para reabrir:', 'Reabrir'))];
+    return [btn('Reabrir', () => comMotivo(evento, 'reabrir', 'Por que reabrir?', 'Reabrir'))];
   }
 
   function comoItem(evento: EventoMonitoramento): HTMLElement {
@@ -102,8 +103,8 @@ export function historicoDoProcesso(processo: Processo, { publicacoes, aoDecidir
     const texto = el('span');
     texto.append(
       el('b', titulo),
-      el('small', juntar([FONTES[fonte][0], orgao, dia(data), ESTADOS[evento.estado]])),
-      el('span', detalhes || 'Verifique o texto original na fonte oficial.', 'texto-livre'),
+      el('small', juntar([FONTES[fonte], orgao, dia(data), ESTADOS[evento.estado]])),
+      el('span', detalhes || 'Leia o teor na fonte oficial.', 'texto-livre'),
     );
     const botoes = el('span', undefined, 'botoes');
     botoes.append(
@@ -119,7 +120,7 @@ export function historicoDoProcesso(processo: Processo, { publicacoes, aoDecidir
     const { eventos, alertas } = publicacoes();
     const acoes = { verProcesso: irParaProcessoMonitorado, aoMudar: () => tentar(atualizar) };
     lista.append(...eventos.map(comoItem), ...alertas.map((alerta) => linhaDeAlerta(alerta, acoes)));
-    const semEventos = 'Não há publicações vinculadas a este processo. Isso não confirma inexistência de intimações.';
+    const semEventos = 'Nenhuma publicação deste processo. Intimações pessoais não saem no DJEN.';
     doDiario.replaceChildren(el('h3', 'Publicações'), lista.childElementCount ? lista : el('p', semEventos, 'dica'));
   }
   desenhar();

@@ -18,14 +18,7 @@ import { celulaConferido, lerConferencia, quadroDaConferencia, SEM_LEITURA } fro
 import { dia, faixa, juntar } from '../textos.js';
 import { historicoDoProcesso, type Publicacoes } from './publicacoes-historico.js';
 
-const COLUNAS = [
-  'Processo / cliente',
-  'Tribunal / vara',
-  'Última publicação / movimentação',
-  'Situação',
-  'Conferido',
-  'Ações',
-];
+const COLUNAS = ['Processo', 'Juízo', 'Última novidade', 'Situação', 'Conferido', 'Ações'];
 
 const naoTratadas = ({ eventos, alertas }: Publicacoes): number =>
   eventos.filter(({ estado: atual }) => atual === 'pendente').length + alertas.filter(({ lido }) => !lido).length;
@@ -65,12 +58,12 @@ function ultimaDe(
   return numeroDe(processo) ? SEM_LEITURA : 'Nenhuma encontrada';
 }
 
-function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefined): string {
+function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefined): string | HTMLElement {
   const pendentes = naoTratadas(publicacoes);
-  if (pendentes) return `⚠ ${plural(pendentes, 'não tratada', 'não tratadas')}`;
+  if (pendentes) return el('span', plural(pendentes, 'não tratada', 'não tratadas'), 'selo aviso');
   if (noBanco?.situacao) return noBanco.situacao.rotulo;
-  if (publicacoes.eventos.length || publicacoes.alertas.length) return 'Acompanhada';
-  return noBanco?.ultimaConsulta ? 'Atualizado no tribunal' : 'Sem registro';
+  if (publicacoes.eventos.length || publicacoes.alertas.length) return 'Nada a tratar';
+  return noBanco?.ultimaConsulta ? 'Sem novidades' : '—';
 }
 
 /** The sources that a search of one lawsuit asked in vain. */
@@ -106,13 +99,13 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   /** Numbers that are being looked up at this moment. */
   const emBusca = new Set<string>();
 
-  const busca = toolbarInput('Número, cliente, vara ou tribunal');
+  const busca = toolbarInput('Pesquisar número, cliente, juízo ou tribunal…');
   const filtro = selectOptions(
     el('select'),
     Object.keys(FILTROS).map((nome) => [nome, nome]),
   );
   filtro.setAttribute('aria-label', 'Publicações');
-  const quadro = card('Acompanhamento por processo', busca, filtro);
+  const quadro = card('Processos do escritório', busca, filtro);
   const avisos = el('div');
   let conteudo = vazio('Carregando...');
   quadro.append(avisos, conteudo);
@@ -149,7 +142,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
 
   async function buscarAtualizacoes(processo: Processo): Promise<void> {
     const numero = numeroDe(processo);
-    if (!numero) throw new Error('Cadastre o número CNJ do processo (em Processos) para buscar atualizações.');
+    if (!numero) throw new Error('Este processo está sem número CNJ. Informe-o em Editar, na página do processo.');
     if (emBusca.has(numero)) return;
     emBusca.add(numero);
     desenhar();
@@ -184,7 +177,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   function pintar(linha: HTMLTableRowElement, processo: Processo): void {
     const numero = numeroDe(processo);
     const registro = noBanco.get(numero);
-    addTD(linha, comDetalhe(juntar([rotulo(processo), processo.cliente]), processo.numero || 'CNJ não cadastrado'));
+    addTD(linha, comDetalhe(juntar([rotulo(processo), processo.cliente]), processo.numero || 'Sem número CNJ'));
     addTD(linha, juntar([registro?.tribunal, processo.juizo]) || 'Não informado');
     addTD(linha, ultimaDe(processo, publicacoesDe(processo), registro));
     addTD(linha, situacaoDe(publicacoesDe(processo), registro));
@@ -203,14 +196,14 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     const quantas = [...alertas].flatMap(([numero, deles]) =>
       daCasa.has(numero) ? [] : deles.filter(({ lido }) => !lido),
     ).length;
-    const aviso = `⚠ ${plural(quantas, 'publicação não lida é de processo não cadastrado', 'publicações não lidas são de processos não cadastrados')}.`;
+    const aviso = `${plural(quantas, 'publicação não lida é de processo não cadastrado', 'publicações não lidas são de processos não cadastrados')}.`;
     avisos.replaceChildren(
       quadroDaConferencia(conferencia, true),
       ...(quantas
         ? [
             faixa(
               aviso,
-              btn('Ver alertas', () => navegar('pesquisas')),
+              btn('Ver novidades', () => navegar('pesquisas')),
             ),
           ]
         : []),

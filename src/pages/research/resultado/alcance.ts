@@ -1,7 +1,7 @@
 import type { EstadoFonte, ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
-import { faixa, juntar } from '../textos.js';
+import { faixa } from '../textos.js';
 
 const escrito = (numero: number): string => numero.toLocaleString('pt-BR');
 
@@ -23,18 +23,10 @@ export function listasParciais(fontes: readonly ComLista[]): string {
 
 /** How old a result is and how complete. */
 export function alcance(resumo: ResumoConsulta): HTMLElement[] {
-  const { consultadoEm, processos, fontes, tipo } = resumo;
+  const { consultadoEm, fontes, tipo } = resumo;
   const respondido = fontes.some(({ estado, deHoje }) => estado === 'consultada' && deHoje !== false);
-  const naEstatistica = processos.some(({ estatisticaDe }) => estatisticaDe);
-  const origem = juntar(
-    [
-      respondido && consultadoEm && `Consultado em ${momento(consultadoEm)}.`,
-      'As pesquisas são gratuitas.',
-      naEstatistica && 'As informações processuais constam no DataJud (CNJ).',
-    ],
-    ' ',
-  );
+  const quando = respondido && consultadoEm ? [el('p', `Consultado em ${momento(consultadoEm)}.`, 'dica')] : [];
   const parciais = listasParciais(fontes);
   const conselho = tipo === 'nome' ? ' Restrinja a busca.' : '';
-  return [el('p', origem, 'dica'), ...(parciais ? [faixa(parciais + conselho)] : [])];
+  return [...quando, ...(parciais ? [faixa(parciais + conselho)] : [])];
 }

@@ -41,15 +41,15 @@ const TIPOS: Readonly<Record<string, string>> = {
   cpf: 'CPF',
 };
 const ESTADOS: Readonly<Record<string, string>> = {
-  parcial: 'Concluída com avisos',
+  parcial: 'Concluída, mas falta algo',
   parcial_por_cobertura: 'Concluída',
   indisponivel: 'Não foi possível pesquisar agora',
-  sem_fontes_compativeis: 'Tipo de pesquisa sem consulta disponível',
+  sem_fontes_compativeis: 'Nenhuma fonte aceita esta pesquisa',
 };
 
 function andamentoDe({ estado, parcial, status }: ResumoConsulta): string {
-  if (estado === 'aguardando') return '⏳ Na fila';
-  if (parcial) return '⏳ Em andamento — resultados chegando';
+  if (estado === 'aguardando') return 'Na fila';
+  if (parcial) return 'Em andamento';
   return status ? (ESTADOS[status] ?? status) : 'Pesquisa não concluída';
 }
 
@@ -240,11 +240,10 @@ function cartaoDeConsultasManuais(
   consultas: ResumoConsulta['consultasManuais'],
   { abrirLink }: OpcoesResultado,
 ): HTMLElement {
-  const cartao = card('Consulta complementar no portal do tribunal');
+  const cartao = card('No site do tribunal');
   const botoes = el('div', undefined, 'botoes');
   botoes.append(...consultas.map(({ tribunal, url }) => btn(`Abrir ${tribunal}`, () => abrirLink?.(url), '')));
-  const texto =
-    'As fontes automáticas não localizaram o processo. Abra o portal oficial e conclua a consulta manualmente (o Vestorin não contorna CAPTCHA nem login).';
+  const texto = 'As fontes não acharam o processo. Confira no site do tribunal.';
   cartao.append(el('p', texto, 'dica'), botoes);
   return cartao;
 }

@@ -26,9 +26,7 @@ export function cartaoDaInstancia(item: ItemPesquisa, recolhivel: Recolhivel, ab
   const copia = doBanco || doArquivo;
   const cartao = card(juntar([item.titulo, copia && 'cópia guardada']));
   if (item.leituraResumo) {
-    cartao.append(
-      faixa('Resumo oficial: somente a última movimentação exibida. Histórico completo ainda não confirmado.'),
-    );
+    cartao.append(faixa('O tribunal só mostrou a última movimentação.'));
   }
   if (item.fonte === FONTE_MNI && !movimentos.length) {
     cartao.append(
@@ -38,12 +36,12 @@ export function cartaoDaInstancia(item: ItemPesquisa, recolhivel: Recolhivel, ab
   cartao.append(
     ficha([
       ['Classe', item.classe],
-      ['Órgão julgador', item.orgao],
+      ['Juízo', item.orgao],
       ['Assuntos', item.assuntos?.join(', ')],
       ['Ajuizamento', dia(item.ajuizamento)],
-      ['Sistema / formato', juntar([item.sistema, item.formato])],
+      ['Sistema', juntar([item.sistema, item.formato])],
       [copia ? 'Guardado em' : 'Consultado em', momento(item.consultadoEm)],
-      ['Data informada pela fonte', dia(item.data)],
+      ['Data na fonte', dia(item.data)],
     ]),
   );
   if (partes.length) cartao.append(el('p', `Partes: ${partes.join('; ')}`, 'texto-livre'));
@@ -54,10 +52,10 @@ export function cartaoDaInstancia(item: ItemPesquisa, recolhivel: Recolhivel, ab
 }
 
 export function cartaoDoDetalheQueFalta(parcial: boolean): HTMLElement {
-  const cartao = card('Detalhe completo do processo (capa e movimentações)');
+  const cartao = card('Capa e movimentações');
   const texto = parcial
-    ? '⏳ Ainda carregando. A capa (partes, classe, vara) e as movimentações aparecem aqui assim que chegarem.'
-    : 'A capa e as movimentações completas não foram obtidas nesta pesquisa. Se houver aviso de tribunal acima, use o atalho para conferir no site.';
+    ? 'Carregando…'
+    : 'Não vieram nesta pesquisa. Se há um aviso do tribunal acima, confira no site dele.';
   cartao.append(el('p', texto, 'dica'));
   return cartao;
 }
@@ -84,7 +82,7 @@ export function cartaoDePublicacoes(
   opcoes: OpcoesResultado,
 ): HTMLElement {
   const cartao = card();
-  const titulo = `Publicações no Diário de Justiça Eletrônico Nacional (${publicacoes.length})`;
+  const titulo = `Publicações no DJEN (${publicacoes.length})`;
   cartao.append(
     recolhivel(titulo, aberto, () => {
       const lista = el('ul', undefined, 'linhas publicacoes');

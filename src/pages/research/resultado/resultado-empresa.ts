@@ -24,7 +24,7 @@ export function cartaoDaEmpresa(
       ['Simples Nacional', empresa.simples],
       ['Endereço', juntar([endereco, municipio, uf, cep])],
       ['Contato', juntar([telefone, email])],
-      ['Fonte', `${empresa.fonte} (dados públicos da Receita Federal; confira na fonte oficial)`],
+      ['Fonte', `${empresa.fonte} (dados públicos da Receita Federal)`],
     ]),
   );
   if (!socios.length) return cartao;

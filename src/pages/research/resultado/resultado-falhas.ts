@@ -43,11 +43,11 @@ const DA_BASE: Frases = {
 
 /** Waiting cures no refused key, and no kind of search that a source doesn't take. */
 function daBase({ nome, motivo, guardadoEm, erro = '' }: EstadoFonte): string {
-  if (guardadoEm) return `⚠ ${nome} não respondeu agora: mostramos a cópia guardada em ${momento(guardadoEm)}.`;
-  if (motivo === 'chave') return `⚠ ${nome}: ${erro}`;
-  if (motivo === 'nao_aceita') return `⚠ ${nome}: ${DO_TRIBUNAL.nao_aceita}`;
+  if (guardadoEm) return `${nome} não respondeu agora. Esta é a cópia de ${momento(guardadoEm)}.`;
+  if (motivo === 'chave') return `${nome}: ${erro}`;
+  if (motivo === 'nao_aceita') return `${nome}: ${DO_TRIBUNAL.nao_aceita}`;
   const fez = (motivo && DA_BASE[motivo]) ?? 'não respondeu';
-  return `⚠ ${nome} ${fez}; os resultados podem estar incompletos. Tente novamente em alguns minutos.`;
+  return `${nome} ${fez}: pode faltar algo. Tente de novo em alguns minutos.`;
 }
 
 /** One entry for each court that failed, with the reason that came first. */
@@ -99,7 +99,7 @@ function dobrar(quantos: number, linhas: readonly HTMLElement[], aberta: boolean
   if (quantos < 2) return linhas;
   const dobra = el('details', undefined, 'recolhivel');
   dobra.open = aberta;
-  dobra.append(el('summary', `⚠ ${quantos} processos não conferidos no tribunal`), ...linhas);
+  dobra.append(el('summary', `${quantos} processos não conferidos no tribunal`), ...linhas);
   return [dobra];
 }
 
@@ -119,7 +119,7 @@ export function criarCaixaDeFalhas() {
       const dados = JSON.stringify(falhas);
       if (dados === mostradas) return;
       mostradas = dados;
-      const linhaDe = (erro: ErroTribunal) => faixa(`⚠ ${erro.tribunal}: ${erro.motivo}`, ...botoesDe(erro, opcoes));
+      const linhaDe = (erro: ErroTribunal) => faixa(`${erro.tribunal}: ${erro.motivo}`, ...botoesDe(erro, opcoes));
       const erros = errosPorTribunal(falhas);
       const dosAchados = erros.filter(({ numeros, busca }) => numeros.length && !busca);
       const quantos = dosAchados.flatMap(({ numeros }) => numeros).length;

@@ -2,37 +2,26 @@ import type { ProcessoConsolidado, ResumoConsulta } from '../../../shared/resear
 import { btn, caixaDeMarcar, card, comDetalhe, el, vazio } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
-import { dia, falhou, juntar } from '../textos.js';
+import { dia, faixa, falhou, juntar } from '../textos.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
 
-const SO_O_ADVOGADO =
-  'Muitas intimações citam só o advogado e não aparecem na busca por nome. Para não perder nenhuma, monitore o número do processo ou a OAB.';
+const SO_O_ADVOGADO = 'Intimações que citam só o advogado não aparecem na busca por nome: monitore também a OAB.';
 
 function avisoDeHomonimos(cpf: string): HTMLElement {
-  const aviso = el('p', undefined, 'faixa');
-  const documento = cpf ? ` e, ao abrir no tribunal, se o documento da parte é o CPF ${cpf}` : '';
-  const texto = el('span');
-  texto.append(
-    el('b', '⚠ Possíveis homônimos — confira antes de monitorar. '),
-    `A busca por nome traz processos de TODAS as pessoas com esse nome. Confira partes, advogado, cidade e assunto de cada um${documento}.`,
-  );
-  aviso.append(texto);
-  return aviso;
+  const documento = cpf && `, e se o CPF é ${cpf},`;
+  return faixa(`Pode haver homônimos: confira as partes${documento} antes de monitorar.`);
 }
 
 function conferencia({ conferidoNoTribunalEm, estatisticaDe, guardadoEm }: ProcessoConsolidado): string {
   if (conferidoNoTribunalEm) return `Tribunal conferido em ${momento(conferidoNoTribunalEm)}`;
   if (estatisticaDe) return `Estatística do CNJ de ${dia(estatisticaDe)}`;
-  return guardadoEm ? `Dados guardados em ${momento(guardadoEm)}` : 'Sem conferência direta registrada';
+  return guardadoEm ? `Dados guardados em ${momento(guardadoEm)}` : '';
 }
 
 /** What a row says after its number. A column of which no lawsuit has anything is left out. */
 const COLUNAS: readonly (readonly [titulo: string, dizer: (processo: ProcessoConsolidado) => string | HTMLElement])[] =
   [
-    [
-      'Classe / tribunal',
-      ({ classe, tribunal, orgao, graus }) => comDetalhe(classe, juntar([tribunal, orgao, graus.join(', ')])),
-    ],
+    ['Classe', ({ classe, tribunal, orgao, graus }) => comDetalhe(classe, juntar([tribunal, orgao, graus.join(', ')]))],
     ['Última movimentação', ({ ultimaMovimentacao: ultima }) => juntar([dia(ultima?.data), ultima?.nome], ' — ')],
     [
       'Publicações',
@@ -55,7 +44,7 @@ export function cartaoDeProcessos(
   };
   const cartao = card(
     `Processos encontrados (${visiveis.length})`,
-    ...(aoAdicionar && visiveis.length ? [btn('Adicionar selecionados à carteira', adicionar, '')] : []),
+    ...(aoAdicionar && visiveis.length ? [btn('Cadastrar selecionados', adicionar, '')] : []),
   );
   const porNome = resumo.tipo === 'nome' || resumo.tipo === 'cnpj';
   if (porNome) cartao.append(el('p', SO_O_ADVOGADO, 'dica'));
@@ -78,7 +67,7 @@ export function cartaoDeProcessos(
     ...(aoAprofundar && resumo.tipo !== 'cnj'
       ? [['Aprofundar', () => aoAprofundar(processo.numeroFormatado || processo.numero)] as const]
       : []),
-    ...(aoAcompanhar ? [['📌 Monitorar', () => aoAcompanhar(processo.numero, processo)] as const] : []),
+    ...(aoAcompanhar ? [['Monitorar', () => aoAcompanhar(processo.numero, processo)] as const] : []),
     ...(aoAbrirTribunal ? [['Buscar no tribunal', () => aoAbrirTribunal(processo.numero, processo)] as const] : []),
   ];
   const comAcoes = Boolean(aoAprofundar || aoAcompanhar || aoAbrirTribunal);
@@ -102,8 +91,8 @@ function semProcessos(resumo: ResumoConsulta, { aoAbrirTribunal }: OpcoesResulta
     resumo.parcial
       ? 'Pesquisando…'
       : inteira
-        ? 'Nenhum processo encontrado. Isso não comprova a inexistência de processos.'
-        : 'Pesquisa incompleta: veja o aviso acima. Não é possível concluir que não existam processos.',
+        ? 'Nada encontrado. Processos sigilosos ou muito recentes podem não aparecer.'
+        : 'Nada encontrado, mas nem todas as fontes responderam: veja o aviso acima.',
   );
   if (resumo.tipo !== 'cnj' || !aoAbrirTribunal) return quadro;
   quadro.append(btn('Buscar no tribunal', () => aoAbrirTribunal(numero)));

@@ -17,9 +17,8 @@ export function seloDaSituacao({ rotulo, tom, resumo, motivo }: SituacaoProcesso
 
 /** Why the court's own page wasn't read, and whether the lawyer can help. */
 export function avisoDoTribunal({ tipo, motivo, causa }: Verificacao, aoUsarAcesso: () => unknown): HTMLElement {
-  const precisa = tipo === 'verificacao';
-  const acesso = precisa || causa === 'segredo' ? [btn('Usar meu acesso ao tribunal', aoUsarAcesso)] : [];
-  return faixa(`${precisa ? '🔐' : 'ℹ'} ${motivo}`, ...acesso);
+  const precisa = tipo === 'verificacao' || causa === 'segredo';
+  return faixa(motivo, ...(precisa ? [btn('Usar meu acesso ao tribunal', aoUsarAcesso)] : []));
 }
 
 /** The precedent that a stayed lawsuit waits for. */
@@ -27,7 +26,7 @@ function temaDe({ codigo, tema, decisaoRelacionada: decisao }: SituacaoProcesso)
   const linha = el('p');
   if (tema) {
     const doTribunal = tema.tribunal ? ` do ${tema.tribunal}` : '';
-    linha.append(el('b', `Tema ${tema.numero}`), `${doTribunal} — informado no andamento de ${tema.fonte}. `);
+    linha.append(el('b', `Tema ${tema.numero}`), `${doTribunal} — segundo a movimentação de ${tema.fonte}. `);
     if (tema.url) {
       const abrir = () => tentar(() => vestorin.abrirResultadoPesquisa(tema.url));
       linha.append(btn(`Ver o tema no site do ${tema.tribunal}`, abrir));
@@ -38,9 +37,7 @@ function temaDe({ codigo, tema, decisaoRelacionada: decisao }: SituacaoProcesso)
   const anterior = decisao
     ? ` — a decisão mais recente antes da suspensão é de ${dia(decisao.data)} (${decisao.nome})`
     : '';
-  linha.append(
-    `O número do tema não veio nos dados do tribunal. Ele consta da decisão que suspendeu o processo${anterior}. Confira no sistema do tribunal.`,
-  );
+  linha.append(`O número do tema está na decisão que suspendeu o processo${anterior}.`);
   return linha;
 }
 
@@ -58,7 +55,7 @@ export function situacaoBox(situacao: SituacaoProcesso): HTMLElement {
   if (tema) caixa.append(tema);
   const base = conferidoEm
     ? `Conferido na consulta do tribunal em ${momento(conferidoEm)}.`
-    : 'Calculado a partir das movimentações guardadas; confirme no tribunal.';
+    : 'Deduzido das movimentações; confirme no tribunal.';
   caixa.append(el('p', `Base: ${comPonto(motivo)} ${base}`, 'dica'));
   return caixa;
 }

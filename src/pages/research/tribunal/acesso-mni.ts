@@ -36,11 +36,11 @@ export async function editarAcesso(aoMudar: AoMudar, acesso?: AcessoMNI, alias =
   const campos = el('div', undefined, 'campos');
   campos.append(
     rotular('Tribunal', 'mni-tribunal', tribunal, 4),
-    rotular('Identificação (ex.: TJRJ — PJe 1º grau)', 'mni-rotulo', rotulo, 8),
-    rotular('Endereço do serviço MNI (https://… .jus.br/…)', 'mni-endereco', endereco),
+    rotular('Nome do acesso (ex.: TJRJ — PJe 1º grau)', 'mni-rotulo', rotulo, 8),
+    rotular('Endereço do serviço do tribunal (MNI)', 'mni-endereco', endereco),
     el(
       'p',
-      'O tribunal publica o endereço. Em geral termina em /pje/intercomunicacao (PJe) ou em /eproc/ws/controlador_ws.php?srv=intercomunicacao2.2 (eproc); no TJGO é https://projudi.tjgo.jus.br/IntercomunicacaoService.',
+      'O tribunal o publica em “Acesso automatizado por sistemas externos”. Em geral termina em /pje/intercomunicacao (PJe) ou em /eproc/ws/controlador_ws.php?srv=intercomunicacao2.2 (eproc); no TJGO é https://projudi.tjgo.jus.br/IntercomunicacaoService.',
       'dica largo',
     ),
     rotular('CPF do advogado', 'mni-cpf', cpf, 6),
@@ -53,12 +53,12 @@ export async function editarAcesso(aoMudar: AoMudar, acesso?: AcessoMNI, alias =
   );
   const nota = el(
     'p',
-    'Depois de salvar, use "Testar conexão" na lista para confirmar o acesso. Alguns tribunais exigem credenciamento prévio do CPF/sistema — se a conexão falhar, verifique isso no portal do tribunal ("Acesso automatizado por sistemas externos"). Com o acesso válido, toda pesquisa por número CNJ deste tribunal passa a consultar também o sistema do tribunal, em tempo real.',
+    'Alguns tribunais pedem que o CPF seja credenciado antes. Depois de salvar, use “Testar conexão”.',
     'dica largo',
   );
   campos.append(nota);
-  const fechar = abrirDialogo(acesso ? 'Editar acesso' : 'Novo acesso de advogado', campos, {
-    rotulo: 'Salvar acesso',
+  const fechar = abrirDialogo(acesso ? 'Editar acesso' : 'Novo acesso a um tribunal', campos, {
+    rotulo: 'Salvar',
     async acao() {
       await vestorin.mniSalvar({
         id: acesso?.id,
@@ -71,7 +71,7 @@ export async function editarAcesso(aoMudar: AoMudar, acesso?: AcessoMNI, alias =
       senha.value = '';
       fechar();
       await aoMudar();
-      toast('Acesso guardado no cofre seguro.');
+      toast('Acesso salvo.');
     },
   });
 }
@@ -81,7 +81,7 @@ export function editarCertificado(aoMudar: AoMudar, { id, rotulo, certificado }:
   const senha = entrada({ type: 'password', maxLength: 256, placeholder: 'Senha do certificado (se houver)' });
   const conteudo = el('div', undefined, 'campos');
   conteudo.append(
-    el('p', 'Somente quando o tribunal exigir certificado. Tokens e cartões (A3) não são suportados.', 'dica largo'),
+    el('p', 'Só quando o tribunal exigir. Tokens e cartões (A3) não servem.', 'dica largo'),
     rotular('Senha do certificado', 'mni-certificado', senha),
   );
   async function concluir(): Promise<void> {
@@ -102,7 +102,7 @@ export function editarCertificado(aoMudar: AoMudar, { id, rotulo, certificado }:
       const resposta = await vestorin.mniCertificado(id, digitada);
       if ('cancelado' in resposta) return;
       await concluir();
-      toast('Certificado guardado no cofre.');
+      toast('Certificado salvo.');
     },
   });
 }

@@ -35,7 +35,7 @@ function listarAvisos(avisos: readonly AvisoMNI[]): HTMLElement {
 
 /** The lawyers' accesses to the courts' own systems: registered, tested and used here. */
 export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
-  const quadro = card('Acesso do advogado aos tribunais (MNI)');
+  const quadro = card('Acesso do advogado aos tribunais');
   const lista = el('section', undefined, 'area');
   const saida = el('section');
   saida.setAttribute('aria-live', 'polite');
@@ -43,7 +43,7 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
   quadro.append(
     el(
       'p',
-      'Consulta direto no sistema do tribunal, em tempo real, com partes, advogados, movimentações e intimações pendentes. Use o CPF e a senha que o advogado já usa no tribunal (PJe ou sistema equivalente). O endereço do serviço MNI é publicado pelo próprio tribunal, em geral na página "Acesso automatizado por sistemas externos".',
+      'Com o CPF e a senha que o advogado já usa no tribunal (PJe, eproc), as pesquisas pelo número mostram também partes, movimentações e intimações pendentes.',
       'dica',
     ),
     lista,
@@ -60,21 +60,21 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
 
   const testar = ({ id, rotulo }: AcessoMNI) =>
     perguntar(
-      `◌ Testando conexão com ${rotulo}...`,
+      `Testando ${rotulo}…`,
       async () => {
         const { rotulo, pendentes } = await vestorin.mniTestar(id);
         return [
           el(
             'p',
-            `✓ Conexão OK — o ${rotulo} aceitou o acesso. ${plural(pendentes, 'intimação pendente', 'intimações pendentes')}.`,
+            `O ${rotulo} aceitou o acesso. ${plural(pendentes, 'intimação pendente', 'intimações pendentes')}.`,
             'selo bom',
           ),
         ];
       },
-      '✗ Não conectou: ',
+      'Não conectou: ',
     );
   const verIntimacoes = ({ id, rotulo }: AcessoMNI) =>
-    perguntar('◌ Consultando o tribunal...', async () => {
+    perguntar('Consultando o tribunal…', async () => {
       const avisos = await vestorin.mniAvisos(id);
       return [el('h3', `Intimações pendentes — ${rotulo} (${avisos.length})`), listarAvisos(avisos)];
     });
@@ -114,13 +114,11 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
         ? []
         : [
             avisar(
-              'O cofre seguro do sistema operacional não está disponível; não é possível guardar senhas neste computador.',
+              'Este computador não tem onde guardar senhas com segurança. Sem isso, não dá para cadastrar um acesso.',
             ),
           ]),
-      acessos.length
-        ? tabela
-        : vazio('Nenhum acesso cadastrado. As pesquisas por CNJ continuam usando DataJud, DJEN e o acervo.'),
-      btn('+ Cadastrar acesso de advogado', () => tentar(() => editarAcesso(atualizar)), 'primary'),
+      acessos.length ? tabela : vazio('Nenhum acesso cadastrado.'),
+      btn('+ Novo acesso', () => tentar(() => editarAcesso(atualizar)), 'primary'),
     );
   }
   await atualizar().catch((erro) => lista.replaceChildren(avisar(mensagemDe(erro))));

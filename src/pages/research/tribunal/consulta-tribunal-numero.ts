@@ -43,13 +43,13 @@ function mostrarLido(saida: HTMLElement, lido: ResultadoConsultaTribunal, client
     ultimo && `última: ${fmtDate(ultimo.data)} — ${ultimo.nome}`,
   ]);
   const monitorar = btn(
-    '📌 Monitorar este processo',
+    'Monitorar este processo',
     () =>
       tentar(async () => {
         await vestorin.bancoMonitorar(numero, true);
-        toast(`Processo monitorado${vinculoCom(cliente)}. Ele será atualizado sozinho e gerará alertas.`);
+        toast(`Processo monitorado${vinculoCom(cliente)}.`);
         avisarAcompanhamento();
-        saida.replaceChildren(el('p', '✓ Processo monitorado.', 'dica'));
+        saida.replaceChildren(el('p', 'Processo monitorado.', 'dica'));
       }),
     'primary',
   );

@@ -13,7 +13,7 @@ import { listasParciais } from '../resultado/alcance.js';
 import { dia, juntar } from '../textos.js';
 import { perguntarAoTribunal } from './no-tribunal.js';
 
-const NOMES: Partial<Record<BuscaNoTribunal, string>> = { documento: 'CPF/CNPJ', nome: 'nome', oab: 'OAB' };
+const NOMES: Partial<Record<BuscaNoTribunal, string>> = { documento: 'CPF ou CNPJ', nome: 'nome', oab: 'OAB' };
 
 /** Newly followed lawsuits that are read at once; the updater comes to the others. */
 const LIDOS_JA = 10;
@@ -59,9 +59,7 @@ function mostrarResultados(
   if (nada || !resultados.length) {
     saida.replaceChildren(
       titulo,
-      vazio(
-        'O tribunal não encontrou processos para essa busca. Processos em segredo de justiça não aparecem na consulta pública.',
-      ),
+      vazio('O tribunal não encontrou processos. Os sigilosos não aparecem na consulta pública.'),
     );
     return;
   }
@@ -77,9 +75,7 @@ function mostrarResultados(
     try {
       const { acompanhados } = await vestorin.consultaTribunalAcompanhar({ itens, sigla, cliente: quem });
       const vinculo = cliente ? ` para ${cliente.nome}` : '';
-      toast(
-        `${plural(acompanhados, 'processo monitorado', 'processos monitorados')}${vinculo}. Eles serão atualizados sozinhos; onde o tribunal pedir verificação, aparece “🔐 Precisa de você”.`,
-      );
+      toast(`${plural(acompanhados, 'processo monitorado', 'processos monitorados')}${vinculo}.`);
     } catch (erro) {
       return toast(erro, true);
     }
@@ -94,7 +90,7 @@ function mostrarResultados(
     }
   }
 
-  const botao = btn('📌 Monitorar selecionados', () => ocupar(botao, monitorar), 'primary');
+  const botao = btn('Monitorar selecionados', () => ocupar(botao, monitorar), 'primary');
   const acoes = el('div', undefined, 'toolbar');
   acoes.append(
     botao,
@@ -103,22 +99,14 @@ function mostrarResultados(
   const lacunas = [
     listasParciais([{ parcial }]),
     semUf &&
-      '⚠ O tribunal só respondeu pelo número da inscrição, sem a UF: pode haver processos de advogados de outros estados.',
-    falha && `⚠ Parte da consulta do ${sigla} ficou sem resposta: ${falha.mensagem}`,
+      'O tribunal só respondeu pelo número da inscrição, sem a UF: pode haver processos de advogados de outros estados.',
+    falha && `Parte da consulta do ${sigla} ficou sem resposta: ${falha.mensagem}`,
   ];
   saida.replaceChildren(
     titulo,
     ...lacunas.filter((lacuna) => lacuna).map((lacuna) => el('p', lacuna, 'faixa')),
-    ...(tipo === 'nome'
-      ? [
-          el(
-            'p',
-            '⚠ Possíveis homônimos: a busca por nome traz processos de todas as pessoas com esse nome. Marque só os que forem da pessoa certa.',
-            'faixa',
-          ),
-        ]
-      : []),
-    el('p', 'Marque os processos que você quer MONITORAR (atualização automática e alertas).', 'dica'),
+    ...(tipo === 'nome' ? [el('p', 'Pode haver homônimos: marque só os processos da pessoa certa.', 'faixa')] : []),
+    el('p', 'Marque os processos que você quer monitorar.', 'dica'),
     lista,
     acoes,
   );

@@ -16,10 +16,10 @@ export interface PreenchimentoConsultaTribunal {
 }
 
 const TIPOS: Readonly<Record<BuscaNoTribunal, readonly [rotulo: string, exemplo: string]>> = {
-  documento: ['CPF/CNPJ da parte', 'CPF ou CNPJ (só números ou com pontuação)'],
+  documento: ['CPF ou CNPJ da parte', 'CPF ou CNPJ'],
   nome: ['Nome completo da parte', 'Nome completo da parte'],
   oab: ['OAB do advogado', 'OAB no formato 123456/UF'],
-  numero: ['Número do processo (CNJ)', 'Número CNJ (20 dígitos)'],
+  numero: ['Número CNJ do processo', 'Número CNJ (20 dígitos)'],
 };
 
 const RAMOS: Readonly<Record<Tribunal['ramo'], string>> = {
@@ -49,14 +49,13 @@ function listaDeTribunais(tribunais: readonly TribunalListado[]): HTMLSelectElem
   return lista;
 }
 
-function notasSobre(tribunal: TribunalListado | undefined, tipo: BuscaNoTribunal): string {
+function notasSobre(tribunal: TribunalListado | undefined): string {
   return [
     tribunal &&
       !tribunal.consultas.length &&
-      'A consulta deste tribunal ainda não está mapeada: o robô parte do portal e procura a consulta processual; se não conseguir, a janela abre para você pesquisar e o Vestorin lê o resultado do mesmo jeito.',
+      'Se o Vestorin não achar a consulta deste tribunal, a janela se abre para você pesquisar nela.',
     tribunal?.sigla === 'TJSP' && 'TJSP: o tribunal está migrando do e-SAJ para o eproc; o Vestorin procura nos dois.',
     tribunal?.ramo === 'trabalho' && 'Justiça do Trabalho: a consulta pública é pelo número do processo.',
-    tipo === 'nome' && 'Busca por nome: pode haver homônimos — confira cada processo antes de acompanhar.',
   ]
     .filter(Boolean)
     .join(' ');
@@ -78,7 +77,7 @@ export async function atenderPedidoDeConsulta(area: HTMLElement): Promise<void> 
 
 /** Looks one court up: by a party, by a lawyer's registration, or by a lawsuit's number. */
 async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoConsultaTribunal = {}): Promise<void> {
-  const quadro = card('🏛️ Consulta no tribunal');
+  const quadro = card('Consulta no tribunal');
   area.append(quadro);
   const [tribunais, clientes] = await Promise.all([vestorin.tribunaisListar(), vestorin.listarClientes()]);
 
@@ -95,8 +94,8 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
   for (const [rotulo, controle] of [
     ['Cliente (opcional)', cliente],
     ['Tribunal', tribunal],
-    ['Tipo de busca', tipo],
-    ['Valor da busca', valor],
+    ['Pesquisar por', tipo],
+    ['O que pesquisar', valor],
   ] as const) {
     const nomeado = el('label', rotulo);
     nomeado.append(controle);
@@ -110,7 +109,7 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
   quadro.append(
     el(
       'p',
-      'Pesquise direto no tribunal que você escolher — por CPF/CNPJ, nome ou OAB, ou pelo número do processo. O robô do Vestorin faz a pesquisa sozinho na consulta oficial e lê o resultado; a janela do tribunal só abre se ele pedir verificação (CAPTCHA) ou login. Uma consulta por vez, pedida por você.',
+      'O Vestorin pesquisa no site do tribunal. Se ele pedir verificação (CAPTCHA) ou login, a janela se abre para você.',
       'dica',
     ),
     formulario,
@@ -136,7 +135,7 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
       if (pelaParte) valor.value = procurado.nome;
     }
     valor.placeholder = TIPOS[tipoEscolhido()][1];
-    notas.textContent = notasSobre(escolhido, tipoEscolhido());
+    notas.textContent = notasSobre(escolhido);
     notas.hidden = !notas.textContent;
   }
 

@@ -44,7 +44,7 @@ export function criarLeituras(aoLer: () => void) {
 
   async function refazerBusca(busca: NonNullable<EstadoFonte['busca']>): Promise<void> {
     const { sigla } = busca;
-    toast(`Pesquisando no ${sigla}… a janela aparece se o site pedir verificação.`);
+    toast(`Pesquisando no ${sigla}… A janela aparece se o site pedir verificação.`);
     const resposta = await vestorin.consultaTribunalBuscar(busca);
     if ('cancelado' in resposta) return toast('Busca cancelada.');
     const { resultados, falha } = resposta;
@@ -61,7 +61,7 @@ export function criarLeituras(aoLer: () => void) {
   }
 
   async function resolver(numero: string): Promise<void> {
-    toast('Abrindo a consulta do tribunal no Vestorin… a janela aparece se o site pedir verificação.');
+    toast('Lendo o processo no tribunal… A janela aparece se o site pedir verificação.');
     const resposta = await consultar(numero);
     if ('cancelado' in resposta) return toast('Consulta cancelada.');
     if ('pendente' in resposta) return toast(resposta.mensagem || 'O tribunal ainda pede a sua ação.', true);
@@ -69,7 +69,7 @@ export function criarLeituras(aoLer: () => void) {
     const itens = resposta.resultado.itens.map((item) => ({ ...item, oficial: true, consultadoEm }));
     lidos.set(numero, { itens, processo: comoProcesso(resposta, itens[0]) });
     aoLer();
-    toast('Processo lido no tribunal. Para acompanhá-lo, clique em “📌 Monitorar”.');
+    toast('Processo lido no tribunal. Para saber do que for novo, clique em “Monitorar”.');
     avisarAcompanhamento();
   }
 

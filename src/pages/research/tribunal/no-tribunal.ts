@@ -9,7 +9,7 @@ import { irAoAcesso } from './acessos-mni.js';
 function mostrarEspera(saida: HTMLElement, sigla: string): () => void {
   const espera = el(
     'p',
-    `⏳ Buscando no ${sigla || 'tribunal'}… o robô faz a pesquisa sozinho; a janela do tribunal só abre se ele pedir verificação (CAPTCHA) ou login.`,
+    `Buscando no ${sigla || 'tribunal'}… A janela dele só abre se ele pedir verificação ou login.`,
     'dica',
   );
   const acoes = el('div', undefined, 'toolbar');
@@ -21,7 +21,7 @@ function mostrarEspera(saida: HTMLElement, sigla: string): () => void {
   return vestorin.consultaAoEsperarAdvogado((janela) => {
     if (sigla && janela.sigla !== sigla) return;
     espera.className = 'faixa';
-    espera.textContent = `👉 O ${janela.sigla || 'tribunal'} espera por você na janela dele: faça lá o que o site pede. O resultado é lido sozinho assim que aparecer.`;
+    espera.textContent = `O ${janela.sigla || 'tribunal'} espera por você na janela dele: faça lá o que o site pede. O resultado é lido sozinho assim que aparecer.`;
   });
 }
 
