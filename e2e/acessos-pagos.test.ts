@@ -44,7 +44,7 @@ const mostrarFontePaga = () =>
     document.getElementById('conteudo').replaceChildren(area);
     await (await import('/research/avancada/fonte-premium.js')).renderFontePremium(area);
   })()`);
-const clicar = (nome: string) => pagina.getByRole('button', { name: nome }).click();
+const clicar = (nome: string) => pagina.getByRole('button', { name: nome, exact: true }).click();
 const aparece = (texto: string) => pagina.getByText(texto).waitFor();
 
 /** What was typed stands in no file, in no line of the log and nowhere on the page. */
@@ -72,7 +72,7 @@ test.runIf(temCofre)('the paid source is set up and tried', async () => {
   await pagina.getByLabel('Número CNJ de teste').fill(NUMERO);
   fontes.responder = () => 402;
   await clicar('Testar');
-  await aparece('Falhou: Escavador: créditos/plano da API esgotados (HTTP 402).');
+  await aparece('Falhou: Escavador: os créditos do plano acabaram.');
   fontes.responder = () => ({ json: { partes: [{ nome: 'Marta Oliveira' }] } });
   await clicar('Testar');
   await aparece('OK — 1 processo retornado pelo Escavador (API), com 1 parte');
@@ -91,7 +91,7 @@ test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and re
   await pagina.getByLabel('CPF do advogado').fill('529.982.247-25');
   await pagina.getByLabel('Senha do sistema do tribunal').fill(SENHA);
   await clicar('Salvar');
-  await aparece('Informe o endereço HTTPS oficial');
+  await aparece('Informe o endereço oficial');
   await pagina.getByLabel('Endereço do serviço do tribunal').fill('https://mni.tjrj.jus.br/intercomunicacao');
   await pagina.keyboard.press('Enter');
   const cartao = pagina.locator('.acessos-mni');
@@ -106,11 +106,13 @@ test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and re
 
   fontes.responder = () => 403;
   await clicar('Testar conexão');
-  await aparece('Não conectou: O tribunal recusou o acesso (HTTP 403).');
+  await aparece(
+    'Não conectou: O tribunal recusou o acesso. Confira o CPF, a senha e se ele exige credenciamento ou certificado.',
+  );
   const aviso = `<aviso tipoComunicacao="Intimação" dataDisponibilizacao="20260302"><processo numero="${NUMERO}"/></aviso>`;
   fontes.responder = () => (resposta) => void resposta.end(`<Envelope><sucesso>true</sucesso>${aviso}</Envelope>`);
   await clicar('Testar conexão');
-  await aparece('✓ Conexão OK — o TJRJ aceitou o acesso. 1 intimação pendente.');
+  await aparece('O TJRJ aceitou o acesso. 1 intimação pendente.');
   await clicar('Intimações pendentes');
   await pagina.getByRole('row', { name: `02/03/2026 Intimação ${NUMERO}` }).waitFor();
 

@@ -111,7 +111,7 @@ test('an office gets its first manager, who then works there on the same compute
     '<Tab>',
     'contato@pradolemos.adv.br',
   );
-  await pagina.getByText('CPF/CNPJ inválido').waitFor();
+  await pagina.getByText('CPF ou CNPJ inválido').waitFor();
   await pagina.getByLabel('CPF ou CNPJ').fill('11.222.333/0001-81');
   await pagina.keyboard.press('Enter');
   await dialogo('Gestores — Prado & Lemos');

@@ -84,7 +84,7 @@ test('the sheet shows a client and the lawsuits linked to them, by keyboard too'
   await linha('000004').waitFor();
   await pagina.getByRole('link', { name: 'Voltar aos clientes' }).press('Enter');
   await linha('José Ramos').getByText('1 processo').click();
-  await expect.poll(() => dado('CPF/CNPJ')).toBe('111.444.777-35');
+  await expect.poll(() => dado('CPF ou CNPJ')).toBe('111.444.777-35');
 
   await irAosClientes();
   await linha('Zélia').getByRole('button', { name: 'Visualizar' }).click();
@@ -115,7 +115,7 @@ test('a client is registered from the list and corrected from the sheet', async 
   await dialogo.getByLabel('Telefone').fill('(11) 4002-1122');
   await dialogo.getByLabel('CEP').fill('0410');
   await dialogo.getByRole('button', { name: 'Preencher endereço pelo CEP' }).click();
-  await dialogo.getByText('Informe CEP com 8 dígitos').waitFor();
+  await dialogo.getByText('O CEP tem 8 dígitos.').waitFor();
   fontes.responder = () => ({ json: { logradouro: 'Rua Vergueiro', localidade: 'São Paulo', uf: 'SP' } });
   await dialogo.getByLabel('Bairro').fill('Paraíso');
   await dialogo.getByLabel('CEP').fill('04101-000');
@@ -129,7 +129,7 @@ test('a client is registered from the list and corrected from the sheet', async 
 test('a conversation opens with its greeting, for a client with a telephone', async () => {
   await irAosClientes();
   await linha('Marta Oliveira').getByRole('button', { name: 'WhatsApp' }).click();
-  const saudacao = 'Olá, Marta Oliveira. Entramos em contato sobre seu atendimento jurídico.';
+  const saudacao = 'Olá! Aqui é do escritório Prado & Lemos Advogados.';
   expect(await oQueAbriu()).toBe(`https://wa.me/5511977651020?text=${encodeURIComponent(saudacao)}`);
   await linha('Zélia').getByRole('button', { name: 'WhatsApp' }).click();
   await pagina.getByRole('alert').getByText('Confira o telefone: DDD e número').waitFor();
@@ -151,8 +151,8 @@ test('files of a client are attached, opened, saved and archived', async () => {
   await anexar.click();
   await documento('certidão 2027.PDF').waitFor();
   expect(await arquivos().allTextContents()).toEqual([
-    `Certidão: certidão 2027.PDF · 2ª versão · ${hoje}`,
-    `Certidão: certidão 2025.pdf · 1ª versão · ${hoje}`,
+    `Certidão: certidão 2027.PDF · versão 2 · ${hoje}`,
+    `Certidão: certidão 2025.pdf · versão 1 · ${hoje}`,
   ]);
 
   await documento('2027.PDF').getByRole('button', { name: 'Abrir' }).click();

@@ -32,7 +32,7 @@ test('a client’s lawsuits are looked up in a court, and those of his are follo
   await abrirCartao();
   await campo('Tribunal').selectOption('TRF3');
   await clicar('Buscar no tribunal');
-  await aparece('Resultados no TRF3 — CPF/CNPJ: 529.982.247-25 (2)');
+  await aparece('Resultados no TRF3 — CPF ou CNPJ: 529.982.247-25 (2)');
   await campo(DE_MARTA[1]!).uncheck();
   await clicar(/Monitorar selecionados/);
   await aparece(/^1 processo monitorado para Marta Oliveira\./);

@@ -57,7 +57,7 @@ test('a search of a chosen kind asks for consent and shows what each source said
   await consulta.getByLabel('Termo ou documento').fill('123.456.789-09');
   await consulta.getByLabel(/^Tenho autorização/).check();
   await consulta.getByRole('button', { name: 'Pesquisar nas fontes disponíveis' }).click();
-  await aparece('Não foi possível pesquisar: Habilite uma fonte judicial para esta consulta de CPF.');
+  await aparece('Não foi possível pesquisar: Marque um tribunal: só eles pesquisam por CPF.');
 
   await consulta.getByLabel('O que deseja pesquisar?').selectOption('cnj');
   expect(await consulta.getByLabel(/^Tenho autorização/).isVisible()).toBe(false);

@@ -96,7 +96,7 @@ test('a name is searched while its page stays usable, and a source that fails is
   await naPagina('Aguardando: DJEN/CNJ, Tribunal — TJAL (busca).');
   soltar();
   await naPagina('Processos encontrados (3)');
-  await naPagina(/você já pode consultar os processos encontrados\. Aguardando: Tribunal — TJAL/);
+  await naPagina(/O que já chegou está abaixo\. Aguardando: Tribunal — TJAL/);
 
   // What the user does meanwhile stays as it is when more arrives.
   const caixa = pagina.getByLabel(`Selecionar ${numeros[0]!.replace(/\D/g, '')}`);
@@ -159,7 +159,7 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await naPagina(/^Processo monitorado\./);
   await pagina.getByLabel(`Selecionar ${numeros[1]!.replace(/\D/g, '')}`).check();
   await pagina.getByRole('button', { name: 'Cadastrar selecionados' }).click();
-  await naPagina('1 novo; 0 já cadastrados. Confira os dados antes de adicionar.');
+  await naPagina('1 novo; 0 já cadastrados.');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await naPagina('Escolha o cliente, a área e o responsável.');
   await pagina.getByLabel('Cliente dos processos').selectOption('Marta Oliveira');
@@ -202,7 +202,7 @@ test('hostile answers hurt nobody, and nothing found is never proof of nothing',
   await naPagina('Pesquisa concluída, mas nem todas as fontes responderam (veja abaixo).');
   await naPagina('Nada encontrado, mas nem todas as fontes responderam: veja o aviso acima.');
   await pagina.getByText('O que cada fonte respondeu').click();
-  await naPagina(/Resposta judicial excedeu o limite/);
+  await naPagina(/O tribunal respondeu com dados demais/);
 
   respostas.comunicaapi = json({ count: 0, items: [] });
   await pesquisar('123456/RJ');
@@ -216,7 +216,7 @@ test('a search that the core has forgotten says so everywhere, and can be begun 
   await pesquisar('654321/RJ');
   await naPagina('Aguardando: DJEN/CNJ.');
   await pagina.evaluate(() => vestorin.sairLocal());
-  await naPagina(/^Não foi possível acompanhar a atualização: Faça login/);
+  await naPagina(/^A pesquisa foi interrompida: Faça login/);
   await naPagina('Pesquisa não concluída');
   expect(await pagina.getByText('Em andamento').count()).toBe(0);
   expect(await pagina.getByRole('button', { name: 'Pesquisar de novo' }).count()).toBe(1);

@@ -50,7 +50,9 @@ test('the sources tell of a lawsuit, all of it or nothing', async () => {
   fontes.responder = ({ endereco }) => (endereco.includes('datajud') ? 503 : { json: { count: 120, items: [] } });
   await expect(consultas.djen(NUMERO)).rejects.toThrow('sem as publicações');
   // What was saved of an earlier answer is no answer of today.
-  await expect(criar({}, pasta).servicos.monitor.consultas.datajud(NUMERO)).rejects.toThrow('HTTP 503');
+  await expect(criar({}, pasta).servicos.monitor.consultas.datajud(NUMERO)).rejects.toThrow(
+    'O DataJud está com problemas',
+  );
 });
 
 test('a member searches through the server and follows what is found; nobody else does', async () => {

@@ -65,7 +65,7 @@ test('a search is answered at once, followed while it runs, and kept with its re
   expect(aoConcluir).toHaveBeenCalledOnce();
 
   agora += 10 * MINUTO + 1;
-  expect(() => fila.situacao(id)).toThrow('Consulta não encontrada ou expirada.');
+  expect(() => fila.situacao(id)).toThrow('Esta pesquisa não está mais guardada. Pesquise de novo.');
   expect(() => fila.situacao(id.slice(1))).toThrow('Identificador de consulta inválido.');
 });
 
@@ -95,7 +95,7 @@ test('a few searches run at once, the others wait their turn, and a full queue s
   const fila = nova({ concorrencia: 2, maxJobs: 3 });
   const [primeira, , terceira] = ['Ana Souza', 'Bia Souza', 'Caio Souza'].map((valor) => fila.iniciar(nome(valor)));
   expect(terceira?.estado).toBe('aguardando');
-  expect(() => fila.iniciar(nome('Davi Souza'))).toThrow('Limite temporário de consultas atingido.');
+  expect(() => fila.iniciar(nome('Davi Souza'))).toThrow('Há pesquisas demais em andamento.');
   await proximaVez();
   correndo[0]!.falhar(new Error('x'.repeat(300)));
   await proximaVez();
@@ -111,7 +111,7 @@ test('a new search takes the place of the one that its page has given up, or of 
   const seguinte = pedir('Bia Souza');
   expect(fila.situacao(seguinte.id).naFrente).toBe(1);
   expect(fila.situacao(pedir('Caio Souza', seguinte.id).id)).toMatchObject({ estado: 'aguardando', naFrente: 1 });
-  expect(() => fila.situacao(seguinte.id)).toThrow('Consulta não encontrada');
+  expect(() => fila.situacao(seguinte.id)).toThrow('não está mais guardada');
   pedir('Davi Souza', lenta.id);
   await proximaVez();
   expect(correndo.map(({ pedido }) => pedido.valor)).toEqual(['Ana Souza', 'Caio Souza']);
@@ -121,7 +121,7 @@ test('a new search takes the place of the one that its page has given up, or of 
   expect(correndo.at(-1)!.pedido.valor).toBe('Davi Souza');
   expect(fila.situacao(lenta.id).estado).toBe('concluida');
   pedir('Eva Souza');
-  expect(() => fila.situacao(lenta.id)).toThrow('Consulta não encontrada');
+  expect(() => fila.situacao(lenta.id)).toThrow('não está mais guardada');
 });
 
 test('after a sign-out nothing of a search is answered or kept, and later ones still run', async () => {
@@ -134,19 +134,19 @@ test('after a sign-out nothing of a search is answered or kept, and later ones s
   await proximaVez();
   await proximaVez();
   expect(aoConcluir).not.toHaveBeenCalled();
-  expect(() => fila.situacao(id)).toThrow('Consulta não encontrada ou expirada.');
+  expect(() => fila.situacao(id)).toThrow('Esta pesquisa não está mais guardada. Pesquise de novo.');
   expect(correndo).toHaveLength(2);
 });
 
 test.each([
-  [{ tipo: 'CPF', valor: '12345678909' }, 'Tipo de consulta não disponível.'],
-  [{ tipo: 'cpf', valor: '12345678909' }, 'Habilite uma fonte judicial para esta consulta de CPF.'],
-  [{ tipo: 'oab', valor: '123456/RJ', consultarDatajud: true }, 'DataJud só aceita número CNJ.'],
-  [{ tipo: 'cnj', valor: CNJ, consultarDatajud: true }, 'DataJud não disponível'],
+  [{ tipo: 'CPF', valor: '12345678909' }, 'Esta pesquisa não existe.'],
+  [{ tipo: 'cpf', valor: '12345678909' }, 'Marque um tribunal: só eles pesquisam por CPF.'],
+  [{ tipo: 'oab', valor: '123456/RJ', consultarDatajud: true }, 'O DataJud só pesquisa pelo número CNJ.'],
+  [{ tipo: 'cnj', valor: CNJ, consultarDatajud: true }, 'O DataJud está desligado'],
   [{ tipo: 'auto', valor: 'Maria' }, 'Informe nome completo'],
 ])('%o is refused', (pedido, recusa) => {
   const exigirDatajud = () => {
-    throw new Error('DataJud não disponível');
+    throw new Error('O DataJud está desligado');
   };
   expect(() => nova({ exigirDatajud }).iniciar(pedido as PedidoPesquisa)).toThrow(recusa);
 });

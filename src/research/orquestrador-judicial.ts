@@ -179,7 +179,7 @@ export function criarOrquestrador({
     if (jobs.size < maxJobs) return;
     const terminado = Array.from(jobs.values()).find(({ fim }) => fim);
     if (!terminado) {
-      throw new Error('Limite temporário de consultas atingido. Conclua as pendentes ou aguarde a expiração.');
+      throw new Error('Há pesquisas demais em andamento. Espere que uma termine.');
     }
     jobs.delete(terminado.id);
   }
@@ -187,12 +187,12 @@ export function criarOrquestrador({
   function iniciar(pedido: PedidoPesquisa): ConsultaAceita {
     expirar();
     const { tipo } = pedido ?? {};
-    if (!TIPOS.includes(tipo)) throw new Error('Tipo de consulta não disponível.');
+    if (!TIPOS.includes(tipo)) throw new Error('Esta pesquisa não existe.');
     if (tipo === 'cpf' && pedido.consultarTribunaisAbertos !== true) {
-      throw new Error('Habilite uma fonte judicial para esta consulta de CPF.');
+      throw new Error('Marque um tribunal: só eles pesquisam por CPF.');
     }
     if (tipo !== 'auto' && pedido.consultarDatajud === true) {
-      if (tipo !== 'cnj') throw new Error('DataJud só aceita número CNJ.');
+      if (tipo !== 'cnj') throw new Error('O DataJud só pesquisa pelo número CNJ.');
       exigirDatajud();
     }
     const classificado = classificarPedido(pedido);
@@ -225,7 +225,7 @@ export function criarOrquestrador({
     expirar();
     if (typeof id !== 'string' || !/^[\da-f-]{36}$/i.test(id)) throw new Error('Identificador de consulta inválido.');
     const job = jobs.get(id);
-    if (!job) throw new Error('Consulta não encontrada ou expirada.');
+    if (!job) throw new Error('Esta pesquisa não está mais guardada. Pesquise de novo.');
     const { estado, inicio, fim, parcial, resultado, primeiroResultadoMs, erro } = job;
     const conhecido = resultado ?? parcial;
     return {

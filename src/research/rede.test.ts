@@ -53,19 +53,19 @@ test.each<[string, (typeof fontes)['responder'], string]>([
   [
     'a damaged compression',
     () => (r) => void r.writeHead(200, { 'content-encoding': 'gzip' }).end('not packed'),
-    'Sem comunicação com a fonte. Verifique a conexão.',
+    'Sem acesso à fonte. Confira a internet.',
   ],
   [
     'a redirect',
     () => (r) => void r.writeHead(302, { location: 'http://127.0.0.1:1/' }).end(),
-    'Sem comunicação com a fonte. Verifique a conexão.',
+    'Sem acesso à fonte. Confira a internet.',
   ],
-  ['a dropped connection', () => (r) => void r.destroy(), 'Sem comunicação com a fonte. Verifique a conexão.'],
-  ['silence', () => () => undefined, 'A fonte não respondeu dentro do tempo limite.'],
-  ['a body that never ends', () => (r) => void r.write('{'), 'A fonte não respondeu dentro do tempo limite.'],
+  ['a dropped connection', () => (r) => void r.destroy(), 'Sem acesso à fonte. Confira a internet.'],
+  ['silence', () => () => undefined, 'A fonte demorou a responder. Tente de novo.'],
+  ['a body that never ends', () => (r) => void r.write('{'), 'A fonte demorou a responder. Tente de novo.'],
 ])('%s ends the request with a sentence', async (_caso, responder, mensagem) => {
   fontes.responder = responder;
-  await expect(consultar(mensagem.includes('tempo limite') ? 400 : 60_000)).rejects.toThrow(mensagem);
+  await expect(consultar(mensagem.includes('demorou') ? 400 : 60_000)).rejects.toThrow(mensagem);
   expect(fontes.recebidos).toHaveLength(1);
 });
 

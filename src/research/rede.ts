@@ -27,10 +27,10 @@ export interface RespostaExterna {
 export type MotivoDaFalha = 'prazo' | 'endereco' | 'seguranca' | 'conexao';
 
 const MENSAGENS: Readonly<Record<MotivoDaFalha, string>> = {
-  prazo: 'A fonte não respondeu dentro do tempo limite.',
-  endereco: 'Endereço da fonte não encontrado (falha de DNS). Verifique a conexão.',
-  seguranca: 'A conexão segura (TLS) com a fonte falhou.',
-  conexao: 'Sem comunicação com a fonte. Verifique a conexão.',
+  prazo: 'A fonte demorou a responder. Tente de novo.',
+  endereco: 'Sem acesso à fonte. Confira a internet.',
+  seguranca: 'Sem acesso seguro à fonte. Confira a internet, a data e a hora do computador.',
+  conexao: 'Sem acesso à fonte. Confira a internet.',
 };
 
 /**

@@ -16,6 +16,10 @@ export function fmtDate(data: unknown): string {
   return ano ? `${dia}/${mes}/${ano}` : texto || '-';
 }
 
+/** A moment by date and hour, as short as they get. */
+export const momento = (instante: string | null | undefined): string =>
+  instante ? new Date(instante).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' }) : '';
+
 /** Inclusive days, empty where the period is open. */
 export function nomeDoPeriodo({ inicio = '', fim = '' }: { inicio?: string; fim?: string }): string {
   if (inicio && fim) return inicio === fim ? fmtDate(inicio) : `${fmtDate(inicio)} a ${fmtDate(fim)}`;

@@ -30,7 +30,7 @@ function criar() {
     datajud: {
       habilitado: () => habilitado,
       apenasLab() {
-        if (!habilitado) throw new Error('DataJud não disponível');
+        if (!habilitado) throw new Error('O DataJud está desligado');
       },
       aliasSugerido: () => 'tjsp',
       resolverAlias: (_numero, alias) => alias || 'tjsp',
@@ -144,7 +144,7 @@ test('without the court statistics nothing is registered there, and what was is 
   const { monitor, desabilitar, verificar } = criar();
   monitor.registrar({ processoId: 'p1', fonte: 'datajud' });
   desabilitar();
-  expect(() => monitor.registrar({ processoId: 'p2', fonte: 'datajud' })).toThrow('DataJud não disponível');
+  expect(() => monitor.registrar({ processoId: 'p2', fonte: 'datajud' })).toThrow('O DataJud está desligado');
   await verificar();
   expect(monitor.estadoResumo().alvos[0]!.ultimaFalha).toBe('Processo ou fonte incompatível; revise o número CNJ.');
 });

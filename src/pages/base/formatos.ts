@@ -3,7 +3,7 @@ import { formatarDocumento, validoDocumento } from '../../shared/identificadores
 import type { Processo } from '../../shared/store/processos.js';
 import { semAcentos, somenteDigitos } from '../../shared/texto.js';
 
-export { fmtDate, money, pctTxt, plural } from '../../shared/escrita.js';
+export { fmtDate, momento, money, pctTxt, plural } from '../../shared/escrita.js';
 
 /** The form in which searches compare. */
 export const norm = (valor: unknown): string => semAcentos(valor).trim();
@@ -19,10 +19,6 @@ export function parseReais(texto: unknown): number {
     .replace(',', '.');
   return Number(limpo) || 0;
 }
-
-/** A moment by date and hour, as short as they get. */
-export const momento = (instante: string | null | undefined): string =>
-  instante ? new Date(instante).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' }) : '';
 
 export const rotulo = ({ numeroInterno }: Partial<Processo>): string => String(numeroInterno ?? '').padStart(6, '0');
 

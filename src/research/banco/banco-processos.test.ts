@@ -312,7 +312,7 @@ test("a copy, which takes part in every search like the bank's own, brings nothi
   banco.registrarResultado(resultado(item([mov('2024-05-10')])));
   const copia = banco.cache_item(NUMERO)!;
   expect(copia).toMatchObject({ doBanco: true, data: '2024-05-10', atualizadoEm: '2024-06-01T12:00:00.000Z' });
-  expect(copia.aviso).toMatch(/^Dados guardados no banco interno em 01\/06\/2024 09:00:00\. Confira/);
+  expect(copia.aviso).toBe('Dados guardados em 01/06/2024, 09:00.');
 
   relogio.agora += HORA;
   const processo = { numero: NUMERO, fontes: [copia.fonte] } as unknown as ProcessoConsolidado;

@@ -1,3 +1,4 @@
+import { momento } from '../../shared/escrita.js';
 import type { DetalheDoBanco, ProcessoDoBanco } from '../../shared/research/banco-processos.js';
 import { FONTE_DO_BANCO, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { esperaDoSobrestamento } from '../situacao/situacao.js';
@@ -58,7 +59,6 @@ export const detalhado = (registro: RegistroBanco): DetalheDoBanco => ({
 /** The bank's copy as a finding of a search, dated so that nobody takes it for a new reading. */
 export function comoItem(registro: RegistroBanco): ItemPesquisa {
   const { tribunal, classe, orgao, partes, ultimoMovimento, movimentos, ...processo } = detalhado(registro);
-  const guardadoEm = new Date(processo.atualizadoEm).toLocaleString('pt-BR').replace(',', '');
   return {
     tipo: 'processo',
     numero: processo.numero,
@@ -77,6 +77,6 @@ export function comoItem(registro: RegistroBanco): ItemPesquisa {
     consultadoEm: processo.atualizadoEm,
     conferidoNoTribunalEm: processo.tribunalEm,
     atualizadoEm: processo.atualizadoEm,
-    aviso: `Dados guardados no banco interno em ${guardadoEm}. Confira a data de consulta ao tribunal; atualização periódica somente quando monitorado.`,
+    aviso: `Dados guardados em ${momento(processo.atualizadoEm)}.`,
   };
 }

@@ -34,7 +34,7 @@ test('a gazette query answers its first communications and stays in the history'
   };
   fontes.responder = () => ({ json: { count: 57, items: Array(57).fill(comunicacao) } });
   const resposta = await atendentes.consultaDJEN(pedido, { numeroProcesso: NUMERO, ...MES });
-  expect(resposta).toMatchObject({ total: 57, fonte: 'CNJ — DJEN (Comunica PJe)' });
+  expect(resposta).toMatchObject({ total: 57, fonte: 'DJEN' });
   expect(resposta.items).toHaveLength(40);
   expect(resposta.items[0]).toEqual({
     id: '9',
@@ -63,7 +63,7 @@ test('the history keeps the newest 150; a failed query and a damaged file change
   writeFileSync(arquivo, JSON.stringify(Array.from({ length: 150 }, (_, indice) => ({ identificador: `${indice}` }))));
   fontes.responder = () => 404;
   const consultar = (numeroOab: string) => atendentes.consultaDJEN(pedido, { numeroOab, ufOab: 'SP', ...MES });
-  await expect(consultar('1')).rejects.toThrow('DJEN/CNJ respondeu sem as publicações');
+  await expect(consultar('1')).rejects.toThrow('O DJEN respondeu sem as publicações');
   fontes.responder = () => ({ json: { data: [] } });
   await consultar('2');
   const historico = await atendentes.historicoPesquisas(pedido);
@@ -76,15 +76,15 @@ test('the history keeps the newest 150; a failed query and a damaged file change
 });
 
 test.each([
-  [{ numeroProcesso: '123', ...MES }, 'Informe número CNJ com 20 dígitos ou número e UF da OAB'],
-  [{ numeroOab: '1234567890', ufOab: 'SP', ...MES }, 'Informe número CNJ com 20 dígitos ou número e UF da OAB'],
-  [{ numeroProcesso: NUMERO, inicio: '2024-02-01', fim: '2024-01-01' }, 'Período inválido'],
-  [{ numeroProcesso: NUMERO, inicio: '01/02/2024', fim: '2024-03-01' }, 'Período inválido'],
+  [{ numeroProcesso: '123', ...MES }, 'Informe o número CNJ, com 20 dígitos, ou o número e a UF da OAB.'],
   [
-    { numeroProcesso: NUMERO, inicio: '2024-01-01', fim: '2024-02-02' },
-    'Consulte no máximo 32 dias por pesquisa desta fonte',
+    { numeroOab: '1234567890', ufOab: 'SP', ...MES },
+    'Informe o número CNJ, com 20 dígitos, ou o número e a UF da OAB.',
   ],
-  [undefined, 'Informe número CNJ com 20 dígitos ou número e UF da OAB'],
+  [{ numeroProcesso: NUMERO, inicio: '2024-02-01', fim: '2024-01-01' }, 'Confira as datas do período.'],
+  [{ numeroProcesso: NUMERO, inicio: '01/02/2024', fim: '2024-03-01' }, 'Confira as datas do período.'],
+  [{ numeroProcesso: NUMERO, inicio: '2024-01-01', fim: '2024-02-02' }, 'O DJEN só mostra 32 dias de cada vez.'],
+  [undefined, 'Informe o número CNJ, com 20 dígitos, ou o número e a UF da OAB.'],
 ])('%j: %s', async (consulta, mensagem) => {
   await expect(atendentes.consultaDJEN(pedido, consulta)).rejects.toThrow(mensagem);
   expect(fontes.recebidos).toEqual([]);
@@ -103,16 +103,16 @@ test('a postal code gives its address', async () => {
     cidade: 'Rio',
   });
   expect(fontes.recebidos[0]!.endereco).toBe('https://viacep.com.br/ws/20040002/json/');
-  await expect(atendentes.consultaCep(pedido, '99999-999')).rejects.toThrow('CEP não encontrado');
-  await expect(atendentes.consultaCep(pedido, '2004')).rejects.toThrow('Informe CEP com 8 dígitos');
+  await expect(atendentes.consultaCep(pedido, '99999-999')).rejects.toThrow('CEP não encontrado.');
+  await expect(atendentes.consultaCep(pedido, '2004')).rejects.toThrow('O CEP tem 8 dígitos.');
 });
 
 test('only known pages open in the browser', async () => {
   await atendentes.abrirPortalPublico(pedido, 'tcu');
   await atendentes.abrirResultadoPesquisa(pedido, 'https://comunica.pje.jus.br');
   expect(abertos).toEqual(['https://portal.tcu.gov.br/', 'https://comunica.pje.jus.br/']);
-  expect(() => atendentes.abrirPortalPublico(pedido, 'constructor')).toThrow('Fonte não autorizada');
-  expect(() => atendentes.abrirResultadoPesquisa(pedido, 'file:///etc/passwd')).toThrow('origem não autorizada');
+  expect(() => atendentes.abrirPortalPublico(pedido, 'constructor')).toThrow('Este endereço não é de um site oficial.');
+  expect(() => atendentes.abrirResultadoPesquisa(pedido, 'file:///etc/passwd')).toThrow('não é de um site oficial');
   expect(abertos).toHaveLength(2);
 });
 
@@ -138,7 +138,9 @@ test('an index gives one change a month', async () => {
   await expect(pedir('IPCA-E', '2024-03')).rejects.toThrow('Índice não suportado');
   await expect(pedir('ipcae', '2024-05')).rejects.toThrow('Período inválido (AAAA-MM).');
   fontes.responder = () => ({ json: { erro: 'em manutenção' } });
-  await expect(pedir('ipcae', '2024-02')).rejects.toThrow('Banco Central retornou formato inesperado.');
+  await expect(pedir('ipcae', '2024-02')).rejects.toThrow(
+    'O Banco Central respondeu de um jeito que o Vestorin não entende.',
+  );
   // Nothing of the period has been published yet.
   fontes.responder = () => 404;
   expect(await pedir('ipcae', '2024-03')).toEqual([]);

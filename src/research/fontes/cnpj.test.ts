@@ -61,7 +61,11 @@ test('no registry knows it: three outcomes and no data', async () => {
   expect(dados).toBeNull();
   expect(linhas).toHaveLength(3);
   expect(linhas).toContainEqual({ nome: 'Minha Receita', estado: 'sem resultado' });
-  expect(linhas).toContainEqual({ nome: 'BrasilAPI', estado: 'falha', detalhe: 'BrasilAPI respondeu HTTP 400.' });
+  expect(linhas).toContainEqual({
+    nome: 'BrasilAPI',
+    estado: 'falha',
+    detalhe: 'BrasilAPI está com problemas. Tente mais tarde.',
+  });
   expect(linhas).toContainEqual(expect.objectContaining({ nome: 'CNPJá (API aberta)', estado: 'falha' }));
   await expect(consultarCNPJ('1122233300018')).rejects.toThrow('CNPJ inválido.');
   await expect(consultarCNPJ('112223330001A1')).rejects.toThrow('CNPJ inválido.');

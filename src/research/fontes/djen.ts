@@ -108,16 +108,16 @@ function itemDJEN(comunicacao: Record<string, unknown>): ComunicacaoDJEN {
 
 function camposDoFiltro(filtro: FiltroDJEN): Record<string, string> {
   if ('numeroProcesso' in filtro) {
-    if (!/^\d{20}$/.test(filtro.numeroProcesso)) throw new Error('CNJ inválido para o DJEN.');
+    if (!/^\d{20}$/.test(filtro.numeroProcesso)) throw new Error('Confira o número CNJ: ele não é válido.');
     return { numeroProcesso: filtro.numeroProcesso };
   }
   if ('numeroOab' in filtro) {
     const { numeroOab, ufOab } = filtro;
-    if (!/^\d{1,9}$/.test(numeroOab) || !/^[A-Z]{2}$/.test(ufOab)) throw new Error('OAB inválida para o DJEN.');
+    if (!/^\d{1,9}$/.test(numeroOab) || !/^[A-Z]{2}$/.test(ufOab)) throw new Error('Confira a OAB: ela não é válida.');
     return { numeroOab: String(Number(numeroOab)), ufOab };
   }
   const nomeParte = linha(filtro.nomeParte, 140);
-  if (nomeParte.length < 5) throw new Error('Nome muito curto para o DJEN.');
+  if (nomeParte.length < 5) throw new Error('Informe o nome completo.');
   return { nomeParte };
 }
 
@@ -163,12 +163,12 @@ function lerPagina(resposta: unknown, filtro: FiltroDJEN, pagina: number): Pagin
   const recebidas = [items, data].find(Array.isArray)?.map(membros);
   const informado = Number(count ?? total ?? recebidas?.length) || 0;
   if (!recebidas || (status ?? 'success') !== 'success' || (pagina === 1 && !recebidas.length && informado > 0)) {
-    throw falhaPor('formato', 'DJEN/CNJ respondeu sem as publicações que devia trazer. Nada foi conferido.');
+    throw falhaPor('formato', 'O DJEN respondeu sem as publicações que devia trazer. Nada foi conferido.');
   }
   const nomeadas = recebidas.map((comunicacao) => nomeia(filtro, comunicacao));
   // A search by name is a loose one; any other that names nobody it was asked for wasn't made.
   if (recebidas.length && !('nomeParte' in filtro) && nomeadas.every((nomeada) => nomeada === false)) {
-    throw falhaPor('formato', 'DJEN/CNJ respondeu com publicações de outros. Nada foi conferido.');
+    throw falhaPor('formato', 'O DJEN respondeu com publicações de outros. Nada foi conferido.');
   }
   const deOutro = (indice: number) => nomeadas[indice] === false && !('numeroOab' in filtro);
   return {

@@ -33,7 +33,7 @@ export async function indiceMensal(indice: unknown, inicio: unknown, fim: unknow
   );
   // So it answers as long as no month of the period has been published.
   if (resposta === null) return [];
-  if (!Array.isArray(resposta)) throw new Error('Banco Central retornou formato inesperado.');
+  if (!Array.isArray(resposta)) throw new Error('O Banco Central respondeu de um jeito que o Vestorin não entende.');
 
   const porMes = new Map<string, VariacaoMensal>();
   for (const { data, valor } of resposta.map(membros)) {

@@ -47,28 +47,28 @@ test('calls to one source start apart, those to another at once', async () => {
 });
 
 test.each<[string, (typeof fontes)['responder'], number, string, tempoMs?: number]>([
-  ['503', () => 503, 2, 'Câmara dos Deputados respondeu HTTP 503.'],
-  ['400', () => 400, 1, 'Câmara dos Deputados respondeu HTTP 400.'],
+  ['503', () => 503, 2, 'Câmara dos Deputados está com problemas. Tente mais tarde.'],
+  ['400', () => 400, 1, 'Câmara dos Deputados está com problemas. Tente mais tarde.'],
+  ['429', () => 429, 1, 'Câmara dos Deputados pediu uma pausa. Tente de novo em um minuto.'],
   [
-    '429',
-    () => 429,
+    'a page',
+    () => (r) => void r.end('<html>'),
     1,
-    'Câmara dos Deputados limitou temporariamente as consultas (HTTP 429). Aguarde e tente novamente; isso não indica ausência de registros.',
+    'Câmara dos Deputados respondeu de um jeito que o Vestorin não entende.',
   ],
-  ['a page', () => (r) => void r.end('<html>'), 1, 'Câmara dos Deputados retornou um conteúdo que não é JSON.'],
-  ['silence', () => () => undefined, 2, 'Câmara dos Deputados não respondeu em 1 s.', 1_000],
-  ['a dropped connection', () => (r) => void r.destroy(), 2, 'Sem comunicação com Câmara dos Deputados.'],
+  ['silence', () => () => undefined, 2, 'Câmara dos Deputados demorou a responder.', 1_000],
+  ['a dropped connection', () => (r) => void r.destroy(), 2, 'Câmara dos Deputados: sem acesso.'],
   [
     'a redirect',
     () => (r) => void r.writeHead(302, { location: GAZETA }).end(),
     1,
-    'Sem comunicação com Câmara dos Deputados. Verifique a conexão.',
+    'Câmara dos Deputados: sem acesso.',
   ],
   [
     'a giant',
     () => (r) => void r.writeHead(200, { 'content-length': '2500001' }).write(' '),
     1,
-    'Resposta maior que o limite de segurança.',
+    'A fonte respondeu com dados demais.',
   ],
 ])('%s: its attempts and its message', async (_caso, responder, vezes, mensagem, tempoMs) => {
   fontes.responder = responder;
@@ -78,6 +78,6 @@ test.each<[string, (typeof fontes)['responder'], number, string, tempoMs?: numbe
 
 test('a failure isn’t remembered', async () => {
   fontes.responder = () => (fontes.recebidos.length > 1 ? { json: { certo: true } } : 400);
-  await expect(json(GAZETA)).rejects.toThrow('DJEN/CNJ respondeu HTTP 400.');
+  await expect(json(GAZETA)).rejects.toThrow('DJEN/CNJ está com problemas.');
   expect(await json(GAZETA)).toEqual({ certo: true });
 });

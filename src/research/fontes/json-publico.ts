@@ -26,21 +26,17 @@ const LIMITE_BYTES = 2_500_000;
 
 function recusa(origem: string, status: number): Error {
   const { nome } = DESTINOS[origem]!;
-  if (status === 429) return limite(nome, ' (HTTP 429)');
+  if (status === 429) return limite(nome);
   if (status === 403 && origem === ENDERECOS.djen) {
     return new RecusaDaFonte(
-      'DJEN recusou o acesso (HTTP 403). A fonte costuma bloquear acessos de fora do Brasil: o servidor deve estar hospedado no Brasil.',
+      'O DJEN recusou o acesso. Ele costuma só atender computadores que estão no Brasil.',
       status,
     );
   }
-  return new RecusaDaFonte(`${nome} respondeu HTTP ${status}.`, status);
+  return new RecusaDaFonte(`${nome} está com problemas. Tente mais tarde.`, status);
 }
 
-const limite = (nome: string, como = ''): Error =>
-  falhaPor(
-    'limite',
-    `${nome} limitou temporariamente as consultas${como}. Aguarde e tente novamente; isso não indica ausência de registros.`,
-  );
+const limite = (nome: string): Error => falhaPor('limite', `${nome} pediu uma pausa. Tente de novo em um minuto.`);
 
 /** One attempt; null when the source has nothing under the address. */
 async function tentar(endereco: URL, { tempoMs = 20_000, semPressa, aoAguardar }: Opcoes): Promise<unknown> {
@@ -53,7 +49,7 @@ async function tentar(endereco: URL, { tempoMs = 20_000, semPressa, aoAguardar }
     aoAguardar,
     tempoMs,
     limiteBytes: LIMITE_BYTES,
-    grandeDemais: () => 'Resposta maior que o limite de segurança.',
+    grandeDemais: () => 'A fonte respondeu com dados demais.',
   });
   if (status === 404) return null;
   if (!aceita) throw recusa(endereco.origin, status);
@@ -61,7 +57,7 @@ async function tentar(endereco: URL, { tempoMs = 20_000, semPressa, aoAguardar }
     ritmoDe(endereco.host).recuar(cabecalhos);
     throw limite(nome);
   }
-  return comoJson(texto, `${nome} retornou um conteúdo que não é JSON.`);
+  return comoJson(texto, `${nome} respondeu de um jeito que o Vestorin não entende.`);
 }
 
 /** Whether another attempt may bring the answer. A refused connection or an unknown name stays so. */
@@ -72,11 +68,11 @@ function passageira(erro: unknown, { porMinuto }: Destino): boolean {
   return erro.motivo === 'prazo' || /^(ECONNRESET|EAI_AGAIN|UND_ERR_\w+)$/.test(erro.code);
 }
 
-function legivel(erro: unknown, nome: string, tempoMs = 20_000): unknown {
+function legivel(erro: unknown, nome: string): unknown {
   if (!(erro instanceof FalhaDeRede)) return erro;
-  if (erro.motivo === 'prazo') return falhaPor('prazo', `${nome} não respondeu em ${Math.ceil(tempoMs / 1000)} s.`);
-  if (erro.motivo === 'endereco') return falhaPor('conexao', `Falha de DNS ao acessar ${nome}.`);
-  return falhaPor('conexao', `Sem comunicação com ${nome}. Verifique a conexão.`);
+  if (erro.motivo === 'prazo') return falhaPor('prazo', `${nome} demorou a responder. Tente de novo.`);
+  if (erro.motivo === 'endereco') return falhaPor('conexao', `${nome}: sem acesso. Confira a internet.`);
+  return falhaPor('conexao', `${nome}: sem acesso. Confira a internet.`);
 }
 
 interface Opcoes extends Pick<Vez, 'semPressa' | 'aoAguardar'> {
@@ -103,7 +99,7 @@ async function buscar(endereco: string, opcoes: Opcoes): Promise<unknown> {
       return await tentar(url, opcoes);
     } catch (erro) {
       if (tentativa >= (opcoes.tentativas ?? 2) || !passageira(erro, destino)) {
-        throw legivel(erro, destino.nome, opcoes.tempoMs);
+        throw legivel(erro, destino.nome);
       }
       // Its pace knows when a source that was asked too fast may be asked again.
       if (motivoDe(erro) !== 'limite') await esperar(500 * tentativa);

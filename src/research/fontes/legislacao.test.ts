@@ -21,8 +21,8 @@ test('the newest bills on a theme, each with its page', async () => {
     { titulo: 'PL 12/2026', descricao: 'Altera a lei.', url: 'https://www.camara.leg.br/propostas-legislativas/2300' },
     { titulo: 'Proposição 9/2025', descricao: 'Proposição legislativa pública.' },
   ]);
-  expect(detalhe).toMatch(/^2 proposições; confira vigência/);
+  expect(detalhe).toMatch(/^2 proposições: projetos/);
   fontes.responder = () => ({ json: { erro: 'indisponível' } });
-  await expect(consultarLegislacao({ valor: 'outro tema' })).rejects.toThrow('sem a lista de proposições');
+  await expect(consultarLegislacao({ valor: 'outro tema' })).rejects.toThrow('de um jeito que o Vestorin não entende');
   fontes.fechar();
 });

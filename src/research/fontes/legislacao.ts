@@ -22,7 +22,8 @@ function comoItem(proposicao: Record<string, unknown>): ItemPesquisa {
 
 function ler(resposta: unknown): readonly unknown[] {
   const { dados } = membros(resposta);
-  if (!Array.isArray(dados)) throw falhaPor('formato', 'Câmara dos Deputados respondeu sem a lista de proposições.');
+  if (!Array.isArray(dados))
+    throw falhaPor('formato', 'A Câmara dos Deputados respondeu de um jeito que o Vestorin não entende.');
   return dados;
 }
 
@@ -39,6 +40,6 @@ export async function consultarLegislacao({
     .map(comoItem);
   return {
     itens,
-    detalhe: `${plural(itens.length, 'proposição', 'proposições')}; confira vigência e teor final nas fontes oficiais (não confunda proposição com lei em vigor).`,
+    detalhe: `${plural(itens.length, 'proposição', 'proposições')}: projetos, não leis em vigor.`,
   };
 }

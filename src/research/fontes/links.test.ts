@@ -26,6 +26,4 @@ test.each([
   'javascript:alert(1)',
   'processo',
   undefined,
-])('%s may not', (link) =>
-  expect(() => validarUrl(link)).toThrow('O resultado aponta para uma origem não autorizada.'),
-);
+])('%s may not', (link) => expect(() => validarUrl(link)).toThrow('Este endereço não é de um site oficial.'));

@@ -24,6 +24,6 @@ function aceito(url: URL): boolean {
 /** The address of a result as it may be opened in the user's browser. */
 export function validarUrl(link: unknown): string {
   const url = typeof link === 'string' && URL.canParse(link) ? new URL(link) : undefined;
-  if (!url || !aceito(url)) throw new Error('O resultado aponta para uma origem não autorizada.');
+  if (!url || !aceito(url)) throw new Error('Este endereço não é de um site oficial.');
   return url.href;
 }

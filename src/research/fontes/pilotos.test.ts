@@ -46,11 +46,11 @@ test('a lawsuit that the court doesn’t have is an answer, which whoever repeat
 });
 
 test.each([
-  [{ ...CONSENTIDO, consentiuConsultaExterna: 'true' }, 'Autorize expressamente a consulta'],
-  [{ ...CONSENTIDO, tipo: 'oab' }, 'Modalidade não suportada por este conector.'],
-  [{ ...CONSENTIDO, tipo: 'cpf', valor: '5299822472' }, 'CPF inválido para a consulta (11 dígitos).'],
+  [{ ...CONSENTIDO, consentiuConsultaExterna: 'true' }, 'Autorize antes a consulta'],
+  [{ ...CONSENTIDO, tipo: 'oab' }, 'Esta fonte não faz esta pesquisa.'],
+  [{ ...CONSENTIDO, tipo: 'cpf', valor: '5299822472' }, 'O CPF tem 11 dígitos.'],
   // Its digits are a valid CPF.
-  [{ ...CONSENTIDO, tipo: 'cnpj', valor: 'ABC20007000120' }, 'CNPJ inválido para a consulta (14 dígitos numéricos).'],
+  [{ ...CONSENTIDO, tipo: 'cnpj', valor: 'ABC20007000120' }, 'Esta fonte só aceita CNPJ de 14 dígitos.'],
 ])('%j is refused before anything is sent', async (pedido, mensagem) => {
   const consulta = { tipo: 'cnj', valor: DO_RS, ...pedido } as Parameters<typeof consultarPiloto>[1];
   await expect(consultarPiloto('tjmrs', consulta)).rejects.toThrow(mensagem);
@@ -58,10 +58,10 @@ test.each([
 });
 
 test.each([
-  [503, 'Serviço oficial indisponível (HTTP 503).'],
-  [{ json: 'texto' }, 'Formato de resposta judicial inesperado.'],
-  [{ json: { erro: 'Serviço indisponível' } }, 'Formato de resposta judicial inesperado.'],
-  [{ json: [{ mensagem: 'Em manutenção' }] }, 'Formato de resposta judicial inesperado.'],
+  [503, 'O tribunal está com problemas. Tente mais tarde.'],
+  [{ json: 'texto' }, 'O tribunal respondeu de um jeito que o Vestorin não entende.'],
+  [{ json: { erro: 'Serviço indisponível' } }, 'O tribunal respondeu de um jeito que o Vestorin não entende.'],
+  [{ json: [{ mensagem: 'Em manutenção' }] }, 'O tribunal respondeu de um jeito que o Vestorin não entende.'],
 ])('a court that answers %j', async (resposta, mensagem) => {
   fontes.responder = () => resposta;
   await expect(consultarPiloto('tjmrs', { tipo: 'cnj', valor: DO_RS, ...CONSENTIDO })).rejects.toThrow(mensagem);

@@ -26,7 +26,7 @@ export const PILOTOS: Readonly<Record<IdDoPiloto, Piloto>> = {
   tjmrs: {
     nome: 'TJMRS — Justiça Militar do RS',
     tipos: ['cpf', 'cnpj', 'cnj'],
-    abrangencia: 'Apenas TJMRS/eproc 1º grau. Pesquisa por CPF/CNPJ limitada aos 10 últimos processos segundo a fonte.',
+    abrangencia: 'Só o 1º grau do TJMRS; por CPF ou CNPJ, os 10 últimos processos.',
     documentacao: 'https://www.tjmrs.jus.br/',
     codigo: '921',
     endereco: (tipo, digitos) =>
@@ -35,7 +35,7 @@ export const PILOTOS: Readonly<Record<IdDoPiloto, Piloto>> = {
   treap: {
     nome: 'TRE-AP — Justiça Eleitoral do Amapá',
     tipos: ['cnj'],
-    abrangencia: 'Processos públicos disponibilizados pela consulta processual do TRE-AP.',
+    abrangencia: 'Processos públicos do TRE-AP.',
     documentacao: 'https://www.tre-ap.jus.br/',
     codigo: '603',
     endereco: (_tipo, digitos) => `https://apps.tre-ap.jus.br/consultar_processo/${digitos}`,
@@ -73,32 +73,31 @@ export const aceitaCNJ = (id: IdDoPiloto, numero: string): boolean =>
   somenteDigitos(numero).slice(13, 16) === PILOTOS[id].codigo;
 
 const FORMAS: Readonly<Record<TipoDaConsulta, readonly [digitos: number, recusa: string]>> = {
-  cpf: [11, 'CPF inválido para a consulta (11 dígitos).'],
-  cnpj: [14, 'CNPJ inválido para a consulta (14 dígitos numéricos).'],
-  cnj: [20, 'CNJ inválido para consulta (20 dígitos).'],
+  cpf: [11, 'O CPF tem 11 dígitos.'],
+  cnpj: [14, 'Esta fonte só aceita CNPJ de 14 dígitos.'],
+  cnj: [20, 'O número CNJ tem 20 dígitos.'],
 };
 
 function validar(pedido: ConsultaAoPiloto): { tipo: TipoDaConsulta; digitos: string } {
   const tipo = comoTexto(pedido.tipo).toLowerCase();
-  if (!Object.hasOwn(FORMAS, tipo)) throw new Error('Modalidade não suportada por este conector.');
+  if (!Object.hasOwn(FORMAS, tipo)) throw new Error('Esta fonte não faz esta pesquisa.');
   const [tamanho, recusa] = FORMAS[tipo as TipoDaConsulta];
   const digitos = somenteDigitos(pedido.valor);
   if (digitos.length !== tamanho) throw new Error(recusa);
   return { tipo: tipo as TipoDaConsulta, digitos };
 }
 
-const FORMATO_INESPERADO = 'Formato de resposta judicial inesperado.';
+const FORMATO_INESPERADO = 'O tribunal respondeu de um jeito que o Vestorin não entende.';
 
 async function buscar(endereco: string): Promise<unknown> {
   const { status, aceita, texto } = await pedir(endereco, {
     cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin-homologacao/5.2' },
     tempoMs: 30_000,
     limiteBytes: 450_000,
-    grandeDemais: (anunciada) =>
-      anunciada ? 'Resposta judicial maior que o limite seguro.' : 'Resposta judicial excedeu o limite.',
+    grandeDemais: () => 'O tribunal respondeu com dados demais.',
   });
   if (status === 404) return [];
-  if (!aceita) throw new Error(`Serviço oficial indisponível (HTTP ${status}).`);
+  if (!aceita) throw new Error('O tribunal está com problemas. Tente mais tarde.');
   const resposta = comoJson(texto, FORMATO_INESPERADO);
   if (typeof resposta !== 'object' || resposta === null) throw falhaPor('formato', FORMATO_INESPERADO);
   return resposta;
@@ -114,7 +113,7 @@ function comoRegistroDoPiloto(fonte: IdDoPiloto, entrada: unknown): RegistroDoPi
     orgao: campo(160, 'orgao_julgador', 'orgaoJulgador', 'orgao'),
     assunto: campo(180, 'assunto_principal', 'assunto'),
     fonte,
-    proveniencia: 'Registro publicado pela API do tribunal, sujeito a conferência e limitações de cobertura.',
+    proveniencia: 'Registro do próprio tribunal.',
   };
 }
 
@@ -138,16 +137,16 @@ const repetir = criarRepeticao();
 export async function consultarPiloto(id: IdDoPiloto, pedido: ConsultaAoPiloto): Promise<RespostaDoPiloto> {
   if (!Object.hasOwn(PILOTOS, id)) throw new Error('Fonte judicial não reconhecida.');
   if (pedido.consentiuConsultaExterna !== true || pedido.consultarTribunaisAbertos !== true) {
-    throw new Error('Autorize expressamente a consulta à API oficial do tribunal.');
+    throw new Error('Autorize antes a consulta ao tribunal.');
   }
   const { tipo, digitos } = validar(pedido);
   const { tipos, endereco, abrangencia } = PILOTOS[id];
   if (!tipos.includes(tipo)) {
-    const aviso = 'Esta fonte não oferece esta modalidade de pesquisa.';
+    const aviso = 'Esta fonte não faz esta pesquisa.';
     return { fonte: id, estado: 'não suportada', itens: [], aviso };
   }
   if (tipo === 'cnj' && !aceitaCNJ(id, digitos)) {
-    const aviso = 'Número CNJ pertence a outro segmento/tribunal.';
+    const aviso = 'O número é de outro tribunal.';
     return { fonte: id, estado: 'fora de abrangência', itens: [], aviso };
   }
   const chave = `${id}|${tipo}|${createHash('sha256').update(digitos).digest('hex')}`;
@@ -155,7 +154,7 @@ export async function consultarPiloto(id: IdDoPiloto, pedido: ConsultaAoPiloto):
     fonte: id,
     estado: 'consultada',
     itens: lerRegistros(id, await buscar(endereco(tipo, digitos))),
-    aviso: `${abrangencia} Resultado parcial e passível de conferência; não comprova ausência de outros processos.`,
+    aviso: abrangencia,
     consultadoEm: agoraIso(),
   }));
 }

@@ -9,16 +9,16 @@ import { ENDERECOS } from './enderecos.js';
 /** The address of a postal code. */
 export async function cep(valor: unknown): Promise<EnderecoDoCep> {
   const digitos = somenteDigitos(valor);
-  if (digitos.length !== 8) throw new Error('Informe CEP com 8 dígitos');
-  const { status, aceita, texto } = await pedir(`${ENDERECOS.viaCep}/ws/${digitos}/json/`, {
+  if (digitos.length !== 8) throw new Error('O CEP tem 8 dígitos.');
+  const { aceita, texto } = await pedir(`${ENDERECOS.viaCep}/ws/${digitos}/json/`, {
     cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin/4.1' },
     tempoMs: 30_000,
     limiteBytes: 350_000,
-    grandeDemais: (anunciada) => (anunciada ? 'Resposta excede o limite' : 'Resposta muito grande'),
+    grandeDemais: () => 'A fonte respondeu com dados demais.',
   });
-  if (!aceita) throw new Error(`Fonte indisponível (HTTP ${status})`);
-  const resposta = membros(comoJson(texto, 'A fonte não respondeu no formato esperado'));
-  if (resposta.erro) throw new Error('CEP não encontrado');
+  if (!aceita) throw new Error('A fonte está com problemas. Tente mais tarde.');
+  const resposta = membros(comoJson(texto, 'A fonte respondeu de um jeito que o Vestorin não entende.'));
+  if (resposta.erro) throw new Error('CEP não encontrado.');
   const campo = (nome: string) => linha(resposta[nome], 200);
   return {
     cep: campo('cep') || digitos,
@@ -47,12 +47,12 @@ export function lerConsulta(pedido: unknown): ConsultaDjen {
   const uf = linha(ufOab, 10).toUpperCase();
   const porNumero = numero.length === 20;
   if (!porNumero && !(/^\d{1,9}$/.test(inscricao) && /^[A-Z]{2}$/.test(uf))) {
-    throw new Error('Informe número CNJ com 20 dígitos ou número e UF da OAB');
+    throw new Error('Informe o número CNJ, com 20 dígitos, ou o número e a UF da OAB.');
   }
   const datas = [linha(inicio, 20), linha(fim, 20)] as const;
-  if (!datas.every(formatoDeData) || datas[0] > datas[1]) throw new Error('Período inválido');
+  if (!datas.every(formatoDeData) || datas[0] > datas[1]) throw new Error('Confira as datas do período.');
   const dias = (Date.parse(datas[1]) - Date.parse(datas[0])) / (24 * 60 * 60_000);
-  if (!(dias <= 31)) throw new Error('Consulte no máximo 32 dias por pesquisa desta fonte');
+  if (!(dias <= 31)) throw new Error('O DJEN só mostra 32 dias de cada vez.');
   return { identificador: porNumero ? numero : inscricao, uf: porNumero ? '' : uf, inicio: datas[0], fim: datas[1] };
 }
 
@@ -87,7 +87,7 @@ export async function djen(
       destinatario: destinatarios.join(', '),
     })),
     consultadoEm: agoraIso(),
-    fonte: 'CNJ — DJEN (Comunica PJe)',
-    cobertura: 'Comunicações disponíveis na fonte. Conferência oficial obrigatória.',
+    fonte: 'DJEN',
+    cobertura: 'Confira no DJEN.',
   };
 }

@@ -19,6 +19,6 @@ const PORTAIS = new Map([
 
 export function portal(id: unknown): string {
   const endereco = PORTAIS.get(id as string);
-  if (!endereco) throw new Error('Fonte não autorizada');
+  if (!endereco) throw new Error('Este endereço não é de um site oficial.');
   return endereco;
 }

@@ -59,7 +59,7 @@ test('a communication as the gazette sends it becomes a publication', async () =
       destinatarios: ['MARIA DA CONCEIÇÃO'],
       advogados: ['ANA SOUZA — OAB 13.032/RJ', 'JOÃO LIMA'],
       trecho: expect.stringMatching(/^Fica intimada a parte</),
-      meta: 'Comunicação publicada; confira o teor no portal oficial.',
+      meta: 'Confira o teor no DJEN.',
     },
   ]);
 });
@@ -173,11 +173,11 @@ test('one page alone is read afresh and never starts a second search', async () 
 });
 
 test.each([
-  [{ tipo: 'cnj', valor: NUMERO }, { pagina: 21 }, 'Página DJEN fora do limite de segurança.'],
-  [{ tipo: 'cpf', valor: '52998224725' }, {}, 'Busca não suportada pelo DJEN nesta integração.'],
-  [{ tipo: 'cnj', valor: NUMERO.slice(1) }, {}, 'CNJ inválido para o DJEN.'],
-  [{ tipo: 'oab', valor: '123456/sp' }, {}, 'OAB inválida para o DJEN.'],
-  [{ tipo: 'nome', valor: ' Ana  ' }, {}, 'Nome muito curto para o DJEN.'],
+  [{ tipo: 'cnj', valor: NUMERO }, { pagina: 21 }, 'O DJEN não mostra mais páginas do que isso.'],
+  [{ tipo: 'cpf', valor: '52998224725' }, {}, 'O DJEN não faz esta pesquisa.'],
+  [{ tipo: 'cnj', valor: NUMERO.slice(1) }, {}, 'Confira o número CNJ: ele não é válido.'],
+  [{ tipo: 'oab', valor: '123456/sp' }, {}, 'Confira a OAB: ela não é válida.'],
+  [{ tipo: 'nome', valor: ' Ana  ' }, {}, 'Informe o nome completo.'],
 ] as const)('%j with %j is refused', async (consulta, opcoes, mensagem) => {
   await expect(consultarDJEN(consulta, opcoes)).rejects.toThrow(mensagem);
   expect(fontes.recebidos).toEqual([]);

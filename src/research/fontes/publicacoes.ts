@@ -58,7 +58,7 @@ function comoItem(comunicacao: ComunicacaoDJEN): ItemPesquisa {
     destinatarios: comunicacao.destinatarios,
     advogados: comunicacao.advogados,
     trecho: comunicacao.trecho,
-    meta: 'Comunicação publicada; confira o teor no portal oficial.',
+    meta: 'Confira o teor no DJEN.',
   };
 }
 
@@ -115,8 +115,8 @@ export async function publicacoesDoProcesso(numeroProcesso: string): Promise<Pub
   if (lidas.completo) return responder(lidas, 'sem-datas', null);
   throw new Error(
     lidas.paginasLidas < PAGINAS_DO_HISTORICO
-      ? 'DJEN retornou paginação incompleta; consulta não foi registrada como sucesso.'
-      : `DJEN excedeu o limite de ${PAGINAS_DO_HISTORICO} páginas. Não registrar varredura parcial como concluída.`,
+      ? 'O DJEN respondeu só em parte. Nada foi conferido.'
+      : 'O DJEN tem publicações demais para uma só consulta. Nada foi conferido.',
   );
 }
 
@@ -126,14 +126,14 @@ export async function consultarDJEN(
   { agora = new Date(), pagina, paginas, dias, ...ritmo }: Opcoes = {},
 ): Promise<PublicacoesDJEN> {
   if (pagina !== undefined && !(Number.isInteger(pagina) && pagina >= 1 && pagina <= 20)) {
-    throw new Error('Página DJEN fora do limite de segurança.');
+    throw new Error('O DJEN não mostra mais páginas do que isso.');
   }
   const soUma = pagina !== undefined && { paginas: 1, paginaInicial: pagina, cacheMs: 0 };
   if (tipo === 'cnj') {
     if (!soUma) return doProcesso(valor, agora, { ...ritmo, paginas: paginas ?? 6 });
     return responder(await djen({ numeroProcesso: valor }, { ...ritmo, ...soUma }), 'sem-datas', null);
   }
-  if (tipo !== 'oab' && tipo !== 'nome') throw new Error('Busca não suportada pelo DJEN nesta integração.');
+  if (tipo !== 'oab' && tipo !== 'nome') throw new Error('O DJEN não faz esta pesquisa.');
   const [numeroOab = '', ufOab = ''] = valor.split('/');
   const filtro = tipo === 'oab' ? { numeroOab, ufOab } : { nomeParte: valor };
   const periodo = janela(agora, dias || JANELA_PADRAO[tipo]);

@@ -65,7 +65,7 @@ export async function confirmarNosTribunais({ pedido, opcoes, quadro }: Pesquisa
     quadro.anotar(
       'Atualização direta dos processos encontrados',
       'parcial',
-      `${LIMITE_DESCOBERTA} de ${elegiveis.length} processos elegíveis conferidos nesta busca. Os demais não tiveram atualização direta confirmada.`,
+      `${LIMITE_DESCOBERTA} de ${elegiveis.length} processos conferidos no tribunal.`,
     );
   }
 }

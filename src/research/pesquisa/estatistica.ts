@@ -1,5 +1,5 @@
 import { formatarCNJ } from '../../shared/cnj.js';
-import { plural } from '../../shared/escrita.js';
+import { momento, plural } from '../../shared/escrita.js';
 import type { RegistroDatajud, ResultadoProfundo } from '../../shared/research/datajud.js';
 import { FONTE_DATAJUD, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import type { Opcoes } from './opcoes.js';
@@ -35,12 +35,11 @@ function comoItem(registro: RegistroDatajud, copiaDe: string | undefined): ItemP
   };
 }
 
-function detalheDe({ itens, instancias, dica, doArquivo, falhaAtual = '', salvoEm = '' }: ResultadoProfundo): string {
-  const salvo = new Date(salvoEm).toLocaleString('pt-BR');
+function detalheDe({ itens, instancias, dica, doArquivo, salvoEm = '' }: ResultadoProfundo): string {
   const consultadas = instancias.map(({ alias, estado }) => `${alias.toUpperCase()} ${estado}`);
   return juntar([
     doArquivo
-      ? `DataJud indisponível agora (${falhaAtual.slice(0, 90)}). Exibindo dados SALVOS em ${salvo}`
+      ? `O DataJud não respondeu agora. Dados guardados em ${momento(salvoEm)}`
       : plural(itens.length, 'registro', 'registros'),
     consultadas.length > 1 ? `instâncias: ${consultadas.join(', ')}` : '',
     dica,
@@ -57,7 +56,7 @@ export async function consultarEstatistica(
   if (!consultaDatajud) throw new Error('fonte indisponível');
   const aoAguardar = (milissegundos: number) => {
     const segundos = Math.ceil(milissegundos / 1000);
-    quadro.esperar(nome, `limite temporário do CNJ (HTTP 429): nova tentativa automática em ${segundos} s`);
+    quadro.esperar(nome, `o CNJ pediu uma pausa; a pesquisa continua em ${segundos} s`);
   };
   const resultado = await consultaDatajud({ tipo: 'cnj', valor: numero }, { aoAguardar });
   const guardadoEm = resultado.doArquivo && resultado.salvoEm;

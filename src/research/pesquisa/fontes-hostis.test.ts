@@ -58,14 +58,14 @@ test('each source of a search says the truth about itself, whatever the others d
     [
       'TJMRS — Justiça Militar do RS',
       'falha',
-      'A consulta não pôde ser concluída: Resposta judicial excedeu o limite.',
+      'A consulta não pôde ser concluída: O tribunal respondeu com dados demais.',
     ],
     ['Cadastro CNPJ', 'consultada', expect.stringMatching(/^Oficina Boa Vista · .* · fonte BrasilAPI/)],
     ['DJEN/CNJ — razão social como parte', 'consultada', expect.stringMatching(/^1 registro · período/)],
     [
       'DataJud/CNJ — detalhamento dos processos encontrados',
       'falha',
-      expect.stringContaining('Não foi possível estabelecer comunicação com o DataJud.'),
+      expect.stringContaining('Sem acesso ao DataJud.'),
     ],
     ['Portais dos tribunais (e-SAJ, PJe, eproc)', 'não integrada', expect.any(String)],
   ]);

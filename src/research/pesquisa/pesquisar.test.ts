@@ -115,7 +115,7 @@ test('a number goes to every source that knows it, at once, and what was kept is
     'Banco interno Vestorin: consultada',
   ]);
   expect(linha(fontes, 'DJEN/CNJ')?.detalhe).toBe(
-    '1 registro de 3 informados pela fonte (lista parcial) · período a a b. Confirme na fonte oficial.',
+    '1 registro de 3 informados pela fonte (lista parcial) · período a a b.',
   );
   expect(linha(fontes, 'Tribunal — consulta pública (robô)')?.tribunal).toBe('TJRJ');
   expect(status).toBe('parcial_por_cobertura');
@@ -254,9 +254,7 @@ test('chosen courts are searched one after another, and a cancelled search can b
   );
   expect(pedidas).toEqual(['TJSP', 'TJRJ', 'A1', 'B2', 'C3'].map((sigla) => `${sigla} documento`));
   expect(itens[0]).toMatchObject({ numero: SP, oficial: true, tribunal: 'TJSP', classe: 'Cobrança' });
-  expect(linha(fontes, 'Tribunal — TJSP (busca)')?.detalhe).toBe(
-    '1 processo na consulta pública. Confirme na fonte oficial.',
-  );
+  expect(linha(fontes, 'Tribunal — TJSP (busca)')?.detalhe).toBe('1 processo na consulta pública.');
   expect(linha(fontes, 'Tribunal — TJRJ (busca)')).toMatchObject({
     estado: 'falha',
     tribunal: 'TJRJ',
@@ -352,12 +350,12 @@ test('the court statistics say when they wait, when they are stale, and which in
     },
     aoProgredir: ({ fontes }) => esperas.push(linha(fontes, 'DataJud/CNJ')?.detalhe),
   });
-  expect(esperas).toContain('limite temporário do CNJ (HTTP 429): nova tentativa automática em 5 s');
+  expect(esperas).toContain('o CNJ pediu uma pausa; a pesquisa continua em 5 s');
   expect(itens[0]).toMatchObject({ doArquivo: true, consultadoEm: '2024-05-01T12:00:00.000Z' });
   expect(linha(fontes, 'DataJud/CNJ')).toMatchObject({
     deHoje: false,
     guardadoEm: '2024-05-01T12:00:00.000Z',
     detalhe:
-      'DataJud indisponível agora (HTTP 503). Exibindo dados SALVOS em 01/05/2024, 09:00:00 · instâncias: TJSP dados salvos, STJ consultada. Confirme na fonte oficial.',
+      'O DataJud não respondeu agora. Dados guardados em 01/05/2024, 09:00 · instâncias: TJSP dados salvos, STJ consultada.',
   });
 });

@@ -17,8 +17,7 @@ import { type OpcoesPesquisa, PADRAO } from './opcoes.js';
 import { iniciarFontes, type Pesquisa } from './primeira-onda.js';
 import { abrirQuadro, type Quadro } from './quadro.js';
 
-const COBERTURA =
-  'Resultados limitados às fontes oficiais e abertas acessíveis. Processos sigilosos, sem publicação no DJEN ou ainda não enviados ao DataJud podem não aparecer; ausência de resultados não demonstra inexistência. Consultas gratuitas na origem, não revendidas pelo Vestorin.';
+const COBERTURA = 'Processos sigilosos ou muito recentes podem não aparecer.';
 
 const MAX_TRIBUNAIS_ESCOLHIDOS = 5;
 
@@ -44,14 +43,14 @@ function avisarDosLimites(quadro: Quadro, tipo: TipoDeConsulta): void {
     quadro.anotar(
       'Pesquisa nacional por CPF',
       'sem fonte pública',
-      'Não há uma integração nacional por CPF configurada no Vestorin. Os resultados das fontes disponíveis têm cobertura limitada; ausência de retorno não confirma ausência de processos.',
+      'Nenhuma fonte do país inteiro pesquisa por CPF: escolha os tribunais.',
     );
   }
   if (tipo === 'nome' || tipo === 'cnpj' || tipo === 'cpf') {
     quadro.anotar(
       'Portais dos tribunais (e-SAJ, PJe, eproc)',
       'não integrada',
-      'A descoberta automática por nome/documento ainda não cobre todos os sistemas dos tribunais. Correspondências por nome não confirmam identidade; processos sem publicação podem não aparecer.',
+      'Só os tribunais escolhidos são pesquisados por nome ou documento.',
     );
   }
 }
@@ -68,7 +67,7 @@ function avisarDoCorte(quadro: Quadro, todos: readonly ItemPesquisa[], mostrados
  * fails becomes a line of the result, never a failure of the search.
  */
 export async function pesquisar(pedido: PedidoPesquisa, hooks: OpcoesPesquisa = {}): Promise<ResultadoPesquisa> {
-  if (typeof pedido?.valor !== 'string') throw new Error('Informe o identificador da pesquisa.');
+  if (typeof pedido?.valor !== 'string') throw new Error('Informe o que pesquisar.');
   const inicio = performance.now();
   const consulta = classificarPedido(pedido);
   const { tipo } = consulta;

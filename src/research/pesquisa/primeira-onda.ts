@@ -54,16 +54,12 @@ function doProcesso(pesquisa: Pesquisa): void {
   }
   if (opcoes.labHabilitado()) iniciar(FONTE_DATAJUD, () => consultarEstatistica(quadro, opcoes, FONTE_DATAJUD, numero));
   else {
-    quadro.anotar(
-      FONTE_DATAJUD,
-      'não habilitada',
-      'Servidor comercial ainda sem autorização validada ou fonte desligada pelo operador. Nenhuma confirmação individual é necessária.',
-    );
+    quadro.anotar(FONTE_DATAJUD, 'não habilitada', 'O DataJud está desligado neste servidor.');
   }
   const copia = opcoes.consultaBanco?.(numero);
   if (copia) {
     quadro.juntar([copia]);
-    quadro.anotar(FONTE_DO_BANCO, 'consultada', copia.aviso || 'Dados guardados de uma pesquisa anterior.', {
+    quadro.anotar(FONTE_DO_BANCO, 'consultada', copia.aviso || 'Dados de uma pesquisa anterior.', {
       deHoje: false,
       guardadoEm: copia.atualizadoEm,
     });
@@ -99,7 +95,7 @@ function noDiario(
 const temLetras = ({ tipo, valor }: IdentificadorClassificado): boolean => tipo === 'cnpj' && /[A-Z]/.test(valor);
 
 function exigirDigitos(consulta: IdentificadorClassificado): void {
-  if (temLetras(consulta)) throw falhaPor('nao_aceita', 'CNPJ com letras ainda não é aceito nesta consulta.');
+  if (temLetras(consulta)) throw falhaPor('nao_aceita', 'Esta fonte ainda não aceita CNPJ com letras.');
 }
 
 /** The courts that publish a service for programs. */

@@ -132,7 +132,7 @@ export function abrirQuadro(
         quadro.juntar(resposta.itens);
         const { deHoje, guardadoEm, parcial, semMovimentos } = resposta;
         const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial, semMovimentos };
-        terminar('consultada', `${comPonto(detalheDe(resposta))} Confirme na fonte oficial.`, fatos);
+        terminar('consultada', comPonto(detalheDe(resposta)), fatos);
       } catch (erro) {
         terminar(...comoFalha(erro, dados));
       }

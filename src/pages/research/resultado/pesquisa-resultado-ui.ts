@@ -120,7 +120,7 @@ function criarQuadro(alvo: HTMLElement) {
   }
 
   function pedacos(): Pedaco[] {
-    const { processos, itens, cadastro, tipo, parcial, fontes, cobertura, consultasManuais } = resumo;
+    const { processos, itens, cadastro, tipo, parcial, fontes, consultasManuais } = resumo;
     const visiveis = <T extends { tribunal?: string }>(lista: readonly T[]) =>
       lista.filter((um) => (!tribunal.value || um.tribunal === tribunal.value) && contem(um, filtro.value));
     const achados = visiveis(processos);
@@ -157,7 +157,6 @@ function criarQuadro(alvo: HTMLElement) {
         desenhar: () => cartaoDePublicacoes(publicacoes, recolhivel, tipo === 'cnj', opcoes),
       },
       { chave: 'fontes', se: fontes.length, dados: fontes, desenhar: () => cartaoDasFontes(fontes, recolhivel) },
-      { chave: 'cobertura', se: cobertura, dados: cobertura, desenhar: () => el('p', cobertura, 'dica') },
       {
         chave: 'manuais',
         se: manuais.length,

@@ -95,12 +95,12 @@ test('who asks together asks once, and a moment later not at all', async () => {
 });
 
 test.each<[string, (typeof fontes)['responder'], number, RegExp]>([
-  ['503', () => 503, 2, /^DataJud respondeu HTTP 503\. A consulta não foi concluída\.$/],
-  ['401', () => 401, 1, /^Acesso negado pelo DataJud \(HTTP 401\)/],
-  ['silence', calado, 2, /tempo limite \(1 s por tentativa; 2 tentativas\).*não indica ausência/],
-  ['a dropped connection', () => (r) => void r.destroy(), 2, /^Não foi possível estabelecer comunicação/],
-  ['a page', () => (r) => void r.end('<html>'), 1, /^O DataJud retornou JSON inválido\.$/],
-  ['another shape', () => ({ json: { erro: 1 } }), 1, /fora do formato esperado\.$/],
+  ['503', () => 503, 2, /^O DataJud está com problemas/],
+  ['401', () => 401, 1, /^O DataJud recusou o acesso/],
+  ['silence', calado, 2, /^O DataJud demorou a responder/],
+  ['a dropped connection', () => (r) => void r.destroy(), 2, /^Sem acesso ao DataJud/],
+  ['a page', () => (r) => void r.end('<html>'), 1, /de um jeito que o Vestorin não entende\.$/],
+  ['another shape', () => ({ json: { erro: 1 } }), 1, /de um jeito que o Vestorin não entende\.$/],
   ['a part', () => ({ json: { _shards: { failed: 3 }, hits: { hits: [] } } }), 2, /^O DataJud respondeu só em parte/],
   ['what came in time', () => ({ json: { timed_out: true, hits: { hits: [] } } }), 2, /só em parte/],
 ])('%s: the last answer kept on disk stands in', async (_caso, responder, vezes, mensagem) => {
@@ -139,10 +139,10 @@ test('a limit is waited for once by a deep search; otherwise it holds the whole 
   const datajud = iniciar();
   fontes.responder = () => limite('60');
   fontes.recebidos.length = 0;
-  await expect(datajud.buscar({ valor: NUMERO })).rejects.toThrow(/HTTP 429.*cerca de 60 s.*não indica inexistência/);
+  await expect(datajud.buscar({ valor: NUMERO })).rejects.toThrow(/pediu uma pausa. Tente de novo em 60 segundos/);
   const outro = NUMERO.replace('1234', '9999');
-  await expect(datajud.buscar({ valor: outro })).rejects.toThrow(/permitida em aproximadamente 60 s/);
-  await expect(datajud.buscarProfundo({ valor: outro })).rejects.toThrow(/Não significa processo inexistente/);
+  await expect(datajud.buscar({ valor: outro })).rejects.toThrow(/em 60 segundos/);
+  await expect(datajud.buscarProfundo({ valor: outro })).rejects.toThrow(/pediu uma pausa/);
   expect(fontes.recebidos).toHaveLength(1);
 });
 
@@ -150,7 +150,7 @@ test('an empty index leads a deep search to the superior court; while that one i
   fontes.responder = ({ endereco }) => (endereco.includes('_stj/') ? 400 : achados());
   const ano = String(new Date().getFullYear());
   const buscarRecente = () => iniciar().buscarProfundo({ valor: NUMERO.replace('2024', ano) });
-  await expect(buscarRecente()).rejects.toThrow('STJ não respondeu: DataJud respondeu HTTP 400.');
+  await expect(buscarRecente()).rejects.toThrow('STJ não respondeu: O DataJud está com problemas.');
   fontes.responder = () => achados();
   const recente = await buscarRecente();
   expect(recente.instancias).toMatchObject([{ alias: 'tjsp' }, { alias: 'stj' }]);
@@ -161,7 +161,7 @@ test('an empty index leads a deep search to the superior court; while that one i
   const { itens, dica } = await iniciar().buscarProfundo({ valor: NUMERO });
   expect(itens).toMatchObject([{ alias: 'stj', grau: 'SUP' }]);
   expect(dica).toBe('');
-  await expect(iniciar().buscarProfundo({ valor: '00012340020241000001' })).rejects.toThrow('Processos do STF');
+  await expect(iniciar().buscarProfundo({ valor: '00012340020241000001' })).rejects.toThrow('processos do STF');
 });
 
 test.each([
@@ -173,7 +173,7 @@ test.each([
   const datajud = iniciar(configuracao);
   expect(datajud.situacao()).toMatchObject({ modo, habilitado });
   if (habilitado) return;
-  await expect(datajud.buscar({ valor: NUMERO })).rejects.toThrow(/^DataJud não disponível/);
+  await expect(datajud.buscar({ valor: NUMERO })).rejects.toThrow(/^O DataJud está desligado/);
   expect(fontes.recebidos).toEqual([]);
 });
 
@@ -200,9 +200,9 @@ test.each([
 
 test('every court that has an index can be chosen, no other', () => {
   expect(new Set(ALIASES).size).toBe(91);
-  expect(() => resolverAlias(DIGITOS, 'tjxx')).toThrow('Tribunal não incluído');
-  expect(() => resolverAlias('00012340020244000001')).toThrow('Escolha um alias oficial');
-  expect(() => resolverAlias('529.982.247-25')).toThrow('A API não permite pesquisar por CPF.');
+  expect(() => resolverAlias(DIGITOS, 'tjxx')).toThrow('Este tribunal não está no DataJud');
+  expect(() => resolverAlias('00012340020244000001')).toThrow('O número não diz de que tribunal');
+  expect(() => resolverAlias('529.982.247-25')).toThrow('só pesquisa pelo número CNJ');
 });
 
 test.each([

@@ -35,9 +35,7 @@ export function criar({ pasta, configuracao, tempoMs = 45_000 }: Contexto) {
   /** Fails where the search may not be used. */
   function apenasLab(): void {
     if (habilitado()) return;
-    throw new Error(
-      'DataJud não disponível: o servidor comercial precisa ter autorização específica validada pelo operador. Nenhuma ação individual é necessária.',
-    );
+    throw new Error('O DataJud está desligado neste servidor.');
   }
 
   /** Waits once for a limit that ends soon enough; any other holds the index back from everybody. */
@@ -66,10 +64,7 @@ export function criar({ pasta, configuracao, tempoMs = 45_000 }: Contexto) {
     const falta = () => (bloqueios.get(alias) ?? 0) - performance.now();
     if (falta() > 0 && falta() <= esperarLimiteMs) await aguardar(falta(), aoAguardar);
     if (falta() <= 0) return undefined;
-    return falhaPor(
-      'limite',
-      `DataJud limitou temporariamente as consultas (HTTP 429). Nova tentativa permitida em aproximadamente ${Math.ceil(falta() / 1000)} s. Não significa processo inexistente.`,
-    );
+    return falhaPor('limite', `O DataJud pediu uma pausa. Tente de novo em ${Math.ceil(falta() / 1000)} segundos.`);
   }
 
   function lembrar(busca: string, resultado: ResultadoDatajud): void {

@@ -29,7 +29,7 @@ export const ALIASES: readonly string[] = [
 export function cnj(valor: unknown): string {
   const digitos = somenteDigitos(valor);
   if (digitos.length !== 20) {
-    throw new Error('Informe um número CNJ com 20 dígitos. A API não permite pesquisar por CPF.');
+    throw new Error('O DataJud só pesquisa pelo número CNJ, com 20 dígitos.');
   }
   return digitos;
 }
@@ -54,8 +54,8 @@ export function aliasSugerido(numero: string): string | null {
 /** The index to search: the one chosen, or else that of the number's court. */
 export function resolverAlias(numero: string, escolhido?: string): string {
   const alias = comoTexto(escolhido).trim().toLowerCase() || aliasSugerido(numero);
-  if (!alias) throw new Error('Não foi possível identificar o tribunal. Escolha um alias oficial para esta consulta.');
-  if (!ALIASES.includes(alias)) throw new Error('Tribunal não incluído na lista oficial de endpoints do DataJud.');
+  if (!alias) throw new Error('O número não diz de que tribunal é o processo. Confira-o.');
+  if (!ALIASES.includes(alias)) throw new Error('Este tribunal não está no DataJud.');
   return alias;
 }
 

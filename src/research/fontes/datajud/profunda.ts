@@ -35,9 +35,7 @@ function semRepetir(itens: readonly RegistroDatajud[]): RegistroDatajud[] {
 /** Courts send their lawsuits a month or two late. */
 function dicaPara(numero: string): string {
   const recente = Number(numero.slice(9, 13)) >= new Date().getFullYear() - 1;
-  return recente
-    ? 'Processo recente: os tribunais enviam dados ao DataJud com atraso (em geral 30 a 60 dias). Use o DJEN ou o portal do tribunal enquanto isso.'
-    : '';
+  return recente ? 'Processo recente: o DataJud atrasa de 30 a 60 dias. Veja o site do tribunal.' : '';
 }
 
 /** Searches the number's court and, when that has nothing, the superior court where its appeals end up. */
@@ -48,7 +46,7 @@ export async function buscarComSuperior(
 ): Promise<ResultadoProfundo> {
   const numero = cnj(valor);
   if (numero[13] === '1') {
-    throw new Error('Processos do STF não estão na API Pública DataJud. Consulte o portal do STF.');
+    throw new Error('O DataJud não tem os processos do STF. Consulte o site do STF.');
   }
   const comEspera = { ...opcoes, esperarLimiteMs: MAIOR_ESPERA };
   const principal = await buscar({ valor: numero, alias }, comEspera);
@@ -76,7 +74,6 @@ export async function buscarComSuperior(
     instancias: lidas.map(lida),
     consultadoEm: agoraIso(),
     dica: itens.length ? '' : dicaPara(numero),
-    aviso:
-      'Fonte gratuita CNJ/DataJud. Ausência de retorno não significa ausência do processo. Processos sigilosos não são exibidos. Não confirma intimações nem prazos.',
+    aviso: 'Confira os prazos na fonte oficial.',
   };
 }

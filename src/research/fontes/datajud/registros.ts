@@ -60,15 +60,14 @@ function comoRegistro(processo: Record<string, unknown>, numero: string, alias: 
     quantidadeMovimentosVisiveis: movimentos.length,
     fonte: FONTE,
     documentacao: DOCUMENTACAO,
-    aviso:
-      'Metadados recebidos dos tribunais pelo CNJ. Não são intimações, não indicam prazo processual e podem estar incompletos ou defasados.',
+    aviso: 'Dados do processo que os tribunais enviam ao CNJ.',
   };
 }
 
 /** The lawsuit in an answer of the search; what the courts keep secret is left out. */
 export function normalizar(resposta: unknown, numero: string, alias: string): RegistroDatajud[] {
   const achados = membros(membros(resposta).hits).hits;
-  if (!Array.isArray(achados)) throw new Error('DataJud retornou uma resposta fora do formato esperado.');
+  if (!Array.isArray(achados)) throw new Error('O DataJud respondeu de um jeito que o Vestorin não entende.');
   return achados
     .slice(0, 10)
     .map((achado) => membros(membros(achado)._source))

@@ -1,6 +1,5 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import { agoraIso } from '../../../shared/datas.js';
-import { plural } from '../../../shared/escrita.js';
 import type { ResultadoDatajud } from '../../../shared/research/datajud.js';
 import { falhaPor, type MotivoDaFonte, motivoDe } from '../../../shared/research/motivos.js';
 import { FalhaDeRede, pedir, RecusaDaFonte } from '../../rede.js';
@@ -24,9 +23,7 @@ interface Consulta {
 export class LimiteTemporario extends Error {
   readonly motivo: MotivoDaFonte = 'limite';
   constructor(readonly janela: number) {
-    super(
-      `DataJud respondeu HTTP 429 (limite temporário de consultas). Aguarde cerca de ${Math.ceil(janela / 1000)} s; a pesquisa não foi concluída e isso não indica inexistência do processo.`,
-    );
+    super(`O DataJud pediu uma pausa. Tente de novo em ${Math.ceil(janela / 1000)} segundos.`);
   }
 }
 
@@ -39,38 +36,31 @@ function passageira(erro: unknown): boolean {
   );
 }
 
-function legivel(erro: unknown, tempoMs: number, tentativas: number): unknown {
+function legivel(erro: unknown): unknown {
   if (!(erro instanceof FalhaDeRede)) return erro;
-  const segundos = Math.ceil(tempoMs / 1000);
   return falhaPor(
     erro.motivo === 'prazo' ? 'prazo' : 'conexao',
     {
-      prazo: `O DataJud não respondeu dentro do tempo limite (${segundos} s por tentativa; ${plural(tentativas, 'tentativa', 'tentativas')}). Confira a conexão e tente novamente. A consulta NÃO foi concluída e isso não indica ausência do processo.`,
-      endereco:
-        'Não foi possível resolver o endereço do DataJud (falha de DNS). Verifique conexão, rede e DNS. A consulta não foi concluída.',
-      seguranca:
-        'A conexão segura (TLS) com o DataJud falhou. Verifique relógio, certificados e rede do servidor. A consulta não foi concluída.',
-      conexao:
-        'Não foi possível estabelecer comunicação com o DataJud. Verifique conexão, proxy/firewall e disponibilidade do CNJ; tente novamente. A consulta não foi concluída.',
+      prazo: 'O DataJud demorou a responder. Tente de novo.',
+      endereco: 'Sem acesso ao DataJud. Confira a internet.',
+      seguranca: 'Sem acesso seguro ao DataJud. Confira a internet, a data e a hora do computador.',
+      conexao: 'Sem acesso ao DataJud. Confira a internet.',
     }[erro.motivo],
   );
 }
 
 function recusa(status: number): Error {
   if (status !== 401 && status !== 403) {
-    return new RecusaDaFonte(`DataJud respondeu HTTP ${status}. A consulta não foi concluída.`, status);
+    return new RecusaDaFonte('O DataJud está com problemas. Tente mais tarde.', status);
   }
-  return falhaPor(
-    'chave',
-    `Acesso negado pelo DataJud (HTTP ${status}). Verifique se a chave pública foi atualizada pelo CNJ. ${ONDE_POR_A_CHAVE}`,
-  );
+  return falhaPor('chave', `O DataJud recusou o acesso: o CNJ pode ter trocado a chave pública. ${ONDE_POR_A_CHAVE}`);
 }
 
 /** Half an answer: some of the service's parts didn't come in time. */
 function exigirInteira(resposta: unknown): void {
   const { timed_out: cortada, _shards: partes } = membros(resposta);
   if (!cortada && !Number(membros(partes).failed)) return;
-  throw falhaPor('prazo', 'O DataJud respondeu só em parte. A consulta não foi concluída.');
+  throw falhaPor('prazo', 'O DataJud respondeu só em parte. Tente de novo.');
 }
 
 async function tentar({ alias, numero, chave, tempoMs }: Consulta): Promise<ResultadoDatajud> {
@@ -80,11 +70,11 @@ async function tentar({ alias, numero, chave, tempoMs }: Consulta): Promise<Resu
     corpo: JSON.stringify({ size: 10, query: { match: { numeroProcesso: numero } } }),
     tempoMs,
     limiteBytes: LIMITE_BYTES,
-    grandeDemais: () => 'Resposta superior ao limite de segurança de 8 MB.',
+    grandeDemais: () => 'O DataJud respondeu com dados demais.',
   });
   if (status === 429) throw new LimiteTemporario(janelaDeEspera(cabecalhos.get('retry-after')));
   if (!aceita) throw recusa(status);
-  const resposta = comoJson(texto, 'O DataJud retornou JSON inválido.');
+  const resposta = comoJson(texto, 'O DataJud respondeu de um jeito que o Vestorin não entende.');
   exigirInteira(resposta);
   return {
     estado: 'consultada',
@@ -93,8 +83,7 @@ async function tentar({ alias, numero, chave, tempoMs }: Consulta): Promise<Resu
     alias,
     consultadoEm: agoraIso(),
     itens: normalizar(resposta, numero, alias),
-    aviso:
-      'Fonte gratuita CNJ/DataJud; o Vestorin não revende os dados. Uso sujeito à autorização aplicável. Ausência de retorno não significa ausência do processo. Não confirma intimações nem prazos.',
+    aviso: 'Confira os prazos na fonte oficial.',
     documentacao: DOCUMENTACAO,
   };
 }
@@ -105,7 +94,7 @@ export async function consultarIndice(consulta: Consulta): Promise<ResultadoData
     try {
       return await tentar(consulta);
     } catch (erro) {
-      if (tentativa >= TENTATIVAS || !passageira(erro)) throw legivel(erro, consulta.tempoMs, tentativa);
+      if (tentativa >= TENTATIVAS || !passageira(erro)) throw legivel(erro);
       await esperar(450 * tentativa);
     }
   }

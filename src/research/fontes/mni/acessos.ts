@@ -39,7 +39,9 @@ function validarEndereco(valor: unknown): string {
     !url.password &&
     !url.href.includes('#');
   if (!oficial) {
-    throw new Error(`Informe o endereço HTTPS oficial do serviço MNI do tribunal (domínio ${DOMINIO_OFICIAL}).`);
+    throw new Error(
+      `Informe o endereço oficial do serviço do tribunal: começa com https:// e termina em ${DOMINIO_OFICIAL}.`,
+    );
   }
   return url.href;
 }
@@ -101,7 +103,7 @@ export function criarAcessos({ pasta, protecao }: { pasta: string; protecao: Pro
   /** Saves a new access, or changes one: an empty CPF or password leaves the one that it has. */
   function salvar(entrada: unknown): AcessoMNI {
     if (!disponivel()) {
-      throw new Error('O cofre seguro do sistema operacional não está disponível; o acesso não foi salvo.');
+      throw new Error('Este computador não tem onde guardar senhas com segurança. O acesso não foi salvo.');
     }
     const dados = comoRegistro(entrada) ?? {};
     const alias = comoTexto(dados.alias).toLowerCase();
@@ -129,7 +131,7 @@ export function criarAcessos({ pasta, protecao }: { pasta: string; protecao: Pro
 
   /** Keeps an A1 certificate with an access, or removes it when there is none. */
   function definirCertificado(id: unknown, conteudo?: Buffer, senha = ''): AcessoMNI {
-    if (!disponivel()) throw new Error('Cofre seguro indisponível.');
+    if (!disponivel()) throw new Error('Este computador não tem onde guardar senhas com segurança.');
     const { certificado: _certificado, senhaCertificado: _senha, ...semCertificado } = exigir(id);
     if (conteudo && (conteudo.length < MENOR_CERTIFICADO || conteudo.length > MAIOR_CERTIFICADO)) {
       throw new Error('Certificado A1 (.pfx/.p12) inválido.');

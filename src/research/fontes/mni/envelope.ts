@@ -32,10 +32,10 @@ const textoDe = (raiz: ElementoXml, nome: string): string => {
 /** Courts tell a refusal in the answer itself, some with an HTTP error and some without. */
 function verificarFalha(raiz: ElementoXml): void {
   const falha = primeiro(raiz, 'Fault');
-  if (falha) throw new Error(`Tribunal recusou a solicitação: ${textoDe(falha, 'faultstring') || 'erro SOAP'}`);
+  if (falha) throw new Error(`O tribunal recusou o pedido: ${textoDe(falha, 'faultstring') || 'não disse por quê'}`);
   const sucesso = primeiro(raiz, 'sucesso');
   if (sucesso && textoXml(sucesso).trim() !== 'true') {
-    throw new Error(`Tribunal respondeu sem sucesso: ${textoDe(raiz, 'mensagem') || 'sem mensagem'}`);
+    throw new Error(`O tribunal não atendeu o pedido: ${textoDe(raiz, 'mensagem') || 'não disse por quê'}`);
   }
 }
 
@@ -45,7 +45,7 @@ const FIM = 'Envelope>';
 function extrair(texto: string): ElementoXml | undefined {
   const inicio = texto.search(/<(?:[\w.-]+:)?Envelope[\s>]/);
   if (inicio < 0) return undefined;
-  if (/<!DOCTYPE|<!ENTITY/i.test(texto)) throw new Error('Resposta XML com DTD recusada por segurança.');
+  if (/<!DOCTYPE|<!ENTITY/i.test(texto)) throw new Error('O tribunal respondeu de um jeito que o Vestorin não aceita.');
   try {
     return lerXml(texto.slice(inicio, texto.lastIndexOf(FIM) + FIM.length));
   } catch {
@@ -60,14 +60,17 @@ const respondeu = (raiz: ElementoXml, operacao: string): boolean =>
 export function lerResposta({ status, texto }: { status: number; texto: string }, operacao: string): ElementoXml {
   if (status === 401 || status === 403) {
     throw new Error(
-      `O tribunal recusou o acesso (HTTP ${status}). Confira CPF, senha e se o sistema exige cadastro prévio ou certificado.`,
+      'O tribunal recusou o acesso. Confira o CPF, a senha e se ele exige credenciamento ou certificado.',
     );
   }
   const raiz = extrair(texto);
   if (raiz) verificarFalha(raiz);
-  if (status >= 400) throw new Error(`O tribunal respondeu HTTP ${status}.`);
+  if (status >= 400) throw new Error('O tribunal está com problemas. Tente mais tarde.');
   if (!raiz || !respondeu(raiz, operacao)) {
-    throw falhaPor('formato', 'O tribunal respondeu fora do formato do MNI. Confira o endereço do serviço.');
+    throw falhaPor(
+      'formato',
+      'O tribunal respondeu de um jeito que o Vestorin não entende. Confira o endereço do serviço.',
+    );
   }
   return raiz;
 }

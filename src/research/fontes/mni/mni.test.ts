@@ -73,11 +73,11 @@ test('an access is kept without its secrets in sight, and changed field by field
 
 test.each([
   [{ alias: '' }, 'Selecione o tribunal.'],
-  [{ endereco: 'http://mni.tjrj.jus.br/' }, 'Informe o endereço HTTPS oficial'],
-  [{ endereco: 'https://tribunaljus.br/' }, 'Informe o endereço HTTPS oficial'],
-  [{ endereco: 'https://ana@mni.tjrj.jus.br/' }, 'Informe o endereço HTTPS oficial'],
-  [{ endereco: 'https://x.example/?.jus.br' }, 'Informe o endereço HTTPS oficial'],
-  [{ endereco: 'mni.tjrj.jus.br' }, 'Informe o endereço HTTPS oficial'],
+  [{ endereco: 'http://mni.tjrj.jus.br/' }, 'Informe o endereço oficial'],
+  [{ endereco: 'https://tribunaljus.br/' }, 'Informe o endereço oficial'],
+  [{ endereco: 'https://ana@mni.tjrj.jus.br/' }, 'Informe o endereço oficial'],
+  [{ endereco: 'https://x.example/?.jus.br' }, 'Informe o endereço oficial'],
+  [{ endereco: 'mni.tjrj.jus.br' }, 'Informe o endereço oficial'],
   [{ usuario: '529' }, 'Informe o CPF do advogado (11 dígitos).'],
   [{ senha: '' }, 'Informe a senha do sistema do tribunal.'],
   [{ senha: 'abc' }, 'Senha inválida.'],
@@ -89,7 +89,7 @@ test.each([
 
 test('nothing is kept where secrets would stand in plain text', async () => {
   armazenamento = 'basic_text';
-  expect(() => iniciar().salvar(DADOS)).toThrow('O cofre seguro do sistema operacional não está disponível');
+  expect(() => iniciar().salvar(DADOS)).toThrow('Este computador não tem onde guardar senhas');
   expect(await iniciar().mniListar(pedido)).toEqual({ cofreDisponivel: false, acessos: [] });
 });
 
@@ -182,15 +182,15 @@ test('the notices that wait', async () => {
 const FALTA = '<s:Fault><faultstring>CPF sem cadastro</faultstring></s:Fault>';
 
 test.each([
-  [{ status: 403, texto: '<' }, /^O tribunal recusou o acesso \(HTTP 403\)/],
-  [{ status: 500, texto: resposta(FALTA) }, /^Tribunal recusou a solicitação: CPF sem cadastro$/],
-  [{ status: 500, texto: '<!DOCTYPE html><html>' }, /^O tribunal respondeu HTTP 500\.$/],
-  [{ texto: resposta('<r><sucesso>false</sucesso><mensagem>Não há</mensagem></r>') }, /sem sucesso: Não há$/],
-  [{ texto: '<html>Em manutenção</html>' }, /^O tribunal respondeu fora do formato do MNI\./],
-  [{ texto: resposta('') }, /^O tribunal respondeu fora do formato do MNI\./],
-  [{ texto: `<!DOCTYPE a [<!ENTITY b "c">]>${resposta('&b;')}` }, /^Resposta XML com DTD recusada por segurança\.$/],
-  [{ texto: resposta('<a>'.repeat(2_000_000)) }, /^O tribunal respondeu fora do formato do MNI\./],
-  [{ texto: resposta('<!--'.repeat(2_000_000)) }, /^O tribunal respondeu fora do formato do MNI\./],
+  [{ status: 403, texto: '<' }, /^O tribunal recusou o acesso\./],
+  [{ status: 500, texto: resposta(FALTA) }, /^O tribunal recusou o pedido: CPF sem cadastro$/],
+  [{ status: 500, texto: '<!DOCTYPE html><html>' }, /^O tribunal está com problemas/],
+  [{ texto: resposta('<r><sucesso>false</sucesso><mensagem>Não há</mensagem></r>') }, /não atendeu o pedido: Não há$/],
+  [{ texto: '<html>Em manutenção</html>' }, /^O tribunal respondeu de um jeito que o Vestorin não entende\./],
+  [{ texto: resposta('') }, /^O tribunal respondeu de um jeito que o Vestorin não entende\./],
+  [{ texto: `<!DOCTYPE a [<!ENTITY b "c">]>${resposta('&b;')}` }, /de um jeito que o Vestorin não aceita\.$/],
+  [{ texto: resposta('<a>'.repeat(2_000_000)) }, /^O tribunal respondeu de um jeito que o Vestorin não entende\./],
+  [{ texto: resposta('<!--'.repeat(2_000_000)) }, /^O tribunal respondeu de um jeito que o Vestorin não entende\./],
 ])('an answer that is none fails with its reason, without the password', async (dada, mensagem) => {
   responder = () => dada;
   const mni = iniciar();
@@ -223,7 +223,7 @@ test('a search by number asks with every access to the court; one answer is enou
     detalhe: expect.stringMatching(/^O tribunal não liberou as movimentações para este acesso/),
   });
   responder = () => ({ texto: resposta('<sucesso>true</sucesso>') });
-  expect((await mni.consultarPorCNJ(NUMERO)).detalhe).toBe('O tribunal não retornou o processo para este acesso.');
+  expect((await mni.consultarPorCNJ(NUMERO)).detalhe).toBe('O tribunal não mostra este processo a este acesso.');
   responder = () => ({ status: 500 + (enviados.length % 2), texto: '' });
-  await expect(mni.consultarPorCNJ(NUMERO)).rejects.toThrow('O tribunal respondeu HTTP 501.');
+  await expect(mni.consultarPorCNJ(NUMERO)).rejects.toThrow('O tribunal está com problemas.');
 });

@@ -75,7 +75,7 @@ export function criar({ pasta, protecao, transporte = transporteHTTPS, conhecido
       itens,
       detalhe: itens.length
         ? `${plural(itens.length, 'registro', 'registros')} direto do tribunal, com ${partesEMovimentacoes(partes, movimentacoes)}.`
-        : 'O tribunal não retornou o processo para este acesso.',
+        : 'O tribunal não mostra este processo a este acesso.',
     };
   }
 

@@ -86,15 +86,15 @@ test('the lawyer’s certificate is shown to the court, also one of an old expor
   expect((await enviar()).texto).toBe('undefined');
 });
 
-const DE_SEGURANCA = 'Falha na conexão segura com o tribunal (certificado).';
+const DE_SEGURANCA = 'Sem acesso seguro ao tribunal: o certificado dele não é válido.';
 
 test.each<[string, RequestListener, Parameters<typeof transporteHTTPS>[2], string]>([
   ['a wrong password', () => {}, { certificado: { pfx: ANTIGO, senha: 'outra' } }, DE_SEGURANCA],
   ['a file that is no certificate', () => {}, { certificado: { pfx: Buffer.alloc(200), senha: '' } }, DE_SEGURANCA],
   ['a court that nobody vouches for', () => {}, { ca: undefined }, DE_SEGURANCA],
-  ['silence', () => {}, { tempoMs: 100 }, 'O tribunal não respondeu em 0 s.'],
-  ['an endless answer', (_p, r) => void r.write(Buffer.alloc(9 << 20)), {}, 'Resposta do tribunal excede 8 MB.'],
-  ['a cut answer', (_p, r) => void r.write('<a', () => r.destroy()), {}, 'Sem comunicação com a fonte.'],
+  ['silence', () => {}, { tempoMs: 100 }, 'O tribunal demorou a responder.'],
+  ['an endless answer', (_p, r) => void r.write(Buffer.alloc(9 << 20)), {}, 'O tribunal respondeu com dados demais.'],
+  ['a cut answer', (_p, r) => void r.write('<a', () => r.destroy()), {}, 'Sem acesso à fonte.'],
 ])('%s', async (_caso, resposta, opcoes, mensagem) => {
   responder = resposta;
   await expect(enviar(opcoes)).rejects.toThrow(mensagem);

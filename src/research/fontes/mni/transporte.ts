@@ -53,7 +53,7 @@ export const transporteHTTPS: Transporte = async (
   corpo,
   { certificado, tempoMs = 60_000, porta = 443, ca },
 ) => {
-  const falhaDeSeguranca = new Error('Falha na conexão segura com o tribunal (certificado).');
+  const falhaDeSeguranca = new Error('Sem acesso seguro ao tribunal: o certificado dele não é válido.');
   const secureContext =
     certificado &&
     (await contextoSeguro(certificado, ca).catch(() => {
@@ -83,7 +83,7 @@ export const transporteHTTPS: Transporte = async (
       const falha = comoFalha(erro);
       recusar(falha.motivo === 'seguranca' ? falhaDeSeguranca : falha);
     };
-    pedido.on('timeout', () => desistir(`O tribunal não respondeu em ${Math.round(tempoMs / 1000)} s.`));
+    pedido.on('timeout', () => desistir('O tribunal demorou a responder. Tente de novo.'));
     pedido.on('error', falhar);
     pedido.on('response', (resposta) => {
       const partes: Buffer[] = [];
@@ -92,7 +92,7 @@ export const transporteHTTPS: Transporte = async (
       resposta.on('data', (parte: Buffer) => {
         partes.push(parte);
         tamanho += parte.length;
-        if (tamanho > LIMITE_BYTES) desistir('Resposta do tribunal excede 8 MB.');
+        if (tamanho > LIMITE_BYTES) desistir('O tribunal respondeu com dados demais.');
       });
       resposta.on('end', () => cumprir({ status: resposta.statusCode ?? 0, texto: Buffer.concat(partes).toString() }));
     });

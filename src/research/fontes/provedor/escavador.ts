@@ -39,7 +39,7 @@ export async function consultarEscavador(consulta: ConsultaAoProvedor): Promise<
   });
   const processo = comoRegistro(primeiro(membros(resposta), 'processo', 'data') ?? resposta);
   if (!processo) {
-    const detalhe = 'Escavador: resposta não reconhecida (confirme a rota/formato com a sua chave).';
+    const detalhe = 'O Escavador respondeu de um jeito que o Vestorin não entende.';
     return { itens: [], detalhe };
   }
   const item = comoItem('escavador', numero, comoProcesso(processo));

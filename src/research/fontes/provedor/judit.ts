@@ -56,7 +56,7 @@ export async function consultarJudit(consulta: ConsultaAoProvedor): Promise<Resp
     intervaloMs,
   });
   const id = linha(primeiro(membros(aberta), 'request_id', 'id'), 200);
-  if (!id) throw new Error('Judit: resposta inesperada ao abrir a consulta (sem request_id).');
+  if (!id) throw new Error('A Judit respondeu de um jeito que o Vestorin não entende.');
 
   const endereco = `${ENDERECOS.judit}/responses?request_id=${encodeURIComponent(id)}&page=1`;
   const prazo = performance.now() + tempoMs;
@@ -81,11 +81,11 @@ export async function consultarJudit(consulta: ConsultaAoProvedor): Promise<Resp
       };
     }
     if (entradas.some(({ response_type }) => response_type === 'application_info')) {
-      return { itens: [], detalhe: 'Judit: consulta concluída, processo não localizado.' };
+      return { itens: [], detalhe: 'A Judit não encontrou o processo.' };
     }
   }
   return {
     itens: [],
-    detalhe: 'Judit: sem retorno no tempo limite (confirme o endpoint de leitura e a chave).',
+    detalhe: 'A Judit demorou a responder. Tente de novo.',
   };
 }

@@ -56,23 +56,25 @@ test('the source is on while a provider, a key and its protection are there', as
     ativo: false,
   };
   expect(await atendentes.provedorResumo(pedido)).toEqual(nada);
-  await expect(atendentes.provedorTestar(pedido, NUMERO)).rejects.toThrow('Nenhuma fonte premium configurada.');
+  await expect(atendentes.provedorTestar(pedido, NUMERO)).rejects.toThrow('Nenhuma fonte paga foi escolhida.');
   expect(await atendentes.provedorConfigurar(pedido, ' JUDIT ')).toMatchObject({ provedor: 'judit', ativo: false });
-  await expect(atendentes.provedorTestar(pedido, NUMERO)).rejects.toThrow('Fonte premium sem chave de API.');
+  await expect(atendentes.provedorTestar(pedido, NUMERO)).rejects.toThrow('Falta a chave da fonte paga.');
   expect(() => atendentes.provedorConfigurar(pedido, 'outro')).toThrow('Use: judit, escavador.');
 
   const ligado = await atendentes.provedorDefinirChave(pedido, CHAVE);
   expect(ligado).toMatchObject({ temChave: true, ativo: true });
   expect(JSON.stringify(ligado)).not.toContain(CHAVE);
   for (const arquivo of readdirSync(pasta)) expect(readFileSync(join(pasta, arquivo), 'utf8')).not.toContain(CHAVE);
-  await expect(atendentes.provedorTestar(pedido, '123')).rejects.toThrow('A fonte premium consulta por número CNJ');
+  await expect(atendentes.provedorTestar(pedido, '123')).rejects.toThrow('A fonte paga só pesquisa pelo número CNJ');
 
   expect(await atendentes.provedorConfigurar(pedido, '')).toMatchObject({ temChave: true, ativo: false });
   await atendentes.provedorConfigurar(pedido, 'judit');
   cofre = false;
   expect(await atendentes.provedorResumo(pedido)).toMatchObject({ cofreDisponivel: false, temChave: false });
-  await expect(atendentes.provedorTestar(pedido, NUMERO)).rejects.toThrow('Armazenamento seguro indisponível;');
-  expect(() => atendentes.provedorDefinirChave(pedido, CHAVE)).toThrow('Armazenamento seguro indisponível neste');
+  await expect(atendentes.provedorTestar(pedido, NUMERO)).rejects.toThrow(
+    'Este computador não tem onde guardar a chave',
+  );
+  expect(() => atendentes.provedorDefinirChave(pedido, CHAVE)).toThrow('Este computador não tem onde guardar a chave');
   cofre = true;
   expect(await atendentes.provedorRemover(pedido)).toMatchObject({ temChave: false });
   expect(fontes.recebidos).toEqual([]);
@@ -132,16 +134,16 @@ test('Judit may end without the lawsuit, or not in time', async () => {
   fontes.responder = ({ metodo }) => (metodo === 'POST' ? { json: { id: 1 } } : leitura);
   expect(await testar()).toMatchObject({
     encontrados: 0,
-    detalhe: 'Judit: consulta concluída, processo não localizado.',
+    detalhe: 'A Judit não encontrou o processo.',
   });
   leitura = (resposta) => {
     vi.spyOn(performance, 'now').mockReturnValue(performance.now() + ritmo.tempoMs);
     resposta.writeHead(500).end();
   };
-  expect((await testar()).detalhe).toMatch(/^Judit: sem retorno no tempo limite/);
+  expect((await testar()).detalhe).toMatch(/^A Judit demorou a responder/);
   vi.restoreAllMocks();
   leitura = 401;
-  await expect(testar()).rejects.toThrow('Judit: chave de API inválida ou sem permissão (HTTP 401).');
+  await expect(testar()).rejects.toThrow('Judit: a chave foi recusada.');
 });
 
 test('Escavador answers at once, in more than one shape', async () => {
@@ -158,16 +160,16 @@ test('Escavador answers at once, in more than one shape', async () => {
     cabecalhos: { authorization: `Bearer ${CHAVE}` },
   });
   fontes.responder = () => (r) => void r.end('<html>');
-  expect((await testar()).detalhe).toMatch(/^Escavador: resposta não reconhecida/);
+  expect((await testar()).detalhe).toMatch(/^O Escavador respondeu de um jeito que/);
 });
 
 test.each<[responder: (typeof fontes)['responder'], mensagem: string, tempoMs?: number]>([
-  [() => 402, 'Escavador: créditos/plano da API esgotados (HTTP 402).'],
-  [() => 503, 'Escavador: o provedor está instável agora (HTTP 503).'],
-  [() => 418, 'Escavador: a consulta não pôde ser concluída (HTTP 418).'],
-  [() => () => undefined, '(escavador) A fonte não respondeu dentro do tempo limite.', 100],
-  [() => (r) => void r.writeHead(302, { location: '/' }).end(), '(escavador) Sem comunicação com a fonte.'],
-  [() => (r) => void r.write(Buffer.alloc(9 << 20)), '(escavador) Resposta maior que o limite de segurança.'],
+  [() => 402, 'Escavador: os créditos do plano acabaram.'],
+  [() => 503, 'Escavador: o serviço está com problemas.'],
+  [() => 418, 'Escavador: a consulta foi recusada.'],
+  [() => () => undefined, '(escavador) A fonte demorou a responder. Tente de novo.', 100],
+  [() => (r) => void r.writeHead(302, { location: '/' }).end(), '(escavador) Sem acesso à fonte.'],
+  [() => (r) => void r.write(Buffer.alloc(9 << 20)), '(escavador) A fonte respondeu com dados demais.'],
 ])('a failure of the provider is told without the key', async (responder, mensagem, tempoMs = 20_000) => {
   ritmo.tempoMs = tempoMs;
   fontes.responder = responder;

@@ -88,12 +88,12 @@ export function criar({ pasta, protecao, cofreDisponivel, ritmo = RITMO }: Conte
 
   function definirChave(valor: unknown): void {
     if (!cofreDisponivel()) {
-      throw new Error('Armazenamento seguro indisponível neste sistema; não dá para guardar a chave com segurança.');
+      throw new Error('Este computador não tem onde guardar a chave com segurança.');
     }
     const chave = comoTexto(valor).trim();
     if (!eChave(chave)) throw new Error('Chave de API inválida.');
     const cifrada = protecao.cifrar(chave).toString('base64');
-    if (!cifrada) throw new Error('Falha ao proteger a chave.');
+    if (!cifrada) throw new Error('Não foi possível guardar a chave.');
     gravar(arquivoDaChave, { valor: cifrada });
   }
 
@@ -101,17 +101,15 @@ export function criar({ pasta, protecao, cofreDisponivel, ritmo = RITMO }: Conte
 
   async function consultar(valor: unknown): Promise<RespostaDoProvedor> {
     const provedor = provedorEscolhido();
-    if (!provedor) throw new Error('Nenhuma fonte premium configurada.');
+    if (!provedor) throw new Error('Nenhuma fonte paga foi escolhida.');
     if (!cofreDisponivel()) {
-      throw new Error(
-        'Armazenamento seguro indisponível; configure a chave numa máquina com cofre do sistema (Windows/macOS).',
-      );
+      throw new Error('Este computador não tem onde guardar a chave com segurança.');
     }
     const chave = lerChave();
-    if (!chave) throw new Error('Fonte premium sem chave de API. Informe a chave em Configurações.');
+    if (!chave) throw new Error('Falta a chave da fonte paga.');
     if (!eChave(chave)) throw new Error('Chave de API inválida.');
     const numero = somenteDigitos(valor);
-    if (numero.length !== 20) throw new Error('A fonte premium consulta por número CNJ (20 dígitos).');
+    if (numero.length !== 20) throw new Error('A fonte paga só pesquisa pelo número CNJ, com 20 dígitos.');
     return CONSULTAS[provedor]({ numero, chave, ...ritmo });
   }
 

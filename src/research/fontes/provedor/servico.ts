@@ -33,16 +33,16 @@ interface Pedido {
 }
 
 const RECUSAS: Readonly<Record<number, string>> = {
-  401: 'chave de API inválida ou sem permissão (HTTP 401). Revise em Configurações.',
-  402: 'créditos/plano da API esgotados (HTTP 402).',
-  403: 'chave de API inválida ou sem permissão (HTTP 403). Revise em Configurações.',
-  404: 'endpoint não encontrado (HTTP 404) — confirme a rota na documentação do provedor.',
-  429: 'limite de consultas atingido (HTTP 429). Tente novamente em instantes.',
+  401: 'a chave foi recusada. Confira-a.',
+  402: 'os créditos do plano acabaram.',
+  403: 'a chave foi recusada. Confira-a.',
+  404: 'o serviço não está mais neste endereço.',
+  429: 'o serviço pediu uma pausa. Tente de novo em um minuto.',
 };
 
 function recusa(provedor: Provedor, status: number): RecusaDaFonte {
-  const padrao = status >= 500 ? 'o provedor está instável agora' : 'a consulta não pôde ser concluída';
-  return new RecusaDaFonte(`${PROVEDORES[provedor]}: ${RECUSAS[status] ?? `${padrao} (HTTP ${status}).`}`, status);
+  const padrao = status >= 500 ? 'o serviço está com problemas. Tente mais tarde.' : 'a consulta foi recusada.';
+  return new RecusaDaFonte(`${PROVEDORES[provedor]}: ${RECUSAS[status] ?? padrao}`, status);
 }
 
 /** Asks a provider; answers its JSON, or undefined when it sent something else. */
@@ -55,7 +55,7 @@ export async function pedirAoProvedor(provedor: Provedor, pedido: Pedido): Promi
     intervaloMs,
     tempoMs,
     limiteBytes: 8 * 1024 * 1024,
-    grandeDemais: () => 'Resposta maior que o limite de segurança.',
+    grandeDemais: () => 'A fonte respondeu com dados demais.',
   }).catch((erro) => {
     throw new Error(`(${provedor}) ${mensagemDe(erro)}`);
   });
