@@ -104,7 +104,7 @@ test("the office's own model is attached and filled for a lawsuit", async () => 
   await clicar('Anexar arquivo');
   await clicar('Preencher para processo');
   const dialogo = pagina.getByRole('dialog');
-  await dialogo.getByText('Campos detectados: cliente, cpf, numeroCNJ').waitFor();
+  await dialogo.getByText('Campos do modelo: cliente, cpf, numeroCNJ').waitFor();
   const processo = dialogo.getByLabel('Processo para preencher');
   await processo.selectOption(await processo.locator('option', { hasText: 'Marta' }).textContent());
   const destino = join(casa, 'preenchida.docx');

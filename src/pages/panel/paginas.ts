@@ -90,7 +90,6 @@ export const PAGINAS = {
     rotulo: 'Publicações judiciais',
     secao: 'PRINCIPAL',
     titulo: 'Publicações judiciais',
-    subtitulo: 'O que saiu no DJEN e nos tribunais sobre os processos do escritório.',
     carregar: () => import('../research/publicacoes/publicacoes.js').then(({ renderPublicacoes }) => renderPublicacoes),
   },
   pesquisas: {
@@ -98,7 +97,6 @@ export const PAGINAS = {
     rotulo: 'Pesquisas públicas',
     secao: 'PRINCIPAL',
     titulo: 'Pesquisas públicas',
-    subtitulo: 'Encontre e monitore processos.',
     carregar: () => import('../research/busca/pesquisas-simples.js').then((modulo) => modulo.renderPesquisasSimples),
   },
   documentos: {
