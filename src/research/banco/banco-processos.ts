@@ -10,15 +10,17 @@ import {
   type MudancaProcesso,
   type OrigemDaEscrita,
   type ProcessoDoBanco,
-  type PublicacaoDoProcesso,
   type Verificacao,
 } from '../../shared/research/banco-processos.js';
 import { FONTE_DATAJUD, type ItemPesquisa } from '../../shared/research/pesquisa.js';
-import { ordemDeTexto, semAcentos, somenteDigitos } from '../../shared/texto.js';
-import { abrir, type Seguida } from './armazem.js';
+import { ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
+import { abrir } from './armazem.js';
 import { extrair, type ParaGuardar } from './extrair.js';
-import { calcularSituacao, criarRegistro, juntar } from './juntar.js';
+import { filtrar } from './filtro.js';
+import { criarRegistro, juntar } from './juntar.js';
+import { mudancaDe, seguido } from './novidade.js';
 import { type RegistroBanco, registroVazio } from './registro.js';
+import { pendentes, quantosPendentes } from './vez.js';
 import { comoItem, detalhado } from './vistas.js';
 
 const MINUTO = 60_000;
@@ -45,35 +47,7 @@ const numeroInteiro = (valor: unknown): string => {
   return digitos.length === 20 ? digitos : '';
 };
 
-const textoDeBusca = (vista: ProcessoDoBanco): string =>
-  semAcentos(
-    JSON.stringify([
-      vista.numeroFormatado,
-      vista.tribunal,
-      vista.classe,
-      vista.partes,
-      vista.clientes.map(({ nome }) => nome),
-      vista.resumoBusca,
-    ]),
-  );
-
 const listagens = porLista((_vistas: readonly ProcessoDoBanco[]) => new Map<string, readonly ProcessoDoBanco[]>());
-
-const dataDaVista = ({ ultimoMovimento, atualizadoEm }: ProcessoDoBanco): string =>
-  ultimoMovimento?.data || atualizadoEm;
-
-function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanco): readonly ProcessoDoBanco[] {
-  const { q = '', apenasNovidades = false, monitorados = true, daCasa = false, numeros, limite } = filtro;
-  const pedidos = numeros && new Set(numeros);
-  const termo = semAcentos(q);
-  return vistas
-    .filter((vista) => vista.monitorado || !monitorados || (daCasa && vista.carteira))
-    .filter((vista) => !pedidos || pedidos.has(vista.numero))
-    .filter((vista) => vista.novidades > 0 || !apenasNovidades)
-    .filter((vista) => !termo || textoDeBusca(vista).includes(termo))
-    .sort((a, b) => b.novidades - a.novidades || ordemDeTexto(dataDaVista(b), dataDaVista(a)))
-    .slice(0, limite);
-}
 
 /**
  * One record for every lawsuit that any search or reading ever found. It answers at once what was known, tells what is
@@ -244,43 +218,6 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     return lista;
   }
 
-  /**
-   * Since when a lawsuit waits for its next query; undefined until its turn comes. A turn further away than one interval
-   * was set by a wrong clock: it is due.
-   */
-  function criarEspera(): (seguida: Seguida) => number | undefined {
-    const quando = agora();
-    return ({ vence }) => {
-      if (vence > quando + intervalo) return 0;
-      return vence <= quando ? vence : undefined;
-    };
-  }
-
-  /**
-   * The few lawsuits that wait longest. Half of the places are for those that the user chose to follow: the office's own
-   * may be thousands.
-   */
-  function pendentes(limite = 10): string[] {
-    const vagas = Math.max(1, limite);
-    const esperaDe = criarEspera();
-    const escolhidos = criarFila(vagas);
-    const daCasa = criarFila(vagas);
-    for (const seguida of armazem.seguidas()) {
-      const desde = esperaDe(seguida);
-      if (desde !== undefined) (seguida.monitorado ? escolhidos : daCasa).entrar(desde, seguida);
-    }
-    const reservadas = escolhidos.lugares.splice(0, Math.ceil(vagas / 2));
-    const outras = [...escolhidos.lugares, ...daCasa.lugares].sort(porEspera).slice(0, vagas - reservadas.length);
-    return [...reservadas, ...outras].sort(porEspera).map(({ seguida }) => seguida.vista.numero);
-  }
-
-  function quantosPendentes(): number {
-    const esperaDe = criarEspera();
-    let quantos = 0;
-    for (const seguida of armazem.seguidas()) if (esperaDe(seguida) !== undefined) quantos++;
-    return quantos;
-  }
-
   function estatisticas(daCasa = false): EstatisticasDoBanco {
     const seguidos = armazem.vistas().filter(({ monitorado, carteira }) => monitorado || (daCasa && carteira));
     return {
@@ -321,8 +258,8 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
       armazem.gravar();
       return { removido };
     },
-    pendentes,
-    quantosPendentes,
+    pendentes: (limite = 10) => pendentes(armazem.seguidas(), limite, { quando: agora(), intervalo }),
+    quantosPendentes: () => quantosPendentes(armazem.seguidas(), { quando: agora(), intervalo }),
     registrarConsulta,
     estatisticas,
     anotar,
@@ -336,29 +273,6 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
 
 export type BancoDeProcessos = ReturnType<typeof criar>;
 
-const seguido = ({ monitorado, carteira }: RegistroBanco): boolean => monitorado !== false || carteira === true;
-
-interface Lugar {
-  desde: number;
-  seguida: Seguida;
-}
-
-const porEspera = (a: Lugar, b: Lugar): number => a.desde - b.desde;
-
-/** The few that wait longest of many, in their order. */
-function criarFila(vagas: number) {
-  const lugares: Lugar[] = [];
-  return {
-    lugares,
-    entrar(desde: number, seguida: Seguida): void {
-      if (lugares.length === vagas && desde >= lugares.at(-1)!.desde) return;
-      const depois = lugares.findIndex((lugar) => lugar.desde > desde);
-      lugares.splice(depois < 0 ? lugares.length : depois, 0, { desde, seguida });
-      lugares.splice(vagas);
-    },
-  };
-}
-
 type Cliente = NonNullable<RegistroBanco['clientes']>[number];
 
 function comCliente(clientes: readonly Cliente[], cliente: Partial<Cliente> = {}): readonly Cliente[] {
@@ -366,31 +280,4 @@ function comCliente(clientes: readonly Cliente[], cliente: Partial<Cliente> = {}
   if (!novo.id && !novo.nome) return clientes;
   const conhecido = clientes.some(({ id, nome }) => (novo.id ? id === novo.id : nome === novo.nome));
   return conhecido ? clientes : [...clientes, novo].slice(0, 10);
-}
-
-function mudancaDe(
-  anterior: RegistroBanco,
-  registro: RegistroBanco,
-  movimentos: readonly { id: string; data: string; nome: string }[],
-  publicacoes: readonly PublicacaoDoProcesso[],
-): MudancaProcesso | undefined {
-  if (!seguido(registro)) return undefined;
-  // Of a lawsuit that is only registered, its movements are nobody's news.
-  const monitorado = registro.monitorado !== false;
-  const novas = monitorado ? movimentos : [];
-  // By today's rules: what an earlier version called by another name hasn't changed.
-  const situacaoAntes = calcularSituacao(anterior)?.rotulo ?? '';
-  const agora = registro.situacao?.rotulo ?? '';
-  const mudou = monitorado && Boolean(situacaoAntes && agora) && situacaoAntes !== agora;
-  if (!novas.length && !publicacoes.length && !mudou) return undefined;
-  return {
-    numero: registro.numero,
-    numeroFormatado: registro.numeroFormatado,
-    tribunal: registro.tribunal,
-    classe: registro.classe,
-    novas: novas.map(({ id, data, nome }) => ({ id, data, nome })),
-    publicacoes,
-    situacaoAntes,
-    situacaoDepois: monitorado && agora !== situacaoAntes ? agora : '',
-  };
 }
