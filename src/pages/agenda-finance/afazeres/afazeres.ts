@@ -29,6 +29,10 @@ export interface Afazer {
   mudar?(etapa: StatusDaProvidencia): Promise<unknown>;
 }
 
+/** What an item is about, of whatever is known. */
+export const comTexto = (...partes: readonly (string | undefined)[]): string[] =>
+  partes.filter((parte): parte is string => Boolean(parte));
+
 export type Grupo = 'atrasados' | 'hoje' | 'proximos' | 'depois' | 'semData' | 'copiados' | 'feitos';
 
 /** Appointments that have passed aren't late: they are over, whether or not somebody has said so. */

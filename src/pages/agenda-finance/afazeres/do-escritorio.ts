@@ -5,12 +5,9 @@ import { nomeDe } from '../../panel/opcoes-do-escritorio.js';
 import { concluirTarefa, mudarEtapa } from '../../panel/tarefas/etapas.js';
 import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
 import { abrirEventoAgenda } from '../agenda/tipo-evento.js';
-import type { Afazer } from './afazeres.js';
+import { type Afazer, comTexto } from './afazeres.js';
 
 /** The tasks and appointments of this computer's office, as lists by date show them. */
-
-const comTexto = (...partes: readonly (string | undefined)[]): string[] =>
-  partes.filter((parte): parte is string => Boolean(parte));
 
 export function daTarefa(tarefa: Tarefa): Afazer {
   const { id, titulo, data, hora, responsavelId, responsavel, prioridade, status } = tarefa;

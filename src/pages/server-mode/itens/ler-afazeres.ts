@@ -4,7 +4,7 @@ import type { QuadroDeProvidencias, StatusDaProvidencia } from '../../../shared/
 import { encerrado, type ItemModular } from '../../../shared/server/itens-modulares.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
-import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
+import { type Afazer, comTexto } from '../../agenda-finance/afazeres/afazeres.js';
 import { abrirFicha } from '../navegacao.js';
 import { renderProvidencias } from '../processos/providencias.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
@@ -28,9 +28,6 @@ async function lerProcessos(): Promise<Processos> {
   }
   return (chave) => porChave.get(chave ?? '');
 }
-
-const comTexto = (...partes: readonly (string | undefined)[]): string[] =>
-  partes.filter((parte): parte is string => Boolean(parte));
 
 const ESPECIES = { prazos: 'Prazo', tarefas: 'Tarefa', agenda: 'Compromisso' } as const;
 
