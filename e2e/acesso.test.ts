@@ -64,10 +64,11 @@ test('a window shows only pages of the application', async () => {
       faixa?.append(link);
     }
   });
-  for (const id of ['fora', 'script', 'nova']) {
-    await pagina.locator(`#${id}`).click();
-    await pagina.waitForTimeout(100);
+  for (const id of ['fora', 'script']) {
+    await Promise.all([pagina.waitForEvent('requestfailed'), pagina.locator(`#${id}`).click()]);
   }
+  await pagina.locator('#nova').click();
+  await pagina.waitForTimeout(100);
   expect(await pagina.evaluate(() => [location.href, window.open('painel.html')])).toEqual([aqui, null]);
   expect(pagina.context().pages()).toHaveLength(1);
   expect(await pagina.evaluate(() => Object.isFrozen(vestorin))).toBe(true);
@@ -112,8 +113,14 @@ test('signing out closes the data, and five wrong passwords lock the account', a
   await expect(pagina.evaluate(() => vestorin.listarProcessos())).rejects.toThrow('Entre de novo para continuar');
   // As if Enter came before the page's script: the address, which the browser remembers, takes no password.
   await pagina.getByLabel('Senha', { exact: true }).fill(PROPRIETARIO.senha);
-  await pagina.evaluate(() => document.querySelector('form')?.submit());
-  await pagina.waitForTimeout(100);
+  const recusado = await pagina.evaluate(
+    () =>
+      new Promise((cumprir) => {
+        document.addEventListener('securitypolicyviolation', (recusa) => cumprir(recusa.effectiveDirective));
+        document.querySelector('form')?.submit();
+      }),
+  );
+  expect(recusado).toBe('form-action');
   expect(pagina.url()).toBe('https://vestorin.invalid/index.html');
   // The first attempt is sent before the page can know whose e-mail it is.
   await pagina.addInitScript(({ email }) => {
