@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { derrubar, recriar } from '../../testing/queda.js';
-import { criar as criarAnexos } from '../store/arquivos/anexos.js';
+import { anexosDeSolicitacoes } from '../store/arquivos/anexos.js';
 import { solicitarDocumento } from '../store/arquivos/solicitacoes.js';
 import { COLECOES } from '../store/colecoes.js';
 import { salvarProcesso } from '../store/processos/processos.js';
@@ -25,7 +25,7 @@ test('so does an attached file, in a folder that it is the first to lie in', asy
   const { id: processoId } = salvarProcesso(pasta, { cliente: 'Ana', area: 'Civil', responsavel: 'Bia' });
   const { id: documentoId } = solicitarDocumento(pasta, { processoId, nome: 'Procuração' });
   const escolhido = join(novaPasta(), 'procuração.pdf');
-  const anexos = criarAnexos({
+  const anexos = anexosDeSolicitacoes({
     pasta,
     dialogos: { abrir: async () => escolhido, salvar: async () => undefined },
     abrirCaminho: async () => '',
@@ -33,7 +33,7 @@ test('so does an attached file, in a folder that it is the first to lie in', asy
   const bytes = Buffer.from('%PDF-1.7');
   writeFileSync(escolhido, bytes);
 
-  const { cortes, depois } = await derrubar(pasta, () => anexos.anexar(processoId, documentoId, undefined));
+  const { cortes, depois } = await derrubar(pasta, () => anexos.anexar({ processoId, documentoId }, undefined));
   for (const disco of [...cortes, depois]) {
     const em = recriar(disco);
     const [solicitacao] = COLECOES.solicitacoes.ler(em);

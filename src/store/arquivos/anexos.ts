@@ -11,71 +11,96 @@ import {
   tamanhoAceito,
 } from '../../disk/arquivos-guardados.js';
 import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
-import type { SolicitacaoDocumento } from '../../shared/store/arquivos.js';
+import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/store/arquivos.js';
+import type { Tarefa } from '../../shared/store/cadastros.js';
+import { definirComprovantePrazo } from '../cadastros/cadastros.js';
 import { COLECOES } from '../colecoes.js';
 import { excluirAnexoDocumento, listarDocumentos, salvarAnexoDocumento } from './solicitacoes.js';
 
 export const PASTA_ANEXOS = 'anexos-laboratorio';
+export const PASTA_COMPROVANTES = 'comprovantes-tarefas';
 
-/** The files of document requests. */
-export function criar({ pasta, dialogos, abrirCaminho }: Contexto) {
-  const guarda = join(pasta, PASTA_ANEXOS);
+/** Records of a kind that carry one file each. */
+interface Donos<R, Alvo> {
+  guarda: string;
+  titulo: string;
+  localizar(alvo: Alvo): R | undefined;
+  recusa: string;
+  todos(): readonly R[];
+  anexoDe(registro: R): AnexoArquivo | null | undefined;
+  /** Has the record name this file, or none. */
+  registrar(alvo: Alvo, anexo: AnexoArquivo | null): R;
+}
 
-  function localizar(processoId: unknown, documentoId: unknown): SolicitacaoDocumento {
-    const solicitacao = listarDocumentos(pasta, processoId).find(({ id }) => id === documentoId);
-    if (!solicitacao) throw new Error('Documento não encontrado');
-    return solicitacao;
+const FILTRO = { nome: 'Documentos', extensoes: ['pdf', 'png', 'jpg', 'jpeg', 'txt', 'docx'] };
+const RECUSAS = { invalido: 'Nenhum arquivo anexado', ausente: 'O arquivo não está mais neste computador' };
+
+function criar<R, Alvo>({ pasta, dialogos, abrirCaminho }: Contexto, donos: Donos<R, Alvo>) {
+  const guarda = join(pasta, donos.guarda);
+
+  function anexoDe(alvo: Alvo): AnexoArquivo | null | undefined {
+    const registro = donos.localizar(alvo);
+    if (!registro) throw new Error(donos.recusa);
+    return donos.anexoDe(registro);
   }
-
-  const guardados = () => COLECOES.solicitacoes.ler(pasta).map(({ anexo }) => anexo);
+  const apagar = (anexo: AnexoArquivo | null | undefined) =>
+    apagarSemDono(guarda, anexo, donos.todos().map(donos.anexoDe));
 
   return {
-    async anexar(
-      processoId: unknown,
-      documentoId: unknown,
-      janela: unknown,
-    ): Promise<SolicitacaoDocumento | Cancelado> {
-      const { anexo: anterior } = localizar(processoId, documentoId);
-      const escolhido = await dialogos.abrir({
-        janela,
-        titulo: 'Anexar arquivo',
-        filtro: { nome: 'Documentos', extensoes: ['pdf', 'png', 'jpg', 'jpeg', 'txt', 'docx'] },
-      });
+    async anexar(alvo: Alvo, janela: unknown): Promise<R | Cancelado> {
+      const anterior = anexoDe(alvo);
+      const escolhido = await dialogos.abrir({ janela, titulo: donos.titulo, filtro: FILTRO });
       if (!escolhido) return { cancelado: true };
-      if (!formatoAceito(escolhido)) throw new Error('Escolha PDF, Word, imagem ou texto');
-      if (!tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) throw new Error('O arquivo passa de 15 MB');
-      return substituir(
-        guarda,
-        escolhido,
-        (anexo) => salvarAnexoDocumento(pasta, { processoId, documentoId, anexo }),
-        () => apagarSemDono(guarda, anterior, guardados()),
-      );
+      if (!formatoAceito(escolhido) || !tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) {
+        throw new Error('Escolha PDF, Word, imagem ou texto de até 15 MB');
+      }
+      const registrar = (anexo: AnexoArquivo) => donos.registrar(alvo, anexo);
+      return substituir(guarda, escolhido, registrar, () => apagar(anterior));
     },
 
-    async abrir(processoId: unknown, documentoId: unknown): Promise<Sucesso> {
-      const caminho = caminhoGuardado(guarda, localizar(processoId, documentoId).anexo?.arquivo, {
-        invalido: 'Nenhum arquivo anexado',
-        ausente: 'O arquivo não está mais neste computador',
-      });
-      return abrirNoSistema(abrirCaminho, caminho);
+    abrir: async (alvo: Alvo): Promise<Sucesso> =>
+      abrirNoSistema(abrirCaminho, caminhoGuardado(guarda, anexoDe(alvo)?.arquivo, RECUSAS)),
+
+    async baixar(alvo: Alvo, janela: unknown): Promise<Sucesso | Cancelado> {
+      const anexo = anexoDe(alvo);
+      const caminho = caminhoGuardado(guarda, anexo?.arquivo, RECUSAS);
+      return salvarCopia(dialogos, caminho, { janela, titulo: 'Salvar cópia', nomes: [anexo?.nome, 'anexo'] });
     },
 
-    async baixar(processoId: unknown, documentoId: unknown, janela: unknown): Promise<Sucesso | Cancelado> {
-      const { anexo } = localizar(processoId, documentoId);
-      const caminho = caminhoGuardado(guarda, anexo?.arquivo, {
-        invalido: 'Nenhum arquivo anexado',
-        ausente: 'O arquivo não está mais neste computador',
-      });
-      return salvarCopia(dialogos, caminho, { janela, titulo: 'Salvar cópia', nomes: [anexo?.nome] });
-    },
-
-    /** Removes the file of a request, if it has one; the request stays. */
-    remover(processoId: unknown, documentoId: unknown): Sucesso {
-      const { anexo } = localizar(processoId, documentoId);
-      if (!anexo) return { sucesso: true };
-      excluirAnexoDocumento(pasta, { processoId, documentoId });
-      apagarSemDono(guarda, anexo, guardados());
+    /** Removes the file of a record, if it has one; the record stays. */
+    remover(alvo: Alvo): Sucesso {
+      const anexo = anexoDe(alvo);
+      if (anexo) {
+        donos.registrar(alvo, null);
+        apagar(anexo);
+      }
       return { sucesso: true };
     },
   };
 }
+
+/** The files of document requests. */
+export const anexosDeSolicitacoes = (contexto: Contexto) =>
+  criar<SolicitacaoDocumento, { processoId: unknown; documentoId: unknown }>(contexto, {
+    guarda: PASTA_ANEXOS,
+    titulo: 'Anexar arquivo',
+    recusa: 'Este pedido de documento não existe mais',
+    localizar: ({ processoId, documentoId }) =>
+      listarDocumentos(contexto.pasta, processoId).find(({ id }) => id === documentoId),
+    todos: () => COLECOES.solicitacoes.ler(contexto.pasta),
+    anexoDe: ({ anexo }) => anexo,
+    registrar: (alvo, anexo) =>
+      anexo ? salvarAnexoDocumento(contexto.pasta, { ...alvo, anexo }) : excluirAnexoDocumento(contexto.pasta, alvo),
+  });
+
+/** The proofs that tasks were done. */
+export const comprovantesDeTarefas = (contexto: Contexto) =>
+  criar<Tarefa, unknown>(contexto, {
+    guarda: PASTA_COMPROVANTES,
+    titulo: 'Anexar comprovante',
+    recusa: 'Esta tarefa não existe mais',
+    localizar: (id) => COLECOES.prazos.ler(contexto.pasta).find((tarefa) => tarefa.id === id),
+    todos: () => COLECOES.prazos.ler(contexto.pasta),
+    anexoDe: ({ comprovante }) => comprovante,
+    registrar: (id, comprovante) => definirComprovantePrazo(contexto.pasta, id, comprovante),
+  });

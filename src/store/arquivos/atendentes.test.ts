@@ -55,6 +55,7 @@ const escolher = (caminho: string | undefined) => {
   noDialogo = () => caminho;
 };
 
+const RECUSA = 'Escolha PDF, Word, imagem ou texto de até 15 MB';
 const alvo = { processoId: 'p1', documentoId: 'd1' };
 const familias = {
   'a document request': {
@@ -64,10 +65,6 @@ const familias = {
     anexar: () => atendentes.anexarArquivo(pedido, alvo),
     abrir: () => atendentes.abrirAnexo(pedido, alvo),
     baixar: () => atendentes.baixarAnexo(pedido, alvo),
-    semArquivo: 'Nenhum arquivo anexado',
-    grande: 'O arquivo passa de 15 MB',
-    formato: 'Escolha PDF, Word, imagem ou texto',
-    reserva: `${UUID}.pdf`,
   },
   'a task': {
     guarda: 'comprovantes-tarefas',
@@ -76,10 +73,6 @@ const familias = {
     anexar: () => atendentes.anexarTarefa(pedido, 't1'),
     abrir: () => atendentes.abrirTarefa(pedido, 't1'),
     baixar: () => atendentes.baixarTarefa(pedido, 't1'),
-    semArquivo: 'Nenhum comprovante anexado',
-    grande: 'Escolha PDF, Word, imagem ou texto de até 15 MB',
-    formato: 'Escolha PDF, Word, imagem ou texto de até 15 MB',
-    reserva: 'comprovante.pdf',
   },
 } as const;
 
@@ -122,14 +115,14 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
   test('is refused when it is too large, of another kind or no file', async () => {
     escolher(arquivo('prova.png'));
     truncateSync(join(raiz, 'prova.png'), 15 * MIB + 1);
-    await expect(familia.anexar()).rejects.toThrow(familia.grande);
+    await expect(familia.anexar()).rejects.toThrow(RECUSA);
     truncateSync(join(raiz, 'prova.png'), 15 * MIB);
     expect(anexoDe(await familia.anexar())).toMatchObject({ tamanho: 15 * MIB });
     escolher(arquivo('prova.exe'));
-    await expect(familia.anexar()).rejects.toThrow(familia.formato);
+    await expect(familia.anexar()).rejects.toThrow(RECUSA);
     mkdirSync(join(raiz, 'pasta.pdf'));
     escolher(join(raiz, 'pasta.pdf'));
-    await expect(familia.anexar()).rejects.toThrow(familia.grande);
+    await expect(familia.anexar()).rejects.toThrow(RECUSA);
     expect(guardados()).toHaveLength(1);
   });
 
@@ -145,8 +138,8 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
   test('never leads outside its folder, whatever a backup recorded', async () => {
     const alheio = join(pasta, 'processos-demo.json');
     registrar({ arquivo: '../processos-demo.json', nome: 'x.pdf' });
-    await expect(familia.abrir()).rejects.toThrow(familia.semArquivo);
-    await expect(familia.baixar()).rejects.toThrow(familia.semArquivo);
+    await expect(familia.abrir()).rejects.toThrow('Nenhum arquivo anexado');
+    await expect(familia.baixar()).rejects.toThrow('Nenhum arquivo anexado');
     escolher(arquivo('novo.pdf'));
     await familia.anexar();
     expect(existsSync(alheio)).toBe(true);
@@ -169,7 +162,7 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
       registrar({ arquivo: `${UUID}.pdf`, nome });
       await familia.baixar();
     }
-    expect(propostos).toEqual(['.bashrc.pdf', 'rg.PDF', 'Contrato.exe.pdf', familia.reserva, familia.reserva]);
+    expect(propostos).toEqual(['.bashrc.pdf', 'rg.PDF', 'Contrato.exe.pdf', 'anexo.pdf', 'anexo.pdf']);
   });
 
   test('stays for another record that names it too, as a damaged backup may bring them', async () => {
@@ -208,7 +201,7 @@ test('a request goes with its file', async () => {
   expect(atendentes.listarDocumentos(pedido, 'p1')).toMatchObject([{ anexo: null, status: 'Recebido' }]);
 
   await atendentes.anexarArquivo(pedido, alvo);
-  expect(() => atendentes.excluirDocumento(pedido, { ...alvo, documentoId: 'd2' })).toThrow('Documento não encontrado');
+  expect(() => atendentes.excluirDocumento(pedido, { ...alvo, documentoId: 'd2' })).toThrow('não existe mais');
   expect(atendentes.excluirDocumento(pedido, alvo)).toEqual({ sucesso: true });
   expect(readdirSync(join(pasta, 'anexos-laboratorio'))).toEqual([]);
   expect(atendentes.listarDocumentos(pedido, 'p1')).toEqual([]);

@@ -3,8 +3,7 @@ import type { Atendentes } from '../../shared/pedidos.js';
 import type { EscopoRepositorio, pedidosDeArquivos } from '../../shared/store/arquivos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
-import * as anexos from './anexos.js';
-import * as comprovantes from './comprovantes.js';
+import { anexosDeSolicitacoes, comprovantesDeTarefas } from './anexos.js';
 import * as repositorio from './repositorio.js';
 import * as documentos from './solicitacoes.js';
 
@@ -20,16 +19,16 @@ export function vinculoExiste(pasta: string, escopo: EscopoRepositorio, id: stri
 }
 
 /** The request that a page names; the operations check both ids. */
-function alvo(dados: unknown): [processoId: unknown, documentoId: unknown] {
+function alvo(dados: unknown): { processoId: unknown; documentoId: unknown } {
   const { processoId, documentoId } = comoRegistro(dados) ?? {};
-  return [processoId, documentoId];
+  return { processoId, documentoId };
 }
 
 /** Answers the requests about document requests, their files, task proofs and the repository. */
 export function atendentesDeArquivos(contexto: Contexto): Atendentes<typeof pedidosDeArquivos> {
   const { pasta } = contexto;
-  const arquivos = anexos.criar(contexto);
-  const provas = comprovantes.criar(contexto);
+  const arquivos = anexosDeSolicitacoes(contexto);
+  const provas = comprovantesDeTarefas(contexto);
   const acervo = repositorio.criar({
     ...contexto,
     validarVinculo: (escopo, id) => vinculoExiste(pasta, escopo, id),
@@ -41,14 +40,14 @@ export function atendentesDeArquivos(contexto: Contexto): Atendentes<typeof pedi
     solicitarDocumento: (_pedido, dados) => documentos.solicitarDocumento(pasta, dados),
     atualizarStatusDocumento: (_pedido, dados) => documentos.atualizarStatusDocumento(pasta, dados),
     excluirDocumento: (_pedido, dados) => {
-      arquivos.remover(...alvo(dados));
+      arquivos.remover(alvo(dados));
       return documentos.excluirDocumento(pasta, dados);
     },
 
-    anexarArquivo: ({ janela }, dados) => arquivos.anexar(...alvo(dados), janela),
-    baixarAnexo: ({ janela }, dados) => arquivos.baixar(...alvo(dados), janela),
-    abrirAnexo: (_pedido, dados) => arquivos.abrir(...alvo(dados)),
-    removerAnexo: (_pedido, dados) => arquivos.remover(...alvo(dados)),
+    anexarArquivo: ({ janela }, dados) => arquivos.anexar(alvo(dados), janela),
+    baixarAnexo: ({ janela }, dados) => arquivos.baixar(alvo(dados), janela),
+    abrirAnexo: (_pedido, dados) => arquivos.abrir(alvo(dados)),
+    removerAnexo: (_pedido, dados) => arquivos.remover(alvo(dados)),
 
     anexarTarefa: ({ janela }, id) => provas.anexar(id, janela),
     baixarTarefa: ({ janela }, id) => provas.baixar(id, janela),

@@ -8,8 +8,7 @@ import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.
 import { serializar } from '../../disk/json.js';
 import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disk/lote.js';
 import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
-import { PASTA_ANEXOS } from '../arquivos/anexos.js';
-import { PASTA_COMPROVANTES } from '../arquivos/comprovantes.js';
+import { PASTA_ANEXOS, PASTA_COMPROVANTES } from '../arquivos/anexos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 import { TODAS } from '../colecoes.js';
 import type { ConteudoBackup } from './conteudo-a-restaurar.js';
