@@ -152,7 +152,7 @@ test.each<[string, Record<string, Pagina>, (eventos: EventosDaTela) => void, obj
     'the page didn’t open',
     { inicio: BUSCA },
     ({ aoFalhar }) => aoFalhar('sem internet'),
-    { automatico: 'falhou', mensagem: expect.stringContaining('(sem internet)') },
+    { automatico: 'falhou', motivo: 'conexao', mensagem: expect.stringContaining('(sem internet)') },
   ],
   [
     'there is nothing to search with',

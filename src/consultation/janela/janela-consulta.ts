@@ -171,7 +171,7 @@ async function consultar<L extends Lido>(
         const texto = `Não foi possível abrir esta página do tribunal (${descricao}).`;
         const saida = ' Clique em “Portal do tribunal” e abra a consulta processual por lá.';
         if (aVista) aVista.dizer({ tipo: 'erro', mensagem: texto + saida });
-        else parar({ motivo: 'falhou', mensagem: texto, vista: null });
+        else parar({ motivo: 'falhou', mensagem: texto, causa: 'conexao', vista: null });
       },
       aoAparecer: () => mostrar({ tipo: 'buscando' }),
       aoFechar: (falha) => finalizar(falha ? { automatico: 'falhou', mensagem: falha } : null),

@@ -40,6 +40,12 @@ export const RECUSA = new RegExp(
   'i',
 );
 
+/** What stands in place of a whole site. On a search page the same words are about another day. */
+export const SITE_PARADO = padrao(
+  'em manutenção|fora do ar|temporariamente indisponível|bad gateway|gateway time-?out|' +
+    'service (?:is )?(?:temporarily )?unavailable|internal server error|erro interno',
+);
+
 /** The court has found the lawsuit in another of its systems, and offers the way there. */
 export const OUTRO_SISTEMA = padrao('este é um processo d[oe] (?:pje|eproc)');
 export const IR_AO_OUTRO_SISTEMA = padrao('^acessar (?:o )?(?:pje|eproc)');

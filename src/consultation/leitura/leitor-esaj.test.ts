@@ -151,6 +151,8 @@ test.each([
   ],
   ['login', '<h1>Entrar com identificação</h1><input name="username"><input type="password" name="password">'],
   ['formulario', `${formulario}<form hidden><input type="password" id="senhaProcesso"></form>`],
+  ['formulario', `${formulario}<p>No domingo o sistema estará em manutenção.</p>`],
+  ['fora_do_ar', '<h1>503 Service Temporarily Unavailable</h1><hr>nginx'],
   ['nao_reconhecido', `<h1>Bem-vindo</h1><p>${NUMERO}</p>`],
 ])('%s: no reading, and a reason', (motivo, html, numero?: string) => {
   expect(recusa(html, numero)).toMatchObject({ motivo, message: expect.stringMatching(/^[^{}]{10,}$/) });

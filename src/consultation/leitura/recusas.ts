@@ -1,7 +1,14 @@
 import type { MotivoDaFonte } from '../../shared/research/motivos.js';
 import type { Captura } from './captura.js';
-import { EM_SEGREDO, NAO_ENCONTRADO, PEDE_VERIFICACAO, RECUSAS } from './frases.js';
-import { ofereceProcessos, pedeLogin, pedeSenhaDoProcesso, pedeVerificacao, temBuscaPorNumero } from './sinais.js';
+import { EM_SEGREDO, NAO_ENCONTRADO, PEDE_VERIFICACAO, RECUSAS, SITE_PARADO } from './frases.js';
+import {
+  ofereceProcessos,
+  pedeLogin,
+  pedeSenhaDoProcesso,
+  pedeVerificacao,
+  temBuscaPorNumero,
+  temCampos,
+} from './sinais.js';
 
 /** Why a screen gives no reading. Callers act on these words. */
 export type Motivo =
@@ -54,6 +61,7 @@ function estadoDaTela(captura: Captura): Motivo {
   if (NAO_ENCONTRADO.test(texto)) return 'nao_encontrado';
   const recusa = recusaDoTribunal(texto);
   if (recusa) return recusa;
+  if (SITE_PARADO.test(texto) && !temCampos(captura)) return 'fora_do_ar';
   if (PEDE_VERIFICACAO.test(texto) || pedeVerificacao(captura)) return 'captcha';
   if (EM_SEGREDO.test(texto) || pedeSenhaDoProcesso(captura)) return 'sigilo';
   if (ofereceProcessos(captura)) return 'lista';
@@ -68,6 +76,6 @@ export function erroDaTela(
   captura: Captura,
   valores: Readonly<Record<string, string>>,
 ): ErroDeLeitura {
-  const frase = captura.texto.split('\n').find((linha) => recusaDoTribunal(linha)) ?? '';
+  const frase = captura.texto.split('\n').find((linha) => recusaDoTribunal(linha) || SITE_PARADO.test(linha)) ?? '';
   return erro(mensagens, estadoDaTela(captura), { ...valores, frase: frase.slice(0, 200) });
 }

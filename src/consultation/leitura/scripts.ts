@@ -5,6 +5,7 @@ import {
   RECUSA,
   SEM_RESULTADOS,
   SENHA_DO_PROCESSO,
+  SITE_PARADO,
 } from './frases.js';
 import { MARCA_DE_BLOCO } from './texto.js';
 
@@ -82,6 +83,7 @@ function detectar(
   recusa: string,
   senhaDoProcesso: string,
   outroSistema: string,
+  siteParado: string,
 ): Deteccao {
   const CNJ = /\d{7}-\d{2}\.\d{4}\.\d\.\d{2}\.\d{4}/g;
   // biome-ignore lint/performance/useDomNodeTextContent: a page's text holds much that it doesn't show
@@ -133,6 +135,8 @@ function detectar(
   }
 
   const numeros = new Set(texto.match(CNJ)).size;
+  const parado =
+    new RegExp(siteParado, 'i').test(texto) && !todos('input:not([type="hidden"]), select, iframe').some(visivel);
   return {
     resumoPje: lista !== null && /última movimentação/i.test(texto) && numeros > 0,
     numero,
@@ -143,7 +147,7 @@ function detectar(
     // Beside its answer a court already shows the verification of the next search.
     captcha: pedeVerificacao && !semResultados,
     login: todos(`input[type="password"]:not(${senhaDoProcesso})`).some(visivel),
-    recusou: todos(senhaDoProcesso).some(visivel) || (numeros === 0 && new RegExp(recusa, 'i').test(texto)),
+    recusou: todos(senhaDoProcesso).some(visivel) || (numeros === 0 && (parado || new RegExp(recusa, 'i').test(texto))),
     outroSistema: new RegExp(outroSistema, 'i').test(texto),
     url: location.href.slice(0, 300),
     semResultados,
@@ -275,6 +279,7 @@ export const SCRIPT_DETECCAO = chamar(
   RECUSA.source,
   SENHA_DO_PROCESSO,
   OUTRO_SISTEMA.source,
+  SITE_PARADO.source,
 );
 /** Evaluates to a `Fotografia`. */
 export const SCRIPT_EXTRACAO = chamar(fotografar, MARCA_DE_BLOCO, LIMITE_DA_PAGINA);

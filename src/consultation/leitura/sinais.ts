@@ -29,6 +29,10 @@ export const pedeSenhaDoProcesso = (captura: Captura): boolean =>
 export const pedeLogin = (captura: Captura): boolean =>
   mostra(captura, ({ atributos }) => atributos.type === 'password');
 
+/** Whether there is anything to type or to choose. */
+export const temCampos = (captura: Captura): boolean =>
+  mostra(captura, ({ nome, atributos }) => /^(?:input|select|iframe)$/.test(nome) && atributos.type !== 'hidden');
+
 export const temBuscaPorNumero = (captura: Captura): boolean =>
   mostra(captura, ({ nome, atributos: { id = '', name = '', type } }) => {
     return nome === 'input' && type !== 'hidden' && /num.*proc|numeroDigitoAnoUnificado/i.test(`${id} ${name}`);

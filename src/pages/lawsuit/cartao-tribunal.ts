@@ -3,7 +3,7 @@ import type { Processo } from '../../shared/store/processos.js';
 import { card, el } from '../base/elementos.js';
 import { plural, situacaoCNJ } from '../base/formatos.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
-import { avisoDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
+import { avisoDoTribunal, respostaDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
 import { irAoAcesso } from '../research/tribunal/acessos-mni.js';
 import { MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
 
@@ -36,7 +36,9 @@ function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
     ...(situacao ? [seloDaSituacao(situacao)] : []),
   ];
   const quadro = card('No tribunal', ...marcas);
-  if (verificacao) quadro.append(avisoDoTribunal(verificacao, () => irAoAcesso(tribunal)));
+  if (verificacao && (verificacao.tipo === 'verificacao' || respostaDoTribunal(verificacao))) {
+    quadro.append(avisoDoTribunal(verificacao, () => irAoAcesso(tribunal)));
+  }
   quadro.append(...(semLeitura(registro) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(registro, processoId)));
   // What is in sight here is news no longer; of more than that the list is still to be opened.
   if (novidades && novidades <= MOVIMENTOS_EM_VISTA) vestorin.bancoMarcarVisto(numero).catch(() => undefined);

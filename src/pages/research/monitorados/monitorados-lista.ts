@@ -2,14 +2,13 @@ import { KeyRound } from 'lucide';
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
-import type { MotivoDaFonte } from '../../../shared/research/motivos.js';
 import { btn, comDetalhe, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { icone } from '../../base/icones.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { abrirProc } from '../../panel/navegacao.js';
-import { seloDaSituacao } from '../resultado/situacao-processo.js';
+import { respostaDoTribunal, seloDaSituacao } from '../resultado/situacao-processo.js';
 import { dia, juntar } from '../textos.js';
 import { celulaConferido, SEM_LEITURA } from './conferencia.js';
 
@@ -51,20 +50,14 @@ function celulaDoNumero({ numero, processo, publicacoes }: Monitorado): HTMLElem
   return caixa;
 }
 
-/** What the court itself has answered in place of the lawsuit. */
-const RESPOSTAS: Readonly<Partial<Record<MotivoDaFonte, string>>> = {
-  nao_encontrado: 'Não encontrado no tribunal',
-  segredo: 'Segredo de justiça',
-};
-
 function situacao({ numero, situacao: atual, verificacao }: ProcessoDoBanco, acoes: AcoesDaLista): HTMLElement {
   const caixa = el('span', undefined, 'botoes');
   if (atual) caixa.append(seloDaSituacao(atual));
   const precisa = verificacao?.tipo === 'verificacao';
-  const resposta = verificacao?.causa && RESPOSTAS[verificacao.causa];
+  const resposta = respostaDoTribunal(verificacao);
   if (resposta) {
     const selo = el('span', resposta, 'selo aviso');
-    selo.title = verificacao.motivo;
+    selo.title = verificacao?.motivo ?? '';
     caixa.append(selo);
   } else if (precisa || !atual) {
     const botao = btn(precisa ? 'Precisa de você' : 'Ler no tribunal', () => acoes.lerNoTribunal(numero));

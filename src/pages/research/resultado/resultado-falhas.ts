@@ -26,6 +26,7 @@ const DO_TRIBUNAL: Frases = {
   segredo: 'processo em segredo de justiça; consulte com o seu acesso.',
   nao_encontrado: 'o tribunal não encontrou este processo na consulta pública.',
   prazo: 'o site não respondeu a tempo.',
+  conexao: 'o site não abriu. Tente mais tarde.',
   limite: 'o site pediu uma pausa entre as consultas. Tente de novo em um minuto.',
   indisponivel: 'o site avisou que não consegue responder agora. Tente mais tarde.',
   muitos: 'o site achou processos demais e não os mostra. Busque pelo CPF, pelo CNPJ ou pelo nome completo.',

@@ -1,5 +1,6 @@
 import { comPonto } from '../../../shared/escrita.js';
 import type { Verificacao } from '../../../shared/research/banco-processos.js';
+import type { MotivoDaFonte } from '../../../shared/research/motivos.js';
 import type { SituacaoProcesso } from '../../../shared/research/pesquisa.js';
 import { btn, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
@@ -14,6 +15,15 @@ export function seloDaSituacao({ rotulo, tom, resumo, motivo }: SituacaoProcesso
   selo.title = juntar([resumo, motivo], ' — ');
   return selo;
 }
+
+const RESPOSTAS: Readonly<Partial<Record<MotivoDaFonte, string>>> = {
+  nao_encontrado: 'Não encontrado no tribunal',
+  segredo: 'Segredo de justiça',
+};
+
+/** What the court itself has answered in place of the lawsuit, if it has. */
+export const respostaDoTribunal = (verificacao: Verificacao | null): string | undefined =>
+  verificacao?.causa && RESPOSTAS[verificacao.causa];
 
 /** Why the court's own page wasn't read, and whether the lawyer can help. */
 export function avisoDoTribunal({ tipo, motivo, causa }: Verificacao, aoUsarAcesso: () => unknown): HTMLElement {

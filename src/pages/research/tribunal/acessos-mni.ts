@@ -118,7 +118,7 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
             ),
           ]),
       acessos.length ? tabela : vazio('Nenhum acesso cadastrado.'),
-      btn('+ Novo acesso', () => tentar(() => editarAcesso(atualizar)), 'primary'),
+      ...(cofreDisponivel ? [btn('+ Novo acesso', () => tentar(() => editarAcesso(atualizar)), 'primary')] : []),
     );
   }
   await atualizar().catch((erro) => lista.replaceChildren(avisar(mensagemDe(erro))));
