@@ -47,10 +47,10 @@ function cartaoDaConta(): HTMLElement {
   return quadro;
 }
 
-async function sair(): Promise<void> {
-  // The session is over here, whether or not the service has heard of it.
-  await vestorin.adminLogout().catch(() => undefined);
-  await navegar('dashboard');
+function sair(): Promise<void> {
+  // The session is over here at once; the service may hear of it later, when somebody else is signing in already.
+  vestorin.adminLogout().catch(() => undefined);
+  return navegar('dashboard');
 }
 
 async function entrarDeNovo(email: string): Promise<void> {
