@@ -50,15 +50,15 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   const rede = await redeRuim(escritorio.porta);
   const { pagina } = await escritorio.entrar('helena', undefined, rede.porta);
   const caixa = pagina.locator('#monitoramento006');
-  await caixa.getByText('Nenhuma nova movimentação desde a primeira conferência.').waitFor();
+  await caixa.getByText('Sem novidades desde a 1ª conferência.').waitFor();
 
   quantas = 3;
   await servidor.monitor.varrer({ forcar: true });
-  await caixa.getByText('Novidades não lidas: 1 ·').waitFor();
-  await caixa.getByRole('button', { name: 'Marcar lida' }).click();
-  await caixa.getByText('Novidades não lidas: 0 ·').waitFor();
-  await caixa.getByRole('button', { name: 'Criar tarefa de conferência' }).press('Enter');
-  await caixa.getByText('Tarefa de triagem criada.').waitFor();
+  await caixa.getByText('1 novidade não lida').waitFor();
+  await caixa.getByRole('button', { name: 'Marcar como lida' }).click();
+  await caixa.getByText('Tudo lido.').waitFor();
+  await caixa.getByRole('button', { name: 'Criar tarefa' }).press('Enter');
+  await caixa.getByText('Tarefa criada, ainda sem data').waitFor();
   expect(await caixa.getByRole('button').allTextContents()).toEqual(['Resumir com IA']);
 
   await pagina.getByRole('button', { name: 'Pesquisas públicas' }).click();

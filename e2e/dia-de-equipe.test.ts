@@ -215,7 +215,7 @@ test('a lead, a task and a search go on from there; who has no rights sees none 
 
   await ir(beto, 'dashboard');
   await beto.getByText('Ainda não há nenhuma função liberada para você.').waitFor();
-  await beto.getByText('Nenhuma atualização registrada ainda.').waitFor();
+  await beto.getByText('Nada ainda.').waitFor();
   expect(await beto.locator('#conteudo').innerText()).not.toMatch(/Sofia|Padaria|Honorários/);
 });
 

@@ -1,4 +1,5 @@
 import { validar } from '../../shared/cnj.js';
+import { dataPorExtenso } from '../../shared/datas.js';
 import { formatarDocumento, validoDocumento } from '../../shared/identificadores.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { semAcentos, somenteDigitos } from '../../shared/texto.js';
@@ -18,6 +19,12 @@ export function parseReais(texto: unknown): number {
     .replaceAll('.', '')
     .replace(',', '.');
   return Number(limpo) || 0;
+}
+
+/** Today, with its day of the week. */
+export function hojePorExtenso(): string {
+  const dia = new Date();
+  return `${dia.toLocaleDateString('pt-BR', { weekday: 'long' })}, ${dataPorExtenso(dia)}`;
 }
 
 export const rotulo = ({ numeroInterno }: Partial<Processo>): string => String(numeroInterno ?? '').padStart(6, '0');

@@ -21,7 +21,7 @@ import {
   Users,
   Wallet,
 } from 'lucide';
-import { dataPorExtenso } from '../../shared/datas.js';
+import { hojePorExtenso } from '../base/formatos.js';
 import type { Desenho, EntradaDoMenu } from '../base/moldura.js';
 
 export interface Pagina extends EntradaDoMenu {
@@ -45,8 +45,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Painel geral',
     get subtitulo() {
-      const dia = new Date();
-      return `${dia.toLocaleDateString('pt-BR', { weekday: 'long' })}, ${dataPorExtenso(dia)}`;
+      return hojePorExtenso();
     },
     carregar: () => import('./inicio/painel-geral.js').then(({ renderDashboard }) => renderDashboard),
     periodo: true,

@@ -9,7 +9,7 @@ import { acompanhar } from './atividades.js';
 import { repetir } from './relogio.js';
 import { autorizacao, sessao } from './sessao.js';
 
-const POR_VEZ = 15;
+const POR_VEZ = 7;
 const MINUTO = 60_000;
 
 const prioritaria = ({ prioridadeTriagem }: EventoMonitor): boolean => prioridadeTriagem === 'revisar_com_prioridade';
@@ -38,21 +38,21 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   const numero = formatarCNJ(alerta.numero);
   const texto = el('span');
   const nome = el('b', `${lido ? '' : '● '}${titulo}`);
-  if (prioritaria(alerta)) nome.append(' ', el('span', 'Triagem prioritária', 'selo aviso'));
+  if (prioritaria(alerta)) nome.append(' ', el('span', 'Ler primeiro', 'selo aviso'));
   texto.append(nome, el('small', juntar([processo, fonte.toUpperCase(), !titulo.includes(numero) && numero, quando])));
-  if (resumoIA) texto.append(el('p', `Resumo IA (sujeito à conferência): ${resumoIA}`));
+  if (resumoIA) texto.append(el('p', `Resumo por IA, a conferir: ${resumoIA}`));
   const recado = acoes.recado(id);
   if (recado) texto.append(el('small', recado));
 
   const botoes = el('span', undefined, 'botoes');
-  if (!lido) botoes.append(botao('Marcar lida', () => vestorin.operacionalMonitorMarcarLido(id), acoes));
+  if (!lido) botoes.append(botao('Marcar como lida', () => vestorin.operacionalMonitorMarcarLido(id), acoes));
   const central = sessao.atual.modoCentral;
   if (!tarefaId && central) {
     const criar = async () => {
       await vestorin.operacionalMonitorCriarTarefa(id);
-      acoes.anotar(id, 'Tarefa de triagem criada. Sem prazo judicial automático.');
+      acoes.anotar(id, 'Tarefa criada, ainda sem data: confira no tribunal e marque o prazo.');
     };
-    botoes.append(botao('Criar tarefa de conferência', criar, acoes));
+    botoes.append(botao('Criar tarefa', criar, acoes));
   }
   if (!resumoIA && central) {
     botoes.append(botao('Resumir com IA', () => vestorin.operacionalMonitorResumir(id), acoes));
@@ -130,7 +130,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     anotar: (id, recado) => recados.set(id, recado),
     atualizar,
   });
-  const situacao = el('p', 'Consultando alertas do servidor...', 'dica');
+  const situacao = el('p', 'Carregando...', 'dica');
   const contagem = el('p');
   const falhas = el('p', undefined, 'faixa');
   const semAlvos = el('p');
@@ -140,42 +140,32 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
   const indisponivel = el('p', undefined, 'faixa');
   for (const parte of [contagem, falhas, semAlvos, semAlertas, triagem, lista, origem, indisponivel])
     parte.hidden = true;
-  const quadro = card('Monitoramento automático de processos • DataJud / DJEN');
+  const quadro = card('Andamento dos processos');
   quadro.id = 'monitoramento006';
   quadro.append(situacao, contagem, falhas, semAlvos, semAlertas, lista, triagem, origem, indisponivel);
   area.append(quadro);
 
-  function desenhar({ ativo, alvos, eventos, naoLidos, fonte, ...painel }: PainelMonitor): void {
+  function desenhar({ ativo, alvos, eventos, naoLidos, ...painel }: PainelMonitor): void {
     const acompanhados = painel.acompanhados ?? alvos.length;
     const comFalha = painel.comFalha ?? alvos.filter(({ ultimaFalha }) => ultimaFalha).length;
-    dizer(
-      situacao,
-      ativo
-        ? 'Consultas agendadas pelo servidor; a fonte pode atualizar com atraso.'
-        : 'Serviço automático ainda não ativado no servidor. Consulte o administrador da infraestrutura.',
-    );
+    dizer(situacao, !ativo && 'As consultas automáticas estão desligadas. Peça a quem cuida do servidor que as ligue.');
     dizer(
       contagem,
-      (acompanhados || eventos.length) &&
-        `Novidades não lidas: ${naoLidos} · Processos/fontes acompanhados: ${acompanhados.toLocaleString('pt-BR')}`,
+      eventos.length && (naoLidos ? plural(naoLidos, 'novidade não lida', 'novidades não lidas') : 'Tudo lido.'),
     );
     dizer(
       falhas,
       comFalha &&
-        `${plural(comFalha, 'fonte', 'fontes')} com falha. A ausência de resultado não comprova ausência de movimentação.`,
+        `⚠ ${plural(comFalha, 'consulta falhou', 'consultas falharam')}: pode haver movimentações que não estão aqui.`,
     );
-    dizer(
-      semAlvos,
-      !acompanhados && 'Cadastre um processo com número CNJ válido para acompanhar as fontes disponíveis.',
-    );
-    dizer(semAlertas, acompanhados && !eventos.length && 'Nenhuma nova movimentação desde a primeira conferência.');
+    dizer(semAlvos, !acompanhados && 'Nenhum processo com número CNJ para acompanhar.');
+    dizer(semAlertas, acompanhados && !eventos.length && 'Sem novidades desde a 1ª conferência.');
     dizer(
       triagem,
-      eventos.some(prioritaria) &&
-        'Triagem prioritária sugerida pelo tipo de movimentação; não constitui prazo judicial.',
+      eventos.some(prioritaria) && '“Ler primeiro” é sugerido pelo tipo da movimentação; não é cálculo de prazo.',
     );
     mostrar(eventos);
-    dizer(origem, fonte);
+    dizer(origem, eventos.length && 'As fontes públicas podem atrasar: confira no tribunal.');
   }
 
   let pedidos = 0;

@@ -26,6 +26,7 @@ import {
 } from 'lucide';
 import type { Permissao } from '../../shared/server/permissoes.js';
 import type { TipoDeRegistro } from '../../shared/server/registros.js';
+import { hojePorExtenso } from '../base/formatos.js';
 import type { Desenho, EntradaDoMenu } from '../base/moldura.js';
 import { lerRegistros } from './registros/ler-registros.js';
 
@@ -57,7 +58,9 @@ export const PAGINAS_DO_SERVIDOR = {
     rotulo: 'Painel geral',
     secao: 'PRINCIPAL',
     titulo: 'Painel geral',
-    subtitulo: 'O que há no escritório e o que mudou por último.',
+    get subtitulo() {
+      return hojePorExtenso();
+    },
     acesso: 'todos',
     carregar: () => import('./dashboard.js').then((m) => m.renderDashboard),
   },

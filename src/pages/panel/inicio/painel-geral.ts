@@ -68,6 +68,9 @@ function indicadores(): HTMLElement {
 function oQueVem(): HTMLElement {
   const { prazos, agenda } = estado.dados;
   const abertos = prazos.filter((um) => !encerrada(um));
+  const todos = btn(`Todos os prazos (${abertos.length.toLocaleString('pt-BR')})`, () =>
+    abrirIndicador('prazos', 'Abertos'),
+  );
   const momento = agora();
   const passados = itensDaAgenda({ agenda }).filter((evento) => semRegistro(evento, momento)).length;
   const { quadro, mostrar } = criarOQueVem({
@@ -75,7 +78,7 @@ function oQueVem(): HTMLElement {
     ferramentas: [btn('+ Prazo', () => abrirModal(TAREFA), ''), btn('+ Compromisso', () => abrirEventoAgenda(), '')],
     soPrimeiros: true,
     caminhos: [
-      btn(`Todos os prazos (${abertos.length.toLocaleString('pt-BR')})`, () => abrirIndicador('prazos', 'Abertos')),
+      ...(abertos.length ? [todos] : []),
       btn('Agenda', () => navegar('agenda')),
       ...(passados
         ? [btn(plural(passados, 'compromisso sem registro', 'compromissos sem registro'), () => navegar('agenda'))]

@@ -1,37 +1,42 @@
-import { hoje } from '../../../shared/datas.js';
-import { emVista } from '../../../shared/store/tarefas.js';
-import { agrupar } from '../../agenda-finance/afazeres/afazeres.js';
-import { desenharAfazer } from '../../agenda-finance/afazeres/linha-do-afazer.js';
-import { desenharColunas } from '../../base/colunas.js';
-import { btn, card, el } from '../../base/elementos.js';
+import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
+import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
+import { btn } from '../../base/elementos.js';
+import { tentar } from '../../base/mensagens.js';
 import { acompanhar } from '../atividades.js';
 import { podeAbrir } from '../moldura.js';
 import { navegar } from '../navegacao.js';
+import { podeEditar } from './detalhes-do-item.js';
+import { formModulo } from './formulario-do-item.js';
 import { lerAfazeresDe } from './ler-afazeres.js';
 
-const LINHAS = 6;
+/** Whose lawsuit it is, or where it takes place, is enough to know it by. */
+const resumido = (afazer: Afazer): Afazer => ({ ...afazer, processo: afazer.sobre[0], sobre: [] });
 
-/** The first rows of what is to be done, late or next, for the page that everybody sees first; nothing where nothing is. */
-export async function renderOQueVem(area: HTMLElement, saida: AbortSignal): Promise<void> {
-  if (!podeAbrir('prazos')) return;
+/** What the team has to do, late or next, for the page that everybody sees first. */
+export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]> {
+  if (!podeAbrir('prazos')) return [];
   const ler = lerAfazeresDe('agenda', 'prazos', 'tarefas');
-  const lista = el('div', undefined, 'por-data');
+  const novo = (rotulo: string, tipo: 'prazos' | 'agenda') =>
+    podeEditar(tipo) ? [btn(rotulo, () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })), '')] : [];
   const todos = btn('', () => navegar('prazos'));
-  const quadro = card('O que vem', todos);
-  quadro.append(lista);
+  const { quadro, mostrar } = criarOQueVem({
+    nenhum: 'Nada marcado.',
+    ferramentas: [...novo('+ Prazo', 'prazos'), ...novo('+ Compromisso', 'agenda')],
+    soPrimeiros: true,
+    caminhos: [todos, btn('Agenda', () => navegar('agenda'))],
+    depois: atualizar,
+  });
 
   async function atualizar(): Promise<void> {
-    const { atrasados, hoje: paraHoje, proximos, depois } = agrupar((await ler()).afazeres, hoje());
-    const adiante = [...paraHoje, ...proximos, ...depois];
-    const total = atrasados.length + adiante.length;
-    todos.textContent = `Ver todos (${total.toLocaleString('pt-BR')})`;
-    const itens = emVista(atrasados, adiante, LINHAS);
-    desenharColunas(lista, [{ nome: 'O que vem', itens }], (um) => desenharAfazer(um, { depois: atualizar }), {
-      rolam: false,
-    });
-    quadro.hidden = !total;
+    const { afazeres } = await ler();
+    const abertos = afazeres.filter(
+      ({ especie, etapa, copia }) => especie !== 'Compromisso' && etapa !== 'feito' && !copia,
+    );
+    todos.hidden = !abertos.length;
+    todos.textContent = `Todos os prazos (${abertos.length.toLocaleString('pt-BR')})`;
+    mostrar(afazeres.map(resumido));
   }
   await atualizar();
-  area.append(quadro);
   acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], atualizar);
+  return [quadro];
 }
