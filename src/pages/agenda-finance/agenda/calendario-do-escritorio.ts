@@ -66,18 +66,19 @@ function programa(doDia: readonly ItemPainelAgenda[], dia: string): HTMLElement 
 }
 
 /** The month of the office; a day that is chosen shows what is on it. */
-export function calendarioDoEscritorio(itens: readonly ItemPainelAgenda[]): HTMLElement {
+export function criarCalendarioDoEscritorio() {
+  let itens: readonly ItemPainelAgenda[] = [];
   const quadro = card(' ');
   const titulo = quadro.querySelector('h2')!;
   const conteudo = el('div', undefined, 'corpo');
   quadro.append(conteudo);
   const passos = criarPassos('Mês anterior', 'Próximo mês', (passo) => {
     const mes = passo ? moverMes(estado.painelAgendaEstado.mes || hoje(), passo) : '';
-    mostrar({ mes, dia: mes, programa: false });
+    ir({ mes, dia: mes, programa: false });
   });
   quadro.querySelector('header')!.append(passos);
 
-  function mostrar({ mes, dia, programa: aberto }: typeof estado.painelAgendaEstado): void {
+  function ir({ mes, dia, programa: aberto }: typeof estado.painelAgendaEstado): void {
     estado.painelAgendaEstado = { mes: diaLembrado(mes), dia: diaLembrado(dia), programa: aberto };
     reconstruir();
   }
@@ -95,7 +96,7 @@ export function calendarioDoEscritorio(itens: readonly ItemPainelAgenda[]): HTML
       dias,
       escolhido: dia,
       mes: mes.slice(0, 7),
-      aoEscolher: (escolhido) => mostrar({ mes: escolhido, dia: escolhido, programa: true }),
+      aoEscolher: (escolhido) => ir({ mes: escolhido, dia: escolhido, programa: true }),
       contar: (deste) => doDia(deste).length,
       pintar(_celula, deste, botao) {
         const marcas = el('span', undefined, 'marcas');
@@ -105,6 +106,11 @@ export function calendarioDoEscritorio(itens: readonly ItemPainelAgenda[]): HTML
     });
     redesenhar(conteudo, grade, legenda(), ...(aberto ? [programa(doDia(dia), dia)] : []));
   }
-  reconstruir();
-  return quadro;
+  return {
+    quadro,
+    mostrar(novos: readonly ItemPainelAgenda[]): void {
+      itens = novos;
+      reconstruir();
+    },
+  };
 }

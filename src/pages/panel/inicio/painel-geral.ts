@@ -4,7 +4,7 @@ import { dataFinanceiro, totaisFinanceiros } from '../../../shared/store/lancame
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
 import { daTarefa, doEvento } from '../../agenda-finance/afazeres/do-escritorio.js';
 import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
-import { calendarioDoEscritorio } from '../../agenda-finance/agenda/calendario-do-escritorio.js';
+import { criarCalendarioDoEscritorio } from '../../agenda-finance/agenda/calendario-do-escritorio.js';
 import { agora } from '../../agenda-finance/agenda/itens-da-agenda.js';
 import { abrirEventoAgenda } from '../../agenda-finance/agenda/tipo-evento.js';
 import { btn, card, el } from '../../base/elementos.js';
@@ -65,34 +65,35 @@ function indicadores(): HTMLElement {
 }
 
 /** Every deadline and appointment of the office that is late or next, once. */
-function oQueVem(): HTMLElement {
-  const { prazos, agenda } = estado.dados;
-  const abertos = prazos.filter((um) => !encerrada(um));
-  const todos = btn(`Todos os prazos (${abertos.length.toLocaleString('pt-BR')})`, () =>
-    abrirIndicador('prazos', 'Abertos'),
-  );
-  const momento = agora();
-  const passados = itensDaAgenda({ agenda }).filter((evento) => semRegistro(evento, momento)).length;
+function criarOQueVemDoEscritorio() {
+  const todos = btn('', () => abrirIndicador('prazos', 'Abertos'));
+  const semRegistros = btn('', () => navegar('agenda'));
   const { quadro, mostrar } = criarOQueVem({
     nenhum: 'Nada marcado.',
     ferramentas: [btn('+ Prazo', () => abrirModal(TAREFA), ''), btn('+ Compromisso', () => abrirEventoAgenda(), '')],
     soPrimeiros: true,
-    caminhos: [
-      ...(abertos.length ? [todos] : []),
-      btn('Agenda', () => navegar('agenda')),
-      ...(passados
-        ? [btn(plural(passados, 'compromisso sem registro', 'compromissos sem registro'), () => navegar('agenda'))]
-        : []),
-    ],
+    caminhos: [todos, btn('Agenda', () => navegar('agenda')), semRegistros],
     depois: () => undefined,
   });
-  mostrar([
-    ...abertos.map((um) => ({ ...daTarefa(um), processo: processoDe(um.processoId) })),
-    ...agenda
-      .filter(({ situacao }) => situacao !== 'Realizado' && situacao !== 'Cancelado')
-      .map((um) => ({ ...doEvento(um), processo: processoDe(um.processoId) })),
-  ]);
-  return quadro;
+  return {
+    quadro,
+    mostrar(): void {
+      const { prazos, agenda } = estado.dados;
+      const abertos = prazos.filter((um) => !encerrada(um));
+      const momento = agora();
+      const passados = itensDaAgenda({ agenda }).filter((evento) => semRegistro(evento, momento)).length;
+      todos.hidden = !abertos.length;
+      todos.textContent = `Todos os prazos (${abertos.length.toLocaleString('pt-BR')})`;
+      semRegistros.hidden = !passados;
+      semRegistros.textContent = plural(passados, 'compromisso sem registro', 'compromissos sem registro');
+      mostrar([
+        ...abertos.map((um) => ({ ...daTarefa(um), processo: processoDe(um.processoId) })),
+        ...agenda
+          .filter(({ situacao }) => situacao !== 'Realizado' && situacao !== 'Cancelado')
+          .map((um) => ({ ...doEvento(um), processo: processoDe(um.processoId) })),
+      ]);
+    },
+  };
 }
 
 const processoDe = (id: string): string | undefined => (id ? procNome(id) : undefined);
@@ -170,14 +171,22 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     contarNovas();
   });
 
+  const comeco = primeirosPassos();
+  const oQueVem = criarOQueVemDoEscritorio();
+  const calendario = criarCalendarioDoEscritorio();
+  const listas = el('div', undefined, 'area');
+  trabalho.append(comeco, oQueVem.quadro, andamento);
+  aoLado.append(calendario.quadro, listas);
+
   function mostrar(): void {
     const { itens } = VestorinPainelAgenda.preparar(estado.dados);
-    const comeca = !estado.dados.processos.length;
-    figuras.hidden = comeca && !itens.length;
+    comeco.hidden = estado.dados.processos.length > 0;
+    figuras.hidden = !comeco.hidden && !itens.length;
     figuras.replaceChildren(indicadores());
     contarNovas();
-    trabalho.replaceChildren(...(comeca ? [primeirosPassos()] : []), oQueVem(), andamento);
-    aoLado.replaceChildren(calendarioDoEscritorio(itens), ...documentosQueFaltam(), ...cadastradosPorUltimo());
+    oQueVem.mostrar();
+    calendario.mostrar(itens);
+    listas.replaceChildren(...documentosQueFaltam(), ...cadastradosPorUltimo());
   }
   mostrar();
   const colunas = el('div', undefined, 'trabalho-e-lado');
