@@ -124,7 +124,7 @@ test('the dashboard says what moved, and that alerts could not be read', async (
   const arquivo = join(dados, 'alertas-djen.json');
   writeFileSync(arquivo, '[{');
   await menu('Painel geral');
-  await naPagina(/As novidades não puderam ser lidas: Arquivo danificado/);
+  await naPagina(/As novidades não puderam ser lidas: O arquivo .* está danificado/);
   expect(await pagina.getByText('✓ Sem novidades').count()).toBe(0);
   rmSync(arquivo);
   await menu('Painel geral');
@@ -163,7 +163,7 @@ test('a silent gazette is named on every page, and nothing says that there is no
   writeFileSync(arquivo, '[{');
   for (const nome of ['Publicações judiciais', 'Painel geral']) {
     await menu(nome);
-    await naPagina(/O que o escritório acompanha não pôde ser lido: Arquivo danificado/);
+    await naPagina(/O que o escritório acompanha não pôde ser lido: O arquivo .* está danificado/);
   }
   writeFileSync(arquivo, antes);
   fontes.responder = responder;

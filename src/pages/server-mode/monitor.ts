@@ -156,7 +156,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     dizer(
       falhas,
       comFalha &&
-        `⚠ ${plural(comFalha, 'consulta falhou', 'consultas falharam')}: pode haver movimentações que não estão aqui.`,
+        `${plural(comFalha, 'consulta falhou', 'consultas falharam')}: pode haver movimentações que não estão aqui.`,
     );
     dizer(semAlvos, !acompanhados && 'Nenhum processo com número CNJ para acompanhar.');
     dizer(semAlertas, acompanhados && !eventos.length && 'Sem novidades desde a 1ª conferência.');

@@ -9,6 +9,7 @@ import {
   SEM_LEITURA,
   semNovidades,
 } from '../../research/monitorados/conferencia.js';
+import { faixa, juntar } from '../../research/textos.js';
 import { processoDoNumero } from '../consultas.js';
 import { estado } from '../estado.js';
 import { contarPublicacoes } from '../moldura.js';
@@ -49,26 +50,29 @@ export const novasMovimentacoes = ({ banco, central, pendentes }: Andamento): st
 
 /** How many news there are, with what can be done about them; else up to when there are none. */
 function resumoDe({ banco, naoLidos, conferencia }: Andamento, aoVer: () => unknown): HTMLElement[] {
-  const marcar = btn('Marcar como vistas', () => tentar(() => vestorin.bancoMarcarTodosVistos().then(aoVer)));
-  const partes =
-    banco instanceof Error
-      ? [`⚠ Os processos monitorados não puderam ser lidos: ${banco.message}`]
-      : [
-          banco.novidades && plural(banco.novidades, 'movimentação nova', 'movimentações novas'),
-          banco.precisamDoAdvogado &&
-            `${plural(banco.precisamDoAdvogado, 'processo precisa', 'processos precisam')} de você no tribunal`,
-        ];
-  const novidades =
-    naoLidos instanceof Error
-      ? `⚠ As novidades não puderam ser lidas: ${naoLidos.message}`
-      : naoLidos && plural(naoLidos, 'novidade não lida', 'novidades não lidas');
-  const texto = [...partes, novidades].filter(Boolean).join(' · ') || semNovidades(conferencia);
-  if (!texto) return [];
-  const linha = el('p', undefined, texto.includes('⚠') ? 'faixa' : 'resumo');
-  linha.append(el('span', texto));
-  if (naoLidos) linha.append(btn('Ver novidades', () => navegar('pesquisas')));
-  if (!(banco instanceof Error) && banco.novidades) linha.append(marcar);
-  return [linha];
+  const falhas: string[] = [];
+  const partes: unknown[] = [];
+  const botoes: HTMLElement[] = [];
+  if (banco instanceof Error) falhas.push(`Os processos monitorados não puderam ser lidos: ${banco.message}`);
+  else {
+    const { novidades, precisamDoAdvogado } = banco;
+    partes.push(
+      novidades && plural(novidades, 'movimentação nova', 'movimentações novas'),
+      precisamDoAdvogado &&
+        `${plural(precisamDoAdvogado, 'processo precisa', 'processos precisam')} de você no tribunal`,
+    );
+    const marcar = () => tentar(() => vestorin.bancoMarcarTodosVistos().then(aoVer));
+    if (novidades) botoes.push(btn('Marcar como vistas', marcar));
+  }
+  if (naoLidos instanceof Error) falhas.push(`As novidades não puderam ser lidas: ${naoLidos.message}`);
+  else if (naoLidos) {
+    partes.push(plural(naoLidos, 'novidade não lida', 'novidades não lidas'));
+    botoes.unshift(btn('Ver novidades', () => navegar('pesquisas')));
+  }
+  const texto = juntar(partes) || (falhas.length ? '' : semNovidades(conferencia));
+  const linha = el('p', undefined, 'resumo');
+  linha.append(el('span', texto), ...botoes);
+  return [...falhas.map((falha) => faixa(falha)), ...(texto ? [linha] : [])];
 }
 
 function seguidos({ banco, recentes }: Andamento): HTMLElement[] {
@@ -127,7 +131,7 @@ function paraConferir({ pendentes }: Andamento): HTMLElement[] {
 /** The pilot monitor of official sources is quiet unless it fails. */
 function falhasOficiais({ oficial }: Andamento): HTMLElement[] {
   if (oficial instanceof Error || !oficial.alvos.some(({ ativo, ultimaFalha }) => ativo && ultimaFalha)) return [];
-  return [el('p', '⚠ Há tribunais que não responderam: pode haver movimentações que não estão aqui.', 'faixa')];
+  return [faixa('Há tribunais que não responderam: pode haver movimentações que não estão aqui.')];
 }
 
 const separar = ({ children }: HTMLElement): [avisos: Element[], notas: Element[]] => {
