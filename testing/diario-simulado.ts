@@ -5,7 +5,7 @@ import type { PedidoDjenPontual } from '../src/shared/research/fontes.js';
  * of the page, and the id of a communication changes with every answer.
  */
 
-export interface Publicacao {
+interface Publicacao {
   hash: string;
   processo: string;
   data: string;

@@ -1,5 +1,5 @@
 /** Another way to know the days: counted one after the other by the lengths of the months, without the clock's help. */
-export interface DiaContado {
+interface DiaContado {
   data: string;
   /** 0 is Sunday. */
   semana: number;

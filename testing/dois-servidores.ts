@@ -7,7 +7,7 @@ import { criarPedidor, type Resposta } from './pedir.js';
 import { escritorioLocal } from './servico-local.js';
 
 /** One request of an office's day, sent to the central server and to the local service. */
-export interface Passo {
+interface Passo {
   /**
    * `ana GET clientes/{cliente}`: who asks, and for what. `helena` manages, `ana` has the usual rights, `beto` none,
    * `carla` manages another office; without a name nobody is signed in. `{cliente}` stands for what an earlier step kept

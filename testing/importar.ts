@@ -7,6 +7,3 @@ export async function previsualizar(pasta: string, arquivo: string): Promise<() 
   const previa = await migracao.previsualizar(undefined);
   return () => migracao.importar('token' in previa && previa.token);
 }
-
-export const importar = async (pasta: string, arquivo: string): Promise<ResultadoMigracao> =>
-  (await previsualizar(pasta, arquivo))();

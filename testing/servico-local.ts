@@ -7,7 +7,7 @@ import type { ContaDoServidor } from '../src/shared/acesso.js';
 import { PADRAO_COLABORADOR, type Perfil, type Permissao } from '../src/shared/server/permissoes.js';
 import { novaPasta } from './pasta-de-testes.js';
 
-export interface PessoaLocal extends ContaDoServidor {
+interface PessoaLocal extends ContaDoServidor {
   /** Of an open session. */
   token: string;
   vinculoId: string;
@@ -15,7 +15,7 @@ export interface PessoaLocal extends ContaDoServidor {
 
 const DOCUMENTOS = { 'Prado & Lemos': '11222333000181', 'Dias Advogados': '52998224725' };
 
-export const novoEscritorioLocal = ({ estado }: Local, nome: keyof typeof DOCUMENTOS): string =>
+const novoEscritorioLocal = ({ estado }: Local, nome: keyof typeof DOCUMENTOS): string =>
   salvarEscritorio(estado, {
     nome,
     responsavel: nome,

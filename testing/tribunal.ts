@@ -26,7 +26,7 @@ JCGIydd5Hr2OkGCrAiEA4rW3N05hmbm1kCcKtYj/k5hnXy6+WyCMQ1D8sgyVsmQ=
 -----END CERTIFICATE-----
 `;
 
-export type Responder = (pedido: IncomingMessage, resposta: ServerResponse) => void;
+type Responder = (pedido: IncomingMessage, resposta: ServerResponse) => void;
 
 /** A court of this computer's own: whatever address of the judiciary a browser asks for, this server answers. */
 export async function abrirTribunal(responder: Responder) {

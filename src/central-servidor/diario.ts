@@ -10,7 +10,7 @@ import type { Banco } from './transacao.js';
 /** After so many changes, whoever still has an older list reads the whole of it. */
 const MAIS_LEMBRADAS = 5_000;
 
-export interface Mudanca {
+interface Mudanca {
   id: string;
   /** Who could read it until then: `todos`, one account, or nobody of whom it is known. */
   lidaPor: string;

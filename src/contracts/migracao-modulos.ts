@@ -5,7 +5,7 @@ import { type ItemLimpo, limpar } from './modulos.js';
 
 /** What a package with other lists of a desktop may hold, as the desktop and both office servers check it. */
 
-export const permitidos = ['agenda', 'prazos', 'financeiro', 'departamentos', 'minutas', 'publicacoes'] as const;
+const permitidos = ['agenda', 'prazos', 'financeiro', 'departamentos', 'minutas', 'publicacoes'] as const;
 const MAX_POR_MODULO = 150;
 export const MAX_TOTAL = 300;
 

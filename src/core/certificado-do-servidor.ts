@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import { mensagemDe } from '../shared/texto.js';
 
 /** Both files are read again whenever they are renewed. */
-export interface Certificado {
+interface Certificado {
   arquivos: readonly [certificado: string, chave: string];
   /** Fails with a sentence that names the file to mend. */
   ler(): { cert: Buffer; key: Buffer };

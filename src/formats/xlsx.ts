@@ -94,7 +94,7 @@ function repetirMescladas(linhas: ReadonlyMap<number, string[]>, intervalos: rea
   }
 }
 
-export interface PlanilhaLida {
+interface PlanilhaLida {
   /** By the texts of the headings as they are written. */
   linhas: Linha[];
   /** The names of the other sheets with something in them. */

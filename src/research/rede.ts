@@ -4,7 +4,7 @@ import { corpoAte } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 import { ritmoDe, type Vez } from './ritmo.js';
 
-export interface PedidoExterno extends Partial<Vez> {
+interface PedidoExterno extends Partial<Vez> {
   metodo?: 'GET' | 'POST';
   cabecalhos: Readonly<Record<string, string>>;
   corpo?: string;
@@ -16,7 +16,7 @@ export interface PedidoExterno extends Partial<Vez> {
   grandeDemais: (anunciada: boolean) => string;
 }
 
-export interface RespostaExterna {
+interface RespostaExterna {
   status: number;
   aceita: boolean;
   cabecalhos: Headers;
@@ -24,7 +24,7 @@ export interface RespostaExterna {
   texto: string;
 }
 
-export type MotivoDaFalha = 'prazo' | 'endereco' | 'seguranca' | 'conexao';
+type MotivoDaFalha = 'prazo' | 'endereco' | 'seguranca' | 'conexao';
 
 const MENSAGENS: Readonly<Record<MotivoDaFalha, string>> = {
   prazo: 'A fonte demorou a responder. Tente de novo.',

@@ -3,7 +3,7 @@ import { comoTexto, somenteDigitos } from './texto.js';
 
 /** How what identifies a person, a lawyer or a lawsuit is checked, kept and shown while it is typed. */
 
-export type TipoDeIdentificador = 'cpf' | 'cnpj' | 'oab' | 'cnj' | 'legislacao';
+type TipoDeIdentificador = 'cpf' | 'cnpj' | 'oab' | 'cnj' | 'legislacao';
 
 export const campos: Readonly<Record<TipoDeIdentificador, { label: string; placeholder: string; hint: string }>> = {
   cpf: { label: 'CPF', placeholder: '000.000.000-00', hint: 'Informe os 11 dígitos do CPF.' },

@@ -14,7 +14,7 @@ export interface Canal<F extends Funcao = Funcao> {
   readonly guarda: 'livre' | 'local' | 'proprietario';
   readonly tipo?: F;
 }
-export type Familia = Readonly<Record<string, Canal>>;
+type Familia = Readonly<Record<string, Canal>>;
 
 /** Who may ask follows from the first word of a channel's name, so that no row can be given the wrong guard. */
 type FamiliaLivre = 'atualizacao' | 'local' | 'operacional';

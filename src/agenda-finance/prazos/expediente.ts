@@ -4,7 +4,7 @@ import { fimDeSemana, isRecessoCpc, noDia, plus } from '../../shared/dias.js';
 import { eFeriadoNacional } from '../../shared/feriados.js';
 
 /** A suspension stops the count of deadlines only; on a holiday nothing is published either. */
-export type Sentido = 'contagem' | 'publicacao';
+type Sentido = 'contagem' | 'publicacao';
 
 const MAXIMO_DE_DIAS = 2000;
 

@@ -14,7 +14,7 @@ function textoEntre(valor: unknown, minimo: number, maximo: number, recusa: stri
 }
 
 /** The address where the calendar was read, in its normal form: only courts and the government count as a source. */
-export function validateSource(valor: unknown): string {
+function validateSource(valor: unknown): string {
   const endereco = comoTexto(valor);
   if (!URL.canParse(endereco)) throw new Error('Informe o endereço HTTPS da fonte oficial do calendário');
   const url = new URL(endereco);

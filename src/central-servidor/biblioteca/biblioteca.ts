@@ -43,9 +43,7 @@ function resumirAntigos(db: Banco): void {
     guardar.run(resumir(ler.get(id)!), id);
 }
 
-export const TIPOS = TIPOS_DA_BIBLIOTECA;
-export const RESULTADOS = RESULTADOS_DA_BIBLIOTECA;
-export const ROTULO_TIPO: Readonly<Record<TipoDaBiblioteca, string>> = {
+const ROTULO_TIPO: Readonly<Record<TipoDaBiblioteca, string>> = {
   peca: 'Peça',
   decisao: 'Decisão',
   tese: 'Tese',
@@ -99,10 +97,10 @@ function normal(corpo: Corpo) {
   if (titulo.length < 2 || titulo.length > 200) erro('Informe um título (2 a 200 caracteres).');
   const item = {
     titulo,
-    tipo: TIPOS.find((tipo) => tipo === corpo.tipo) ?? 'peca',
+    tipo: TIPOS_DA_BIBLIOTECA.find((tipo) => tipo === corpo.tipo) ?? 'peca',
     area: cortar(corpo.area, 100),
     tags: cortar(Array.isArray(corpo.tags) ? corpo.tags.join(', ') : corpo.tags, 400),
-    resultado: RESULTADOS.find((resultado) => resultado === corpo.resultado) ?? '',
+    resultado: RESULTADOS_DA_BIBLIOTECA.find((resultado) => resultado === corpo.resultado) ?? '',
     texto: comoTexto(corpo.texto).slice(0, 200_000),
     referencia: cortar(corpo.referencia, 200),
   };
@@ -119,8 +117,8 @@ const MAIOR_LISTA = 100;
 export function listar(db: Banco, token: string) {
   return {
     itens: buscar(db, token, {}).itens,
-    tipos: TIPOS.map((tipo) => ({ tipo, rotulo: ROTULO_TIPO[tipo] })),
-    resultados: RESULTADOS.map((resultado) => ({ resultado, rotulo: ROTULO_RES[resultado] })),
+    tipos: TIPOS_DA_BIBLIOTECA.map((tipo) => ({ tipo, rotulo: ROTULO_TIPO[tipo] })),
+    resultados: RESULTADOS_DA_BIBLIOTECA.map((resultado) => ({ resultado, rotulo: ROTULO_RES[resultado] })),
   };
 }
 
@@ -137,8 +135,8 @@ export function buscar(db: Banco, token: string, corpo: Corpo) {
     .map((termo) => termo.replace(/[%_\\]/g, ''))
     .filter(Boolean)
     .map((termo) => `%${termo}%`);
-  const tipo = TIPOS.find((um) => um === corpo.tipo);
-  const resultado = RESULTADOS.find((um) => um && um === corpo.resultado);
+  const tipo = TIPOS_DA_BIBLIOTECA.find((um) => um === corpo.tipo);
+  const resultado = RESULTADOS_DA_BIBLIOTECA.find((um) => um && um === corpo.resultado);
   const condicoes = [
     'escritorio_id = ?',
     ...(tipo ? ['tipo = ?'] : []),

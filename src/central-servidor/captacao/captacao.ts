@@ -29,15 +29,14 @@ CREATE TABLE IF NOT EXISTS crm_leads (
   atualizado_em TEXT NOT NULL);
 CREATE INDEX IF NOT EXISTS idx_crm_office ON crm_leads (escritorio_id, etapa);`);
 
-export const ETAPAS = ETAPAS_DO_LEAD;
-export const ROTULO: Readonly<Record<EtapaDoLead, string>> = {
+const ROTULO: Readonly<Record<EtapaDoLead, string>> = {
   novo: 'Novo lead',
   contato: 'Em contato',
   proposta: 'Proposta enviada',
   ganho: 'Ganho (virou cliente)',
   perdido: 'Perdido',
 };
-export const ORIGENS_SUGERIDAS = [
+const ORIGENS_SUGERIDAS = [
   'Indicação',
   'Google',
   'Instagram',
@@ -87,7 +86,7 @@ function normal(corpo: Corpo) {
   };
 }
 
-const etapaDe = (valor: unknown): EtapaDoLead | undefined => ETAPAS.find((etapa) => etapa === valor);
+const etapaDe = (valor: unknown): EtapaDoLead | undefined => ETAPAS_DO_LEAD.find((etapa) => etapa === valor);
 
 /** Open stages first, in each half what changed last. */
 export function listar(db: Banco, token: string): ListaDeLeads {
@@ -100,12 +99,12 @@ export function listar(db: Banco, token: string): ListaDeLeads {
     .all(vinculo.escritorio_id);
   return {
     leads: leads.map(formatar),
-    etapas: ETAPAS.map((etapa) => ({ etapa, rotulo: ROTULO[etapa] })),
+    etapas: ETAPAS_DO_LEAD.map((etapa) => ({ etapa, rotulo: ROTULO[etapa] })),
     origensSugeridas: ORIGENS_SUGERIDAS,
   };
 }
 
-export const obter = (db: Banco, token: string, id: string): { lead: LeadCaptacao } => ({
+const obter = (db: Banco, token: string, id: string): { lead: LeadCaptacao } => ({
   lead: formatar(lerLead(db, exigir(db, token, 'visualizar'), id)),
 });
 
@@ -216,7 +215,7 @@ export function funil(db: Banco, token: string): FunilCaptacao {
     .all(vinculo.escritorio_id);
   const em = (etapa: EtapaDoLead) =>
     linhas.find((linha) => linha.etapa === etapa) ?? { quantidade: 0, valorCentavos: 0 };
-  const colunas = ETAPAS.map((etapa) => {
+  const colunas = ETAPAS_DO_LEAD.map((etapa) => {
     const { quantidade, valorCentavos } = em(etapa);
     return { etapa, rotulo: ROTULO[etapa], quantidade, valorCentavos };
   });

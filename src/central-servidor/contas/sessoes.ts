@@ -15,7 +15,7 @@ import type { Banco } from '../transacao.js';
 
 /** Who asks, and what he may do: every operation of an office begins here, so that a right withdrawn counts at once. */
 
-export interface Sessao {
+interface Sessao {
   token_hash: string;
   escritorio_id: string | null;
   usuario: ContaDoServidor;

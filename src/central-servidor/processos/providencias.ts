@@ -29,7 +29,7 @@ CREATE TABLE IF NOT EXISTS proc_providencias (
 CREATE INDEX IF NOT EXISTS idx_prov_reg ON proc_providencias (registro_id, status);
 CREATE INDEX IF NOT EXISTS idx_prov_office ON proc_providencias (escritorio_id, status);`);
 
-export const ROTULO: Readonly<Record<StatusDaProvidencia, string>> = {
+const ROTULO: Readonly<Record<StatusDaProvidencia, string>> = {
   a_fazer: 'A fazer',
   fazendo: 'Fazendo',
   feito: 'Feito',

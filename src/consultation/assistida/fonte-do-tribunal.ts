@@ -6,7 +6,7 @@ import type { ServicoDeConsulta } from './consulta-assistida.js';
 import type { criar as criarRecentes } from './consultas-recentes.js';
 import { type Banco, semLeitura } from './dependencias.js';
 
-export interface OpcoesDaFonte {
+interface OpcoesDaFonte {
   /** Doesn't take a reading of the last minute. */
   forcar?: boolean;
   /** Whether a window may come before the lawyer; where it isn't said, only a forced search may. */

@@ -10,7 +10,7 @@ import { lerProcesso } from '../leitura/escolher-leitor.js';
 import type { Leitura } from '../leitura/resposta-da-leitura.js';
 import { type Catalogo, type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
 
-export interface OpcoesDeConsulta {
+interface OpcoesDeConsulta {
   /** Only this system of the court. */
   sistema?: string;
   /** The lawyer looks for it himself, on the court's page. */

@@ -27,7 +27,7 @@ export type Decisao =
   | { fazer: 'mostrar'; motivo: MotivoDeParada; numero?: string }
   | { fazer: 'nao_encontrado' };
 
-export interface Pedido {
+interface Pedido {
   /** One lawsuit by its number, or a list by another value. */
   modo?: 'processo' | 'busca';
   numero?: string;

@@ -72,7 +72,7 @@ export async function darPasso(
   );
 }
 
-export interface FalhaDeLeitura {
+interface FalhaDeLeitura {
   mensagem: string;
   motivo?: Motivo;
 }

@@ -34,7 +34,7 @@ export interface OpcoesDoAbridor {
 }
 
 /** Why a window brings no reading. */
-export interface SemLeitura {
+interface SemLeitura {
   automatico: 'verificacao' | 'login' | 'falhou' | 'nao_encontrado';
   /** Why it failed, where that is known. */
   motivo?: MotivoDaFonte;

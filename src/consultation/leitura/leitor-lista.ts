@@ -11,7 +11,7 @@ import { semDocumentos } from './privacidade-consulta.js';
 import { erroDaTela } from './recusas.js';
 import type { Leitura, OpcoesDeLeitura } from './resposta-da-leitura.js';
 
-export interface ResultadoDaLista {
+interface ResultadoDaLista {
   numero: string;
   /** What the court tells of it, on one line. */
   resumo: string;

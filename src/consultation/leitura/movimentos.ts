@@ -19,7 +19,7 @@ export const TITULO_SEGUINTE = comContagem(
 const OUTRA_TABELA = padrao('^(?:documento|petiç|audiência|incidente|recurso|apens|julgamento|histórico de classes)');
 const COLUNA_DE_MOVIMENTO = padrao('^(?:movimento|movimentação|evento|andamento|ocorrência)s?$');
 
-export interface ListaDeMovimentos {
+interface ListaDeMovimentos {
   movimentos: Movimentacao[];
   /** How many the court has, which may be more than it shows. */
   total: number;

@@ -15,7 +15,7 @@ export const numeroDe = (texto = ''): string => numerosDe(texto)[0] ?? '';
 export const semNumeros = (texto: string): string => texto.replace(CNJ, ' ');
 
 /** A passage of a screen that holds a lawsuit's number. */
-export interface Bloco {
+interface Bloco {
   numero: string;
   /** The row or entry around it. */
   texto: string;

@@ -265,7 +265,7 @@ async function continuar(limite: number): Promise<Continuacao | null> {
 }
 
 /** The largest page that is read: nothing that a court answers comes near it. */
-export const LIMITE_DA_PAGINA = 4 * 1024 * 1024;
+const LIMITE_DA_PAGINA = 4 * 1024 * 1024;
 
 const chamar = (funcao: (...argumentos: never[]) => unknown, ...argumentos: unknown[]): string =>
   `(${funcao})(${argumentos.map((valor) => JSON.stringify(valor)).join(',')})`;

@@ -20,7 +20,7 @@ const soNomeiaColunas = ({ nome, filhos }: Elemento): boolean => {
   return celulas.length > 1 && celulas.every((celula) => celula.nome === 'th');
 };
 
-export interface Escrito {
+interface Escrito {
   texto: string;
   /** Where each table begins and ends in the text. */
   tabelas: ReadonlyMap<Elemento, readonly [inicio: number, fim: number]>;

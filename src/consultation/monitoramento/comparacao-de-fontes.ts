@@ -35,7 +35,7 @@ interface Caso {
   dia: string;
 }
 
-export interface Comparacao {
+interface Comparacao {
   ultimoEstado: EstadoPiloto;
   eventos: readonly NovoEvento[];
 }

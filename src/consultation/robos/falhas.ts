@@ -12,7 +12,7 @@ export interface FalhaDoRobo extends Error {
   semRobo?: true;
 }
 
-export interface Portal {
+interface Portal {
   tribunal: string;
   url: string;
 }

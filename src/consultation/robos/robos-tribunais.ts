@@ -6,7 +6,7 @@ import { tjrj } from './tjrj.js';
 import { type Meios, tjsp } from './tjsp.js';
 
 const ROBOS = { tjrj, tjsp };
-export type TribunalComRobo = keyof typeof ROBOS;
+type TribunalComRobo = keyof typeof ROBOS;
 
 /** Rio's court asks for a verification at every search; no robot answers one. */
 const SEM_ROBO_HTTP: readonly TribunalComRobo[] = ['tjrj'];

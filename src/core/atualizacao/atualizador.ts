@@ -25,7 +25,7 @@ const SHA256 = /^[0-9a-f]{64}$/;
 const ARGUMENTOS = ['/S', '--force-run', '--updated'];
 
 /** What the update origin says of the newest version. */
-export interface Manifesto extends NovaVersao {
+interface Manifesto extends NovaVersao {
   /** The installer's name; it always comes from the same origin. */
   arquivo: string;
   sha256: string;

@@ -60,7 +60,7 @@ export function argumentosFerramenta(esquema: unknown, consulta: string): Record
 }
 
 /** The text of a tool's answer with its official links, or null when it has none. */
-export function normalizar(resposta: unknown, ferramenta: string) {
+function normalizar(resposta: unknown, ferramenta: string) {
   const { content, structuredContent, isError } = comoRegistro(resposta) ?? {};
   if (isError) throw new Error(`Falha reportada pela ferramenta de pesquisa ${ferramenta}`);
   const textos = comoLista(content)

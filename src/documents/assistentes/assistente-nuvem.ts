@@ -29,7 +29,7 @@ interface AjustesDaNuvem {
   permitirDadosNaNuvem: boolean;
 }
 
-export interface OpcoesDaNuvem extends OpcoesDoAcervo {
+interface OpcoesDaNuvem extends OpcoesDoAcervo {
   configuracao: AjustesDaNuvem;
   escritorio: EscritorioDoAssistente;
 }

@@ -24,7 +24,7 @@ interface MinutaAtual {
   processoId?: string;
 }
 
-export interface ContextoSelecionado {
+interface ContextoSelecionado {
   texto: string;
   /** What was shared, in words. */
   fontes: string[];

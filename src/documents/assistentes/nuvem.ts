@@ -21,7 +21,7 @@ function recusa(status: number): Error {
   return new Error('A OpenAI está com problemas. Tente mais tarde.');
 }
 
-export interface RespostaDaApi {
+interface RespostaDaApi {
   texto: string;
   /** The whole answer, as the service sent it. */
   dados: Readonly<Record<string, unknown>>;
@@ -30,7 +30,7 @@ export interface RespostaDaApi {
 const itensDe = ({ output }: RespostaDaApi['dados']) => comoLista(output).map((item) => comoRegistro(item) ?? {});
 const partesDe = ({ content }: Record<string, unknown>) => comoLista(content).map((parte) => comoRegistro(parte) ?? {});
 
-export const respostaAPI = (dados: RespostaDaApi['dados']): string =>
+const respostaAPI = (dados: RespostaDaApi['dados']): string =>
   itensDe(dados)
     .filter(({ type }) => type === 'message')
     .flatMap(partesDe)

@@ -43,7 +43,7 @@ const FRASES =
   /\b(?:the user wants me to|i need to respond in portuguese|let me check the previous messages|the rules say not to invent)\b/i;
 
 /** Small models think aloud in English without marking it. */
-export const pareceRaciocinioIngles = (texto: string): boolean =>
+const pareceRaciocinioIngles = (texto: string): boolean =>
   COMECO.test(texto.trim()) || FRASES.test(texto.slice(0, 800));
 
 /** As many characters as tell a thought from an answer. */

@@ -1,7 +1,7 @@
 import { type CampoModelo, PESSOA_JURIDICA } from '../../shared/documents/modelos.js';
 
 /** A field as the tables hold it: by its id, which is how texts name it. */
-export type Campo = Pick<CampoModelo, 'rotulo' | 'tipo' | 'options' | 'padrao' | 'pessoa' | 'ajuda'>;
+type Campo = Pick<CampoModelo, 'rotulo' | 'tipo' | 'options' | 'padrao' | 'pessoa' | 'ajuda'>;
 export type Campos = Readonly<Record<string, Campo>>;
 
 type DosRotulos<R> = { readonly [Id in keyof R]: Campo };

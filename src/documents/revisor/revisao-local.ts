@@ -15,7 +15,7 @@ const JANELA_USUAL = 4096;
  * How many tokens the model must hold at once. A server silently drops what doesn't fit its window, so a long document
  * asks for a larger one. Legal Portuguese has some 3.3 characters a token, and fewer where numbers abound.
  */
-export function janelaPara(texto: string): number {
+function janelaPara(texto: string): number {
   const precisa = Math.ceil(texto.length / 2.5) + TAMANHO_DA_RESPOSTA;
   return Math.max(JANELA_USUAL, Math.ceil(precisa / 1024) * 1024);
 }

@@ -1,7 +1,7 @@
 import { corHex, tipoDeImagem } from '../../shared/documents/identidade.js';
 import { el } from '../base/elementos.js';
 
-export interface DadosDaPrevia {
+interface DadosDaPrevia {
   nome: string;
   cor: string;
   contato: string;

@@ -38,7 +38,7 @@ let faltaAlgo = false;
 aoVoltar(() => faltaAlgo && !emUso() && navegar(aberta.chave));
 
 /** Whether somebody is typing, or has typed, anything on the page. */
-export const emUso = (): boolean =>
+const emUso = (): boolean =>
   [...$('conteudo')!.querySelectorAll<HTMLInputElement>('input, textarea')].some(
     (campo) => campo === document.activeElement || campo.value !== campo.defaultValue,
   );

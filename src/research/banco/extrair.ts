@@ -23,7 +23,7 @@ import {
 export type ParaGuardar = Partial<Pick<ResultadoPesquisa, 'tipo' | 'identificador' | 'fontes' | 'itens' | 'processos'>>;
 
 /** What the court's own page said. */
-export interface LeituraOficial {
+interface LeituraOficial {
   em: string;
   fonte: string;
   comMovimentos: boolean;

@@ -7,7 +7,7 @@ import { json } from './json-publico.js';
 
 type Dados = Omit<CadastroCNPJ, 'fonte'>;
 
-export interface ResultadoCNPJ {
+interface ResultadoCNPJ {
   cnpj: string;
   dados: CadastroCNPJ | null;
   /** One line for each registry that had finished by then, in the order in which they did. */

@@ -14,7 +14,7 @@ const POR_PAGINA = 50;
 /** Edicts run to hundreds of pages; whom they are for stands at their head. */
 const LIMITE_DO_TEXTO = 20_000;
 
-export const ENDERECO_DE_COMUNICACOES = `${ENDERECOS.djen}/api/v1/comunicacao`;
+const ENDERECO_DE_COMUNICACOES = `${ENDERECOS.djen}/api/v1/comunicacao`;
 
 /** One communication of the national gazette. */
 export interface ComunicacaoDJEN {
@@ -54,7 +54,7 @@ const capitalizar = (texto: string): string =>
 const nomeDe = (valor: unknown, maximo: number): string => capitalizar(linha(valor, maximo));
 
 /** Whom a communication is for, by the list of its recipients or, where there is none, by its one name. */
-export function destinatariosDe(comunicacao: Record<string, unknown>): string[] {
+function destinatariosDe(comunicacao: Record<string, unknown>): string[] {
   const nomes = comoLista(comunicacao.destinatarios)
     .map((destinatario) => nomeDe(primeiro(membros(destinatario), 'nome', 'nomeDestinatario'), 160))
     .filter(Boolean);

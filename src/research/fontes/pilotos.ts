@@ -42,7 +42,7 @@ export const PILOTOS: Readonly<Record<IdDoPiloto, Piloto>> = {
   },
 };
 
-export interface ConsultaAoPiloto {
+interface ConsultaAoPiloto {
   tipo: string;
   valor: string;
   /** Both true: whoever asks states that the user agreed to an outside query. */
@@ -50,7 +50,7 @@ export interface ConsultaAoPiloto {
   consultarTribunaisAbertos: boolean;
 }
 
-export interface RegistroDoPiloto {
+interface RegistroDoPiloto {
   numero: string;
   classe: string;
   situacao: string;
@@ -60,7 +60,7 @@ export interface RegistroDoPiloto {
   proveniencia: string;
 }
 
-export interface RespostaDoPiloto {
+interface RespostaDoPiloto {
   fonte: IdDoPiloto;
   estado: 'consultada' | 'não suportada' | 'fora de abrangência';
   itens: readonly RegistroDoPiloto[];

@@ -34,7 +34,7 @@ const JANELA_PADRAO = { oab: 60, nome: 365 };
 const diaUtc = (instante: number): string => new Date(instante).toISOString().slice(0, 10);
 
 /** So many days up to a moment, its own day included. */
-export function janela(ate: Date, dias: number): Periodo {
+function janela(ate: Date, dias: number): Periodo {
   const tamanho = Math.min(Math.max(Math.trunc(dias), 1), JANELA_MAXIMA);
   return { inicio: diaUtc(ate.getTime() - (tamanho - 1) * DIA), fim: diaUtc(ate.getTime()) };
 }

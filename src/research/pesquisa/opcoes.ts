@@ -7,7 +7,7 @@ import { consultarPiloto } from '../fontes/pilotos.js';
 import { consultarDJEN } from '../fontes/publicacoes.js';
 
 /** How the court may be read on behalf of a search. */
-export interface OpcaoDoRobo {
+interface OpcaoDoRobo {
   /** Never answers from a recent reading. */
   forcar: boolean;
   /** Whether a window may ask the lawyer for a verification or a login; absent, only a forced search may. */
@@ -18,7 +18,7 @@ export interface OpcaoDoRobo {
   aoParcial?(leitura: RespostaDaFonte): void;
 }
 
-export interface BuscaPorTribunal {
+interface BuscaPorTribunal {
   sigla: string;
   tipo: 'nome' | 'documento';
   valor: string;

@@ -30,7 +30,7 @@ interface Decisao {
 }
 
 /** The day of an ISO or a Brazilian date, as YYYY-MM-DD; nothing for any other text. */
-export function dataISO(valor: unknown): string {
+function dataISO(valor: unknown): string {
   const texto = comoTexto(valor).trim();
   const [iso] = /^\d{4}-\d\d-\d\d/.exec(texto) ?? [];
   return iso ?? /^(\d\d)\/(\d\d)\/(\d{4})/.exec(texto)?.slice(1).reverse().join('-') ?? '';

@@ -9,7 +9,7 @@ import { somenteDigitos } from '../../shared/texto.js';
 import { formatarValor } from './busca.js';
 import { doNumero, obter } from './catalogo.js';
 
-export interface BuscaPedida {
+interface BuscaPedida {
   sigla: string;
   tipo?: BuscaNoTribunal;
   valor?: string;

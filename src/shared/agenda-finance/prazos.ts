@@ -61,7 +61,7 @@ export interface PreviaPrazoJudicial {
   protocoloAutomatico: false;
 }
 
-export interface EntradaSimulacao {
+interface EntradaSimulacao {
   inicio: string;
   dias: number | string;
   tipo?: 'uteis' | 'corridos';

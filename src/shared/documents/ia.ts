@@ -116,7 +116,7 @@ export interface MensagemAssistente {
   content: string;
 }
 
-export interface PedidoAssistente {
+interface PedidoAssistente {
   /** Chosen by the page, to tell the parts of its answers apart. */
   requisicaoId: string;
   modelo: string;

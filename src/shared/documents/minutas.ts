@@ -29,7 +29,7 @@ export type VersaoMinuta = Pick<
 >;
 
 /** What a page sends to store a document, or the next version of one. */
-export interface DadosMinuta
+interface DadosMinuta
   extends Pick<Minuta, 'titulo' | 'texto'>,
     Partial<Pick<Minuta, 'processoId' | 'tipo' | 'formulario' | 'revisadoPorProfissional'>> {
   novaVersaoDeId?: string | null;

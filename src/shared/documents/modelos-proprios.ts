@@ -9,7 +9,7 @@ export interface AnaliseModeloDocx {
   aviso?: string;
 }
 
-export interface ModeloPreenchido {
+interface ModeloPreenchido {
   salvo: true;
   campos: readonly string[];
   /** The name that the user gave to the new document. */

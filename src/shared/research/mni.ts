@@ -15,7 +15,7 @@ export interface AcessoMNI {
   atualizadoEm: string;
 }
 
-export interface DadosAcessoMNI extends Pick<AcessoMNI, 'alias' | 'rotulo' | 'endereco' | 'usuario'> {
+interface DadosAcessoMNI extends Pick<AcessoMNI, 'alias' | 'rotulo' | 'endereco' | 'usuario'> {
   /** Of the access to change. What is left empty then stays: CPF and password. */
   id?: string;
   senha: string;

@@ -122,7 +122,7 @@ function mesGrade(dia: string): string[] {
   return dias;
 }
 
-export type Grupo = 'atrasados' | 'hoje' | 'proximos' | 'posteriores' | 'historico';
+type Grupo = 'atrasados' | 'hoje' | 'proximos' | 'posteriores' | 'historico';
 export type ItemPainelAgenda = ItemAgenda & {
   /** The day under which a reminder stands: an event that is still going on belongs to today. */
   diaLembrete: string;

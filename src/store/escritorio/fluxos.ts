@@ -20,7 +20,7 @@ function validarEtapa(entrada: unknown, indice: number): EtapaFluxo {
   return { titulo, dias, prioridade };
 }
 
-export function validar(entrada: unknown): Pick<ModeloFluxo, 'nome' | 'descricao' | 'etapas'> {
+function validar(entrada: unknown): Pick<ModeloFluxo, 'nome' | 'descricao' | 'etapas'> {
   const modelo = comoRegistro(entrada);
   if (!modelo) throw new Error('Modelo inválido');
   const nome = comoTexto(modelo.nome).trim();

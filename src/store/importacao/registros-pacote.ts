@@ -23,7 +23,7 @@ export interface HistoricoMigrado {
 }
 
 /** What an import adds to the store beside lawsuits and clients. */
-export interface ExtrasPacote {
+interface ExtrasPacote {
   anexos: readonly ArquivoNovo[];
   /** New records by their collection. */
   registros: {

@@ -19,7 +19,7 @@ export interface Elemento {
   focus(): void;
 }
 
-export interface Formulario extends Elemento {
+interface Formulario extends Elemento {
   requestSubmit(): void;
 }
 
@@ -41,7 +41,7 @@ export interface Campo extends Elemento {
   readonly selectedOptions: Iterable<Opcao>;
 }
 
-export interface Opcao {
+interface Opcao {
   readonly text: string;
   readonly value: string;
 }

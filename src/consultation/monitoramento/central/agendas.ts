@@ -10,7 +10,7 @@ import type { Processo } from '../../../shared/store/processos.js';
 import { comoRegistro, comoTexto, cortar } from '../../../shared/texto.js';
 import { alterar, type Central, identificador, ler } from './conteudo.js';
 
-export interface Escritorio {
+interface Escritorio {
   processos: readonly Processo[];
   colaboradores: readonly Colaborador[];
 }

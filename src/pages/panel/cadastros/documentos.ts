@@ -13,7 +13,7 @@ export const enderecoDocumentos = (processoId: string): string =>
   `documentos-processo.html?id=${encodeURIComponent(processoId)}`;
 
 /** A link to the page with the document requests of a lawsuit. */
-export function linkDocumentos(texto: string, processoId: string): HTMLAnchorElement {
+function linkDocumentos(texto: string, processoId: string): HTMLAnchorElement {
   const link = el('a', texto);
   link.href = enderecoDocumentos(processoId);
   return link;

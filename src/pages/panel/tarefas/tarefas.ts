@@ -37,7 +37,7 @@ const VISOES: Readonly<
 };
 
 /** What is open comes first, by its date; what is done follows, the latest first. */
-export const naOrdemDosPrazos = (tarefas: readonly Tarefa[]): Tarefa[] => [
+const naOrdemDosPrazos = (tarefas: readonly Tarefa[]): Tarefa[] => [
   ...tarefas.filter(aberta).sort((a, b) => ordemDeTexto(a.data + a.hora, b.data + b.hora)),
   ...tarefas.filter(encerrada).sort((a, b) => ordemDeTexto(b.data, a.data)),
 ];

@@ -6,7 +6,7 @@ import { falhou } from '../textos.js';
 const INTERVALO = 600;
 
 /** What a page shows of a search: where it stands in words, and whether it can be begun again. */
-export interface Andamento {
+interface Andamento {
   texto: string;
   deNovo: boolean;
   /** Nothing will be added. */

@@ -14,7 +14,7 @@ function lembrados(): readonly unknown[] {
   }
 }
 
-export interface TribunaisEscolhidos {
+interface TribunaisEscolhidos {
   caixa: HTMLElement;
   /** The chosen courts, in the order in which they were chosen. */
   escolhidos(): readonly TribunalListado[];

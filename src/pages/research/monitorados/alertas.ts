@@ -30,7 +30,7 @@ export async function lerAlertas(limite = 150): Promise<Alertas> {
 export const numeroDoProcesso = (numero: string): string =>
   numero.replace(/\D/g, '').length === 20 ? formatarCNJ(numero) : numero;
 
-export interface AcoesDoAlerta {
+interface AcoesDoAlerta {
   verProcesso(numero: string): unknown;
   /** Draws afresh once something was marked as read. */
   aoMudar(): unknown;

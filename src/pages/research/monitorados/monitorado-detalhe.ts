@@ -28,7 +28,7 @@ const INSTANCIAS: Readonly<Record<string, string>> = {
 };
 
 /** What the detail shows besides the record, and what its buttons reach. */
-export interface ContextoDoDetalhe {
+interface ContextoDoDetalhe {
   alertas: readonly AlertaDjen[];
   copia: CopiaDaTela | undefined;
   voltar(): unknown;

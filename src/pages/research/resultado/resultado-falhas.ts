@@ -8,7 +8,7 @@ import { faixa } from '../textos.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
 
 /** A court that didn't answer: why, and what the user can do about it. */
-export interface ErroTribunal {
+interface ErroTribunal {
   tribunal: string;
   url: string;
   motivo: string;

@@ -8,7 +8,7 @@ import { consultarNumero } from './consulta-tribunal-numero.js';
 import { buscarNoTribunal } from './consulta-tribunal-resultados.js';
 
 /** What another screen wants looked up in a court. */
-export interface PreenchimentoConsultaTribunal {
+interface PreenchimentoConsultaTribunal {
   cliente?: Pick<Cliente, 'id'>;
   tipo?: BuscaNoTribunal;
   valor?: string;

@@ -8,7 +8,7 @@ interface Fonte {
   titulo?: unknown;
   dados?: Readonly<Record<string, unknown>>;
 }
-export type Contexto = Readonly<Record<string, string>>;
+type Contexto = Readonly<Record<string, string>>;
 
 export interface ResultadoPreenchimento {
   texto: string;
@@ -36,7 +36,7 @@ export const VARIAVEIS = [
   { chave: 'cidade', rotulo: 'Cidade (livre)' },
 ] as const;
 
-export const MESES = [
+const MESES = [
   'janeiro',
   'fevereiro',
   'março',

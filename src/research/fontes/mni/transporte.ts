@@ -5,7 +5,7 @@ import { comoFalha } from '../../rede.js';
 
 const LIMITE_BYTES = 8 * 1024 * 1024;
 
-export interface OpcoesDeTransporte {
+interface OpcoesDeTransporte {
   certificado?: { pfx: Buffer; senha: string };
   /** Without any sign of life from the court. */
   tempoMs?: number;
