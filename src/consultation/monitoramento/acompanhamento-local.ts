@@ -6,7 +6,7 @@ import {
   type VerificacaoDjen,
 } from '../../shared/consultation/monitoramento.js';
 import { classificar } from '../../shared/research/classificacao.js';
-import { depoisDeSeguir } from '../../shared/research/historico.js';
+import { depoisDeSeguir } from '../../shared/research/depois-de-seguir.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import type { LoteDeNovidades } from './alertas-djen.js';
 import type { Guardado } from './arquivo.js';

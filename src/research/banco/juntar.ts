@@ -1,6 +1,6 @@
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos.js';
-import { depoisDeSeguir } from '../../shared/research/historico.js';
+import { depoisDeSeguir } from '../../shared/research/depois-de-seguir.js';
 import type { SituacaoProcesso } from '../../shared/research/pesquisa.js';
 import { nomeComparavel } from '../../shared/texto.js';
 import { identificar } from '../situacao/situacao.js';
