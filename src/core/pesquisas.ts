@@ -58,7 +58,7 @@ export function criarPesquisas(contexto: Contexto) {
     banco,
     identificar,
     aguardarVez,
-    aoEsperarAdvogado: (sigla) => contexto.empurrar('consultaAoEsperarAdvogado', { sigla }),
+    aoEsperarAdvogado: (sigla, espera) => contexto.empurrar('consultaAoEsperarAdvogado', { sigla, espera }),
     catalogo: { doNumero, obter, validarBusca, enderecoConsulta, ordemConsultas, nomeDoSistema },
   });
   // What the engine reaches besides the public sources. The updater of followed lawsuits copies it.

@@ -1,6 +1,6 @@
 import { agoraIso } from '../../shared/datas.js';
 import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
-import { motivoDe } from '../../shared/research/motivos.js';
+import { falhaPor, motivoDe } from '../../shared/research/motivos.js';
 import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import type { ServicoDeConsulta } from './consulta-assistida.js';
 import type { criar as criarRecentes } from './consultas-recentes.js';
@@ -67,7 +67,7 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recente
       const detalhe = resultado.detalhe || 'Consulta pública lida; confira a data do último andamento.';
       return conferida({ ...resultado, detalhe }, agoraIso());
     }
-    if ('cancelado' in resposta) throw new Error(INCOMPLETA);
+    if ('cancelado' in resposta) throw falhaPor('fechada', 'A janela do tribunal foi fechada antes do fim.');
     const { pendente, motivo = pendente, mensagem } = resposta;
     throw semLeitura(motivo, mensagem || SEM_MENSAGEM[pendente] || INCOMPLETA);
   }

@@ -22,7 +22,7 @@ interface Contexto extends Pick<Dependencias, 'catalogo' | 'identificar'> {
   avisar: Avisar;
   revelar(caminho: string): Promise<void>;
   aguardarVez: AguardarVez;
-  aoEsperarAdvogado?(sigla: string): void;
+  aoEsperarAdvogado?(sigla: string, espera: boolean): void;
 }
 
 /** All that the application does on the courts' own pages: for searches, for updates, and for the lawyer himself. */

@@ -18,8 +18,8 @@ export interface Dependencias {
   aguardarVez(host: string, intervaloMs: number): Promise<void>;
   /** Runs a consultation when its court has no other. */
   naVez(sigla: string, consulta: () => Promise<void>): Promise<void>;
-  /** Told when a window stands before the lawyer and goes no further without him. */
-  aoEsperarAdvogado?(sigla: string): void;
+  /** Told when a window stands before the lawyer and goes no further without him, and when that is over. */
+  aoEsperarAdvogado?(sigla: string, espera: boolean): void;
 }
 
 export interface OpcoesDoAbridor {
@@ -89,6 +89,7 @@ async function consultar<L extends Lido>(
   function finalizar(resposta: Desfecho<L>): void {
     if (terminada) return;
     terminada = true;
+    if (controle.esperaAdvogado()) aoEsperarAdvogado?.(sigla, false);
     for (const relogio of relogios) clearTimeout(relogio);
     emAndamento.delete(controle);
     sinal?.removeEventListener('abort', controle.cancelar);
@@ -111,7 +112,7 @@ async function consultar<L extends Lido>(
         aoCancelar: controle.cancelar,
       });
     }
-    if (aVista && !procurando) aoEsperarAdvogado?.(sigla);
+    if (controle.esperaAdvogado()) aoEsperarAdvogado?.(sigla, true);
   }
 
   /** The search goes no further by itself: it is the lawyer's turn, or the end. */

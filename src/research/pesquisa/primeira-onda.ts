@@ -158,7 +158,8 @@ async function nosTribunaisEscolhidos({ consulta, opcoes, quadro }: Pesquisa, si
     const tarefa = async (): Promise<Resposta> => {
       exigirDigitos(consulta);
       const resposta = await buscaTribunal?.(busca);
-      if (!resposta || 'cancelado' in resposta) throw new Error('Busca cancelada no site do tribunal.');
+      if (!resposta || 'cancelado' in resposta)
+        throw falhaPor('fechada', 'A janela do tribunal foi fechada antes do fim.');
       const { falha, parcial } = resposta;
       if (falha) {
         const [estado, detalhe, fatos] = comoFalha(Object.assign(new Error(falha.mensagem), falha), dados);

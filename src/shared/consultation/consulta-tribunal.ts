@@ -96,6 +96,6 @@ export const pedidosDeConsultaTribunal = {
 };
 
 export const eventosDeConsultaTribunal = {
-  /** A court's window stands before the lawyer, and goes no further without him. */
-  consultaAoEsperarAdvogado: evento<{ sigla: string }>('consulta:esperaAdvogado'),
+  /** A court's window stands before the lawyer and goes no further without him; or that is over. */
+  consultaAoEsperarAdvogado: evento<{ sigla: string; espera: boolean }>('consulta:esperaAdvogado'),
 };

@@ -18,6 +18,8 @@ const MOTIVOS = [
   /** It refuses the key of this installation, or there is none. */
   'chave',
   'sem_chave',
+  /** The lawyer closed the court's window. */
+  'fechada',
   /** It can't be asked for such a thing. */
   'nao_aceita',
 ] as const;

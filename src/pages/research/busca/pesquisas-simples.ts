@@ -6,9 +6,11 @@ import { navegar } from '../../panel/navegacao.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { renderAcompanhamento } from '../monitorados/processos-monitorados.js';
 import { type OpcoesResultado, renderizar } from '../resultado/pesquisa-resultado-ui.js';
+import { faixa } from '../textos.js';
 import { irAoAcesso } from '../tribunal/acessos-mni.js';
 import { atenderPedidoDeConsulta } from '../tribunal/consulta-tribunal-ui.js';
 import { criarLeituras } from '../tribunal/leituras-no-tribunal.js';
+import { esperaPorVoce, verJanela } from '../tribunal/no-tribunal.js';
 import { cartaoDeCadastro } from './adicionar-processos.js';
 import { type Busca, seguirBusca } from './seguir-busca.js';
 import { precisaTribunal } from './tipo-de-busca.js';
@@ -69,6 +71,12 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   );
   const resultado = el('div', undefined, 'resultado');
   const noTribunal = el('div', undefined, 'area');
+  const espera = el('div');
+  espera.setAttribute('role', 'status');
+  const acabar = vestorin.consultaAoEsperarAdvogado(({ sigla, espera: aindaEspera }) =>
+    espera.replaceChildren(...(aindaEspera ? [faixa(esperaPorVoce(sigla), verJanela())] : [])),
+  );
+  saida.addEventListener('abort', acabar);
   area.append(noTribunal, cartao, resultado);
 
   /** The chosen courts that can be searched for this text; nothing when none of them can and one is needed. */
@@ -100,7 +108,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     const linha = el('p', 'Pesquisando…', 'dica');
     const quadro = el('div', undefined, 'area');
     linha.setAttribute('role', 'status');
-    resultado.replaceChildren(linha, quadro);
+    resultado.replaceChildren(linha, espera, quadro);
     return { linha, quadro, atual: () => numero === pesquisaAtual && !saida.aborted };
   }
 

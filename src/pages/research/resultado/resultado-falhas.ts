@@ -25,6 +25,7 @@ const DO_TRIBUNAL: Frases = {
   login: 'o site pediu login.',
   segredo: 'processo em segredo de justiça; consulte com o seu acesso.',
   nao_encontrado: 'o tribunal não encontrou este processo na consulta pública.',
+  fechada: 'a janela do tribunal foi fechada antes do fim.',
   prazo: 'o site não respondeu a tempo.',
   conexao: 'o site não abriu. Tente mais tarde.',
   limite: 'o site pediu uma pausa entre as consultas. Tente de novo em um minuto.',

@@ -5,6 +5,12 @@ import { btn, el } from '../../base/elementos.js';
 import { toast } from '../../base/mensagens.js';
 import { irAoAcesso } from './acessos-mni.js';
 
+export const esperaPorVoce = (sigla: string): string =>
+  `O ${sigla || 'tribunal'} espera por você na janela dele: faça lá o que o site pede. O resultado é lido sozinho assim que aparecer.`;
+
+export const verJanela = (): HTMLElement =>
+  btn('Ver a janela', () => vestorin.consultaJanelaAuto('ver').catch(() => undefined));
+
 /** What stands there while the court is searched, with the way out. Answers what ends the wait. */
 function mostrarEspera(saida: HTMLElement, sigla: string): () => void {
   const espera = el(
@@ -14,14 +20,14 @@ function mostrarEspera(saida: HTMLElement, sigla: string): () => void {
   );
   const acoes = el('div', undefined, 'toolbar');
   acoes.append(
-    btn('Ver a janela', () => vestorin.consultaJanelaAuto('ver').catch(() => undefined)),
+    verJanela(),
     btn('Cancelar', () => vestorin.consultaJanelaAuto('cancelar').catch(() => undefined)),
   );
   saida.replaceChildren(espera, acoes);
   return vestorin.consultaAoEsperarAdvogado((janela) => {
-    if (sigla && janela.sigla !== sigla) return;
+    if (!janela.espera || (sigla && janela.sigla !== sigla)) return;
     espera.className = 'faixa';
-    espera.textContent = `O ${janela.sigla || 'tribunal'} espera por você na janela dele: faça lá o que o site pede. O resultado é lido sozinho assim que aparecer.`;
+    espera.textContent = esperaPorVoce(janela.sigla);
   });
 }
 
