@@ -7,6 +7,7 @@ import {
   abrirAplicativo,
   destrancarCofre,
   entrar,
+  irPara,
   novoComputador,
   responderDialogos,
   temCofre,
@@ -133,6 +134,9 @@ test.runIf(temCofre)('a lawyer’s access to a court is registered, tried and re
   await aparece('Nenhum acesso cadastrado.');
 
   // From a lawsuit that its court shows to lawyers alone, the form opens for that court.
+  const tribunal = () => pagina.getByLabel('Tribunal', { exact: true }).inputValue();
   await pagina.evaluate("import('/research/tribunal/acessos-mni.js').then(({ irAoAcesso }) => irAoAcesso('TJSP'))");
-  await expect.poll(() => pagina.getByLabel('Tribunal', { exact: true }).inputValue()).toBe('tjsp');
+  await expect.poll(tribunal).toBe('tjsp');
+  await irPara(pagina, 'painel.html?modulo=configuracoes&acesso=tjrj');
+  await expect.poll(tribunal).toBe('tjrj');
 });

@@ -188,6 +188,7 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   await ir('painel.html?modulo=processos');
   await pagina.getByRole('row').filter({ hasText: 'Padaria Santa Rita ME' }).click();
   await expect.poll(() => pagina.locator('.topo').textContent()).toContain('Padaria Santa Rita ME0000030009876-');
+  expect(await pagina.getByRole('link', { name: '+ Novo processo' }).count()).toBe(0);
   expect(await dado('Área').textContent()).toBe('Civil');
   expect(await dado('A receber').count()).toBe(1);
   await pagina.getByText('Ver 2', { exact: true }).click();

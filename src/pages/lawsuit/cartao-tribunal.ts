@@ -1,11 +1,10 @@
 import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { card, el } from '../base/elementos.js';
-import { plural, situacaoCNJ } from '../base/formatos.js';
+import { plural } from '../base/formatos.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
 import { avisoDoTribunal, respostaDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
-import { irAoAcesso } from '../research/tribunal/acessos-mni.js';
-import { MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
+import { cartaoSemTribunal, MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
 
 function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElement[] {
   const { numero, movimentos, quantidadeMovimentos } = registro;
@@ -36,8 +35,10 @@ function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
     ...(situacao ? [seloDaSituacao(situacao)] : []),
   ];
   const quadro = card('No tribunal', ...marcas);
+  const noPainel = { modulo: 'configuracoes', processoId, acesso: tribunal.toLowerCase() };
+  const irAoAcesso = () => location.assign(`painel.html?${new URLSearchParams(noPainel)}`);
   if (verificacao && (verificacao.tipo === 'verificacao' || respostaDoTribunal(verificacao))) {
-    quadro.append(avisoDoTribunal(verificacao, () => irAoAcesso(tribunal)));
+    quadro.append(avisoDoTribunal(verificacao, irAoAcesso));
   }
   quadro.append(...(semLeitura(registro) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(registro, processoId)));
   // What is in sight here is news no longer; of more than that the list is still to be opened.
@@ -47,9 +48,10 @@ function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
 
 const OLHAR_DE_NOVO_EM = 5000;
 
-/** What the court has done last, as the office's own computer knows it; nothing where no court can be asked. */
+/** What the court has done last, as the office's own computer knows it. */
 export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLElement[]> {
-  if (situacaoCNJ(numero) !== 'ok') return [];
+  const semTribunal = cartaoSemTribunal(numero);
+  if (semTribunal) return [semTribunal];
   const ler = () => vestorin.bancoObter(numero).catch(() => null);
   const registro = await ler();
   if (!registro) return [];

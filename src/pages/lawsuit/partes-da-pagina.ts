@@ -1,5 +1,5 @@
-import { btn, el } from '../base/elementos.js';
-import { fmtDate, money } from '../base/formatos.js';
+import { btn, card, el } from '../base/elementos.js';
+import { fmtDate, money, situacaoCNJ } from '../base/formatos.js';
 
 /** What the page of a lawsuit is made of, in an office on this computer and in one on a server. */
 
@@ -36,6 +36,20 @@ export function recolhido(texto: string): HTMLElement {
   });
   caixa.append(mais);
   return caixa;
+}
+
+const SEM_ACOMPANHAMENTO = {
+  sem: 'Com o número CNJ, o Vestorin acompanha este processo.',
+  invalido: 'O número CNJ está errado: corrija-o, e o Vestorin acompanha este processo.',
+};
+
+/** Says what is missing where no court can be asked about a lawsuit. */
+export function cartaoSemTribunal(numero: unknown): HTMLElement | undefined {
+  const situacao = situacaoCNJ(numero);
+  if (situacao === 'ok') return undefined;
+  const quadro = card('No tribunal');
+  quadro.append(el('p', SEM_ACOMPANHAMENTO[situacao], 'dica'));
+  return quadro;
 }
 
 /** So many of the last movements stand on the page itself. */

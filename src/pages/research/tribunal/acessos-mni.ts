@@ -122,7 +122,8 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
     );
   }
   await atualizar().catch((erro) => lista.replaceChildren(avisar(mensagemDe(erro))));
-  const alias = pedido;
+  // The page of a lawsuit stands outside the panel, and says in the address which court it is about.
+  const alias = pedido ?? new URLSearchParams(location.search).get('acesso');
   pedido = undefined;
   if (alias) await tentar(() => atender(alias));
 }

@@ -2,9 +2,9 @@ import type { AndamentosDoProcesso } from '../../../shared/server/monitor-do-ser
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
 import { btn, card, el } from '../../base/elementos.js';
-import { haQuanto, momento, situacaoCNJ } from '../../base/formatos.js';
+import { haQuanto, momento } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
-import { fatos, recolhido, ultimasMovimentacoes } from '../../lawsuit/partes-da-pagina.js';
+import { cartaoSemTribunal, fatos, recolhido, ultimasMovimentacoes } from '../../lawsuit/partes-da-pagina.js';
 import { acompanhar } from '../atividades.js';
 import { lerAutoria } from '../autoria.js';
 import { podeEditar } from '../itens/detalhes-do-item.js';
@@ -31,14 +31,15 @@ function conferido({ alvos }: AndamentosDoProcesso): HTMLElement {
   return texto;
 }
 
-/** What its sources told last, once where two of them tell the same; nothing where no court can be asked. */
+/** What its sources told last, once where two of them tell the same. */
 function cartaoDoTribunal(
   registro: RegistroEscritorio,
   andamentos: AndamentosDoProcesso,
   caminho: Caminho,
-): HTMLElement[] {
+): HTMLElement {
   const { movimentacoes } = andamentos;
-  if (!movimentacoes.length && situacaoCNJ(dadosDe('processos', registro).numeroCNJ) !== 'ok') return [];
+  const semTribunal = cartaoSemTribunal(dadosDe('processos', registro).numeroCNJ);
+  if (semTribunal && !movimentacoes.length) return semTribunal;
   const quadro = card('No tribunal');
   const adiante = el('div', undefined, 'caminhos');
   const quantas = movimentacoes.length.toLocaleString('pt-BR');
@@ -49,7 +50,7 @@ function cartaoDoTribunal(
   } else adiante.append(el('span', 'Nenhuma movimentação conhecida.', 'dica'));
   adiante.append(conferido(andamentos));
   quadro.append(adiante);
-  return [quadro];
+  return quadro;
 }
 
 interface Ferramentas {
@@ -143,7 +144,7 @@ export async function renderProcesso(id: string, area: HTMLElement, saida: Abort
       sessao.atual.modoCentral ? renderArquivos('processos', registro, arquivos) : undefined,
     ]);
     const trabalho = el('div', undefined, 'area');
-    trabalho.append(afazeres.quadro, ...cartaoDoTribunal(registro, andamentos, caminho), ...arquivos.children);
+    trabalho.append(afazeres.quadro, cartaoDoTribunal(registro, andamentos, caminho), ...arquivos.children);
     const conhecido = el('div', undefined, 'area');
     conhecido.append(sobre);
     // The keyboard goes on from the button that led to the change.
