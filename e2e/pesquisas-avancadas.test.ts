@@ -69,7 +69,7 @@ test('a lawsuit is watched in the gazette by hand', async () => {
   await pagina.getByRole('button', { name: 'Adicionar para conferência' }).click();
   await aparece('Consulta cadastrada para verificação manual.');
   await pagina.getByRole('button', { name: 'Verificar agora' }).click();
-  await aparece(/^Referência inicial criada/);
+  await aparece(/^Conferido pela primeira vez/);
   await pagina.getByRole('button', { name: 'Remover' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();
   await aparece('Nenhuma verificação cadastrada.');

@@ -208,7 +208,7 @@ test('hostile answers hurt nobody, and nothing found is never proof of nothing',
   await pesquisar('123456/RJ');
   await naPagina('Nada encontrado. Processos sigilosos ou muito recentes podem não aparecer.');
   await pesquisar('Maria');
-  await naPagina(/^Informe nome completo \(ao menos nome e sobrenome\)/);
+  await naPagina('Informe o nome completo, com o sobrenome.');
 });
 
 test('a search that the core has forgotten says so everywhere, and can be begun again', async () => {

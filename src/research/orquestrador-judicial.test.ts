@@ -143,7 +143,7 @@ test.each([
   [{ tipo: 'cpf', valor: '12345678909' }, 'Marque um tribunal: só eles pesquisam por CPF.'],
   [{ tipo: 'oab', valor: '123456/RJ', consultarDatajud: true }, 'O DataJud só pesquisa pelo número CNJ.'],
   [{ tipo: 'cnj', valor: CNJ, consultarDatajud: true }, 'O DataJud está desligado'],
-  [{ tipo: 'auto', valor: 'Maria' }, 'Informe nome completo'],
+  [{ tipo: 'auto', valor: 'Maria' }, 'Informe o nome completo'],
 ])('%o is refused', (pedido, recusa) => {
   const exigirDatajud = () => {
     throw new Error('O DataJud está desligado');

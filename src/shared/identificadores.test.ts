@@ -24,18 +24,18 @@ test.each([
 ])('%s "%s" is kept as %s', (tipo, valor, canonico) => expect(normalizar(tipo, valor)).toBe(canonico));
 
 test.each([
-  ['cpf', '111.111.111-11', 'CPF inválido. Confira os 11 dígitos verificadores.'],
-  ['cpf', '123.456.789-19', 'CPF inválido. Confira os 11 dígitos verificadores.'],
-  ['cnpj', '00.000.000/0000-00', 'CNPJ inválido. Confira os 14 caracteres e os dígitos verificadores.'],
-  ['cnpj', '12.ABC.345/01DE-53', 'CNPJ inválido. Confira os 14 caracteres e os dígitos verificadores.'],
+  ['cpf', '111.111.111-11', 'CPF inválido. Confira os 11 dígitos.'],
+  ['cpf', '123.456.789-19', 'CPF inválido. Confira os 11 dígitos.'],
+  ['cnpj', '00.000.000/0000-00', 'CNPJ inválido. Confira os 14 caracteres.'],
+  ['cnpj', '12.ABC.345/01DE-53', 'CNPJ inválido. Confira os 14 caracteres.'],
   ['cnj', '0001234-72.2024.8.19.001', 'Informe os 20 dígitos do número CNJ.'],
-  ['cnj', '0001234-73.2024.8.19.0001', 'Número CNJ inválido: dígitos verificadores não conferem.'],
+  ['cnj', '0001234-73.2024.8.19.0001', 'Número CNJ inválido. Confira os 20 dígitos.'],
   ['oab', 'RJ 123456/SP', 'Informe a inscrição e UF, como 123456/RJ.'],
   ['oab', '123456/XX', 'Informe a inscrição e UF, como 123456/RJ.'],
   ['oab', '1234567890/RJ', 'Informe a inscrição e UF, como 123456/RJ.'],
   ['legislacao', 'lê', 'Informe um tema legislativo de 3 a 120 caracteres.'],
-  ['nome', 'Maria Silva', 'Selecione um tipo de pesquisa válido.'],
-  ['constructor', 'x', 'Selecione um tipo de pesquisa válido.'],
+  ['nome', 'Maria Silva', 'Escolha o que pesquisar.'],
+  ['constructor', 'x', 'Escolha o que pesquisar.'],
 ])('%s "%s" is refused', (tipo, valor, recusa) => expect(() => normalizar(tipo, valor)).toThrow(recusa));
 
 test.each([

@@ -16,12 +16,12 @@ export const campos: Readonly<Record<TipoDeIdentificador, { label: string; place
   cnj: {
     label: 'Número CNJ',
     placeholder: '0000000-00.0000.0.00.0000',
-    hint: 'Informe os 20 dígitos do número processual.',
+    hint: 'Informe os 20 dígitos do número CNJ.',
   },
   legislacao: {
     label: 'Assunto legislativo',
     placeholder: 'Ex.: responsabilidade civil',
-    hint: 'Descreva o tema jurídico sem dados pessoais.',
+    hint: 'Escreva o assunto, sem dados pessoais.',
   },
 };
 
@@ -78,7 +78,7 @@ function normalizarCnj(valor: string): string {
   const digitos = somenteDigitos(valor);
   if (digitos.length !== 20) throw new Error('Informe os 20 dígitos do número CNJ.');
   if (digitosVerificadores(digitos.slice(0, 7), digitos.slice(9)) !== digitos.slice(7, 9)) {
-    throw new Error('Número CNJ inválido: dígitos verificadores não conferem.');
+    throw new Error('Número CNJ inválido. Confira os 20 dígitos.');
   }
   return digitos;
 }
@@ -106,11 +106,11 @@ function conferido(texto: string, valido: boolean, recusa: string): string {
 const normalizadores: Readonly<Record<TipoDeIdentificador, (valor: string) => string>> = {
   cpf(valor) {
     const digitos = somenteDigitos(valor);
-    return conferido(digitos, cpfValido(digitos), 'CPF inválido. Confira os 11 dígitos verificadores.');
+    return conferido(digitos, cpfValido(digitos), 'CPF inválido. Confira os 11 dígitos.');
   },
   cnpj(valor) {
     const texto = letrasEDigitos(valor);
-    return conferido(texto, cnpjValido(texto), 'CNPJ inválido. Confira os 14 caracteres e os dígitos verificadores.');
+    return conferido(texto, cnpjValido(texto), 'CNPJ inválido. Confira os 14 caracteres.');
   },
   cnj: normalizarCnj,
   oab: normalizarOab,
@@ -124,7 +124,7 @@ const normalizadores: Readonly<Record<TipoDeIdentificador, (valor: string) => st
 /** The one form in which an identifier is searched and kept. Fails with the sentence that the user reads. */
 export function normalizar(tipo: string, valor: unknown): string {
   const chave = tipo.toLowerCase();
-  if (!Object.hasOwn(normalizadores, chave)) throw new Error('Selecione um tipo de pesquisa válido.');
+  if (!Object.hasOwn(normalizadores, chave)) throw new Error('Escolha o que pesquisar.');
   return normalizadores[chave as TipoDeIdentificador](comoTexto(valor).trim());
 }
 

@@ -117,7 +117,9 @@ test.each<[string, Record<string, string | Desfecho<never>>, { fundo?: boolean }
 test('what can’t be looked up opens no window', async () => {
   const { consultar, buscar, abertas, suportado } = comecar({});
   await expect(consultar('123')).rejects.toThrow('Número CNJ inválido.');
-  await expect(consultar('08012340520264036100')).rejects.toThrow('Não reconheci o tribunal deste número CNJ.');
+  await expect(consultar('08012340520264036100')).rejects.toThrow(
+    'Este número CNJ não é de nenhum tribunal conhecido.',
+  );
   await expect(buscar({ sigla: 'XX', valor: 'Maria' })).rejects.toThrow('Escolha o tribunal.');
   await expect(buscar({ sigla: 'TJSP', tipo: 'nome', valor: '' })).rejects.toThrow('Informe o nome completo');
   expect([suportado(NUMERO), suportado('123')]).toEqual([true, false]);

@@ -57,7 +57,7 @@ test.each<[string, Error | undefined, RespostaPorNumero, boolean, string]>([
   ['secrecy', SEGREDO, daPagina, true, SEGREDO.message],
   ['a verification with nobody there', CAPTCHA, daPagina, false, CAPTCHA.message],
   ['the page asks for the lawyer', undefined, pendente('O TJSP pediu…'), false, 'O TJSP pediu…'],
-  ['the page doesn’t say why', undefined, pendente(), false, 'O site pediu verificação (CAPTCHA).'],
+  ['the page doesn’t say why', undefined, pendente(), false, 'O site pediu verificação.'],
   ['the lawyer closed the window', undefined, { cancelado: true }, true, 'A janela do tribunal foi fechada'],
 ])('no reading: %s', async (_caso, robo, pagina, interativo, mensagem) => {
   const { consultaRobo, banco } = comecar(robo, pagina);

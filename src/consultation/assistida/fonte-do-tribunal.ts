@@ -30,10 +30,10 @@ interface Dependencias {
 }
 
 const SEM_MENSAGEM: Readonly<Record<string, string>> = {
-  verificacao: 'O site pediu verificação (CAPTCHA).',
+  verificacao: 'O site pediu verificação.',
   login: 'O site pediu login.',
 };
-const INCOMPLETA = 'Consulta direta incompleta. O tribunal não confirmou dados atualizados nesta tentativa.';
+const INCOMPLETA = 'O tribunal não respondeu desta vez.';
 
 const conferida = (leitura: RespostaDaFonte, consultadoEm?: string): RespostaDaFonte => ({
   ...leitura,
@@ -64,7 +64,7 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recente
     const resposta = await servico.consultar(numero, { origem: 'pesquisa', aoParcial });
     if ('atualizado' in resposta) {
       const { resultado } = resposta;
-      const detalhe = resultado.detalhe || 'Consulta pública lida; confira a data do último andamento.';
+      const detalhe = resultado.detalhe || 'Página do tribunal lida.';
       return conferida({ ...resultado, detalhe }, agoraIso());
     }
     if ('cancelado' in resposta) throw falhaPor('fechada', 'A janela do tribunal foi fechada antes do fim.');

@@ -31,7 +31,7 @@ export function urlConsulta(
   const numero = somenteDigitos(valor);
   if (numero.length !== 20) throw new Error('Número CNJ inválido.');
   const tribunal = catalogo.doNumero(numero);
-  if (!tribunal) throw new Error('Não reconheci o tribunal deste número CNJ.');
+  if (!tribunal) throw new Error('Este número CNJ não é de nenhum tribunal conhecido.');
   return catalogo.enderecoConsulta({ sigla: tribunal.sigla, tipo: 'numero', valor: numero, ...pagina });
 }
 

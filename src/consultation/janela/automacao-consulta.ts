@@ -167,12 +167,12 @@ interface Contexto {
   semJanela?: boolean;
 }
 
-const LE_SOZINHO = 'o Vestorin lê o resultado sozinho assim que ele aparecer.';
+const LE_SOZINHO = 'o Vestorin lê o resultado sozinho.';
 /** What the lawyer can do where the court's page stands before him. */
 const NA_PAGINA: Partial<Record<MotivoDeParada | 'nao_encontrado', string>> = {
-  verificacao: ` Resolva na página e clique em pesquisar no site — ${LE_SOZINHO}`,
-  login: ` Entre com o seu acesso (o Vestorin não guarda a sua senha) e faça a pesquisa — ${LE_SOZINHO}`,
-  falhou: ' Faça a pesquisa por aqui — o Vestorin lê o resultado assim que ele aparecer.',
+  verificacao: ` Resolva-a na página e pesquise: ${LE_SOZINHO}`,
+  login: ` Entre com o seu acesso e pesquise: ${LE_SOZINHO}`,
+  falhou: ` Pesquise na página: ${LE_SOZINHO}`,
   outro: ' Volte e abra o processo certo.',
 };
 
@@ -183,12 +183,12 @@ export function mensagem(
 ): string {
   const lugar = sigla === 'tribunal' ? '' : ` no ${sigla}`;
   const textos: Record<typeof motivo, string> = {
-    verificacao: `O ${sigla} pediu a verificação (CAPTCHA).`,
+    verificacao: `O ${sigla} pediu verificação.`,
     login: `O ${sigla} pediu login.`,
-    tempo: `O site do ${sigla} demorou demais para responder. A consulta não foi confirmada nesta tentativa.`,
+    tempo: `O site do ${sigla} demorou demais a responder. Tente de novo.`,
     outro: `O ${sigla} abriu outro processo (${numero}).`,
     nao_encontrado: `O ${sigla} não encontrou o processo ${numero} na consulta pública. Confira o número; processos em segredo de justiça não aparecem.`,
-    falhou: `Não consegui concluir a busca${tipo && ` por ${tipo}`} sozinho nesta página${lugar}.`,
+    falhou: `O Vestorin não conseguiu pesquisar${tipo && ` por ${tipo}`}${lugar}.`,
   };
   return textos[motivo] + ((!semJanela && NA_PAGINA[motivo]) || '');
 }

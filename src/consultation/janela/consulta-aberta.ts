@@ -87,7 +87,7 @@ export async function ler<L extends Lido>(consulta: ConsultaAberta<L>): Promise<
   } catch (erro) {
     const { message, motivo } = erro as Error & { motivo?: Motivo };
     const guardada = motivo === 'nao_reconhecido' && guardarTela(captura);
-    const aviso = ' (Salvei uma cópia desta tela para o suporte, na pasta de dados do Vestorin → diagnostico.)';
+    const aviso = ' O Vestorin guardou uma cópia desta página para o suporte.';
     return { mensagem: message + (guardada ? aviso : ''), motivo };
   }
 }

@@ -62,7 +62,7 @@ test('the lawyer sees a verification, and once it is solved reading goes on by i
   const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO, lista: LISTA, processo: PROCESSO });
   await passar(3000);
   expect(tribunal.mostrada).toBe(true);
-  expect(tribunal.barra.at(-1)).toContain('O Vestorin já preencheu a busca');
+  expect(tribunal.barra.at(-1)).toContain('A busca já está preenchida');
   await passar(600_000);
   expect(desfecho).not.toHaveBeenCalled();
   tribunal.ir('lista');
@@ -78,7 +78,7 @@ test.each<[string, OpcoesDoAbridor, Partial<Abertura<Lido>>]>([
   await passar(3000);
   expect(desfecho).toHaveBeenCalledExactlyOnceWith({
     automatico: 'verificacao',
-    mensagem: expect.stringContaining('O TJSP pediu a verificação (CAPTCHA).'),
+    mensagem: expect.stringContaining('O TJSP pediu verificação.'),
   });
   expect(tribunal.mostrada).toBe(false);
 });
@@ -88,9 +88,9 @@ test('a lawyer who looks on sees the search, and goes on with it where it stops'
   // The browser is still starting.
   for (const consulta of emAndamento) consulta.ver();
   await passar(500);
-  expect(tribunal.barra.at(-1)).toContain('O robô está pesquisando no TJSP');
+  expect(tribunal.barra.at(-1)).toContain('O Vestorin está pesquisando no TJSP');
   await passar(5000);
-  expect(tribunal.barra.at(-1)).toContain('Não consegui concluir a busca por número sozinho');
+  expect(tribunal.barra.at(-1)).toContain('O Vestorin não conseguiu pesquisar por número');
   tribunal.ir('processo');
   await passar(200);
   expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
@@ -158,7 +158,7 @@ test.each<[string, Record<string, Pagina>, (eventos: EventosDaTela) => void, obj
     'there is nothing to search with',
     {},
     () => {},
-    { automatico: 'falhou', mensagem: expect.stringContaining('Não consegui concluir a busca por número') },
+    { automatico: 'falhou', mensagem: expect.stringContaining('O Vestorin não conseguiu pesquisar por número') },
   ],
   [
     'the court knows no such lawsuit',
@@ -216,7 +216,7 @@ test('a screen that can’t be read leaves the lawyer his window, and a copy for
   await passar(3000);
   tribunal.ir('estranha');
   await passar(10_000);
-  expect(tribunal.barra.at(-1)).toContain('Salvei uma cópia desta tela para o suporte');
+  expect(tribunal.barra.at(-1)).toContain('guardou uma cópia desta página para o suporte');
   expect(salvarDiagnostico).toHaveBeenCalledTimes(1);
   tribunal.agir('capturar');
   await passar(100);

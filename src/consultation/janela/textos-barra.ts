@@ -39,7 +39,7 @@ export type Tom = '' | 'pronto' | 'aviso' | 'erro';
 const NADA_ENCONTRADO = 'Nada encontrado';
 export function rotuloDeCaptura(modo: Consultado['modo'], tipo?: EstadoBarra['tipo']): string {
   if (tipo === 'de_volta') return NADA_ENCONTRADO;
-  return modo === 'busca' ? 'Capturar resultados' : 'Capturar e atualizar';
+  return modo === 'busca' ? 'Ler os resultados' : 'Ler o processo';
 }
 
 /** What the bar says, and in which tone. */
@@ -58,36 +58,30 @@ export function textoDaBarra(estado: EstadoBarra, consultado: Consultado): [text
     case 'aguardando':
       return modo === 'busca'
         ? [
-            `Pesquise por ${tipo}${lugar} (${dica || 'resolva a verificação, se aparecer'}). Quando a lista de processos aparecer, o Vestorin lê sozinho (ou ${capturar}).`,
+            `Pesquise por ${tipo}${lugar} (${dica || 'resolva a verificação, se aparecer'}). O Vestorin lê a lista sozinho (ou ${capturar}).`,
             '',
           ]
         : [
-            `Resolva a verificação (se aparecer) e abra a tela do processo ${numero}${lugar}. ${dica && `${dica} `}Quando ela aparecer, o Vestorin lê sozinho (ou ${capturar}).`,
+            `Resolva a verificação (se aparecer) e abra a tela do processo ${numero}${lugar}. ${dica && `${dica} `}O Vestorin a lê sozinho (ou ${capturar}).`,
             '',
           ];
     case 'buscando':
-      return [
-        `🤖 O robô está pesquisando${lugar} por ${tipo}: ${valor || numero}. Se o tribunal pedir verificação ou login, o aviso aparece aqui.`,
-        '',
-      ];
+      return [`O Vestorin está pesquisando${lugar} por ${tipo}: ${valor || numero}.`, ''];
     case 'preenchido':
-      return [
-        `Preenchi o campo de busca com ${valor}. Confira, resolva a verificação (se houver) e clique em pesquisar no site do tribunal.`,
-        '',
-      ];
+      return [`A busca está preenchida com ${valor}. Confira, resolva a verificação, se houver, e pesquise.`, ''];
     case 'verificacao':
       return [
         daAtualizacao(
           estado.auto
-            ? `${tribunal} pediu a verificação (CAPTCHA). O Vestorin já preencheu a busca: resolva a verificação na página abaixo e clique em pesquisar no site — o resultado é lido sozinho assim que aparecer.`
-            : 'O tribunal está pedindo a verificação (CAPTCHA). Resolva-a na página abaixo — o Vestorin não responde por você. O resultado é lido sozinho assim que aparecer.',
+            ? `${tribunal} pediu verificação. A busca já está preenchida: resolva a verificação e pesquise. O Vestorin lê o resultado sozinho.`
+            : 'O tribunal pediu verificação. Resolva-a na página: o Vestorin lê o resultado sozinho.',
         ),
         'aviso',
       ];
     case 'login':
       return [
         daAtualizacao(
-          `${tribunal} pediu login. Entre com o seu acesso (o Vestorin não guarda a sua senha) e faça a pesquisa — o resultado é lido sozinho assim que aparecer.`,
+          `${tribunal} pediu login. Entre com o seu acesso e pesquise: o Vestorin lê o resultado e não guarda a senha.`,
         ),
         'aviso',
       ];
@@ -99,13 +93,10 @@ export function textoDaBarra(estado: EstadoBarra, consultado: Consultado): [text
     case 'auto_falhou':
       return [estado.mensagem, 'aviso'];
     case 'pronto':
-      return [
-        `✓ Tela do processo ${numero} aberta. Clique em “${rotuloDeCaptura(modo)}” para o Vestorin ler a situação e as movimentações.`,
-        'pronto',
-      ];
+      return [`O processo ${numero} está aberto. Clique em “${rotuloDeCaptura(modo)}”.`, 'pronto'];
     case 'pronto_busca':
       return [
-        `✓ ${plural(estado.quantos, 'número de processo', 'números de processos')} na tela. Clique em “${rotuloDeCaptura(modo)}” para escolher quais monitorar.`,
+        `${plural(estado.quantos, 'processo', 'processos')} na página. Clique em “${rotuloDeCaptura(modo)}” para escolher quais monitorar.`,
         'pronto',
       ];
     case 'outro':

@@ -128,7 +128,7 @@ describe('an e-SAJ lawsuit', () => {
 
   test('says when it has no movement', () => {
     const { avisos, incompleta } = ler(processo({ movimentos: '' }).replace('05/03/2024', ''));
-    expect([avisos, incompleta]).toEqual([['Nenhuma movimentação foi lida nesta tela.'], true]);
+    expect([avisos, incompleta]).toEqual([['Nenhuma movimentação foi lida.'], true]);
     expect(ler(processo()).incompleta).toBeUndefined();
   });
 });

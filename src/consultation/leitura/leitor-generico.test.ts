@@ -153,7 +153,7 @@ test('a public list tells the last movement of the lawsuit asked for', () => {
     descricao: `COMUM ${NUMERO} - Dano ANA X BANCO`,
     movimentos: [{ data: '2025-07-09', nome: 'Arquivado' }],
   });
-  expect(avisos).toEqual(['Resumo público localizado. Histórico completo e documentos não foram lidos.']);
+  expect(avisos).toEqual(['O tribunal só mostrou o resumo e a última movimentação.']);
 });
 
 const formulario = '<label>Processo</label><input name="fPP:numProcesso"><button>Pesquisar</button>';

@@ -84,9 +84,8 @@ function lerResumoDoPje(tabelas: readonly Tabela[], numero: string, sigla: strin
     processos: [
       { numero, numeroFormatado, tribunal: sigla, fontes: [fonte], resumo, ultimaMovimentacao: ultimoMovimento },
     ],
-    avisos: ['Resumo público localizado. Histórico completo e documentos não foram lidos.'],
-    detalhe:
-      'Processo localizado no PJe; lido somente o resumo público e a última movimentação exibida. Histórico completo não confirmado.',
+    avisos: ['O tribunal só mostrou o resumo e a última movimentação.'],
+    detalhe: 'O PJe só mostrou o resumo e a última movimentação.',
   };
 }
 
@@ -123,7 +122,7 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
     sigla,
     fonte: `${sigla} — ${opcoes.sistemaNome ?? 'consulta do tribunal'} (consulta assistida)`,
     marca: { leituraGenerica: true },
-    avisos: ['Leitura genérica desta tela: confira os dados com a página do tribunal.'],
+    avisos: ['Confira os dados na página do tribunal.'],
     tela: `Tela do processo lida (${sigla})`,
   };
   return montarLeitura(lido, origem, opcoes.identificar);

@@ -133,11 +133,11 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
     ...(!(movimentos.length && partes.length) && { incompleta: true }),
     avisos: [
       ...origem.avisos,
-      ...(movimentos.length ? [] : ['Nenhuma movimentação foi lida nesta tela.']),
+      ...(movimentos.length ? [] : ['Nenhuma movimentação foi lida.']),
       ...(movimentos.length && naoLidos > 0
         ? [`Movimentações não lidas: ${naoLidos} de ${lido.total}. Veja-as na página do tribunal.`]
         : []),
-      ...(partes.length ? [] : ['As partes não foram lidas nesta tela.']),
+      ...(partes.length ? [] : ['As partes não foram lidas.']),
     ],
     detalhe:
       `${origem.tela}: ${partesEMovimentacoes(partes.length, todos.length)}` +

@@ -5,6 +5,7 @@ import {
   type NovidadeDjen,
   type VerificacaoDjen,
 } from '../../shared/consultation/monitoramento.js';
+import { fmtDate, plural } from '../../shared/escrita.js';
 import { classificar } from '../../shared/research/classificacao.js';
 import { depoisDeSeguir } from '../../shared/research/depois-de-seguir.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
@@ -56,9 +57,9 @@ export function criarAcompanhamentos({ guardados, consultarDjen, alertar, agora 
     const anterior = encontrar(id);
     const leitura = await lerDjen(anterior, consultarDjen, em).catch((falha) => {
       const erro = mensagemDe(falha).slice(0, 240);
-      const cobertura = 'Falha de fonte/rede: acompanhamento NÃO verificado.';
-      anotar(id, { estado: 'Falha na última consulta', erro, cobertura, tentadoEm });
-      throw new Error(`Consulta não verificada: ${erro}`, { cause: falha });
+      const cobertura = 'Sem resposta: nada foi conferido.';
+      anotar(id, { estado: 'Sem resposta', erro, cobertura, tentadoEm });
+      throw new Error(`Nada foi conferido: ${erro}`, { cause: falha });
     });
     // One that was removed during the wait stays removed, and tells nothing.
     encontrar(id);
@@ -85,15 +86,15 @@ export function criarAcompanhamentos({ guardados, consultarDjen, alertar, agora 
       const dados = comoRegistro(entrada) ?? {};
       const { tipo, valor, uf = '' } = classificar(comoTexto(dados.tipo), comoTexto(dados.valor));
       if (tipo !== 'cnj' && tipo !== 'oab') {
-        throw new Error('Acompanhamento local disponível apenas para CNJ ou OAB/UF.');
+        throw new Error('Informe um número CNJ ou uma OAB com a UF.');
       }
       const lista = ler();
       if (lista.some((item) => item.tipo === tipo && item.valor === valor && item.uf === uf)) {
-        throw new Error('Essa consulta já está cadastrada para verificação manual.');
+        throw new Error('Já está monitorado.');
       }
       // Lawsuits take no lawyer's place.
       if (lista.filter((item) => item.tipo === tipo).length >= MAXIMO_DE_ACOMPANHAMENTOS) {
-        throw new Error('Limite de acompanhamentos locais atingido.');
+        throw new Error('Já há OABs e processos demais monitorados. Remova um antes.');
       }
       const registro: AcompanhamentoDjen = {
         id: randomUUID(),
@@ -106,9 +107,9 @@ export function criarAcompanhamentos({ guardados, consultarDjen, alertar, agora 
         primeiraConsulta: true,
         assinaturasVistas: [],
         novidades: [],
-        estado: 'Nunca verificado',
+        estado: 'Ainda não conferido',
         erro: '',
-        cobertura: 'Ainda não foi realizada consulta manual.',
+        cobertura: 'Ainda não conferido.',
       };
       guardados.gravar([...lista, registro]);
       return registro;
@@ -167,8 +168,8 @@ function resultadoDe(
 ): Partial<AcompanhamentoDjen> {
   const { inicio, fim, total, comunicacoes } = leitura;
   const truncada = !leitura.completa;
-  const semNovidades = primeiraConsulta ? 'Referência inicial criada' : 'Sem novidades nesta verificação';
-  const obtidos = `${comunicacoes.size} registros obtidos${truncada ? ' (lista pode estar truncada)' : ''}`;
+  const semNovidades = primeiraConsulta ? 'Conferido pela primeira vez' : 'Sem novidades';
+  const obtidos = `${plural(comunicacoes.size, 'publicação', 'publicações')}${truncada ? ' (a lista pode estar incompleta)' : ''}`;
   return {
     ultimoResultado: total,
     primeiraConsulta: false,
@@ -177,8 +178,8 @@ function resultadoDe(
     // Whoever takes them to the central finds them until others come.
     novidades: novidades.length ? novidades : anteriores,
     erro: '',
-    estado: novidades.length ? 'Novidades para conferência' : semNovidades,
-    cobertura: `DJEN ${inicio} a ${fim}. ${obtidos}. Consultas pontuais, sem garantia de cobertura de tribunais ou intimações.`,
+    estado: novidades.length ? 'Com novidades' : semNovidades,
+    cobertura: `DJEN de ${fmtDate(inicio)} a ${fmtDate(fim)}: ${obtidos}.`,
   };
 }
 

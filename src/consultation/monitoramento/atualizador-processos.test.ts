@@ -106,7 +106,7 @@ test.each([
   const { consultas, responder, atualizador } = criar();
   responder(...fontes);
   const resposta = await atualizador.atualizarUm(NUMERO);
-  const erro = 'Nenhuma fonte respondeu. O processo NÃO foi conferido agora.';
+  const erro = 'Nenhuma fonte respondeu. O processo não foi conferido.';
   expect(resposta).toEqual(
     respondida ? { atualizado: true, novidades: 2, publicacoes: 1 } : { atualizado: false, erro },
   );
@@ -130,15 +130,15 @@ test('a failing bank or search ends neither the pass nor its report', async () =
 });
 
 test.each([
-  [falha(FONTE_ROBO, { motivo: 'login' }), 'verificacao', 'O tribunal pediu verificação (CAPTCHA) ou login'],
+  [falha(FONTE_ROBO, { motivo: 'login' }), 'verificacao', 'O tribunal pediu verificação ou login'],
   [
     falha(FONTE_ROBO, { motivo: 'nao_encontrado', erro: 'O TJAL não o encontrou.' }),
     'manual',
     'O TJAL não o encontrou.',
   ],
-  [falha(FONTE_ROBO, { erro: 'HTTP 500' }), 'manual', 'Consulta direta incompleta: HTTP 500'],
-  [falha(FONTE_ROBO), 'manual', 'Consulta direta incompleta: Não foi possível ler o tribunal.'],
-  [RESPONDEU, 'manual', 'Este tribunal não tem consulta automática'],
+  [falha(FONTE_ROBO, { erro: 'HTTP 500' }), 'manual', 'O tribunal não foi lido: HTTP 500'],
+  [falha(FONTE_ROBO), 'manual', 'O tribunal não foi lido: Não foi possível ler o tribunal.'],
+  [RESPONDEU, 'manual', 'O Vestorin não lê este tribunal sozinho'],
 ])("the court's line leaves its mark: %o", async (linha, tipo, motivo) => {
   const { marca, responder, atualizador } = criar({ consultaDireta: () => false });
   responder(linha);
@@ -152,7 +152,10 @@ test.each([
 test.each<[() => Promise<RespostaDoTribunal>, object | null]>([
   [async () => ({ atualizado: true }), null],
   [async () => ({ pendente: 'login' }), { tipo: 'verificacao', motivo: expect.stringContaining('pediu login') }],
-  [async () => ({ pendente: 'falhou' }), { tipo: 'manual', motivo: expect.stringContaining('Não consegui ler') }],
+  [
+    async () => ({ pendente: 'falhou' }),
+    { tipo: 'manual', motivo: expect.stringContaining('O Vestorin não conseguiu ler') },
+  ],
   [
     async () => ({ pendente: 'falhou', motivo: 'segredo', mensagem: 'O TJRJ pede a senha do processo.' }),
     { tipo: 'manual', causa: 'segredo', motivo: 'O TJRJ pede a senha do processo.' },

@@ -60,7 +60,7 @@ export function criarAtualizador(opcoes: Opcoes) {
     const lida = await lerPelaTela(banco, numero, opcoes, { origem });
     const resolvida = await resolverPendencia(banco, numero, opcoes, { origem });
     if (!lida && !resolvida && semResposta(resultado.fontes)) {
-      throw new Error('Nenhuma fonte respondeu. O processo NÃO foi conferido agora.');
+      throw new Error('Nenhuma fonte respondeu. O processo não foi conferido.');
     }
     banco.registrarConsulta(numero, { sucesso: true });
     return {

@@ -65,23 +65,20 @@ export function compararDatajud({ alvo, numero, registros, dia }: Caso): Compara
   const anterior = alvo.ultimoEstado;
   if (!anterior) return { ultimoEstado, eventos: [] };
 
-  const eventos: NovoEvento[] = movimentosNovos(movimentos, anterior.movIds ?? []).map(
-    ({ id, nome, data, codigo }) => ({
-      titulo: nome ? `DataJud — ${nome.slice(0, 120)}` : 'Movimentação processual',
-      data: dataReal(data.slice(0, 10)) ? data.slice(0, 10) : dia,
-      orgao: ultimoEstado.orgao,
-      detalhes: `Movimento em metadados oficiais do CNJ/DataJud, dependente de atualização remetida pelo tribunal. Confira o andamento na origem. Código TPU: ${codigo || 'não informado'}. Não é intimação nem prazo calculado.`,
-      referenciaExterna: `datajud-${alvo.aliasDatajud}-${numero}-${id}`,
-    }),
-  );
+  const eventos: NovoEvento[] = movimentosNovos(movimentos, anterior.movIds ?? []).map(({ id, nome, data }) => ({
+    titulo: nome ? `DataJud — ${nome.slice(0, 120)}` : 'Movimentação processual',
+    data: dataReal(data.slice(0, 10)) ? data.slice(0, 10) : dia,
+    orgao: ultimoEstado.orgao,
+    detalhes: 'Movimentação que o tribunal informou ao CNJ. Confira no site do tribunal.',
+    referenciaExterna: `datajud-${alvo.aliasDatajud}-${numero}-${id}`,
+  }));
   const { orgao, classe } = ultimoEstado;
   if (anterior.orgao !== orgao || anterior.classe !== classe) {
     eventos.push({
-      titulo: 'Alteração de metadados DataJud (conferir)',
+      titulo: 'Mudaram os dados do processo no DataJud',
       data: dia,
       orgao,
-      detalhes:
-        'Classe/órgão informados pelo DataJud foram alterados. Não confirme ato processual sem consultar o tribunal.',
+      detalhes: 'A classe ou o juízo mudou. Confira no site do tribunal.',
       referenciaExterna: `datajud-meta-${alvo.aliasDatajud}-${numero}-${referenciaDoEstado(alvo, `${orgao}|${classe}`)}`,
     });
   }
@@ -106,10 +103,10 @@ export function compararTribunal({ alvo, numero, registros, dia }: Caso): Compar
   const mudancas = mudaram.map((nome) => `${nome}: ${ultimoEstado[nome] || 'não informado'}`).join(' | ');
   const referencia = referenciaDoEstado(alvo, JSON.stringify(ultimoEstado));
   const evento = {
-    titulo: 'Alteração em dados públicos do processo (conferir na fonte)',
+    titulo: 'Mudaram os dados do processo',
     data: dia,
     orgao: ultimoEstado.orgao,
-    detalhes: `Comparação de metadados entre duas consultas. ${mudancas}. NÃO confirma movimentação ou intimação.`,
+    detalhes: `${mudancas}. Confira no site do tribunal.`,
     referenciaExterna: `metadados-${alvo.fonte}-${numero}-${referencia}`,
   };
   return { ultimoEstado, eventos: [evento] };

@@ -59,7 +59,7 @@ test('what is there at first is the reference; what comes later is told once', a
   diario.publicar({ hash: 'antiga', processo: NUMERO, data: '2027-01-14' });
   acompanhamentos.adicionar({ tipo: 'cnj', valor: '1000001-22.2024.8.26.0100' });
   expect(await tick()).toEqual({ verificados: 1, referencias: 1, novos: 0, falhas: 0, pendentes: 0 });
-  expect(acompanhamentos.ler()).toMatchObject([{ estado: 'Referência inicial criada', ultimoResultado: 1 }]);
+  expect(acompanhamentos.ler()).toMatchObject([{ estado: 'Conferido pela primeira vez', ultimoResultado: 1 }]);
 
   diario.publicar({ hash: 'nova', processo: NUMERO, data: '2027-01-15' });
   expect(await tick()).toMatchObject({ verificados: 0 });
@@ -73,9 +73,7 @@ test('what is there at first is the reference; what comes later is told once', a
 
   passar(SEIS_HORAS);
   expect(await tick()).toMatchObject({ verificados: 1, novos: 0 });
-  expect(acompanhamentos.ler()).toMatchObject([
-    { estado: 'Sem novidades nesta verificação', novidades: [{ processo: NUMERO }] },
-  ]);
+  expect(acompanhamentos.ler()).toMatchObject([{ estado: 'Sem novidades', novidades: [{ processo: NUMERO }] }]);
 });
 
 test('what was published before a late first answer is told, what was there at first is not', async () => {
@@ -166,7 +164,7 @@ test('a silent gazette is a failure, never an absence of news', async () => {
   passar(SEIS_HORAS);
   expect(await tick()).toMatchObject({ falhas: 1, pendentes: 1 });
   expect(acompanhamentos.ler()[0]).toMatchObject({
-    estado: 'Falha na última consulta',
+    estado: 'Sem resposta',
     erro: 'Fonte indisponível (HTTP 503)',
     ultimaConsultaEm,
   });
@@ -247,13 +245,13 @@ test('a check changes only its own record, and one removed meanwhile stays remov
   acompanhamentos.remover(id);
   acompanhamentos.adicionar({ tipo: 'oab', valor: '123/SP' });
   expect(await passada).toMatchObject({ novos: 0, falhas: 1 });
-  expect(acompanhamentos.ler()).toMatchObject([{ tipo: 'oab', estado: 'Nunca verificado' }]);
+  expect(acompanhamentos.ler()).toMatchObject([{ tipo: 'oab', estado: 'Ainda não conferido' }]);
 });
 
 test.each([
-  [{ tipo: 'oab', valor: '123/sp' }, 'Essa consulta já está cadastrada para verificação manual.'],
-  [{ tipo: 'cpf', valor: '52998224725' }, 'Acompanhamento local disponível apenas para CNJ ou OAB/UF.'],
-  [{ tipo: 'oab', valor: '99999/SP' }, 'Limite de acompanhamentos locais atingido.'],
+  [{ tipo: 'oab', valor: '123/sp' }, 'Já está monitorado.'],
+  [{ tipo: 'cpf', valor: '52998224725' }, 'Informe um número CNJ ou uma OAB com a UF.'],
+  [{ tipo: 'oab', valor: '99999/SP' }, 'Já há OABs e processos demais monitorados. Remova um antes.'],
 ])('refused: %o', (dados, mensagem) => {
   const { acompanhamentos } = criar();
   for (let numero = 100; numero < 200; numero++) acompanhamentos.adicionar({ tipo: 'oab', valor: `${numero}/SP` });

@@ -106,8 +106,8 @@ test('an answer that says nothing of the lawsuit is a failure, and the reference
   fonte.itens = itens;
   await verificar();
   const falhas = [
-    [{ itens: [] }, 'Fonte não retornou dados suficientes para comparação; nada foi alterado.'],
-    [{ itens, estado: 'fora de abrangência' }, 'Consulta oficial não confirmada: fora de abrangência'],
+    [{ itens: [] }, 'A fonte respondeu sem os dados do processo.'],
+    [{ itens, estado: 'fora de abrangência' }, 'Nada foi conferido: fora de abrangência'],
     [{ itens, estado: 'consultada', doArquivo: true }, 'A fonte não respondeu agora.'],
   ] as const;
   for (const [resposta, ultimaFalha] of falhas) {
@@ -131,11 +131,11 @@ test('one pass at a time; a target removed meanwhile stays removed', async () =>
 });
 
 test.each([
-  [{ processoId: 'p2', fonte: 'treap' }, 'É necessário aceitar a consulta automática à fonte selecionada.'],
+  [{ processoId: 'p2', fonte: 'treap' }, 'Autorize antes a consulta automática.'],
   [{ processoId: 'p9', fonte: 'datajud' }, 'Processo não encontrado.'],
-  [{ processoId: 'p1', fonte: 'tjxx', aceitouConsulta: true }, 'Fonte automática não disponível.'],
-  [{ processoId: 'p3', fonte: 'datajud' }, 'Processo precisa de número CNJ válido.'],
-  [{ processoId: 'p1', fonte: 'treap', aceitouConsulta: true }, 'Número CNJ não é atendido por esta API oficial.'],
+  [{ processoId: 'p1', fonte: 'tjxx', aceitouConsulta: true }, 'Esta fonte está desligada.'],
+  [{ processoId: 'p3', fonte: 'datajud' }, 'Este processo está sem número CNJ válido.'],
+  [{ processoId: 'p1', fonte: 'treap', aceitouConsulta: true }, 'Esta fonte não tem processos deste tribunal.'],
 ])('refused: %o', (dados, mensagem) => {
   expect(() => criar().monitor.registrar(dados)).toThrow(mensagem);
 });
@@ -146,5 +146,5 @@ test('without the court statistics nothing is registered there, and what was is 
   desabilitar();
   expect(() => monitor.registrar({ processoId: 'p2', fonte: 'datajud' })).toThrow('O DataJud está desligado');
   await verificar();
-  expect(monitor.estadoResumo().alvos[0]!.ultimaFalha).toBe('Processo ou fonte incompatível; revise o número CNJ.');
+  expect(monitor.estadoResumo().alvos[0]!.ultimaFalha).toBe('Esta fonte não tem o processo. Confira o número CNJ.');
 });

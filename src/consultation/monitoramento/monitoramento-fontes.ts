@@ -100,10 +100,10 @@ export function criarMonitorDeFontes({
             consultarTribunaisAbertos: true,
           });
     if (resposta.doArquivo) throw new Error(resposta.falhaAtual || 'A fonte não respondeu agora.');
-    if (resposta.estado !== 'consultada') throw new Error(`Consulta oficial não confirmada: ${resposta.estado}`);
+    if (resposta.estado !== 'consultada') throw new Error(`Nada foi conferido: ${resposta.estado}`);
     const registros = resposta.itens.filter((item) => item.numero === valor);
     if (!registros.length) {
-      throw new Error('Fonte não retornou dados suficientes para comparação; nada foi alterado.');
+      throw new Error('A fonte respondeu sem os dados do processo.');
     }
     return registros;
   }
@@ -112,7 +112,7 @@ export function criarMonitorDeFontes({
   async function comparar(alvo: AlvoPiloto): Promise<{ ultimoEstado: EstadoPiloto; novidades: number }> {
     const numero = numeroDe(alvo);
     if (!numero || !compativel(alvo, numero)) {
-      throw new Error('Processo ou fonte incompatível; revise o número CNJ.');
+      throw new Error('Esta fonte não tem o processo. Confira o número CNJ.');
     }
     const registros = await consultar(alvo, numero);
     const caso = { alvo, numero, registros, dia: diaDoCarimbo(agora().toISOString()) };
@@ -167,16 +167,16 @@ export function criarMonitorDeFontes({
       const dados = comoRegistro(entrada) ?? {};
       const fonte = FONTES.find((nome) => nome === dados.fonte);
       if (fonte !== 'datajud' && dados.aceitouConsulta !== true) {
-        throw new Error('É necessário aceitar a consulta automática à fonte selecionada.');
+        throw new Error('Autorize antes a consulta automática.');
       }
       const processo = processos().find(({ id }) => id === comoTexto(dados.processoId));
       if (!processo) throw new Error('Processo não encontrado.');
-      if (!fonte) throw new Error('Fonte automática não disponível.');
+      if (!fonte) throw new Error('Esta fonte está desligada.');
       if (fonte === 'datajud') datajud.apenasLab();
       const numero = cnjValido(processo);
-      if (!numero) throw new Error('Processo precisa de número CNJ válido.');
+      if (!numero) throw new Error('Este processo está sem número CNJ válido.');
       if (fonte !== 'datajud' && !servicos.aceitaCNJ(fonte, numero)) {
-        throw new Error('Número CNJ não é atendido por esta API oficial.');
+        throw new Error('Esta fonte não tem processos deste tribunal.');
       }
       const aliasDatajud = fonte === 'datajud' ? datajud.resolverAlias(numero, comoTexto(dados.aliasDatajud)) : '';
 
@@ -184,7 +184,7 @@ export function criarMonitorDeFontes({
       const existente = alvos.find((alvo) => alvo.processoId === processo.id && alvo.fonte === fonte);
       if (existente) return existente;
       if (alvos.length >= MAXIMO_NO_PILOTO) {
-        throw new Error('Limite de processos em monitoramento experimental alcançado.');
+        throw new Error('Já há processos demais nesta lista. Remova um antes.');
       }
       const alvo: AlvoPiloto = {
         id: randomUUID(),

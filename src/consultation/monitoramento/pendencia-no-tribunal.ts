@@ -5,15 +5,14 @@ import { mensagemDe } from '../../shared/texto.js';
 
 // Keeps the mark of a lawsuit that its court shows only to a person.
 
-const ABRA_E_RESOLVA =
-  'O tribunal pediu verificação (CAPTCHA) ou login para consultar. Abra no tribunal e resolva para atualizar.';
+const ABRA_E_RESOLVA = 'O tribunal pediu verificação ou login. Use “Atualizar pelo tribunal” e resolva na página dele.';
 const SEM_CONSULTA_AUTOMATICA =
-  'Este tribunal não tem consulta automática: o Vestorin atualiza sozinho pelo DataJud e pelo DJEN (com atraso); para o andamento do dia, abra no tribunal.';
+  'O Vestorin não lê este tribunal sozinho, só o DataJud e o DJEN, que atrasam. Para saber de hoje, use “Atualizar pelo tribunal”.';
 const TELA_NAO_LIDA =
-  'Não consegui ler a consulta deste tribunal sozinho. O Vestorin segue atualizando pelo DataJud e pelo DJEN; para o andamento do dia, abra no tribunal.';
+  'O Vestorin não conseguiu ler a página do tribunal, só o DataJud e o DJEN, que atrasam. Para saber de hoje, use “Atualizar pelo tribunal”.';
 const PENDENTES: Readonly<Record<string, string>> = {
-  login: 'O tribunal pediu login para consultar. Abra no tribunal e entre com o seu acesso para atualizar.',
-  verificacao: 'O tribunal pediu verificação (CAPTCHA) para consultar. Abra no tribunal e resolva para atualizar.',
+  login: 'O tribunal pediu login. Use “Atualizar pelo tribunal” e entre com o seu acesso.',
+  verificacao: 'O tribunal pediu verificação. Use “Atualizar pelo tribunal” e resolva-a na página dele.',
 };
 
 export interface Origem {
@@ -73,7 +72,7 @@ export function avaliarVerificacao(
 
 function marcaDe({ motivo, erro = 'Não foi possível ler o tribunal.' }: EstadoFonte): Marca {
   if (PEDIDOS.includes(motivo)) return precisa(ABRA_E_RESOLVA);
-  return manual(RESPOSTAS.includes(motivo) ? erro : `Consulta direta incompleta: ${erro}`, motivo);
+  return manual(RESPOSTAS.includes(motivo) ? erro : `O tribunal não foi lido: ${erro}`, motivo);
 }
 
 /** The same for a court whose page was opened. */

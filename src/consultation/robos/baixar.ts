@@ -11,9 +11,9 @@ const AGENTE = 'Vestorin/6 (consulta processual pública; respeita robots e limi
 const INTERVALO_MS = 6000;
 const PRAZO_MS = 30_000;
 const LIMITE_BYTES = 4 * 1024 * 1024;
-const GRANDE_DEMAIS = 'Página maior que o limite de segurança.';
+const GRANDE_DEMAIS = 'O tribunal respondeu com dados demais.';
 const MAXIMO_DE_DESVIOS = 3;
-const FORA = 'Redirecionamento para fora da consulta pública.';
+const FORA = 'O tribunal levou para outro site.';
 
 /** A court that answered with a refusal. */
 export interface FalhaHttp extends Error {
@@ -23,7 +23,7 @@ export interface FalhaHttp extends Error {
 function conferir(endereco: URL): void {
   const { username, password, port } = endereco;
   if (!enderecoOficial(endereco.href) || username || password || port) {
-    throw new Error('Destino não é uma página oficial jus.br.');
+    throw new Error('Este endereço não é de um tribunal.');
   }
 }
 
@@ -33,7 +33,7 @@ const cookiesDe = (resposta: Response): string[] =>
 
 function desvioDe(resposta: Response, atual: URL): URL {
   const destino = resposta.headers.get('location');
-  if (!destino) throw new Error('Redirecionamento sem destino.');
+  if (!destino) throw new Error('O tribunal não mostrou a página.');
   const novo = URL.canParse(destino, atual.href) ? new URL(destino, atual) : undefined;
   if (novo?.protocol !== 'https:' || novo.hostname !== atual.hostname) throw new Error(FORA);
   return novo;
@@ -46,7 +46,7 @@ async function pedir<T>(prazo: AbortSignal, parte: Promise<T>): Promise<T> {
   } catch (erro) {
     if (prazo.aborted) throw new Error('o tribunal não respondeu a tempo', { cause: erro });
     if (erro instanceof Error && erro.message === GRANDE_DEMAIS) throw erro;
-    throw new Error('falha de rede', { cause: erro });
+    throw new Error('sem conexão', { cause: erro });
   }
 }
 

@@ -21,20 +21,20 @@ interface Portal {
 export const parar = (manual: Portal, mensagem: string, motivo?: MotivoDaFonte): FalhaDoRobo =>
   Object.assign(new Error(mensagem), { manual, ...(motivo && { motivo }) });
 
-const PORTAL = 'Use a consulta pública no portal oficial.';
+const PORTAL = 'Use o site do tribunal.';
 
 function motivoIndisponivel({ httpStatus = 0, message }: FalhaHttp): string {
   if (httpStatus === 429) {
-    return 'muitas consultas automáticas agora. Aguarde alguns minutos ou use a consulta pública no portal oficial.';
+    return `o site pediu uma pausa. Tente de novo em alguns minutos.`;
   }
-  if ([401, 403].includes(httpStatus)) return `o tribunal não permite esta consulta automática. ${PORTAL}`;
+  if ([401, 403].includes(httpStatus)) return `o site recusou a consulta. ${PORTAL}`;
   if ([400, 404, 405, 406, 410, 501].includes(httpStatus)) {
-    return `a consulta automática por número não está disponível (o tribunal restringe buscas automáticas). ${PORTAL}`;
+    return `o site não aceita esta consulta. ${PORTAL}`;
   }
   if (httpStatus >= 500) {
-    return 'o portal está instável agora. Tente mais tarde ou use a consulta pública no portal oficial.';
+    return 'o site está com problemas. Tente mais tarde.';
   }
-  return `não foi possível concluir a consulta automática (${message || 'falha de rede'}). ${PORTAL}`;
+  return `não foi possível consultar (${message || 'sem conexão'}). ${PORTAL}`;
 }
 
 export const indisponivel = (manual: Portal, causa: unknown): FalhaDoRobo =>

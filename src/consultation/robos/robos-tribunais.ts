@@ -26,8 +26,8 @@ const semRobo = (tribunal: TribunalComRobo | null): FalhaDoRobo =>
   Object.assign(
     new Error(
       tribunal
-        ? 'TJRJ: a consulta pública exige verificação (reCAPTCHA); o acompanhamento automático usa o Diário de Justiça (DJEN).'
-        : 'Sem robô de consulta pública para este tribunal.',
+        ? 'O TJRJ sempre pede verificação: o Vestorin acompanha o processo pelo DJEN.'
+        : 'O Vestorin não lê este tribunal sozinho.',
     ),
     { semRobo: true as const },
   );

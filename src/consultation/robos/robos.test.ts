@@ -91,7 +91,7 @@ test.each([
   ['a verification', '<div class="g-recaptcha"></div>', /^O e-SAJ pediu verificação/],
   ['a secret lawsuit', '<input id="senhaProcesso">', /segredo de justiça/],
   ['another lawsuit', processo().replace('1000111', '1000999'), /abriu outro processo/],
-  ['a form', '<input name="numeroDigitoAnoUnificado">', /^Não foi possível abrir o processo na consulta/],
+  ['a form', '<input name="numeroDigitoAnoUnificado">', /^O e-SAJ não abriu o processo/],
   ['a court in trouble', '<li>Tente novamente mais tarde.</li>', /^O TJSP respondeu: “Tente novamente mais tarde\.”$/],
 ])('%s is left to a person', async (_nome, pagina, mensagem) => {
   servir({ '/cpopg/search.do': html(pagina) });
@@ -113,7 +113,10 @@ test('a court that took the question for one of two at once is asked again', asy
 
 test('a lawsuit that the court does not know is an answer', async () => {
   servir({ '/cpopg/search.do': html('Não existem informações disponíveis para os parâmetros informados.') });
-  expect(await consultar(NUMERO, meios)).toMatchObject({ itens: [], detalhe: expect.stringMatching(/não localizado/) });
+  expect(await consultar(NUMERO, meios)).toMatchObject({
+    itens: [],
+    detalhe: expect.stringMatching(/não encontrou o processo/),
+  });
 });
 
 const sempre = (destino: string): Record<string, Pagina> => ({
@@ -121,15 +124,15 @@ const sempre = (destino: string): Record<string, Pagina> => ({
   '/cpopg/de-novo': desvio('/cpopg/de-novo'),
 });
 test.each<[string, Record<string, Pagina>, RegExp]>([
-  ['429', { '/cpopg/search.do': 429 }, /^TJSP: muitas consultas/],
-  ['403', { '/cpopg/search.do': 403 }, /não permite/],
-  ['501', { '/cpopg/search.do': 501 }, /por número não está disponível/],
-  ['503', { '/cpopg/search.do': 503 }, /instável/],
-  ['a fourth redirect', sempre('/cpopg/de-novo'), /\(Redirecionamento para fora da consulta pública\.\)/],
-  ['another host', sempre('https://www.tjsp.jus.br/'), /para fora/],
-  ['an unprotected page', sempre('http://esaj.tjsp.jus.br/'), /para fora/],
-  ['a redirect to nowhere', sempre(''), /sem destino/],
-  ['a broken line', { '/cpopg/search.do': (resposta: ServerResponse) => void resposta.destroy() }, /\(falha de rede\)/],
+  ['429', { '/cpopg/search.do': 429 }, /^TJSP: o site pediu uma pausa/],
+  ['403', { '/cpopg/search.do': 403 }, /recusou/],
+  ['501', { '/cpopg/search.do': 501 }, /não aceita/],
+  ['503', { '/cpopg/search.do': 503 }, /com problemas/],
+  ['a fourth redirect', sempre('/cpopg/de-novo'), /\(O tribunal levou para outro site\.\)/],
+  ['another host', sempre('https://www.tjsp.jus.br/'), /outro site/],
+  ['an unprotected page', sempre('http://esaj.tjsp.jus.br/'), /outro site/],
+  ['a redirect to nowhere', sempre(''), /não mostrou a página/],
+  ['a broken line', { '/cpopg/search.do': (resposta: ServerResponse) => void resposta.destroy() }, /\(sem conexão\)/],
 ])('%s: the page did not come', async (_nome, paginas, mensagem) => {
   servir(paginas);
   await expect(consultar(NUMERO, meios)).rejects.toMatchObject({
@@ -166,7 +169,7 @@ test('a page may have 4 MiB and not a byte more, however it is sent', async () =
   expect(await baixar(`${TJSP}/a`, { aguardarVez })).toHaveLength(limite);
   for (const caminho of ['b', 'c']) {
     await expect(baixar(`${TJSP}/${caminho}`, { aguardarVez })).rejects.toThrow(
-      'Página maior que o limite de segurança.',
+      'O tribunal respondeu com dados demais.',
     );
   }
   expect(enviados).toBeLessThan(limite * 10);
@@ -179,7 +182,7 @@ test.each([
   'https://falsojus.br/',
   'https://jus.br.exemplo.com/',
 ])('%s is no official page', async (endereco) => {
-  await expect(baixar(endereco, { aguardarVez })).rejects.toThrow('Destino não é uma página oficial');
+  await expect(baixar(endereco, { aguardarVez })).rejects.toThrow('Este endereço não é de um tribunal');
   expect(fontes.recebidos).toEqual([]);
 });
 
@@ -188,11 +191,11 @@ test('only courts whose robot is on are asked', async () => {
   expect([NUMERO, rio, federal, '1'].map(disponivelPara)).toEqual([true, false, false, false]);
   await expect(consultar(rio, meios)).rejects.toMatchObject({
     semRobo: true,
-    message: expect.stringMatching(/^TJRJ: a consulta pública exige/),
+    message: expect.stringMatching(/^O TJRJ sempre pede verificação/),
   });
   await expect(consultar(federal, meios)).rejects.toMatchObject({
     semRobo: true,
-    message: expect.stringMatching(/^Sem robô/),
+    message: expect.stringMatching(/não lê este tribunal sozinho/),
   });
 });
 
@@ -223,7 +226,7 @@ test("Rio's answer is read under any of its names, and without documents", async
   fontes.responder = () => ({ json: { mensagem: 'nada' } });
   expect(await tjrj('10001112220248190001', meios)).toMatchObject({
     itens: [],
-    detalhe: expect.stringMatching(/não localizado/),
+    detalhe: expect.stringMatching(/não encontrou o processo/),
   });
   fontes.responder = () => ({ json: { erro: 'reCAPTCHA' } });
   await expect(tjrj('10001112220248190001', meios)).rejects.toMatchObject({ manual: { tribunal: 'TJRJ' } });

@@ -81,19 +81,19 @@ export async function tjrj(numero: string, { aguardarVez, enderecoConsulta }: Me
     throw indisponivel(portal, causa);
   });
   if (BLOQUEIO.test(corpo)) {
-    throw parar(portal, 'O TJRJ pediu verificação (CAPTCHA) ou o processo está em segredo de justiça.', 'verificacao');
+    throw parar(portal, 'O TJRJ pediu verificação, ou o processo está em segredo de justiça.', 'verificacao');
   }
   let resposta: Registro;
   try {
     resposta = comoRegistro(JSON.parse(corpo)) ?? {};
   } catch {
-    throw parar(portal, 'A consulta pública do TJRJ não retornou dados reconhecíveis.');
+    throw parar(portal, 'O TJRJ respondeu de um jeito que o Vestorin não entende.');
   }
   const processo =
     comoRegistro(resposta.processo) ?? comoRegistro(resposta.detalhes_primeiro_processo_lista) ?? resposta;
   const { numero_processo, numeroProcesso, eventos, movimentos } = processo;
   if (!numero_processo && !numeroProcesso && !Array.isArray(eventos) && !Array.isArray(movimentos)) {
-    return { ...vazia, detalhe: 'Processo não localizado na consulta pública do TJRJ.' };
+    return { ...vazia, detalhe: 'O TJRJ não encontrou o processo.' };
   }
   const item = lerProcesso(processo, numero);
   return {

@@ -21,21 +21,18 @@ const TENTATIVAS = 3;
 const FONTE = 'TJSP — consulta pública (e-SAJ)';
 
 /** What only a person can go on with. */
-const PEDIU_VERIFICACAO =
-  'O e-SAJ pediu verificação (CAPTCHA/login). Use “Atualizar pelo tribunal (e-SAJ)” no processo para resolver e ler a tela.';
+const PEDIU_VERIFICACAO = 'O e-SAJ pediu verificação ou login. Use “Atualizar pelo tribunal” e resolva na página dele.';
 const PARADAS: Readonly<Partial<Record<Motivo, string>>> = {
   captcha: PEDIU_VERIFICACAO,
   login: PEDIU_VERIFICACAO,
-  sigilo: 'O processo está em segredo de justiça no e-SAJ (pede senha).',
-  outro_processo: 'O e-SAJ abriu outro processo para este número. Confira pela consulta pública.',
+  sigilo: 'O processo está em segredo de justiça.',
+  outro_processo: 'O e-SAJ abriu outro processo. Confira no site do tribunal.',
 };
 /** What the court itself says. */
 const RECUSAS: readonly (MotivoDaFonte | undefined)[] = ['limite', 'muitos', 'indisponivel'];
 
-const NAO_ABRIU =
-  'Não foi possível abrir o processo na consulta pública do TJSP. Use “Atualizar pelo tribunal (e-SAJ)” no processo.';
-const SEM_PROCESSO =
-  'A consulta pública do TJSP não mostrou a tela do processo. Use “Atualizar pelo tribunal (e-SAJ)” no processo.';
+const NAO_ABRIU = 'O e-SAJ não abriu o processo. Use “Atualizar pelo tribunal”.';
+const SEM_PROCESSO = 'O e-SAJ não mostrou o processo. Use “Atualizar pelo tribunal”.';
 
 const vazia = (detalhe: string): Leitura => ({ itens: [], processos: [], situacao: null, avisos: [], detalhe });
 
@@ -59,7 +56,7 @@ export async function tjsp(numero: string, { aguardarVez, identificar, enderecoC
     } catch (erro) {
       const { motivo, message } = erro as ErroDeLeitura;
       if (!motivo) throw erro;
-      if (motivo === 'nao_encontrado') return vazia('Processo não localizado na consulta pública do TJSP.');
+      if (motivo === 'nao_encontrado') return vazia('O TJSP não encontrou o processo.');
       const mensagem = PARADAS[motivo] ?? (RECUSAS.includes(CAUSAS[motivo]) ? message : '');
       if (mensagem) throw parar(portal, mensagem, CAUSAS[motivo]);
       return undefined;

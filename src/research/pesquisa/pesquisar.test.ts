@@ -26,7 +26,7 @@ const publicacao = (numero: string, mais: Partial<ItemPesquisa> = {}): ItemPesqu
 });
 const daTela = (numero: string, mais: Partial<ItemPesquisa> = {}): RespostaDaFonte => ({
   itens: [{ tipo: 'processo', fonte: 'TJ — consulta pública', numero, oficial: true, classe: 'Cobrança', ...mais }],
-  detalhe: 'Consulta pública lida',
+  detalhe: 'Página do tribunal lida',
 });
 const daEstatistica = (numero: string, mais: Partial<ResultadoProfundo> = {}) =>
   ({
@@ -153,7 +153,7 @@ test('a source that fails tells why and where to look, and never fails the searc
   });
   expect(linha(fontes, 'DataJud/CNJ')?.estado).toBe('não habilitada');
   expect([status, processos, consultasManuais.map(({ tribunal }) => tribunal)]).toEqual(['indisponivel', [], ['TJSP']]);
-  await expect(buscar('Maria')).rejects.toThrow('Informe nome completo');
+  await expect(buscar('Maria')).rejects.toThrow('Informe o nome completo');
 });
 
 test('a first part of a court page gives way to the whole', async () => {

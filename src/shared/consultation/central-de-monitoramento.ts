@@ -22,8 +22,7 @@ export interface AgendaConferencia {
   atualizadoEm: string;
 }
 
-export type SituacaoDaAgenda =
-  'Falha registrada' | 'Conferência vencida' | 'Em dia (conferência manual)' | 'Nunca conferido';
+export type SituacaoDaAgenda = 'Não conferido' | 'Atrasado' | 'Em dia' | 'Nunca conferido';
 
 export type FonteDeEvento = 'manual' | 'djen-pontual' | 'tjmrs-piloto' | 'treap-piloto' | 'datajud-laboratorio';
 export type DecisaoDeEvento = 'revisado' | 'ignorado' | 'reabrir';

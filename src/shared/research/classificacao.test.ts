@@ -25,16 +25,16 @@ test.each([
 );
 
 test.each([
-  [' ', 'Informe um identificador válido'],
-  ['a '.repeat(71), 'Informe um identificador válido'],
-  ['Maria <b>Silva', 'Informe um identificador válido'],
+  [' ', 'Informe o que pesquisar'],
+  ['a '.repeat(71), 'Informe o que pesquisar'],
+  ['Maria <b>Silva', 'Informe o que pesquisar'],
   ['OAB 123456', 'Informe a inscrição e UF'],
   ['123.456.789-10', 'CPF inválido'],
   ['11.222.333/0001-82', 'CNPJ inválido'],
-  ['0001234/72.2024.8.19.0001', 'Número não reconhecido'],
-  ['Maria', 'Informe nome completo'],
-  ['12345 SPP', 'Informe nome completo'],
-  ['Maria 2', 'Informe nome completo'],
+  ['0001234/72.2024.8.19.0001', 'Este número não é'],
+  ['Maria', 'Informe o nome completo'],
+  ['12345 SPP', 'Informe o nome completo'],
+  ['Maria 2', 'Informe o nome completo'],
 ])('"%s" is refused', (texto, recusa) => expect(() => identificar(texto)).toThrow(recusa));
 
 test('an input of a chosen kind shows its whole value, with whatever stood around it dropped', () => {
@@ -43,5 +43,5 @@ test('an input of a chosen kind shows its whole value, with whatever stood aroun
   expect(classificar('oab', '123456/rj')).toEqual({ tipo: 'oab', valor: '123456/RJ', exibicao: '123456/RJ', uf: 'RJ' });
   expect(classificar('nome', '0001234-72.2024.8.19.0001')).toMatchObject({ tipo: 'cnj' });
   expect(classificar('legislacao', 'direito  civil')).toMatchObject({ exibicao: 'Tema legislativo' });
-  expect(() => classificar('auto', 'Maria Silva')).toThrow('Selecione um tipo de pesquisa válido.');
+  expect(() => classificar('auto', 'Maria Silva')).toThrow('Escolha o que pesquisar.');
 });

@@ -22,7 +22,7 @@ const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): Id
 export function identificar(entrada: unknown): IdentificadorClassificado {
   const escrito = comoTexto(entrada).normalize('NFC').replace(TRACOS, '-').trim().replace(/\s+/g, ' ');
   if (!escrito || escrito.length > LIMITE || /[\u0000-\u001f\u007f<>]/.test(escrito)) {
-    throw new Error('Informe um identificador válido (até 140 caracteres).');
+    throw new Error('Informe o que pesquisar, em até 140 caracteres.');
   }
   if (OAB.test(escrito)) return classificado('oab', normalizar('oab', escrito));
   const texto = escrito.replace(ANTES_DO_NUMERO, '');
@@ -48,12 +48,13 @@ function comoCnpj(texto: string, digitos: number): IdentificadorClassificado | u
 
 /** "Banco Um S/A", "3M do Brasil Ltda" and "Construtora 21 de Abril (em recuperação)" are names too. */
 function comoNome(texto: string): IdentificadorClassificado {
-  if (/^\d[\d./ -]*$/.test(texto)) throw new Error('Número não reconhecido. Informe CNJ, CPF, CNPJ ou OAB/UF.');
+  if (/^\d[\d./ -]*$/.test(texto))
+    throw new Error('Este número não é um número CNJ, um CPF, um CNPJ nem uma OAB com a UF.');
   const soLetras = /^\p{L}[\p{L}\p{M} '’.&-]*$/u.test(texto) && texto.includes(' ');
   const palavras = texto.match(/(?<![\p{L}\d])\p{L}{2}[\p{L}\p{M}'’-]*/gu) ?? [];
   const comOutros = /^[\p{L}\d(][\p{L}\p{M}\d '’.,&/()ºª-]*$/u.test(texto) && palavras.length > 1;
   if (texto.length < 5 || !(soLetras || comOutros)) {
-    throw new Error('Informe nome completo (ao menos nome e sobrenome), CPF/CNPJ, OAB/UF ou número CNJ.');
+    throw new Error('Informe o nome completo, com o sobrenome.');
   }
   return classificado('nome', texto, 'Nome completo');
 }

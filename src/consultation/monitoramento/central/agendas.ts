@@ -28,20 +28,20 @@ export function salvarAlvo(
   const processoId = comoTexto(dados.processoId);
   const frequenciaDias = Number(dados.frequenciaDias);
   const responsavelId = cortar(dados.responsavelId, 100);
-  if (!processos.some(({ id }) => id === processoId)) throw new Error('Processo não encontrado');
+  if (!processos.some(({ id }) => id === processoId)) throw new Error('Processo não encontrado.');
   if (!FREQUENCIAS_DE_CONFERENCIA.some((dias) => dias === frequenciaDias)) {
     throw new Error('Intervalo de conferência manual inválido');
   }
   if (responsavelId && !ativo(colaboradores, responsavelId)) {
-    throw new Error('Responsável não encontrado ou inativo');
+    throw new Error('O responsável não é mais da equipe. Escolha outro.');
   }
 
   const { alvos } = ler(central);
   const atualizadoEm = agoraIso();
   const antiga = alvos.find((agenda) => agenda.processoId === processoId);
   if (antiga)
-    return substituir(central, { ...antiga, frequenciaDias, responsavelId, atualizadoEm }, 'Agenda atualizada');
-  if (alvos.length >= LIMITES_DA_CENTRAL.alvos) throw new Error('Limite de agendas manuais atingido');
+    return substituir(central, { ...antiga, frequenciaDias, responsavelId, atualizadoEm }, 'Lembrete alterado');
+  if (alvos.length >= LIMITES_DA_CENTRAL.alvos) throw new Error('Já há lembretes demais. Remova um antes.');
   const nova: AgendaConferencia = {
     id: randomUUID(),
     processoId,
@@ -53,7 +53,7 @@ export function salvarAlvo(
     criadoEm: atualizadoEm,
     atualizadoEm,
   };
-  alterar(central, { alvos: [...alvos, nova] }, 'Agenda criada', processoId);
+  alterar(central, { alvos: [...alvos, nova] }, 'Lembrete criado', processoId);
   return nova;
 }
 
@@ -61,7 +61,7 @@ export function salvarAlvo(
 export function removerAlvo(central: Central, id: unknown): true {
   const agenda = encontrar(central, id);
   const alvos = ler(central).alvos.filter((item) => item !== agenda);
-  alterar(central, { alvos }, 'Agenda removida', agenda.id);
+  alterar(central, { alvos }, 'Lembrete removido', agenda.id);
   return true;
 }
 
@@ -78,13 +78,13 @@ export function registrarConferencia(central: Central, id: unknown, entrada: unk
       ultimaFalhaEm: '',
       atualizadoEm: agora,
     };
-    return substituir(central, conferida, 'Conferência humana declarada');
+    return substituir(central, conferida, 'Processo conferido');
   }
   if (resultado !== 'falha') throw new Error('Resultado de conferência inválido');
   const ultimaFalha = cortar(observacao, 300);
-  if (!ultimaFalha) throw new Error('Descreva a falha antes de salvar');
+  if (!ultimaFalha) throw new Error('Diga o que impediu a conferência.');
   const falha = { ...agenda, ultimaFalha, ultimaFalhaEm: agora, atualizadoEm: agora };
-  return substituir(central, falha, 'Falha em conferência manual', ultimaFalha);
+  return substituir(central, falha, 'Processo não conferido', ultimaFalha);
 }
 
 function encontrar(central: Central, entrada: unknown): AgendaConferencia {

@@ -38,27 +38,29 @@ test('a lawsuit has one agenda, whose state follows what people declare', () => 
   const situacao = () => painel(central).alvos[0]!.situacao;
   expect(situacao()).toBe('Nunca conferido');
   registrarConferencia(central, id, { resultado: 'conferido' });
-  expect(situacao()).toBe('Em dia (conferência manual)');
+  expect(situacao()).toBe('Em dia');
   vi.useFakeTimers({ now: Date.now() + 3 * 86_400_000 });
-  expect(situacao()).toBe('Conferência vencida');
+  expect(situacao()).toBe('Atrasado');
   vi.useRealTimers();
-  expect(() => registrarConferencia(central, id, { resultado: 'falha', observacao: ' ' })).toThrow('Descreva a falha');
+  expect(() => registrarConferencia(central, id, { resultado: 'falha', observacao: ' ' })).toThrow(
+    'Diga o que impediu',
+  );
   registrarConferencia(central, id, { resultado: 'falha', observacao: 'Site fora do ar' });
-  expect(situacao()).toBe('Falha registrada');
+  expect(situacao()).toBe('Não conferido');
   removerAlvo(central, id);
   expect(ler(central).historico.map(({ acao }) => acao)).toEqual([
-    'Agenda removida',
-    'Falha em conferência manual',
-    'Conferência humana declarada',
-    'Agenda atualizada',
-    'Agenda criada',
+    'Lembrete removido',
+    'Processo não conferido',
+    'Processo conferido',
+    'Lembrete alterado',
+    'Lembrete criado',
   ]);
 });
 
 test.each([
-  [{ processoId: 'p9', frequenciaDias: 7 }, 'Processo não encontrado'],
+  [{ processoId: 'p9', frequenciaDias: 7 }, 'Processo não encontrado.'],
   [{ processoId: 'p1', frequenciaDias: 2 }, 'Intervalo de conferência manual inválido'],
-  [{ processoId: 'p1', frequenciaDias: 7, responsavelId: 'rui' }, 'Responsável não encontrado ou inativo'],
+  [{ processoId: 'p1', frequenciaDias: 7, responsavelId: 'rui' }, 'O responsável não é mais da equipe. Escolha outro.'],
 ])('agenda refused: %o', (dados, mensagem) => {
   expect(() => salvarAlvo(nova(), dados, escritorio)).toThrow(mensagem);
 });
@@ -75,7 +77,7 @@ test('the same news is one event, by its reference or else by its words', () => 
 
 test.each([
   [{ processoId: 'p9' }, 'Processo não cadastrado'],
-  [{ fonte: 'datajud-laboratorio' }, 'Fonte não habilitada neste ambiente'],
+  [{ fonte: 'datajud-laboratorio' }, 'O DataJud está desligado'],
   [{ eventos: Array(101).fill({ titulo: 'x' }) }, 'Lote de novidades inválido'],
   [{ eventos: [{ titulo: 'boa' }, { titulo: 'x', data: '2025-02-30' }] }, 'Data inválida'],
   [{ eventos: [{ titulo: 'boa' }, { orgao: 'x' }] }, 'Informe o título da novidade'],
@@ -88,10 +90,10 @@ test.each([
 test('a decision is taken once, and taken back only with a reason', () => {
   const central = nova();
   const { id } = importarEventos(central, lote({ titulo: 'Sentença' }), escritorio).eventos[0]!;
-  expect(() => decidir(central, id, { decisao: 'reabrir', observacao: 'x' })).toThrow('Apenas publicações tratadas');
-  expect(() => decidir(central, id, { decisao: 'ignorado' })).toThrow('Informe o motivo');
+  expect(() => decidir(central, id, { decisao: 'reabrir', observacao: 'x' })).toThrow('já está aberta');
+  expect(() => decidir(central, id, { decisao: 'ignorado' })).toThrow('Diga por que');
   decidir(central, id, { decisao: 'ignorado', observacao: 'Repetida' });
-  expect(() => decidir(central, id, { decisao: 'revisado' })).toThrow('Novidade já tratada');
+  expect(() => decidir(central, id, { decisao: 'revisado' })).toThrow('Esta novidade já foi tratada.');
   const reaberta = decidir(central, id, { decisao: 'reabrir', observacao: 'Engano' });
   expect(reaberta).toMatchObject({ estado: 'pendente', revisadoEm: '', observacaoRevisao: '' });
   expect(reaberta.historicoTratamentos).toMatchObject([
@@ -116,7 +118,7 @@ test('a triage task that cannot be saved leaves the news waiting', () => {
   expect(salvarTarefa).toHaveBeenCalledWith(
     expect.objectContaining({ titulo: 'Conferir novidade: Sentença', processoId: 'p1', responsavelId: 'ana' }),
   );
-  expect(() => decidir(central, id, { decisao: 'reabrir', observacao: 'x' })).toThrow('Apenas publicações tratadas');
+  expect(() => decidir(central, id, { decisao: 'reabrir', observacao: 'x' })).toThrow('já está aberta');
 });
 
 test('a full central lets its oldest finished event go, and refuses nothing new', () => {

@@ -44,20 +44,20 @@ export function identificador(valor: unknown): string {
   return id;
 }
 
-const EM_DIA: SituacaoDaAgenda = 'Em dia (conferência manual)';
+const EM_DIA: SituacaoDaAgenda = 'Em dia';
 
 function situacaoDe({ ultimaFalha, ultimaConferenciaEm, frequenciaDias }: AgendaConferencia): SituacaoDaAgenda {
-  if (ultimaFalha) return 'Falha registrada';
+  if (ultimaFalha) return 'Não conferido';
   if (!ultimaConferenciaEm) return 'Nunca conferido';
   const idade = Date.now() - Date.parse(ultimaConferenciaEm);
-  return idade < frequenciaDias * 86_400_000 ? EM_DIA : 'Conferência vencida';
+  return idade < frequenciaDias * 86_400_000 ? EM_DIA : 'Atrasado';
 }
 
 export function painel(central: Central): PainelCentral {
   const { alvos, eventos, historico } = ler(central);
   const agendas = alvos.map((agenda) => ({ ...agenda, situacao: situacaoDe(agenda) }));
   return {
-    modo: 'Apenas conferência manual (pré-API; sem execução em segundo plano)',
+    modo: 'Conferência por alguém do escritório',
     alvos: agendas,
     eventos: eventos.toSorted((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm)),
     historico,

@@ -33,7 +33,7 @@ export function importarEventos(
   if (!processo) throw new Error('Processo não cadastrado');
   const permitidas = datajudHabilitado ? [...FONTES, 'datajud-laboratorio' as const] : FONTES;
   const origem = permitidas.find((item) => item === fonte);
-  if (!origem) throw new Error('Fonte não habilitada neste ambiente. Consulte o status do DataJud no servidor');
+  if (!origem) throw new Error('O DataJud está desligado.');
   if (!Array.isArray(eventos) || !eventos.length || eventos.length > MAXIMO_POR_LOTE) {
     throw new Error('Lote de novidades inválido');
   }
@@ -116,21 +116,21 @@ const DECISOES: Readonly<Record<DecisaoDeEvento, Regra>> = {
   revisado: {
     estado: 'revisado',
     permitida: ['pendente'],
-    recusa: 'Novidade já tratada',
-    acao: 'Novidade revisado',
+    recusa: 'Esta novidade já foi tratada.',
+    acao: 'Novidade tratada',
   },
   ignorado: {
     estado: 'ignorado',
     permitida: ['pendente'],
-    recusa: 'Novidade já tratada',
-    semMotivo: 'Informe o motivo para ignorar a novidade',
-    acao: 'Novidade ignorado',
+    recusa: 'Esta novidade já foi tratada.',
+    semMotivo: 'Diga por que a novidade é descartada.',
+    acao: 'Novidade descartada',
   },
   reabrir: {
     estado: 'pendente',
     permitida: ['revisado', 'ignorado'],
-    recusa: 'Apenas publicações tratadas ou descartadas podem ser reabertas',
-    semMotivo: 'Informe a justificativa para reabrir a publicação',
+    recusa: 'Esta novidade já está aberta.',
+    semMotivo: 'Diga por que a novidade é reaberta.',
     acao: 'Novidade reaberta',
   },
 };

@@ -22,11 +22,11 @@ function agruparNovidadesDjen(novidades: readonly NovidadeDjen[], processos: rea
     else if (!encontrado) semVinculo++;
     else {
       const evento = {
-        titulo: tipo || 'Comunicação DJEN',
+        titulo: tipo || 'Publicação no DJEN',
         data: data.slice(0, 10),
         orgao,
         referenciaExterna: chave,
-        detalhes: 'Comparação pontual DJEN. Confirmar a comunicação na fonte oficial.',
+        detalhes: 'Leia o teor no DJEN.',
       };
       grupos.set(encontrado.id, [...(grupos.get(encontrado.id) ?? []), evento]);
     }

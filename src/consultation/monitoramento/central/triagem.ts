@@ -26,8 +26,8 @@ export function criarTarefaConferencia(
 ): { evento: EventoMonitoramento; tarefa: Tarefa } {
   const evento = encontrar(central, id);
   const responsavelId = comoTexto(colaboradorId);
-  if (evento.estado !== 'pendente') throw new Error('Novidade já tratada');
-  if (!processos.some((processo) => processo.id === evento.processoId)) throw new Error('Processo não encontrado');
+  if (evento.estado !== 'pendente') throw new Error('Esta novidade já foi tratada.');
+  if (!processos.some((processo) => processo.id === evento.processoId)) throw new Error('Processo não encontrado.');
   if (!ativo(colaboradores, responsavelId)) throw new Error('Responsável inválido');
 
   // First the task: if it can't be saved, the news still waits.
@@ -38,7 +38,7 @@ export function criarTarefaConferencia(
     data: hoje(),
     status: 'Aberto',
     prioridade: 'Normal',
-    descricao: `TRIAGEM ADMINISTRATIVA — NÃO PRAZO JUDICIAL. Revise a publicação na fonte oficial, confirme destinatários e calcule prazos apenas após validação jurídica. Fonte: ${evento.fonte}; informação: ${evento.titulo}`,
+    descricao: `Leia o teor na fonte oficial e calcule o prazo. A data desta tarefa não é um prazo judicial.`,
   });
   const entregue: EventoMonitoramento = {
     ...evento,
@@ -46,5 +46,5 @@ export function criarTarefaConferencia(
     tarefaId: tarefa.id,
     revisadoEm: agoraIso(),
   };
-  return { evento: substituir(central, entregue, 'Tarefa de triagem criada', tarefa.id), tarefa };
+  return { evento: substituir(central, entregue, 'Tarefa criada', tarefa.id), tarefa };
 }
