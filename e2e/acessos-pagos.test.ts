@@ -58,13 +58,13 @@ test.runIf(temCofre)('the paid source is set up and tried', async () => {
   await mostrarFontePaga();
   await aparece('○ Inativa · provedor: nenhum · chave: não informada');
   await clicar('Salvar chave');
-  await aparece('Informe a chave de API.');
-  await pagina.getByLabel('Chave de API do provedor').fill(CHAVE);
+  await aparece('Informe a chave.');
+  await pagina.getByLabel('Chave da fonte paga').fill(CHAVE);
   await pagina.keyboard.press('Enter');
-  await aparece('chave: guardada no cofre');
-  expect(await pagina.getByLabel('Chave de API do provedor').inputValue()).toBe('');
-  await pagina.getByLabel('Provedor da fonte premium').selectOption('Escavador');
-  await clicar('Salvar provedor');
+  await aparece('chave: guardada');
+  expect(await pagina.getByLabel('Chave da fonte paga').inputValue()).toBe('');
+  await pagina.getByLabel('Fonte paga').selectOption('Escavador');
+  await clicar('Salvar fonte');
   await aparece('● Ativa · provedor: escavador');
 
   await pagina.getByLabel('Número CNJ de teste').fill(NUMERO.slice(1));

@@ -245,14 +245,14 @@ test('the central hands news to a colleague as a task', async () => {
     })`,
   );
   await pagina.getByLabel('Processo', { exact: true }).selectOption({ index: 1 });
-  await pagina.getByLabel('Título da informação').fill('Ligação da secretaria');
-  await pagina.getByRole('button', { name: 'Salvar informação para revisão' }).click();
+  await pagina.getByLabel('Título').fill('Ligação da secretaria');
+  await pagina.getByRole('button', { name: 'Salvar novidade' }).click();
   const pendente = pagina.locator('#secao-novidades li', { hasText: 'Ligação da secretaria' });
-  await pendente.getByLabel('Responsável pela triagem').selectOption({ label: 'Caio Lemos' });
-  await pendente.getByRole('button', { name: 'Criar tarefa de conferência' }).click();
+  await pendente.getByLabel('Responsável').selectOption({ label: 'Caio Lemos' });
+  await pendente.getByRole('button', { name: 'Criar tarefa' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Criar tarefa' }).click();
-  await naPagina('Tarefa de conferência criada.');
+  await naPagina('Tarefa criada.');
   expect(COLECOES.prazos.ler(dados).at(-1)).toMatchObject({ titulo: 'Conferir novidade: Ligação da secretaria' });
-  await pagina.getByText('Consultas técnicas avançadas').click();
-  await pagina.getByRole('heading', { name: 'Acompanhamento local — verificações manuais' }).waitFor();
+  await pagina.getByText('Consultas por fonte e diagnóstico').click();
+  await pagina.getByRole('heading', { name: 'Monitorados no DJEN' }).waitFor();
 });

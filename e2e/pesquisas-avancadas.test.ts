@@ -40,51 +40,51 @@ const cartao = (titulo: string) => pagina.locator('.card', { has: pagina.getByRo
 const aparece = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
 
 test('a search of a chosen kind asks for consent and shows what each source said', async () => {
-  const consulta = cartao('Pesquisa unificada');
-  await consulta.getByLabel('O que deseja pesquisar?').selectOption('legislacao');
-  await consulta.getByLabel('Termo ou documento').fill('responsabilidade civil');
+  const consulta = cartao('Pesquisar por fonte');
+  await consulta.getByLabel('Pesquisar por').selectOption('legislacao');
+  await consulta.getByLabel('O que pesquisar').fill('responsabilidade civil');
   await pagina.keyboard.press('Enter');
-  await aparece('Confirme a autorização para pesquisar nas fontes oficiais selecionadas.');
-  await consulta.getByLabel(/^Tenho autorização/).check();
-  await consulta.getByRole('button', { name: 'Pesquisar nas fontes disponíveis' }).click();
-  await aparece('Resultados encontrados (1)');
+  await aparece('Marque antes que você pode fazer a consulta.');
+  await consulta.getByLabel(/^Posso fazer esta consulta/).check();
+  await consulta.getByRole('button', { name: 'Pesquisar' }).click();
+  await aparece('Resultados (1)');
   await aparece('PL 12/2026');
   await aparece('Câmara dos Deputados · www.camara.leg.br · legislacao');
   await aparece(/^Câmara dos Deputados — proposições: consultada\./);
 
-  await consulta.getByLabel('O que deseja pesquisar?').selectOption('cpf');
-  expect(await consulta.getByText('Resultados encontrados').count()).toBe(0);
-  await consulta.getByLabel('Termo ou documento').fill('123.456.789-09');
-  await consulta.getByLabel(/^Tenho autorização/).check();
-  await consulta.getByRole('button', { name: 'Pesquisar nas fontes disponíveis' }).click();
+  await consulta.getByLabel('Pesquisar por').selectOption('cpf');
+  expect(await consulta.getByText('Resultados (').count()).toBe(0);
+  await consulta.getByLabel('O que pesquisar').fill('123.456.789-09');
+  await consulta.getByLabel(/^Posso fazer esta consulta/).check();
+  await consulta.getByRole('button', { name: 'Pesquisar' }).click();
   await aparece('Não foi possível pesquisar: Marque um tribunal: só eles pesquisam por CPF.');
 
-  await consulta.getByLabel('O que deseja pesquisar?').selectOption('cnj');
-  expect(await consulta.getByLabel(/^Tenho autorização/).isVisible()).toBe(false);
-  await aparece(/^DataJud ATIVO neste ambiente/);
+  await consulta.getByLabel('Pesquisar por').selectOption('cnj');
+  expect(await consulta.getByLabel(/^Posso fazer esta consulta/).isVisible()).toBe(false);
+  await aparece('O DataJud também é consultado.');
 });
 
 test('a lawsuit is watched in the gazette by hand', async () => {
-  await pagina.getByLabel('CNJ ou número OAB/UF a acompanhar').fill(NUMERO);
-  await pagina.getByRole('button', { name: 'Adicionar para conferência' }).click();
-  await aparece('Consulta cadastrada para verificação manual.');
+  await pagina.getByLabel('Número CNJ ou OAB com a UF').fill(NUMERO);
+  await pagina.getByRole('button', { name: 'Monitorar' }).click();
+  await aparece('Monitorado.');
   await pagina.getByRole('button', { name: 'Verificar agora' }).click();
-  await aparece(/^Conferido pela primeira vez/);
+  await aparece('A partir de agora você será avisado do que for novo.');
   await pagina.getByRole('button', { name: 'Remover' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();
-  await aparece('Nenhuma verificação cadastrada.');
+  await aparece('Nada é monitorado.');
 });
 
 test('one query of the gazette is answered and logged, the coverage is told', async () => {
   publicadas = 2;
-  const djen = cartao('DJEN — consulta detalhada');
-  await djen.getByLabel('Número da OAB').fill('13032');
+  const djen = cartao('DJEN por período');
+  await djen.getByLabel('ou número da OAB').fill('13032');
   await djen.getByLabel('UF da OAB').fill('sp');
-  await djen.getByRole('button', { name: 'Consultar publicações no DJEN' }).click();
-  await aparece(/Resultados disponíveis na consulta: 2$/);
-  await cartao('Histórico das consultas').getByText('13032 / sp').waitFor();
-  await djen.getByRole('button', { name: 'Consultar publicações no DJEN' }).click();
-  await expect.poll(() => cartao('Histórico das consultas').locator('tbody tr').count()).toBe(2);
-  expect(await cartao('diagnóstico atualizado').locator('tbody tr').count()).toBe(9);
+  await djen.getByRole('button', { name: 'Pesquisar no DJEN' }).click();
+  await aparece(/Resultados: 2$/);
+  await cartao('Consultas feitas neste computador').getByText('13032 / sp').waitFor();
+  await djen.getByRole('button', { name: 'Pesquisar no DJEN' }).click();
+  await expect.poll(() => cartao('Consultas feitas neste computador').locator('tbody tr').count()).toBe(2);
+  expect(await cartao('O que o Vestorin sabe consultar').locator('tbody tr').count()).toBe(9);
   await aparece('Laboratório ativo');
 });

@@ -68,7 +68,7 @@ export function listaDeDados(itens: readonly (readonly [nome: string, valor: unk
 }
 
 const TONS: readonly (readonly [padrao: RegExp, tom: string])[] = [
-  [/^(aguardando|pendente|nao lida|rascunho)/, 'aviso'],
+  [/^(aguardando|pendente|nao lid[ao]|rascunho)/, 'aviso'],
   [/^(em a(companhamento|ndamento)|recebido|liquidado|concluido|realizado|ativo|aprovad)/, 'bom'],
 ];
 

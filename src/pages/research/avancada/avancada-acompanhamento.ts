@@ -3,7 +3,7 @@ import type { AcompanhamentoDjen, NovidadeDjen } from '../../../shared/consultat
 import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, selectOptions, vazio } from '../../base/elementos.js';
-import { fmtDate, plural } from '../../base/formatos.js';
+import { fmtDate, momento, plural } from '../../base/formatos.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { faixa } from '../textos.js';
 
@@ -25,26 +25,20 @@ const nomeDe = ({ tipo, valor, uf }: AcompanhamentoDjen): string =>
 
 /** What is watched in the national gazette, compared whenever the user asks for it. */
 export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLElement {
-  const cartao = card('Acompanhamento local — verificações manuais');
+  const cartao = card('Monitorados no DJEN');
   const tipo = selectOptions(el('select'), [
-    ['cnj', 'Processo CNJ'],
+    ['cnj', 'Número CNJ'],
     ['oab', 'OAB/UF'],
   ]);
   const termo = el('input');
   const ferramentas = el('form', undefined, 'toolbar');
-  const adicionar = el('button', 'Adicionar para conferência', 'btn');
+  const adicionar = el('button', 'Monitorar', 'btn');
   const lista = el('ul', undefined, 'linhas publicacoes');
   tipo.setAttribute('aria-label', 'O que acompanhar');
   termo.maxLength = 28;
-  termo.setAttribute('aria-label', 'CNJ ou número OAB/UF a acompanhar');
+  termo.setAttribute('aria-label', 'Número CNJ ou OAB com a UF');
   ferramentas.append(tipo, termo, adicionar);
-  cartao.append(
-    faixa(
-      'Cadastre números CNJ ou inscrições OAB para comparar publicações do DJEN entre verificações. A primeira verificação cria a referência inicial. As novidades viram alertas, de tempos em tempos com o Vestorin aberto ou quando você clicar em Verificar agora, desde que a fonte responda. NÃO monitora com o aplicativo fechado, não garante intimações ou movimentações de tribunais.',
-    ),
-    ferramentas,
-    lista,
-  );
+  cartao.append(faixa('Conferido a cada 6 horas, com o Vestorin aberto.'), ferramentas, lista);
 
   const tipoEscolhido = () => tipo.value as AcompanhamentoDjen['tipo'];
   const esvaziar = () => {
@@ -55,26 +49,24 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
   async function renderWatch(): Promise<void> {
     try {
       const acompanhados = await vestorin.listarAcompanhamentos();
-      lista.replaceChildren(
-        ...(acompanhados.length ? acompanhados.map(comoLinha) : [vazio('Nenhuma verificação cadastrada.')]),
-      );
+      lista.replaceChildren(...(acompanhados.length ? acompanhados.map(comoLinha) : [vazio('Nada é monitorado.')]));
     } catch (erro) {
-      lista.replaceChildren(vazio(`Não foi possível carregar os acompanhamentos: ${mensagemDe(erro)}`));
+      lista.replaceChildren(vazio(`Não foi possível ler o que é monitorado: ${mensagemDe(erro)}`));
     }
   }
 
   function comoLinha(acompanhado: AcompanhamentoDjen): HTMLElement {
     const { estado, ultimaConsultaEm, ultimoResultado, cobertura, erro, novidades } = acompanhado;
-    const quando = ultimaConsultaEm ? new Date(ultimaConsultaEm).toLocaleString('pt-BR') : 'nunca';
+    const quando = momento(ultimaConsultaEm) || 'nunca';
     const linha = el('li');
     linha.append(
       el('b', nomeDe(acompanhado)),
-      el('p', `Situação: ${estado} · Última verificação: ${quando} · Total retornado: ${ultimoResultado}`),
-      el('p', cobertura || 'Cobertura indisponível.', 'dica'),
+      el('p', `${estado} · Conferido em: ${quando} · Publicações: ${ultimoResultado}`),
+      el('p', cobertura, 'dica'),
     );
     if (erro) linha.append(faixa(`Falha: ${erro}`));
     if (novidades.length) {
-      linha.append(el('h3', `Novidades que precisam de conferência: ${novidades.length}`), ...novidades.map(comoBotao));
+      linha.append(el('h3', `Novidades (${novidades.length})`), ...novidades.map(comoBotao));
     }
     const verificar = btn('Verificar agora', () => ocupar(verificar, () => conferir(acompanhado)));
     const botoes = el('div', undefined, 'botoes');
@@ -87,8 +79,8 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
   }
 
   function comoBotao({ processo, tipo: titulo, orgao, data, chave }: NovidadeDjen): HTMLElement {
-    const partes = [data ? fmtDate(data) : 'Sem data', processo || 'Sem CNJ', titulo || 'Comunicação'];
-    return btn([...partes, orgao || 'Órgão não informado'].join(' · '), () =>
+    const partes = [data ? fmtDate(data) : 'Sem data', processo || 'Sem número CNJ', titulo || 'Comunicação'];
+    return btn([...partes, orgao || 'Juízo não informado'].join(' · '), () =>
       tentar(async () => {
         const digitos = somenteDigitos(processo);
         const doEscritorio = (await vestorin.listarProcessos()).find(
@@ -113,10 +105,10 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
       const { primeiraConsulta, novidades } = await vestorin.verificarAcompanhamento(id);
       toast(
         primeiraConsulta
-          ? 'Referência inicial criada. Novidades serão detectadas nas próximas verificações.'
+          ? 'A partir de agora você será avisado do que for novo.'
           : novidades.length
-            ? `${plural(novidades.length, 'nova publicação', 'novas publicações')} para conferência.`
-            : 'Verificação concluída. Confira cobertura e status.',
+            ? `${plural(novidades.length, 'nova publicação', 'novas publicações')}.`
+            : 'Nenhuma publicação nova.',
       );
     } finally {
       // A failure stands in the list as well.
@@ -125,7 +117,7 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
   }
 
   async function remover({ id }: AcompanhamentoDjen): Promise<void> {
-    const pergunta = 'Remover este acompanhamento local? O histórico de comparação será excluído.';
+    const pergunta = 'Parar de monitorar?';
     if (!(await confirmar(pergunta, 'Remover', 'danger'))) return;
     await vestorin.removerAcompanhamento(id);
     await renderWatch();
@@ -138,7 +130,7 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
       await vestorin.adicionarAcompanhamento({ tipo: tipoEscolhido(), valor: termo.value });
       esvaziar();
       await renderWatch();
-      toast('Consulta cadastrada para verificação manual.');
+      toast('Monitorado.');
     });
   });
   esvaziar();

@@ -2,6 +2,7 @@ import { campos } from '../../../shared/identificadores.js';
 import type { ItemPesquisa, ResumoConsulta, TipoDeConsulta } from '../../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
+import { fmtDate, momento } from '../../base/formatos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { faixa, juntar } from '../textos.js';
 
@@ -15,43 +16,37 @@ interface Modalidade {
 
 const MODALIDADES: Readonly<Partial<Record<TipoDeConsulta, Modalidade>>> = {
   cpf: {
-    rotulo: 'CPF — pesquisa jurídica',
+    rotulo: 'CPF',
     exemplo: 'Informe um CPF (11 dígitos)',
-    cobertura:
-      'CPF: pesquisa opcional no TJMRS (Justiça Militar do RS, não todo o estado). Só será enviada à internet com sua autorização explícita. Ausência de resultado não significa ausência de processos.',
+    cobertura: 'Por CPF, só o TJMRS (Justiça Militar do RS) pesquisa.',
     comTribunais: true,
   },
   cnpj: {
-    rotulo: 'CNPJ — cadastro empresarial',
+    rotulo: 'CNPJ',
     exemplo: 'Informe um CNPJ (14 caracteres)',
-    cobertura: 'CNPJ: cadastros BrasilAPI/PNCP. Opcionalmente, processos do TJMRS, se autorizar as APIs dos tribunais.',
+    cobertura: 'O cadastro da empresa e, se marcado abaixo, os processos no TJMRS.',
     comTribunais: true,
   },
   cnj: {
-    rotulo: 'Número CNJ — processos e publicações',
+    rotulo: 'Número CNJ',
     exemplo: 'Número processual CNJ (20 dígitos)',
-    cobertura:
-      'Número CNJ: comunicações do DJEN dos últimos 14 dias. No laboratório, você também pode consultar o CNJ/DataJud por tribunal para ver metadados e movimentos públicos, sujeitos a atraso.',
+    cobertura: 'As publicações do DJEN dos últimos 14 dias e os dados do DataJud.',
     comTribunais: true,
   },
   oab: {
-    rotulo: 'OAB/UF — comunicações DJEN',
+    rotulo: 'OAB',
     exemplo: campos.oab.placeholder,
-    cobertura:
-      'OAB/UF: consulta comunicações do DJEN associadas à inscrição nos últimos 14 dias. Não é busca em lote de todos os processos do advogado nem monitoramento de tribunais.',
+    cobertura: 'As publicações do DJEN dos últimos 14 dias.',
   },
   legislacao: {
-    rotulo: 'Assunto — proposições legislativas',
+    rotulo: 'Assunto legislativo',
     exemplo: campos.legislacao.placeholder,
-    cobertura:
-      'Assunto: pesquisa de proposições legislativas indexadas na Câmara dos Deputados; não é busca completa de leis em vigor.',
+    cobertura: 'Projetos da Câmara dos Deputados, não leis em vigor.',
   },
 };
 
-const DATAJUD_ATIVO =
-  'DataJud ATIVO neste ambiente. Consulta automática por CNJ, sem aceite individual. Chave pública CNJ sujeita a mudança.';
-const DATAJUD =
-  'DataJud é consultado automaticamente pelo CNJ no ambiente habilitado. Não pesquisa CPF/CNPJ, não calcula prazos e não garante atualizações imediatas.';
+const DATAJUD_ATIVO = 'O DataJud também é consultado.';
+const DATAJUD = 'O DataJud está desligado.';
 
 const PERGUNTAS = 12;
 const INTERVALO = 500;
@@ -59,7 +54,7 @@ const MAX_MOVIMENTOS = 15;
 
 /** One search of a chosen kind, with everything that each source said. */
 export function cartaoDaConsulta(): HTMLElement {
-  const cartao = card('Pesquisa unificada — resultados e fontes');
+  const cartao = card('Pesquisar por fonte');
   const tipo = selectOptions(
     el('select'),
     Object.entries(MODALIDADES).map(([chave, { rotulo }]) => [chave, rotulo] as const),
@@ -69,24 +64,20 @@ export function cartaoDaConsulta(): HTMLElement {
   termo.autocomplete = 'off';
   const formulario = el('form', undefined, 'campos');
   for (const [rotulo, campo] of [
-    ['O que deseja pesquisar?', tipo],
-    ['Termo ou documento', termo],
+    ['Pesquisar por', tipo],
+    ['O que pesquisar', termo],
   ] as const) {
     const nomeado = el('label', rotulo);
     nomeado.append(campo);
     formulario.append(nomeado);
   }
   const cobertura = el('p', undefined, 'dica');
-  const autorizacao = caixaDeMarcar(
-    'Tenho autorização para realizar esta consulta e concordo que o termo seja enviado exclusivamente às fontes indicadas.',
-  );
-  const tribunais = caixaDeMarcar(
-    'Também consultar APIs de tribunais documentadas (TJMRS: CPF/CNPJ/CNJ; TRE-AP: CNJ). Teste técnico: cobertura parcial e condições comerciais pendentes.',
-  );
+  const autorizacao = caixaDeMarcar('Posso fazer esta consulta e concordo em enviar o que escrevi às fontes.');
+  const tribunais = caixaDeMarcar('Perguntar também ao TJMRS e, pelo número CNJ, ao TRE-AP.');
   autorizacao.caixa.id = 'autorizacao-consulta-publica';
   tribunais.caixa.id = 'optin-fontes-tribunais';
   const datajud = el('p', DATAJUD, 'dica');
-  const enviar = el('button', 'Pesquisar nas fontes disponíveis', 'btn primary largo');
+  const enviar = el('button', 'Pesquisar', 'btn primary largo');
   const saida = el('div', undefined, 'area');
   saida.setAttribute('aria-live', 'polite');
   for (const elemento of [cobertura, autorizacao.rotulo, tribunais.rotulo, datajud]) elemento.classList.add('largo');
@@ -127,13 +118,13 @@ export function cartaoDaConsulta(): HTMLElement {
 
   async function pesquisar(): Promise<void> {
     if (!autorizacao.caixa.checked) {
-      return toast('Confirme a autorização para pesquisar nas fontes oficiais selecionadas.', true);
+      return toast('Marque antes que você pode fazer a consulta.', true);
     }
     if (consultaAtual) {
-      return toast('Existe uma consulta em andamento. Verifique o resultado antes de iniciar outra.', true);
+      return toast('Espere que a pesquisa em andamento termine.', true);
     }
     enviar.disabled = true;
-    dizer('Enviando consulta às fontes configuradas...');
+    dizer('Pesquisando…');
     try {
       const { id } = await vestorin.iniciarConsultaJudicial({
         tipo: tipo.value as TipoDeConsulta,
@@ -163,18 +154,13 @@ export function cartaoDaConsulta(): HTMLElement {
     const { estado, erro } = resumo;
     if (estado === 'concluida' || estado === 'erro') {
       consultaAtual = null;
-      saida.replaceChildren(...(estado === 'erro' ? [faixa(`Consulta não concluída: ${erro}`)] : resultadoDe(resumo)));
+      saida.replaceChildren(...(estado === 'erro' ? [faixa(`A pesquisa não terminou: ${erro}`)] : resultadoDe(resumo)));
       return;
     }
-    const verificar = btn('Verificar resultado da consulta', () =>
-      verificarConsulta(id, 1).catch((falha) =>
-        toast(`Não foi possível consultar o andamento: ${mensagemDe(falha)}`, true),
-      ),
+    const verificar = btn('Ver se já terminou', () =>
+      verificarConsulta(id, 1).catch((falha) => toast(`Não foi possível ver a pesquisa: ${mensagemDe(falha)}`, true)),
     );
-    const onde = estado === 'executando' ? 'execução' : 'fila';
-    dizer(
-      `Consulta ${id.slice(0, 8)} em ${onde}. As fontes podem demorar para responder. Nenhum resultado é interpretado como ausência de processos.`,
-    );
+    dizer('Pesquisando…');
     saida.append(verificar);
   }
 
@@ -193,17 +179,17 @@ function comoItem({ fonte, url, tipo, titulo, descricao, movimentos = [] }: Item
   item.append(
     el('p', juntar([fonte, endereco && new URL(endereco).host, tipo]), 'dica'),
     el('b', titulo),
-    el('p', descricao || 'Sem descrição fornecida pela fonte.'),
+    el('p', descricao || ''),
   );
-  if (endereco) item.append(btn('Abrir informação na fonte ↗', () => tentar(() => abrir(endereco))));
+  if (endereco) item.append(btn('Abrir na fonte', () => tentar(() => abrir(endereco))));
   if (!movimentos.length) return item;
   const ultimos = movimentos.slice(0, MAX_MOVIMENTOS);
   const lista = el('ul');
-  for (const { data, nome, codigo } of ultimos) {
-    const partes = [data.slice(0, 10) || 'Data não informada', nome || 'Movimentação', `TPU ${codigo || '—'}`];
+  for (const { data, nome } of ultimos) {
+    const partes = [data ? fmtDate(data) : 'Sem data', nome || 'Movimentação'];
     lista.append(el('li', partes.join(' · ')));
   }
-  item.append(el('h3', `Últimos movimentos disponibilizados (${ultimos.length} exibidos)`), lista);
+  item.append(el('h3', 'Últimas movimentações'), lista);
   return item;
 }
 
@@ -213,21 +199,16 @@ const abrir = (url: string): Promise<void> =>
   });
 
 function resultadoDe({ itens, fontes, cobertura, consultadoEm }: ResumoConsulta): HTMLElement[] {
-  const quando = consultadoEm ? new Date(consultadoEm).toLocaleString('pt-BR') : 'data não informada';
+  const quando = momento(consultadoEm) || 'data não informada';
   const achados = el('ul', undefined, 'linhas publicacoes');
   achados.append(...itens.map(comoItem));
   const linhas = el('ul', undefined, 'linhas');
   linhas.append(...fontes.map(({ nome, estado, detalhe }) => el('li', `${nome}: ${estado}. ${detalhe ?? ''}`)));
   return [
-    el('h3', `Resultados encontrados (${itens.length})`),
+    el('h3', `Resultados (${itens.length})`),
     el('p', juntar([`Consultado em ${quando}`, cobertura]), 'dica'),
-    itens.length
-      ? achados
-      : el(
-          'p',
-          'Nenhum resultado verificável retornado pelas fontes integradas nesta pesquisa. Isso não significa que não existam registros em outros serviços.',
-        ),
-    el('h3', 'Cobertura e situação das fontes'),
+    itens.length ? achados : el('p', 'Nada encontrado.'),
+    el('h3', 'O que cada fonte respondeu'),
     linhas,
   ];
 }

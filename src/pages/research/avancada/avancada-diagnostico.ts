@@ -13,23 +13,18 @@ function recolhido(titulo: string, linhas: readonly string[]): HTMLElement {
 
 /** What the links to the courts can do, as they are programmed. */
 export function cartaoDoDiagnostico(): HTMLElement {
-  const cartao = card('Consultas específicas por tribunal — diagnóstico atualizado');
+  const cartao = card('O que o Vestorin sabe consultar');
   const corpo = el('div', undefined, 'area');
   cartao.append(
-    el(
-      'p',
-      'Esta tabela reflete o que está PROGRAMADO no Vestorin. Não indica que o tribunal respondeu em tempo real. Recursos autenticados dependem de credenciamento válido; dados públicos, intimações e autos completos são serviços diferentes.',
-    ),
+    el('p', 'O que está programado, não o que os tribunais respondem agora.'),
     corpo,
-    faixa(
-      'CNJ/DataJud: o modo de laboratório não autoriza exploração comercial (Portaria 374/2026). Verifique sempre documentos e prazos na fonte judicial oficial.',
-    ),
+    faixa('O uso comercial do DataJud precisa de autorização do CNJ (Portaria 374/2026).'),
   );
 
   async function preencher(): Promise<void> {
     const { linhas, fontesDocumentadas, aviso } = await vestorin.diagnosticoIntegracoes();
     corpo.append(
-      tab(['Sistema / recurso', 'Situação', 'Dependência principal'], linhas, (linha, recurso) => {
+      tab(['Sistema / recurso', 'Situação', 'Do que depende'], linhas, (linha, recurso) => {
         addTD(linha, el('b', recurso.nome));
         addTD(linha, recurso.situacao);
         addTD(linha, recurso.dependencia);
@@ -48,7 +43,7 @@ export function cartaoDoDiagnostico(): HTMLElement {
     );
   }
   preencher().catch((erro) => {
-    corpo.textContent = `Não foi possível consultar o diagnóstico local das integrações: ${mensagemDe(erro)}`;
+    corpo.textContent = `Não foi possível ler a tabela: ${mensagemDe(erro)}`;
   });
   return cartao;
 }

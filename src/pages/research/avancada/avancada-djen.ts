@@ -1,6 +1,6 @@
 import { mensagemDe } from '../../../shared/texto.js';
 import { card, el, vazio } from '../../base/elementos.js';
-import { fmtDate } from '../../base/formatos.js';
+import { fmtDate, momento } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
 
@@ -10,14 +10,12 @@ const PAGINA_CHEIA = 40;
 
 const CAMPOS = [
   ['numeroProcesso', 'Número CNJ (20 dígitos)'],
-  ['numeroOab', 'Número da OAB (alternativa)'],
+  ['numeroOab', 'ou número da OAB'],
   ['ufOab', 'UF da OAB'],
   ['inicio', 'Data inicial'],
   ['fim', 'Data final'],
 ] as const;
 type Chave = (typeof CAMPOS)[number][0];
-
-const completo = (instante: string): string => new Date(instante).toLocaleString('pt-BR');
 
 function linhaDe(...celulas: readonly unknown[]) {
   return (linha: HTMLTableRowElement) => {
@@ -27,13 +25,10 @@ function linhaDe(...celulas: readonly unknown[]) {
 
 /** One query of the national gazette over a chosen period, and the queries made on this computer. */
 export function cartoesDoDjen(): HTMLElement[] {
-  const consulta = card('DJEN — consulta detalhada por processo ou OAB');
-  const historico = card('Histórico das consultas realizadas neste computador');
+  const consulta = card('DJEN por período');
+  const historico = card('Consultas feitas neste computador');
   const registro = el('div');
-  historico.append(
-    el('p', 'Registro local das verificações manuais. Não representa monitoramento recorrente.', 'dica'),
-    registro,
-  );
+  historico.append(registro);
 
   const formulario = el('form', undefined, 'campos tres');
   const entradas = new Map<Chave, HTMLInputElement>();
@@ -48,17 +43,10 @@ export function cartoesDoDjen(): HTMLElement[] {
     entradas.set(chave, campo);
     formulario.append(nomeado);
   }
-  const botao = el('button', 'Consultar publicações no DJEN', 'btn primary largo');
+  const botao = el('button', 'Pesquisar no DJEN', 'btn primary largo');
   const saida = el('div', undefined, 'area');
   formulario.append(botao);
-  consulta.append(
-    el(
-      'p',
-      'Consulta pontual ao CNJ. A resposta pode estar incompleta ou indisponível. Não substitui a consulta oficial no tribunal nem constitui monitoramento automático de intimações.',
-    ),
-    formulario,
-    saida,
-  );
+  consulta.append(el('p', 'Até 32 dias de cada vez.'), formulario, saida);
 
   async function consultar(): Promise<void> {
     const valor = (chave: Chave) => entradas.get(chave)!.value;
@@ -74,37 +62,37 @@ export function cartoesDoDjen(): HTMLElement[] {
     saida.replaceChildren(
       el(
         'p',
-        `Fonte: ${fonte} · Consultado em: ${completo(consultadoEm)} · Resultados disponíveis na consulta: ${total}${items.length < PAGINA_CHEIA ? '' : ' ou mais'}`,
+        `Fonte: ${fonte} · Consultado em: ${momento(consultadoEm)} · Resultados: ${total}${items.length < PAGINA_CHEIA ? '' : ' ou mais'}`,
         'dica',
       ),
       items.length
         ? tab(colunas, items, (linha, { processo, tipo, orgao, data, destinatario }) =>
             linhaDe(processo, tipo, orgao, fmtDate(data), destinatario)(linha),
           )
-        : vazio('Nenhum resultado retornado; isso NÃO comprova ausência de publicações.'),
+        : vazio('Nada encontrado.'),
     );
     await atualizarHistorico();
-    toast('Consulta concluída. Confira os resultados na fonte oficial.');
+    toast('Pesquisa concluída.');
   }
 
   async function atualizarHistorico(): Promise<void> {
     try {
       const ultimas = (await vestorin.historicoPesquisas()).slice(-MAX_HISTORICO).reverse();
-      const colunas = ['Data da consulta', 'CNJ / OAB', 'Período consultado', 'Resultados'];
+      const colunas = ['Quando', 'Número CNJ ou OAB', 'Período', 'Resultados'];
       registro.replaceChildren(
         ultimas.length
           ? tab(colunas, ultimas, (linha, { em, identificador, uf, inicio, fim, resultados }) =>
               linhaDe(
-                completo(em),
+                momento(em),
                 uf ? `${identificador} / ${uf}` : identificador,
                 `${fmtDate(inicio)} a ${fmtDate(fim)}`,
                 resultados,
               )(linha),
             )
-          : vazio('Nenhuma consulta registrada ainda.'),
+          : vazio('Nenhuma consulta ainda.'),
       );
     } catch (erro) {
-      registro.replaceChildren(vazio(`Histórico indisponível: ${mensagemDe(erro)}`));
+      registro.replaceChildren(vazio(`Não foi possível ler as consultas: ${mensagemDe(erro)}`));
     }
   }
 

@@ -7,8 +7,8 @@ function descrever({ ativo, provedor, temChave, cofreDisponivel }: ResumoProvedo
   return [
     ativo ? '● Ativa' : '○ Inativa',
     `provedor: ${provedor || 'nenhum'}`,
-    `chave: ${temChave ? 'guardada no cofre' : 'não informada'}`,
-    ...(cofreDisponivel ? [] : ['⚠ cofre do sistema indisponível nesta máquina']),
+    `chave: ${temChave ? 'guardada' : 'não informada'}`,
+    ...(cofreDisponivel ? [] : ['este computador não tem onde guardar a chave']),
   ].join(' · ');
 }
 
@@ -23,7 +23,7 @@ function campo(rotulo: string, exemplo: string, limite: number): HTMLInputElemen
 
 /** The settings of the paid source: its provider, the office's own key, and a test of both. */
 export async function renderFontePremium(area: HTMLElement): Promise<void> {
-  const quadro = card('Fonte premium (API agregadora) — opcional');
+  const quadro = card('Fonte paga (opcional)');
   quadro.hidden = true;
   area.append(quadro);
   const resumo = await vestorin.provedorResumo().catch(() => undefined);
@@ -49,16 +49,16 @@ export async function renderFontePremium(area: HTMLElement): Promise<void> {
     return formulario;
   }
 
-  const opcoes = [['', '— sem fonte premium —'], ...Object.entries(PROVEDORES)] as [string, string][];
+  const opcoes = [['', 'Nenhuma'], ...Object.entries(PROVEDORES)] as [string, string][];
   const provedor = selectOptions(el('select'), opcoes, resumo.provedor);
-  provedor.setAttribute('aria-label', 'Provedor da fonte premium');
+  provedor.setAttribute('aria-label', 'Fonte paga');
 
-  const chave = campo('Chave de API do provedor', 'Cole aqui a chave de API', 4096);
+  const chave = campo('Chave da fonte paga', 'Cole aqui a chave', 4096);
   chave.type = 'password';
   async function guardarChave(): Promise<void> {
     const digitada = chave.value.trim();
-    if (!digitada) throw new Error('Informe a chave de API.');
-    await mudar(() => vestorin.provedorDefinirChave(digitada), 'Chave guardada com segurança.')();
+    if (!digitada) throw new Error('Informe a chave.');
+    await mudar(() => vestorin.provedorDefinirChave(digitada), 'Chave salva.')();
     chave.value = '';
   }
 
@@ -76,8 +76,8 @@ export async function renderFontePremium(area: HTMLElement): Promise<void> {
   controles.append(
     fileira(
       provedor,
-      'Salvar provedor',
-      mudar(() => vestorin.provedorConfigurar(provedor.value), 'Provedor atualizado.'),
+      'Salvar fonte',
+      mudar(() => vestorin.provedorConfigurar(provedor.value), 'Fonte salva.'),
     ),
     fileira(
       chave,
@@ -88,18 +88,9 @@ export async function renderFontePremium(area: HTMLElement): Promise<void> {
     fileira(numero, 'Testar', testar),
   );
   quadro.append(
-    el(
-      'p',
-      'Traz processo recente direto do sistema do tribunal, antes do DataJud (como o Escavador). Serviço pago: use a sua própria chave de API. A chave fica protegida no cofre do sistema e a fonte fica desligada enquanto não houver chave.',
-      'dica',
-    ),
+    el('p', 'Mostra processos recentes antes do DataJud. O serviço é pago e pede a sua própria chave.', 'dica'),
     estado,
     controles,
-    el(
-      'p',
-      'A integração já está pronta para receber a chave. O contrato de abertura da Judit está confirmado pela documentação; a leitura do resultado e o Escavador devem ser validados com a sua chave real no primeiro teste.',
-      'dica',
-    ),
   );
   quadro.hidden = false;
 }

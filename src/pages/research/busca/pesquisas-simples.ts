@@ -59,16 +59,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   const formulario = el('form', undefined, 'pesquisa');
   formulario.append(campo, el('button', 'Pesquisar', 'btn primary'));
   const cartao = card('Pesquisar processos');
-  cartao.append(
-    el('p', PEDIDO, 'dica'),
-    formulario,
-    tribunais.caixa,
-    el(
-      'p',
-      'Ausência de resultado não comprova que não existam processos. Se algum tribunal não responder, ele aparece no resultado com um atalho para o site.',
-      'dica',
-    ),
-  );
+  cartao.append(formulario, tribunais.caixa);
   const resultado = el('div', undefined, 'resultado');
   const noTribunal = el('div', undefined, 'area');
   const espera = el('div');

@@ -17,36 +17,32 @@ const FREQUENCIAS = [
 
 /** Reminders to look lawsuits up at their source, and what people declare to have done. */
 export function cartaoDaAgenda({ alvos }: PainelCentral, aoMudar: () => Promise<unknown>): HTMLElement {
-  const cartao = card('Agenda de conferência manual');
+  const cartao = card('Lembretes de conferência');
   cartao.id = 'secao-agendas';
-  const processo = lista('Processo da agenda', 'Selecione processo', opcoesDeProcessos());
+  const processo = lista('Processo do lembrete', 'Escolha o processo', opcoesDeProcessos());
   const responsavel = lista('Responsável pela conferência', 'Sem responsável', opcoesDePessoas());
   const frequencia = selectOptions(el('select'), FREQUENCIAS, 7);
   frequencia.setAttribute('aria-label', 'Frequência');
   const salvar = btn(
-    'Adicionar / atualizar agenda',
+    'Salvar lembrete',
     () =>
       ocupar(salvar, async () => {
-        if (!processo.value) throw new Error('Selecione um processo.');
+        if (!processo.value) throw new Error('Escolha um processo.');
         await vestorin.salvarAgendaCentral({
           processoId: processo.value,
           responsavelId: responsavel.value,
           frequenciaDias: Number(frequencia.value),
         });
-        toast('Agenda manual salva.');
+        toast('Lembrete salvo.');
         await aoMudar();
       }),
     '',
   );
   const campos = el('div', undefined, 'toolbar');
   campos.append(processo, responsavel, frequencia, salvar);
-  const semAgendas = 'Nenhum processo incluído na agenda de conferência.';
+  const semAgendas = 'Nenhum lembrete.';
   cartao.append(
-    el(
-      'p',
-      'Frequência é apenas uma meta para lembrar o advogado de consultar a fonte. Sem API ou servidor, o Vestorin não verifica processos automaticamente. Registrar conferência NÃO comprova ausência de publicações.',
-      'dica',
-    ),
+    el('p', 'Para lembrar de conferir você mesmo o processo.', 'dica'),
     campos,
     alvos.length ? registros(alvos.map((agenda) => comoRegistro(agenda, aoMudar))) : vazio(semAgendas),
   );
@@ -63,26 +59,22 @@ function comoRegistro(agenda: PainelCentral['alvos'][number], aoMudar: () => Pro
       await aoMudar();
     });
   const conferir = fazer(async () => {
-    const pergunta =
-      'Você REALMENTE consultou este processo na fonte e quer registrar somente essa ação humana? Isso não garante ausência de intimações.';
-    if (!(await confirmar(pergunta, 'Registrar conferência'))) return undefined;
+    const pergunta = 'Você conferiu o processo no site do tribunal?';
+    if (!(await confirmar(pergunta, 'Conferi'))) return undefined;
     await vestorin.registrarConferenciaCentral(id, { resultado: 'conferido' });
-    return 'Conferência manual anotada.';
+    return 'Conferência anotada.';
   });
   const falhar = fazer(async () => {
-    const observacao = await pedirTexto(
-      'Descreva a falha na consulta. A data da última conferência válida será preservada:',
-      { sim: 'Registrar falha' },
-    );
+    const observacao = await pedirTexto('O que impediu a conferência?', { sim: 'Não consegui conferir' });
     if (observacao === undefined) return undefined;
     await vestorin.registrarConferenciaCentral(id, { resultado: 'falha', observacao });
-    return 'Falha registrada. Não foi contabilizada como conferência.';
+    return 'Anotado. O processo continua por conferir.';
   });
   const remover = fazer(async () => {
-    const pergunta = 'Remover somente a agenda? As novidades já registradas permanecerão na central.';
+    const pergunta = 'Remover o lembrete? As novidades ficam.';
     if (!(await confirmar(pergunta, 'Remover'))) return undefined;
     await vestorin.removerAgendaCentral(id);
-    return 'Agenda removida.';
+    return 'Lembrete removido.';
   });
   return registro(
     procNome(processoId),
@@ -93,14 +85,10 @@ function comoRegistro(agenda: PainelCentral['alvos'][number], aoMudar: () => Pro
         `Responsável: ${nomeDaPessoa(responsavelId)}`,
       ]),
       juntar([
-        `Última conferência humana registrada: ${momento(ultimaConferenciaEm) || 'Nunca'}`,
+        `Última conferência: ${momento(ultimaConferenciaEm) || 'nunca'}`,
         ultimaFalha && `Última falha: ${ultimaFalha}`,
       ]),
     ],
-    [
-      btn('Marcar conferência manual realizada', conferir),
-      btn('Registrar falha', falhar),
-      btn('Remover agenda', remover),
-    ],
+    [btn('Conferi agora', conferir), btn('Não consegui conferir', falhar), btn('Remover', remover)],
   );
 }

@@ -8,16 +8,16 @@ import { opcoesDeProcessos, registro, registros } from './central-opcoes.js';
 
 /** News that somebody heard and types in. */
 export function cartaoDeEntradaManual(aoMudar: () => Promise<unknown>): HTMLElement {
-  const cartao = card('Adicionar novidade informada manualmente');
-  const processo = selectOptions(el('select'), [['', 'Selecione o processo'], ...opcoesDeProcessos()]);
+  const cartao = card('Nova novidade');
+  const processo = selectOptions(el('select'), [['', 'Escolha o processo'], ...opcoesDeProcessos()]);
   const campos = [
-    criarCampo({ chave: 'titulo', rotulo: 'Título da informação', limite: 180 }, ''),
-    criarCampo({ chave: 'data', rotulo: 'Data informada (opcional)', tipo: 'date' }, ''),
+    criarCampo({ chave: 'titulo', rotulo: 'Título', limite: 180 }, ''),
+    criarCampo({ chave: 'data', rotulo: 'Data (opcional)', tipo: 'date' }, ''),
     criarCampo({ chave: 'orgao', rotulo: 'Órgão (opcional)', limite: 160 }, ''),
     criarCampo({ chave: 'detalhes', rotulo: 'Detalhes (opcional)', tipo: 'paragrafo', limite: 900 }, ''),
   ];
   const formulario = el('form', undefined, 'campos');
-  const enviar = el('button', 'Salvar informação para revisão', 'btn');
+  const enviar = el('button', 'Salvar novidade', 'btn');
   const rodape = el('footer');
   rodape.append(enviar);
   formulario.append(rotular('Processo', 'processo', processo, 6), ...campos.map(({ caixa }) => caixa), rodape);
@@ -25,39 +25,32 @@ export function cartaoDeEntradaManual(aoMudar: () => Promise<unknown>): HTMLElem
     evento.preventDefault();
     ocupar(enviar, async () => {
       const novidade = Object.fromEntries(campos.map(({ controle }) => [controle.name, controle.value]));
-      if (!processo.value || !novidade.titulo?.trim()) throw new Error('Selecione processo e informe o título.');
+      if (!processo.value || !novidade.titulo?.trim()) throw new Error('Escolha o processo e escreva o título.');
       const { importados } = await vestorin.registrarMovimentacaoManual({
         processoId: processo.value,
         eventos: [{ ...novidade, titulo: novidade.titulo }],
       });
-      toast(importados ? 'Movimentação registrada para revisão.' : 'Informação já registrada (sem duplicação).');
+      toast(importados ? 'Novidade salva.' : 'Esta novidade já está na lista.');
       await aoMudar();
     });
   });
-  cartao.append(
-    el(
-      'p',
-      'Use somente informações verificadas e autorizadas. A entrada manual não é uma comunicação confirmada automaticamente por um tribunal.',
-      'dica',
-    ),
-    formulario,
-  );
+  cartao.append(el('p', 'Para anotar o que se soube de outro modo.', 'dica'), formulario);
   return cartao;
 }
 
 /** News of the gazette that a follow-up found at its last check. */
 export async function cartaoDeImportacao(aoMudar: () => Promise<unknown>): Promise<HTMLElement> {
   const cartao = card(
-    'Importar novidades da verificação pontual do DJEN',
+    'Trazer publicações do DJEN',
     btn('Abrir Pesquisas públicas', () => navegar('pesquisas')),
   );
   const comNovidades = (await vestorin.listarAcompanhamentos()).filter(({ novidades }) => novidades.length);
   const itens = comNovidades.map(({ id, tipo, valor, novidades }) => {
-    const importar = btn('Importar novidades vinculadas', () =>
+    const importar = btn('Trazer', () =>
       ocupar(importar, async () => {
         const { importados, duplicados, semVinculo, ambiguos } = await vestorin.importarNovidadesDJEN(id);
         toast(
-          `Importadas: ${importados}; repetidas: ${duplicados}; sem processo vinculado: ${semVinculo}; ambíguas: ${ambiguos}.`,
+          `Novas: ${importados}; repetidas: ${duplicados}; de outros processos: ${semVinculo}; em dúvida: ${ambiguos}.`,
         );
         await aoMudar();
       }),
@@ -66,12 +59,8 @@ export async function cartaoDeImportacao(aoMudar: () => Promise<unknown>): Promi
     return registro(tipo === 'oab' ? `OAB ${valor}` : numeroDoProcesso(valor), [disponiveis], [importar]);
   });
   cartao.append(
-    el(
-      'p',
-      'Primeiro, vá a Pesquisas públicas, cadastre CNJ/OAB e clique em Verificar agora. Somente novidades posteriores à referência inicial podem ser importadas. A importação associa registros exclusivamente quando há correspondência inequívoca de CNJ com processo já cadastrado.',
-      'dica',
-    ),
-    itens.length ? registros(itens) : vazio('Sem novas comunicações da última verificação manual do DJEN.'),
+    el('p', 'As que saíram para os números e as OABs monitorados em Pesquisas públicas.', 'dica'),
+    itens.length ? registros(itens) : vazio('Nenhuma publicação nova.'),
   );
   return cartao;
 }

@@ -27,26 +27,26 @@ type AoMudar = () => Promise<unknown>;
 function comoPendente(evento: EventoMonitoramento, { alvos }: PainelCentral, aoMudar: AoMudar): HTMLElement {
   const { id, processoId, titulo, data, orgao, fonte, detalhes } = evento;
   const daAgenda = alvos.find((agenda) => agenda.processoId === processoId)?.responsavelId;
-  const responsavel = lista('Responsável pela triagem', 'Responsável pela triagem', opcoesDePessoas(), daAgenda);
+  const responsavel = lista('Responsável', 'Responsável', opcoesDePessoas(), daAgenda);
   const fazer = (acao: () => Promise<unknown>) => () =>
     tentar(async () => {
       if (await acao()) await aoMudar();
     });
   const criarTarefa = fazer(async () => {
-    if (!responsavel.value) throw new Error('Selecione um colaborador ativo.');
-    const pergunta = 'Criar tarefa ADMINISTRATIVA de triagem, sem prazo judicial automático?';
+    if (!responsavel.value) throw new Error('Escolha o responsável.');
+    const pergunta = 'Criar uma tarefa para conferir esta novidade?';
     if (!(await confirmar(pergunta, 'Criar tarefa'))) return false;
     await vestorin.criarTarefaMovimentacao(id, responsavel.value);
-    toast('Tarefa de conferência criada.');
+    toast('Tarefa criada.');
     return true;
   });
   const revisar = fazer(
     async () =>
-      (await confirmar('Marcar como revisada após conferência humana?', 'Marcar revisada')) &&
+      (await confirmar('Marcar como tratada? Confira antes o teor na fonte oficial.', 'Marcar como tratada')) &&
       vestorin.decidirMovimentacao(id, { decisao: 'revisado' }),
   );
   const ignorar = fazer(async () => {
-    const observacao = await pedirTexto('Por que esta novidade será ignorada?', { sim: 'Ignorar' });
+    const observacao = await pedirTexto('Por que descartar?', { sim: 'Descartar' });
     return observacao !== undefined && vestorin.decidirMovimentacao(id, { decisao: 'ignorado', observacao });
   });
   return registro(
@@ -55,35 +55,26 @@ function comoPendente(evento: EventoMonitoramento, { alvos }: PainelCentral, aoM
       juntar([
         procNome(processoId),
         dia(data) || 'Sem data informada',
-        orgao || 'Órgão não informado',
+        orgao || 'Juízo não informado',
         `Fonte: ${FONTES[fonte]}`,
       ]),
       detalhes,
     ],
-    [
-      responsavel,
-      btn('Criar tarefa de conferência', criarTarefa),
-      btn('Marcar revisada', revisar),
-      btn('Ignorar com justificativa', ignorar),
-    ],
+    [responsavel, btn('Criar tarefa', criarTarefa), btn('Marcar como tratada', revisar), btn('Descartar', ignorar)],
   );
 }
 
 function caixaDeEntrada(painel: PainelCentral, aoMudar: AoMudar): HTMLElement {
-  const cartao = card('Caixa de novidades e triagem humana');
+  const cartao = card('Novidades a tratar');
   cartao.id = 'secao-novidades';
   const pendentes = painel.eventos.filter((evento) => evento.estado === 'pendente');
   const mostradas = pendentes.slice(0, PENDENTES_MOSTRADAS).map((evento) => comoPendente(evento, painel, aoMudar));
   cartao.append(
-    el(
-      'p',
-      'Ações de revisão e tarefas geradas são registradas nesta instalação. A data de uma tarefa criada aqui é uma referência ADMINISTRATIVA para triagem, nunca um prazo judicial calculado.',
-      'dica',
-    ),
-    mostradas.length ? registros(mostradas) : vazio('Nenhuma novidade pendente de revisão.'),
+    el('p', 'A data de uma tarefa criada aqui não é um prazo judicial.', 'dica'),
+    mostradas.length ? registros(mostradas) : vazio('Nenhuma novidade a tratar.'),
   );
   if (pendentes.length > mostradas.length) {
-    cartao.append(faixa('Mostrando as primeiras 100 pendências. Trate registros existentes para continuar.'));
+    cartao.append(faixa('Estas são as 100 primeiras. Trate-as para ver as outras.'));
   }
   return cartao;
 }
@@ -91,19 +82,15 @@ function caixaDeEntrada(painel: PainelCentral, aoMudar: AoMudar): HTMLElement {
 function tratadas({ eventos }: PainelCentral): HTMLElement[] {
   const prontas = eventos.filter((evento) => evento.estado !== 'pendente');
   if (!prontas.length) return [];
-  const cartao = card(`Histórico de novidades tratadas (${prontas.length})`);
+  const cartao = card(`Novidades tratadas (${prontas.length})`);
   cartao.append(
-    tab(
-      ['Processo', 'Novidade', 'Situação', 'Data da revisão'],
-      prontas.slice(0, TRATADAS_MOSTRADAS),
-      (linha, evento) => {
-        addTD(linha, procNome(evento.processoId));
-        addTD(linha, evento.titulo);
-        addTD(linha, ESTADOS[evento.estado]);
-        addTD(linha, momento(evento.revisadoEm) || 'Nunca');
-        clicavel(linha, () => abrirDetalhesNovidade(evento));
-      },
-    ),
+    tab(['Processo', 'Novidade', 'Situação', 'Tratada em'], prontas.slice(0, TRATADAS_MOSTRADAS), (linha, evento) => {
+      addTD(linha, procNome(evento.processoId));
+      addTD(linha, evento.titulo);
+      addTD(linha, ESTADOS[evento.estado]);
+      addTD(linha, momento(evento.revisadoEm) || 'Nunca');
+      clicavel(linha, () => abrirDetalhesNovidade(evento));
+    }),
   );
   return [cartao];
 }
@@ -113,14 +100,18 @@ const comNomes = (detalhe: string): string =>
   detalhe.replace(/[\da-f-]{36}/g, (id) => (estado.dados.processos.some((um) => um.id === id) ? procNome(id) : id));
 
 function trilha({ historico }: PainelCentral): HTMLElement {
-  const cartao = card('Trilha de atividades local');
+  const cartao = card('Histórico');
   const tabela = () =>
-    tab(['Data', 'Operação', 'Detalhes'], historico.slice(0, OPERACOES_MOSTRADAS), (linha, { em, acao, detalhe }) => {
-      addTD(linha, momento(em));
-      addTD(linha, acao);
-      addTD(linha, comNomes(detalhe));
-    });
-  cartao.append(historico.length ? tabela() : vazio('Sem operações registradas.'));
+    tab(
+      ['Data', 'O que foi feito', 'Detalhes'],
+      historico.slice(0, OPERACOES_MOSTRADAS),
+      (linha, { em, acao, detalhe }) => {
+        addTD(linha, momento(em));
+        addTD(linha, acao);
+        addTD(linha, comNomes(detalhe));
+      },
+    );
+  cartao.append(historico.length ? tabela() : vazio('Nada foi feito ainda.'));
   return cartao;
 }
 
@@ -128,7 +119,7 @@ function trilha({ historico }: PainelCentral): HTMLElement {
 function consultasTecnicas(): HTMLElement {
   const bloco = el('details', undefined, 'recolhivel');
   const conteudo = el('div', undefined, 'area');
-  bloco.append(el('summary', 'Consultas técnicas avançadas / DJEN / diagnóstico das fontes (laboratório)'), conteudo);
+  bloco.append(el('summary', 'Consultas por fonte e diagnóstico'), conteudo);
   bloco.addEventListener('toggle', () => renderPesquisasAvancadas(conteudo, abrirDetalhesNovidade), { once: true });
   return bloco;
 }
@@ -139,7 +130,7 @@ export async function renderCentralMonitoramento(area: HTMLElement, saida: Abort
   const central = el('div', undefined, 'area');
   area.append(
     faixa(
-      'Esta central reúne conferências manuais, DJEN pontual e monitoramento experimental de fontes oficiais selecionadas. O piloto automático funciona APENAS com o aplicativo aberto e não equivale a um serviço 24h. Não calcula prazos judiciais nem garante a captura de intimações.',
+      'Os processos do escritório já são acompanhados sozinhos em Publicações judiciais. Esta página é para o que alguém precisa conferir à mão.',
     ),
     central,
     piloto,
@@ -159,13 +150,13 @@ export async function renderCentralMonitoramento(area: HTMLElement, saida: Abort
       metrics(
         [
           ['Novidades a conferir', painel.totalPendentes],
-          ['Agendas precisando de atenção', painel.totalConferenciasPendentes],
-          ['Processos na agenda manual', painel.alvos.length],
+          ['Lembretes atrasados', painel.totalConferenciasPendentes],
+          ['Processos com lembrete', painel.alvos.length],
         ],
         {
           'Novidades a conferir': irPara('secao-novidades'),
-          'Agendas precisando de atenção': irPara('secao-agendas'),
-          'Processos na agenda manual': irPara('secao-agendas'),
+          'Lembretes atrasados': irPara('secao-agendas'),
+          'Processos com lembrete': irPara('secao-agendas'),
         },
       ),
       caixaDeEntrada(painel, atualizar),
@@ -178,6 +169,6 @@ export async function renderCentralMonitoramento(area: HTMLElement, saida: Abort
     piloto.replaceChildren(await cartaoDoPiloto(atualizar));
   }
   await atualizar().catch((erro) =>
-    central.replaceChildren(faixa(`Não foi possível carregar a Central: ${mensagemDe(erro)}`)),
+    central.replaceChildren(faixa(`Não foi possível ler as novidades: ${mensagemDe(erro)}`)),
   );
 }

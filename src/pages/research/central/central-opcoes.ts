@@ -15,7 +15,7 @@ export function lista(nome: string, primeira: string, opcoes: Opcoes, escolhida 
 export const opcoesDeProcessos = (): Opcoes =>
   estado.dados.processos.map((processo) => [
     processo.id,
-    juntar([rotulo(processo), processo.numero || 'Sem CNJ', processo.cliente]),
+    juntar([rotulo(processo), processo.numero || 'Sem número CNJ', processo.cliente]),
   ]);
 
 export const opcoesDePessoas = (): Opcoes =>

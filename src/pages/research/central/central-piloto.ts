@@ -12,7 +12,7 @@ import { lista, registro, registros } from './central-opcoes.js';
 const FONTES = {
   tjmrs: 'TJMRS (Justiça Militar RS)',
   treap: 'TRE-AP (Justiça Eleitoral AP)',
-  datajud: 'DataJud/CNJ — movimentações oficiais',
+  datajud: 'DataJud (CNJ)',
 } as const;
 
 /** The opt-in pilot that compares chosen lawsuits with official sources. */
@@ -21,47 +21,46 @@ export async function cartaoDoPiloto(aoMudar: () => Promise<unknown>): Promise<H
     vestorin.listarMonitoramentoOficial(),
     vestorin.datajudStatus(),
   ]);
-  const cartao = card('Monitoramento automático experimental — APIs oficiais');
+  const cartao = card('Acompanhar em uma fonte a mais');
   const comNumero = estado.dados.processos.filter(({ numero }) => somenteDigitos(numero).length === 20);
   const processo = lista(
-    'Processo para o piloto',
-    'Selecione processo com CNJ',
+    'Processo a acompanhar',
+    'Escolha o processo',
     comNumero.map((um) => [um.id, juntar([rotulo(um), um.numero])]),
   );
   const nomes = Object.entries(FONTES).filter(([nome]) => nome !== 'datajud' || habilitado);
   const fonte = selectOptions(el('select'), nomes);
   fonte.setAttribute('aria-label', 'Fonte oficial');
   const { caixa: aceite, rotulo: consentimento } = caixaDeMarcar(
-    'Autorizo expressamente a consulta periódica ao tribunal selecionado para este processo de teste.',
+    'Autorizo o Vestorin a consultar este tribunal de tempos em tempos.',
   );
   fonte.addEventListener('change', () => {
     consentimento.hidden = fonte.value === 'datajud';
   });
 
   const ativar = btn(
-    'Ativar monitoramento experimental',
+    'Acompanhar',
     () =>
       ocupar(ativar, async () => {
         const escolhida = fonte.value as AlvoPiloto['fonte'];
         const aceitouConsulta = escolhida !== 'datajud' && aceite.checked;
-        if (!processo.value) throw new Error('Selecione um processo antes de iniciar.');
-        if (escolhida !== 'datajud' && !aceitouConsulta)
-          throw new Error('Autorize a fonte selecionada antes de iniciar.');
+        if (!processo.value) throw new Error('Escolha um processo.');
+        if (escolhida !== 'datajud' && !aceitouConsulta) throw new Error('Autorize antes a consulta ao tribunal.');
         await vestorin.registrarMonitoramentoOficial({ processoId: processo.value, fonte: escolhida, aceitouConsulta });
-        toast('Processo incluído no piloto. A primeira consulta cria a referência inicial.');
+        toast('A partir de agora você será avisado do que for novo.');
         await aoMudar();
       }),
     '',
   );
   const verificar = btn(
-    'Verificar processos monitorados agora',
+    'Conferir agora',
     () =>
       ocupar(verificar, async () => {
         const { emExecucao, consultados, novidades, falhas } = await vestorin.verificarMonitoramentoOficial(true);
         toast(
           emExecucao
-            ? 'Uma verificação já está em andamento.'
-            : `Verificados: ${consultados}; mudanças importadas: ${novidades}; falhas: ${falhas}.`,
+            ? 'A conferência já está em andamento.'
+            : `Conferidos: ${consultados}; com novidades: ${novidades}; sem resposta: ${falhas}.`,
         );
         await aoMudar();
       }),
@@ -73,29 +72,27 @@ export async function cartaoDoPiloto(aoMudar: () => Promise<unknown>): Promise<H
   const comoRegistro = (alvo: AlvoPiloto): HTMLElement => {
     const remover = () =>
       tentar(async () => {
-        const pergunta = 'Desativar o monitoramento deste processo? Os registros já importados permanecerão.';
-        if (!(await confirmar(pergunta, 'Desativar'))) return;
+        const pergunta = 'Parar de acompanhar este processo nesta fonte? As novidades ficam.';
+        if (!(await confirmar(pergunta, 'Parar'))) return;
         await vestorin.removerMonitoramentoOficial(alvo.id);
         await aoMudar();
       });
-    const ultima = momento(alvo.ultimaVerificacaoEm) || 'Aguardando referência inicial';
+    const ultima = momento(alvo.ultimaVerificacaoEm) || 'ainda não conferido';
     const proxima = momento(alvo.proximaTentativaEm) || 'a definir';
     return registro(
       procNome(alvo.processoId),
       [
-        juntar([FONTES[alvo.fonte], `Última consulta concluída: ${ultima}`, `Próxima tentativa: ${proxima}`]),
-        alvo.ultimaFalha && `⚠ Falha: ${alvo.ultimaFalha}`,
+        juntar([FONTES[alvo.fonte], `Conferido em: ${ultima}`, `Próxima tentativa: ${proxima}`]),
+        alvo.ultimaFalha && `Sem resposta: ${alvo.ultimaFalha}`,
       ],
-      [btn('Remover do piloto', remover)],
+      [btn('Parar', remover)],
     );
   };
   cartao.append(
-    faixa(
-      'PARCIAL: TJMRS e TRE-AP em laboratório, além do DataJud/CNJ ativado automaticamente quando o ambiente permitir, sem aceite individual; consulta por número CNJ. Consulta com intervalo mínimo de 6 horas quando o Vestorin estiver aberto. A primeira leitura cria uma referência; alterações posteriores nos METADADOS são importadas para revisão. Não é monitoramento nacional 24h nem substitui intimações oficiais. Verifique as condições comerciais antes de utilizar em produção.',
-    ),
+    faixa('Conferido a cada 6 horas, com o Vestorin aberto.'),
     controles,
     consentimento,
-    alvos.length ? registros(alvos.map(comoRegistro)) : vazio('Nenhum processo ativado para esse piloto.'),
+    alvos.length ? registros(alvos.map(comoRegistro)) : vazio('Nenhum processo.'),
   );
   return cartao;
 }

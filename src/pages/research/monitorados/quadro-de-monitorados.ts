@@ -25,7 +25,7 @@ function resumir(monitorados: readonly Monitorado[], { processos }: Lidos): stri
 
 /** The followed lawsuits and lawyers: how to add to them, who is silent, and the list. */
 export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista) {
-  const busca = toolbarInput('Buscar por número, parte, tribunal ou classe...');
+  const busca = toolbarInput('Pesquisar monitorados…');
   const { caixa: soNovas, rotulo: marcar } = caixaDeMarcar('Só com novidades');
   const verificar = btn('Verificar agora', () => ocupar(verificar, verificarAgora), '');
   const oabs = el('div');
@@ -40,7 +40,7 @@ export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista
   let encontrar = criarBusca(monitorados, textosDe);
 
   async function verificarAgora(): Promise<void> {
-    verificar.textContent = 'Verificando...';
+    verificar.textContent = 'Verificando…';
     await verificarMonitorados();
     verificar.textContent = 'Verificar agora';
     await recarregar();
