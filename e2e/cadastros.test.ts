@@ -61,7 +61,7 @@ test('managers come and go as the form says, and a refusal leaves it as it was',
   await linha('Família').getByRole('button', { name: 'Editar' }).click();
   await pagina.getByLabel('Gestor', { exact: true }).selectOption('');
   await clicar('Salvar');
-  await expect.poll(() => celulas('Família')).toMatchObject(['Família e Sucessões', '-', '2 colaboradores', {}]);
+  await expect.poll(() => celulas('Família')).toMatchObject(['Família e Sucessões', '—', '2 colaboradores', {}]);
 
   const editar = () => linha('Trabalhista').getByRole('button', { name: 'Editar' }).click();
   await editar();

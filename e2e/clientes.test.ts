@@ -67,7 +67,7 @@ test('clients are found by name, document, telephone and e-mail', async () => {
   expect(await linha('Zélia').locator('td').allTextContents()).toEqual([
     'Zélia <b>Prado</b>',
     'Não informado',
-    '-',
+    '—',
     '0 processos',
     'VisualizarEditarWhatsAppExcluir',
   ]);

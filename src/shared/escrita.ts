@@ -13,7 +13,7 @@ export const taxaTxt = (taxa: number): string => `${taxa.toLocaleString('pt-BR',
 export function fmtDate(data: unknown): string {
   const texto = String(data ?? '');
   const [, ano, mes, dia] = /^(\d{4})-(\d{2})-(\d{2})/.exec(texto) ?? [];
-  return ano ? `${dia}/${mes}/${ano}` : texto || '-';
+  return ano ? `${dia}/${mes}/${ano}` : texto || '—';
 }
 
 /** A moment by date and hour, as short as they get. */

@@ -43,7 +43,7 @@ const DESENHOS: Readonly<Record<string, IconNode>> = {
 export function addTD(linha: HTMLTableRowElement, conteudo: unknown): HTMLTableCellElement {
   const celula = el('td');
   const vazia = conteudo === undefined || conteudo === null || conteudo === '';
-  celula.append(conteudo instanceof Node ? conteudo : vazia ? '-' : String(conteudo));
+  celula.append(conteudo instanceof Node ? conteudo : vazia ? '—' : String(conteudo));
   // A pasted address would push the other columns out of the window.
   if (/\S{32}/.test(celula.textContent ?? '')) celula.classList.add('sem-espacos');
   linha.append(celula);

@@ -79,7 +79,7 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   estado.atual = chave;
   apresentar(chave);
   esconderAviso();
-  $('conteudo')!.replaceChildren(el('div', 'Carregando...', 'empty carregando'));
+  $('conteudo')!.replaceChildren(el('div', 'Carregando…', 'empty carregando'));
   atualizarMoldura();
   const [renderizador] = await Promise.all([pagina(chave).carregar().catch(semModulo), carregar()]);
   if (navegacao !== navegacoes) return;

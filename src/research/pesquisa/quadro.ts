@@ -109,7 +109,7 @@ export function abrirQuadro(
       if (!iniciadas.includes(nome)) iniciadas.push(nome);
       const desde = Date.now();
       const inicio = performance.now();
-      pendentes.set(nome, { detalhe: 'consultando...', desde, emPausa: false });
+      pendentes.set(nome, { detalhe: 'consultando…', desde, emPausa: false });
       quadro.retratar();
       return (estado, detalhe, mais) => {
         anotar(nome, estado, detalhe, { duracaoMs: Math.round(performance.now() - inicio), ...mais });

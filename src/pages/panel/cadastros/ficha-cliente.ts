@@ -86,7 +86,7 @@ const processosVinculados = (cliente: Cliente): HTMLElement =>
 /** What courts and the gazette have told last of the client's lawsuits, the office's own among them. */
 function processosMonitorados(cliente: Cliente): HTMLElement {
   const quadro = card('Processos monitorados deste cliente');
-  const lugar = vazio('Carregando...');
+  const lugar = vazio('Carregando…');
   quadro.append(lugar);
   const daCasa = new Map(processosDe(cliente).map((processo) => [somenteDigitos(processo.numero), processo]));
   const abrir = (numero: string) => async () => {

@@ -146,7 +146,7 @@ const separar = ({ children }: HTMLElement): [avisos: Element[], notas: Element[
 export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) => void): HTMLElement {
   const cartao = card('Andamento dos processos');
   const corpo = el('div', undefined, 'area');
-  corpo.append(vazio('Carregando...'));
+  corpo.append(vazio('Carregando…'));
   cartao.append(corpo);
   let desenhado = false;
   async function atualizar(sempre = false): Promise<void> {

@@ -19,7 +19,7 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     'Cadastrar processos',
     btn('Fechar', () => cartao.remove()),
   );
-  const estado = el('p', 'Carregando...', 'dica');
+  const estado = el('p', 'Carregando…', 'dica');
   estado.setAttribute('role', 'status');
   cartao.append(estado);
 

@@ -41,7 +41,7 @@ export async function renderAcompanhamento(
   caixa.id = 'processosMonitorados';
   // The news above the list, or the one lawsuit in place of both.
   const acima = el('div', undefined, 'area');
-  acima.append(vazio('Carregando processos monitorados...'));
+  acima.append(vazio('Carregando processos monitorados…'));
   caixa.append(acima);
   area.append(caixa);
 

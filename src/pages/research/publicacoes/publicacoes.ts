@@ -107,7 +107,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   filtro.setAttribute('aria-label', 'Publicações');
   const quadro = card('Processos do escritório', busca, filtro);
   const avisos = el('div');
-  let conteudo = vazio('Carregando...');
+  let conteudo = vazio('Carregando…');
   quadro.append(avisos, conteudo);
   area.append(quadro);
 
