@@ -45,7 +45,7 @@ function mudarModo(novo: typeof modo): void {
   elemento('dadosCadastro').hidden = !cadastro;
   elemento('confirmaCadastro').hidden = !cadastro;
   confirmar.required = cadastro;
-  senha.minLength = cadastro ? 8 : 0;
+  senha.setCustomValidity('');
   elemento('tamanhoSenha').hidden = !cadastro;
   senha.autocomplete = cadastro ? 'new-password' : 'current-password';
   elemento('erro').textContent = '';
@@ -221,7 +221,9 @@ elemento('trocar').addEventListener('click', () => {
   mudarModo(modo === 'login' ? 'cadastro' : 'login');
   [nome, email, senha].find(({ value, offsetParent }) => offsetParent && !value)?.focus();
 });
-mostrarErrosNosCampos(elemento<HTMLFormElement>('form'));
+// Whatever is typed at the sign-in is right or wrong, never too short.
+const curta = (valor: string) => (modo === 'cadastro' && valor.length < 8 ? 'Use 8 caracteres ou mais.' : '');
+mostrarErrosNosCampos(elemento<HTMLFormElement>('form'), { senha: curta });
 elemento('sair').addEventListener('click', async () => {
   await vestorin.operacionalSair().catch(() => undefined);
   mostrarEspera(false);
