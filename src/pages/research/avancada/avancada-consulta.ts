@@ -82,14 +82,7 @@ export function cartaoDaConsulta(): HTMLElement {
   saida.setAttribute('aria-live', 'polite');
   for (const elemento of [cobertura, autorizacao.rotulo, tribunais.rotulo, datajud]) elemento.classList.add('largo');
   formulario.append(cobertura, autorizacao.rotulo, tribunais.rotulo, datajud, enviar);
-  cartao.append(
-    el(
-      'p',
-      'Pesquise em fontes integradas: consultas recebem um identificador temporário e podem ser verificadas enquanto processam. Os resultados ficam apenas na memória da sessão por até 10 minutos; a fonte é identificada e pode informar falhas.',
-    ),
-    formulario,
-    saida,
-  );
+  cartao.append(formulario, saida);
   vestorin
     .datajudStatus()
     .then(({ habilitado }) => {

@@ -11,7 +11,7 @@ import { juntar } from '../textos.js';
 
 /** The watch of the national gazette by itself, where followed lawsuits have no place on the page. */
 export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: string) => unknown): Promise<void> {
-  const cartao = card('Monitoramento do DJEN e alertas');
+  const cartao = card('Monitorados no DJEN');
   const alertas = el('div', undefined, 'area');
   const alvos = el('div', undefined, 'area');
   const verificar = btn('Verificar agora', () => ocupar(verificar, verificarAgora), '');
@@ -19,7 +19,7 @@ export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: 
   cartao.append(
     el(
       'p',
-      'Cadastre a sua OAB para receber as publicações do DJEN em seu nome, ou o número de um processo. Citações e intimações pessoais não saem no DJEN: confira o Domicílio Judicial Eletrônico e os portais. O Vestorin verifica o diário de tempos em tempos e avisa quando sai publicação nova. Funciona com o app aberto; cada alerta deve ser conferido na fonte oficial e não é cálculo de prazo.',
+      'Conferido a cada 6 horas, com o Vestorin aberto. Citações e intimações pessoais não saem no DJEN: confira o Domicílio Judicial Eletrônico.',
       'dica',
     ),
     formularioDeAlvo(desenhar),
@@ -32,19 +32,18 @@ export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: 
       const [lidos, acompanhados] = await Promise.all([lerAlertas(), vestorin.listarAcompanhamentos()]);
       const verProcesso = (numero: string) => pesquisar?.(numero);
       alertas.replaceChildren(caixaDeAlertas(lidos, { verProcesso, aoMudar: desenhar }));
-      const semAlvos =
-        'Nenhum alvo monitorado ainda. Cadastre a sua OAB acima para receber as publicações do DJEN em seu nome.';
+      const semAlvos = 'Nada é monitorado. Informe acima a sua OAB, para saber do que sai em seu nome.';
       alvos.replaceChildren(
         acompanhados.length ? registros(acompanhados.map((alvo) => comoRegistro(alvo, desenhar))) : vazio(semAlvos),
       );
     } catch (erro) {
-      alertas.replaceChildren(el('p', `Não foi possível carregar os alertas: ${mensagemDe(erro)}`, 'faixa'));
+      alertas.replaceChildren(el('p', `Não foi possível ler as novidades: ${mensagemDe(erro)}`, 'faixa'));
     }
   }
 
   async function verificarAgora(): Promise<void> {
     const passada = await vestorin.alertasVerificarAgora();
-    toast('ocupado' in passada || !passada.verificados ? 'Nenhum alvo vencido para verificar agora.' : contar(passada));
+    toast('ocupado' in passada || !passada.verificados ? 'Tudo já foi conferido há pouco.' : contar(passada));
     await desenhar();
   }
   await desenhar();
@@ -52,10 +51,10 @@ export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: 
 
 function contar(passada: { verificados: number; referencias: number; novos: number; falhas: number }): string {
   const { verificados, referencias, novos, falhas } = passada;
-  const novidades = novos ? plural(novos, 'alerta novo', 'alertas novos') : !referencias && 'sem novidades';
+  const novidades = novos ? plural(novos, 'novidade', 'novidades') : !referencias && 'sem novidades';
   return `${juntar([
-    plural(verificados, 'verificado', 'verificados'),
-    referencias && plural(referencias, 'referência', 'referências'),
+    plural(verificados, 'conferido', 'conferidos'),
+    referencias && `${referencias} pela primeira vez`,
     novidades,
     falhas && plural(falhas, 'falha', 'falhas'),
   ])}.`;
@@ -69,7 +68,7 @@ const formularioDeAlvo = (aoMudar: () => Promise<unknown>): HTMLElement =>
       throw new Error('Use a OAB no formato 123456/UF, ou um número CNJ de 20 dígitos.');
     }
     await vestorin.adicionarAcompanhamento({ tipo, valor });
-    toast('Monitorando. A 1ª verificação cria a referência; os alertas vêm das próximas.');
+    toast('A partir de agora você será avisado do que for novo.');
     await aoMudar();
   });
 
@@ -77,13 +76,13 @@ function comoRegistro(alvo: AcompanhamentoDjen, aoMudar: () => Promise<unknown>)
   const { id, tipo, valor, estado, ultimaConsultaEm } = alvo;
   const remover = () =>
     tentar(async () => {
-      if (!(await confirmar('Parar de monitorar este alvo?', 'Parar'))) return;
+      if (!(await confirmar('Parar de monitorar?', 'Parar'))) return;
       await vestorin.removerAcompanhamento(id);
       await aoMudar();
     });
   return registro(
     tipo === 'oab' ? `OAB ${valor}` : numeroDoProcesso(valor),
-    [juntar([estado || 'Nunca verificado', ultimaConsultaEm && `últ. ${momento(ultimaConsultaEm)}`])],
+    [juntar([estado || 'Ainda não conferido', ultimaConsultaEm && `últ. ${momento(ultimaConsultaEm)}`])],
     [btn('Remover', remover)],
   );
 }
