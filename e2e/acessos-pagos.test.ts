@@ -63,7 +63,7 @@ test.runIf(temCofre)('the paid source is set up and tried', async () => {
   await pagina.keyboard.press('Enter');
   await aparece('chave: guardada');
   expect(await pagina.getByLabel('Chave da fonte paga').inputValue()).toBe('');
-  await pagina.getByLabel('Fonte paga').selectOption('Escavador');
+  await pagina.getByLabel('Fonte paga', { exact: true }).selectOption('Escavador');
   await clicar('Salvar fonte');
   await aparece('● Ativa · provedor: escavador');
 

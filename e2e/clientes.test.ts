@@ -159,13 +159,13 @@ test('files of a client are attached, opened, saved and archived', async () => {
   expect(readFileSync(await oQueAbriu())).toEqual(bytes);
   const copia = join(computador.casa, 'cópia.pdf');
   escolher(copia);
-  await documento('2027.PDF').getByRole('button', { name: 'Baixar' }).click();
+  await documento('2027.PDF').getByRole('button', { name: 'Salvar cópia' }).click();
   await expect.poll(() => existsSync(copia) && readFileSync(copia).equals(bytes)).toBe(true);
 
   await documento('2025.pdf').getByRole('button', { name: 'Arquivar' }).click();
   await confirmar('Arquivar');
   await documento('2025.pdf').getByText('· Arquivado').waitFor();
-  expect(await documento('2025.pdf').getByRole('button').allTextContents()).toEqual(['Abrir', 'Baixar']);
+  expect(await documento('2025.pdf').getByRole('button').allTextContents()).toEqual(['Abrir', 'Salvar cópia']);
   expect(await documento('2025.pdf').locator(':focus').textContent()).toBe('Abrir');
 
   escolher(arquivoDoUsuario('planilha.xlsx', 'x'));

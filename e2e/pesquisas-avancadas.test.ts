@@ -86,5 +86,5 @@ test('one query of the gazette is answered and logged, the coverage is told', as
   await djen.getByRole('button', { name: 'Pesquisar no DJEN' }).click();
   await expect.poll(() => cartao('Consultas feitas neste computador').locator('tbody tr').count()).toBe(2);
   expect(await cartao('O que o Vestorin sabe consultar').locator('tbody tr').count()).toBe(9);
-  await aparece('Laboratório ativo');
+  await aparece('O que cada um já faz');
 });

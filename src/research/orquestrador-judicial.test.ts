@@ -164,5 +164,5 @@ test('a CPF typed into the free field is accepted, and a registration typed as a
 
 test('the coverage table says whether the court statistics are switched on', () => {
   const linha = (datajudLaboratorio: boolean) => obter({ datajudLaboratorio }).linhas[7]?.situacao;
-  expect([linha(true), linha(false)]).toEqual(['Laboratório ativo', 'Laboratório desativado']);
+  expect([linha(true), linha(false)]).toEqual(['Ativo', 'Desligado']);
 });

@@ -100,7 +100,7 @@ function abrir(consulta: ConsultaCatalogo, tipo: BuscaNoTribunal, valor: string)
       url: enderecoDoProcesso(formatarValor(tipo, valor)),
       preenchidoNaUrl: true,
       urlDaBusca: url,
-      dica: 'Se aparecer a verificação (CAPTCHA), resolva: o processo abre em seguida.',
+      dica: 'Se aparecer uma verificação, resolva-a: o processo abre em seguida.',
     };
   }
   if (base) {
@@ -109,7 +109,7 @@ function abrir(consulta: ConsultaCatalogo, tipo: BuscaNoTribunal, valor: string)
       rotulo,
       url: enderecoEsaj(base, tipo, valor),
       preenchidoNaUrl: true,
-      dica: 'Se aparecer a verificação (CAPTCHA), resolva e clique em Consultar.',
+      dica: 'Se aparecer uma verificação, resolva-a e clique em Consultar.',
     };
   }
   const padrao = 'Pesquise pelo campo indicado; o Vestorin tenta preencher o valor para você.';

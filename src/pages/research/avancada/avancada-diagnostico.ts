@@ -24,20 +24,18 @@ export function cartaoDoDiagnostico(): HTMLElement {
   async function preencher(): Promise<void> {
     const { linhas, fontesDocumentadas, aviso } = await vestorin.diagnosticoIntegracoes();
     corpo.append(
-      tab(['Sistema / recurso', 'Situação', 'Do que depende'], linhas, (linha, recurso) => {
+      tab(['Sistema', 'Situação', 'Do que depende'], linhas, (linha, recurso) => {
         addTD(linha, el('b', recurso.nome));
         addTD(linha, recurso.situacao);
         addTD(linha, recurso.dependencia);
       }),
       recolhido(
-        'O que cada integração já faz e o que falta',
+        'O que cada um já faz',
         linhas.map(({ nome, detalhe }) => `${nome}: ${detalhe}`),
       ),
       recolhido(
-        'Fontes oficiais documentadas e pendências de integração',
-        fontesDocumentadas.map(
-          ({ nome, situacao, url }) => `${nome}: ${situacao}. Consulte a documentação oficial: ${url}`,
-        ),
+        'Outros serviços oficiais',
+        fontesDocumentadas.map(({ nome, situacao, url }) => `${nome}: ${situacao} (${url})`),
       ),
       el('p', aviso, 'dica'),
     );

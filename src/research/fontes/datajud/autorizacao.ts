@@ -28,20 +28,19 @@ export function situacaoDe(configuracao: ConfiguracaoDatajud): SituacaoDatajud {
     modo,
     fonte: FONTE,
     documentacao: DOCUMENTACAO,
-    politica:
-      'A API Pública DataJud tem restrições comerciais; a autorização específica deve ser verificada antes de liberar servidor comercial. A ativação de laboratório é exclusivamente não comercial.',
+    politica: 'O uso comercial do DataJud precisa de autorização do CNJ.',
   };
 }
 
 export const ONDE_POR_A_CHAVE =
-  'A chave em vigor está na página de acesso da API; informe-a na variável VESTORIN_DATAJUD_APIKEY e reinicie o Vestorin.';
+  'Quem cuida do Vestorin encontra a chave em vigor no site do CNJ e a põe em VESTORIN_DATAJUD_APIKEY.';
 
 /** The key as the request carries it: operators copy it together with the word that stands before it. */
 export function chaveDeAcesso({ chave }: ConfiguracaoDatajud): string {
   const limpa = chave.trim().replace(/^APIKey\s+/i, '');
-  if (!limpa) throw falhaPor('sem_chave', `Falta a chave pública do CNJ nesta instalação. ${ONDE_POR_A_CHAVE}`);
+  if (!limpa) throw falhaPor('sem_chave', `Falta a chave pública do CNJ. ${ONDE_POR_A_CHAVE}`);
   if (!/^[A-Za-z\d+/=]{20,200}$/.test(limpa)) {
-    throw falhaPor('chave', 'Chave pública CNJ inválida. Confira a página oficial de acesso da API.');
+    throw falhaPor('chave', 'A chave pública do CNJ não é válida.');
   }
   return limpa;
 }

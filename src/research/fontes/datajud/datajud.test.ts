@@ -178,7 +178,9 @@ test.each([
 });
 
 test('a key that is none is told before anything is sent', async () => {
-  await expect(iniciar({ chave: 'curta' }).buscar({ valor: NUMERO })).rejects.toThrow('Chave pública CNJ inválida.');
+  await expect(iniciar({ chave: 'curta' }).buscar({ valor: NUMERO })).rejects.toThrow(
+    'A chave pública do CNJ não é válida.',
+  );
   await expect(iniciar({ chave: '' }).buscar({ valor: NUMERO })).rejects.toMatchObject({ motivo: 'sem_chave' });
   expect(fontes.recebidos).toEqual([]);
 });
