@@ -43,6 +43,8 @@ export interface ResultadoDJEN {
   paginasLidas: number;
   /** Whether everything that the source reported has been read. */
   completo: boolean;
+  /** What kept a later page from being read, for whoever takes the earlier ones without it. */
+  falha?: unknown;
 }
 
 /** The gazette sends "RECUPERAçãO": its capitals leave accented letters behind. */
@@ -209,19 +211,29 @@ export function paginaDJEN(
 export interface OpcoesDJEN extends Omit<PedidoDePagina, 'pagina' | 'porPagina'> {
   paginas?: number;
   paginaInicial?: number;
+  /** The first pages count although a later one fails: somebody looks at them, and nothing is taken for checked. */
+  aceitaParte?: boolean;
 }
 
 /** Reads the gazette's communications page by page, until it has no more or the pages run out. */
 export async function djen(
   filtro: FiltroDJEN,
-  { paginas = 4, paginaInicial = 1, ...opcoes }: OpcoesDJEN = {},
+  { paginas = 4, paginaInicial = 1, aceitaParte, ...opcoes }: OpcoesDJEN = {},
 ): Promise<ResultadoDJEN> {
   const distintas = new Map<string, ComunicacaoDJEN>();
   let lidas = (paginaInicial - 1) * POR_PAGINA;
   let informado = 0;
   let pagina = paginaInicial;
   for (; ; pagina++) {
-    const { comunicacoes, ...desta } = await paginaDJEN(filtro, { ...opcoes, pagina, porPagina: POR_PAGINA });
+    const lida = await paginaDJEN(filtro, { ...opcoes, pagina, porPagina: POR_PAGINA }).catch((falha) => {
+      if (aceitaParte && distintas.size) return { falha };
+      throw falha;
+    });
+    if ('falha' in lida) {
+      const itens = [...distintas.values()];
+      return { total: Math.max(informado, itens.length), itens, paginasLidas: pagina - 1, completo: false, ...lida };
+    }
+    const { comunicacoes, ...desta } = lida;
     // A communication that arrives meanwhile moves the others to the next page.
     const repetidas = comunicacoes.filter(({ hash }) => distintas.has(hash)).length;
     for (const comunicacao of comunicacoes) distintas.set(comunicacao.hash, comunicacao);

@@ -118,6 +118,16 @@ test('a full page is followed by the next, whatever the count; asked too fast, t
   expect(esperas).toHaveLength(1);
 });
 
+test('a search shows the pages that came before one failed; for a lawsuit a part is no answer', async () => {
+  const publicadas = Array.from({ length: 120 }, (_, ordem) => comunicacao(ordem));
+  fontes.responder = ({ endereco }) => (endereco.endsWith('pagina=2') ? 400 : naGazeta(endereco, publicadas));
+  const daOab = await consultarDJEN({ tipo: 'oab', valor: '13032/RJ' }, { agora });
+  expect(daOab).toMatchObject({ completo: false, total: 50, falha: expect.any(Error) });
+  expect(daOab.itens).toHaveLength(50);
+  await expect(consultarDJEN({ tipo: 'cnj', valor: NUMERO })).rejects.toThrow();
+  await expect(consultarDJEN({ tipo: 'oab', valor: '13032/RJ' }, { agora, semPressa: true })).rejects.toThrow();
+});
+
 test('a search by name keeps those who bear all of it; a communication that was taken back says so', async () => {
   const para = (id: number, nome: string, extras = {}) => comunicacao(id, { destinatarios: [{ nome }], ...extras });
   fontes.responder = ({ endereco }) =>

@@ -11,9 +11,7 @@ import {
 } from './djen.js';
 import { ENDERECOS } from './enderecos.js';
 
-export interface PublicacoesDJEN {
-  total: number;
-  completo: boolean;
+export interface PublicacoesDJEN extends Pick<ResultadoDJEN, 'total' | 'completo' | 'falha'> {
   estrategia: 'sem-datas' | 'janela' | 'janela-processo' | 'mensal';
   periodo: Periodo | null;
   itens: readonly ItemPesquisa[];
@@ -102,10 +100,10 @@ async function doProcesso(numeroProcesso: string, agora: Date, opcoes: OpcoesDJE
 }
 
 const responder = (
-  { total, completo, itens }: Omit<ResultadoDJEN, 'paginasLidas'>,
+  { total, completo, falha, itens }: Omit<ResultadoDJEN, 'paginasLidas'>,
   estrategia: PublicacoesDJEN['estrategia'],
   periodo: Periodo | null,
-): PublicacoesDJEN => ({ total, completo, estrategia, periodo, itens: itens.map(comoItem) });
+): PublicacoesDJEN => ({ total, completo, falha, estrategia, periodo, itens: itens.map(comoItem) });
 
 const PAGINAS_DO_HISTORICO = 100;
 
@@ -137,5 +135,6 @@ export async function consultarDJEN(
   const [numeroOab = '', ufOab = ''] = valor.split('/');
   const filtro = tipo === 'oab' ? { numeroOab, ufOab } : { nomeParte: valor };
   const periodo = janela(agora, dias || JANELA_PADRAO[tipo]);
-  return responder(await djen(filtro, { ...ritmo, paginas, periodo, ...soUma }), 'janela', periodo);
+  const aceitaParte = !ritmo.semPressa;
+  return responder(await djen(filtro, { ...ritmo, aceitaParte, paginas, periodo, ...soUma }), 'janela', periodo);
 }

@@ -86,9 +86,11 @@ function noDiario(
   const dias = Number.isInteger(pedido.dias) ? pedido.dias : undefined;
   const aoAguardar = (ms: number) =>
     quadro.esperar(nome, `a fonte aceita poucas consultas por minuto; a próxima começa em ${Math.ceil(ms / 1000)} s`);
-  iniciar(nome, async () =>
-    comParcial(await opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias, aoAguardar })),
-  );
+  iniciar(nome, async () => {
+    const lidas = await opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias, aoAguardar });
+    if (lidas.falha) quadro.anotar(`${nome} — demais páginas`, ...comoFalha(lidas.falha));
+    return comParcial(lidas);
+  });
 }
 
 /** The courts know companies by digits alone: nobody needs to be asked for one with letters. */
