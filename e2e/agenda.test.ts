@@ -25,18 +25,18 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await pagina.getByRole('button', { name: 'Hoje' }).waitFor();
   await pagina.evaluate(() => vestorin.listarRegistros('agenda'));
   await pagina.goto(`https://vestorin.invalid/painel.html?modulo=agenda&novoEvento=1&processoId=${marta.id}`);
-  expect(await dialogo().getByLabel('Processo associado').locator('option:checked').textContent()).toContain('Marta');
+  expect(await dialogo().getByLabel('Processo').locator('option:checked').textContent()).toContain('Marta');
 
-  await dialogo().getByLabel('Título do evento').fill('Sessão <b>una</b>');
+  await dialogo().getByLabel('Título').fill('Sessão <b>una</b>');
   await dialogo().getByLabel('Início').fill('2030-06-12T10:00');
   expect(await dialogo().getByLabel('Término').inputValue()).toBe('2030-06-12T11:00');
   await dialogo().getByLabel('Responsável').selectOption(helena.id);
   await dialogo().getByLabel('Situação').selectOption('Realizado');
   await dialogo().getByRole('button', { name: 'Salvar' }).click();
-  await dialogo().getByText('Registre o resultado antes de marcar').waitFor();
+  await dialogo().getByText('Escreva o resultado do compromisso').waitFor();
   await dialogo().getByLabel('Situação').selectOption('Agendado');
   await dialogo().getByRole('button', { name: 'Salvar' }).click();
-  await pagina.getByRole('alertdialog', { name: 'Existe sobreposição com "Oitiva"' }).press('Escape');
+  await pagina.getByRole('alertdialog', { name: 'já tem “Oitiva” neste horário' }).press('Escape');
   expect(COLECOES.agenda.ler(dados).some(({ titulo }) => titulo.startsWith('Sessão'))).toBe(false);
   await dialogo().getByRole('button', { name: 'Salvar' }).click();
   await pagina.getByRole('button', { name: 'Salvar mesmo assim' }).click();
@@ -48,7 +48,7 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await dia('12/06/2030').focus();
   await pagina.keyboard.press('ArrowRight');
   await pagina.keyboard.press('Enter');
-  await pagina.getByRole('heading', { name: 'Programação de 13/06/2030' }).waitFor();
+  await pagina.getByRole('heading', { name: '13/06/2030' }).waitFor();
   await dia('13/06/2030').and(pagina.locator(':focus')).waitFor();
   await pagina.keyboard.press('ArrowLeft');
   await pagina.keyboard.press('Enter');
@@ -79,7 +79,7 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
   await pagina.locator('.programa').getByRole('button', { name: 'Reunião das 04' }).click();
   await dialogo().press('Escape');
   await pagina.getByRole('button', { name: /^Mais \d na agenda/ }).click();
-  await expect.poll(() => pagina.getByLabel('Visualização da agenda').inputValue()).toBe('dia');
+  await expect.poll(() => pagina.getByLabel('Visualização').inputValue()).toBe('dia');
   await pagina.locator('tbody').getByRole('link', { name: 'Reunião das 05' }).first().waitFor();
 });
 
@@ -87,18 +87,18 @@ test('whoever saves a lawsuit may go on to an appointment of it; deadlines are e
   await pagina.goto(`https://vestorin.invalid/novo-processo.html?id=${marta.id}`);
   await pagina.getByLabel('Depois de salvar').check();
   await pagina.getByRole('button', { name: 'Salvar' }).click();
-  const processo = dialogo().getByLabel('Processo associado').locator('option:checked');
+  const processo = dialogo().getByLabel('Processo').locator('option:checked');
   await expect.poll(() => processo.textContent()).toContain('Marta Oliveira');
   await dialogo().press('Escape');
 
   await menu('Prazos e tarefas');
   await pagina.locator('.estimativa').getByLabel('Data da publicação ou intimação').fill('2025-06-06');
   await pagina.getByLabel('Prazo em dias úteis').press('Enter');
-  await pagina.getByText('Vencimento estimado: 27/06/2025').waitFor();
+  await pagina.getByText('Vence em 27/06/2025').waitFor();
   await pagina.getByLabel('Prazo em dias úteis').fill('731');
-  await pagina.getByRole('button', { name: 'Calcular prazo aproximado' }).click();
+  await pagina.getByRole('button', { name: 'Calcular' }).click();
   expect(await pagina.getByRole('alert').textContent()).toContain('Informe de 1 a 730 dias');
-  expect(await pagina.getByText('Vencimento estimado: 27/06/2025').count()).toBe(1);
+  expect(await pagina.getByText('Vence em 27/06/2025').count()).toBe(1);
 });
 
 test('a client’s news leave by the lawyer’s own hand', async () => {

@@ -66,13 +66,11 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
 
 test('an overdue charge is prepared for the client it belongs to, and settled on the day when the money came', async () => {
   const cobranca = () => quadro(/^Cobranças vencidas/).locator('tbody tr', { hasText: 'Honorários iniciais (3/6)' });
-  await cobranca().getByRole('button', { name: 'Preparar contato' }).click();
+  await cobranca().getByRole('button', { name: 'Cobrar pelo WhatsApp' }).click();
   await expect.poll(() => existsSync(aberto) && readFileSync(aberto, 'utf8')).toBeTruthy();
   const conversa = new URL(readFileSync(aberto, 'utf8'));
   expect(conversa.pathname).toBe('/5511977651020');
-  expect(conversa.searchParams.get('text')).toMatch(
-    /^Olá, Marta Oliveira\. .* uma parcela de R\$\s2\.000,00, com venc/,
-  );
+  expect(conversa.searchParams.get('text')).toMatch(/^Olá! A parcela de R\$\s2\.000,00, com venc/);
 
   await cobranca().getByRole('button', { name: 'Registrar recebimento' }).click();
   expect(await pagina.getByLabel('Recebido em').inputValue()).toBe(hoje());
@@ -126,11 +124,11 @@ test('a report of the whole office leaves as a workbook and as a PDF, down to it
       responsavel: 'Caio Lemos',
     });
   await abrir('relatorios');
-  await pagina.getByText('Prévia limitada a 100 linhas. A exportação terá 116 linhas.').waitFor();
+  await pagina.getByText('As primeiras 100 linhas. O arquivo terá 116.').waitFor();
   const arquivo = join(computador.casa, 'relatorio.pdf');
   escolher(arquivo);
-  await clicar('Baixar PDF');
-  await expect.poll(aviso).toBe('Relatório exportado com sucesso.');
+  await clicar('Salvar em PDF');
+  await expect.poll(aviso).toBe('Relatório salvo.');
   const texto = execFileSync('pdftotext', ['-layout', arquivo, '-'], { encoding: 'utf8' });
   expect(texto).toContain('<109> & Cia');
   rmSync(arquivo);
@@ -138,7 +136,7 @@ test('a report of the whole office leaves as a workbook and as a PDF, down to it
   await pagina.getByLabel('Tipo de relatório').selectOption('Financeiro e honorários');
   const planilha = join(computador.casa, 'relatorio.xlsx');
   escolher(planilha);
-  await clicar('Baixar Excel (.xlsx)');
+  await clicar('Salvar em Excel');
   await expect.poll(() => existsSync(planilha)).toBe(true);
   const folha = zipEntries(readFileSync(planilha)).get('xl/worksheets/sheet1.xml')!.toString();
   expect(folha).toContain('>Honorários contratuais<');

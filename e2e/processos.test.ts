@@ -204,7 +204,7 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
     .poll(() => oQueVem.allTextContents())
     .toEqual(['Reunir holerites de 2023 e 2024', 'Conferir cálculo do perito']);
   await clicar('+ Compromisso');
-  await campo('Título do evento').fill('Perícia');
+  await campo('Título').fill('Perícia');
   await campo('Início').fill('2099-03-31T09:00');
   await clicar('Salvar');
   await expect.poll(() => oQueVem.last().textContent()).toBe('Perícia');

@@ -123,11 +123,11 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   'detalhes-processo': abrirProcesso,
   'agenda-semana': async (pagina) => {
     await noMenu('Agenda e calendário')(pagina);
-    await pagina.getByLabel('Visualização da agenda').selectOption('semana');
+    await pagina.getByLabel('Visualização').selectOption('semana');
   },
   'novo-evento': async (pagina) => {
     await noMenu('Agenda e calendário')(pagina);
-    await pagina.getByRole('button', { name: '+ Novo evento' }).click();
+    await pagina.getByRole('button', { name: '+ Novo compromisso' }).click();
   },
   'status-cliente': async (pagina) => {
     await abrirProcesso(pagina);

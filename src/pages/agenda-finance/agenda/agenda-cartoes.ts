@@ -1,7 +1,7 @@
 import { hoje } from '../../../shared/datas.js';
 import { type ItemAgenda, semRegistro, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
 import { encerrada } from '../../../shared/store/tarefas.js';
-import { btn, card, el, vazio } from '../../base/elementos.js';
+import { btn, card, vazio } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { metrics } from '../../panel/indicadores.js';
 import { abrirIndicador } from '../../panel/navegacao.js';
@@ -9,7 +9,7 @@ import { agora, tabelaDeItens } from './itens-da-agenda.js';
 import { abrirEventoAgenda } from './tipo-evento.js';
 
 const { incluiDia } = VestorinPainelAgenda;
-const SEM_ITENS = 'Nenhum registro para os filtros selecionados.';
+const SEM_ITENS = 'Nada encontrado.';
 
 /** How much of the agenda waits for somebody; what is past leads to `historico`. */
 export function indicadores(itens: readonly ItemAgenda[], historico: HTMLElement): HTMLElement {
@@ -25,27 +25,30 @@ export function indicadores(itens: readonly ItemAgenda[], historico: HTMLElement
   return metrics(
     [
       ['Próximos compromissos e tarefas', contar((item) => adiante(item) || (aberta(item) && item.dia >= dia))],
-      ['Eventos passados sem registro', contar((item) => semRegistro(item, momento))],
+      ['Compromissos sem registro', contar((item) => semRegistro(item, momento))],
       ['Tarefas vencidas', contar((item) => aberta(item) && item.dia < dia)],
-      ['Eventos realizados', contar(({ natureza, situacao }) => natureza === 'evento' && situacao === 'Realizado')],
+      [
+        'Compromissos realizados',
+        contar(({ natureza, situacao }) => natureza === 'evento' && situacao === 'Realizado'),
+      ],
     ],
     {
       'Próximos compromissos e tarefas': () => abrirIndicador('prazos', 'Abertos'),
-      'Eventos passados sem registro': verHistorico,
+      'Compromissos sem registro': verHistorico,
       'Tarefas vencidas': () => abrirIndicador('prazos', 'Vencidos'),
-      'Eventos realizados': verHistorico,
+      'Compromissos realizados': verHistorico,
     },
   );
 }
 
 export function programaDoDia(itens: readonly ItemAgenda[], dia: string): HTMLElement {
   const doDia = itens.filter((item) => incluiDia(item, dia));
-  return doDia.length ? tabelaDeItens(doDia, dia) : vazio('Nenhum evento ou tarefa nessa data.');
+  return doDia.length ? tabelaDeItens(doDia, dia) : vazio('Nada marcado.');
 }
 
 export function agendaResumoDia(itens: readonly ItemAgenda[], dia: string): HTMLElement {
-  const novo = btn('+ Novo compromisso neste dia', () => abrirEventoAgenda(undefined, dia), '');
-  const quadro = card(`Programação de ${fmtDate(dia)}`, novo);
+  const novo = btn('+ Compromisso neste dia', () => abrirEventoAgenda(undefined, dia), '');
+  const quadro = card(fmtDate(dia), novo);
   quadro.append(programaDoDia(itens, dia));
   return quadro;
 }
@@ -60,14 +63,7 @@ export function agendaLista(itens: readonly ItemAgenda[], data: string): HTMLEle
 export function cartaoDoHistorico(itens: readonly ItemAgenda[]): HTMLElement {
   const momento = agora();
   const passados = itens.filter(({ natureza, fim }) => natureza === 'evento' && fim < momento).reverse();
-  const quadro = card('Histórico e eventos anteriores');
-  quadro.append(
-    el(
-      'p',
-      'Os eventos permanecem disponíveis. Datas passadas não significam conclusão automática; registre o resultado de cada reunião ou audiência.',
-      'dica',
-    ),
-    passados.length ? tabelaDeItens(passados) : vazio(SEM_ITENS),
-  );
+  const quadro = card('Compromissos anteriores');
+  quadro.append(passados.length ? tabelaDeItens(passados) : vazio(SEM_ITENS));
   return quadro;
 }

@@ -34,7 +34,7 @@ const PLURAIS: Readonly<Record<string, string>> = {
   Reunião: 'Reuniões',
   Audiência: 'Audiências',
   Cobrança: 'Cobranças',
-  Prazo: 'Prazos pessoais',
+  Prazo: 'Prazos',
   Compromisso: 'Compromissos',
   Outro: 'Outros',
 };
@@ -98,7 +98,7 @@ function agendaGrade(itens: readonly ItemAgenda[], data: string, dia: string, mu
       botao.title = `Selecionar ${fmtDate(deste)}`;
       celula.append(...registros.slice(0, limite).map((item) => agendaItem(item, deste)));
       if (registros.length <= limite) return;
-      const mais = btn(`+${plural(registros.length - limite, 'evento', 'eventos')}`, () => mudar({ dia: deste }));
+      const mais = btn(`+${plural(registros.length - limite, 'outro', 'outros')}`, () => mudar({ dia: deste }));
       mais.tabIndex = -1;
       celula.append(mais);
     },
@@ -130,21 +130,21 @@ export function renderAgenda(area: HTMLElement): void {
     const quadro = card(
       agendaLegenda(data, visao === 'dia' ? DIA : MES),
       criarPassos('Anterior', 'Próximo', (passo) => agendaNavegar(passo, mudar)),
-      escolha('visao', 'Visualização da agenda', VISOES, mudar),
+      escolha('visao', 'Visualização', VISOES, mudar),
       escolha(
         'tipo',
-        'Filtrar tipo de evento',
+        'Tipo',
         [
-          ['Todos', 'Todos os eventos'],
+          ['Todos', 'Todos os tipos'],
           ...TIPOS_DE_EVENTO.map((tipo) => [tipo, PLURAIS[tipo]!] as const),
           ['Tarefa', 'Tarefas'],
         ],
         mudar,
       ),
-      escolha('responsavel', 'Filtrar colaborador', [['Todos', 'Toda a equipe'], ...equipe()], mudar),
-      btn('+ Novo evento', () => abrirEventoAgenda(undefined, estado.agendaEstado.dia || hoje()), 'primary'),
+      escolha('responsavel', 'Colaborador', [['Todos', 'Toda a equipe'], ...equipe()], mudar),
+      btn('+ Novo compromisso', () => abrirEventoAgenda(undefined, estado.agendaEstado.dia || hoje()), 'primary'),
     );
-    quadro.setAttribute('aria-label', 'Agenda integrada');
+    quadro.setAttribute('aria-label', 'Agenda');
     quadro.append(conteudo[visao]());
     const historico = cartaoDoHistorico(itens);
     const programa = visao === 'dia' ? [] : [agendaResumoDia(itens, dia)];

@@ -6,9 +6,7 @@ import { fmtDate } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { abrirModal } from '../../panel/dialogo-registro.js';
 import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
-import { VestorinPrazoAproximado } from './prazo-aproximado.js';
-
-const AVISO = 'Estimativa: confira os feriados locais e as suspensões do tribunal.';
+import { AVISO_DE_ESTIMATIVA, VestorinPrazoAproximado } from './prazo-aproximado.js';
 
 /** Estimates when something is due, and goes on to a new task with that date and what is known of it already. */
 export function calcularPrazo(nova: Dados<Tarefa>): void {
@@ -30,7 +28,7 @@ export function calcularPrazo(nova: Dados<Tarefa>): void {
   const vencimento = el('strong');
   const resultado = el('p', 'Vence em ', 'largo');
   resultado.setAttribute('role', 'status');
-  resultado.append(vencimento, el('br'), el('small', AVISO, 'dica'));
+  resultado.append(vencimento, el('br'), el('small', AVISO_DE_ESTIMATIVA, 'dica'));
   const grade = dias.closest('fieldset')!;
   grade.append(resultado);
   function calcular(): void {

@@ -34,10 +34,9 @@ function horarioDe(item: ItemAgenda, dia = item.dia): string {
   return fim.startsWith(dia) ? `${horaDe(item)}–${hora(fim)}` : `${horaDe(item)} até ${fmtDate(fim)}, ${hora(fim)}`;
 }
 
-const agendaStatus = (item: ItemAgenda): string => (semRegistro(item, agora()) ? 'Aguardando registro' : item.situacao);
+const agendaStatus = (item: ItemAgenda): string => (semRegistro(item, agora()) ? 'Sem registro' : item.situacao);
 
-const agendaPessoa = (id: string): string =>
-  estado.dados.colaboradores.find((pessoa) => pessoa.id === id)?.nome ?? 'Não atribuído';
+const agendaPessoa = (id: string): string => estado.dados.colaboradores.find((pessoa) => pessoa.id === id)?.nome ?? '—';
 
 /** What an item is told by at a glance; its words stand beside it. */
 function agendaClasse({ natureza, rotulo, situacao }: ItemAgenda): string {

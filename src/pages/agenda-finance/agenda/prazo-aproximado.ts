@@ -2,6 +2,8 @@ import { dataReal } from '../../../shared/datas.js';
 import { fimDeSemana, isRecessoCpc, key, noDia, plus } from '../../../shared/dias.js';
 import { eFeriadoNacional, feriadosNacionais, pascoa } from '../../../shared/feriados.js';
 
+export const AVISO_DE_ESTIMATIVA = 'Estimativa: confira os feriados locais e as suspensões do tribunal.';
+
 /** An estimate in business days that knows no court's calendar. */
 function calcular(inicio: unknown, quantidade: unknown, { recessoCpc = true } = {}) {
   if (!dataReal(inicio)) throw new Error('Informe uma data válida');
@@ -15,8 +17,7 @@ function calcular(inicio: unknown, quantidade: unknown, { recessoCpc = true } = 
   return {
     vencimento: key(dia),
     dias,
-    aviso:
-      'Data aproximada. Pode variar por feriados regionais, locais, suspensões de expediente, espécie de intimação e regras do tribunal. Confira a data oficial antes de cadastrar um prazo.',
+    aviso: AVISO_DE_ESTIMATIVA,
   };
 }
 

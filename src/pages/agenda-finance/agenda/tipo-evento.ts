@@ -6,6 +6,7 @@ import type { EventoAgenda } from '../../../shared/store/cadastros.js';
 import { palavras } from '../../base/campos.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
+import { momento } from '../../base/formatos.js';
 import { abrirModal, excluir, type TipoDeRegistro, type Valores } from '../../panel/dialogo-registro.js';
 import { diaLembrado, estado } from '../../panel/estado.js';
 import { equipe, pessoas, processos } from '../../panel/opcoes-do-escritorio.js';
@@ -13,15 +14,15 @@ import { equipe, pessoas, processos } from '../../panel/opcoes-do-escritorio.js'
 const EVENTO: TipoDeRegistro<EventoAgenda> = {
   titulos: { novo: 'Novo compromisso', edicao: 'Editar compromisso' },
   campos: [
-    { chave: 'titulo', rotulo: 'Título do evento', obrigatorio: true, colunas: 12, limite: 200 },
+    { chave: 'titulo', rotulo: 'Título', obrigatorio: true, colunas: 12, limite: 200 },
     { chave: 'tipo', rotulo: 'Tipo', opcoes: palavras(...TIPOS_DE_EVENTO), obrigatorio: true },
     { chave: 'situacao', rotulo: 'Situação', opcoes: palavras(...SITUACOES_DE_EVENTO) },
     { chave: 'inicio', rotulo: 'Início', tipo: 'datetime-local', obrigatorio: true, colunas: 4 },
     { chave: 'fim', rotulo: 'Término', tipo: 'datetime-local', obrigatorio: true, colunas: 4 },
-    { chave: 'lembreteMinutos', rotulo: 'Lembrar antes do evento', opcoes: () => ANTECEDENCIAS, colunas: 4 },
-    { chave: 'responsavelId', rotulo: 'Responsável', opcoes: () => pessoas('Sem responsável definido') },
-    { chave: 'processoId', rotulo: 'Processo associado', opcoes: () => processos('Sem processo') },
-    { chave: 'local', rotulo: 'Local / link da reunião', colunas: 12, limite: 2000 },
+    { chave: 'lembreteMinutos', rotulo: 'Lembrar antes', opcoes: () => ANTECEDENCIAS, colunas: 4 },
+    { chave: 'responsavelId', rotulo: 'Responsável', opcoes: () => pessoas('Ninguém') },
+    { chave: 'processoId', rotulo: 'Processo', opcoes: () => processos('Sem processo') },
+    { chave: 'local', rotulo: 'Local ou link da reunião', colunas: 12, limite: 2000 },
     {
       chave: 'participantesIds',
       rotulo: 'Participantes',
@@ -29,8 +30,8 @@ const EVENTO: TipoDeRegistro<EventoAgenda> = {
       varias: true,
       colunas: 12,
     },
-    { chave: 'descricao', rotulo: 'Descrição / pauta', tipo: 'paragrafo', limite: 2000 },
-    { chave: 'resultado', rotulo: 'Resultado / ata / encaminhamentos', tipo: 'paragrafo', limite: 2000 },
+    { chave: 'descricao', rotulo: 'Pauta', tipo: 'paragrafo', limite: 2000 },
+    { chave: 'resultado', rotulo: 'Resultado', tipo: 'paragrafo', limite: 2000 },
   ],
   completar({ inicio, fim, resultado }, evento) {
     acompanharInicio(inicio as HTMLInputElement, fim as HTMLInputElement);
@@ -60,7 +61,7 @@ function historico({ historico: mudancas = [] }: EventoAgenda): HTMLElement {
   if (!mudancas.length) return caixa;
   const lista = el('ul', undefined, 'linhas');
   for (const { em, acao, situacao } of mudancas.slice(-8).reverse()) {
-    lista.append(el('li', `${new Date(em).toLocaleString('pt-BR')} · ${acao} · ${situacao}`));
+    lista.append(el('li', `${momento(em)} · ${acao} · ${situacao}`));
   }
   caixa.append(el('h3', 'Histórico de alterações'), lista);
   return caixa;
@@ -75,10 +76,10 @@ function botaoExcluir(evento: EventoAgenda): HTMLElement {
 function conferir(dados: Valores): Valores {
   const { titulo, inicio, fim, situacao, resultado } = dados as Dados<EventoAgenda>;
   if (!titulo?.trim() || !inicio || !fim || fim <= inicio) {
-    throw recusaDe('fim', 'Preencha título e um período válido para o compromisso.');
+    throw recusaDe('fim', 'Preencha o título, e um término depois do início.');
   }
   if (situacao === 'Realizado' && !resultado?.trim()) {
-    throw recusaDe('resultado', 'Registre o resultado antes de marcar o evento como realizado.');
+    throw recusaDe('resultado', 'Escreva o resultado do compromisso.');
   }
   return dados;
 }
@@ -98,7 +99,8 @@ function sobreposto({ id, responsavelId, situacao, inicio, fim }: Dados<EventoAg
 
 async function gravar(dados: Dados<EventoAgenda>): Promise<EventoAgenda | undefined> {
   const outro = sobreposto(dados);
-  const pergunta = `Existe sobreposição com "${outro?.titulo}" para o mesmo responsável. Salvar mesmo assim?`;
+  const quem = estado.dados.colaboradores.find(({ id }) => id === outro?.responsavelId)?.nome ?? 'O responsável';
+  const pergunta = `${quem} já tem “${outro?.titulo}” neste horário.`;
   if (outro && !(await confirmar(pergunta, 'Salvar mesmo assim'))) return undefined;
   const salvo = await vestorin.salvarRegistro('agenda', dados);
   const dia = diaLembrado(salvo.inicio.slice(0, 10));

@@ -14,11 +14,11 @@ export function abaClientes({ lancamentos, intitular }: Carteira): Node[] {
     hoje: hoje(),
     ...estado.filtrosDatas,
   });
-  if (!clientes.length) return [vazio('Sem lançamentos vinculados a clientes.')];
+  if (!clientes.length) return [vazio('Nenhum lançamento de cliente.')];
   return [
-    el('p', 'Curva A: clientes que geram 80% da receita recebida; B: até 95%; C: restante.', 'dica'),
+    el('p', 'Grupo A: os clientes que trazem 80% do recebido; B: até 95%; C: os demais.', 'dica'),
     tabelaDeValores(
-      ['Curva', 'Cliente', 'Processos', 'Recebido', 'Participação', 'A receber', 'Vencido'],
+      ['Grupo', 'Cliente', 'Processos', 'Recebido', 'Participação', 'A receber', 'Vencido'],
       clientes.map(({ curva, cliente, processos, recebido, participacao, aReceber, vencido }) => [
         curva,
         cliente,
@@ -33,7 +33,7 @@ export function abaClientes({ lancamentos, intitular }: Carteira): Node[] {
     botoesExportar({
       titulo: intitular('Rentabilidade por cliente'),
       situacao: `Recebido: ${nomeDoPeriodo(estado.filtrosDatas).toLowerCase()} · A receber e vencido: em ${fmtDate(hoje())}`,
-      cabecalhos: ['Curva', 'Cliente', 'Processos', 'Recebido', 'Participação', 'A receber', 'Vencido'],
+      cabecalhos: ['Grupo', 'Cliente', 'Processos', 'Recebido', 'Participação', 'A receber', 'Vencido'],
       linhas: clientes.map(({ curva, cliente, processos, recebido, participacao, aReceber, vencido }) => [
         curva,
         cliente,

@@ -29,8 +29,8 @@ export function abaFluxo({ lancamentos }: Carteira): Node[] {
       el(
         'p',
         futuro
-          ? 'Parcelas pendentes pelo vencimento. Valores vencidos ficam em "Recebíveis".'
-          : `${comPeriodo ? 'No período' : 'Últimos 6 meses'}: valores recebidos e pagos, pela data do pagamento.`,
+          ? 'Pela data do vencimento. O que já venceu está em Recebíveis.'
+          : `${comPeriodo ? 'No período' : 'Últimos 6 meses'}: recebidos e pagos, pela data do pagamento.`,
         'dica',
       ),
     );

@@ -27,7 +27,7 @@ export function abaProcessos({ processos, intitular }: Carteira): Node[] {
   );
   const irA = (tabela: HTMLElement) => () => tabela.scrollIntoView({ behavior: 'smooth', block: 'center' });
   const semRisco = carteira.porRisco.at(-1)!.quantidade;
-  const aviso = `${plural(semRisco, 'processo', 'processos')} sem classificação de risco. Edite o processo e escolha "Risco de perda".`;
+  const aviso = `${plural(semRisco, 'processo', 'processos')} sem “Risco de perda”: escolha-o ao editar o processo.`;
   return [
     kpis([
       {

@@ -42,7 +42,7 @@ function bloco(titulo: string, subtitulo: string, ...partes: readonly HTMLElemen
 export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
   const { linhas, total } = VestorinFinanceiroAnalise.dre(lancamentos, estado.filtrosDatas);
   const periodo = nomeDoPeriodo(estado.filtrosDatas);
-  if (!linhas.length) return [vazio('Sem recebimentos ou pagamentos liquidados no período.')];
+  if (!linhas.length) return [vazio('Nada recebido nem pago no período.')];
 
   const meses = linhas.map(({ mes, totalReceitas, totalDespesas, resultado, margem }) => [
     mesTxt(mes),
@@ -87,7 +87,7 @@ export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
             })),
             recebidoNasAreas,
           )
-        : vazio('Sem lançamentos vinculados a processos no período.'),
+        : vazio('Nenhum lançamento de processo no período.'),
     ),
   );
   return [

@@ -38,7 +38,7 @@ function indicadores({ lancamentos, departamento }: Carteira, abrirAba: (aba: st
     {
       rotulo: 'Receita recebida',
       valor: money(total.receitaRealizada),
-      dica: `Ticket médio ${money(total.ticketMedio)}`,
+      dica: `Média por recebimento: ${money(total.ticketMedio)}`,
       acao: () => abrirIndicador('financeiro', 'Recebido', departamento),
       titulo: 'Ver recebimentos',
     },
@@ -123,6 +123,6 @@ export function renderCarteiraNova(area: HTMLElement): void {
     const opcoes = [['', 'Todo o escritório'], ...departamentos.map(({ id, nome }) => [id, nome] as const)] as const;
     barra.append(escolha('Departamento', opcoes, estado.financeiroEscopo ?? '', desenhar));
   }
-  barra.append(btn('← Lançamentos no Financeiro', () => navegar('financeiro'), ''));
+  barra.append(btn('← Financeiro', () => navegar('financeiro'), ''));
   area.append(barra, conteudo);
 }

@@ -17,7 +17,7 @@ interface Debito {
 }
 
 function exigirTaxa(nome: string, taxa: number, maxima: number): void {
-  if (!(taxa >= 0 && taxa <= maxima)) throw new Error(`${nome} fora do limite.`);
+  if (!(taxa >= 0 && taxa <= maxima)) throw new Error(`Confira ${nome}: de 0 a ${maxima}%.`);
 }
 
 /** Whole months and the days beyond them: "1 % ao mês" makes 12 % in a year, however many days that has. */
@@ -45,13 +45,13 @@ export function atualizarDebito(debito: Debito) {
   const { vencimento, dataCalculo, indices } = debito;
   const { jurosMensal = 1, multaPercentual = 0, honorariosPercentual = 0 } = debito;
   const valor = Number(debito.valor);
-  if (!(valor > 0 && valor <= 10_000_000_000)) throw new Error('Informe um valor positivo.');
+  if (!(valor > 0 && valor <= 10_000_000_000)) throw new Error('Informe um valor maior que zero.');
   if (!formatoDeData(vencimento) || !formatoDeData(dataCalculo) || vencimento > dataCalculo) {
-    throw new Error('Datas inválidas: o cálculo deve ser posterior ao vencimento.');
+    throw new Error('O cálculo vai até uma data depois do vencimento.');
   }
-  exigirTaxa('Juros', jurosMensal, 20);
-  exigirTaxa('Multa', multaPercentual, 100);
-  exigirTaxa('Honorários', honorariosPercentual, 100);
+  exigirTaxa('os juros', jurosMensal, 20);
+  exigirTaxa('a multa', multaPercentual, 100);
+  exigirTaxa('os honorários', honorariosPercentual, 100);
 
   const meses = indices ? mesesDeCorrecao(vencimento, dataCalculo) : [];
   const memoria = (indices ?? [])

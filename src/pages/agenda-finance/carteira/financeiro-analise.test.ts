@@ -223,13 +223,13 @@ test.each([
 });
 
 test.each([
-  [{ valor: 0 }, 'Informe um valor positivo.'],
-  [{ valor: Number.NaN, vencimento: '' }, 'Informe um valor positivo.'],
-  [{ vencimento: '' }, 'Datas inválidas: o cálculo deve ser posterior ao vencimento.'],
-  [{ dataCalculo: '2024-01-14' }, 'Datas inválidas: o cálculo deve ser posterior ao vencimento.'],
-  [{ jurosMensal: 20.01 }, 'Juros fora do limite.'],
-  [{ multaPercentual: -1 }, 'Multa fora do limite.'],
-  [{ honorariosPercentual: Number.NaN }, 'Honorários fora do limite.'],
+  [{ valor: 0 }, 'Informe um valor maior que zero.'],
+  [{ valor: Number.NaN, vencimento: '' }, 'Informe um valor maior que zero.'],
+  [{ vencimento: '' }, 'O cálculo vai até uma data depois do vencimento.'],
+  [{ dataCalculo: '2024-01-14' }, 'O cálculo vai até uma data depois do vencimento.'],
+  [{ jurosMensal: 20.01 }, 'Confira os juros: de 0 a 20%.'],
+  [{ multaPercentual: -1 }, 'Confira a multa: de 0 a 100%.'],
+  [{ honorariosPercentual: Number.NaN }, 'Confira os honorários: de 0 a 100%.'],
 ])('a debt with %j is refused', (campos, recusa) => {
   expect(() => atualizarDebito({ ...DEBITO, ...campos })).toThrow(recusa);
 });

@@ -184,7 +184,7 @@ function anel({ modo }: ModeloGrafico, series: readonly Serie[]): SVGElement {
     },
     svg('circle', { ...ANEL, class: 'arco fundo' }),
     ...arcos.filter((_arco, indice) => series[indice]!.total > 0),
-    svg('text', { x: ANEL.cx, y: ANEL.cy - 8, 'text-anchor': 'middle' }, 'Movimentações'),
+    svg('text', { x: ANEL.cx, y: ANEL.cy - 8, 'text-anchor': 'middle' }, 'Total'),
     svg('text', { class: 'valor', x: ANEL.cx, y: ANEL.cy + 14, 'text-anchor': 'middle' }, money(total)),
     ...legenda,
   );
@@ -214,13 +214,7 @@ export function graficoMeses(
   const quadro = el('div', undefined, 'grafico');
   if (!semTotais) quadro.append(nomes(series, true));
   if (modelo.semDados) {
-    quadro.append(
-      vazio(
-        futuro
-          ? 'Nenhuma parcela pendente com vencimento no intervalo exibido.'
-          : 'Nenhum recebimento ou pagamento liquidado no intervalo exibido.',
-      ),
-    );
+    quadro.append(vazio(futuro ? 'Nada vence neste período.' : 'Nada recebido nem pago neste período.'));
     return quadro;
   }
   const tipo = TIPOS.find((outro) => outro === estado.graficoV5) ?? 'colunas';

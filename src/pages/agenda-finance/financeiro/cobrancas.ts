@@ -21,11 +21,11 @@ async function prepararContato(lancamento: LancamentoFinanceiro): Promise<void> 
   const { valor, vencimento } = lancamento;
   await vestorin.abrirWhatsApp(
     cliente.telefone,
-    `Olá, ${cliente.nome}. Consta em nosso controle uma parcela de ${money(valor)}, com vencimento em ${fmtDate(vencimento)}. Podemos verificar a situação do pagamento?`,
+    `Olá! A parcela de ${money(valor)}, com vencimento em ${fmtDate(vencimento)}, ainda consta em aberto. Se já pagou, desconsidere.`,
   );
 }
 
-const COLUNAS = ['Cliente / processo', 'Descrição', 'Vencimento', 'Dias em atraso', 'Valor', 'Ações'];
+const COLUNAS = ['Cliente', 'Descrição', 'Vencimento', 'Dias em atraso', 'Valor', 'Ações'];
 
 function tabela(vencidas: readonly LancamentoFinanceiro[]): HTMLElement {
   return tab(COLUNAS, vencidas, (linha, lancamento) => {
@@ -35,7 +35,7 @@ function tabela(vencidas: readonly LancamentoFinanceiro[]): HTMLElement {
     addTD(linha, diasEntre(lancamento.vencimento, hoje()));
     addTD(linha, el('span', money(lancamento.valor), 'numero'));
     acts(linha, [
-      ['Preparar contato', () => tentar(() => prepararContato(lancamento))],
+      ['Cobrar pelo WhatsApp', () => tentar(() => prepararContato(lancamento))],
       [
         'Registrar recebimento',
         () => abrirModal(LANCAMENTO, { ...lancamento, situacao: 'Recebido', dataLiquidacao: hoje() }),
@@ -51,9 +51,7 @@ const MOSTRADAS = 8;
 export function quadroDeCobrancas(vencidas: readonly LancamentoFinanceiro[]): HTMLElement {
   const quantas = vencidas.length.toLocaleString('pt-BR');
   const quadro = card(`Cobranças vencidas (${quantas})`);
-  const aviso =
-    'O contato é preparado no WhatsApp para você revisar e enviar. Nenhuma cobrança é feita automaticamente.';
-  quadro.append(el('p', aviso, 'dica'), tabela(vencidas.slice(0, MOSTRADAS)));
+  quadro.append(tabela(vencidas.slice(0, MOSTRADAS)));
   if (vencidas.length > MOSTRADAS) {
     const verTodas = btn(`Ver todas as ${quantas} cobranças`, () => {
       const todas = tabela(vencidas);

@@ -56,9 +56,7 @@ export function renderFinanceiroDetalhe(
   lancamentos: readonly LancamentoFinanceiro[],
   processo: Processo | undefined,
 ): void {
-  const titulo = processo
-    ? `Financeiro · ${rotulo(processo)} · ${processo.cliente}`
-    : 'Financeiro administrativo / sem processo';
+  const titulo = processo ? `Financeiro · ${rotulo(processo)} · ${processo.cliente}` : 'Financeiro · sem processo';
   intitular(titulo, pagina('financeiro').subtitulo, {
     rotulo: 'Financeiro geral',
     endereco: 'painel.html?modulo=financeiro',
@@ -71,17 +69,17 @@ export function renderFinanceiroDetalhe(
   };
   const filtro = escolha(
     'Filtrar lançamentos',
-    [['Todos', 'Filtrar: todos'], ...FILTROS.map((nome) => [nome, nome] as const)],
+    [['Todos', 'Todos'], ...FILTROS.map((nome) => [nome, nome] as const)],
     estado.financeiroFiltro,
     filtrar,
   );
   const { quadro, desenhar } = criarLista({
     titulo: 'Lançamentos e parcelas',
-    pesquisar: 'Pesquisar descrição, parcela ou valor...',
+    pesquisar: 'Pesquisar descrição, parcela ou valor…',
     registros: lancamentos,
     textosDe,
     desenhar: (achados) => tab(['Descrição', 'Tipo', 'Valor', 'Vencimento', 'Situação', 'Ações'], achados, pintar),
-    nenhum: 'Não há lançamentos para este filtro.',
+    nenhum: 'Nenhum lançamento.',
     comPeriodo: true,
     ferramentas: [filtro, btn('+ Novo lançamento', novoLancamento, 'primary')],
   });

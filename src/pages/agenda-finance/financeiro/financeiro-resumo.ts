@@ -49,7 +49,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
     {
       rotulo: 'Recebido no período',
       valor: money(total.receitaRealizada),
-      dica: `Ticket médio ${money(total.ticketMedio)}`,
+      dica: `Média por recebimento: ${money(total.ticketMedio)}`,
       acao: filtrar('Recebido'),
     },
     {
@@ -89,7 +89,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
 /** The entries that an indicator has counted. */
 function quadroDoFiltro(filtro: string): HTMLElement {
   const limpar = btn(
-    '✕ Limpar filtro',
+    'Limpar filtro',
     () => {
       estado.filtroIndicador = null;
       render();
@@ -117,7 +117,7 @@ function quadroDoFiltro(filtro: string): HTMLElement {
     });
   const soma = achados.reduce((total, { valor }) => total + centavos(valor), 0);
   const total = `${plural(achados.length, 'lançamento', 'lançamentos')} · ${money(emReais(soma))}`;
-  quadro.append(...(achados.length ? [el('p', total, 'dica'), tabela()] : [vazio('Nenhum lançamento neste filtro.')]));
+  quadro.append(...(achados.length ? [el('p', total, 'dica'), tabela()] : [vazio('Nenhum lançamento.')]));
   return quadro;
 }
 
@@ -136,7 +136,7 @@ function quadroPorProcesso(lancamentos: readonly LancamentoFinanceiro[]): HTMLEl
   const grupos = porProcesso(lancamentos);
   const { quadro } = criarLista({
     titulo: 'Lançamentos por processo',
-    pesquisar: 'Buscar processo ou cliente...',
+    pesquisar: 'Pesquisar processo ou cliente…',
     registros: grupos,
     textosDe: ({ nome }) => [nome],
     desenhar: (achados) =>
@@ -148,9 +148,7 @@ function quadroPorProcesso(lancamentos: readonly LancamentoFinanceiro[]): HTMLEl
         acts(linha, [['Abrir', () => abrirEscopo(grupo.escopo)]]);
         clicavel(linha, () => abrirEscopo(grupo.escopo));
       }),
-    nenhum: grupos.length
-      ? 'Nenhum processo corresponde à busca.'
-      : 'Nenhum lançamento cadastrado. Use "+ Novo lançamento".',
+    nenhum: grupos.length ? 'Nada encontrado.' : 'Nenhum lançamento ainda.',
     comPeriodo: !grupos.length && estado.dados.financeiro.length > 0,
   });
   quadro.classList.add('valores');
@@ -167,7 +165,7 @@ export function renderFinanceiroResumo(area: HTMLElement, lista: readonly Lancam
   const barra = el('div', undefined, 'toolbar');
   barra.append(
     btn('+ Novo lançamento', novoLancamento, 'primary'),
-    btn('Análises em Minha Carteira →', () => navegar('carteira'), ''),
+    btn('Análises →', () => navegar('carteira'), ''),
   );
   area.append(
     barra,

@@ -1,6 +1,6 @@
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { dataFinanceiro } from '../../../shared/store/lancamentos.js';
-import { card, el } from '../../base/elementos.js';
+import { card } from '../../base/elementos.js';
 import { VestorinRepositorio } from '../../base/repositorio-ui.js';
 import { dentroPeriodo } from '../../panel/consultas.js';
 import { estado } from '../../panel/estado.js';
@@ -37,13 +37,6 @@ export function renderFinanceiro(area: HTMLElement): void {
 function abrirComprovantesLancamento(area: HTMLElement, { id, descricao }: LancamentoFinanceiro): void {
   intitularFicha('financeiro', `Comprovantes — ${descricao}`, 'Arquivos deste lançamento.');
   const quadro = card();
-  quadro.append(
-    el(
-      'p',
-      'Comprovantes deste lançamento ou parcela individual. Anexar um arquivo não altera a situação do pagamento.',
-      'dica',
-    ),
-  );
-  VestorinRepositorio.montar(quadro, { escopo: 'financeiro', entidadeId: id, titulo: 'Arquivos de comprovação' });
+  VestorinRepositorio.montar(quadro, { escopo: 'financeiro', entidadeId: id, titulo: 'Comprovantes' });
   area.append(quadro);
 }

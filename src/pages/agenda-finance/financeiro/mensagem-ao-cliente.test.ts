@@ -83,7 +83,7 @@ test('what is missing stays out of the message and is told to the lawyer', () =>
     '',
     'Processo: nº interno 000042',
     '',
-    'No momento não há novidades registradas no sistema para este processo.',
+    'No momento não há novidades neste processo.',
     '',
     'Assim que houver uma novidade importante, aviso você por aqui. Qualquer dúvida, pode me chamar.',
     '',

@@ -101,13 +101,9 @@ function novidades(processo: Processo, { ultimoMovimento, situacao }: Noticias, 
     if (glosa && !(leigo && /suspens|parado/.test(glosa))) linhas.push(`Em termos simples: ${glosa}.`);
   } else if (!rotulo) {
     const status = texto(processo.status);
-    linhas.push(
-      status ? `Situação atual: ${status}` : 'No momento não há novidades registradas no sistema para este processo.',
-    );
+    linhas.push(status ? `Situação atual: ${status}` : 'No momento não há novidades neste processo.');
     if (!status) {
-      avisos.push(
-        'Sem andamento no banco interno e sem status no cadastro: a mensagem ficou genérica. Complete à mão o que quiser informar ao cliente.',
-      );
+      avisos.push('Nada se sabe do andamento: complete a mensagem.');
     }
   }
   return linhas;
@@ -118,7 +114,7 @@ function gerarMensagem(processo: Processo, cliente: Partial<Cliente> | undefined
   const avisos: string[] = [];
   const telefone = texto(cliente?.telefone);
   if (!telefone) {
-    avisos.push('O cliente não tem telefone cadastrado. Cadastre o telefone (com DDD) para enviar pelo WhatsApp.');
+    avisos.push('O cliente está sem telefone no cadastro. Informe-o aqui, com DDD.');
   }
   const nome = primeiroNome(cliente?.nome) || primeiroNome(processo.cliente);
   const identificacao = identificar(processo);
@@ -126,7 +122,7 @@ function gerarMensagem(processo: Processo, cliente: Partial<Cliente> | undefined
   const dados = [identificacao && `Processo: ${identificacao}`, area && `Área: ${area}`].filter(Boolean);
   const noticiasDoProcesso = novidades(processo, noticias, avisos);
   const assinatura = texto(noticias.assinatura) || texto(processo.responsavel);
-  if (!assinatura) avisos.push('Sem advogado responsável no cadastro: confira a assinatura ao final da mensagem.');
+  if (!assinatura) avisos.push('O processo está sem responsável: confira quem assina a mensagem.');
   const linhas = [
     `Olá${nome && `, ${nome}`}! Passando para atualizar você sobre o seu processo.`,
     '',

@@ -27,7 +27,7 @@ function criarPrevia(cabecalhos: TabelaRelatorio['cabecalhos'], linhas: TabelaRe
 
 /** Tables over the whole office, to be looked at and taken along. */
 export async function renderRelatorios(area: HTMLElement): Promise<void> {
-  const quadro = card('Relatórios do escritório');
+  const quadro = card('Relatório');
   const resultado = el('div', undefined, 'area');
   area.append(quadro, resultado);
   const fonte = { dados: estado.dados, tempos: await vestorin.listarTempos(), nomeDoProcesso: procNome };
@@ -40,28 +40,26 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
       colaborador: estado.filtroColaboradorRelatorio,
     });
     const { titulo, cabecalhos, linhas } = tabela;
-    const aoSalvar = () => toast('Relatório exportado com sucesso.');
+    const aoSalvar = () => toast('Relatório salvo.');
     const previa = card(
       titulo,
-      botaoExportar('Baixar Excel (.xlsx)', 'xlsx', () => tabela, aoSalvar),
-      botaoExportar('Baixar PDF', 'pdf', () => tabela, aoSalvar),
+      botaoExportar('Salvar em Excel', 'xlsx', () => tabela, aoSalvar),
+      botaoExportar('Salvar em PDF', 'pdf', () => tabela, aoSalvar),
     );
     if (linhas.length > PREVIA) {
       const [total, maximo] = [linhas.length, MAXIMO_DE_LINHAS].map((quantas) => quantas.toLocaleString('pt-BR'));
       const arquivo =
         linhas.length > MAXIMO_DE_LINHAS
           ? `São ${total} linhas, e um arquivo leva até ${maximo}: escolha um período menor.`
-          : `A exportação terá ${total} linhas.`;
-      previa.append(el('p', `Prévia limitada a ${PREVIA} linhas. ${arquivo}`, 'dica'));
+          : `O arquivo terá ${total}.`;
+      previa.append(el('p', `As primeiras ${PREVIA} linhas. ${arquivo}`, 'dica'));
     }
     previa.append(
-      linhas.length
-        ? criarPrevia(cabecalhos, linhas.slice(0, PREVIA))
-        : semRegistros('Não há registros neste período.'),
+      linhas.length ? criarPrevia(cabecalhos, linhas.slice(0, PREVIA)) : semRegistros('Nada neste período.'),
     );
     resultado.replaceChildren(
       metrics([
-        ['Registros do relatório', linhas.length],
+        ['Linhas', linhas.length],
         ['Período', nomeDoPeriodo(periodo)],
       ]),
       previa,
@@ -86,25 +84,18 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
       },
     ),
     escolha(
-      'Filtrar relatório por departamento',
+      'Departamento',
       [['', 'Todos os departamentos'], ...nomes('departamentos')],
       estado.filtroDepartamentoRelatorio,
       escolher('filtroDepartamentoRelatorio'),
     ),
     escolha(
-      'Filtrar relatório por colaborador',
+      'Colaborador',
       [['', 'Todos os colaboradores'], ...nomes('colaboradores')],
       estado.filtroColaboradorRelatorio,
       escolher('filtroColaboradorRelatorio'),
     ),
   );
-  quadro.append(
-    el(
-      'p',
-      'Combine os filtros de período (acima), departamento e colaborador. A prévia e os arquivos exportados utilizam os mesmos critérios. Cadastros antigos sem departamento definido também são encontrados pela área jurídica correspondente.',
-      'dica',
-    ),
-    barra,
-  );
+  quadro.append(barra);
   mostrar();
 }

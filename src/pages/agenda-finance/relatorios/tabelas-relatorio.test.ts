@@ -83,12 +83,12 @@ test('figures are counted from what the filters leave', () => {
   const { linhas } = dadosRelatorio('colaboradores', fonte, TUDO);
   expect(linhas).toEqual([
     ['Ana', 'Civil', 'Advogada', 3, 1, 2, 2],
-    ['Rui', 'Não definido', '', 0, 0, 0, 0],
+    ['Rui', '—', '', 0, 0, 0, 0],
   ]);
   expect(coluna('financeiro', MARCO, 4)).toEqual([{ dia: '2020-03-05' }]);
   expect(coluna('financeiro', TUDO, 6)).toEqual(['—', '—', '1/2']);
   expect(coluna('clientes', MARCO, 4)).toEqual([0, 1]);
-  expect(coluna('horas', TUDO, 2)).toEqual(['Conta local', 'Conta local']);
+  expect(coluna('horas', TUDO, 2)).toEqual(['—', '—']);
   expect(coluna('horas', TUDO, 5)).toEqual([{ segundos: 100 }, { segundos: 1800 }]);
   expect(dadosRelatorio('areas', fonte, TUDO).linhas).toEqual([
     ['Civil', ...[100, 0, 100, 0, 0].map((reais) => ({ reais }))],
@@ -99,7 +99,7 @@ test('figures are counted from what the filters leave', () => {
 test('a report says whose records it holds, and of when', () => {
   const recorte = { periodo: { inicio: '2025-03-01', fim: '' }, departamento: 'd1', colaborador: 'ana' };
   expect(dadosRelatorio('prazos', fonte, recorte)).toMatchObject({
-    titulo: 'Prazos, tarefas e riscos — Civil — Ana',
+    titulo: 'Prazos e tarefas — Civil — Ana',
     periodo: 'Desde 01/03/2025',
   });
 });

@@ -41,13 +41,13 @@ export const RELATORIOS = {
     escolha: 'Processos e andamento',
     titulo: 'Processos e andamento',
     cabecalhos: [
-      'ID interno',
+      'Número interno',
       'Número CNJ',
       'Cliente',
       'Área',
       'Departamento',
       'Responsável',
-      'Data de abertura',
+      'Aberto em',
       'Situação',
     ],
     linhas: ({ processos }) =>
@@ -63,8 +63,8 @@ export const RELATORIOS = {
       ]),
   },
   prazos: {
-    escolha: 'Prazos e risco',
-    titulo: 'Prazos, tarefas e riscos',
+    escolha: 'Prazos e tarefas',
+    titulo: 'Prazos e tarefas',
     cabecalhos: ['Tarefa', 'Processo', 'Responsável', 'Prazo', 'Prioridade', 'Situação', 'Atrasada?'],
     linhas: ({ prazos, nomeDoProcesso }) =>
       prazos.map((tarefa) => [
@@ -74,7 +74,7 @@ export const RELATORIOS = {
         { dia: tarefa.data },
         tarefa.prioridade,
         tarefa.status,
-        vencida(tarefa) ? 'SIM' : 'Não',
+        vencida(tarefa) ? 'Sim' : 'Não',
       ]),
   },
   financeiro: {
@@ -93,8 +93,8 @@ export const RELATORIOS = {
       ]),
   },
   colaboradores: {
-    escolha: 'Equipe e produtividade',
-    titulo: 'Equipe, atribuições e desempenho operacional',
+    escolha: 'Equipe e tarefas',
+    titulo: 'Equipe e tarefas',
     cabecalhos: ['Colaborador', 'Departamento', 'Cargo', 'Tarefas atribuídas', 'Concluídas', 'Pendentes', 'Vencidas'],
     linhas({ colaboradores, prazos }) {
       const tarefas = agrupar(prazos, ({ responsavelId }) => responsavelId);
@@ -102,7 +102,7 @@ export const RELATORIOS = {
         const dele = tarefas.get(id) ?? [];
         return [
           nome,
-          departamento || 'Não definido',
+          departamento || '—',
           funcao,
           dele.length,
           contar(dele, ({ status }) => status === 'Concluído'),
@@ -113,9 +113,9 @@ export const RELATORIOS = {
     },
   },
   documentos: {
-    escolha: 'Documentos e pendências',
-    titulo: 'Controle de documentos e pendências',
-    cabecalhos: ['Documento', 'Processo', 'Situação', 'Data de solicitação'],
+    escolha: 'Documentos pedidos',
+    titulo: 'Documentos pedidos',
+    cabecalhos: ['Documento', 'Processo', 'Situação', 'Pedido em'],
     linhas: ({ documentos, nomeDoProcesso }) =>
       documentos.map(({ nome, processoId, status, criadoEm }) => [
         nome,
@@ -125,15 +125,15 @@ export const RELATORIOS = {
       ]),
   },
   horas: {
-    escolha: 'Horas trabalhadas / Timesheet',
-    titulo: 'Horas trabalhadas — timesheet',
+    escolha: 'Horas trabalhadas',
+    titulo: 'Horas trabalhadas',
     cabecalhos: ['Data', 'Processo', 'Colaborador', 'Atividade', 'Categoria', 'Duração'],
     linhas({ tempos, colaboradores, nomeDoProcesso }) {
       const nomes = new Map(colaboradores.map(({ id, nome }) => [id, nome]));
       return tempos.map(({ criadoEm, processoId, colaboradorId, descricao, categoria, minutos, segundos }) => [
         { dia: diaDoCarimbo(criadoEm) },
         nomeDoProcesso(processoId),
-        nomes.get(colaboradorId) ?? 'Conta local',
+        nomes.get(colaboradorId) ?? '—',
         descricao,
         categoria || '-',
         // Minutes are rounded up, and hundreds of short sessions would add up to hours that nobody worked.
@@ -142,9 +142,9 @@ export const RELATORIOS = {
     },
   },
   clientes: {
-    escolha: 'Carteira de clientes',
-    titulo: 'Carteira de clientes',
-    cabecalhos: ['Cliente', 'CPF/CNPJ', 'E-mail', 'Contato', 'Processos vinculados'],
+    escolha: 'Clientes',
+    titulo: 'Clientes',
+    cabecalhos: ['Cliente', 'CPF ou CNPJ', 'E-mail', 'Contato', 'Processos'],
     linhas({ clientes, processos }) {
       const vinculados = agrupar(processos, ({ clienteId }) => clienteId);
       return clientes.map(({ id, nome, documento, email, telefone }) => [
