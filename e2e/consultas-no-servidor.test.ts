@@ -62,17 +62,16 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   expect(await caixa.getByRole('button').allTextContents()).toEqual(['Resumir com IA']);
 
   await pagina.getByRole('button', { name: 'Pesquisas públicas' }).click();
-  await pagina.getByText('DataJud habilitado no servidor').waitFor();
   segurar = new Promise((cumprir) => {
     liberar = cumprir;
   });
-  const campo = pagina.getByLabel('Informação para pesquisa multifontes');
+  const campo = pagina.getByLabel('O que pesquisar');
   await campo.fill(NUMERO);
   await campo.press('Enter');
-  await pagina.getByText('Recebendo resultados.').waitFor();
+  await pagina.getByText('Ainda pesquisando.').waitFor();
   await pagina.getByText('Distribuição').first().waitFor();
   await rede.semRede(() => pagina.getByText('A pesquisa continua lá').waitFor());
-  await pagina.getByText('Recebendo resultados.').waitFor();
+  await pagina.getByText('Ainda pesquisando.').waitFor();
   liberar();
   await pagina.getByText('Pesquisa concluída.', { exact: true }).waitFor();
   await pagina

@@ -84,24 +84,24 @@ test('the manager lets two colleagues in, whose windows open by themselves', asy
   await botao(helena, 'Incluir colegas').click();
   // Whoever is let in gets his rights in the same breath.
   async function vincular(nome: string): Promise<void> {
-    await botao(helena, '+ Vincular advogado').press('Enter');
+    await botao(helena, '+ Novo colaborador').press('Enter');
     await helena.getByRole('dialog').waitFor();
     await helena.keyboard.type(`${nome.split(' ')[0]!.toLowerCase()}@pradolemos.adv.br`);
     await helena.keyboard.press('Enter');
     await helena
-      .getByRole('dialog', { name: `Vincular ${nome}` })
+      .getByRole('dialog', { name: `Incluir ${nome}` })
       .getByText('Conta criada em')
       .waitFor();
-    await botao(helena, 'Vincular ao escritório').click();
+    await botao(helena, 'Incluir no escritório').click();
     await helena.getByRole('dialog', { name: `Permissões de ${nome}` }).waitFor();
   }
   await vincular('Ana Lemos');
-  await campo(helena, 'Consultar agenda').check();
-  await botao(helena, 'Salvar permissões').click();
+  await campo(helena, 'Ver agenda').check();
+  await botao(helena, 'Salvar').click();
   await linha(helena, 'Ana').getByText('4 de 12').waitFor();
   await vincular('Beto Reis');
   for (const direito of ['Ver processos', 'Ver clientes', 'Ver documentos']) await campo(helena, direito).uncheck();
-  await botao(helena, 'Salvar permissões').click();
+  await botao(helena, 'Salvar').click();
   await linha(helena, 'Beto').getByText('0 de 12').waitFor();
   await linha(helena, 'Helena Prado').getByText('Gerente').waitFor();
   await Promise.all([painel(ana), painel(beto)]);
@@ -114,7 +114,7 @@ test('a restricted lawsuit reaches the one colleague whom it was opened to, its 
   await ir(helena, 'processos');
   await botao(helena, '+ Novo processo').click();
   await campo(helena, 'Título').fill('Guarda de Sofia');
-  await campo(helena, 'Acesso ao registro').selectOption('restrito');
+  await campo(helena, 'Quem vê').selectOption('restrito');
   // One wrong digit, and nobody would ever hear of the lawsuit.
   await campo(helena, 'Número CNJ').fill('0000001-45.2024.8.26.0100');
   await helena.keyboard.press('Enter');
@@ -141,10 +141,10 @@ test('the server is killed while all of them write: they hear of it, and everyth
   await ir(helena, 'financeiro');
   await botao(helena, '+ Novo acordo').click();
   await campo(helena, 'Processo').selectOption({ label: 'Guarda de Sofia · sem CNJ' });
-  await campo(helena, 'Valor fechado').fill('1000');
+  await campo(helena, 'Valor do acordo').fill('1000');
   await campo(helena, 'Honorários').fill('30');
-  await botao(helena, 'Cadastrar acordo').click();
-  await helena.getByText('Acordo cadastrado.').waitFor();
+  await botao(helena, 'Salvar').click();
+  await helena.getByText('Acordo salvo.').waitFor();
   expect(await helena.evaluate(() => document.activeElement?.textContent)).toBe('+ Novo acordo');
   await botao(helena, '+ Novo lançamento').click();
   await campo(helena, 'Valor').fill('250');
@@ -190,10 +190,10 @@ test('the server is killed while all of them write: they hear of it, and everyth
 
 test('a lead, a task and a search go on from there; who has no rights sees none of it', async () => {
   await ir(helena, 'captacao');
-  await botao(helena, '+ Novo lead').click();
-  await campo(helena, 'Nome do potencial cliente').fill('Padaria Sol');
-  await botao(helena, 'Adicionar lead').click();
-  await botao(helena, 'Converter em cliente').click();
+  await botao(helena, '+ Novo possível cliente').click();
+  await campo(helena, 'Nome').fill('Padaria Sol');
+  await botao(helena, 'Salvar').click();
+  await botao(helena, 'Cadastrar como cliente').click();
   await ir(ana, 'clientes');
   await linha(ana, 'Padaria Sol').waitFor();
 
@@ -209,7 +209,7 @@ test('a lead, a task and a search go on from there; who has no rights sees none 
   await ana.waitForFunction(() => document.activeElement?.textContent === 'Ouvir a avó');
 
   await ir(helena, 'pesquisas');
-  await helena.getByLabel('Informação para pesquisa multifontes').fill(numeroJudicial(1));
+  await helena.getByLabel('O que pesquisar').fill(numeroJudicial(1));
   await helena.keyboard.press('Enter');
   await helena.getByText('Pesquisa concluída').waitFor();
 
@@ -222,8 +222,8 @@ test('a lead, a task and a search go on from there; who has no rights sees none 
 test('two who change one record at once keep each other’s words', async () => {
   await ir(helena, 'colaboradores');
   await linha(helena, 'Ana').getByRole('button', { name: 'Editar permissões' }).click();
-  await campo(helena, 'Criar/editar clientes').check();
-  await botao(helena, 'Salvar permissões').click();
+  await campo(helena, 'Alterar clientes').check();
+  await botao(helena, 'Salvar').click();
   await linha(helena, 'Ana').getByText('5 de 12').waitFor();
   await ir(ana, 'clientes');
   await botao(ana, '+ Novo cliente').waitFor();

@@ -22,30 +22,30 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   // Nobody scrolls through a hundred lawsuits.
   await campo('Pesquisar na lista').fill('sul marta');
   expect(await campo('Processo').locator(':checked').textContent()).toBe('Marta Oliveira x Banco Sul · sem CNJ');
-  await campo('Valor fechado').fill('1000,01');
+  await campo('Valor do acordo').fill('1000,01');
   await campo('Honorários').fill('33,33');
-  await botao('Cadastrar acordo').click();
+  await botao('Salvar').click();
   await pagina.getByRole('link', { name: 'Acordo judicial' }).click();
 
   const registrar = async (operacao: string, valor: string) => {
-    await botao('Registrar movimentação').click();
+    await botao('+ Novo lançamento').last().click();
     await campo('Operação').selectOption({ label: operacao });
     await campo('Valor').fill(valor);
     await campo('Descrição').fill('Alvará 12/2026');
-    await botao('Registrar').click();
+    await botao('Salvar').click();
   };
   const saldos = pagina.locator('.kpis').last();
-  await registrar('Registrar recebimento', '1000,01');
+  await registrar('Recebimento', '1000,01');
   await saldos.getByText('R$ 666,71').waitFor();
-  await registrar('Repasse pago ao cliente', '666,72');
+  await registrar('Repasse ao cliente', '666,72');
   await pagina.getByText('Repasse superior ao saldo reservado ao cliente.').waitFor();
   await campo('Valor').fill('666,71');
-  await botao('Registrar').click();
+  await botao('Salvar').click();
   await saldos.getByText('R$ 0,00', { exact: true }).waitFor();
-  await botao('Repasse a advogado ou parceiro').click();
+  await botao('Registrar repasse').click();
   await campo('Valor').fill('333,30');
   await campo('Nome').fill('Rui Alves');
-  await botao('Registrar repasse').click();
+  await botao('Salvar').click();
   await pagina.getByText('Advogado: Rui Alves').waitFor();
   expect(await saldos.innerText()).not.toMatch(/R\$\s(?!0,00|1\.000,01)/);
 
@@ -53,19 +53,19 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await botao('+ Novo lançamento').click();
   await campo('Valor').fill('250');
   await campo('Descrição').fill('Honorários iniciais');
-  await botao('Lançar').click();
+  await botao('Salvar').click();
   await botao('Conciliar extrato').click();
   await campo('Extrato').fill('05/11/2026;250,00;receita\n;9,99;despesa');
-  await botao('Pré-visualizar').click();
+  await botao('Procurar lançamentos').click();
   await pagina.getByText('1 lançamento encontrado, 1 linha sem par.').waitFor();
-  await botao('Confirmar baixa').click();
+  await botao('Dar baixa').last().click();
   await botao('Dar baixa').last().click();
   await pagina.getByText('1 lançamento baixado.').waitFor();
   expect(db.prepare('SELECT situacao, data_liquidacao FROM finp_lancamentos').all()).toEqual([
     { situacao: 'liquidado', data_liquidacao: '2026-11-05' },
   ]);
   await botao('Minha Carteira').click();
-  await pagina.getByText('Receita recebida por natureza').waitFor();
+  await pagina.getByText('Recebido por natureza').waitFor();
 });
 
 test('money whose answer got lost is booked once, also when its text is corrected first', async () => {
@@ -80,15 +80,15 @@ test('money whose answer got lost is booked once, also when its text is correcte
   await campo('Valor').fill('300');
   await campo('Descrição').fill('Perícia');
   await rede.semRespostas(async () => {
-    await botao('Lançar').click();
+    await botao('Salvar').click();
     await pagina.getByText('a conexão foi interrompida').waitFor();
   });
   expect(lancados()).toEqual(['Perícia']);
   await campo('Descrição').fill('Perícia contábil');
-  await botao('Lançar').click();
+  await botao('Salvar').click();
   await pagina.getByText('Já gravado na primeira tentativa, como “Perícia”.').waitFor();
   await campo('Descrição').fill('Perícia');
-  await botao('Lançar').click();
+  await botao('Salvar').click();
   await pagina.getByRole('dialog').waitFor({ state: 'detached' });
   expect(lancados()).toEqual(['Perícia']);
   rede.fechar();
@@ -97,7 +97,7 @@ test('money whose answer got lost is booked once, also when its text is correcte
 test('without the right to the money, none of it is seen', async () => {
   const { pagina } = await escritorio.entrar('ana');
   await pagina.evaluate(() => location.replace('painel.html?modulo=financeiro'));
-  await pagina.getByText('Acesso não autorizado').waitFor();
+  await pagina.getByText('Sem acesso').waitFor();
   expect(await pagina.locator('#conteudo').innerText()).not.toContain('R$');
   const pedidos = ['finResumo', 'finLancamentos', 'operacionalAcordos', 'finSaudePainel'] as const;
   for (const pedido of pedidos) {

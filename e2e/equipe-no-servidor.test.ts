@@ -24,21 +24,21 @@ test('a manager finds one of many colleagues, lets another in and reads a copied
     pagina.getByRole('navigation').getByRole('button', { name: nome, exact: true }).click();
 
   await menu('Colaboradores');
-  await pagina.getByRole('button', { name: '+ Vincular advogado' }).click();
+  await pagina.getByRole('button', { name: '+ Novo colaborador' }).click();
   await pagina.getByRole('dialog').waitFor();
   await pagina.keyboard.type(davi.email);
   await pagina.keyboard.press('Enter');
   await pagina.getByText('Conta criada em').waitFor();
-  await pagina.getByRole('button', { name: 'Vincular ao escritório' }).click();
+  await pagina.getByRole('button', { name: 'Incluir no escritório' }).click();
   await pagina.getByRole('heading', { name: 'Permissões de Davi Rocha' }).waitFor();
-  await pagina.getByLabel('Consultar agenda').check();
-  await pagina.getByRole('button', { name: 'Salvar permissões' }).click();
+  await pagina.getByLabel('Ver agenda').check();
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
   await pagina.getByRole('searchbox').fill('davi');
   expect(await pagina.locator('tbody td:first-child b').allTextContents()).toEqual(['Davi Rocha']);
   await pagina.getByText('4 de 12').waitFor();
-  await pagina.getByRole('button', { name: 'Encerrar vínculo' }).click();
-  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Encerrar vínculo' }).click();
-  await pagina.getByRole('cell', { name: 'Vínculo encerrado' }).waitFor();
+  await pagina.getByRole('button', { name: 'Desligar' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Desligar' }).click();
+  await pagina.getByRole('cell', { name: 'Desligado' }).waitFor();
 
   await menu('Processos');
   const comAnel = () => pagina.locator('#voltar:focus-visible').count();

@@ -25,7 +25,7 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
   await pagina.getByRole('dialog').waitFor();
   await pagina.keyboard.type('Contestação da Padaria Sol');
-  await pagina.getByLabel('Vencimento').fill('2090-02-12');
+  await pagina.getByLabel('Prazo', { exact: true }).fill('2090-02-12');
   await pagina.keyboard.press('Enter');
   const nova = linha(pagina, 'Contestação da Padaria Sol');
   await nova.getByText('12/02/2090').waitFor();
@@ -48,7 +48,7 @@ test('deadlines stand by their date, from their entry to their end', async () =>
 
   // A copy becomes an item of the office, and is in nobody's way any more.
   await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Cadastrar' }).click();
-  await pagina.getByLabel('Vencimento').fill('2090-01-05');
+  await pagina.getByLabel('Prazo', { exact: true }).fill('2090-01-05');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Concluir' }).click();
   await linha(pagina, 'Réplica antiga').waitFor({ state: 'detached' });

@@ -24,24 +24,24 @@ function guardarCadastros(pasta: string): void {
 
 test('a manager copies what his computer holds up to the server, once the right name is typed', async () => {
   const { pagina } = await escritorio.entrar('helena', guardarCadastros);
-  const nome = pagina.getByLabel('Digite exatamente o nome');
-  const autorizo = pagina.getByLabel('Confirmo que tenho autorização');
+  const nome = pagina.getByLabel('Digite o nome do escritório');
+  const autorizo = pagina.getByLabel('Tenho autorização');
   await pagina.getByRole('button', { name: 'Migração de dados' }).click();
-  await pagina.getByRole('button', { name: '1. Conferir dados locais' }).click();
-  await pagina.getByText('Prado & Lemos • 400 clientes e 0 processos.').waitFor();
+  await pagina.getByRole('button', { name: 'Conferir clientes e processos' }).click();
+  await pagina.getByText('Prado & Lemos: 400 clientes e 0 processos.').waitFor();
   await pagina.getByText('1 registro não pode ser copiado').click();
   await pagina.getByText('Herdeiros de Caio Lemos (clientes): Registro individual excede 50 KB').waitFor();
   await nome.fill('PRADO & LEMOS');
   await pagina.keyboard.press('Enter');
-  await pagina.getByText('Confirme a autorização antes de enviar os dados.').waitFor();
+  await pagina.getByText('Marque a autorização.').waitFor();
   await autorizo.check();
   await nome.press('Enter');
-  await pagina.getByText('O nome do escritório não confere.').waitFor();
+  await pagina.getByText('Digite o nome como aparece acima.').waitFor();
   const copiados = () => escritorio.db.prepare('SELECT count(*) FROM registros').pluck().get();
   expect(copiados()).toBe(0);
   await nome.fill(' Prado & Lemos ');
   await nome.press('Enter');
-  await pagina.getByText('Concluído. Copiados: 400 clientes e 0 processos.').waitFor();
+  await pagina.getByText('Copiados: 400 clientes e 0 processos.').waitFor();
   expect(copiados()).toBe(400);
   const ana = pagina.getByRole('row', { name: 'Ana Lemos' });
   await ana.getByText('0 de 400 cópias').waitFor();
@@ -49,10 +49,10 @@ test('a manager copies what his computer holds up to the server, once the right 
   await ana.getByText('Todas as 400 cópias').waitFor();
   expect(registros(escritorio.db, escritorio.ana.token, 'clientes')).toHaveLength(400);
 
-  await pagina.getByRole('button', { name: 'Verificar cópia de Agenda' }).click();
+  await pagina.getByRole('button', { name: 'Conferir os demais dados' }).click();
   await nome.fill('Prado & Lemos');
   await autorizo.check();
-  await pagina.getByRole('button', { name: 'Confirmar cópia dos módulos' }).click();
+  await pagina.getByRole('button', { name: 'Copiar os demais dados' }).click();
   await pagina.getByText('Copiados: 1 compromisso, 1 lançamento financeiro e 1 departamento.').waitFor();
   const lancamento = pagina.getByRole('row', { name: 'Honorários' });
   await lancamento.getByText('Valor: R$ 1.500,50').waitFor();

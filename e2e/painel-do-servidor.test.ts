@@ -63,7 +63,7 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await helena.getByRole('button', { name: 'Salvar permissões' }).click();
   await linha(helena, 'Ana Lemos').getByText('2 de 12').waitFor();
   // What she was looking at leaves her screen without a click of hers.
-  await ana.getByRole('heading', { name: 'Acesso não autorizado' }).waitFor();
+  await ana.getByRole('heading', { name: 'Sem acesso' }).waitFor();
   expect(await ana.locator('tbody tr').count()).toBe(0);
   expect(await ana.locator('#menu [aria-disabled]', { hasText: 'Clientes' }).count()).toBe(1);
 });

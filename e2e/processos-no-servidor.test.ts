@@ -30,15 +30,15 @@ const oQueVem = () => pagina.getByRole('list', { name: 'O que vem' }).getByRole(
 const linhas = () => pagina.locator('tbody tr:visible').allInnerTexts();
 
 test('a lawsuit gets its phase, what is to be done and the deadline of an intimation', async () => {
-  await irPara('Processos', 'Gestão de Processos');
+  await irPara('Processos', 'Processos');
   await pagina.getByRole('link', { name: 'Souza × Banco Sul' }).click();
   await abrir('Mudar fase');
   await pagina.getByLabel('Observação (opcional)').fill('Petição protocolada');
-  await clicar('Registrar mudança de fase');
+  await clicar('Mudar de fase');
   await pagina.getByText('Fase atual: Inicial').waitFor();
   expect(await pagina.getByLabel('Nova fase').inputValue()).toBe('Instrução');
   await pagina.getByLabel('ou digite outra fase').fill('Inicial');
-  await clicar('Registrar mudança de fase');
+  await clicar('Mudar de fase');
   await pagina.getByText('O processo já está nesta fase.').waitFor();
   // What was refused stays to be mended.
   expect(await pagina.getByLabel('ou digite outra fase').inputValue()).toBe('Inicial');
@@ -52,9 +52,9 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
     await pagina.keyboard.press('Enter');
     await pagina.getByRole('cell', { name: titulo }).waitFor();
   }
-  await pagina.getByRole('row', { name: 'Juntar procuração' }).getByRole('button', { name: 'Avançar' }).focus();
+  await pagina.getByRole('row', { name: 'Juntar procuração' }).getByRole('button', { name: 'Começar' }).focus();
   await pagina.keyboard.press('Enter');
-  await pagina.getByRole('button', { name: 'Avançar p/ Feito' }).waitFor();
+  await pagina.getByRole('button', { name: 'Concluir' }).waitFor();
   // The keyboard is still at the same item.
   await pagina.keyboard.press('Enter');
   await pagina.getByRole('button', { name: 'Reabrir' }).waitFor();
@@ -72,7 +72,7 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
 
   await clicar('+ Prazo');
   await pagina.getByRole('dialog').getByLabel('Título').fill('Réplica');
-  await pagina.getByLabel('Vencimento').fill('2099-02-01');
+  await pagina.getByLabel('Prazo', { exact: true }).fill('2099-02-01');
   await clicar('Salvar');
   await expect.poll(oQueVem).toEqual(['Réplica', 'Pedir certidão']);
   await pagina.getByRole('listitem').filter({ hasText: 'Réplica' }).getByRole('button', { name: 'Concluir' }).click();
@@ -80,19 +80,19 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
 
   await abrir('Calcular prazo');
   // A summons doesn't come through the gazette.
-  const marco = pagina.getByLabel('Marco inicial');
-  await pagina.getByLabel('Peça / prazo').selectOption('Contestação');
+  const marco = pagina.getByLabel('Contar a partir da');
+  await pagina.getByLabel('Para que é o prazo').selectOption('Contestação');
   expect(await marco.inputValue()).toBe('marco_confirmado');
   await pagina.getByText('Conta da audiência').waitFor();
-  await pagina.getByLabel('Peça / prazo').selectOption('Embargos de declaração');
+  await pagina.getByLabel('Para que é o prazo').selectOption('Embargos de declaração');
   expect(await marco.inputValue()).toBe('disponibilizacao_dje');
   expect(await pagina.getByLabel('Dias úteis').inputValue()).toBe('5');
   await pagina.getByLabel('Data da intimação').fill('2027-02-01');
-  await pagina.getByLabel('Comarca / unidade').fill('Capital');
+  await pagina.getByLabel('Comarca').fill('Capital');
   await clicar('Calcular');
-  await pagina.getByText('Vencimento estimado: 09/02/2027').waitFor();
-  await clicar('Gerar providência com este prazo');
-  await pagina.getByText('Providência criada com o prazo.').waitFor();
+  await pagina.getByText('Vence em 09/02/2027').waitFor();
+  await clicar('Cadastrar este prazo');
+  await pagina.getByText('Prazo cadastrado.').waitFor();
 
   await irPara('Prazos e tarefas', 'Prazos e tarefas');
   await pagina.getByRole('button', { name: 'Quadro' }).click();
@@ -103,45 +103,45 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
 
 test('a lead becomes a client, and says so when it did not', async () => {
   const { db } = escritorio;
-  await irPara('Captação', 'Captação (CRM)');
+  await irPara('Captação', 'Captação');
   const cartao = (nome: string) => pagina.getByRole('listitem').filter({ hasText: nome });
   for (const nome of ['Padaria Sol', 'Rui Prado']) {
-    await clicar('+ Novo lead');
-    await pagina.getByLabel('Nome do potencial cliente').fill(nome);
+    await clicar('+ Novo possível cliente');
+    await pagina.getByLabel('Nome', { exact: true }).fill(nome);
     await pagina.getByLabel('Valor estimado (R$)').pressSequentially('1500');
-    await clicar('Adicionar lead');
+    await clicar('Salvar');
     await cartao(nome).getByText('R$ 1.500,00').waitFor();
   }
   await cartao('Padaria Sol').getByRole('combobox').selectOption('Proposta enviada');
   await pagina.getByRole('list', { name: 'Proposta enviada' }).getByText('Padaria Sol').waitFor();
-  await cartao('Padaria Sol').getByRole('button', { name: 'Converter em cliente' }).click();
+  await cartao('Padaria Sol').getByRole('button', { name: 'Cadastrar como cliente' }).click();
   await pagina.getByRole('list', { name: 'Ganho (virou cliente)' }).getByText('Padaria Sol').waitFor();
 
   const registro = vi.spyOn(console, 'error').mockReturnValue();
   db.exec("CREATE TRIGGER cheio BEFORE INSERT ON registros BEGIN SELECT RAISE(FAIL, 'disco cheio'); END");
-  await cartao('Rui Prado').getByRole('button', { name: 'Converter em cliente' }).click();
-  await pagina.getByText('o cadastro do cliente não foi criado').waitFor();
+  await cartao('Rui Prado').getByRole('button', { name: 'Cadastrar como cliente' }).click();
+  await pagina.getByText('O cadastro do cliente não foi criado').waitFor();
   db.exec('DROP TRIGGER cheio');
   registro.mockRestore();
   await cartao('Rui Prado').getByRole('combobox').selectOption('Em contato');
   await pagina.getByRole('list', { name: 'Em contato' }).getByText('Rui Prado').waitFor();
-  await cartao('Rui Prado').getByRole('button', { name: 'Converter em cliente' }).click();
+  await cartao('Rui Prado').getByRole('button', { name: 'Cadastrar como cliente' }).click();
   await irPara('Clientes', 'Clientes');
   await pagina.getByRole('row', { name: 'Rui Prado' }).waitFor();
   expect(await linhas()).toHaveLength(2);
 });
 
 test('a thesis is found again, and a model is filled with the data of a lawsuit', async () => {
-  await irPara('Biblioteca viva', 'Biblioteca viva');
+  await irPara('Biblioteca', 'Biblioteca');
   const textos = [
     ['Inexigibilidade após fraude', 'O banco responde pela fraude bancária.'],
     ['Habilitação', '{{cliente_nome}}, autos {{numero_cnj}}, em {{cidade}}, CPF {{cliente_cpfcnpj}}.'],
   ] as const;
   for (const [titulo, texto] of textos) {
-    await clicar('+ Adicionar à biblioteca');
-    await pagina.getByLabel('Título (ex.').fill(titulo);
-    await pagina.getByLabel('Cole aqui').fill(texto);
-    await clicar('Salvar na biblioteca');
+    await clicar('+ Novo texto');
+    await pagina.getByLabel('Título').fill(titulo);
+    await pagina.getByLabel('Texto da peça').fill(texto);
+    await clicar('Salvar');
     await pagina.getByRole('row', { name: titulo }).waitFor();
   }
   await pagina.getByPlaceholder('Ex.: horas extras').fill('BANCARIA banco');
@@ -150,7 +150,7 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
   await pagina.getByRole('link', { name: 'Inexigibilidade após fraude' }).click();
   await pagina.getByText('O banco responde pela fraude bancária.', { exact: true }).last().waitFor();
 
-  await irPara('Gerador (dados do processo)', 'Gerador com dados do processo');
+  await irPara('Gerador de documentos', 'Gerador de documentos');
   await pagina
     .getByRole('combobox', { name: 'Processo' })
     .selectOption('Souza × Banco Sul · 0801234-67.2026.8.26.0100');
@@ -158,7 +158,7 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
   await pagina.getByLabel('Cidade (opcional)').fill('Santos');
   await pagina.waitForFunction(() => document.querySelector('textarea')?.value);
   await clicar('Gerar documento');
-  await pagina.getByText('⚠ Faltou preencher (complete à mão): cliente_cpfcnpj').waitFor();
+  await pagina.getByText('Falta preencher: CPF ou CNPJ do cliente.').waitFor();
   await pagina
     .getByText('Marta Souza, autos 0801234-67.2026.8.26.0100, em Santos, CPF {{cliente_cpfcnpj}}.', { exact: true })
     .waitFor();
@@ -166,10 +166,10 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
 
 test('whoever may only look changes nothing', async () => {
   ({ pagina } = await escritorio.entrar('ana'));
-  await irPara('Captação', 'Captação (CRM)');
+  await irPara('Captação', 'Captação');
   await pagina.getByText('Padaria Sol').waitFor();
   expect(await pagina.locator('#conteudo > .area').getByRole('button').count()).toBe(0);
-  await irPara('Processos', 'Gestão de Processos');
+  await irPara('Processos', 'Processos');
   await pagina.getByRole('link', { name: 'Souza × Banco Sul' }).click();
   await abrir('Providências');
   await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();

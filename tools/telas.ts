@@ -333,9 +333,9 @@ const TELAS_DO_SERVIDOR: typeof TELAS = {
   ),
   ...Object.fromEntries(
     Object.entries({
-      'novo-lead': ['Captação', '+ Novo lead'],
-      'adicionar-a-biblioteca': ['Biblioteca viva', '+ Adicionar à biblioteca'],
-      'nova-minuta': ['Gerador de documentos', '+ Nova minuta'],
+      'novo-lead': ['Captação', '+ Novo possível cliente'],
+      'adicionar-a-biblioteca': ['Biblioteca', '+ Novo texto'],
+      'nova-minuta': ['Minutas', '+ Nova minuta'],
       'novo-lancamento': ['Financeiro', '+ Novo lançamento'],
       'conciliar-extrato': ['Financeiro', 'Conciliar extrato'],
       'saude-financeira': ['Financeiro', 'Saúde financeira →'],
@@ -368,7 +368,7 @@ const TELAS_DO_SERVIDOR: typeof TELAS = {
   'servidor-acordo': async (pagina) => {
     await noMenu('Financeiro')(pagina);
     await naLista('Acordo com a Oficina Central')(pagina);
-    await pagina.getByRole('heading', { name: 'Demonstrativo de repasse' }).waitFor();
+    await pagina.getByRole('heading', { name: 'De quem é o dinheiro' }).waitFor();
   },
   'servidor-conversa': async (pagina) => {
     await noMenu('Chat interno')(pagina);

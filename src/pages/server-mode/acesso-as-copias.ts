@@ -5,7 +5,7 @@ import { ocupar } from '../base/mensagens.js';
 import { addTD, tab } from '../base/tabela.js';
 
 const O_QUE_MUDA =
-  'Por enquanto, só gerentes veem as cópias de clientes e processos. Abra-as, todas de uma vez, a quem vai trabalhar nelas: a pessoa acrescenta providências, fases, arquivos e lançamentos. O que foi copiado não muda.';
+  'Por enquanto, só gerentes veem as cópias de clientes e processos. Abra-as a quem vai trabalhar nelas.';
 
 /** Lets colleagues into all copies from a desktop at once: one by one it would take weeks. Nothing where there are none. */
 export async function quadroDeAcessos(): Promise<HTMLElement | undefined> {

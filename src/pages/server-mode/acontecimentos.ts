@@ -28,7 +28,7 @@ const ACOES: Readonly<Record<string, string>> = {
   'lancamento-despesa': 'nova despesa',
   'lancamento-liquidado': 'baixa',
   'lancamento-cancelado': 'lançamento cancelado',
-  'lead-criado': 'novo lead',
+  'lead-criado': 'novo possível cliente',
   'lead-novo': 'de volta ao início',
   'lead-contato': 'em contato',
   'lead-proposta': 'proposta enviada',

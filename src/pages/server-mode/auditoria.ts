@@ -3,12 +3,11 @@ import { card, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import { nomeDaAuditoria } from './acontecimentos.js';
 
-const NOTA =
-  'Últimas 100 operações auditadas no servidor deste escritório. O backup completo da plataforma é gerenciado apenas pela infraestrutura.';
+const NOTA = 'As últimas 100 alterações.';
 
 /** Who did what in the office, for its managers. */
 export async function renderAuditoria(area: HTMLElement): Promise<void> {
-  const quadro = card('Auditoria de acessos e alterações do escritório');
+  const quadro = card('Quem fez o quê');
   quadro.append(el('p', NOTA, 'dica'));
   area.append(quadro);
   try {
@@ -19,8 +18,8 @@ export async function renderAuditoria(area: HTMLElement): Promise<void> {
       item.append(el('b', nomeDaAuditoria(acao)), el('p', `${autorEmail} · ${momento(em)}`, 'dica'));
       lista.append(item);
     }
-    quadro.append(eventos.length ? lista : vazio('Nenhum evento de auditoria ainda.'));
+    quadro.append(eventos.length ? lista : vazio('Nada ainda.'));
   } catch (erro) {
-    quadro.append(el('p', `Auditoria indisponível: ${mensagemDe(erro)}`, 'faixa'));
+    quadro.append(el('p', mensagemDe(erro), 'faixa'));
   }
 }

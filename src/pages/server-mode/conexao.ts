@@ -37,7 +37,7 @@ export async function conferirSessao(status = vestorin.operacionalStatus()): Pro
   }
   respondeu();
   if (atual.usuario && atual.ativado) recado('sessao');
-  else if (atual.usuario) recado('sessao', 'Seu vínculo com este escritório não está mais ativo.');
+  else if (atual.usuario) recado('sessao', 'Você não faz mais parte deste escritório.');
   else recado('sessao', 'Sua sessão no servidor terminou.', btn('Entrar de novo', entrarDeNovo));
   return atual;
 }

@@ -14,17 +14,17 @@ import { sessao } from './sessao.js';
 
 const PERMISSOES: Readonly<Record<Permissao, string>> = {
   'processos.visualizar': 'Ver processos',
-  'processos.editar': 'Criar/editar processos',
+  'processos.editar': 'Alterar processos',
   'clientes.visualizar': 'Ver clientes',
-  'clientes.editar': 'Criar/editar clientes',
+  'clientes.editar': 'Alterar clientes',
   'documentos.visualizar': 'Ver documentos',
-  'documentos.editar': 'Criar/editar documentos',
-  'financeiro.visualizar': 'Consultar financeiro',
+  'documentos.editar': 'Alterar documentos',
+  'financeiro.visualizar': 'Ver financeiro',
   'financeiro.editar': 'Alterar financeiro',
-  'agenda.visualizar': 'Consultar agenda',
+  'agenda.visualizar': 'Ver agenda',
   'agenda.editar': 'Alterar agenda',
-  'pesquisas.utilizar': 'Utilizar pesquisas públicas',
-  'ia.utilizar': 'Utilizar IA',
+  'pesquisas.utilizar': 'Usar Pesquisas públicas',
+  'ia.utilizar': 'Usar a IA',
 };
 
 const PERFIS: Readonly<Record<Perfil, string>> = {
@@ -33,11 +33,9 @@ const PERFIS: Readonly<Record<Perfil, string>> = {
   administrador_escritorio: 'Administrador do escritório',
 };
 
-const FINANCEIRO =
-  'O financeiro mostra de que processo é cada valor: quem o consulta precisa também de “Ver processos”.';
+const FINANCEIRO = 'Quem vê o financeiro precisa também de “Ver processos”.';
 
-const COMO_ENTRAR =
-  'Antes disso, o advogado cria a própria conta na tela de acesso do Vestorin, em “Criar minha conta”, com o mesmo e-mail.';
+const COMO_ENTRAR = 'Antes, a pessoa cria a conta dela no Vestorin, em “Criar minha conta”, com este e-mail.';
 
 export async function renderEquipe(area: HTMLElement): Promise<void> {
   const { escritorio, vinculos } = await vestorin.operacionalEquipe();
@@ -48,12 +46,12 @@ export async function renderEquipe(area: HTMLElement): Promise<void> {
   }
   const lista = criarLista<MembroDaEquipe>({
     titulo: `Colaboradores — ${escritorio}`,
-    pesquisar: 'Pesquisar nome, e-mail ou perfil...',
-    textosDe: ({ nome, email, perfil, ativo }) => [nome, email, ativo ? PERFIS[perfil] : 'Vínculo encerrado'],
+    pesquisar: 'Pesquisar nome, e-mail ou perfil…',
+    textosDe: ({ nome, email, perfil, ativo }) => [nome, email, ativo ? PERFIS[perfil] : 'Desligado'],
     colunas: ['Nome', 'E-mail', 'Perfil', 'Permissões'],
     pintar: (linha, membro) => pintar(linha, membro, ler),
     nenhum: 'Nenhum colaborador.',
-    ferramentas: [btn('+ Vincular advogado', () => vincular(ler), 'primary')],
+    ferramentas: [btn('+ Novo colaborador', () => vincular(ler), 'primary')],
   });
   lista.mostrar(vinculos);
   area.append(lista.quadro);
@@ -63,21 +61,20 @@ function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => P
   const { nome, email, perfil, permissoes, ativo, usuarioId } = membro;
   addTD(linha, el('b', nome));
   addTD(linha, email);
-  addTD(linha, ativo ? PERFIS[perfil] : selo('Vínculo encerrado'));
+  addTD(linha, ativo ? PERFIS[perfil] : selo('Desligado'));
   if (!ativo) return void addTD(linha, 'Nenhuma');
   const suas = el('div', undefined, 'botoes permissoes');
   suas.append(perfil === 'colaborador' ? `${permissoes.length} de ${Object.keys(PERMISSOES).length}` : 'Todas');
   if (perfil === 'colaborador') suas.append(btn('Editar permissões', () => editarPermissoes(membro, ler)));
   // The office keeps a manager: nobody ends his own membership.
-  if (usuarioId !== sessao.atual.usuario?.id)
-    suas.append(btn('Encerrar vínculo', () => encerrar(membro, ler), 'small danger'));
+  if (usuarioId !== sessao.atual.usuario?.id) suas.append(btn('Desligar', () => encerrar(membro, ler), 'small danger'));
   addTD(linha, suas);
 }
 
 const encerrar = ({ id, nome, email }: MembroDaEquipe, ler: () => Promise<unknown>): Promise<void> =>
   tentar(async () => {
-    const pergunta = `Encerrar o vínculo de ${nome}? Esta pessoa deixa de entrar no escritório agora, e isso não tem volta: você não pode incluir ${email} de novo.`;
-    if (!(await confirmar(pergunta, 'Encerrar vínculo', 'danger'))) return;
+    const pergunta = `Desligar ${nome}? Isso não tem volta: ${email} não pode ser incluído de novo.`;
+    if (!(await confirmar(pergunta, 'Desligar', 'danger'))) return;
     await vestorin.operacionalEncerrarVinculo(id);
     await ler();
     toast(`${nome} não entra mais no escritório.`);
@@ -88,12 +85,12 @@ function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => P
   const conteudo = el('div', undefined, 'area');
   conteudo.append(grade, el('p', FINANCEIRO, 'dica'));
   const fechar = abrirDialogo(`Permissões de ${nome}`, conteudo, {
-    rotulo: 'Salvar permissões',
+    rotulo: 'Salvar',
     async acao() {
       await vestorin.operacionalSalvarPermissoes(id, escolhidas());
       fechar();
       await ler();
-      toast('Permissões salvas. Valem a partir da próxima página que o colaborador abrir.');
+      toast('Permissões salvas.');
     },
   });
 }
@@ -101,11 +98,11 @@ function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => P
 /** Makes somebody who has an account a member of the office: first whose account it is, then what he may do. */
 const vincular = (ler: () => Promise<readonly MembroDaEquipe[]>) =>
   abrirFormulario(
-    'Vincular novo advogado',
+    'Novo colaborador',
     [
       {
         chave: 'email',
-        rotulo: 'E-mail da conta do advogado',
+        rotulo: 'E-mail da conta',
         tipo: 'email',
         obrigatorio: true,
         colunas: 12,
@@ -127,14 +124,10 @@ function confirmarConta({ nome, email, criadaEm }: ContaAIncluir, ler: () => Pro
       ['E-mail', email],
       ['Conta criada em', momento(criadaEm)],
     ]),
-    el(
-      'p',
-      'Ninguém conferiu este e-mail. Antes de vincular, confirme com essa pessoa que a conta é mesmo dela.',
-      'faixa',
-    ),
+    el('p', 'Ninguém conferiu este e-mail. Pergunte antes a essa pessoa se a conta é mesmo dela.', 'faixa'),
   );
-  const fechar = abrirDialogo(`Vincular ${nome}`, conteudo, {
-    rotulo: 'Vincular ao escritório',
+  const fechar = abrirDialogo(`Incluir ${nome}`, conteudo, {
+    rotulo: 'Incluir no escritório',
     async acao() {
       const { vinculo } = await vestorin.operacionalAdicionarColaborador({ nome, email });
       fechar();

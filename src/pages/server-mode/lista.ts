@@ -44,7 +44,7 @@ export function criarLista<T extends { id: string }>(
     };
     const nova = achados.length
       ? tab(colunas, achados, pintarComId, Math.max(0, primeiro))
-      : vazio(total ? 'Nenhum registro encontrado.' : nenhum);
+      : vazio(total ? 'Nada encontrado.' : nenhum);
     tabela.replaceWith(nova);
     tabela = nova;
   }

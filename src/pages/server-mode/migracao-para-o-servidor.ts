@@ -44,35 +44,32 @@ const contar = (quantidades: Quantidades): string =>
 const somar = (quantidades: Quantidades): number => Object.values(quantidades).reduce((soma, n) => soma + n, 0);
 
 const LEGADO: Copia = {
-  titulo: 'Migração controlada — Clientes e Processos',
+  titulo: '1. Clientes e processos',
   explicacao: [
-    'Copia os clientes e os processos deste computador para o escritório em que você entrou. Nada é apagado aqui. Documentos anexados, minutas e o que estiver em outros módulos não vão junto.',
-    'As cópias são para conferência: ninguém as altera depois, nem um gerente, e o que mudar neste computador não chega a elas. Só gerentes as veem, até você abri-las aos colegas aqui nesta página, todas de uma vez. Quem precisa corrigir um cadastro faz um novo.',
+    'Copia os clientes e os processos deste computador para o escritório, sem os anexos. Nada é apagado aqui.',
+    'As cópias não podem ser alteradas. Só gerentes as veem, até você abri-las aos colegas.',
   ],
-  conferir: '1. Conferir dados locais',
-  enviar: '2. Confirmar cópia para servidor',
-  aviso:
-    'ATENÇÃO: a cópia usará o cadastro local deste computador, que pode conter dados de outro escritório. Confirme o destino antes de prosseguir.',
+  conferir: 'Conferir clientes e processos',
+  enviar: 'Copiar para o escritório',
+  aviso: 'Confira se os dados deste computador são mesmo deste escritório.',
   preparar: () => vestorin.operacionalPrepararMigracao(),
   confirmar: (token, nome) => vestorin.operacionalConfirmarMigracao(token, nome),
   concluida: ({ importados, ignorados }) =>
-    `Concluído. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Os dados deste computador continuam aqui. Confira as cópias em Clientes e em Processos e abra-as aos colegas, abaixo.`,
+    `Copiados: ${contar(importados)}. Já estavam lá: ${contar(ignorados)}. Abra as cópias aos colegas, abaixo.`,
 };
 
 const MODULOS: Copia = {
-  titulo: '2. Conferir dados de outros módulos',
+  titulo: '2. Agenda, prazos, financeiro e departamentos',
   explicacao: [
-    'Copia compromissos, prazos e tarefas, lançamentos e departamentos, sem anexos. Também estas cópias ninguém altera, e só gerentes as veem, sempre.',
-    'Os prazos e compromissos que ainda valem você cadastra para a equipe em Prazos e tarefas e na Agenda, cada um com um clique em Cadastrar. Os lançamentos ficam numa lista abaixo e não entram nos saldos do Financeiro.',
+    'Copia só para consulta, e só gerentes veem. O que ainda vale você cadastra para a equipe em Prazos e tarefas e na Agenda, com um clique em Cadastrar.',
   ],
-  conferir: 'Verificar cópia de Agenda, Prazos, Financeiro e Departamentos',
-  enviar: 'Confirmar cópia dos módulos',
-  aviso:
-    'Atenção: verifique a origem da instalação; arquivos deste computador podem pertencer a outro escritório. Anexos não são copiados, e o que mudar aqui depois não chega ao servidor.',
+  conferir: 'Conferir os demais dados',
+  enviar: 'Copiar os demais dados',
+  aviso: 'Confira se os dados deste computador são mesmo deste escritório.',
   preparar: () => vestorin.operacionalPrepararModulos(),
   confirmar: (token, nome) => vestorin.operacionalConfirmarModulos(token, nome),
   concluida: ({ importados, ignorados }) =>
-    `Importação concluída. Copiados: ${contar(importados)}. Já existentes: ${contar(ignorados)}. Os originais continuam aqui. Cadastre o que ainda vale em Prazos e tarefas e na Agenda; os lançamentos estão abaixo.`,
+    `Copiados: ${contar(importados)}. Já estavam lá: ${contar(ignorados)}. Cadastre o que ainda vale em Prazos e tarefas e na Agenda; os lançamentos estão abaixo.`,
 };
 
 export const renderMigracao: Desenho = async (area, saida) => {
@@ -112,8 +109,8 @@ function quadroDaCopia(copia: Copia): HTMLElement {
 
 function mostrarPrevia(copia: Copia, previa: PreviaDaCopia): HTMLElement[] {
   const { escritorio, quantidades, total, deFora } = previa;
-  const destino = el('p', 'Escritório de destino: ');
-  destino.append(el('b', escritorio), ` • ${total ? contar(quantidades) : 'nada para copiar neste computador'}.`);
+  const destino = el('p', 'Vai para ');
+  destino.append(el('b', escritorio), `: ${total ? contar(quantidades) : 'nada para copiar neste computador'}.`);
   const partes: HTMLElement[] = [destino];
   if (deFora.length) partes.push(ficamAqui(deFora));
   if (total) partes.push(el('p', copia.aviso, 'faixa'), confirmacao(copia, previa));
@@ -135,9 +132,7 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
   nome.placeholder = escritorio;
   nome.autocomplete = 'off';
   nome.maxLength = 160;
-  const { caixa: autorizo, rotulo: declaracao } = caixaDeMarcar(
-    'Confirmo que tenho autorização e que os cadastros pertencem a este escritório.',
-  );
+  const { caixa: autorizo, rotulo: declaracao } = caixaDeMarcar('Tenho autorização, e os dados são deste escritório.');
   declaracao.classList.add('largo');
   const resultado = el('p');
   resultado.setAttribute('role', 'status');
@@ -146,11 +141,7 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
   barra.hidden = true;
   const enviar = el('button', copia.enviar, 'btn primary');
   const campos = el('div', undefined, 'campos');
-  campos.append(
-    rotular('Digite exatamente o nome do escritório de destino', `destino-${token}`, nome, 6),
-    declaracao,
-    enviar,
-  );
+  campos.append(rotular('Digite o nome do escritório', `destino-${token}`, nome, 6), declaracao, enviar);
   const formulario = el('form');
   formulario.append(campos, barra, resultado);
   mostrarErrosNosCampos(formulario);
@@ -160,7 +151,7 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
     barra.hidden = false;
     let andamento: AndamentoDaCopia;
     do {
-      resultado.textContent = `Copiando: ${barra.value.toLocaleString('pt-BR')} de ${plural(total, 'registro', 'registros')}...`;
+      resultado.textContent = `Copiando: ${barra.value.toLocaleString('pt-BR')} de ${plural(total, 'registro', 'registros')}…`;
       andamento = await copia.confirmar(token, nome.value);
       barra.value = somar(andamento.importados) + somar(andamento.ignorados);
     } while (andamento.faltam);
@@ -177,9 +168,9 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
     esconderAviso();
-    if (!autorizo.checked) return toast('Confirme a autorização antes de enviar os dados.', true);
+    if (!autorizo.checked) return toast('Marque a autorização.', true);
     if (nome.value.trim() !== escritorio) {
-      recusar(nome, 'O nome do escritório não confere.');
+      recusar(nome, 'Digite o nome como aparece acima.');
       return nome.focus();
     }
     return ocupar(formulario.closest('fieldset')!, async () => {

@@ -12,23 +12,6 @@ import { sessao } from './sessao.js';
 /** The page on show; only navigation sets it. */
 export const aberta: { chave: ChaveDoServidor } = { chave: 'dashboard' };
 
-const LABORATORIO =
-  'HOMOLOGAÇÃO 004C — Os registros estruturados dos módulos são compartilhados pelo serviço do escritório. Exportação real de minutas, anexos binários, configurações avançadas, relatórios e integrações externas ainda não foram migrados. Não utilize dados jurídicos reais.';
-export const emHomologacao = vestorin.statusLocal().then(({ homologacao }) => homologacao);
-
-/** Whoever has read it once gets its room back. */
-let avisado = false;
-function avisoDoLaboratorio(): HTMLElement {
-  const faixa = el('div', undefined, 'faixa');
-  const entendi = btn('Entendi', () => {
-    avisado = true;
-    faixa.remove();
-    $('tituloPagina')!.focus({ preventScroll: true });
-  });
-  faixa.append(el('span', LABORATORIO), entendi);
-  return faixa;
-}
-
 let navegacoes = 0;
 let saida = new AbortController();
 /** Writes the name of what is on show into the head. */
@@ -43,12 +26,11 @@ const emUso = (): boolean =>
     (campo) => campo === document.activeElement || campo.value !== campo.defaultValue,
   );
 
-const SEM_PERMISSAO =
-  'Você não possui permissão para acessar esta função. Solicite ao gerente do escritório a liberação em Colaboradores.';
-const SEM_VINCULO = 'Seu vínculo com este escritório não está mais ativo.';
+const SEM_PERMISSAO = 'Peça ao gerente do escritório o acesso a esta página.';
+const SEM_VINCULO = 'Você não faz mais parte deste escritório.';
 
 function semAcesso(): HTMLElement {
-  const quadro = card('Acesso não autorizado');
+  const quadro = card('Sem acesso');
   quadro.append(el('p', sessao.atual.ativado ? SEM_PERMISSAO : SEM_VINCULO));
   return quadro;
 }
@@ -129,24 +111,24 @@ export async function navegar(
   const { titulo, subtitulo, foraDoMenu: de } = pagina(chave);
   const voltar = (para: ChaveDoServidor) => (veioDe(enderecoDe(para)) ? history.back() : navegar(para));
   const volta = de && { rotulo: pagina(de).rotulo, endereco: enderecoDe(de), acao: () => voltar(de) };
-  intitularAtual = () => intitular(titulo, subtitulo, volta);
+  intitularAtual = () => intitular(titulo, subtitulo ?? '', volta);
   intitularAtual();
   marcarNoMenu(de ?? chave);
   seguirPara(enderecoDe(chave));
   const area = el('div', undefined, 'area');
-  conteudo.replaceChildren(el('div', 'Carregando...', 'empty carregando'));
+  conteudo.replaceChildren(el('div', 'Carregando…', 'empty carregando'));
   if (!altura) scrollTo(0, 0);
   // The keyboard goes on in the page, also after a choice in the menu.
   const foco = document.activeElement;
   if (foco === document.body || $('menu')!.contains(foco)) $('tituloPagina')!.focus({ preventScroll: true });
 
-  const [{ usuario, ativado, semResposta }, homologacao] = await Promise.all([conferirSessao(status), emHomologacao]);
+  const { usuario, ativado, semResposta } = await conferirSessao(status);
   if (navegacao !== navegacoes) return;
   // Whom the server no longer knows begins at the sign-in page.
   if (!usuario || !ativado) return location.replace(usuario ? 'index.html' : 'index.html?sessao=terminou');
   saudar(usuario.nome || usuario.email);
   trancarPaginas();
-  conteudo.replaceChildren(...(homologacao && !avisado ? [avisoDoLaboratorio()] : []), area);
+  conteudo.replaceChildren(area);
   retirada = !podeAbrir(chave);
   if (retirada) area.append(semAcesso());
   else if (semResposta) faltou(area, semResposta);

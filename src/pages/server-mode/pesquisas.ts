@@ -16,50 +16,20 @@ const esperar = (ms: number): Promise<void> => new Promise((cumprir) => setTimeo
 
 const abrirLink = (endereco: string): Promise<void> => tentar(() => vestorin.operacionalAbrirFonteAdvocacia(endereco));
 
-/** On what ground the court statistics are used. */
-const MODOS: Readonly<Record<string, string>> = {
-  autorizacao_declarada_pelo_operador: 'autorização declarada pelo operador',
-  homologacao_automatica_nao_comercial: 'homologação automática, não comercial',
-};
-
-/** What the server says of the court statistics. */
-async function situacaoDoDatajud(): Promise<string> {
-  try {
-    const { datajud } = await vestorin.operacionalFontesStatus();
-    return datajud.habilitado
-      ? `DataJud habilitado no servidor (${MODOS[datajud.modo] ?? datajud.modo}).`
-      : 'DataJud indisponível neste ambiente: habilitação comercial depende exclusivamente do operador, sem ação do advogado.';
-  } catch {
-    return 'Status do DataJud indisponível; a consulta exibirá falhas por fonte.';
-  }
-}
-
 /** One field for whatever names a lawsuit, a lawyer, a person or a company; the server asks the sources. */
 export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
   const campo = el('input');
   campo.type = 'search';
   campo.maxLength = 140;
   campo.placeholder = 'CNJ, CPF, CNPJ, 12345/RJ ou nome completo';
-  campo.setAttribute('aria-label', 'Informação para pesquisa multifontes');
+  campo.setAttribute('aria-label', 'O que pesquisar');
   const botao = el('button', 'Pesquisar', 'btn primary');
   const formulario = el('form', undefined, 'pesquisa');
   formulario.append(campo, botao);
-  const datajud = el('p', 'Verificando disponibilidade do DataJud...', 'dica');
-  const cartao = card('Pesquisa jurídica unificada');
-  cartao.append(
-    el(
-      'p',
-      'Informe CNJ, CPF, CNPJ, OAB/UF ou nome completo. O Vestorin consulta automaticamente as fontes compatíveis já integradas, sem exigir escolha de tribunal.',
-      'dica',
-    ),
-    formulario,
-    datajud,
-  );
+  const cartao = card('Pesquisar processos');
+  cartao.append(formulario);
   const resultado = el('div', undefined, 'resultado');
   area.append(cartao, resultado);
-  situacaoDoDatajud().then((texto) => {
-    datajud.textContent = texto;
-  });
 
   async function pesquisar(valor: string): Promise<void> {
     const linha = el('p', PESQUISANDO, 'dica');
@@ -80,7 +50,7 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
       const deUmaVez = !sessao.atual.modoCentral;
       const consultaId = primeira.id;
       if (!consultaId && !deUmaVez) {
-        throw new Error('Atualize o servidor central para acompanhar resultados parciais.');
+        throw new Error('O servidor do escritório não aceitou a pesquisa. Peça a quem cuida dele que o atualize.');
       }
       let falhas = 0;
       /** The search goes on at the server, whether it can be reached or not. What it refuses twice is over. */
@@ -104,18 +74,14 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
         desenhar(!concluida);
         if (concluida) {
           linha.textContent = falhou({ fontes: resumo.fontes ?? [] })
-            ? 'Pesquisa concluída com avisos (veja abaixo).'
+            ? 'Pesquisa concluída. Nem todas as fontes responderam.'
             : 'Pesquisa concluída.';
           return;
         }
-        dizer(
-          resumo.processos?.length
-            ? 'Recebendo resultados. Você já pode consultar os processos encontrados.'
-            : PESQUISANDO,
-        );
+        dizer(resumo.processos?.length ? 'Ainda pesquisando. O que já chegou está abaixo.' : PESQUISANDO);
         await esperar(INTERVALO_MS);
       }
-      linha.textContent = 'Tempo de acompanhamento encerrado; resultados recebidos preservados.';
+      linha.textContent = 'Algumas fontes não responderam a tempo.';
     } catch (erro) {
       linha.textContent = mensagemDe(erro);
       if (!saida.aborted) toast(erro, true);

@@ -22,4 +22,4 @@ export const podeAlterar = (tipo: TipoDeRegistro, { podeEditar = true }: Registr
 export const comoAlterar = (tipo: TipoDeRegistro): string =>
   autorizacao(`${tipo}.editar`)
     ? 'Você vê este registro, mas não o altera. Peça a um gerente: em “Acessos” deste registro, ele escolhe “Vê e altera” para você.'
-    : `Você vê este registro, mas não o altera. Peça a um gerente a permissão “Criar/editar ${tipo}”, em Colaboradores.`;
+    : `Você vê este registro, mas não o altera. Peça a um gerente a permissão “Alterar ${tipo}”, em Colaboradores.`;

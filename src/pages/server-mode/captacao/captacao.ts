@@ -24,10 +24,10 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
   let captacao = await ler();
   let encontrar: (texto: string) => readonly LeadCaptacao[];
   const figuras = el('div', undefined, 'cards figuras-do-funil');
-  const busca = toolbarInput('Pesquisar lead...');
-  const quadro = card('Funil de captação', busca);
+  const busca = toolbarInput('Pesquisar…');
+  const quadro = card('Possíveis clientes', busca);
   const colunas = el('div', undefined, 'quadro-de-colunas funil');
-  const origens = card('Origem dos leads (de onde vêm os que fecham)');
+  const origens = card('De onde vêm os clientes');
   const tabela = el('div', undefined, 'lista valores');
 
   const desenharColunas = () =>
@@ -46,18 +46,18 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
     encontrar = criarBusca(leads, ({ nome, contato, origem, area }) => [nome, contato, origem, area]);
     busca.hidden = !leads.length;
     figuras.replaceChildren(
-      figura('Leads', contagem(funil.total)),
+      figura('Possíveis clientes', contagem(funil.total)),
       figura('Em aberto', contagem(funil.emAberto)),
-      figura('Ganhos', contagem(funil.ganhos)),
+      figura('Viraram clientes', contagem(funil.ganhos)),
       figura('Conversão', `${funil.taxaConversao}%`),
-      figura('Pipeline', emReais(funil.valorEmAbertoCentavos)),
+      figura('Valor em aberto', emReais(funil.valorEmAbertoCentavos)),
     );
     desenharColunas();
-    tabela.replaceChildren(captacao.origens.length ? tabelaDeOrigens(captacao.origens) : vazio('Sem leads ainda.'));
+    tabela.replaceChildren(captacao.origens.length ? tabelaDeOrigens(captacao.origens) : vazio('Ninguém ainda.'));
   }
 
   if (editar) {
-    const novo = btn('+ Novo lead', () => abrirNovo(captacao.origensSugeridas, atualizar), 'primary');
+    const novo = btn('+ Novo possível cliente', () => abrirNovo(captacao.origensSugeridas, atualizar), 'primary');
     quadro.querySelector('header')!.append(novo);
   }
   busca.addEventListener('input', () => {
@@ -81,7 +81,7 @@ function figura(nome: string, valor: string): HTMLElement {
   return cartao;
 }
 
-const COLUNAS = ['Origem', 'Leads', 'Ganhos', 'Perdidos', 'Em aberto', 'Conversão', 'Valor ganho'];
+const COLUNAS = ['Origem', 'Total', 'Viraram clientes', 'Perdidos', 'Em aberto', 'Conversão', 'Valor'];
 
 const tabelaDeOrigens = (origens: readonly OrigemCaptacao[]): HTMLElement =>
   tab(COLUNAS, origens, (linha, { origem, total, ganhos, perdidos, emAberto, taxaConversao, valorGanhoCentavos }) => {
@@ -92,14 +92,14 @@ const tabelaDeOrigens = (origens: readonly OrigemCaptacao[]): HTMLElement =>
 
 function abrirNovo(origens: readonly string[], aoCriar: (id: string) => Promise<void>): void {
   const campos = [
-    { chave: 'nome', rotulo: 'Nome do potencial cliente', obrigatorio: true, colunas: 12, limite: 160 },
-    { chave: 'contato', rotulo: 'Telefone / e-mail', limite: 160 },
+    { chave: 'nome', rotulo: 'Nome', obrigatorio: true, colunas: 12, limite: 160 },
+    { chave: 'contato', rotulo: 'Telefone ou e-mail', limite: 160 },
     { chave: 'origem', rotulo: 'Origem', opcoes: () => origens.map((origem) => [origem, origem]) },
-    { chave: 'area', rotulo: 'Área (ex.: Trabalhista)', limite: 80 },
+    { chave: 'area', rotulo: 'Área', limite: 80 },
     { chave: 'valor', rotulo: 'Valor estimado (R$)', tipo: 'moeda' },
   ] as const satisfies readonly Campo[];
-  abrirFormulario('Novo lead', campos, 'Adicionar lead', async ({ valor, ...dados }, _mudados, chave) => {
-    if (dados.nome.length < 2) throw new Error('Informe o nome do lead.');
+  abrirFormulario('Novo possível cliente', campos, 'Salvar', async ({ valor, ...dados }, _mudados, chave) => {
+    if (dados.nome.length < 2) throw new Error('Informe o nome.');
     const valorCentavos = Math.round(parseReais(valor) * 100);
     const { lead } = await vestorin.capCriarLead({ ...dados, valorCentavos }, chave);
     return () => aoCriar(lead.id);

@@ -22,8 +22,7 @@ type Atualizar = (id?: string) => Promise<void>;
 
 export const emReais = (centavos: number): string => money(centavos / 100);
 
-const SEM_CLIENTE =
-  'O lead foi marcado como ganho, mas o cadastro do cliente não foi criado. Mova-o de volta a uma etapa em aberto e converta de novo.';
+const SEM_CLIENTE = 'O cadastro do cliente não foi criado. Volte esta pessoa a uma etapa em aberto e tente de novo.';
 
 /** Draws the leads that were found in the columns of their stages; without `atualizar` nothing can be changed. */
 export function desenharFunil(
@@ -76,11 +75,12 @@ function acoesDe(
     await fazer(async () => ({ clienteCriado } = await vestorin.capConverterLead(id)));
     if (!clienteCriado) toast(SEM_CLIENTE, true);
   }
-  if (etapa !== 'ganho' && !clienteId) acoes.append(btnIcone(UserPlus, 'Converter em cliente', converter));
+  if (etapa !== 'ganho' && !clienteId) acoes.append(btnIcone(UserPlus, 'Cadastrar como cliente', converter));
 
   async function remover(): Promise<void> {
-    if (await confirmar('Remover este lead?', 'Remover', 'danger')) await fazer(() => vestorin.capRemoverLead(id));
+    if (await confirmar(`Excluir ${nome} da captação?`, 'Excluir', 'danger'))
+      await fazer(() => vestorin.capRemoverLead(id));
   }
-  acoes.append(btnIcone(Trash2, 'Remover', remover));
+  acoes.append(btnIcone(Trash2, 'Excluir', remover));
   return acoes;
 }

@@ -3,10 +3,10 @@ import { card, el } from '../../base/elementos.js';
 /** Whether the office's server reviews documents. */
 export async function renderAssistente(area: HTMLElement): Promise<void> {
   const { disponivel } = await vestorin.operacionalIAStatus();
-  const quadro = card('Revisor Jurídico IA — laboratório');
+  const quadro = card('Revisor Jurídico IA');
   const texto = disponivel
-    ? 'IA disponível para testes. Revise cada resposta antes de utilizar.'
-    : 'IA não configurada neste servidor.';
+    ? 'A IA do servidor está pronta.'
+    : 'O revisor precisa de uma IA no servidor. Peça a quem cuida dele.';
   quadro.append(el('p', texto));
   area.append(quadro);
 }

@@ -7,7 +7,7 @@ import { tentar } from '../../base/mensagens.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { autorizacao } from '../sessao.js';
 
-const NENHUM = 'Nenhum item. Adicione as peças, decisões e teses que o escritório quer reaproveitar.';
+const NENHUM = 'Guarde aqui peças, decisões e teses que o escritório quer usar de novo.';
 
 /** What the office has written or won with before, found by its words. */
 export async function renderBiblioteca(area: HTMLElement): Promise<void> {
@@ -16,11 +16,11 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
   const opcoesDeTipo = tipos.map(({ tipo, rotulo }) => [tipo, rotulo] as const);
   const opcoesDeResultado = resultados.map(({ resultado, rotulo }) => [resultado, rotulo] as const);
 
-  const q = toolbarInput('Ex.: horas extras, inexigibilidade...');
+  const q = toolbarInput('Ex.: horas extras');
   const tipo = escolha('Tipo', [['', 'Todos os tipos'], ...opcoesDeTipo], '', buscar);
   const filtros = opcoesDeResultado.filter(([valor]) => valor);
   const resultado = escolha('Resultado', [['', 'Qualquer resultado'], ...filtros], '', buscar);
-  const botao = btn('Buscar', () => undefined, '');
+  const botao = btn('Pesquisar', () => undefined, '');
   botao.type = 'submit';
   const barra = el('form', undefined, 'toolbar');
   barra.append(q, tipo, resultado, botao);
@@ -29,7 +29,7 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
     buscar();
   });
 
-  const quadro = card('Buscar na biblioteca do escritório');
+  const quadro = card('Biblioteca do escritório');
   const lista = el('div', undefined, 'lista');
   quadro.append(barra, lista);
 
@@ -49,7 +49,7 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
   }
 
   function mostrar(achados: readonly ItemDaLista[]): void {
-    const colunas = ['Título', 'Tipo', 'Área', 'Resultado', 'Tags', 'Ações'];
+    const colunas = ['Título', 'Tipo', 'Área', 'Resultado', 'Palavras-chave', 'Ações'];
     lista.replaceChildren(achados.length ? tab(colunas, achados, pintar) : vazio(NENHUM));
   }
   function pintar(linha: HTMLTableRowElement, item: ItemDaLista): void {
@@ -57,13 +57,13 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
     addTD(linha, comDetalhe(el('b', item.titulo), resumir(item.resumo)));
     for (const texto of [item.tipoRotulo, item.area, item.resultadoRotulo, item.tags.join(', ')]) addTD(linha, texto);
     const acoes: Acao[] = [['Ver', ver]];
-    if (editar) acoes.push(['Remover', () => remover(item)]);
+    if (editar) acoes.push(['Excluir', () => remover(item)]);
     acts(linha, acoes);
     clicavel(linha, ver);
   }
-  const remover = ({ id }: ItemDaLista) =>
+  const remover = ({ id, titulo }: ItemDaLista) =>
     tentar(async () => {
-      if (!(await confirmar('Remover da biblioteca?', 'Remover', 'danger'))) return;
+      if (!(await confirmar(`Excluir “${titulo}” da biblioteca?`, 'Excluir', 'danger'))) return;
       await vestorin.bibRemover(id);
       await roda();
     });
@@ -71,7 +71,7 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
   const campos = [
     {
       chave: 'titulo',
-      rotulo: 'Título (ex.: Contestação — horas extras)',
+      rotulo: 'Título',
       obrigatorio: true,
       colunas: 12,
       limite: 200,
@@ -79,23 +79,23 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
     { chave: 'tipo', rotulo: 'Tipo', opcoes: () => opcoesDeTipo },
     { chave: 'resultado', rotulo: 'Resultado', opcoes: () => opcoesDeResultado },
     { chave: 'area', rotulo: 'Área', limite: 100 },
-    { chave: 'referencia', rotulo: 'Referência (processo/fonte)', limite: 200 },
-    { chave: 'tags', rotulo: 'Tags separadas por vírgula', colunas: 12, limite: 400 },
+    { chave: 'referencia', rotulo: 'Processo ou fonte', limite: 200 },
+    { chave: 'tags', rotulo: 'Palavras-chave, separadas por vírgula', colunas: 12, limite: 400 },
     {
       chave: 'texto',
-      rotulo: 'Cole aqui a peça, a ementa da decisão ou a tese...',
+      rotulo: 'Texto da peça, da decisão ou da tese',
       tipo: 'paragrafo',
       linhas: 10,
       limite: 200_000,
     },
   ] as const satisfies readonly Campo[];
   const adicionar = () =>
-    abrirFormulario('Adicionar à biblioteca', campos, 'Salvar na biblioteca', async (dados, _mudados, chave) => {
-      if (dados.titulo.length < 2) throw new Error('Informe um título.');
+    abrirFormulario('Novo texto', campos, 'Salvar', async (dados, _mudados, chave) => {
+      if (dados.titulo.length < 2) throw new Error('Informe o título.');
       await vestorin.bibCriar(dados, chave);
       return roda;
     });
-  if (editar) quadro.querySelector('header')!.append(btn('+ Adicionar à biblioteca', adicionar, 'primary'));
+  if (editar) quadro.querySelector('header')!.append(btn('+ Novo texto', adicionar, 'primary'));
   mostrar(itens);
   area.append(quadro);
 }

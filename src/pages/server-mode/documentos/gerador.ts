@@ -12,10 +12,10 @@ import { lerRegistros } from '../registros/ler-registros.js';
 import { autorizacao, sessao } from '../sessao.js';
 import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './modelos-de-texto.js';
 
-const NOTA =
-  'Escolha o processo (e, se quiser, o cliente), escreva ou carregue um modelo usando {{variáveis}}, e gere o documento já preenchido. Variável sem dado fica marcada para você completar à mão.';
-const EXEMPLO =
-  'Escreva o modelo usando {{variavel}} — clique nas variáveis abaixo para inserir. Ex.: "...em favor de {{cliente_nome}}, CPF {{cliente_cpfcnpj}}, nos autos {{numero_cnj}} ({{tribunal}})..."';
+const nomeDaVariavel = (nome: string): string => VARIAVEIS.find(({ chave }) => chave === nome)?.rotulo ?? nome;
+
+const NOTA = 'O que faltar fica marcado no texto.';
+const EXEMPLO = 'Ex.: “em favor de {{cliente_nome}}, nos autos {{numero_cnj}}”';
 
 const clientesComoOpcoes = (clientes: readonly RegistroEscritorio[]) =>
   clientes.map((registro) => {
@@ -42,23 +42,23 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
     // An office without a library writes its templates here.
     vestorin.bibListar().catch(() => ({ itens: [] })),
   ]);
-  const quadro = card('Gerador de documentos com os dados do processo');
+  const quadro = card('Novo documento');
   quadro.append(el('p', NOTA, 'dica'));
   area.append(quadro);
-  if (!processos.length) return quadro.append(vazio('Cadastre um processo primeiro para usar o gerador.'));
+  if (!processos.length) return quadro.append(vazio('Cadastre primeiro um processo.'));
 
   const modelo = el('textarea');
   modelo.rows = 10;
   modelo.placeholder = EXEMPLO;
   modelo.ariaLabel = 'Modelo do documento';
-  const opcoes = [['', 'Selecione o processo'], ...comoOpcoes(processos)] as const;
+  const opcoes = [['', 'Escolha o processo'], ...comoOpcoes(processos)] as const;
   const processo = escolha('Processo', opcoes, '', (id) => {
     // A copied lawsuit knows its client.
     const seu = processos.find((registro) => registro.id === id)?.clienteCentralId;
     const opcao = [...cliente.options].find(({ value }) => value && value === seu);
     if (opcao) opcao.selected = true;
   });
-  const semCliente = ['', '(opcional) vincular um cliente'] as const;
+  const semCliente = ['', 'Cliente (opcional)'] as const;
   const cliente = escolha('Cliente', [semCliente, ...clientesComoOpcoes(clientes)], '', () => 0);
   const cidade = el('input');
   cidade.placeholder = 'Cidade (opcional)';
@@ -75,8 +75,8 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
 
   const resultado = el('div', undefined, 'area');
   async function gerar(): Promise<void> {
-    if (!processo.value) throw new Error('Selecione o processo.');
-    if (!modelo.value.trim()) throw new Error('Escreva ou carregue um modelo.');
+    if (!processo.value) throw new Error('Escolha o processo.');
+    if (!modelo.value.trim()) throw new Error('Escreva o texto ou escolha um modelo.');
     const [doProcesso, doCliente] = await Promise.all([
       lerFonte('processos', processo.value),
       cliente.value ? lerFonte('clientes', cliente.value) : undefined,
@@ -95,7 +95,7 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
     evento.preventDefault();
     ocupar(botao, gerar);
   });
-  formulario.append(el('p', 'Variáveis (clique para inserir no modelo):'), variaveisPara(modelo), modelo, botao);
+  formulario.append(el('p', 'Clique num dado para pô-lo no texto:'), variaveisPara(modelo), modelo, botao);
   const guardado = protegerRascunho(formulario);
   quadro.append(barra, formulario, resultado);
 }
@@ -119,7 +119,7 @@ function escolhaDeModelo(
     if (id) {
       const { item } = await vestorin.bibObter(id);
       const escrito = modelo.value.trim() && modelo.value !== carregado;
-      if (escrito && !(await confirmar('Substituir o texto que está no modelo?', 'Substituir'))) return;
+      if (escrito && !(await confirmar('Trocar o texto que você escreveu?', 'Trocar'))) return;
       modelo.value = item.texto;
       carregado = modelo.value;
       aoCarregar();
@@ -140,11 +140,11 @@ function variaveisPara(modelo: HTMLTextAreaElement): HTMLElement {
   const fichas = el('div', undefined, 'fichas');
   fichas.append(
     ...VARIAVEIS.map(({ chave, rotulo }) => {
-      const ficha = btn(`{{${chave}}}`, () => {
+      const ficha = btn(rotulo, () => {
         modelo.setRangeText(`{{${chave}}}`, modelo.selectionStart, modelo.selectionEnd, 'end');
         modelo.focus();
       });
-      ficha.title = rotulo;
+      ficha.title = `{{${chave}}}`;
       return ficha;
     }),
   );
@@ -176,7 +176,7 @@ function mostrar(
   botoes.append(copiar);
   if (autorizacao('documentos.editar') && sessao.atual.modoCentral) {
     const guardar = btn(
-      'Salvar como modelo na biblioteca',
+      'Salvar como modelo',
       () =>
         ocupar(guardar, async () => {
           await salvar();
@@ -186,6 +186,6 @@ function mostrar(
     );
     botoes.append(guardar);
   }
-  const aviso = `⚠ Faltou preencher (complete à mão): ${faltando.join(', ')}`;
+  const aviso = `Falta preencher: ${faltando.map(nomeDaVariavel).join(', ')}.`;
   return [...(faltando.length ? [el('p', aviso, 'faixa')] : []), folha, botoes];
 }

@@ -18,22 +18,22 @@ export interface ResultadoPreenchimento {
 }
 
 export const VARIAVEIS = [
-  { chave: 'numero_cnj', rotulo: 'Número CNJ do processo' },
-  { chave: 'titulo_processo', rotulo: 'Título/identificação do processo' },
+  { chave: 'numero_cnj', rotulo: 'Número CNJ' },
+  { chave: 'titulo_processo', rotulo: 'Título do processo' },
   { chave: 'area', rotulo: 'Área jurídica' },
   { chave: 'tribunal', rotulo: 'Tribunal' },
-  { chave: 'vara', rotulo: 'Vara / órgão' },
-  { chave: 'situacao', rotulo: 'Situação do processo' },
+  { chave: 'vara', rotulo: 'Juízo' },
+  { chave: 'situacao', rotulo: 'Situação' },
   { chave: 'advogado', rotulo: 'Advogado responsável' },
   { chave: 'cliente_nome', rotulo: 'Nome do cliente' },
-  { chave: 'cliente_cpfcnpj', rotulo: 'CPF/CNPJ do cliente' },
+  { chave: 'cliente_cpfcnpj', rotulo: 'CPF ou CNPJ do cliente' },
   { chave: 'cliente_email', rotulo: 'E-mail do cliente' },
   { chave: 'cliente_telefone', rotulo: 'Telefone do cliente' },
   { chave: 'cliente_endereco', rotulo: 'Endereço do cliente' },
   { chave: 'parte_contraria', rotulo: 'Parte contrária' },
-  { chave: 'data_hoje', rotulo: 'Data de hoje (dd/mm/aaaa)' },
+  { chave: 'data_hoje', rotulo: 'Data de hoje' },
   { chave: 'data_extenso', rotulo: 'Data por extenso' },
-  { chave: 'cidade', rotulo: 'Cidade (livre)' },
+  { chave: 'cidade', rotulo: 'Cidade' },
 ] as const;
 
 const MESES = [

@@ -16,9 +16,9 @@ import { emMoeda, emPercentual, lerPercentual, lerValor } from './valores.js';
 /** One agreement: its balances, every movement of its money, and what its user may add. */
 
 const OPERACOES: Readonly<Record<TipoDeLancamentoDoAcordo, string>> = {
-  recebimento: 'Registrar recebimento',
-  repasse_cliente: 'Repasse pago ao cliente',
-  retirada_escritorio: 'Honorários recebidos pelo escritório',
+  recebimento: 'Recebimento',
+  repasse_cliente: 'Repasse ao cliente',
+  retirada_escritorio: 'Retirada do escritório',
 };
 const MOVIMENTOS: Readonly<Record<TipoDeLancamentoDoAcordo, string>> = {
   recebimento: 'Recebimento',
@@ -56,8 +56,8 @@ function partes(detalhe: DetalheAcordo, repasses: readonly RepasseAcordo[] | und
   const { totais } = acordo;
   const saldos = kpis([
     { rotulo: 'Recebido', valor: emMoeda(totais.recebimento), dica: `A receber ${emMoeda(totais.pendenteReceber)}` },
-    { rotulo: 'Disponível para repasse ao cliente', valor: emMoeda(totais.saldoCliente) },
-    { rotulo: 'Honorários disponíveis ao escritório', valor: emMoeda(totais.saldoEscritorio) },
+    { rotulo: 'A repassar ao cliente', valor: emMoeda(totais.saldoCliente) },
+    { rotulo: 'Honorários a retirar', valor: emMoeda(totais.saldoEscritorio) },
   ]);
   saldos.classList.add('tres');
   return [
@@ -71,7 +71,7 @@ function partes(detalhe: DetalheAcordo, repasses: readonly RepasseAcordo[] | und
 }
 
 function demonstrativo({ totais, ...acordo }: Acordo): HTMLElement {
-  const quadro = card('Demonstrativo de repasse');
+  const quadro = card('De quem é o dinheiro');
   quadro.classList.add('demonstrativo');
   quadro.append(
     listaDeDados([
@@ -79,9 +79,9 @@ function demonstrativo({ totais, ...acordo }: Acordo): HTMLElement {
       ['Valor do acordo', emMoeda(acordo.valorAcordoCentavos)],
       ['Honorários', `${emPercentual(acordo.percentualBp)}%`],
       ['Honorários previstos', emMoeda(totais.previstoEscritorio)],
-      ['Honorários calculados sobre recebimentos', emMoeda(totais.parteEscritorio)],
-      ['Já transferido ao escritório', emMoeda(totais.retirada_escritorio)],
-      ['Valores destinados ao cliente', emMoeda(totais.parteCliente)],
+      ['Honorários sobre o recebido', emMoeda(totais.parteEscritorio)],
+      ['Já retirado pelo escritório', emMoeda(totais.retirada_escritorio)],
+      ['Parte do cliente', emMoeda(totais.parteCliente)],
       ['Já repassado ao cliente', emMoeda(totais.repasse_cliente)],
       ...(totais.repasseEscritorio === undefined
         ? []
@@ -92,7 +92,7 @@ function demonstrativo({ totais, ...acordo }: Acordo): HTMLElement {
 }
 
 function movimentacoes({ lancamentos }: DetalheAcordo): HTMLElement {
-  const quadro = card('Movimentações');
+  const quadro = card('Recebimentos e repasses');
   const tabela = () =>
     tab(['Data', 'Operação', 'Valor', 'Descrição'], lancamentos, (linha, lancamento) => {
       addTD(linha, el('span', momento(lancamento.em), 'numero'));
@@ -100,7 +100,7 @@ function movimentacoes({ lancamentos }: DetalheAcordo): HTMLElement {
       addTD(linha, valor(lancamento.valorCentavos));
       addTD(linha, lancamento.descricao);
     });
-  quadro.append(lancamentos.length ? tabela() : vazio('Nenhuma movimentação registrada.'));
+  quadro.append(lancamentos.length ? tabela() : vazio('Nada recebido nem repassado ainda.'));
   return quadro;
 }
 
@@ -113,7 +113,7 @@ function quadroDeRepasses(repasses: readonly RepasseAcordo[]): HTMLElement {
       addTD(linha, valor(repasse.valorCentavos));
       addTD(linha, repasse.descricao);
     });
-  quadro.append(repasses.length ? tabela() : vazio('Nenhum repasse registrado.'));
+  quadro.append(repasses.length ? tabela() : vazio('Nenhum ainda.'));
   return quadro;
 }
 
@@ -135,10 +135,10 @@ function historico({ revisoes }: DetalheAcordo): HTMLElement {
 function acoes(acordo: Acordo, aoMudar: AoMudar): HTMLElement[] {
   if (!autorizacao('financeiro.editar')) return [];
   const barra = el('div', undefined, 'toolbar');
-  barra.append(btn('Registrar movimentação', () => registrar(acordo, aoMudar), 'primary'));
+  barra.append(btn('+ Novo lançamento', () => registrar(acordo, aoMudar), 'primary'));
   if (gestor()) {
     if (acordo.totais.repasseEscritorio !== undefined) {
-      barra.append(btn('Repasse a advogado ou parceiro', () => repassar(acordo, aoMudar), ''));
+      barra.append(btn('Registrar repasse', () => repassar(acordo, aoMudar), ''));
     }
     barra.append(btn('Revisar acordo', () => revisar(acordo, aoMudar), ''));
   }
@@ -154,13 +154,13 @@ function registrar({ id }: Acordo, aoMudar: AoMudar): void {
     { chave: 'valor', rotulo: 'Valor (R$)', tipo: 'moeda', obrigatorio: true },
     {
       chave: 'descricao',
-      rotulo: 'Descrição / comprovante de referência',
+      rotulo: 'Descrição',
       obrigatorio: true,
       limite: 320,
       colunas: 12,
     },
   ] as const;
-  abrirFormulario('Registrar movimentação', campos, 'Registrar', async (dados, _mudados, chave) => {
+  abrirFormulario('Novo lançamento do acordo', campos, 'Salvar', async (dados, _mudados, chave) => {
     await vestorin.operacionalLancarAcordo(
       id,
       {
@@ -181,7 +181,7 @@ function repassar({ id, totais }: Acordo, aoMudar: AoMudar): void {
     { chave: 'nome', rotulo: 'Nome', obrigatorio: true, limite: 160, colunas: 12 },
     { chave: 'descricao', rotulo: 'Descrição', limite: 240, colunas: 12 },
   ] as const;
-  abrirFormulario('Repasse a advogado ou parceiro', campos, 'Registrar repasse', async (dados, _mudados, chave) => {
+  abrirFormulario('Repasse a advogado ou parceiro', campos, 'Salvar', async (dados, _mudados, chave) => {
     await vestorin.finRepasse(
       id,
       {
@@ -200,12 +200,12 @@ function revisar({ id, valorAcordoCentavos, percentualBp }: Acordo, aoMudar: AoM
   const campos = [
     { chave: 'valor', rotulo: 'Novo valor do acordo (R$)', tipo: 'moeda', obrigatorio: true },
     { chave: 'percentual', rotulo: 'Percentual do escritório (%)', obrigatorio: true },
-    { chave: 'justificativa', rotulo: 'Justificativa da revisão', tipo: 'paragrafo', obrigatorio: true, limite: 600 },
+    { chave: 'justificativa', rotulo: 'Justificativa', tipo: 'paragrafo', obrigatorio: true, limite: 600 },
   ] as const;
   abrirFormulario(
     'Revisar acordo',
     campos,
-    'Revisar acordo',
+    'Salvar',
     async (dados) => {
       await vestorin.operacionalRevisarAcordo(id, {
         valorAcordoCentavos: lerValor(dados.valor),

@@ -13,8 +13,7 @@ import { emMoeda, emPercentual, lerMoeda, lerPercentual, lerValor } from './valo
 
 /** The settlement agreements of the office's lawsuits: how much of each has come in, and whose it is. */
 
-const EXPLICACAO =
-  'Repasses representam lançamentos de prestação de contas, não transferências bancárias automáticas. A distribuição segue a porcentagem contratada e o valor efetivamente recebido.';
+const EXPLICACAO = 'Registra os repasses; não transfere dinheiro.';
 
 function indicadores(acordos: readonly Acordo[]): HTMLElement {
   const soma = (saldo: 'recebimento' | 'pendenteReceber' | 'saldoCliente' | 'saldoEscritorio') =>
@@ -22,8 +21,8 @@ function indicadores(acordos: readonly Acordo[]): HTMLElement {
   return kpis([
     { rotulo: 'Total recebido', valor: soma('recebimento') },
     { rotulo: 'A receber', valor: soma('pendenteReceber') },
-    { rotulo: 'Repasses pendentes', valor: soma('saldoCliente') },
-    { rotulo: 'Honorários disponíveis', valor: soma('saldoEscritorio') },
+    { rotulo: 'A repassar a clientes', valor: soma('saldoCliente') },
+    { rotulo: 'Honorários a retirar', valor: soma('saldoEscritorio') },
   ]);
 }
 
@@ -34,8 +33,8 @@ export function criarAcordos(aoMudar: AoMudar) {
   const novo = btn('+ Novo acordo', () => ocupar(novo, () => novoAcordo(aoMudar)), 'primary');
   const numeros = el('div', undefined, 'area');
   const { quadro, mostrar } = criarLista<Acordo>({
-    titulo: 'Acordos, recebimentos e repasses judiciais',
-    pesquisar: 'Pesquisar acordo ou processo...',
+    titulo: 'Acordos',
+    pesquisar: 'Pesquisar acordo ou processo…',
     textosDe: ({ titulo, processoTitulo, valorAcordoCentavos }) => [
       titulo,
       processoTitulo,
@@ -49,8 +48,7 @@ export function criarAcordos(aoMudar: AoMudar) {
       for (const saldo of SALDOS) addTD(linha, el('span', emMoeda(totais[saldo]), 'numero'));
       clicavel(linha, () => abrirAcordo(acordo).then(() => aoMudar()));
     },
-    nenhum:
-      'Nenhum acordo financeiro encontrado. Cadastre um processo do escritório e registre um acordo para começar.',
+    nenhum: 'Nenhum acordo.',
     ferramentas: autorizacao('financeiro.editar') ? [novo] : [],
   });
   quadro.classList.add('valores');
@@ -66,16 +64,16 @@ export function criarAcordos(aoMudar: AoMudar) {
 
 async function novoAcordo(aoMudar: AoMudar): Promise<void> {
   const processos = await opcoesDeProcesso();
-  if (!processos.length) throw new Error('Cadastre um processo no banco central antes de registrar um acordo.');
-  const opcoes = [['', 'Selecione o processo'], ...processos] as const;
+  if (!processos.length) throw new Error('Cadastre primeiro o processo do acordo.');
+  const opcoes = [['', 'Escolha o processo'], ...processos] as const;
   const campos = [
     { chave: 'processoId', rotulo: 'Processo', opcoes: () => opcoes, obrigatorio: true, colunas: 12 },
     { chave: 'titulo', rotulo: 'Título do acordo', limite: 160, colunas: 12 },
-    { chave: 'causa', rotulo: 'Valor original da causa (R$)', tipo: 'moeda', colunas: 4 },
-    { chave: 'valor', rotulo: 'Valor fechado do acordo (R$)', tipo: 'moeda', obrigatorio: true, colunas: 4 },
+    { chave: 'causa', rotulo: 'Valor da causa (R$)', tipo: 'moeda', colunas: 4 },
+    { chave: 'valor', rotulo: 'Valor do acordo (R$)', tipo: 'moeda', obrigatorio: true, colunas: 4 },
     { chave: 'percentual', rotulo: 'Honorários do escritório (%)', colunas: 4 },
   ] as const;
-  abrirFormulario('Novo acordo', campos, 'Cadastrar acordo', async (dados, _mudados, chave) => {
+  abrirFormulario('Novo acordo', campos, 'Salvar', async (dados, _mudados, chave) => {
     await vestorin.operacionalCriarAcordo(
       {
         processoId: dados.processoId,
@@ -87,6 +85,6 @@ async function novoAcordo(aoMudar: AoMudar): Promise<void> {
       chave,
     );
     aoMudar();
-    toast('Acordo cadastrado.');
+    toast('Acordo salvo.');
   });
 }

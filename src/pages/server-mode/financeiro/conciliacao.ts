@@ -9,8 +9,7 @@ import { lerExtrato } from './extrato.js';
 import type { AoMudar } from './livro-caixa.js';
 import { emMoeda } from './valores.js';
 
-const EXPLICACAO =
-  'Cole uma linha por lançamento no formato data;valor;tipo (ex.: 2026-11-05;1234,56;receita). O sistema casa com os lançamentos em aberto de mesmo valor e marca como liquidados.';
+const EXPLICACAO = 'Cole uma linha por pagamento: data, valor e receita ou despesa.';
 
 function achados({ conciliados, naoConciliadas, sugestoes }: Conciliacao): HTMLElement[] {
   const resumo = el(
@@ -30,11 +29,11 @@ function achados({ conciliados, naoConciliadas, sugestoes }: Conciliacao): HTMLE
 export function conciliarExtrato(aoMudar: AoMudar): void {
   const extrato = el('textarea');
   extrato.rows = 6;
-  extrato.placeholder = '2026-11-05;1234,56;receita';
+  extrato.placeholder = '05/11/2026; 1.234,56; receita';
   extrato.autofocus = true;
   const resultado = el('div', undefined, 'area');
   resultado.setAttribute('role', 'status');
-  const previa = btn('Pré-visualizar', () => ocupar(previa, visualizar), '');
+  const previa = btn('Procurar lançamentos', () => ocupar(previa, visualizar), '');
   const conteudo = el('div', undefined, 'area');
   conteudo.append(el('p', EXPLICACAO, 'dica'), rotular('Extrato', 'extrato', extrato), previa, resultado);
   extrato.addEventListener('input', () => resultado.replaceChildren());
@@ -43,11 +42,11 @@ export function conciliarExtrato(aoMudar: AoMudar): void {
     const linhas = lerExtrato(extrato.value);
     resultado.replaceChildren(...achados(await vestorin.finConciliar({ linhas })));
   }
-  const fechar = abrirDialogo('Conciliação por extrato', conteudo, {
-    rotulo: 'Confirmar baixa',
+  const fechar = abrirDialogo('Conciliar extrato', conteudo, {
+    rotulo: 'Dar baixa',
     async acao() {
       const linhas = lerExtrato(extrato.value);
-      if (!(await confirmar('Dar baixa nos lançamentos conciliados?', 'Dar baixa'))) return;
+      if (!(await confirmar('Dar baixa nos lançamentos encontrados?', 'Dar baixa'))) return;
       const { conciliados } = await vestorin.finConciliar({ linhas, confirmar: true });
       fechar();
       aoMudar();

@@ -11,9 +11,9 @@ function lerValor(texto: string): number {
 function lerLinha(linha: string): LinhaDoExtrato {
   const [data = '', valor = '', tipo = ''] = linha.split(';').map((campo) => campo.trim());
   const dia = data.replace(/^(\d{2})\/(\d{2})\/(\d{4})$/, '$3-$2-$1');
-  if (dia && !dataReal(dia)) throw new Error('Informe a data como AAAA-MM-DD ou DD/MM/AAAA.');
+  if (dia && !dataReal(dia)) throw new Error('Informe uma data válida, como 05/11/2026.');
   const valorCentavos = lerValor(valor);
-  if (!valorCentavos) throw new Error('Informe um valor em reais válido.');
+  if (!valorCentavos) throw new Error('Informe um valor maior que zero.');
   return { data: dia, valorCentavos, tipo: minusculas(tipo) === 'despesa' ? 'despesa' : 'receita' };
 }
 

@@ -18,7 +18,7 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
   const aoMudar: AoMudar = (novo) =>
     tentar(async () => {
       await atualizar();
-      if (novo && !irAoRegistro(novo.id, livro.quadro)) toast('Lançamento registrado. O filtro da lista não o mostra.');
+      if (novo && !irAoRegistro(novo.id, livro.quadro)) toast('Lançamento salvo. O filtro da lista não o mostra.');
     });
   const livro = criarLivroCaixa(aoMudar);
   const acordos = criarAcordos(aoMudar);
@@ -42,7 +42,7 @@ function ferramentas(aoMudar: AoMudar): HTMLElement {
   const barra = el('div', undefined, 'toolbar');
   if (!autorizacao('financeiro.editar')) return barra;
   const lancar = btn('+ Novo lançamento', () => ocupar(lancar, () => novoLancamento(aoMudar)), 'primary');
-  const horas = btn('Horas faturáveis', () => ocupar(horas, () => novasHoras(aoMudar)), '');
+  const horas = btn('Lançar horas', () => ocupar(horas, () => novasHoras(aoMudar)), '');
   barra.append(
     lancar,
     horas,

@@ -32,9 +32,9 @@ function indicadores(resumo: ResumoFinanceiro): HTMLElement {
   const { resultadoCentavos, vencidoReceberCentavos, aReembolsarCentavos, inadimplencia } = resumo;
   return kpis([
     {
-      rotulo: 'Recebido (lançamentos)',
+      rotulo: 'Recebido',
       valor: emMoeda(resumo.receitaRecebidaCentavos),
-      dica: `Resultado ${emMoeda(resultadoCentavos)}`,
+      dica: `Saldo realizado: ${emMoeda(resultadoCentavos)}`,
       tom: resultadoCentavos < 0 ? 'alerta' : 'positivo',
     },
     {
@@ -46,12 +46,12 @@ function indicadores(resumo: ResumoFinanceiro): HTMLElement {
     {
       rotulo: 'A pagar',
       valor: emMoeda(resumo.aPagarCentavos),
-      dica: aReembolsarCentavos ? `${emMoeda(aReembolsarCentavos)} reembolsável` : '',
+      dica: aReembolsarCentavos ? `${emMoeda(aReembolsarCentavos)} a reembolsar` : '',
     },
     {
       rotulo: 'Inadimplência',
       valor: pctTxt(inadimplencia),
-      dica: `Saldo projetado ${emMoeda(resumo.saldoProjetadoCentavos)}`,
+      dica: `Saldo projetado: ${emMoeda(resumo.saldoProjetadoCentavos)}`,
       tom: inadimplencia >= 10 ? 'alarme' : '',
     },
   ]);
@@ -67,17 +67,14 @@ function porNatureza({ porNatureza }: ResumoFinanceiro, aberto = false): HTMLEle
   if (!linhas.length) return [];
   const quadro = el('details', undefined, 'card por-natureza');
   quadro.open = aberto;
-  quadro.append(
-    el('summary', 'Honorários e receitas por natureza'),
-    tabelaDeValores(['Natureza', 'Recebido', 'Pendente'], linhas),
-  );
+  quadro.append(el('summary', 'Receitas por natureza'), tabelaDeValores(['Natureza', 'Recebido', 'Pendente'], linhas));
   return [quadro];
 }
 
 const SITUACOES = [
   ['', 'Todos'],
   ['pendente', 'Em aberto'],
-  ['liquidado', 'Liquidados'],
+  ['liquidado', 'Recebidos e pagos'],
   ['cancelado', 'Cancelados'],
 ] as const;
 
@@ -91,7 +88,7 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
   const aviso = el('p', SO_OS_RECENTES, 'dica');
   const { quadro, mostrar } = criarLista<LancamentoProfissional>({
     titulo: 'Lançamentos do escritório',
-    pesquisar: 'Pesquisar lançamento...',
+    pesquisar: 'Pesquisar lançamento…',
     textosDe: ({ natureza, descricao, processoTitulo, contraparte, valorCentavos }) => [
       NOMES_DAS_NATUREZAS[natureza],
       descricao,
@@ -129,15 +126,20 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
 const porVencimento = (a: LancamentoProfissional, b: LancamentoProfissional): number =>
   ordemDeTexto(a.vencimento || ULTIMO_DIA, b.vencimento || ULTIMO_DIA);
 
+const nomeDaSituacao = ({ situacao, tipo }: LancamentoProfissional): string => {
+  if (situacao === 'liquidado') return tipo === 'despesa' ? 'Pago' : 'Recebido';
+  return situacao === 'cancelado' ? 'Cancelado' : 'Em aberto';
+};
+
 function pintar(linha: HTMLTableRowElement, lancamento: LancamentoProfissional, aoMudar: AoMudar): void {
   const { natureza, descricao, processoTitulo, tipo, valorCentavos, vencimento, situacao } = lancamento;
   const pendente = situacao === 'pendente';
-  const texto = `${descricao}${lancamento.reembolsavel ? ' (reembolsável)' : ''}`;
+  const texto = `${descricao}${lancamento.reembolsavel ? ' (a reembolsar)' : ''}`;
   addTD(linha, NOMES_DAS_NATUREZAS[natureza]);
   addTD(linha, comDetalhe(el('b', texto), processoTitulo ?? ''));
-  addTD(linha, el('span', `${tipo === 'despesa' ? '- ' : ''}${emMoeda(valorCentavos)}`, 'numero'));
+  addTD(linha, el('span', emMoeda(tipo === 'despesa' ? -valorCentavos : valorCentavos), 'numero'));
   addTD(linha, vencimento && criarPrazo(vencimento, pendente));
-  addTD(linha, selo(situacao));
+  addTD(linha, selo(nomeDaSituacao(lancamento)));
   const acoes: Acao[] = [];
   if (pendente && autorizacao('financeiro.editar')) acoes.push(['Dar baixa', () => darBaixa(lancamento, aoMudar)]);
   if (situacao !== 'cancelado' && gestor()) {
@@ -149,7 +151,7 @@ function pintar(linha: HTMLTableRowElement, lancamento: LancamentoProfissional, 
 const darBaixa = ({ id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =>
   abrirFormulario(
     `Dar baixa — ${descricao}`,
-    [{ chave: 'dataLiquidacao', rotulo: 'Data de liquidação', tipo: 'date', obrigatorio: true }],
+    [{ chave: 'dataLiquidacao', rotulo: 'Recebido ou pago em', tipo: 'date', obrigatorio: true }],
     'Dar baixa',
     async (dados) => {
       await vestorin.finMudarLancamento(id, 'liquidar', dados);

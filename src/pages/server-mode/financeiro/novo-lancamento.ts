@@ -17,7 +17,7 @@ const NATUREZAS = [
 
 const SITUACOES = [
   ['pendente', 'Em aberto'],
-  ['liquidado', 'Já recebido/pago'],
+  ['liquidado', 'Já recebido ou pago'],
 ] as const;
 
 const processo = async () => {
@@ -38,12 +38,12 @@ export async function novoLancamento(aoMudar: AoMudar): Promise<void> {
       colunas: 4,
       opcoes: () => SITUACOES,
     },
-    { chave: 'dataLiquidacao', rotulo: 'Data de liquidação', tipo: 'date', colunas: 4 },
+    { chave: 'dataLiquidacao', rotulo: 'Recebido ou pago em', tipo: 'date', colunas: 4 },
   ] as const;
   const { situacao, dataLiquidacao } = abrirFormulario(
     'Novo lançamento',
     campos,
-    'Lançar',
+    'Salvar',
     async (dados, _mudados, chave) => {
       const [natureza, tipo] = dados.natureza.split(' ') as [Natureza, TipoProfissional?];
       const { descricao, processoId, vencimento } = dados;
@@ -81,9 +81,9 @@ export async function novasHoras(aoMudar: AoMudar): Promise<void> {
     await processo(),
   ] as const;
   abrirFormulario(
-    'Horas faturáveis (tempo × valor/hora)',
-    campos,
     'Lançar horas',
+    campos,
+    'Salvar',
     async ({ minutos, valorHora, descricao, processoId }, _mudados, chave) => {
       const horas = { minutos: Number(minutos), valorHoraCentavos: lerValor(valorHora), descricao, processoId };
       aoMudar((await vestorin.finHoras(horas, chave)).lancamento);

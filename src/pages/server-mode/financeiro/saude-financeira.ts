@@ -31,7 +31,7 @@ function desenhar(saude: SaudeFinanceira): HTMLElement[] {
   const ladoALado = el('div', undefined, 'lado-a-lado');
   ladoALado.append(
     quadroDeValores(
-      'Projeção de recebíveis (por vencimento)',
+      'A receber, por vencimento',
       ['Faixa', 'Valor'],
       saude.projecaoRecebiveis.map(({ faixa, valorCentavos }) => [faixa, valorCentavos]),
       'Nada a receber.',
@@ -40,7 +40,7 @@ function desenhar(saude: SaudeFinanceira): HTMLElement[] {
   if (receitaPorNatureza.length) {
     ladoALado.append(
       quadroDeValores(
-        'Receita recebida por natureza',
+        'Recebido por natureza',
         ['Natureza', 'Valor'],
         receitaPorNatureza.map(({ natureza, valorCentavos }) => [natureza, valorCentavos]),
         '',
@@ -68,7 +68,7 @@ function desenhar(saude: SaudeFinanceira): HTMLElement[] {
     ]),
     ladoALado,
     quadroDeValores(
-      'Rentabilidade por processo (realizado)',
+      'Resultado por processo',
       ['Processo', 'Receita', 'Despesa', 'Resultado'],
       saude.rentabilidadePorProcesso.map(({ titulo, receitaCentavos, despesaCentavos, resultadoCentavos }) => [
         titulo,
@@ -76,12 +76,7 @@ function desenhar(saude: SaudeFinanceira): HTMLElement[] {
         despesaCentavos,
         resultadoCentavos,
       ]),
-      'Lance honorários e despesas por processo (no Financeiro) para ver a rentabilidade.',
-    ),
-    el(
-      'p',
-      'Projeção baseada nos lançamentos do financeiro. Recebíveis a vencer são estimativa, não garantia.',
-      'dica',
+      'Nenhum lançamento de processo ainda.',
     ),
   ];
 }

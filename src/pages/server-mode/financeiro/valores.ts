@@ -10,14 +10,14 @@ export const lerMoeda = (texto: string): number => centavos(parseReais(texto));
 /** An amount without which there is nothing to enter. */
 export function lerValor(texto: string): number {
   const valor = lerMoeda(texto);
-  if (!Number.isSafeInteger(valor) || valor <= 0) throw new Error('Informe um valor em reais válido.');
+  if (!Number.isSafeInteger(valor) || valor <= 0) throw new Error('Informe um valor maior que zero.');
   return valor;
 }
 
 /** Basis points of a share that was typed in percent. */
 export function lerPercentual(texto: string): number {
   const percentual = Number(texto.replace(',', '.').replace('%', ''));
-  if (!(percentual >= 0 && percentual <= 100)) throw new Error('Percentual entre 0 e 100.');
+  if (!(percentual >= 0 && percentual <= 100)) throw new Error('Informe o percentual (0 a 100).');
   return Math.round(percentual * 100);
 }
 

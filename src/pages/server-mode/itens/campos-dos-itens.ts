@@ -12,8 +12,6 @@ interface Modulo {
   data?: string;
   /** What may become of one, where its list has to know; any other word is as good elsewhere. */
   situacoes?: readonly (readonly [guardada: string, nome: string])[];
-  /** Only its list and its history are shared so far. */
-  soCadastro?: true;
   /** It holds what came from desktops, and nothing else. */
   soCopias?: true;
 }
@@ -36,12 +34,11 @@ const MODULOS_NA_TELA = {
     lista: 'Minutas do escritório',
     titulos: { novo: 'Nova minuta', edicao: 'Editar minuta' },
     campos: [
-      linha('processo', 'Nº do processo'),
+      linha('processo', 'Número CNJ'),
       linha('tipo', 'Tipo de peça'),
       { ...texto('texto', 'Texto da minuta'), limite: 180_000, linhas: 16 },
       RESPONSAVEL,
     ],
-    soCadastro: true,
   },
   assinaturas: {
     lista: 'Assinaturas do escritório',
@@ -53,7 +50,6 @@ const MODULOS_NA_TELA = {
       texto('observacao', 'Observação'),
     ],
     data: 'data',
-    soCadastro: true,
   },
   publicacoes: {
     lista: 'Publicações do escritório',
@@ -61,9 +57,9 @@ const MODULOS_NA_TELA = {
     campos: [
       linha('numeroCNJ', 'Número CNJ'),
       dia('dataPublicacao', 'Data da publicação'),
-      linha('fonte', 'Fonte oficial'),
-      linha('responsavel', 'Advogado responsável'),
-      texto('texto', 'Conteúdo da publicação'),
+      linha('fonte', 'Fonte'),
+      linha('responsavel', 'Responsável'),
+      texto('texto', 'Texto'),
     ],
     data: 'dataPublicacao',
   },
@@ -72,7 +68,7 @@ const MODULOS_NA_TELA = {
     titulos: { novo: 'Novo prazo', edicao: 'Editar prazo' },
     campos: [
       linha('numeroCNJ', 'Número CNJ'),
-      dia('vencimento', 'Vencimento'),
+      dia('vencimento', 'Prazo'),
       RESPONSAVEL,
       linha('prioridade', 'Prioridade'),
     ],
@@ -81,7 +77,7 @@ const MODULOS_NA_TELA = {
   tarefas: {
     lista: 'Tarefas',
     titulos: { novo: 'Nova tarefa', edicao: 'Editar tarefa' },
-    campos: [linha('numeroCNJ', 'Número CNJ'), dia('vencimento', 'Vencimento'), RESPONSAVEL],
+    campos: [linha('numeroCNJ', 'Número CNJ'), dia('vencimento', 'Prazo'), RESPONSAVEL],
     situacoes: ANDAMENTO,
   },
   agenda: {
@@ -97,30 +93,28 @@ const MODULOS_NA_TELA = {
   departamentos: {
     lista: 'Departamentos do escritório',
     titulos: { novo: 'Novo departamento', edicao: 'Editar departamento' },
-    campos: [linha('responsavel', 'Gerente responsável'), linha('equipe', 'Equipe')],
+    campos: [linha('responsavel', 'Gestor'), linha('equipe', 'Equipe')],
   },
   financeiro: {
-    lista: 'Lançamentos financeiros copiados',
+    lista: 'Lançamentos copiados',
     titulos: { novo: 'Novo lançamento', edicao: 'Editar lançamento' },
     campos: [],
     soCopias: true,
   },
   notificacoes: {
-    lista: 'Notificações do escritório',
-    titulos: { novo: 'Nova notificação', edicao: 'Editar notificação' },
+    lista: 'Avisos do escritório',
+    titulos: { novo: 'Novo aviso', edicao: 'Editar aviso' },
     campos: [linha('destinatarios', 'Destinatários', 12), texto('texto', 'Mensagem')],
   },
   relatorios: {
     lista: 'Relatórios do escritório',
     titulos: { novo: 'Novo relatório', edicao: 'Editar relatório' },
     campos: [linha('periodo', 'Período'), texto('resultado', 'Resultado')],
-    soCadastro: true,
   },
   configuracoes: {
     lista: 'Configurações do escritório',
     titulos: { novo: 'Nova configuração', edicao: 'Editar configuração' },
-    campos: [linha('chave', 'Identificador de configuração'), linha('valor', 'Valor de referência')],
-    soCadastro: true,
+    campos: [linha('chave', 'Nome'), linha('valor', 'Valor')],
   },
 } satisfies Partial<Record<TipoDeItem, Modulo>>;
 

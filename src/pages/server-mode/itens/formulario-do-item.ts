@@ -76,7 +76,7 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, aoSalvar
       return async () => {
         await aoSalvar();
         irAoRegistro(registro.id);
-        toast('Registro salvo com sucesso.');
+        toast('Salvo.');
       };
     },
     iniciais,

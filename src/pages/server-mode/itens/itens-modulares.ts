@@ -8,7 +8,6 @@ import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
 import { renderAuditoria } from '../auditoria.js';
 import { criarLista } from '../lista.js';
-import { emHomologacao } from '../navegacao.js';
 import { camposDe, type ModuloNaTela, moduloNaTela, tituloDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
 import { abrirDetalhes, podeEditar, situacaoDe } from './detalhes-do-item.js';
@@ -17,12 +16,9 @@ import { lerModulo } from './ler-modulo.js';
 
 /** Lists of the items that an office shares: one module draws them all, each from its row. */
 
-const SO_CADASTRO =
-  'Nesta etapa estão disponíveis o cadastro e o histórico compartilhados. A operação especializada do módulo legado ainda está pendente de migração.';
-
 /** Draws the list of a kind at the end of the page's area, and keeps up with what colleagues change in it. */
 export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal, tipo: ModuloNaTela): Promise<void> {
-  const { lista: titulo, titulos, soCadastro, data } = moduloNaTela(tipo);
+  const { lista: titulo, titulos, data } = moduloNaTela(tipo);
   const editar = podeEditar(tipo);
   const ler = lerModulo(tipo);
   const maisAntigos = el('p', undefined, 'dica');
@@ -31,21 +27,20 @@ export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal,
     const quando = ({ dados }: ItemModular) => (data ? lerMomento(dados[data]) : '');
     lista.mostrar(data ? registros.toSorted((a, b) => ordemDeTexto(quando(b), quando(a))) : registros);
     maisAntigos.hidden = !omitidos;
-    maisAntigos.textContent = `Há mais ${plural(omitidos, 'registro concluído', 'registros concluídos')}: pesquise para vê-los.`;
+    maisAntigos.textContent = `Há mais ${plural(omitidos, 'concluído', 'concluídos')}: pesquise para vê-los.`;
   }
   const lista = criarLista<ItemModular>({
     titulo,
-    pesquisar: 'Pesquisar...',
+    pesquisar: 'Pesquisar…',
     textosDe: ({ titulo, descricao, situacao, dados }) => [titulo, descricao, situacao, ...Object.values(dados)],
-    colunas: ['Título', 'Situação', data ? 'Data / responsável' : 'Responsável / atualização', 'Ações'],
+    colunas: ['Título', 'Situação', data ? 'Data' : 'Responsável', 'Ações'],
     pintar: (linha, item) => pintar(tipo, linha, item, editar, atualizar),
-    nenhum: 'Ainda não há registros deste módulo neste escritório.',
+    nenhum: 'Nada aqui ainda.',
     ferramentas: editar
       ? [btn(`+ ${titulos.novo}`, () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })), 'primary')]
       : [],
     aoPesquisar: () => maisAntigos.hidden || tentar(() => atualizar(true)),
   });
-  if (soCadastro && (await emHomologacao)) lista.quadro.querySelector('header')!.after(el('p', SO_CADASTRO, 'dica'));
   await atualizar();
   lista.quadro.append(maisAntigos);
   area.append(lista.quadro);
@@ -80,7 +75,7 @@ function resumo(tipo: ModuloNaTela, item: ItemModular): string {
   const jaDitos = ['Responsável', campos.find(({ chave }) => chave === data)?.rotulo];
   const curtos = camposDe(tipo, item).filter(([rotulo, valor]) => !jaDitos.includes(rotulo) && valor.length <= 60);
   const partes = curtos.slice(0, 3).map(([rotulo, valor]) => `${rotulo}: ${valor}`);
-  return [...(item.origem ? ['Cópia para conferência'] : []), ...partes].join(' · ');
+  return [...(item.origem ? ['Copiado de um computador'] : []), ...partes].join(' · ');
 }
 
 /** The page of a kind of items; managers find the office's audit below its settings. */

@@ -23,14 +23,14 @@ export const renderFases: FichaDoRegistro = async (registro, area) => {
       { chave: 'outra', rotulo: 'ou digite outra fase', limite: 60, colunas: 3 },
       { chave: 'observacao', rotulo: 'Observação (opcional)', limite: 400, colunas: 6 },
     ],
-    'Registrar mudança de fase',
+    'Mudar de fase',
     async ({ sugestao, outra, observacao }) =>
       mostrar(await vestorin.fasesDefinir(id, { fase: outra || sugestao, observacao })),
   );
   const escolha = controles.sugestao as HTMLSelectElement;
 
   function mostrar({ atual: fase, historico: mudancas }: HistoricoDeFases): void {
-    atual.replaceChildren('Fase atual: ', el('strong', fase ?? 'ainda não definida'));
+    atual.replaceChildren('Fase atual: ', el('strong', fase ?? 'nenhuma'));
     // What usually comes next is proposed.
     const proxima = [...escolha.options][lido.sugestoes.indexOf(fase ?? '') + 1] ?? escolha.options[0];
     for (const opcao of escolha.options) opcao.defaultSelected = opcao === proxima;

@@ -6,7 +6,7 @@ import type { FichaDoRegistro } from './acoes-do-processo.js';
 export const renderLinhaDoTempo: FichaDoRegistro = async ({ id }, area) => {
   const { total, linha, categorias } = await vestorin.linhaTempoProcesso(id);
   const quadro = card('Linha do tempo');
-  const resumo = `${plural(total, 'evento', 'eventos')}. Reúne andamentos, fases, documentos e financeiro deste processo. Confirme sempre na fonte oficial.`;
+  const resumo = `${plural(total, 'acontecimento', 'acontecimentos')}.`;
   const lista = el('ol', undefined, 'historia-do-processo');
   for (const { categoria, dataExibicao, titulo: oQue, detalhe } of linha) {
     const evento = el('li');
@@ -18,9 +18,6 @@ export const renderLinhaDoTempo: FichaDoRegistro = async ({ id }, area) => {
     evento.append(el('b', dataExibicao, 'numero'), texto);
     lista.append(evento);
   }
-  quadro.append(
-    el('p', resumo, 'dica'),
-    linha.length ? lista : vazio('Ainda sem eventos registrados para este processo.'),
-  );
+  quadro.append(el('p', resumo, 'dica'), linha.length ? lista : vazio('Nada ainda.'));
   area.append(quadro);
 };

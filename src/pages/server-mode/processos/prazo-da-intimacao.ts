@@ -11,11 +11,10 @@ import { procedimentoDe } from './procedimento.js';
 const MARCOS = [
   ['disponibilizacao_dje', 'Disponibilização no DJEN'],
   ['publicacao_dje', 'Publicação no DJEN'],
-  ['marco_confirmado', 'Marco já confirmado'],
+  ['marco_confirmado', 'Início já confirmado'],
 ] as const satisfies readonly (readonly [DadosDoPrazo['evento'], string])[];
 
-const NOTA =
-  'Conta dias úteis, com os feriados nacionais e a suspensão de 20/12 a 20/01. Carnaval, Quinta-feira Santa, Corpus Christi e feriados locais não entram: confira-os, e o modo de intimação, antes de protocolar.';
+const NOTA = 'Estimativa em dias úteis: confira o modo da intimação, os feriados locais e as suspensões do tribunal.';
 const SEM_AREA = 'Preencha a área jurídica do processo para ver aqui os prazos mais usados.';
 const CORRIDOS =
   'Prazos penais, militares, eleitorais e da infância correm em dias corridos, e esta conta é de dias úteis: conte este prazo pela norma dele.';
@@ -25,7 +24,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
   const { id } = registro;
   const dados = dadosDe('processos', registro);
   const procedimento = procedimentoDe(dados);
-  const quadro = card('Prazo a partir da intimação');
+  const quadro = card('Calcular prazo');
   area.append(quadro);
   if (procedimento === 'corridos') return quadro.append(el('p', CORRIDOS, 'faixa'));
   const todas = await vestorin.prazoSugestoes().catch(() => ({ sugestoes: [] }));
@@ -34,7 +33,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
     [
       {
         chave: 'peca',
-        rotulo: 'Peça / prazo',
+        rotulo: 'Para que é o prazo',
         ...(sugestoes.length
           ? { opcoes: () => sugestoes.map(({ nome, dias }) => [nome, `${nome} (${dias} dias úteis)`] as const) }
           : { limite: 200 }),
@@ -42,9 +41,9 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
       },
       { chave: 'dias', rotulo: 'Dias úteis', obrigatorio: true, colunas: 2 },
       { chave: 'inicio', rotulo: 'Data da intimação', tipo: 'date', obrigatorio: true, colunas: 4 },
-      { chave: 'evento', rotulo: 'Marco inicial', opcoes: () => MARCOS, colunas: 4 },
+      { chave: 'evento', rotulo: 'Contar a partir da', opcoes: () => MARCOS, colunas: 4 },
       { chave: 'tribunal', rotulo: 'Tribunal', obrigatorio: true, limite: 20, colunas: 2 },
-      { chave: 'unidade', rotulo: 'Comarca / unidade', obrigatorio: true, limite: 120, colunas: 3 },
+      { chave: 'unidade', rotulo: 'Comarca', obrigatorio: true, limite: 120, colunas: 3 },
       { chave: 'responsavel', rotulo: 'Responsável (opcional)', limite: 160, colunas: 3 },
     ],
     'Calcular',
@@ -85,7 +84,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
     };
   }
   function mostrar({ vencimento, alertas }: PrazoCalculado): void {
-    const linha = el('p', 'Vencimento estimado: ');
+    const linha = el('p', 'Vence em ');
     linha.append(el('strong', fmtDate(vencimento)));
     const lista = el('ul', undefined, 'linhas');
     lista.append(...alertas.map((alerta) => el('li', alerta)));
@@ -95,12 +94,12 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
   quadro.append(el('p', NOTA, 'dica'), formulario, resultado);
   if (!podeAlterar('processos', registro)) return quadro.append(el('p', comoAlterar('processos'), 'dica'));
   const gerar = btn(
-    'Gerar providência com este prazo',
+    'Cadastrar este prazo',
     () => {
       if (!formulario.checkValidity()) return;
       ocupar(gerar, async () => {
         mostrar((await vestorin.prazoGerar(id, montar())).calculo);
-        resultado.append(el('p', 'Providência criada com o prazo. Veja em Providências/Kanban.'));
+        resultado.append(el('p', 'Prazo cadastrado. Ele está em Prazos e tarefas.'));
         guardado();
       });
     },

@@ -15,8 +15,8 @@ import type { FichaDoRegistro } from './acoes-do-processo.js';
 
 /** Where an item goes from each status, and what leads it there. */
 const PASSO: Readonly<Record<StatusDaProvidencia, readonly [status: StatusDaProvidencia, rotulo: string]>> = {
-  a_fazer: ['fazendo', 'Avançar p/ Fazendo'],
-  fazendo: ['feito', 'Avançar p/ Feito'],
+  a_fazer: ['fazendo', 'Começar'],
+  fazendo: ['feito', 'Concluir'],
   feito: ['a_fazer', 'Reabrir'],
 };
 
@@ -29,8 +29,7 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
 
   function mostrar({ providencias }: ListaDeProvidencias): void {
     const colunas = ['Providência', 'Responsável', 'Prazo', 'Situação', ...(editar ? ['Ações'] : [])];
-    const nenhuma = `Nenhuma providência.${editar ? ' Adicione o que falta fazer neste processo.' : ''}`;
-    lista.replaceChildren(providencias.length ? tab(colunas, providencias, pintar) : vazio(nenhuma));
+    lista.replaceChildren(providencias.length ? tab(colunas, providencias, pintar) : vazio('Nada a fazer.'));
   }
 
   function pintar(linha: HTMLTableRowElement, item: Providencia): void {
@@ -43,7 +42,7 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
     const [status, rotulo] = PASSO[item.status];
     acts(linha, [
       [rotulo, () => mudar(() => vestorin.provStatus(item.id, { status }), item.id)],
-      ['Remover', () => remover(item)],
+      ['Excluir', () => remover(item)],
     ]);
   }
 
@@ -57,8 +56,8 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
       linha?.querySelector('button')?.focus();
     });
 
-  async function remover({ id: item }: Providencia): Promise<void> {
-    if (await confirmar('Remover providência?', 'Remover', 'danger')) await mudar(() => vestorin.provRemover(item));
+  async function remover({ id: item, titulo }: Providencia): Promise<void> {
+    if (await confirmar(`Excluir “${titulo}”?`, 'Excluir', 'danger')) await mudar(() => vestorin.provRemover(item));
   }
 
   mostrar(await vestorin.provListar(id));

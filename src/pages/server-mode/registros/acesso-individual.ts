@@ -5,8 +5,8 @@ import { card, comDetalhe, el, escolha, vazio } from '../../base/elementos.js';
 import { tentar } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
 
-const COMUM = 'Toda a equipe vê este registro. Gerentes, quem o criou e quem você escolher aqui também o alteram.';
-const RESTRITO = 'Só gerentes, quem criou o registro e quem você escolher aqui o veem.';
+const COMUM = 'Toda a equipe vê. Gerentes, quem criou e quem você escolher aqui também alteram.';
+const RESTRITO = 'Só gerentes, quem criou e quem você escolher aqui veem.';
 
 const SEM = ['', 'Não vê'] as const;
 const VE = ['ver', 'Vê'] as const;
@@ -28,7 +28,7 @@ export async function renderAcessos(tipo: TipoDeRegistro, registro: RegistroEscr
   function pintar(linha: HTMLTableRowElement, { usuarioId, nome, email, permissoes }: MembroDaEquipe): void {
     const liberado = permite(permissoes, tipo, 'visualizar');
     addTD(linha, comDetalhe(el('b', nome), liberado ? email : `${email} · sem permissão para ver ${tipo}`));
-    if (usuarioId === criadoPor) return void addTD(linha, 'Criou o registro: vê e altera');
+    if (usuarioId === criadoPor) return void addTD(linha, 'Criou: vê e altera');
     const acesso = acessos.find((um) => um.usuarioId === usuarioId);
     let nivel: string = acesso?.editar ? ALTERA[0] : acesso || comum ? VE[0] : SEM[0];
     const lista = escolha(`Acesso de ${nome}`, niveis, nivel, (novo) =>

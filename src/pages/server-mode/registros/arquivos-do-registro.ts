@@ -22,7 +22,7 @@ export async function renderArquivos(tipo: TipoDeRegistro, registro: RegistroEsc
   adicionar.title = 'PDF, Word ou texto, até 5 MB';
   const quadro = card('Arquivos', ...(podeEnviar ? [adicionar] : []));
   const lista = el('ul', undefined, 'documentos');
-  const nenhum = vazio('Sem anexos.');
+  const nenhum = vazio('Nenhum arquivo.');
   quadro.append(nenhum, lista);
 
   function linhaDe({ id: arquivoId, nome, bytes }: ArquivoRegistro): HTMLElement {

@@ -14,18 +14,18 @@ export const CAMPOS_CORE: Readonly<Record<TipoDeRegistro, Campos>> = {
     ['cliente', 'Cliente'],
     ['area', 'Área jurídica'],
     ['tribunal', 'Tribunal'],
-    ['responsavel', 'Advogado responsável'],
+    ['responsavel', 'Responsável'],
     ['situacao', 'Situação'],
   ],
   clientes: [
-    ['nomeCompleto', 'Nome completo / razão social'],
+    ['nomeCompleto', 'Nome ou razão social'],
     ['cpfCnpj', 'CPF ou CNPJ'],
     ['email', 'E-mail'],
     ['telefone', 'Telefone'],
     ['endereco', 'Endereço'],
   ],
   documentos: [
-    ['processoCNJ', 'Processo relacionado'],
+    ['processoCNJ', 'Número CNJ'],
     ['tipo', 'Tipo do documento'],
     ['responsavel', 'Responsável'],
     ['observacoes', 'Observações'],
@@ -40,7 +40,7 @@ export const DA_COPIA: Readonly<Record<TipoDeRegistro, Campos>> = {
     ['cpfCnpj', 'CPF ou CNPJ'],
     ['area', 'Área jurídica'],
     ['juizo', 'Juízo'],
-    ['responsavel', 'Advogado responsável'],
+    ['responsavel', 'Responsável'],
     ['supervisor', 'Supervisor'],
     ['departamento', 'Departamento'],
     ['status', 'Situação'],
@@ -110,4 +110,4 @@ export function camposDe(tipo: TipoDeRegistro, { origem, conteudo, dados }: Regi
 }
 
 export const descricaoDe = ({ origem, descricao }: RegistroEscritorio): string =>
-  origem ? 'Cópia importada para conferência' : descricao;
+  origem ? 'Copiado de um computador' : descricao;

@@ -13,11 +13,17 @@ const TITULO: Campo = { chave: 'titulo', rotulo: 'Título', obrigatorio: true, c
 const DESCRICAO: Campo = { chave: 'descricao', rotulo: 'Descrição', tipo: 'paragrafo', limite: 8_000 };
 const ACESSO: Campo = {
   chave: 'visibilidade',
-  rotulo: 'Acesso ao registro',
+  rotulo: 'Quem vê',
   opcoes: () => [
-    ['escritorio', 'Comum — equipe do escritório'],
-    ['restrito', 'Restrito — acesso individual'],
+    ['escritorio', 'Toda a equipe'],
+    ['restrito', 'Só quem for escolhido'],
   ],
+};
+
+const SALVO: Readonly<Record<TipoDeRegistro, string>> = {
+  processos: 'Processo salvo',
+  clientes: 'Cliente salvo',
+  documentos: 'Documento salvo',
 };
 
 const SUGESTOES: Readonly<Record<string, readonly string[]>> = { area: AREAS_JURIDICAS };
@@ -45,7 +51,7 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
     id ? valoresDe((await vestorin.operacionalDetalhar(tipo, id)).registro) : undefined,
   );
   const { numeroCNJ, processoCNJ } = abrirFormulario(
-    `${id ? 'Editar' : 'Adicionar'} ${tipo.slice(0, -1)}`,
+    `${id ? 'Editar' : 'Novo'} ${tipo.slice(0, -1)}`,
     campos,
     'Salvar',
     async (escritos, mudados, chave) => {
@@ -60,7 +66,7 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
       else await vestorin.operacionalCriar(tipo, registro, chave);
       return async () => {
         await aoSalvar();
-        toast('Registro salvo com sucesso.');
+        toast(`${SALVO[tipo]}.`);
       };
     },
     await guardado.abrir(),

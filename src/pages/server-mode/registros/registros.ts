@@ -25,15 +25,15 @@ export const renderRegistros =
     const ler = async (): Promise<void> => lista.mostrar(await lerRegistros(tipo));
     const lista = criarLista<RegistroEscritorio>({
       titulo: `${pagina(tipo).titulo} do escritório`,
-      pesquisar: 'Pesquisar título, número ou nome...',
+      pesquisar: 'Pesquisar título, número ou nome…',
       textosDe: (registro) => [
         registro.titulo,
         descricaoDe(registro),
         ...camposDe(tipo, registro).map(([, valor]) => valor),
       ],
-      colunas: ['Título', 'Descrição / origem', 'Acesso', 'Ações'],
+      colunas: ['Título', 'Descrição', 'Acesso', 'Ações'],
       pintar: (linha, registro) => pintar(tipo, linha, registro, ler),
-      nenhum: 'Nenhum registro visível para este usuário.',
+      nenhum: 'Nenhum que você possa ver.',
       ferramentas: autorizacao(`${tipo}.editar`)
         ? [btn(`+ Novo ${tipo.slice(0, -1)}`, () => tentar(() => editarRegistro(tipo, ler)), 'primary')]
         : [],
@@ -50,7 +50,7 @@ const contagem = (quantos: number): string => quantos.toLocaleString('pt-BR');
 function quadroDeFases(): HTMLElement {
   const lista = el('ul', undefined, 'fichas');
   const resumo = el('p', '…');
-  const quadro = card('Fases dos processos (funil)', resumo, lista);
+  const quadro = card('Fases dos processos', resumo, lista);
   quadro.classList.add('fases');
   const mostrar = ({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases) => {
     if (!totalProcessos) return quadro.remove();
@@ -74,7 +74,7 @@ const resumoDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio): string =>
 function pintar(tipo: TipoDeRegistro, linha: HTMLTableRowElement, registro: RegistroEscritorio, ler: () => unknown) {
   addTD(linha, comDetalhe(el('b', registro.titulo), resumoDe(tipo, registro)));
   addTD(linha, el('span', descricaoDe(registro) || '-', 'resumida'));
-  addTD(linha, registro.visibilidade === 'restrito' ? selo('🔒\u00a0Restrito') : 'Comum');
+  addTD(linha, registro.visibilidade === 'restrito' ? selo('Restrito') : 'Comum');
   const detalhes = () => abrirDetalhes(tipo, registro).then(ler);
   acts(linha, [['Detalhes', detalhes], ...acoesDe(tipo, registro, ler)]);
   clicavel(linha, detalhes);
