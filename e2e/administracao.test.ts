@@ -28,7 +28,7 @@ const TOKEN = 'uma frase que ninguém adivinha';
 
 async function abrirAdministracao(segredo: string, { email, senha } = DONO) {
   await pagina.keyboard.press(ATALHO);
-  await dialogo('Entrar na Administração do Vestorin');
+  await dialogo('Entrar na administração');
   await teclas(email, '<Tab>', senha, '<Tab>', totp(segredo), '<Enter>');
   await pagina.getByRole('heading', { name: 'Administração da Plataforma', exact: true }).waitFor();
 }
@@ -63,38 +63,38 @@ test('the first administrator begins, loses the secret to a power cut, and begin
   await pagina.keyboard.down('Shift');
   for (let vez = 0; vez < 4; vez++) await pagina.keyboard.down('KeyA');
   for (const tecla of ['KeyA', 'Shift', 'Alt', 'Control']) await pagina.keyboard.up(tecla);
-  await dialogo('Primeiro acesso — Administração Global no Vestorin');
+  await dialogo('Primeiro acesso à administração');
   expect(await pagina.locator('dialog').count()).toBe(1);
   await teclas(DONO.email, '<Tab>', TOKEN, '<Enter>');
-  await dialogo('Primeiro acesso — Proprietário do Vestorin');
+  await dialogo('Conta de quem administra');
   await teclas('Helena Prado', '<Tab>', DONO.senha, '<Enter>');
-  await pagina.getByText('Cadastre este segredo TOTP').waitFor();
+  await pagina.getByText('Digite esta chave no aplicativo').waitFor();
   await pagina.keyboard.press('Escape');
-  await pagina.getByText('O segredo não será mostrado de novo.').waitFor();
+  await pagina.getByText('A chave não será mostrada de novo.').waitFor();
 
   await fechar();
   ({ pagina, fechar } = await abrirAplicativo(computador));
   await entrarComo(PROPRIETARIO.email, PROPRIETARIO.senha);
   await pagina.keyboard.press('Control+Alt+Shift+KeyL');
-  await pagina.getByText('A ativação do proprietário ainda não foi concluída.').waitFor();
+  await pagina.getByText('O cadastro ficou pela metade.').waitFor();
   await teclas(DONO.email, '<Tab>', `${TOKEN}!`, '<Enter>');
-  await pagina.getByLabel('Código atual do autenticador').waitFor();
-  await acionar('Não tenho mais o segredo no autenticador');
-  await pagina.getByLabel('Nome para exibição').waitFor();
+  await pagina.getByLabel('Código do aplicativo').waitFor();
+  await acionar('Não tenho mais a chave no aplicativo');
+  await pagina.getByLabel('Seu nome').waitFor();
   await teclas('Helena Prado', '<Tab>', DONO.senha, '<Enter>');
-  await pagina.getByText('Cadastre este segredo TOTP').waitFor();
+  await pagina.getByText('Digite esta chave no aplicativo').waitFor();
   segredo = await lerSegredo();
   await teclas('12 345', '<Enter>');
   await pagina.getByText('São 6 dígitos.').waitFor();
   await pagina.keyboard.press('Control+A');
   await teclas('000000', '<Enter>');
-  await aviso('Ativação não autorizada');
+  await aviso('O código não confere');
   await pagina.keyboard.press('Control+A');
   await teclas(totp(segredo).replace(/^.../, '$& '), '<Enter>');
-  await dialogo('Entrar na Administração do Vestorin');
-  expect(await pagina.getByLabel('E-mail administrativo').inputValue()).toBe(DONO.email);
+  await dialogo('Entrar na administração');
+  expect(await pagina.getByLabel('E-mail').inputValue()).toBe(DONO.email);
   await teclas('senha errada', '<Tab>', totp(segredo), '<Enter>');
-  await aviso(/^Acesso não liberado: Credenciais administrativas inválidas\. Confira/);
+  await aviso('E-mail, senha ou código incorretos. Se está tudo certo');
   await teclas(DONO.senha, '<Tab>', totp(segredo), '<Enter>');
   await pagina.getByRole('heading', { name: 'Administração da Plataforma', exact: true }).waitFor();
   await pagina.locator('dialog').waitFor({ state: 'detached' });
@@ -114,9 +114,9 @@ test('an office gets its first manager, who then works there on the same compute
   await pagina.getByText('CPF ou CNPJ inválido').waitFor();
   await pagina.getByLabel('CPF ou CNPJ').fill('11.222.333/0001-81');
   await pagina.keyboard.press('Enter');
-  await dialogo('Gestores — Prado & Lemos');
+  await dialogo('Gerentes de Prado & Lemos');
   await teclas('Ana Lemos', '<Tab>', 'ana@pradolemos.adv.br', '<Enter>');
-  await aviso('O gerente precisa criar a conta com este e-mail');
+  await aviso('Ninguém tem conta com este e-mail');
   await acionar('Cancelar');
   await acionar('Descartar');
   await sairDaConta();
@@ -134,10 +134,10 @@ test('an office gets its first manager, who then works there on the same compute
   await entrarComo(PROPRIETARIO.email, PROPRIETARIO.senha);
   expect(await pagina.evaluate(() => vestorin.adminStatus())).toEqual({ configurado: true, autenticado: false });
   await abrirAdministracao(segredo);
-  await acionar('Gestores');
-  await dialogo('Gestores — Prado & Lemos');
+  await acionar('Gerentes');
+  await dialogo('Gerentes de Prado & Lemos');
   await teclas('Ana Lemos', '<Tab>', 'ana@pradolemos.adv.br', '<Enter>');
-  await aviso('Ana Lemos já pode entrar no escritório.');
+  await aviso('Ana Lemos já pode entrar.');
   await acionar('Cancelar');
   await sairDaConta();
   await entrarComo('ana@pradolemos.adv.br', 'senha da Ana');
@@ -150,9 +150,9 @@ test('an invited administrator finds what he was given, until he is stopped', as
   await abrirAdministracao(segredo);
   await acionar('+ Convidar administrador');
   await teclas('rui@pradolemos.adv.br', '<Enter>');
-  await aviso('Selecione pelo menos uma permissão.');
-  await pagina.getByLabel('Consultar auditoria').press('Space');
-  await acionar('Criar convite seguro');
+  await aviso('Marque ao menos uma permissão.');
+  await pagina.getByLabel('Ver quem fez o quê').press('Space');
+  await acionar('Criar convite');
   await dialogo('Convite para rui@pradolemos.adv.br');
   const convite = await lerSegredo();
   await pagina.keyboard.press('Escape');
@@ -160,44 +160,44 @@ test('an invited administrator finds what he was given, until he is stopped', as
   await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
 
   await pagina.keyboard.press(ATALHO);
-  await acionar('Tenho um convite de administrador');
-  await dialogo('Ativar convite da plataforma');
+  await acionar('Tenho um convite');
+  await dialogo('Aceitar convite');
   await teclas('rui@pradolemos.adv.br', '<Tab>', convite, '<Tab>', 'Rui Dias', '<Tab>', 'senha do Rui', '<Enter>');
-  await pagina.getByText('Cadastre este segredo TOTP').waitFor();
+  await pagina.getByText('Digite esta chave no aplicativo').waitFor();
   const doRui = await lerSegredo();
   await teclas(totp(doRui), '<Enter>');
-  await dialogo('Entrar na Administração do Vestorin');
+  await dialogo('Entrar na administração');
   await teclas('senha do Rui', '<Tab>', totp(doRui), '<Enter>');
-  await pagina.getByRole('heading', { name: 'Auditoria administrativa' }).waitFor();
+  await pagina.getByRole('heading', { name: 'Quem fez o quê' }).waitFor();
   expect(await pagina.locator('.card h2').allTextContents()).toEqual([
-    'Administração da Plataforma — área restrita',
-    'Auditoria administrativa',
+    'Minha conta',
+    'Quem fez o quê',
   ]);
   await acionar('Sair da administração');
 
   await abrirAdministracao(segredo);
-  await acionar('Revogar');
-  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Revogar' }).press('Enter');
-  await aviso('Acesso revogado.');
+  await acionar('Tirar o acesso');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Tirar o acesso' }).press('Enter');
+  await aviso('Acesso tirado.');
 });
 
 test('a password is changed by who knows it, and replaced by who holds the authenticator', async () => {
   const nova = 'outra senha do console';
   await acionar('Alterar minha senha');
   await teclas('senha errada', '<Tab>', totp(segredo), '<Tab>', nova, '<Tab>', nova, '<Enter>');
-  await aviso('Senha atual ou código de autenticação inválido. Entre de novo');
+  await aviso('Senha ou código incorretos. Entre de novo');
   await teclas(DONO.senha, '<Tab>', totp(segredo), '<Enter>');
   await acionar('Alterar minha senha');
   await teclas(DONO.senha, '<Tab>', totp(segredo), '<Tab>', nova, '<Tab>', `${nova}!`, '<Enter>');
-  await aviso('As senhas não coincidem');
-  await pagina.getByLabel('Confirme a nova senha').fill(nova);
+  await aviso('As senhas não são iguais');
+  await pagina.getByLabel('Repita a nova senha').fill(nova);
   await pagina.keyboard.press('Enter');
-  await aviso('Senha alterada. Faça login novamente.');
+  await aviso('Senha alterada. Entre com ela.');
 
-  await acionar('Esqueci minha senha — redefinir');
-  await dialogo('Redefinir senha — Administração Global');
+  await acionar('Esqueci minha senha');
+  await dialogo('Nova senha da administração');
   await teclas(totp(segredo), '<Tab>', DONO.senha, '<Tab>', DONO.senha, '<Enter>');
-  await aviso('Senha administrativa redefinida.');
+  await aviso('Senha salva.');
   await teclas(DONO.senha, '<Tab>', totp(segredo), '<Enter>');
   await pagina.getByRole('heading', { name: 'Administração da Plataforma', exact: true }).waitFor();
 });

@@ -60,7 +60,7 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await ir(helena, 'colaboradores');
   await linha(helena, 'Ana Lemos').getByRole('button', { name: 'Editar permissões' }).click();
   await helena.getByLabel('Ver clientes').uncheck();
-  await helena.getByRole('button', { name: 'Salvar permissões' }).click();
+  await helena.getByRole('button', { name: 'Salvar' }).click();
   await linha(helena, 'Ana Lemos').getByText('2 de 12').waitFor();
   // What she was looking at leaves her screen without a click of hers.
   await ana.getByRole('heading', { name: 'Sem acesso' }).waitFor();

@@ -92,13 +92,13 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   'administracao-inicio': pelosAtalhos,
   'administracao-segredo': async (pagina) => {
     await pelosAtalhos(pagina);
-    await pagina.getByLabel('E-mail exclusivo').fill('dono@pradolemos.adv.br');
-    await pagina.getByLabel('Crie um token').fill('uma frase que ninguém adivinha');
+    await pagina.getByLabel('E-mail de quem administra').fill('dono@pradolemos.adv.br');
+    await pagina.getByLabel('Crie uma frase de segurança').fill('uma frase que ninguém adivinha');
     await pagina.keyboard.press('Enter');
-    await pagina.getByLabel('Nome para exibição').fill('Helena Prado');
+    await pagina.getByLabel('Seu nome').fill('Helena Prado');
     await pagina.getByLabel('Crie uma senha').fill('senha do console');
     await pagina.keyboard.press('Enter');
-    await pagina.getByText('Copiar segredo').waitFor();
+    await pagina.getByText('Copiar chave').waitFor();
   },
   'administracao-entrar': async (pagina) => {
     await comProprietario(pagina);

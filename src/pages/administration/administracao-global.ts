@@ -14,7 +14,8 @@ const LINHAS_MOSTRADAS = 30;
 
 /** Who manages this installation and its offices. What is shown follows from the account; the service decides. */
 export async function renderAdministracaoGlobal(area: HTMLElement): Promise<void> {
-  if (!(await atualizarMenuAdmin())) return area.append(el('p', 'Acesso administrativo não autorizado.', 'faixa'));
+  if (!(await atualizarMenuAdmin()))
+    return area.append(el('p', 'Entre na administração para ver esta página.', 'faixa'));
   const { papel, permissoes } = sessaoAdmin.conta!;
   const gerencia = permissoes.includes('escritorios.gerenciar');
   area.append(
@@ -29,21 +30,14 @@ export async function renderAdministracaoGlobal(area: HTMLElement): Promise<void
 
 function cartaoDaConta(): HTMLElement {
   const { email, papel } = sessaoAdmin.conta!;
-  const perfil = papel === 'proprietario' ? 'Proprietário da plataforma' : 'Administrador autorizado';
+  const perfil = papel === 'proprietario' ? 'Proprietário' : 'Administrador';
   const quadro = card(
-    'Administração da Plataforma — área restrita',
+    'Minha conta',
     btn('Central de monitoramento', () => navegar('monitoramento'), ''),
     btn('Alterar minha senha', () => abrirAlteracaoSenhaAdmin(() => entrarDeNovo(email)), ''),
     btn('Sair da administração', sair, ''),
   );
-  quadro.append(
-    el('p', `Conta: ${email} · Perfil: ${perfil}`),
-    el(
-      'p',
-      'Acesso autenticado e validado pelo serviço administrativo. O sistema jurídico de escritórios não é disponibilizado por este painel.',
-      'dica',
-    ),
-  );
+  quadro.append(el('p', `${email} · ${perfil}`));
   return quadro;
 }
 
@@ -59,18 +53,18 @@ async function entrarDeNovo(email: string): Promise<void> {
 }
 
 async function cartaoDaAuditoria(): Promise<HTMLElement> {
-  const quadro = card('Auditoria administrativa');
+  const quadro = card('Quem fez o quê');
   try {
     const { eventos } = await vestorin.adminAuditoria();
     const ultimos = eventos.slice(-LINHAS_MOSTRADAS).reverse();
     const tabela = tab(['Data', 'Ação', 'Autor'], ultimos, (linha, { em, acao, autorEmail }) => {
       addTD(linha, momento(em));
       addTD(linha, nomeDaAuditoria(acao));
-      addTD(linha, autorEmail || 'Conta não identificada');
+      addTD(linha, autorEmail || '—');
     });
-    quadro.append(ultimos.length ? tabela : vazio('Nenhum evento de auditoria ainda.'));
+    quadro.append(ultimos.length ? tabela : vazio('Nada ainda.'));
   } catch (erro) {
-    quadro.append(el('p', `Auditoria indisponível: ${mensagemDe(erro)}`, 'faixa'));
+    quadro.append(el('p', mensagemDe(erro), 'faixa'));
   }
   return quadro;
 }

@@ -15,12 +15,12 @@ import { comCopia } from './segredo.js';
 
 /** What the owner can hand on; the administrators themselves stay his own. */
 const ADMIN_PERMISSOES: Readonly<Partial<Record<PermissaoAdministrativa, string>>> = {
-  'escritorios.ler': 'Consultar escritórios',
-  'escritorios.gerenciar': 'Gerenciar escritórios',
-  'suporte.gerenciar': 'Gerenciar suporte',
-  'atualizacoes.gerenciar': 'Gerenciar atualizações',
-  'auditoria.ler': 'Consultar auditoria',
-  'infraestrutura.gerenciar': 'Gerenciar infraestrutura multiempresa',
+  'escritorios.ler': 'Ver escritórios',
+  'escritorios.gerenciar': 'Alterar escritórios',
+  'suporte.gerenciar': 'Cuidar do suporte',
+  'atualizacoes.gerenciar': 'Cuidar das atualizações',
+  'auditoria.ler': 'Ver quem fez o quê',
+  'infraestrutura.gerenciar': 'Cuidar do servidor',
 };
 
 type Ler = () => Promise<void>;
@@ -30,19 +30,16 @@ export async function cartoesDeAdministradores(): Promise<HTMLElement> {
   const area = el('div', undefined, 'area');
   async function ler(): Promise<void> {
     const quadro = card(
-      'Administradores autorizados',
+      'Administradores',
       btn('+ Convidar administrador', () => convidar(ler), ''),
     );
-    const nota =
-      'Você controla convites, permissões e revogações. Convites são individuais, expiram em 24 horas e exigem autenticação multifator para ativação.';
-    quadro.append(el('p', nota, 'dica'));
     try {
       const { contas, convites } = await vestorin.adminUsuarios();
       const abertos = convites.filter(({ estado }) => estado !== 'aceito');
       quadro.append(tabelaDeContas(contas, ler));
       area.replaceChildren(quadro, ...(abertos.length ? [cartaoDeConvites(abertos, ler)] : []));
     } catch (erro) {
-      quadro.append(el('p', `Não foi possível consultar administradores: ${mensagemDe(erro)}`, 'faixa'));
+      quadro.append(el('p', mensagemDe(erro), 'faixa'));
       area.replaceChildren(quadro);
     }
   }
@@ -57,54 +54,54 @@ function semAcoes(linha: HTMLTableRowElement, motivo: string): void {
 
 function situacaoDe({ ativo, ativadoEm, revogadoEm }: ContaAdministrativa): string {
   if (ativo) return 'Ativo';
-  return revogadoEm || ativadoEm ? 'Revogado' : 'Pendente de ativação';
+  return revogadoEm || ativadoEm ? 'Sem acesso' : 'Falta entrar';
 }
 
 const tabelaDeContas = (contas: readonly ContaAdministrativa[], ler: Ler): HTMLElement =>
-  tab(['Conta', 'Perfil', 'Situação', 'Ativação', 'Último acesso', 'Ações'], contas, (linha, conta) => {
+  tab(['Conta', 'Perfil', 'Situação', 'Desde', 'Último acesso', 'Ações'], contas, (linha, conta) => {
     const { nome, email, papel, ativadoEm, ultimoAcessoEm } = conta;
     addTD(linha, comDetalhe(el('b', nome), email));
-    addTD(linha, papel === 'proprietario' ? 'Proprietário' : 'Delegado');
+    addTD(linha, papel === 'proprietario' ? 'Proprietário' : 'Administrador');
     addTD(linha, selo(situacaoDe(conta)));
     addTD(linha, momento(ativadoEm) || '—');
     addTD(linha, momento(ultimoAcessoEm) || '—');
-    if (papel === 'proprietario') semAcoes(linha, 'Conta protegida');
+    if (papel === 'proprietario') semAcoes(linha, '—');
     else {
       acts(linha, [
         ['Permissões', () => editarPermissoes(conta, ler)],
-        ['Revogar', () => tentar(() => revogar(conta, ler)), 'small danger'],
+        ['Tirar o acesso', () => tentar(() => revogar(conta, ler)), 'small danger'],
       ]);
     }
   });
 
 /** Also one who hasn't activated his account yet: he could do so at any time. */
 async function revogar(conta: ContaAdministrativa, ler: Ler): Promise<void> {
-  if (situacaoDe(conta) === 'Revogado') throw new Error('A conta já está inativa.');
-  const pergunta = `Revogar o acesso de ${conta.email}? Sessões administrativas serão encerradas imediatamente.`;
-  if (!(await confirmar(pergunta, 'Revogar', 'danger'))) return;
+  if (situacaoDe(conta) === 'Sem acesso') throw new Error('Esta conta já está sem acesso.');
+  const pergunta = `Tirar o acesso de ${conta.email}?`;
+  if (!(await confirmar(pergunta, 'Tirar o acesso', 'danger'))) return;
   await vestorin.adminRevogar(conta.id);
   await ler();
-  toast('Acesso revogado.');
+  toast('Acesso tirado.');
 }
 
 function editarPermissoes({ id, email, permissoes }: ContaAdministrativa, ler: Ler): void {
   const { grade, escolhidas } = marcacoes(ADMIN_PERMISSOES, permissoes);
   const conteudo = el('div', undefined, 'area');
-  conteudo.append(el('p', 'Alterações encerram imediatamente as sessões anteriores desta conta.', 'dica'), grade);
-  const fechar = abrirDialogo(`Permissões — ${email}`, conteudo, {
-    rotulo: 'Salvar permissões',
+  conteudo.append(grade);
+  const fechar = abrirDialogo(`Permissões de ${email}`, conteudo, {
+    rotulo: 'Salvar',
     async acao() {
       await vestorin.adminPermissoes(id, escolhidas());
       fechar();
       await ler();
-      toast('Permissões atualizadas e sessões anteriores encerradas.');
+      toast('Permissões salvas. Quem estava dentro precisa entrar de novo.');
     },
   });
 }
 
 function cartaoDeConvites(convites: readonly ConviteAdministrativo[], ler: Ler): HTMLElement {
-  const quadro = card('Convites de administradores da plataforma');
-  const tabela = tab(['E-mail', 'Criado em', 'Validade', 'Situação', 'Ações'], convites, (linha, convite) => {
+  const quadro = card('Convites');
+  const tabela = tab(['E-mail', 'Criado em', 'Vale até', 'Situação', 'Ações'], convites, (linha, convite) => {
     const { id, email, criadoEm, expiraEm, estado } = convite;
     addTD(linha, email);
     addTD(linha, momento(criadoEm) || '—');
@@ -112,12 +109,12 @@ function cartaoDeConvites(convites: readonly ConviteAdministrativo[], ler: Ler):
     addTD(linha, selo(estado));
     if (estado !== 'pendente') return semAcoes(linha, '—');
     const revogarConvite = async () => {
-      if (!(await confirmar(`Revogar convite de ${email}?`, 'Revogar', 'danger'))) return;
+      if (!(await confirmar(`Cancelar o convite de ${email}?`, 'Cancelar convite', 'danger'))) return;
       await vestorin.adminRevogarConvite(id);
       await ler();
-      toast('Convite revogado.');
+      toast('Convite cancelado.');
     };
-    acts(linha, [['Revogar convite', () => tentar(revogarConvite), 'small danger']]);
+    acts(linha, [['Cancelar convite', () => tentar(revogarConvite), 'small danger']]);
   });
   quadro.append(tabela);
   return quadro;
@@ -131,16 +128,16 @@ function convidar(ler: Ler): void {
   const { grade, escolhidas } = marcacoes(ADMIN_PERMISSOES);
   const conteudo = el('div', undefined, 'area');
   conteudo.append(rotular('E-mail do administrador', 'convidado', email), grade);
-  const fechar = abrirDialogo('Convidar administrador da plataforma', conteudo, {
-    rotulo: 'Criar convite seguro',
+  const fechar = abrirDialogo('Convidar administrador', conteudo, {
+    rotulo: 'Criar convite',
     async acao() {
       const permissoes = escolhidas();
-      if (!permissoes.length) throw new Error('Selecione pelo menos uma permissão.');
+      if (!permissoes.length) throw new Error('Marque ao menos uma permissão.');
       const { convite } = await vestorin.adminConvidar({ email: email.value.trim(), permissoes });
       fechar();
       mostrarConvite(email.value, convite);
       await ler();
-      toast('Convite criado com validade de 24 horas.');
+      toast('Convite criado. Vale por 24 horas.');
     },
   });
   mostrarErrosNosCampos(email.form!);
@@ -149,9 +146,8 @@ function convidar(ler: Ler): void {
 /** The code is shown this once: the service keeps no more than its digest. */
 function mostrarConvite(email: string, convite: string): void {
   const conteudo = el('div', undefined, 'area');
-  const nota =
-    'Token individual gerado. Envie por canal privado ao destinatário; o Vestorin não envia e-mails automaticamente nesta etapa.';
-  const codigo = comCopia(el('code', convite, 'segredo'), 'Copiar convite', 'Convite');
+  const nota = 'Passe este código só a quem foi convidado. O Vestorin não o envia.';
+  const codigo = comCopia(el('code', convite, 'segredo'), 'Copiar código', 'Código');
   codigo.querySelector('button')!.autofocus = true;
   conteudo.append(el('p', nota), codigo);
   abrirDialogo(`Convite para ${email}`, conteudo);

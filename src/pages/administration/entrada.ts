@@ -3,7 +3,6 @@ import type { ServicoLocal } from '../../shared/server/administracao.js';
 import { emailComparavel, mensagemDe } from '../../shared/texto.js';
 import { btn, caixaDeMarcar, el } from '../base/elementos.js';
 import { toast } from '../base/mensagens.js';
-import { NOME_DO_SISTEMA } from '../base/sistema.js';
 import { navegar } from '../panel/navegacao.js';
 import { atualizarMenuAdmin } from './conta.js';
 import { abrirAtivacaoAdmin } from './convite.js';
@@ -19,7 +18,7 @@ export async function abrirLoginAdmin(email = ''): Promise<void> {
   // Nobody can sign in before there is an owner, whether or not the service runs already.
   if (laboratorioLocal && !temProprietarioAtivo) return abrirConfiguracaoAdminLocal(servico, abrirLoginAdmin);
   if (!configurado) {
-    const frase = 'Servidor central indisponível. Verifique a configuração HTTPS da Administração Global.';
+    const frase = 'A administração não está ligada neste computador.';
     return toast(frase, true);
   }
   await abrirLogin(servico, email);
@@ -28,38 +27,33 @@ export async function abrirLoginAdmin(email = ''): Promise<void> {
 async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): Promise<void> {
   const { disponivel, lembrado, email: conhecido } = await vestorin.adminCredenciaisSalvas();
   const controles = abrirPasso({
-    titulo: 'Entrar na Administração do Vestorin',
-    orientacao:
-      'Use a senha criada para o proprietário da plataforma (não a senha do escritório) e o código atual de 6 dígitos do aplicativo autenticador. A conta de demonstração não concede este acesso.',
-    campos: [
-      { ...EMAIL, rotulo: 'E-mail administrativo' },
-      { ...SENHA_ATUAL, chave: 'senha', rotulo: 'Senha administrativa' },
-      { ...CODIGO, rotulo: 'Código de autenticação (6 dígitos)' },
-    ],
+    titulo: 'Entrar na administração',
+    orientacao: 'Use a senha da administração, não a do escritório.',
+    campos: [{ ...EMAIL, rotulo: 'E-mail' }, { ...SENHA_ATUAL, chave: 'senha', rotulo: 'Senha' }, CODIGO],
     iniciais: { email: pedido || conhecido },
-    rotulo: 'Entrar na administração',
+    rotulo: 'Entrar',
     async enviar({ email: digitado, senha: digitada, codigo }) {
       const dados = { email: digitado.trim(), senha: digitada, codigo, lembrarSenha: lembrar.checked };
       await semDeixarSegredos([senha, controles.codigo], () => vestorin.adminLogin(dados)).catch((erro) => {
         throw new Error(
-          `Acesso não liberado: ${comPonto(mensagemDe(erro))} Confira a senha administrativa e o código atual do autenticador. Se o código estiver correto, sincronize data e hora do ${NOME_DO_SISTEMA}.`,
+          `${comPonto(mensagemDe(erro))} Se está tudo certo, acerte a hora deste computador.`,
         );
       });
       await navegar('admin_global');
     },
     saidas: [
       laboratorioLocal && [
-        'Esqueci minha senha — redefinir',
+        'Esqueci minha senha',
         () => void abrirRecuperacaoSenhaAdmin(abrirLoginAdmin, email.value.trim()),
       ],
-      !laboratorioLocal && ['Primeiro acesso — ativar proprietário', () => abrirAtivacaoProprietario(abrirLoginAdmin)],
-      ['Tenho um convite de administrador', () => abrirAtivacaoAdmin(abrirLoginAdmin)],
+      !laboratorioLocal && ['Primeiro acesso', () => abrirAtivacaoProprietario(abrirLoginAdmin)],
+      ['Tenho um convite', () => abrirAtivacaoAdmin(abrirLoginAdmin)],
     ],
   });
 
   const { email, senha } = controles;
   const { caixa: lembrar, rotulo: marcar } = caixaDeMarcar(
-    `Lembrar e-mail e senha neste ${NOME_DO_SISTEMA}`,
+    'Lembrar e-mail e senha neste computador',
     disponivel && lembrado,
   );
   lembrar.disabled = !disponivel;
@@ -76,11 +70,11 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
   exigirSenha();
   if (!senha.required) controles.codigo.focus();
   if (lembrado) {
-    const esquecer = btn('Esquecer senha administrativa salva', async () => {
+    const esquecer = btn('Esquecer a senha salva', async () => {
       await vestorin.adminEsquecerCredenciais();
       guardado = '';
       lembrar.checked = false;
-      guia.textContent = 'Senha salva apagada deste computador. Digite a senha para continuar.';
+      guia.textContent = 'A senha não está mais salva. Digite-a.';
       exigirSenha();
       esquecer.remove();
       senha.focus();
@@ -88,13 +82,11 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
     lembranca.append(esquecer);
   }
   if (!laboratorioLocal) {
-    lembranca.append(el('small', 'Recuperação de senha: contate o administrador do servidor central.', 'dica'));
+    lembranca.append(el('small', 'Esqueceu a senha? Fale com quem cuida do servidor.', 'dica'));
   }
 }
 
 function guiaDaSenha(disponivel: boolean, lembrado: boolean): string {
-  if (!disponivel) return 'Proteção de senhas indisponível. A senha não será armazenada.';
-  return lembrado
-    ? `Senha protegida e salva neste ${NOME_DO_SISTEMA}. Pode deixar o campo Senha em branco. O código de 6 dígitos será solicitado sempre.`
-    : `A senha será protegida pelo ${NOME_DO_SISTEMA}; seu código de autenticação não será salvo.`;
+  if (!disponivel) return 'Este computador não tem onde guardar a senha com segurança.';
+  return lembrado ? 'A senha está salva: deixe o campo em branco.' : 'O código será pedido sempre.';
 }

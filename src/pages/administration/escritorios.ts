@@ -29,10 +29,10 @@ export async function cartaoDeEscritorios(gerencia: boolean): Promise<HTMLElemen
   async function ler(): Promise<void> {
     try {
       const { escritorios } = await vestorin.adminEscritorios();
-      const nenhum = 'Nenhum escritório ainda. Cadastre o primeiro e inclua quem vai gerenciá-lo.';
+      const nenhum = 'Nenhum escritório ainda.';
       lista.replaceChildren(escritorios.length ? tabelaDe(escritorios, gerencia, ler) : vazio(nenhum));
     } catch (erro) {
-      lista.replaceChildren(el('p', `Não foi possível consultar escritórios: ${mensagemDe(erro)}`, 'faixa'));
+      lista.replaceChildren(el('p', mensagemDe(erro), 'faixa'));
     }
   }
   quadro.append(lista);
@@ -48,7 +48,7 @@ const tabelaDe = (escritorios: readonly Escritorio[], gerencia: boolean, ler: Le
     addTD(linha, selo(SITUACOES[status]));
     if (!gerencia) return;
     acts(linha, [
-      ['Gestores', () => tentar(() => abrirGestores(escritorio))],
+      ['Gerentes', () => tentar(() => abrirGestores(escritorio))],
       ['Editar', () => editar(ler, escritorio)],
     ]);
   });
@@ -57,7 +57,7 @@ function editar(ler: Ler, escritorio?: Escritorio): void {
   abrirFormulario(
     escritorio ? 'Editar escritório' : 'Novo escritório',
     CAMPOS,
-    escritorio ? 'Salvar alterações' : 'Cadastrar escritório',
+    'Salvar',
     async (dados) => {
       const { escritorio: salvo } = await vestorin.adminSalvarEscritorio(dados as DadosDoEscritorio, escritorio?.id);
       await ler();
@@ -71,27 +71,27 @@ function editar(ler: Ler, escritorio?: Escritorio): void {
 }
 
 const COMO_ENTRAR =
-  'Antes, a pessoa cria a própria conta na tela de acesso do Vestorin, em “Criar minha conta”, com o mesmo e-mail, que não pode ser o da conta proprietária do computador. Depois de incluída aqui, ela entra e vincula os colegas. O escritório começa vazio, ao lado dos registros da conta proprietária, que continuam só dela: para trabalhar nele, o proprietário também cria uma conta, com outro e-mail.';
+  'Antes, a pessoa cria a conta dela no Vestorin, em “Criar minha conta”, com este e-mail. O da conta deste computador não serve. Depois ela inclui os colegas.';
 
 async function abrirGestores({ id, nome }: Escritorio): Promise<void> {
   const lista = el('ul', undefined, 'linhas');
   async function ler(): Promise<void> {
     const { gestores } = await vestorin.adminGestores(id);
     lista.replaceChildren(...gestores.map((gestor) => comoItem(gestor, ler)));
-    if (!gestores.length) lista.append(el('li', 'Nenhum gestor ainda: ninguém consegue entrar neste escritório.'));
+    if (!gestores.length) lista.append(el('li', 'Nenhum gerente ainda: ninguém consegue entrar neste escritório.'));
   }
   await ler();
   const campos = el('div', undefined, 'campos');
   const [pessoa, email] = [
-    criarCampo({ chave: 'nome', rotulo: 'Nome do gestor', obrigatorio: true, minimo: 3, limite: 120 }, ''),
+    criarCampo({ chave: 'nome', rotulo: 'Nome', obrigatorio: true, minimo: 3, limite: 120 }, ''),
     criarCampo({ chave: 'email', rotulo: 'E-mail da conta', tipo: 'email', obrigatorio: true }, ''),
   ];
   pessoa.controle.autofocus = true;
   campos.append(pessoa.caixa, email.caixa);
   const conteudo = el('div', undefined, 'area');
   conteudo.append(lista, el('p', COMO_ENTRAR, 'dica'), campos);
-  abrirDialogo(`Gestores — ${nome}`, conteudo, {
-    rotulo: 'Incluir gestor',
+  abrirDialogo(`Gerentes de ${nome}`, conteudo, {
+    rotulo: 'Incluir',
     async acao() {
       const { gestor } = await vestorin.adminIncluirGestor(id, {
         nome: pessoa.controle.value,
@@ -103,7 +103,7 @@ async function abrirGestores({ id, nome }: Escritorio): Promise<void> {
       }
       await ler();
       toast(
-        `${gestor.nome} já pode entrar no escritório. Confirme com essa pessoa que a conta, criada em ${momento(gestor.contaCriadaEm)}, é mesmo dela.`,
+        `${gestor.nome} já pode entrar. Pergunte a essa pessoa se a conta, criada em ${momento(gestor.contaCriadaEm)}, é mesmo dela.`,
       );
     },
   });
@@ -113,12 +113,12 @@ async function abrirGestores({ id, nome }: Escritorio): Promise<void> {
 function comoItem({ id, escritorioId, nome, email, ativo }: GestorDoEscritorio, ler: Ler): HTMLElement {
   const item = el('li', undefined, 'gestor');
   async function desativar(): Promise<void> {
-    const pergunta = `Desativar ${nome}? Esta pessoa deixa de entrar no escritório imediatamente.`;
-    if (!(await confirmar(pergunta, 'Desativar', 'danger'))) return;
+    const pergunta = `Desligar ${nome}?`;
+    if (!(await confirmar(pergunta, 'Desligar', 'danger'))) return;
     await vestorin.adminDesativarGestor(escritorioId, id);
     await ler();
   }
   item.append(comDetalhe(el('b', nome), email));
-  item.append(ativo ? btn('Desativar', () => tentar(desativar), 'small danger') : selo('Vínculo encerrado'));
+  item.append(ativo ? btn('Desligar', () => tentar(desativar), 'small danger') : selo('Desligado'));
   return item;
 }

@@ -25,7 +25,7 @@ export const SENHA_ATUAL = {
 
 export const CODIGO = {
   chave: 'codigo',
-  rotulo: 'Código atual do autenticador (6 dígitos)',
+  rotulo: 'Código do aplicativo (6 dígitos)',
   tipo: 'codigo',
   obrigatorio: true,
   colunas: 12,
@@ -34,7 +34,7 @@ export const CODIGO = {
 /** A new password is typed twice, for nobody sees it. */
 export const senhaNova = (repetir: string) =>
   [
-    { chave: 'novaSenha', rotulo: 'Nova senha (mínimo 12 caracteres)', ...SENHA_NOVA, colunas: 6 },
+    { chave: 'novaSenha', rotulo: 'Nova senha (12 caracteres ou mais)', ...SENHA_NOVA, colunas: 6 },
     { chave: 'repetida', rotulo: repetir, ...SENHA_NOVA, colunas: 6 },
   ] as const satisfies readonly Campo[];
 

@@ -9,8 +9,8 @@ import { CODIGO } from './passo.js';
 export function comCopia(segredo: HTMLElement, rotulo: string, nome: string): HTMLElement {
   const copiar = () =>
     navigator.clipboard.writeText(segredo.textContent!).then(
-      () => toast(`${nome} copiado.`),
-      () => toast('Não foi possível copiar. Selecione o texto e copie com Ctrl+C.', true),
+      () => toast(`${nome}: copiado.`),
+      () => toast('Não foi possível copiar. Selecione o texto e use Ctrl+C.', true),
     );
   const caixa = el('div', undefined, 'com-segredo');
   caixa.append(segredo, btn(rotulo, copiar, ''));
@@ -18,7 +18,7 @@ export function comCopia(segredo: HTMLElement, rotulo: string, nome: string): HT
 }
 
 const NO_APLICATIVO =
-  'No aplicativo, escolha adicionar uma conta e digitar a chave. Se ele perguntar, o tipo é “baseada em tempo”.';
+  'No aplicativo, adicione uma conta e escolha digitar a chave. Se ele perguntar, o tipo é “baseada em tempo”.';
 
 interface Cadastro {
   titulo: string;
@@ -40,13 +40,13 @@ export function abrirCadastroDoSegredo(segredo: string, { titulo, agora, texto, 
   conteudo.append(
     el('b', agora),
     el('p', texto, 'dica'),
-    comCopia(chave, 'Copiar segredo', 'Segredo'),
+    comCopia(chave, 'Copiar chave', 'Chave'),
     el('p', NO_APLICATIVO, 'dica'),
     caixa,
   );
   const fechar = abrirDialogo(titulo, conteudo, {
     rotulo,
-    perda: 'O segredo não será mostrado de novo. Fechar mesmo sem concluir a ativação?',
+    perda: 'A chave não será mostrada de novo. Fechar sem concluir?',
     async acao() {
       await ativar(controle.value);
       fechar();

@@ -21,42 +21,40 @@ export async function semDeixarSegredos<T>(controles: readonly Controle[], envia
 export async function abrirRecuperacaoSenhaAdmin(entrar: AbrirEntrada, email = ''): Promise<void> {
   const { laboratorioLocal, temProprietarioAtivo } = await vestorin.adminLocalInfo();
   if (!laboratorioLocal || !temProprietarioAtivo) {
-    return toast('Esta recuperação só está disponível para o proprietário ativo no Vestorin local.', true);
+    return toast('Fale com quem cuida do servidor.', true);
   }
   const controles = abrirPasso({
-    titulo: 'Redefinir senha — Administração Global',
-    orientacao:
-      'Informe o e-mail do proprietário e o código ATUAL de 6 dígitos do seu aplicativo autenticador. Não é necessário informar a senha anterior.',
-    campos: [{ ...EMAIL, rotulo: 'E-mail do proprietário' }, CODIGO, ...senhaNova('Repita a nova senha')],
+    titulo: 'Nova senha da administração',
+    orientacao: 'Basta o código do aplicativo autenticador.',
+    campos: [{ ...EMAIL, rotulo: 'E-mail' }, CODIGO, ...senhaNova('Repita a nova senha')],
     iniciais: { email },
-    rotulo: 'Redefinir minha senha',
+    rotulo: 'Salvar',
     async enviar({ email: digitado, codigo, novaSenha, repetida }) {
-      if (novaSenha !== repetida) throw new Error('As novas senhas não coincidem.');
+      if (novaSenha !== repetida) throw new Error('As senhas não são iguais.');
       const segredos = [controles.codigo, controles.novaSenha, controles.repetida];
       await semDeixarSegredos(segredos, () =>
         vestorin.adminRecuperarSenhaProprietario({ email: digitado.trim(), codigo, novaSenha }),
       );
       await entrar(digitado);
-      toast('Senha administrativa redefinida. Entre novamente com sua nova senha e um novo código do autenticador.');
+      toast('Senha salva. Entre com ela e com um novo código.');
     },
-    saidas: [['Voltar ao login', () => void entrar(controles.email.value)]],
+    saidas: [['Voltar', () => void entrar(controles.email.value)]],
   });
 }
 
 /** `depois` leads to a new sign-in, which a change makes necessary. */
 export function abrirAlteracaoSenhaAdmin(depois: Clique): void {
   const controles = abrirPasso({
-    titulo: 'Alterar minha senha administrativa',
-    orientacao:
-      'A troca encerra todas as sessões administrativas desta conta. Seus dados e cadastros serão preservados.',
+    titulo: 'Alterar minha senha',
+    orientacao: 'Depois você entra de novo com a nova senha.',
     campos: [
-      { ...SENHA_ATUAL, chave: 'senhaAtual', rotulo: 'Senha administrativa atual' },
-      { ...CODIGO, rotulo: 'Código atual do autenticador' },
-      ...senhaNova('Confirme a nova senha'),
+      { ...SENHA_ATUAL, chave: 'senhaAtual', rotulo: 'Senha atual' },
+      CODIGO,
+      ...senhaNova('Repita a nova senha'),
     ],
-    rotulo: 'Salvar nova senha',
+    rotulo: 'Salvar',
     async enviar({ senhaAtual, codigo, novaSenha, repetida }) {
-      if (novaSenha !== repetida) throw new Error('As senhas não coincidem');
+      if (novaSenha !== repetida) throw new Error('As senhas não são iguais');
       try {
         await semDeixarSegredos(Object.values(controles), () =>
           vestorin.adminAlterarSenha({ senhaAtual, codigo, novaSenha }),
@@ -68,7 +66,7 @@ export function abrirAlteracaoSenhaAdmin(depois: Clique): void {
         return toast(`${comPonto(mensagemDe(erro))} Entre de novo para tentar outra vez.`, true);
       }
       await depois();
-      toast('Senha alterada. Faça login novamente.');
+      toast('Senha alterada. Entre com ela.');
     },
   });
 }
