@@ -169,10 +169,7 @@ test('an invited administrator finds what he was given, until he is stopped', as
   await dialogo('Entrar na administração');
   await teclas('senha do Rui', '<Tab>', totp(doRui), '<Enter>');
   await pagina.getByRole('heading', { name: 'Quem fez o quê' }).waitFor();
-  expect(await pagina.locator('.card h2').allTextContents()).toEqual([
-    'Minha conta',
-    'Quem fez o quê',
-  ]);
+  expect(await pagina.locator('.card h2').allTextContents()).toEqual(['Minha conta', 'Quem fez o quê']);
   await acionar('Sair da administração');
 
   await abrirAdministracao(segredo);

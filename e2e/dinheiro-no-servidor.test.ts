@@ -38,7 +38,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await registrar('Recebimento', '1000,01');
   await saldos.getByText('R$ 666,71').waitFor();
   await registrar('Repasse ao cliente', '666,72');
-  await pagina.getByText('Repasse superior ao saldo reservado ao cliente.').waitFor();
+  await pagina.getByText('O valor passa do que há para repassar ao cliente.').waitFor();
   await campo('Valor').fill('666,71');
   await botao('Salvar').click();
   await saldos.getByText('R$ 0,00', { exact: true }).waitFor();
@@ -102,6 +102,6 @@ test('without the right to the money, none of it is seen', async () => {
   const pedidos = ['finResumo', 'finLancamentos', 'operacionalAcordos', 'finSaudePainel'] as const;
   for (const pedido of pedidos) {
     const resposta = pagina.evaluate(async (nome): Promise<unknown> => vestorin[nome](), pedido);
-    await expect(resposta).rejects.toThrow('Sem permissão para o financeiro');
+    await expect(resposta).rejects.toThrow('Peça ao gerente do escritório o acesso ao financeiro');
   }
 });

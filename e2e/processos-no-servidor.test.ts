@@ -115,7 +115,7 @@ test('a lead becomes a client, and says so when it did not', async () => {
   await cartao('Padaria Sol').getByRole('combobox').selectOption('Proposta enviada');
   await pagina.getByRole('list', { name: 'Proposta enviada' }).getByText('Padaria Sol').waitFor();
   await cartao('Padaria Sol').getByRole('button', { name: 'Cadastrar como cliente' }).click();
-  await pagina.getByRole('list', { name: 'Ganho (virou cliente)' }).getByText('Padaria Sol').waitFor();
+  await pagina.getByRole('list', { name: 'Virou cliente' }).getByText('Padaria Sol').waitFor();
 
   const registro = vi.spyOn(console, 'error').mockReturnValue();
   db.exec("CREATE TRIGGER cheio BEFORE INSERT ON registros BEGIN SELECT RAISE(FAIL, 'disco cheio'); END");

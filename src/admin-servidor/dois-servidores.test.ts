@@ -11,12 +11,12 @@ const DORA = { email: 'dora@exemplo.com', nome: 'Dora Sales', senha: 'cartório 
 test('accounts and the team', () =>
   compararServidores(
     [
-      { pede: 'GET sessao', difere: ['Autenticação necessária', 'Sessão do colaborador expirada'] },
+      { pede: 'GET sessao', difere: ['Entre com a sua conta', 'Entre de novo para continuar'] },
       { pede: 'POST registrar', envia: { ...DORA, email: 'dora' } },
       {
         pede: 'POST registrar',
         envia: { ...DORA, nome: 'D' },
-        difere: ['Nome deve ter de 3 a 120 caracteres', 'Nome inválido'],
+        difere: ['Informe o nome, com 3 a 120 caracteres', 'Informe o nome'],
       },
       { pede: 'POST registrar', envia: { ...DORA, senha: 'curta' } },
       { pede: 'helena POST equipe/adicionar', envia: DORA },
@@ -29,7 +29,7 @@ test('accounts and the team', () =>
       {
         pede: 'ana POST equipe/adicionar',
         envia: DORA,
-        difere: ['Somente gerente autorizado', 'Somente gerente do escritório autorizado'],
+        difere: ['Só o gerente cuida da equipe', 'Só o gerente cuida da equipe'],
       },
       { pede: 'helena POST equipe/adicionar', envia: DORA, guarda: 'vinculoDaDora' },
       { pede: 'helena POST equipe/adicionar', envia: DORA, difere: [409, 409] },
@@ -44,7 +44,7 @@ test('accounts and the team', () =>
       {
         pede: 'helena POST equipe/permissoes',
         envia: { vinculoId: '{vinculoDaDora}', permissoes: ['tudo'] },
-        difere: ['Permissões inválidas', 'Permissões do colaborador inválidas'],
+        difere: ['Permissões inválidas', 'Confira as permissões'],
       },
       {
         pede: 'helena POST equipe/permissoes',
@@ -94,7 +94,7 @@ test('records, and who may see and change them', () =>
       {
         pede: 'helena POST clientes',
         envia: { titulo: 'X' },
-        difere: ['Título ou descrição inválidos', 'Título entre 2 e 180 caracteres'],
+        difere: ['Dê um título, de 2 a 180 caracteres', 'Dê um título, de 2 a 180 caracteres'],
       },
       { pede: 'helena POST clientes', envia: { titulo: 'Padaria', dados: { cidade: 1 } } },
       { pede: 'helena GET clientes' },
@@ -136,7 +136,10 @@ test('records, and who may see and change them', () =>
       {
         pede: 'ana POST clientes/{sigiloso}',
         envia: { titulo: 'Aberto' },
-        difere: ['Sem permissão para editar registro', 'Edição não autorizada'],
+        difere: [
+          'Peça ao gerente do escritório que deixe você alterar isto',
+          'Peça ao gerente do escritório que deixe você alterar isto',
+        ],
       },
       {
         pede: 'ana POST clientes/{daAna}',
@@ -193,7 +196,7 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'helena GET modulos/minutas' },
       {
         pede: 'carla GET modulos/prazos/{prazo}',
-        difere: ['Registro inexistente', 'Registro não encontrado'],
+        difere: ['Isto não existe mais', 'Isto não existe mais, ou você não tem acesso'],
       },
 
       { pede: 'ana POST modulos/importar-legado', envia: pacote },
@@ -205,7 +208,7 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       {
         pede: 'ana POST migracao/legado',
         envia: legado,
-        difere: ['Somente gerente autorizado', 'Somente gerente do escritório autorizado'],
+        difere: ['Só o gerente cuida da equipe', 'Só o gerente cuida da equipe'],
       },
       { pede: 'helena POST migracao/legado', envia: { ...legado, clientes: [] } },
       { pede: 'helena POST migracao/legado', envia: legado },
@@ -215,7 +218,7 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'ana GET processos' },
       {
         pede: 'ana GET migracao/acessos',
-        difere: ['Somente gerente autorizado', 'Somente gerente do escritório autorizado'],
+        difere: ['Só o gerente cuida da equipe', 'Só o gerente cuida da equipe'],
       },
       { pede: 'helena POST migracao/acessos', envia: { usuarioId: '{ana}', ler: false } },
       { pede: 'ana GET processos' },
@@ -256,17 +259,17 @@ test('the chat', () =>
     {
       pede: 'ana POST chat/conversas',
       envia: { tipo: 'individual', participantes: ['{carla}'] },
-      difere: [403, 'Participante não pertence ao escritório'],
+      difere: [403, 'Escolha só colegas do escritório'],
     },
     {
       pede: 'ana POST chat/conversas',
       envia: { tipo: 'grupo', titulo: 'Júri', participantes: ['{beto}'] },
-      difere: [400, 'Participantes insuficientes para a conversa'],
+      difere: [400, 'Escolha ao menos dois colegas para o grupo'],
     },
     {
       pede: 'ana POST chat/conversas',
       envia: { tipo: 'grupo', titulo: 'J', participantes: ['{beto}', '{helena}'] },
-      difere: [400, 'Nome do grupo inválido'],
+      difere: [400, 'Informe o nome do grupo, com 3 a 100 caracteres.'],
     },
 
     { pede: 'ana POST chat/conversas/{dupla}/mensagens', envia: { texto: ' Oi\n', chaveCliente: CHAVE } },
@@ -287,7 +290,7 @@ test('the chat', () =>
     { pede: 'ana GET chat/conversas' },
     { pede: 'beto GET chat/conversas/{dupla}' },
     { pede: 'beto GET chat/conversas/{dupla}?antes=2' },
-    { pede: 'carla GET chat/conversas/{dupla}', difere: [404, 'Conversa não encontrada'] },
+    { pede: 'carla GET chat/conversas/{dupla}', difere: [404, 'Esta conversa não existe mais'] },
     { pede: 'GET chat/eventos', difere: [401, 401] },
   ]));
 test('lawsuits that are followed, and searches', () =>
@@ -299,19 +302,28 @@ test('lawsuits that are followed, and searches', () =>
         guarda: 'processo',
       },
       { pede: 'helena GET monitoramento' },
-      { pede: 'beto GET monitoramento', difere: ['Sem permissão para processos', 'Acesso não permitido'] },
+      {
+        pede: 'beto GET monitoramento',
+        difere: ['Peça ao gerente do escritório o acesso aos processos', 'Acesso não permitido'],
+      },
       { pede: 'helena GET processos/{processo}/andamentos' },
       {
         pede: 'ana GET processos/{processo}/andamentos',
-        difere: ['Processo indisponível para este usuário', 'Registro não encontrado ou acesso negado'],
+        difere: [
+          'Este processo não existe mais, ou você não tem acesso',
+          'Isto não existe mais, ou você não tem acesso',
+        ],
       },
       {
         pede: `helena POST monitoramento/${OUTRO_ID}/lido`,
-        difere: ['Alerta não encontrado', 'Evento não encontrado'],
+        difere: ['Esta novidade não existe mais', 'Evento não encontrado'],
       },
       {
         pede: `helena POST monitoramento/${OUTRO_ID}/tarefa`,
-        difere: ['Alerta não encontrado', 'Recurso operacional indisponível'],
+        difere: [
+          'Esta novidade não existe mais',
+          'O servidor do escritório é mais antigo que este Vestorin. Peça a quem cuida dele que o atualize',
+        ],
       },
       { pede: 'ana POST pesquisas/unificada', envia: { valor: '5000002-62.2026.8.13.0024' } },
     ],

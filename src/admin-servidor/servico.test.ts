@@ -70,7 +70,10 @@ test('what could not be written has not happened, and is entered once when it ca
   rmSync(estado);
   mkdirSync(estado);
   for (const chave of ['a', 'b', 'c']) {
-    expect(await receber(chave)).toEqual({ status: 500, corpo: { erro: 'Erro interno' } });
+    expect(await receber(chave)).toEqual({
+      status: 500,
+      corpo: { erro: 'O servidor do escritório falhou. Tente de novo' },
+    });
   }
   expect(registro).toHaveBeenCalledWith('Admin API:', expect.any(String));
   registro.mockRestore();
@@ -103,8 +106,8 @@ test('an entry whose answer got lost is not made twice, also by a service that h
 test.each([
   ['{"accounts":[{"totpSecret":"SEGREDO', 'O arquivo admin-estate.json está danificado.'],
   ['{"accounts":[]}', 'Base administrativa inválida'],
-  ['{"accounts":[],"invitations":[],"comercial":{}}', 'Dados comerciais inválidos'],
-  ['{"accounts":[],"invitations":[],"operacional":{"usuarios":[]}}', 'Dados operacionais inválidos'],
+  ['{"accounts":[],"invitations":[],"comercial":{}}', 'Confira os dados'],
+  ['{"accounts":[],"invitations":[],"operacional":{"usuarios":[]}}', 'Confira os dados'],
 ])('a state that reads %s is left alone', (conteudo, recusa) => {
   const diretorio = novaPasta();
   const estado = join(diretorio, 'admin-estate.json');
@@ -138,7 +141,7 @@ test('a member searches the public sources six times a minute, if the manager le
   const buscar = (valor: string, quem = helena) => pedir('POST pesquisas/unificada', { valor, assincrona: true }, quem);
   expect(await buscar('Maria da Silva', ana)).toEqual({
     status: 403,
-    corpo: { erro: 'Pesquisa bloqueada pelo gerente' },
+    corpo: { erro: 'Peça ao gerente do escritório o acesso às pesquisas' },
   });
   expect(await buscar('Maria da Silva')).toEqual({
     status: 200,

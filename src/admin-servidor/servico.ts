@@ -74,7 +74,7 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
   };
   function conta(token: string): ContaOperacional {
     const sessao = formaDeToken(token) ? sessoes.de(token) : undefined;
-    if (!sessao) erro('Sessão do colaborador expirada', 401);
+    if (!sessao) erro('Entre de novo para continuar', 401);
     const dona = estado.operacional.usuarios.find(({ id }) => id === sessao.usuarioId);
     return dona ?? erro('Conta não encontrada', 401);
   }
@@ -105,7 +105,12 @@ export function criarServico({ diretorio, ownerEmail, bootstrapToken, porta = 0,
     antesDeCorpoGrande: ({ conta }, token) => exigirMembro(estado, conta(token)),
     semRota(_local, caminho, { token }) {
       quemPede({ caminho, token });
-      erro(doEscritorio(caminho) ? 'Recurso operacional indisponível' : 'Rota indisponível', 404);
+      erro(
+        doEscritorio(caminho)
+          ? 'O servidor do escritório é mais antigo que este Vestorin. Peça a quem cuida dele que o atualize'
+          : 'Rota indisponível',
+        404,
+      );
     },
   });
 

@@ -27,9 +27,9 @@ test('what was done under a key is done once: by the next server, in the next se
 
   lancar(PERICIA, carla);
   expect(lancados(carla)).toBe(1);
-  expect(() => lancar(PERICIA, ana)).toThrow('Sem permissão para o financeiro');
+  expect(() => lancar(PERICIA, ana)).toThrow('Peça ao gerente do escritório o acesso ao financeiro');
   revogar(db, helena.vinculoId);
-  expect(() => lancar()).toThrow('Sua conta não tem vínculo ativo com este escritório');
+  expect(() => lancar()).toThrow('Você não faz parte deste escritório');
 });
 
 test('a key is kept with its write or not at all, and only while somebody may still ask', () => {

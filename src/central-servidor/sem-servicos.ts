@@ -1,7 +1,7 @@
 import { erro } from '../http/recusa.js';
 import type { Servicos } from './central.js';
 
-const indisponivel = (): never => erro('Serviço não disponível neste servidor', 503);
+const indisponivel = (): never => erro('Este servidor não tem isto', 503);
 
 /** A server that keeps the office's data and asks nobody for anything. */
 export const SEM_SERVICOS: Servicos = {

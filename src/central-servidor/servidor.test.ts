@@ -30,10 +30,7 @@ test("whoever made an account but belongs to no office can't have the server rea
   const { token } = (await pedir('login', conta)).corpo;
   const headers = { authorization: `Bearer ${token}` };
   const resposta = await fetch(`${base}/biblioteca`, { method: 'POST', headers, body: 'x'.repeat(500_000) });
-  expect([resposta.status, await resposta.json()]).toEqual([
-    403,
-    { erro: 'Sua conta não tem vínculo ativo com este escritório' },
-  ]);
+  expect([resposta.status, await resposta.json()]).toEqual([403, { erro: 'Você não faz parte deste escritório' }]);
 });
 
 test('from the first account to the first shared client', async () => {
@@ -41,7 +38,7 @@ test('from the first account to the first shared client', async () => {
   expect(await pedir('registrar', helena)).toMatchObject({ status: 201, corpo: { ativado: false } });
   expect(await pedir('registrar', { ...helena, email: 'helena@pradolemos.adv.br' })).toEqual({
     status: 409,
-    corpo: { erro: 'E-mail já cadastrado' },
+    corpo: { erro: 'Já existe uma conta com este e-mail' },
   });
   incluirGerente(servidor.db, criarEscritorio(servidor.db, { nome: 'Prado & Lemos' }).id, helena.email);
   expect(await pedir('login', { ...helena, senha: 'outra' })).toMatchObject({ status: 401 });

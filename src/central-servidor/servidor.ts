@@ -71,7 +71,7 @@ export function criarServidorCentral({ arquivo, tls, atrasDeProxy, ...opcoes }: 
     antesDeCorpoGrande: (_central, token) => exigirVinculo(db, token),
     semRota(_central, _caminho, { token }) {
       sessao(db, token);
-      erro('Recurso operacional indisponível', 404);
+      erro('O servidor do escritório é mais antigo que este Vestorin. Peça a quem cuida dele que o atualize', 404);
     },
   });
   const encerrar = prepararEncerramento(servidor);

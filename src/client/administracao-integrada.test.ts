@@ -40,7 +40,7 @@ test('from the first access to every later start', async () => {
     servidorPronto: false,
   });
   const curto = { ...DONO, bootstrapToken: 'x'.repeat(23) };
-  await expect(primeiro.iniciar(curto)).rejects.toThrow('Informe e-mail válido e token de 24 ou mais caracteres');
+  await expect(primeiro.iniciar(curto)).rejects.toThrow('Informe o e-mail e uma frase de 24 caracteres ou mais');
   await Promise.all([primeiro.iniciar(DONO), primeiro.iniciar(DONO)]);
   expect(await primeiro.iniciar()).toEqual({ iniciado: true });
   expect(primeiro.criados()).toBe(1);

@@ -71,10 +71,10 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
     const bootstrapToken = comoTexto(token);
     const serve = bootstrapToken.length >= MENOR_TOKEN;
     if (!dono) {
-      if (!emailValido(digitado) || !serve) throw new Error('Informe e-mail válido e token de 24 ou mais caracteres');
+      if (!emailValido(digitado) || !serve) throw new Error('Informe o e-mail e uma frase de 24 caracteres ou mais');
       return { ownerEmail: digitado, bootstrapToken };
     }
-    if (!dono.ativo && !serve) throw new Error('Informe o token de bootstrap original para concluir a ativação.');
+    if (!dono.ativo && !serve) throw new Error('A frase de segurança não é a do começo do cadastro.');
     // Whoever was never activated may still begin again, under the right e-mail this time.
     const ownerEmail = !dono.ativo && emailValido(digitado) ? digitado : dono.email;
     // An active owner needs no token, so nobody is to know it.
@@ -127,7 +127,7 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
     async recuperarSenhaProprietario(dados: Recuperacao): Promise<{ alterada: true }> {
       if (remoto) throw new Error('Recuperação local indisponível para Administração Global remota');
       if (!servico || !informacoes().temProprietarioAtivo) {
-        throw new Error('Ative primeiro a conta de proprietário da Administração Global');
+        throw new Error('A administração ainda não tem proprietário');
       }
       return servico.recuperarSenhaProprietarioLocal(dados);
     },

@@ -84,7 +84,7 @@ test('the password is remembered for one e-mail, only when asked, and not beyond
   const troca = { senhaAtual: SENHA, novaSenha: 'segunda senha' };
   expect(await pedir.adminAlterarSenha(pedido, { ...troca, codigo: codigo() })).toMatchObject({ alterada: true });
   expect(cofre.ler()).toBeUndefined();
-  await expect(async () => pedir.adminUsuarios(pedido)).rejects.toThrow('Autenticação administrativa necessária');
+  await expect(async () => pedir.adminUsuarios(pedido)).rejects.toThrow('Entre na administração');
 
   await entrar({ senha: 'segunda senha', lembrarSenha: true });
   await pedir.adminRecuperarSenhaProprietario(pedido, { ...DONO, codigo: codigo(), novaSenha: 'terceira senha' });
@@ -118,7 +118,7 @@ test('an office gets its fields changed, and its managers from the people who ha
 });
 
 test.each([
-  [undefined, 'Servidor administrativo não configurado'],
+  [undefined, 'A administração não está ligada neste computador'],
   ['http://192.168.0.10', 'A comunicação administrativa remota exige HTTPS'],
   ['https://central.example/?', /fetch|endereço|comunicar/],
   ['https://central.example/api', 'URL do servidor administrativo inválida'],
@@ -133,7 +133,7 @@ test.each([
 test('a sign-out counts also when the service can’t be told', async () => {
   const { pedir, rede, entrar } = await comDono();
   await entrar();
-  await expect(entrar({ email: 'x'.repeat(301) })).rejects.toThrow('Credenciais administrativas inválidas');
+  await expect(entrar({ email: 'x'.repeat(301) })).rejects.toThrow('E-mail, senha ou código incorretos');
   rede.fora = true;
   expect(await pedir.adminStatus(pedido)).toEqual({ configurado: true, autenticado: false });
   rede.fora = false;

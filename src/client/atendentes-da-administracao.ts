@@ -44,7 +44,7 @@ export function atendentesDaAdministracao(contexto: Contexto): Atendentes<typeof
   function senhaPara(email: string, digitada: unknown): string {
     if (comoTexto(digitada)) return comoTexto(digitada);
     const lembrada = credenciais.ler('administracao');
-    if (lembrada?.email !== email) throw new Error('Digite a senha administrativa para esta conta');
+    if (lembrada?.email !== email) throw new Error('Digite a senha');
     return lembrada.segredo;
   }
 
@@ -61,7 +61,7 @@ export function atendentesDaAdministracao(contexto: Contexto): Atendentes<typeof
 
     async adminLogin(_pedido, dados) {
       const campos = comoRegistro(dados);
-      if (!campos) throw new Error('Informe os dados de acesso');
+      if (!campos) throw new Error('Informe e-mail, senha e código');
       const email = emailComparavel(campos.email);
       const senha = senhaPara(email, campos.senha);
       const sessao = await cliente.login({ email, senha, codigo: campos.codigo });

@@ -16,12 +16,12 @@ export function criar({ configuracao }: { configuracao: Enderecos }) {
   const sessao = criarSessaoRemota({
     base,
     tempoUsual: 7000,
-    semSessao: 'Autenticação administrativa necessária',
-    negado: 'Solicitação administrativa negada',
+    semSessao: 'Entre na administração',
+    negado: 'A administração recusou',
   });
 
   function base(): string {
-    if (!configuracao.adminUrl) throw new Error('Servidor administrativo não configurado');
+    if (!configuracao.adminUrl) throw new Error('A administração não está ligada neste computador');
     return origemDe(
       configuracao.adminUrl,
       'URL do servidor administrativo inválida',
@@ -53,7 +53,7 @@ export function criar({ configuracao }: { configuracao: Enderecos }) {
   async function login(dados: unknown): Promise<SessaoAdministrativa> {
     const campos = comoRegistro(dados);
     const longo = (valor: unknown) => typeof valor === 'string' && valor.length > MAIOR_CREDENCIAL;
-    if (!campos || Object.values(campos).some(longo)) throw new Error('Credenciais administrativas inválidas');
+    if (!campos || Object.values(campos).some(longo)) throw new Error('E-mail, senha ou código incorretos');
     base();
     const { email, senha, codigo } = campos;
     const anterior = sessao.token;

@@ -66,7 +66,7 @@ test('the token stays here: pages get the session without it, requests carry it'
 test.each([
   [403, { erro: 'Sem permissão' }, 'Sem permissão', true],
   [403, {}, 'O servidor do escritório recusou', true],
-  [401, { erro: 'Sessão expirada' }, 'Sessão expirada', false],
+  [401, { erro: 'Entre de novo para continuar' }, 'Entre de novo para continuar', false],
 ])('status %i with %j: "%s", session kept: %s', async (status, corpo, mensagem, continua) => {
   await entrar();
   responder = json(status, corpo);
@@ -84,8 +84,8 @@ test('the clients of a large office arrive in one answer', async () => {
 
 test('a refused sign-in keeps the session that holds', async () => {
   await entrar();
-  responder = json(401, { erro: 'E-mail ou senha inválidos' });
-  await expect(cliente.login({})).rejects.toThrow('E-mail ou senha inválidos');
+  responder = json(401, { erro: 'E-mail ou senha incorretos' });
+  await expect(cliente.login({})).rejects.toThrow('E-mail ou senha incorretos');
   responder = json(200, { ativado: true });
   expect((await cliente.status()).autenticado).toBe(true);
 });
@@ -99,10 +99,10 @@ test('the session moves to another office', async () => {
 
 test('signing out drops the session at once, also when the server can’t be told', async () => {
   await entrar();
-  responder = json(500, { erro: 'Erro interno' });
+  responder = json(500, { erro: 'O servidor do escritório falhou. Tente de novo' });
   const saida = cliente.sair();
   expect(await cliente.status()).toMatchObject({ autenticado: false });
-  await expect(saida).rejects.toThrow('Erro interno');
+  await expect(saida).rejects.toThrow('O servidor do escritório falhou. Tente de novo');
   expect(recebidos.at(-1)).toEqual({ pedido: 'POST /v1/operacional/sair', token: 'Bearer abc', corpo: '{}' });
   expect(await cliente.sair()).toEqual({ saiu: true });
   expect(recebidos).toHaveLength(2);

@@ -15,7 +15,7 @@ export function criarLimiteDePesquisas(agora: () => number = () => performance.n
     }
     const quem = `${escritorioId}|${usuarioId}`;
     const recentes = (inicios.get(quem) ?? []).filter((inicio) => momento - inicio <= MINUTO);
-    if (recentes.length >= POR_MINUTO) erro('Limite de 6 consultas por minuto; aguarde.', 429);
+    if (recentes.length >= POR_MINUTO) erro('São até seis pesquisas por minuto. Espere um pouco.', 429);
     inicios.delete(quem);
     inicios.set(quem, [...recentes, momento]);
   };

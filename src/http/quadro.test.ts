@@ -87,13 +87,15 @@ test('a body is an object of at most the size of its route', async () => {
   expect(await enviar(comCorpo('{"email":{"toString":1}}'))).toBe('400 {"erro":"JSON inválido"}');
   expect(await enviar(comCorpo('[]'))).toBe('400 {"erro":"Entrada inválida"}');
   expect(await enviar(comCorpo(json(16_384)))).toBe('200 {"letras":16384}');
-  expect(await enviar(comCorpo(json(16_385)))).toBe('413 {"erro":"Solicitação muito grande"}');
-  expect(await enviar(comCorpo(json(16_385), 'POST /v1/nada'))).toBe('413 {"erro":"Solicitação muito grande"}');
+  expect(await enviar(comCorpo(json(16_385)))).toBe('413 {"erro":"Isto é grande demais para o servidor"}');
+  expect(await enviar(comCorpo(json(16_385), 'POST /v1/nada'))).toBe(
+    '413 {"erro":"Isto é grande demais para o servidor"}',
+  );
   expect(await enviar(comCorpo(json(20_000), 'POST /v1/grande'))).toBe('401 {"erro":"Quem é você?"}');
   const membro = 'authorization: Bearer ana';
   for (const milhoes of [`{"a":[${'1,'.repeat(210_000)}1]}`, `${'['.repeat(210_000)}`]) {
     const grande = pedido('POST /v1/grande', membro, `content-length: ${milhoes.length}`) + milhoes;
-    expect(await enviar(grande)).toBe('413 {"erro":"Solicitação muito grande"}');
+    expect(await enviar(grande)).toBe('413 {"erro":"Isto é grande demais para o servidor"}');
   }
   const emPedacos = `${pedido('POST /v1/eco', 'transfer-encoding: chunked')}5\r\n{"a":\r\n2\r\n1}\r\n0\r\n\r\n`;
   expect(await enviar(emPedacos)).toBe('200 {"letras":7}');

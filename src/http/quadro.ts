@@ -62,11 +62,11 @@ async function lerCorpo(requisicao: IncomingMessage, limite: number): Promise<Re
   let tamanho = 0;
   for await (const parte of requisicao.iterator({ destroyOnReturn: false })) {
     tamanho += parte.length;
-    if (tamanho > limite) erro('Solicitação muito grande', 413);
+    if (tamanho > limite) erro('Isto é grande demais para o servidor', 413);
     partes.push(parte);
   }
   const corpo = Buffer.concat(partes);
-  if ([',', '[', '{'].some((sinal) => temMais(corpo, sinal))) erro('Solicitação muito grande', 413);
+  if ([',', '[', '{'].some((sinal) => temMais(corpo, sinal))) erro('Isto é grande demais para o servidor', 413);
   return comoRegistro(interpretar(corpo.toString())) ?? erro('Entrada inválida');
 }
 
@@ -160,7 +160,9 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
       const status = cheio ? 507 : (statusDe(falha) ?? 500);
       if (status >= 500) console.error(nome, mensagemDe(falha) + ondeFalhou(falha));
       if (resposta.headersSent) return resposta.destroy();
-      responder(resposta, status, { erro: cheio ? DISCO_CHEIO : status < 500 ? mensagemDe(falha) : 'Erro interno' });
+      responder(resposta, status, {
+        erro: cheio ? DISCO_CHEIO : status < 500 ? mensagemDe(falha) : 'O servidor do escritório falhou. Tente de novo',
+      });
     });
   }
 

@@ -22,7 +22,7 @@ const derivar = (senha: string, salt: string): Promise<Buffer> =>
 export const lerSenha = (senha: unknown): string =>
   typeof senha === 'string' && senha.length >= 8 && senha.length <= 256
     ? senha
-    : erro('A senha deve ter entre 8 e 256 caracteres');
+    : erro('A senha tem de 8 a 256 caracteres');
 
 export async function hashSenha(
   senha: unknown,
@@ -89,5 +89,5 @@ export const emailValido = (valor: unknown): valor is string =>
 /** The address of an account. An accented letter can be written in two ways, and is one address all the same. */
 export function lerEmail(valor: unknown): string {
   const email = texto.emailComparavel(valor).normalize('NFC');
-  return emailValido(email) ? email : erro('E-mail inválido');
+  return emailValido(email) ? email : erro('Confira o e-mail');
 }

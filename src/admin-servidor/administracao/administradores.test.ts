@@ -73,7 +73,7 @@ test('the owner begins once, with the chosen token, and signs in with the code o
   const dono = await entrarComoDono();
   expect(await administrar('POST bootstrap', primeira)).toEqual({
     status: 409,
-    corpo: { erro: 'Inicialização já realizada' },
+    corpo: { erro: 'A administração já tem proprietário' },
   });
   const { corpo } = await administrar('GET session', undefined, dono);
   expect(corpo.conta).toMatchObject({ email: DONO.email, papel: 'proprietario', ativo: true, revogadoEm: null });
@@ -102,7 +102,7 @@ test('a delegate does what he was given, until the owner decides otherwise', asy
   const outra = (await entrar()).corpo;
   expect(await administrar('GET accounts', undefined, outra)).toEqual({
     status: 403,
-    corpo: { erro: 'Somente o proprietário consulta todos os administradores' },
+    corpo: { erro: 'Só o proprietário vê os administradores' },
   });
   const { eventos } = (await administrar('GET auditoria', undefined, outra)).corpo;
   expect(eventos.map((evento: { acao: string }) => evento.acao)).toEqual(
@@ -129,9 +129,11 @@ test('an invitation is for one person and one day', async () => {
   const aceitar = (dados: object) =>
     administrar('POST convites/aceitar', { convite, email, senha: 'longa o bastante', ...dados });
   expect(await aceitar({ email: 'outro@exemplo.com' })).toMatchObject({ status: 403 });
-  expect(await aceitar({ convite: convite.slice(9) })).toMatchObject({ corpo: { erro: 'Convite inválido' } });
+  expect(await aceitar({ convite: convite.slice(9) })).toMatchObject({
+    corpo: { erro: 'Confira o código do convite' },
+  });
   passar(24 * 60 * MINUTO);
-  expect(await aceitar({})).toMatchObject({ corpo: { erro: 'Convite expirado ou inválido' } });
+  expect(await aceitar({})).toMatchObject({ corpo: { erro: 'Este convite já não vale. Peça outro' } });
 
   const outro = (await dono.entrar()).corpo;
   const { corpo } = await administrar('POST convites', { email, permissoes: ['auditoria.ler'] }, outro);
@@ -217,7 +219,7 @@ test('an account whose secret nobody saw, because it could not be saved, is not 
   mkdirSync(estado);
   expect(await administrar('POST bootstrap', { ...DONO, bootstrapToken: TOKEN })).toEqual({
     status: 500,
-    corpo: { erro: 'Erro interno' },
+    corpo: { erro: 'O servidor do escritório falhou. Tente de novo' },
   });
   rmSync(estado, { recursive: true });
 

@@ -10,15 +10,15 @@ import { convitePublico, lerPermissoes } from './convites.js';
 
 export function listar({ estado }: Local, quem: ContaDoConsole) {
   exigirPermissao(quem, 'administradores.gerenciar');
-  exigirProprietario(quem, 'Somente o proprietário consulta todos os administradores');
+  exigirProprietario(quem, 'Só o proprietário vê os administradores');
   return { contas: estado.accounts.map(contaPublica), convites: estado.invitations.map(convitePublico) };
 }
 
 function exigirDelegado({ estado }: Local, quem: ContaDoConsole, id: string): ContaDoConsole {
   exigirPermissao(quem, 'administradores.gerenciar');
   const conta = estado.accounts.find((outra) => outra.id === id);
-  if (!conta || conta.papel === 'proprietario') erro('Conta não pode ser alterada', 403);
-  exigirProprietario(quem, 'Somente o proprietário altera ou revoga administradores');
+  if (!conta || conta.papel === 'proprietario') erro('Esta conta não muda', 403);
+  exigirProprietario(quem, 'Só o proprietário muda os administradores');
   return conta;
 }
 

@@ -5,10 +5,10 @@ import { documentos, revogar, salvarEscritorio, salvarVinculo } from './comercia
 test.each([
   ['529.982.247-25', '52998224725'],
   ['11.222.333/0001-81', '11222333000181'],
-  ['529.982.247-24', 'CPF inválido'],
-  ['11.222.333/0001-82', 'CNPJ inválido'],
-  ['111.111.111-11', 'CPF/CNPJ inválido'],
-  ['1234567890123', 'Informe CPF ou CNPJ válido'],
+  ['529.982.247-24', 'Este CPF não existe. Confira os números'],
+  ['11.222.333/0001-82', 'Este CNPJ não existe. Confira os números'],
+  ['111.111.111-11', 'Este CPF ou CNPJ não existe. Confira os números'],
+  ['1234567890123', 'Informe o CPF ou o CNPJ'],
   [' '.repeat(23), 'Campo inválido'],
 ])('the document %s gives %s', (valor, esperado) => {
   if (/^\d+$/.test(esperado)) expect(documentos(valor)).toBe(esperado);
@@ -24,11 +24,11 @@ const DADOS = {
 };
 
 test.each([
-  [{ nome: 'RA' }, 'Informe escritório e responsável'],
+  [{ nome: 'RA' }, 'Informe o nome do escritório e o responsável'],
   [{ nome: 'R'.repeat(161) }, 'Campo inválido'],
-  [{ email: 'beto' }, 'E-mail inválido'],
-  [{ status: undefined }, 'Situação do escritório inválida'],
-  [{ documento: '11.222.333/0001-81' }, 'CPF/CNPJ já cadastrado'],
+  [{ email: 'beto' }, 'Confira o e-mail'],
+  [{ status: undefined }, 'Escolha a situação'],
+  [{ documento: '11.222.333/0001-81' }, 'Já existe um escritório com este CPF ou CNPJ'],
 ])('an office with %j is refused and changes nothing', (mudanca, recusa) => {
   const { estado } = escritorioLocal();
   const { id } = salvarEscritorio(estado, DADOS);
@@ -42,7 +42,7 @@ test('one active membership for each e-mail, and one for each office', () => {
   const { estado, ana, escritorioId, carla } = escritorioLocal();
   const outro = estado.comercial.escritorios[1]!.id;
   const vinculo = { escritorioId: outro, email: ana.email, nome: 'Ana Lemos', ativo: true };
-  expect(() => salvarVinculo(estado, vinculo)).toThrow('Este e-mail já tem um vínculo ativo');
+  expect(() => salvarVinculo(estado, vinculo)).toThrow('Esta pessoa já está num escritório');
   revogar(estado, ana.vinculoId);
   expect(() => salvarVinculo(estado, { ...vinculo, escritorioId })).toThrow('reative o vínculo existente');
   expect(salvarVinculo(estado, vinculo).permissoes).toHaveLength(3);

@@ -13,43 +13,41 @@ import type { ContaOperacional, EstadoAdministrativo, Vinculo } from '../estado.
 export function iniciar(estado: EstadoAdministrativo): void {
   estado.comercial ??= { escritorios: [], vinculos: [] };
   const { escritorios, vinculos } = estado.comercial;
-  if (!Array.isArray(escritorios) || !Array.isArray(vinculos)) throw new Error('Dados comerciais inválidos');
+  if (!Array.isArray(escritorios) || !Array.isArray(vinculos)) throw new Error('Confira os dados');
 }
 
 function campo(valor: unknown, maximo = 160): string {
   return typeof valor === 'string' && valor.length <= maximo ? valor.trim() : erro('Campo inválido');
 }
 
-const lerPermissoes = (lista: unknown): Permissao[] =>
-  permissoesValidas(lista) ?? erro('Permissões do colaborador inválidas');
+const lerPermissoes = (lista: unknown): Permissao[] => permissoesValidas(lista) ?? erro('Confira as permissões');
 
 /** A CPF or CNPJ without its separators, however it was typed. */
 export function documentos(valor: unknown): string {
   const limpo = documentoLimpo(campo(valor ?? '', 22));
-  if (limpo.length !== 11 && limpo.length !== 14) erro('Informe CPF ou CNPJ válido');
-  if (new Set(limpo).size === 1) erro('CPF/CNPJ inválido');
-  if (limpo.length === 11) return cpfValido(limpo) ? limpo : erro('CPF inválido');
-  return cnpjValido(limpo) ? limpo : erro('CNPJ inválido');
+  if (limpo.length !== 11 && limpo.length !== 14) erro('Informe o CPF ou o CNPJ');
+  if (new Set(limpo).size === 1) erro('Este CPF ou CNPJ não existe. Confira os números');
+  if (limpo.length === 11) return cpfValido(limpo) ? limpo : erro('Este CPF não existe. Confira os números');
+  return cnpjValido(limpo) ? limpo : erro('Este CNPJ não existe. Confira os números');
 }
 
 export const escritorio = ({ comercial }: EstadoAdministrativo, id: unknown): Escritorio =>
-  comercial.escritorios.find((outro) => outro.id === id) ?? erro('Escritório não encontrado', 404);
+  comercial.escritorios.find((outro) => outro.id === id) ?? erro('Este escritório não existe mais', 404);
 
 export function salvarEscritorio(estado: EstadoAdministrativo, dados: unknown, id?: string): Escritorio {
   const atual = id === undefined ? undefined : escritorio(estado, id);
-  const corpo = comoRegistro(dados) ?? erro('Dados do escritório inválidos');
+  const corpo = comoRegistro(dados) ?? erro('Confira os dados do escritório');
   const campos = {
     nome: campo(corpo.nome),
     responsavel: campo(corpo.responsavel, 130),
     documento: documentos(corpo.documento),
     email: lerEmail(corpo.email),
-    status:
-      ESTADOS_DO_ESCRITORIO.find((conhecido) => conhecido === corpo.status) ?? erro('Situação do escritório inválida'),
+    status: ESTADOS_DO_ESCRITORIO.find((conhecido) => conhecido === corpo.status) ?? erro('Escolha a situação'),
   };
-  if (campos.nome.length < 3 || campos.responsavel.length < 3) erro('Informe escritório e responsável');
+  if (campos.nome.length < 3 || campos.responsavel.length < 3) erro('Informe o nome do escritório e o responsável');
   const { escritorios } = estado.comercial;
   if (escritorios.some((outro) => outro !== atual && outro.documento === campos.documento)) {
-    erro('CPF/CNPJ já cadastrado', 409);
+    erro('Já existe um escritório com este CPF ou CNPJ', 409);
   }
   const agora = agoraIso();
   if (atual) return Object.assign(atual, campos, { atualizadoEm: agora });
@@ -62,26 +60,26 @@ export function salvarEscritorio(estado: EstadoAdministrativo, dados: unknown, i
 export function salvarVinculo(estado: EstadoAdministrativo, dados: unknown, id?: string): Vinculo {
   const { vinculos } = estado.comercial;
   const atual = id === undefined ? undefined : vinculos.find((outro) => outro.id === id);
-  if (id !== undefined && !atual) erro('Vínculo não encontrado', 404);
-  const corpo = comoRegistro(dados) ?? erro('Dados do vínculo inválidos');
+  if (id !== undefined && !atual) erro('Esta pessoa não está mais no escritório', 404);
+  const corpo = comoRegistro(dados) ?? erro('Confira os dados do colaborador');
   const { escritorioId = atual?.escritorioId, email: endereco = atual?.email, ativo } = corpo;
   if (atual && (escritorioId !== atual.escritorioId || emailComparavel(endereco) !== atual.email)) {
-    erro('Escritório e e-mail não podem ser alterados: crie um novo vínculo auditável', 409);
+    erro('O escritório e o e-mail não mudam. Inclua a pessoa de novo', 409);
   }
   const doEscritorio = escritorio(estado, escritorioId);
   const email = lerEmail(endereco);
   const nome = campo(corpo.nome, 120);
-  if (nome.length < 3) erro('Informe o nome do colaborador');
+  if (nome.length < 3) erro('Informe o nome');
   const pedido = corpo.perfil ?? atual?.perfil ?? 'colaborador';
-  const perfil = PERFIS.find((conhecido) => conhecido === pedido) ?? erro('Perfil do colaborador inválido');
-  if (typeof ativo !== 'boolean') erro('Informe se o vínculo está ativo');
+  const perfil = PERFIS.find((conhecido) => conhecido === pedido) ?? erro('Escolha o perfil');
+  if (typeof ativo !== 'boolean') erro('Diga se a pessoa continua no escritório');
   const doMesmoEmail = vinculos.filter((outro) => outro !== atual && outro.email === email);
   if (ativo) {
-    if (doEscritorio.status !== 'ativo') erro('Escritório suspenso ou encerrado não ativa vínculos', 409);
-    if (doMesmoEmail.some((outro) => outro.ativo)) erro('Este e-mail já tem um vínculo ativo', 409);
+    if (doEscritorio.status !== 'ativo') erro('O escritório está fechado: ninguém é incluído nele', 409);
+    if (doMesmoEmail.some((outro) => outro.ativo)) erro('Esta pessoa já está num escritório', 409);
   }
   if (!atual && doMesmoEmail.some((outro) => outro.escritorioId === doEscritorio.id)) {
-    erro('Colaborador já cadastrado neste escritório; reative o vínculo existente', 409);
+    erro('Esta pessoa já esteve no escritório', 409);
   }
   const permissoes = corpo.permissoes === undefined ? undefined : lerPermissoes(corpo.permissoes);
   const agora = agoraIso();
@@ -112,6 +110,7 @@ export function vincularConta(vinculo: Vinculo, conta: ContaOperacional): void {
 
 /** Ends a membership; its place in the office stays taken. */
 export function revogar({ comercial }: EstadoAdministrativo, id: string): Vinculo {
-  const vinculo = comercial.vinculos.find((outro) => outro.id === id) ?? erro('Vínculo não encontrado', 404);
+  const vinculo =
+    comercial.vinculos.find((outro) => outro.id === id) ?? erro('Esta pessoa não está mais no escritório', 404);
   return Object.assign(vinculo, { ativo: false, ativadoPor: null });
 }

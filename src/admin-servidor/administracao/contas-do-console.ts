@@ -32,7 +32,7 @@ export const contaPublica = (conta: ContaDoConsole): ContaAdministrativa => ({
 /** Passes the owner, and whoever holds one of the permissions. */
 export function exigirPermissao(conta: ContaDoConsole, ...codigos: PermissaoAdministrativa[]): void {
   if (codigos.some((codigo) => contaPublica(conta).permissoes.includes(codigo))) return;
-  erro('Permissão administrativa insuficiente', 403);
+  erro('Você não tem acesso a isto. Peça-o ao proprietário', 403);
 }
 
 export function exigirProprietario(conta: ContaDoConsole, recusa: string): void {
@@ -83,11 +83,11 @@ export function mudarAcesso(local: Local, conta: ContaDoConsole, mudanca: Partia
  */
 export async function trocarSenha(local: Local, conferida: ContaDoConsole, nova: unknown): Promise<void> {
   const { id, versaoPermissoes } = conferida;
-  if (await conferirSenha(nova, conferida)) erro('Escolha uma senha diferente da anterior');
+  if (await conferirSenha(nova, conferida)) erro('Escolha uma senha diferente da atual');
   const senha = await hashSenha(nova);
   const conta = local.estado.accounts.find((atual) => atual.id === id);
   if (!conta?.ativo || conta.versaoPermissoes !== versaoPermissoes) {
-    erro('A conta mudou enquanto isso. Tente novamente', 409);
+    erro('A conta mudou enquanto isso. Tente de novo', 409);
   }
   mudarAcesso(local, conta, senha);
 }

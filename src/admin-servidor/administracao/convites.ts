@@ -54,15 +54,16 @@ export function convitePublico(convite: ConviteGuardado): ConviteAdministrativo 
 
 export function convidar({ estado, salvar, auditar }: Local, quem: ContaDoConsole, corpo: Corpo) {
   exigirPermissao(quem, 'administradores.gerenciar');
-  exigirProprietario(quem, 'Somente o proprietário convida administradores');
+  exigirProprietario(quem, 'Só o proprietário convida administradores');
   const email = emailComparavel(corpo.email);
-  if (!emailValido(email) || contaDoEmail(estado, email)) erro('E-mail inválido ou já cadastrado');
+  if (!emailValido(email) || contaDoEmail(estado, email))
+    erro('Confira o e-mail: ele não é válido ou já tem uma conta');
   if (estado.invitations.some((convite) => convite.email === email && estadoDoConvite(convite) === 'pendente')) {
-    erro('Já existe um convite válido', 409);
+    erro('Esta pessoa já tem um convite', 409);
   }
   const permissoes = lerPermissoes(corpo.permissoes);
   if (!permissoes.length) erro('Permissões inválidas');
-  if (permissoes.includes('administradores.gerenciar')) erro('Permissão de propriedade não pode ser delegada', 403);
+  if (permissoes.includes('administradores.gerenciar')) erro('Só o proprietário cuida dos administradores', 403);
   const codigo = novoToken(32);
   const convite: ConviteGuardado = {
     id: randomUUID(),
@@ -82,9 +83,9 @@ export function convidar({ estado, salvar, auditar }: Local, quem: ContaDoConsol
 }
 
 export function revogarConvite({ estado, salvar, auditar }: Local, quem: ContaDoConsole, id: string) {
-  exigirProprietario(quem, 'Apenas proprietário revoga convites');
+  exigirProprietario(quem, 'Só o proprietário cancela convites');
   const convite = estado.invitations.find((um) => um.id === id && !um.usado && !um.revogado);
-  if (!convite) erro('Convite indisponível para revogação', 409);
+  if (!convite) erro('Este convite já não vale', 409);
   convite.revogado = true;
   salvar();
   auditar('convite-revogado', quem.id, { convite: id, email: convite.email });
@@ -94,12 +95,12 @@ export function revogarConvite({ estado, salvar, auditar }: Local, quem: ContaDo
 export async function aceitarConvite(local: Local, { convite: codigo, email, senha, nome }: Corpo) {
   const { estado, auditar } = local;
   const texto = comoTexto(codigo);
-  if (texto.length < 35 || texto.length > 200) erro('Convite inválido', 403);
+  if (texto.length < 35 || texto.length > 200) erro('Confira o código do convite', 403);
   const exigirConvite = (): ConviteGuardado => {
     const convite = estado.invitations.find((um) => um.hash === hashToken(texto) && estadoDoConvite(um) === 'pendente');
-    if (!convite) erro('Convite expirado ou inválido', 403);
+    if (!convite) erro('Este convite já não vale. Peça outro', 403);
     if (convite.email !== emailComparavel(email) || contaDoEmail(estado, email)) {
-      erro('E-mail não corresponde ao convite', 403);
+      erro('O convite é para outro e-mail', 403);
     }
     return convite;
   };
@@ -123,7 +124,7 @@ export async function ativarConvite(local: Local, { email, senha, codigo }: Corp
   const conta = contaDoEmail(local.estado, email);
   const pendente = conta?.papel === 'delegado' && !conta.ativo && !conta.revogadoEm;
   if (!pendente || !confere || !conferirTotp(conta.totpSecret, codigo)) {
-    erro('Credenciais de ativação inválidas', 403);
+    erro('O código não confere', 403);
   }
   return ativar(local, conta, 'delegado-ativado');
 }

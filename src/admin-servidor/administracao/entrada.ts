@@ -19,7 +19,7 @@ export async function entrar(local: Local, { email, senha, codigo }: Corpo, ende
   // A session of the version that was checked: a change meanwhile ends it before it begins.
   const versao = conferida?.versaoPermissoes ?? 0;
   if (!conta?.ativo || !confere || !conferirTotp(conta.totpSecret, codigo)) {
-    erro('Credenciais administrativas inválidas', 401);
+    erro('E-mail, senha ou código incorretos', 401);
   }
   tentativa.acertou();
   conta.ultimoAcessoEm = agoraIso();
@@ -31,19 +31,19 @@ export async function entrar(local: Local, { email, senha, codigo }: Corpo, ende
 
 /** The account of an open session, or a refusal. */
 export function contaDaSessao({ estado, sessoesDoConsole }: Local, token: string): ContaDoConsole {
-  if (!formaDeToken(token)) erro('Autenticação administrativa necessária', 401);
-  const sessao = sessoesDoConsole.de(token) ?? erro('Sessão expirada ou revogada', 401);
+  if (!formaDeToken(token)) erro('Entre na administração', 401);
+  const sessao = sessoesDoConsole.de(token) ?? erro('Entre de novo na administração', 401);
   const conta = estado.accounts.find(({ id }) => id === sessao.contaId);
   if (conta?.ativo && conta.versaoPermissoes === sessao.versao) return conta;
   sessoesDoConsole.encerrar(token);
-  return erro('Sessão revogada', 401);
+  return erro('Entre de novo na administração', 401);
 }
 
 export async function alterarSenha(local: Local, conta: ContaDoConsole, { senhaAtual, codigo, novaSenha }: Corpo) {
   // As it was checked: another change meanwhile is noticed by it.
   const conferida = { ...conta };
   if (!(await conferirSenha(senhaAtual, conferida)) || !conferirTotp(conferida.totpSecret, codigo)) {
-    erro('Senha atual ou código de autenticação inválido', 401);
+    erro('Senha ou código incorretos', 401);
   }
   await trocarSenha(local, conferida, novaSenha);
   local.auditar('senha-administrativa-alterada', conta.id);

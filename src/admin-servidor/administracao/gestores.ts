@@ -30,9 +30,9 @@ export function incluirGestor(
   { email, nome }: Readonly<Record<string, unknown>>,
 ): GestorDoEscritorio {
   const existente = vinculosDe(estado, escritorioId).find((vinculo) => vinculo.email === emailComparavel(email));
-  if (existente?.ativo && ehGestor(existente.perfil)) erro('Esta pessoa já é gestora do escritório', 409);
+  if (existente?.ativo && ehGestor(existente.perfil)) erro('Esta pessoa já é gerente do escritório', 409);
   const conta =
-    contaDoEmail(estado, email) ?? erro('O gerente precisa criar a conta com este e-mail antes de vinculá-la.', 409);
+    contaDoEmail(estado, email) ?? erro('Ninguém tem conta com este e-mail. A pessoa precisa criá-la antes.', 409);
   const vinculo = salvarVinculo(estado, { escritorioId, email, nome, perfil: 'gerente', ativo: true }, existente?.id);
   vincularConta(vinculo, conta);
   return comoGestor(estado, vinculo);
@@ -40,5 +40,5 @@ export function incluirGestor(
 
 export function desativarGestor(estado: EstadoAdministrativo, escritorioId: string, id: string): GestorDoEscritorio {
   const ativo = gestores(estado, escritorioId).some((gestor) => gestor.id === id && gestor.ativo);
-  return ativo ? comoGestor(estado, revogar(estado, id)) : erro('Gestor não encontrado neste escritório', 404);
+  return ativo ? comoGestor(estado, revogar(estado, id)) : erro('Esta pessoa não é gerente do escritório', 404);
 }

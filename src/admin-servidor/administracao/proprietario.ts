@@ -14,10 +14,11 @@ const tokenConfere = ({ primeiroAcesso }: Local, token: unknown): boolean =>
 export async function prepararProprietario(local: Local, { email, senha, nome, bootstrapToken }: Corpo) {
   const { estado, auditar, primeiroAcesso } = local;
   // One who lost the secret before he proved it begins again: nobody could ever activate that account.
-  const exigirPrimeira = () => estado.accounts.some(({ ativo }) => ativo) && erro('Inicialização já realizada', 409);
+  const exigirPrimeira = () =>
+    estado.accounts.some(({ ativo }) => ativo) && erro('A administração já tem proprietário', 409);
   exigirPrimeira();
   if (!tokenConfere(local, bootstrapToken) || emailComparavel(email) !== primeiroAcesso.email) {
-    erro('Inicialização não autorizada', 403);
+    erro('O e-mail ou a frase de segurança não confere', 403);
   }
   const guardada = await hashSenha(senha);
   exigirPrimeira();
@@ -36,7 +37,7 @@ export async function prepararProprietario(local: Local, { email, senha, nome, b
 export function ativarProprietario(local: Local, { bootstrapToken, codigo }: Corpo) {
   const conta = local.estado.accounts.find(({ papel, ativo }) => papel === 'proprietario' && !ativo);
   if (!conta || !tokenConfere(local, bootstrapToken) || !conferirTotp(conta.totpSecret, codigo)) {
-    erro('Ativação não autorizada', 403);
+    erro('O código não confere', 403);
   }
   return ativar(local, conta, 'proprietario-ativado');
 }
@@ -52,13 +53,13 @@ export function criarRecuperacao(local: Local) {
     const { email, codigo, novaSenha } = dados;
     if (Date.now() - inicio >= RECUPERACAO.janela) [inicio, tentativas] = [Date.now(), 0];
     if (tentativas >= RECUPERACAO.tentativas) {
-      erro('Muitas tentativas. Aguarde 15 minutos antes de tentar novamente', 429);
+      erro('Muitas tentativas. Espere 15 minutos', 429);
     }
     tentativas++;
     const conta = local.estado.accounts.find(({ papel, ativo }) => papel === 'proprietario' && ativo);
     if (!conta || emailComparavel(email) !== conta.email || !conferirTotp(conta.totpSecret, codigo)) {
       local.auditar('recuperacao-senha-negada', 'sistema');
-      erro('E-mail ou código de autenticação inválido', 401);
+      erro('E-mail ou código incorretos', 401);
     }
     await trocarSenha(local, conta, novaSenha);
     tentativas = 0;

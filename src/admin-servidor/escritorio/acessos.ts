@@ -44,7 +44,7 @@ export function abrirCopias(
   const { escritorio } = exigirGerente(estado, gestor);
   const colega = estado.operacional.usuarios.find(({ id }) => id === usuarioId);
   if (!colega || membroAtivo(estado, colega)?.escritorio.id !== escritorio.id) {
-    erro('Colaborador não encontrado neste escritório', 404);
+    erro('Esta pessoa não está mais no escritório', 404);
   }
   if (typeof ler !== 'boolean') erro('Permissões inválidas');
   for (const copia of copiasDe(estado, gestor)) {

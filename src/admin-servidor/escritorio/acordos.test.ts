@@ -23,7 +23,7 @@ test('an agreement has the same balances on the central server and on one comput
       {
         pede: 'helena POST financeiro/acordos/{acordo}/lancamentos',
         envia: movimento('retirada_escritorio', 1_667),
-        difere: ['Retirada superior aos honorários efetivamente recebidos.', 'Valor maior que o saldo autorizado'],
+        difere: ['O valor passa dos honorários já recebidos.', 'O valor passa do que há neste acordo.'],
       },
       { pede: 'helena POST financeiro/acordos/{acordo}', envia: revisao(5_000), difere: [409, 409] },
       { pede: 'helena POST financeiro/acordos/{acordo}', envia: revisao(10_000), difere: [400, 400] },

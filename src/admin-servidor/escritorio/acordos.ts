@@ -47,19 +47,19 @@ export function iniciar(estado: EstadoAdministrativo): Secao {
 }
 
 const { lerAcordo, lerRevisao, lerLancamento } = criarRegras({
-  valor: 'Valor financeiro inválido',
-  percentual: 'Percentual inválido',
+  valor: 'Informe um valor maior que zero.',
+  percentual: 'Informe o percentual (0 a 100).',
   titulo: 'Título inválido',
-  justificativa: 'Justificativa entre 8 e 600 caracteres',
-  naoComporta: 'Novo valor incompatível com repasses ou recebimentos anteriores',
-  semMudanca: 'Sem alterações',
+  justificativa: 'Escreva a justificativa, com 8 caracteres ou mais.',
+  naoComporta: 'O novo valor é menor que o que já foi recebido ou repassado.',
+  semMudanca: 'O acordo já tem estes valores.',
   tipo: 'Tipo inválido',
   descricao: 'Descrição inválida',
-  gerente: 'Gerente deve aprovar repasses',
+  gerente: 'Só o gerente registra repasses e retiradas',
   saldos: {
-    recebimento: 'Valor maior que o saldo autorizado',
-    repasse_cliente: 'Valor maior que o saldo autorizado',
-    retirada_escritorio: 'Valor maior que o saldo autorizado',
+    recebimento: 'O valor passa do que há neste acordo.',
+    repasse_cliente: 'O valor passa do que há neste acordo.',
+    retirada_escritorio: 'O valor passa do que há neste acordo.',
   },
 });
 
@@ -69,7 +69,9 @@ function exigirFinanceiro(
   acao: 'visualizar' | 'editar',
 ): MembroLocal {
   const membro = membroAtivo(estado, conta);
-  return membro && permitido(membro, 'financeiro', acao) ? membro : erro('Sem permissão para o financeiro', 403);
+  return membro && permitido(membro, 'financeiro', acao)
+    ? membro
+    : erro('Peça ao gerente do escritório o acesso ao financeiro', 403);
 }
 
 function formatar(estado: EstadoAdministrativo, acordo: AcordoGuardado, processoTitulo: string): Acordo {
@@ -84,7 +86,7 @@ function formatar(estado: EstadoAdministrativo, acordo: AcordoGuardado, processo
 function abrir(estado: EstadoAdministrativo, conta: ContaOperacional, { escritorio }: MembroLocal, id: string) {
   const guardado =
     iniciar(estado).acordos.find((acordo) => acordo.id === id && acordo.escritorioId === escritorio.id) ??
-    erro('Acordo inexistente', 404);
+    erro('Este acordo não existe mais', 404);
   const { titulo } = detalharDado(estado, conta, 'processos', guardado.processoId);
   const acordo = () => formatar(estado, guardado, titulo);
   return { guardado, acordo };
@@ -144,7 +146,7 @@ export function revisar(
   corpo: Corpo,
 ): { acordo: Acordo } {
   const membro = exigirFinanceiro(estado, conta, 'editar');
-  if (!gerente(membro)) erro('Somente gerente aprova revisão de acordo', 403);
+  if (!gerente(membro)) erro('Só o gerente revisa acordos', 403);
   const { guardado, acordo } = abrir(estado, conta, membro, id);
   const { justificativa, ...termos } = lerRevisao(corpo, guardado, acordo().totais);
   const em = agoraIso();

@@ -12,7 +12,7 @@ const MOSTRADOS = 100;
 /** What happened in an office, newest first, for its managers: its lines of the log and what its members did. */
 export function auditoriaDoEscritorio({ estado, auditoria }: Local, conta: ContaOperacional) {
   const membro = membroAtivo(estado, conta);
-  if (!membro || !gerente(membro)) erro('Somente gerente pode consultar auditoria do escritório', 403);
+  if (!membro || !gerente(membro)) erro('Só o gerente vê quem fez o quê', 403);
   const escritorioId = membro.escritorio.id;
   const emailDe = new Map(estado.operacional.usuarios.map(({ id, email }) => [id, email]));
 

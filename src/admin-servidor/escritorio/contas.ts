@@ -16,7 +16,7 @@ type Corpo = Readonly<Record<string, unknown>>;
 export function iniciar(estado: EstadoAdministrativo): void {
   estado.operacional ??= { usuarios: [], processos: [], clientes: [], documentos: [] };
   const listas = ['usuarios', ...TIPOS_DE_REGISTRO] as const;
-  if (!listas.every((nome) => Array.isArray(estado.operacional[nome]))) throw new Error('Dados operacionais inválidos');
+  if (!listas.every((nome) => Array.isArray(estado.operacional[nome]))) throw new Error('Confira os dados');
 }
 
 const contaPublica = ({ id, nome, email, criadoEm }: ContaOperacional) => ({ id, nome, email, criadoEm });
@@ -28,13 +28,13 @@ export const contaDoEmail = ({ operacional }: EstadoAdministrativo, email: unkno
 export function lerNovaConta(corpo: Corpo): Record<'email' | 'nome' | 'senha', string> {
   const email = lerEmail(corpo.email);
   const nome = comoTexto(corpo.nome).trim();
-  if (nome.length < 3 || nome.length > 120) erro('Nome inválido');
+  if (nome.length < 3 || nome.length > 120) erro('Informe o nome');
   return { email, nome, senha: lerSenha(corpo.senha) };
 }
 
 export async function registrar(estado: EstadoAdministrativo, corpo: Corpo) {
   const { email, nome, senha: digitada } = lerNovaConta(corpo);
-  const exigirLivre = () => contaDoEmail(estado, email) && erro('E-mail já cadastrado', 409);
+  const exigirLivre = () => contaDoEmail(estado, email) && erro('Já existe uma conta com este e-mail', 409);
   exigirLivre();
   const senha = await hashSenha(digitada);
   // Somebody else may have registered it while the password was being derived.
@@ -47,7 +47,7 @@ export async function registrar(estado: EstadoAdministrativo, corpo: Corpo) {
 export async function login(estado: EstadoAdministrativo, corpo: Corpo): Promise<ContaOperacional> {
   const conta = contaDoEmail(estado, lerEmail(corpo.email));
   const confere = await conferirSenha(corpo.senha, conta ?? SENHA_DE_NINGUEM);
-  return conta && confere ? conta : erro('E-mail ou senha inválidos', 401);
+  return conta && confere ? conta : erro('E-mail ou senha incorretos', 401);
 }
 
 export function status(

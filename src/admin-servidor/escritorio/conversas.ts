@@ -59,7 +59,7 @@ function conversasDe(estado: EstadoAdministrativo, conta: ContaOperacional): Con
 }
 
 const conversa = (estado: EstadoAdministrativo, conta: ContaOperacional, id: string): ConversaGuardada =>
-  conversasDe(estado, conta).find((existente) => existente.id === id) ?? erro('Conversa não encontrada', 404);
+  conversasDe(estado, conta).find((existente) => existente.id === id) ?? erro('Esta conversa não existe mais', 404);
 
 /** The colleagues among whom participants are chosen. */
 export function equipe(estado: EstadoAdministrativo, conta: ContaOperacional): Colega[] {
@@ -77,7 +77,7 @@ function membros(estado: EstadoAdministrativo, lista: unknown, escritorioId: str
     if (!ehIdentificador(id)) erro('Participante inválido');
     const conta = estado.operacional.usuarios.find((existente) => existente.id === id);
     if (!conta || membroAtivo(estado, conta)?.escritorio.id !== escritorioId) {
-      erro('Participante não pertence ao escritório', 403);
+      erro('Escolha só colegas do escritório', 403);
     }
     return id;
   });
@@ -90,12 +90,13 @@ export function criar(
 ): Destino & { reutilizada: boolean } {
   const { escritorio } = exigirMembro(estado, conta);
   const { tipo } = corpo;
-  if (tipo !== 'individual' && tipo !== 'grupo') erro('Tipo de conversa inválido');
+  if (tipo !== 'individual' && tipo !== 'grupo') erro('Escolha com quem conversar');
   const outros = membros(estado, corpo.participantes, escritorio.id).filter((id) => id !== conta.id);
   const individual = tipo === 'individual';
-  if (individual ? outros.length !== 1 : outros.length < 2) erro('Participantes insuficientes para a conversa');
+  if (individual ? outros.length !== 1 : outros.length < 2) erro('Escolha ao menos dois colegas para o grupo');
   const titulo = individual ? '' : comoTexto(corpo.titulo).trim();
-  if (!individual && (titulo.length < 3 || titulo.length > 100)) erro('Nome do grupo inválido');
+  if (!individual && (titulo.length < 3 || titulo.length > 100))
+    erro('Informe o nome do grupo, com 3 a 100 caracteres.');
 
   const existente =
     individual &&

@@ -11,7 +11,7 @@ import { gerente, type MembroLocal, membroAtivo } from './membros.js';
 
 export function exigirGerente(estado: EstadoAdministrativo, conta: ContaOperacional): MembroLocal {
   const membro = membroAtivo(estado, conta);
-  return membro && gerente(membro) ? membro : erro('Somente gerente do escritório autorizado', 403);
+  return membro && gerente(membro) ? membro : erro('Só o gerente cuida da equipe', 403);
 }
 
 const vinculosDe = ({ comercial }: EstadoAdministrativo, { escritorio }: MembroLocal): Vinculo[] =>
@@ -36,10 +36,9 @@ export function equipe(estado: EstadoAdministrativo, conta: ContaOperacional) {
 /** The account of an e-mail; an ended membership doesn't come back. */
 function exigirConta(estado: EstadoAdministrativo, membro: MembroLocal, email: unknown): ContaOperacional {
   const conta =
-    contaDoEmail(estado, email) ??
-    erro('O colaborador precisa criar a conta com este e-mail antes de ser cadastrado.', 409);
+    contaDoEmail(estado, email) ?? erro('Ninguém tem conta com este e-mail. A pessoa precisa criá-la antes.', 409);
   const anterior = vinculosDe(estado, membro).find((vinculo) => vinculo.email === conta.email);
-  if (anterior) erro(anterior.ativo ? 'Colaborador já vinculado ao escritório' : VINCULO_ENCERRADO, 409);
+  if (anterior) erro(anterior.ativo ? 'Esta pessoa já está no escritório' : VINCULO_ENCERRADO, 409);
   return conta;
 }
 
@@ -56,9 +55,9 @@ export function contaAIncluir(
 /** Ends a membership for good. The office keeps a manager, for nobody ends his own. */
 export function encerrarVinculo(estado: EstadoAdministrativo, gestor: ContaOperacional, vinculoId: unknown): Vinculo {
   const membro = exigirGerente(estado, gestor);
-  if (vinculoId === membro.vinculo.id) erro('Outro gerente precisa encerrar o seu vínculo', 409);
+  if (vinculoId === membro.vinculo.id) erro('Peça a outro gerente que desligue você', 409);
   const vinculo = vinculosDe(estado, membro).find(({ id, ativo }) => id === vinculoId && ativo);
-  return vinculo ? revogar(estado, vinculo.id) : erro('Colaborador não encontrado neste escritório', 404);
+  return vinculo ? revogar(estado, vinculo.id) : erro('Esta pessoa não está mais no escritório', 404);
 }
 
 export function adicionarColaborador(
@@ -82,7 +81,7 @@ export function atualizarPermissoesEquipe(
 ): Vinculo {
   const membro = exigirGerente(estado, conta);
   const vinculo = vinculosDe(estado, membro).find(({ id, perfil }) => id === vinculoId && perfil === 'colaborador');
-  if (!vinculo) erro('Somente colaboradores deste escritório podem ter permissões alteradas', 403);
-  const permissoes = permissoesValidas(lista) ?? erro('Permissões do colaborador inválidas');
+  if (!vinculo) erro('Esta pessoa não está mais no escritório', 403);
+  const permissoes = permissoesValidas(lista) ?? erro('Confira as permissões');
   return Object.assign(vinculo, { permissoes, atualizadoEm: agoraIso() });
 }

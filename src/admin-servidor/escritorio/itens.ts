@@ -30,7 +30,7 @@ export function alcancaModulo(membro: MembroLocal, tipo: string, acao: Acao): bo
 function exigirAcesso(estado: EstadoAdministrativo, conta: ContaOperacional, tipo: string, acao: Acao) {
   conferirTipo(tipo);
   const membro = exigirMembro(estado, conta);
-  if (!alcancaModulo(membro, tipo, acao)) erro('Sem permissão para este módulo', 403);
+  if (!alcancaModulo(membro, tipo, acao)) erro('Peça ao gerente do escritório o acesso a esta página', 403);
   const itens = itensDe(estado).filter(
     ({ escritorioId, modulo, origem }) =>
       escritorioId === membro.escritorio.id && modulo === tipo && (!origem || gerente(membro)),
@@ -38,7 +38,7 @@ function exigirAcesso(estado: EstadoAdministrativo, conta: ContaOperacional, tip
   return { membro, itens, obter: (id: string) => itens.find((item) => item.id === id) ?? naoEncontrado() };
 }
 
-const naoEncontrado = (): never => erro('Registro não encontrado', 404);
+const naoEncontrado = (): never => erro('Isto não existe mais, ou você não tem acesso', 404);
 
 /** The long text of a draft comes with its details only: a list of them would weigh more than a desktop accepts. */
 function semTextoLongo(item: ItemGuardado): ItemGuardado {
@@ -109,7 +109,7 @@ export function atualizar(
   corpo: Corpo,
 ): ItemGuardado {
   const item = exigirAcesso(estado, conta, tipo, 'editar').obter(id);
-  if (item.origem) erro('Cópia legada somente para conferência', 409);
+  if (item.origem) erro('As cópias não mudam. Cadastre de novo o que ainda vale', 409);
   const { titulo, descricao, dados, situacao } = item;
   const limpo = limpar({ titulo, descricao, dados, situacao, ...corpo }, tipo);
   contar(estado, conta, 'atualizado', { ...item, ...limpo });
@@ -119,7 +119,7 @@ export function atualizar(
 /** Copies items of a desktop, each once. */
 export function importarLegado(estado: EstadoAdministrativo, conta: ContaOperacional, corpo: Corpo) {
   const membro = membroAtivo(estado, conta);
-  if (!membro || !gerente(membro)) erro('Somente gestor pode importar', 403);
+  if (!membro || !gerente(membro)) erro('Só o gerente copia dados para o servidor', 403);
   const pacote = Object.entries(preparar(corpo)) as [TipoDeItem, (NovoItem & { idOrigem: string })[]][];
   const importados: Partial<Record<TipoDeItem, number>> = {};
   const ignorados: Partial<Record<TipoDeItem, number>> = {};

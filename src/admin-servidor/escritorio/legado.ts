@@ -25,8 +25,7 @@ export function importarLegado(
   const clientes = copiasDe('clientes');
   const processos = copiasDe('processos');
   const clienteDe = (idLocal: string): string =>
-    clientes.get(idLocal) ??
-    erro('Processo com cliente não encontrado no mesmo escritório. Importe primeiro o cadastro dos clientes.', 409);
+    clientes.get(idLocal) ?? erro('O cliente deste processo ainda não foi copiado', 409);
 
   function copiar(tipo: 'clientes' | 'processos', { idOrigem, titulo, referencia, conteudo }: ItemDoLote) {
     const copia = {

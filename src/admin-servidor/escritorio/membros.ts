@@ -21,7 +21,7 @@ export function membroAtivo({ comercial }: EstadoAdministrativo, usuario: ContaO
 }
 
 export const exigirMembro = (estado: EstadoAdministrativo, usuario: ContaOperacional): MembroLocal =>
-  membroAtivo(estado, usuario) ?? erro('É preciso ter vínculo ativo com um escritório', 403);
+  membroAtivo(estado, usuario) ?? erro('Você não faz parte de nenhum escritório', 403);
 
 export const gerente = ({ vinculo }: MembroLocal): boolean => ehGestor(vinculo.perfil);
 

@@ -54,7 +54,7 @@ export const detalharDado = (
   id: string,
 ): RegistroLocal =>
   dados(estado, conta, tipo).registros.find((registro) => registro.id === id) ??
-  erro('Registro não encontrado ou acesso negado', 404);
+  erro('Isto não existe mais, ou você não tem acesso', 404);
 
 const TITULO = { minimo: 2, maximo: 180 };
 const MAIOR_DESCRICAO = 8_000;
@@ -67,11 +67,11 @@ export function registrarDado(
   corpo: Corpo,
 ): RegistroLocal {
   const { membro, tipo } = dados(estado, conta, pedido);
-  if (!permitido(membro, tipo, 'editar')) erro('Seu perfil não permite criar registros', 403);
+  if (!permitido(membro, tipo, 'editar')) erro('Peça ao gerente do escritório que deixe você cadastrar', 403);
   const titulo = comoTexto(corpo.titulo).trim();
   const descricao = comoTexto(corpo.descricao).trim();
-  if (!tituloAceito(titulo)) erro('Título entre 2 e 180 caracteres');
-  if (descricao.length > MAIOR_DESCRICAO) erro('Descrição muito longa');
+  if (!tituloAceito(titulo)) erro('Dê um título, de 2 a 180 caracteres');
+  if (descricao.length > MAIOR_DESCRICAO) erro('A descrição é longa demais');
   const campos = limpar({ titulo, descricao, dados: corpo.dados || {} }, tipo).dados;
   const registro: RegistroLocal = {
     id: randomUUID(),
@@ -98,9 +98,10 @@ export function atualizarDado(
 ): RegistroLocal {
   const { membro, tipo } = dados(estado, conta, pedido);
   const registro = doEscritorio(estado, membro, tipo).find((outro) => outro.id === id);
-  if (!registro || !podeRegistro(membro, tipo, registro, 'editar')) erro('Edição não autorizada', 403);
+  if (!registro || !podeRegistro(membro, tipo, registro, 'editar'))
+    erro('Peça ao gerente do escritório que deixe você alterar isto', 403);
   if (registro.origem) {
-    erro('Cópia em conferência: edição dos dados originais ainda não disponível nesta etapa', 409);
+    erro('As cópias não mudam. Cadastre de novo o que ainda vale', 409);
   }
   const titulo = comoTexto(corpo.titulo ?? registro.titulo).trim();
   const descricao = comoTexto(corpo.descricao ?? registro.descricao).trim();
@@ -108,8 +109,8 @@ export function atualizarDado(
   const campos =
     corpo.dados === undefined ? registro.dados : limpar({ titulo, descricao, dados: corpo.dados }, tipo).dados;
   const { visibilidade = registro.visibilidade } = corpo;
-  if (corpo.visibilidade !== undefined && !gerente(membro)) erro('Somente gerente altera visibilidade', 403);
-  if (visibilidade !== 'escritorio' && visibilidade !== 'restrito') erro('Visibilidade inválida');
+  if (corpo.visibilidade !== undefined && !gerente(membro)) erro('Só o gerente muda quem vê', 403);
+  if (visibilidade !== 'escritorio' && visibilidade !== 'restrito') erro('Escolha quem vê');
   return Object.assign(registro, {
     titulo,
     descricao,
@@ -133,7 +134,7 @@ export function concederRegistro(
   const colega = estado.operacional.usuarios.find(({ id }) => id === corpo.usuarioId);
   const escritorioDoColega = colega && membroAtivo(estado, colega)?.escritorio.id;
   if (!registro || !colega || escritorioDoColega !== membro.escritorio.id) {
-    erro('Registro ou colaborador não pertence ao escritório', 403);
+    erro('Escolha alguém do escritório', 403);
   }
   const usuarioId = colega.id;
   const ler = corpo.ler === true;

@@ -43,12 +43,12 @@ test('whoever may change documents may change any item, but remove only his own'
   const { item } = criar(db, helena.token, { titulo: 'Modelo de procuração' });
   const rita = novaPessoa(db, escritorioId, 'Rita Sá', ['documentos.editar']);
   expect(atualizar(db, rita.token, item.id, { titulo: 'Procuração' }).item).toMatchObject({ autorId: helena.id });
-  expect(() => remover(db, rita.token, item.id)).toThrow('Só o gerente ou quem criou pode remover.');
-  expect(() => atualizar(db, ana.token, item.id, {})).toThrow('Sem permissão para a biblioteca/documentos');
-  expect(() => listar(db, beto.token)).toThrow('Sem permissão para a biblioteca/documentos');
-  expect(() => criar(db, rita.token, { titulo: ' x ' })).toThrow('Informe um título (2 a 200 caracteres).');
+  expect(() => remover(db, rita.token, item.id)).toThrow('Só o gerente ou quem criou pode excluir.');
+  expect(() => atualizar(db, ana.token, item.id, {})).toThrow('Peça ao gerente do escritório o acesso aos documentos');
+  expect(() => listar(db, beto.token)).toThrow('Peça ao gerente do escritório o acesso aos documentos');
+  expect(() => criar(db, rita.token, { titulo: ' x ' })).toThrow('Informe o título.');
   remover(db, helena.token, item.id);
-  expect(() => obter(db, helena.token, item.id)).toThrow('Item não encontrado');
+  expect(() => obter(db, helena.token, item.id)).toThrow('Este texto não está mais na biblioteca');
 });
 
 test('a library of an earlier version gains the beginnings of its texts', () => {

@@ -80,7 +80,7 @@ const formatar = <T extends Guardado<ItemDaLista> | Guardado<ItemBiblioteca>>(gu
 
 function exigir(db: Banco, token: string, acao: Acao): Membro {
   const membro = exigirVinculo(db, token);
-  exigirModulo(membro.vinculo, 'documentos', acao, 'Sem permissão para a biblioteca/documentos');
+  exigirModulo(membro.vinculo, 'documentos', acao, 'Peça ao gerente do escritório o acesso aos documentos');
   return membro;
 }
 
@@ -89,12 +89,12 @@ const lerItem = (db: Banco, { vinculo }: Membro, id: string): Guardado<ItemBibli
     .prepare<[string, string], Guardado<ItemBiblioteca>>(
       `SELECT ${COLUNAS}, texto FROM bib_itens WHERE id = ? AND escritorio_id = ?`,
     )
-    .get(id, vinculo.escritorio_id) ?? erro('Item não encontrado', 404);
+    .get(id, vinculo.escritorio_id) ?? erro('Este texto não está mais na biblioteca', 404);
 
 /** The columns that a body fills, and the text that searches go through. */
 function normal(corpo: Corpo) {
   const titulo = comoTexto(corpo.titulo).trim();
-  if (titulo.length < 2 || titulo.length > 200) erro('Informe um título (2 a 200 caracteres).');
+  if (titulo.length < 2 || titulo.length > 200) erro('Informe o título.');
   const item = {
     titulo,
     tipo: TIPOS_DA_BIBLIOTECA.find((tipo) => tipo === corpo.tipo) ?? 'peca',
@@ -198,7 +198,7 @@ export const remover = (db: Banco, token: string, id: string): { removido: true 
     const membro = exigir(db, token, 'editar');
     const { autorId } = lerItem(db, membro, id);
     if (!gestor(membro.vinculo) && autorId !== membro.usuario.id) {
-      erro('Só o gerente ou quem criou pode remover.', 403);
+      erro('Só o gerente ou quem criou pode excluir.', 403);
     }
     db.prepare('DELETE FROM bib_itens WHERE id = ?').run(id);
     return { removido: true };

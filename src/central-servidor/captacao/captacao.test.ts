@@ -12,7 +12,7 @@ test('a lead goes through the funnel and becomes a client', () => {
     observacoes: 'Ligar às 9h',
   };
   const { lead } = criar(db, helena.token, dados);
-  expect(lead).toMatchObject({ nome: 'Padaria Sol', origem: 'Outro', valorCentavos: 13, etapaRotulo: 'Novo lead' });
+  expect(lead).toMatchObject({ nome: 'Padaria Sol', origem: 'Outro', valorCentavos: 13, etapaRotulo: 'Novo contato' });
   expect(atualizar(db, helena.token, lead.id, { area: 'Civil', etapa: 'perdido' }).lead).toMatchObject({
     area: 'Civil',
     contato: '11 5555',
@@ -32,18 +32,20 @@ test('a lead goes through the funnel and becomes a client', () => {
       dados: { nomeCompleto: 'Padaria Sol', telefone: '11 5555' },
     },
   ]);
-  expect(() => converter(db, helena.token, lead.id)).toThrow('Este lead já foi convertido em cliente.');
+  expect(() => converter(db, helena.token, lead.id)).toThrow('Esta pessoa já é cliente.');
 
   expect(listar(db, ana.token).leads).toHaveLength(1);
   expect(listar(db, carla.token).leads).toEqual([]);
-  expect(() => listar(db, beto.token)).toThrow('Sem permissão para captação/clientes');
-  expect(() => mover(db, ana.token, lead.id, { etapa: 'novo' })).toThrow('Sem permissão para captação/clientes');
-  expect(() => remover(db, carla.token, lead.id)).toThrow('Lead não encontrado');
+  expect(() => listar(db, beto.token)).toThrow('Peça ao gerente do escritório o acesso aos clientes');
+  expect(() => mover(db, ana.token, lead.id, { etapa: 'novo' })).toThrow(
+    'Peça ao gerente do escritório o acesso aos clientes',
+  );
+  expect(() => remover(db, carla.token, lead.id)).toThrow('Esta pessoa não está mais na captação');
   const rita = novaPessoa(db, escritorioId, 'Rita Sá', ['clientes.editar']);
-  expect(() => remover(db, rita.token, lead.id)).toThrow('Só o gerente ou quem criou pode remover.');
+  expect(() => remover(db, rita.token, lead.id)).toThrow('Só o gerente ou quem criou pode excluir.');
   remover(db, rita.token, criar(db, rita.token, { nome: 'Engano' }).lead.id);
   for (const nome of [null, 'x', 'x'.repeat(161)]) {
-    expect(() => criar(db, rita.token, { nome })).toThrow('Informe o nome do lead (2 a 160 caracteres).');
+    expect(() => criar(db, rita.token, { nome })).toThrow('Informe o nome.');
   }
 });
 

@@ -30,10 +30,10 @@ CREATE TABLE IF NOT EXISTS crm_leads (
 CREATE INDEX IF NOT EXISTS idx_crm_office ON crm_leads (escritorio_id, etapa);`);
 
 const ROTULO: Readonly<Record<EtapaDoLead, string>> = {
-  novo: 'Novo lead',
+  novo: 'Novo contato',
   contato: 'Em contato',
   proposta: 'Proposta enviada',
-  ganho: 'Ganho (virou cliente)',
+  ganho: 'Virou cliente',
   perdido: 'Perdido',
 };
 const ORIGENS_SUGERIDAS = [
@@ -57,14 +57,14 @@ const formatar = (guardado: Guardado): LeadCaptacao => ({ ...guardado, etapaRotu
 
 function exigir(db: Banco, token: string, acao: Acao): Membro {
   const membro = exigirVinculo(db, token);
-  exigirModulo(membro.vinculo, 'clientes', acao, 'Sem permissão para captação/clientes');
+  exigirModulo(membro.vinculo, 'clientes', acao, 'Peça ao gerente do escritório o acesso aos clientes');
   return membro;
 }
 
 const lerLead = (db: Banco, { vinculo }: Membro, id: string): Guardado =>
   db
     .prepare<[string, string], Guardado>(`SELECT ${COLUNAS} FROM crm_leads WHERE id = ? AND escritorio_id = ?`)
-    .get(id, vinculo.escritorio_id) ?? erro('Lead não encontrado', 404);
+    .get(id, vinculo.escritorio_id) ?? erro('Esta pessoa não está mais na captação', 404);
 
 /** Whole centavos that the database can add up: a number pasted by mistake must not break the page of everybody. */
 function centavos(valor: unknown): number {
@@ -74,7 +74,7 @@ function centavos(valor: unknown): number {
 
 function normal(corpo: Corpo) {
   const nome = comoTexto(corpo.nome).trim();
-  if (nome.length < 2 || nome.length > 160) erro('Informe o nome do lead (2 a 160 caracteres).');
+  if (nome.length < 2 || nome.length > 160) erro('Informe o nome.');
   return {
     nome,
     contato: cortar(corpo.contato, 160),
@@ -172,7 +172,7 @@ function criarCliente(db: Banco, token: string, { nome, contato, origem, observa
 export function converter(db: Banco, token: string, id: string) {
   const membro = exigir(db, token, 'editar');
   const lead = lerLead(db, membro, id);
-  if (lead.clienteId) erro('Este lead já foi convertido em cliente.');
+  if (lead.clienteId) erro('Esta pessoa já é cliente.');
   // The record is made in a transaction of its own.
   const clienteId = criarCliente(db, token, lead);
   return transacao(db, () => {
@@ -194,8 +194,8 @@ export const remover = (db: Banco, token: string, id: string): { removido: true 
         .prepare<[string, string], { criado_por: string }>(
           'SELECT criado_por FROM crm_leads WHERE id = ? AND escritorio_id = ?',
         )
-        .get(id, vinculo.escritorio_id) ?? erro('Lead não encontrado', 404);
-    if (!gestor(vinculo) && lead.criado_por !== usuario.id) erro('Só o gerente ou quem criou pode remover.', 403);
+        .get(id, vinculo.escritorio_id) ?? erro('Esta pessoa não está mais na captação', 404);
+    if (!gestor(vinculo) && lead.criado_por !== usuario.id) erro('Só o gerente ou quem criou pode excluir.', 403);
     db.prepare('DELETE FROM crm_leads WHERE id = ?').run(id);
     return { removido: true };
   });

@@ -34,7 +34,7 @@ export function criarPesquisas({ db, consultas, situacaoDatajud }: MeiosDePesqui
 
   function membroQuePesquisa(token: string) {
     const { usuario, vinculo } = exigirVinculo(db, token);
-    exigirModulo(vinculo, 'pesquisas', 'utilizar', 'Pesquisa bloqueada pelo gerente');
+    exigirModulo(vinculo, 'pesquisas', 'utilizar', 'Peça ao gerente do escritório o acesso às pesquisas');
     return { usuarioId: usuario.id, escritorioId: vinculo.escritorio_id };
   }
 
@@ -54,7 +54,7 @@ export function criarPesquisas({ db, consultas, situacaoDatajud }: MeiosDePesqui
       if (consultaId !== undefined) {
         const pedida = pedidas.get(comoTexto(consultaId));
         if (pedida?.usuarioId !== quem.usuarioId || pedida.escritorioId !== quem.escritorioId) {
-          erro('Consulta não encontrada ou expirada.', 404);
+          erro('Esta pesquisa já não está no servidor. Pesquise de novo.', 404);
         }
         const resumo = await comoRecusa(() => consultas.situacao(pedida.job), 404);
         return { ...resumo, id: comoTexto(consultaId) } as RespostaDaPesquisa;

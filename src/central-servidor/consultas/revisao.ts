@@ -20,6 +20,6 @@ export function revisar(
   pedido: Readonly<Record<string, unknown>>,
 ): Promise<object> {
   const { vinculo } = exigirVinculo(db, token);
-  exigirModulo(vinculo, 'ia', 'utilizar', 'Uso de IA bloqueado pelo gerente');
+  exigirModulo(vinculo, 'ia', 'utilizar', 'Peça ao gerente do escritório o acesso à IA');
   return comoRecusa(() => ia.revisar(pedido));
 }

@@ -26,19 +26,19 @@ test('a session belongs to the oldest office that is open, until its owner chang
   ]);
   expect(alternar(db, token, outro)).toMatchObject({ escritorio: { id: outro }, perfil: 'gerente' });
   for (const alheio of [status(db, carla.token).escritorio?.id, 'x', undefined]) {
-    expect(() => alternar(db, token, alheio)).toThrow('Escritório não autorizado');
+    expect(() => alternar(db, token, alheio)).toThrow('Você não faz parte deste escritório');
   }
 
   mudarSituacao(db, escritorioId, 'suspenso');
   expect(status(db, ana.token)).toMatchObject({ ativado: false, escritorio: null, perfil: null, permissoes: [] });
   expect(status(db, abrirSessao(db, ana.id))).toMatchObject({ escritorio: { id: outro } });
   expect(sair(db, token)).toEqual(sair(db, token));
-  expect(() => status(db, token)).toThrow('Sessão expirada');
+  expect(() => status(db, token)).toThrow('Entre de novo para continuar');
 });
 
 test('a name gives no orders to the terminal that shows it', () => {
   expect(lerNome(' Helena\tPrado\u001b[8m\u202e ')).toBe('Helena Prado[8m');
-  expect(() => lerNome('\u001b\u0000\u0007 a')).toThrow('Nome deve ter de 3 a 120 caracteres');
+  expect(() => lerNome('\u001b\u0000\u0007 a')).toThrow('Informe o nome, com 3 a 120 caracteres');
 });
 
 test('two registrations of one e-mail at once make one account', async () => {
@@ -54,7 +54,7 @@ test('two registrations of one e-mail at once make one account', async () => {
 test('a session that has ended opens nothing and is cleared away', () => {
   const { db, ana, beto } = escritorioNoServidor();
   db.prepare('UPDATE sessoes SET expira_em = ? WHERE usuario_id = ?').run(Date.now(), ana.id);
-  expect(() => status(db, ana.token)).toThrow('Sessão expirada');
+  expect(() => status(db, ana.token)).toThrow('Entre de novo para continuar');
   limparSessoes(db);
   expect(db.prepare('SELECT count(*) FROM sessoes WHERE usuario_id = ?').pluck().get(ana.id)).toBe(0);
   expect(status(db, beto.token).ativado).toBe(true);
@@ -68,14 +68,14 @@ test('whoever was taken out of an office stays on its list, and out', () => {
   expect(() => adicionarColaborador(db, helena.token, { email: ana.email, nome: 'Ana Lemos' })).toThrow(
     'foi encerrado',
   );
-  expect(() => revogar(db, 'x')).toThrow('Vínculo não encontrado');
+  expect(() => revogar(db, 'x')).toThrow('Esta pessoa não está mais no escritório');
 });
 
 test('an account is tried six times in a quarter of an hour, however its e-mail is written', () => {
   let agora = 0;
   const tentar = criarLimitador(() => agora);
   for (const email of ['a@x.com', ' a@x.com', 'A@x.com\t', 'a@X.com', 'a@x.com', 'a@x.com']) tentar('1.1.1.1', email);
-  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Aguarde antes de tentar novamente');
+  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Muitas tentativas. Espere um minuto');
   tentar('1.1.1.1', 'b@x.com').acertou();
   tentar('2.2.2.2', 'a@x.com');
   agora = 15 * 60_000;
@@ -127,8 +127,10 @@ test('an address is one account, and hides nothing', async () => {
   const { db } = escritorioNoServidor();
   const nova = { nome: 'José Sá', senha: 'cartório 2027' };
   await registrar(db, { ...nova, email: 'jose\u0301@prado.adv.br' });
-  await expect(registrar(db, { ...nova, email: 'jos\u00e9@prado.adv.br' })).rejects.toThrow('E-mail já cadastrado');
+  await expect(registrar(db, { ...nova, email: 'jos\u00e9@prado.adv.br' })).rejects.toThrow(
+    'Já existe uma conta com este e-mail',
+  );
   for (const email of ['rb.vda\u202e@prado.adv.br', 'ana\u200b@prado.adv.br', 'ana\u0007@prado.adv.br']) {
-    await expect(registrar(db, { ...nova, email })).rejects.toThrow('E-mail inválido');
+    await expect(registrar(db, { ...nova, email })).rejects.toThrow('Confira o e-mail');
   }
 });

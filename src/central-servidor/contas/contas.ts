@@ -26,7 +26,7 @@ const DURACAO_MS = 8 * 60 * 60_000;
 /** The terminal shows whose account it is by this name, which anybody may have chosen. */
 export function lerNome(valor: unknown): string {
   const nome = semInvisiveis(comoTexto(valor).replace(/\s+/g, ' ')).trim();
-  return nome.length >= 3 && nome.length <= 120 ? nome : erro('Nome deve ter de 3 a 120 caracteres');
+  return nome.length >= 3 && nome.length <= 120 ? nome : erro('Informe o nome, com 3 a 120 caracteres');
 }
 
 export const contaDoEmail = (db: Banco, email: string) =>
@@ -49,7 +49,7 @@ export async function registrar(
   corpo: Readonly<Record<string, unknown>>,
 ): Promise<ContaDoServidor & { criadoEm: string }> {
   const { email, nome, senha } = lerNovaConta(corpo);
-  const exigirLivre = () => contaDoEmail(db, email) && erro('E-mail já cadastrado', 409);
+  const exigirLivre = () => contaDoEmail(db, email) && erro('Já existe uma conta com este e-mail', 409);
   exigirLivre();
   const { salt, hash } = await hashSenha(senha);
   return transacao(db, () => {
@@ -72,7 +72,7 @@ export async function registrar(
 export async function login(db: Banco, corpo: Readonly<Record<string, unknown>>): Promise<{ token: string }> {
   const conta = contaDoEmail(db, lerEmail(corpo.email));
   const confere = await conferirSenha(corpo.senha, conta ?? SENHA_DE_NINGUEM);
-  if (!conta || !confere) erro('E-mail ou senha inválidos', 401);
+  if (!conta || !confere) erro('E-mail ou senha incorretos', 401);
   return { token: abrirSessao(db, conta.id) };
 }
 
@@ -117,7 +117,7 @@ function impedimentoDe(db: Banco, usuarioId: string): Pick<SessaoOperacional, 'i
 export function alternar(db: Banco, token: string, escritorioId: unknown) {
   const { usuario, token_hash } = sessao(db, token);
   const vinculo = vinculoEm(db, usuario.id, comoTexto(escritorioId));
-  if (!vinculo) erro('Escritório não autorizado', 403);
+  if (!vinculo) erro('Você não faz parte deste escritório', 403);
   db.prepare('UPDATE sessoes SET escritorio_id = ? WHERE token_hash = ?').run(vinculo.escritorio_id, token_hash);
   return status(db, token);
 }

@@ -24,7 +24,7 @@ interface LinhaDeVinculo {
 
 export function exigirGestor(db: Banco, token: string): Membro {
   const membro = exigirVinculo(db, token);
-  return gestor(membro.vinculo) ? membro : erro('Somente gerente autorizado', 403);
+  return gestor(membro.vinculo) ? membro : erro('Só o gerente cuida da equipe', 403);
 }
 
 export function equipe(db: Banco, token: string): { escritorio: string; vinculos: MembroDaEquipe[] } {
@@ -80,8 +80,8 @@ function vincular(
 }
 
 const DO_COLABORADOR: Recusas = {
-  jaVinculado: 'Colaborador já vinculado ao escritório',
-  semConta: 'O colaborador precisa criar a conta com este e-mail antes de ser cadastrado.',
+  jaVinculado: 'Esta pessoa já está no escritório',
+  semConta: 'Ninguém tem conta com este e-mail. A pessoa precisa criá-la antes.',
 };
 
 /** Whose account a manager is about to let in. */
@@ -113,7 +113,7 @@ export const salvarPermissoesEquipe = (db: Banco, token: string, vinculoId: unkn
         "SELECT id, email FROM vinculos WHERE id = ? AND escritorio_id = ? AND perfil = 'colaborador'",
       )
       .get(comoTexto(vinculoId), vinculo.escritorio_id);
-    if (!membro) erro('Colaborador não encontrado neste escritório', 404);
+    if (!membro) erro('Esta pessoa não está mais no escritório', 404);
     const permissoes = permissoesValidas(lista) ?? erro('Permissões inválidas');
     db.prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?').run(JSON.stringify(permissoes), membro.id);
     auditar(db, 'permissoes-colaborador-alteradas', usuario.id, vinculo.escritorio_id, {
@@ -127,11 +127,11 @@ export const salvarPermissoesEquipe = (db: Banco, token: string, vinculoId: unkn
 export const encerrarVinculo = (db: Banco, token: string, vinculoId: unknown): { encerrado: true } =>
   transacao(db, () => {
     const { usuario, vinculo } = exigirGestor(db, token);
-    if (vinculoId === vinculo.vinculo_id) erro('Outro gerente precisa encerrar o seu vínculo', 409);
+    if (vinculoId === vinculo.vinculo_id) erro('Peça a outro gerente que desligue você', 409);
     const membro = db
       .prepare<string[], { id: string }>('SELECT id FROM vinculos WHERE id = ? AND escritorio_id = ? AND ativa = 1')
       .get(comoTexto(vinculoId), vinculo.escritorio_id);
-    if (!membro) erro('Colaborador não encontrado neste escritório', 404);
+    if (!membro) erro('Esta pessoa não está mais no escritório', 404);
     encerrar(db, membro.id, usuario.id, vinculo.escritorio_id);
     return { encerrado: true };
   });
@@ -158,8 +158,8 @@ export const incluirGerente = (db: Banco, escritorioId: string, endereco: unknow
       db,
       { escritorioId, email, nome: email, perfil: 'gerente' },
       {
-        jaVinculado: 'E-mail já vinculado',
-        semConta: 'O gerente precisa criar a conta com este e-mail antes de vinculá-la.',
+        jaVinculado: 'Esta pessoa já está no escritório',
+        semConta: 'Ninguém tem conta com este e-mail. A pessoa precisa criá-la antes.',
       },
     );
   });
@@ -174,7 +174,7 @@ export const revogar = (db: Banco, vinculoId: string): true =>
     const vinculo = db
       .prepare<[string], { escritorio_id: string }>('SELECT escritorio_id FROM vinculos WHERE id = ?')
       .get(vinculoId);
-    if (!vinculo) erro('Vínculo não encontrado', 404);
+    if (!vinculo) erro('Esta pessoa não está mais no escritório', 404);
     encerrar(db, vinculoId, null, vinculo.escritorio_id);
     return true;
   });

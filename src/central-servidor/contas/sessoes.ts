@@ -37,17 +37,17 @@ export interface Membro {
 }
 
 export function sessao(db: Banco, token: string): Sessao {
-  if (!/^[\w-]{35,150}$/.test(token)) erro('Autenticação necessária', 401);
+  if (!/^[\w-]{35,150}$/.test(token)) erro('Entre com a sua conta', 401);
   const linha = db
     .prepare<[string, number], { token_hash: string; usuario_id: string; escritorio_id: string | null }>(
       'SELECT token_hash, usuario_id, escritorio_id FROM sessoes WHERE token_hash = ? AND expira_em > ?',
     )
     .get(hashToken(token), Date.now());
-  if (!linha) erro('Sessão expirada', 401);
+  if (!linha) erro('Entre de novo para continuar', 401);
   const usuario = db
     .prepare<[string], ContaDoServidor>('SELECT id, email, nome FROM usuarios WHERE id = ?')
     .get(linha.usuario_id);
-  if (!usuario) erro('Conta indisponível', 401);
+  if (!usuario) erro('Esta conta não entra mais', 401);
   return { token_hash: linha.token_hash, escritorio_id: linha.escritorio_id, usuario };
 }
 
@@ -64,7 +64,7 @@ export const vinculoEm = (db: Banco, usuarioId: string, escritorioId: string | n
 export function exigirVinculo(db: Banco, token: string): Membro {
   const { usuario, escritorio_id } = sessao(db, token);
   const vinculo = vinculoEm(db, usuario.id, escritorio_id);
-  return vinculo ? { usuario, vinculo } : erro('Sua conta não tem vínculo ativo com este escritório', 403);
+  return vinculo ? { usuario, vinculo } : erro('Você não faz parte deste escritório', 403);
 }
 
 export const gestor = ({ perfil }: Pick<Vinculo, 'perfil'>): boolean => ehGestor(perfil);

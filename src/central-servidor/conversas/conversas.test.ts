@@ -25,8 +25,8 @@ test('two members share one conversation, and its read marks tell what is new', 
 
   for (const { token } of [beto, carla]) {
     expect(listar(db, token)).toEqual([]);
-    expect(() => historico(db, token, conversaId)).toThrow('Conversa não disponível para sua conta');
-    expect(() => enviar(db, token, conversaId, { texto: 'Oi' })).toThrow('Conversa não disponível para sua conta');
+    expect(() => historico(db, token, conversaId)).toThrow('Esta conversa não é sua');
+    expect(() => enviar(db, token, conversaId, { texto: 'Oi' })).toThrow('Esta conversa não é sua');
   }
 });
 
@@ -68,19 +68,19 @@ test('what can’t be is refused, and nothing of it stays', () => {
   const todos = [helena.id, beto.id, ...outros];
   const { conversaId } = criar(db, ana.token, { tipo: 'grupo', titulo: 'Sol', participantes: [helena.id, beto.id] });
   const casos: [Record<string, unknown>, string][] = [
-    [{ tipo: 'canal', participantes: [helena.id] }, 'Tipo de conversa inválido'],
-    [{ tipo: 'individual' }, 'Informe participantes válidos (até 50).'],
-    [{ tipo: 'individual', participantes: [helena.id, helena.id] }, 'Participantes repetidos.'],
+    [{ tipo: 'canal', participantes: [helena.id] }, 'Escolha com quem conversar'],
+    [{ tipo: 'individual' }, 'Escolha até 50 colegas.'],
+    [{ tipo: 'individual', participantes: [helena.id, helena.id] }, 'Escolha cada colega uma vez.'],
     [{ tipo: 'individual', participantes: ['1'] }, 'Participante inválido'],
     [{ tipo: 'individual', participantes: [carla.id] }, 'Colaborador não pertence a este escritório'],
-    [{ tipo: 'individual', participantes: [ana.id] }, 'Conversa individual precisa de dois colaboradores.'],
+    [{ tipo: 'individual', participantes: [ana.id] }, 'Escolha um colega.'],
     [{ tipo: 'grupo', titulo: 'Sol', participantes: [helena.id] }, 'Grupo precisa de 3 a 50 participantes'],
     [{ tipo: 'grupo', titulo: 'Sol', participantes: todos }, 'Grupo precisa de 3 a 50 participantes'],
     [{ tipo: 'grupo', titulo: ' S ', participantes: [helena.id, beto.id] }, 'Informe nome do grupo de 3 a 100'],
   ];
   for (const [corpo, recusa] of casos) expect(() => criar(db, ana.token, corpo)).toThrow(recusa);
   for (const texto of [undefined, '  ', 'a\u0007', 'x'.repeat(4_001)]) {
-    expect(() => enviar(db, ana.token, conversaId, { texto })).toThrow('Mensagem inválida (1 a 4000 caracteres).');
+    expect(() => enviar(db, ana.token, conversaId, { texto })).toThrow('A mensagem vai até 4.000 caracteres.');
   }
   const semChave = { texto: 'Oi', chaveCliente: null };
   expect(() => enviar(db, ana.token, conversaId, semChave)).toThrow('Identificador da mensagem inválido');

@@ -66,14 +66,14 @@ function conversa(
   { usuario, vinculo }: Membro,
   id: unknown,
 ): Omit<PaginaDaConversa['conversa'], 'participantes'> {
-  if (!ehIdentificador(id)) erro('Conversa não encontrada', 404);
+  if (!ehIdentificador(id)) erro('Esta conversa não existe mais', 404);
   const achada = db
     .prepare<[string, string, string], Pick<ConversaChat, 'id' | 'tipo' | 'titulo'>>(
       `SELECT c.id, c.tipo, c.titulo FROM chat003_conversas c JOIN chat003_participantes p ON p.conversa_id = c.id
        WHERE c.id = ? AND c.escritorio_id = ? AND p.usuario_id = ?`,
     )
     .get(id, vinculo.escritorio_id, usuario.id);
-  return achada ?? erro('Conversa não disponível para sua conta', 404);
+  return achada ?? erro('Esta conversa não é sua', 404);
 }
 
 /** The colleagues among whom participants are chosen. */
@@ -88,12 +88,12 @@ export function listarEquipe(db: Banco, token: string): Colega[] {
 }
 
 function membros(db: Banco, lista: unknown, escritorioId: string): string[] {
-  if (!Array.isArray(lista) || !lista.length || lista.length > 50) erro('Informe participantes válidos (até 50).');
-  if (new Set(lista).size !== lista.length) erro('Participantes repetidos.');
+  if (!Array.isArray(lista) || !lista.length || lista.length > 50) erro('Escolha até 50 colegas.');
+  if (new Set(lista).size !== lista.length) erro('Escolha cada colega uma vez.');
   return lista.map((id) => {
     if (!ehIdentificador(id)) erro('Participante inválido');
     if (!vinculoEm(db, id, escritorioId)) {
-      erro('Colaborador não pertence a este escritório ou não está ativo.', 403);
+      erro('Escolha só colegas do escritório.', 403);
     }
     return id;
   });
@@ -102,15 +102,15 @@ function membros(db: Banco, lista: unknown, escritorioId: string): string[] {
 /** What a conversation is to be, its participants besides the one who begins it. */
 function lerNova(db: Banco, { usuario, vinculo }: Membro, corpo: Readonly<Record<string, unknown>>) {
   const { tipo } = corpo;
-  if (tipo !== 'individual' && tipo !== 'grupo') erro('Tipo de conversa inválido');
+  if (tipo !== 'individual' && tipo !== 'grupo') erro('Escolha com quem conversar');
   const outros = membros(db, corpo.participantes ?? [], vinculo.escritorio_id).filter((id) => id !== usuario.id);
   if (tipo === 'individual') {
-    if (outros.length !== 1) erro('Conversa individual precisa de dois colaboradores.');
+    if (outros.length !== 1) erro('Escolha um colega.');
     return { tipo, outros, titulo: '' } as const;
   }
-  if (outros.length < 2 || outros.length > 49) erro('Grupo precisa de 3 a 50 participantes do escritório.');
+  if (outros.length < 2 || outros.length > 49) erro('Escolha de 2 a 49 colegas para o grupo.');
   const titulo = comoTexto(corpo.titulo).trim();
-  if (titulo.length < 3 || titulo.length > 100) erro('Informe nome do grupo de 3 a 100 caracteres.');
+  if (titulo.length < 3 || titulo.length > 100) erro('Informe o nome do grupo, com 3 a 100 caracteres.');
   return { tipo, outros, titulo } as const;
 }
 
@@ -221,7 +221,7 @@ export function enviar(
   return transacao(db, () => {
     const membro = exigirVinculo(db, token);
     const conversaId = conversa(db, membro, id).id;
-    const texto = textoDaMensagem(corpo.texto) ?? erro('Mensagem inválida (1 a 4000 caracteres).');
+    const texto = textoDaMensagem(corpo.texto) ?? erro('A mensagem vai até 4.000 caracteres.');
     const chave = corpo.chaveCliente ?? null;
     if ('chaveCliente' in corpo && !ehIdentificador(chave)) erro('Identificador da mensagem inválido');
     const autor = membro.usuario.id;

@@ -86,9 +86,9 @@ test('a receipt, a payment and a revision go as far as the balances and not a ce
   const rever = (valorAcordoCentavos: number, percentualBp: number) =>
     revisar(db, helena.token, acordo.id, { valorAcordoCentavos, percentualBp, justificativa: 'Aditivo assinado' });
 
-  expect(() => lancarUm('recebimento', 10_001)).toThrow('Recebimento maior que o saldo pendente do acordo.');
+  expect(() => lancarUm('recebimento', 10_001)).toThrow('O valor passa do que falta receber neste acordo.');
   expect(lancarUm('recebimento', 10_000)).toMatchObject({ pendenteReceber: 0, saldoCliente: 7_000 });
-  expect(() => lancarUm('repasse_cliente', 7_001)).toThrow('Repasse superior ao saldo reservado ao cliente.');
+  expect(() => lancarUm('repasse_cliente', 7_001)).toThrow('O valor passa do que há para repassar ao cliente.');
   lancarUm('repasse_cliente', 7_000);
   const repasse = { beneficiario: 'advogado', nome: 'Rui Alves', valorCentavos: 2_000 };
   expect(repasseAcordo(db, helena.token, acordo.id, repasse).repasse.descricao).toBe('Repasse');
@@ -99,7 +99,7 @@ test('a receipt, a payment and a revision go as far as the balances and not a ce
 
   expect(() => rever(9_999, 3_000)).toThrow('não comporta');
   expect(() => rever(10_000, 2_999)).toThrow('não comporta');
-  expect(() => rever(10_000, 3_000)).toThrow('O acordo já possui esses valores.');
+  expect(() => rever(10_000, 3_000)).toThrow('O acordo já tem estes valores.');
   rever(12_000, 3_000);
   const { revisoes, lancamentos } = detalhes(db, helena.token, acordo.id);
   expect(revisoes).toMatchObject([{ valorAnterior: 10_000, valorNovo: 12_000, percentualNovoBp: 3_000 }]);
@@ -111,18 +111,18 @@ test('what is typed wrongly is refused', () => {
   const termos = { processoId, valorAcordoCentavos: 100, percentualBp: 0 };
   expect(acordo.titulo).toBe('Acordo judicial');
   for (const [erro, mensagem] of [
-    [{ processoId: undefined }, 'Registro não encontrado'],
-    [{ valorAcordoCentavos: 0 }, 'Valor financeiro inválido'],
-    [{ valorAcordoCentavos: '100' }, 'Valor financeiro inválido'],
-    [{ valorAcordoCentavos: 10 ** 13 + 1 }, 'Valor financeiro inválido'],
-    [{ valorCausaOriginalCentavos: -1 }, 'Valor financeiro inválido'],
-    [{ percentualBp: '3000' }, 'Percentual inválido'],
+    [{ processoId: undefined }, 'Isto não existe mais, ou você não tem acesso'],
+    [{ valorAcordoCentavos: 0 }, 'Informe um valor maior que zero.'],
+    [{ valorAcordoCentavos: '100' }, 'Informe um valor maior que zero.'],
+    [{ valorAcordoCentavos: 10 ** 13 + 1 }, 'Informe um valor maior que zero.'],
+    [{ valorCausaOriginalCentavos: -1 }, 'Informe um valor maior que zero.'],
+    [{ percentualBp: '3000' }, 'Informe o percentual (0 a 100).'],
     [{ titulo: '   ' }, 'Informe um título do acordo'],
   ] as const) {
     expect(() => criar(db, helena.token, { ...termos, ...erro })).toThrow(mensagem);
   }
   const movimento = { tipo: 'constructor', valorCentavos: 1, descricao: 'Alvará' };
-  expect(() => lancar(db, helena.token, acordo.id, movimento)).toThrow('Tipo de lançamento inválido');
+  expect(() => lancar(db, helena.token, acordo.id, movimento)).toThrow('Escolha a operação');
   expect(listar(db, helena.token).acordos).toHaveLength(1);
 });
 
@@ -135,17 +135,21 @@ test('a collaborator enters receipts of the lawsuits that he may read, and nothi
   expect(() => lancar(db, rita.token, acordo.id, { ...recibo, tipo: 'repasse_cliente' })).toThrow(
     'Aprovação do gerente',
   );
-  expect(() => revisar(db, rita.token, acordo.id, {})).toThrow('Somente gerente aprova revisão financeira');
-  expect(() => listar(db, ana.token)).toThrow('Sem permissão para o financeiro');
+  expect(() => revisar(db, rita.token, acordo.id, {})).toThrow('Só o gerente revisa acordos');
+  expect(() => listar(db, ana.token)).toThrow('Peça ao gerente do escritório o acesso ao financeiro');
   expect(() => listar(db, semProcessos.token)).toThrow('Seu perfil não permite consultar processos');
-  expect(() => detalhes(db, carla.token, acordo.id)).toThrow('Acordo não encontrado neste escritório');
+  expect(() => detalhes(db, carla.token, acordo.id)).toThrow('Este acordo não existe mais');
 
   const restrito = { titulo: 'Segredo de justiça', visibilidade: 'restrito' };
   const processoId = criarRegistro(db, helena.token, 'processos', restrito).id;
   const sigiloso = criar(db, helena.token, { processoId, valorAcordoCentavos: 100, percentualBp: 0 }).acordo;
   expect(listar(db, rita.token).acordos.map(({ id }) => id)).toEqual([acordo.id]);
-  expect(() => detalhes(db, rita.token, sigiloso.id)).toThrow('Registro não autorizado');
-  expect(() => repassesAcordoLista(db, rita.token, sigiloso.id)).toThrow('Registro não autorizado');
+  expect(() => detalhes(db, rita.token, sigiloso.id)).toThrow(
+    'Peça ao gerente do escritório que deixe você alterar isto',
+  );
+  expect(() => repassesAcordoLista(db, rita.token, sigiloso.id)).toThrow(
+    'Peça ao gerente do escritório que deixe você alterar isto',
+  );
   const acesso = { tipo: 'processos', registroId: processoId, usuarioId: rita.id, ler: true, editar: false };
   concederAcessoRegistro(db, helena.token, acesso);
   expect(listar(db, rita.token).acordos).toHaveLength(2);

@@ -57,26 +57,26 @@ function formatar(linha: LinhaDeAcordo): Acordo {
 }
 
 const { lerAcordo, lerRevisao, lerLancamento } = criarRegras({
-  valor: 'Valor financeiro inválido: informe centavos inteiros positivos.',
-  percentual: 'Percentual inválido, informe pontos-base entre 0 e 10000 (100,00%).',
-  titulo: 'Informe um título do acordo (3 a 160 caracteres).',
-  justificativa: 'Informe uma justificativa de 8 a 600 caracteres.',
-  naoComporta: 'O novo acordo não comporta os recebimentos e repasses já registrados.',
-  semMudanca: 'O acordo já possui esses valores.',
-  tipo: 'Tipo de lançamento inválido',
-  descricao: 'Descreva a movimentação (3 a 320 caracteres).',
-  gerente: 'Aprovação do gerente obrigatória para repasses e retiradas',
+  valor: 'Informe um valor maior que zero.',
+  percentual: 'Informe o percentual (0 a 100).',
+  titulo: 'Dê um título ao acordo, de até 160 caracteres.',
+  justificativa: 'Escreva a justificativa, com 8 caracteres ou mais.',
+  naoComporta: 'O novo valor é menor que o que já foi recebido ou repassado.',
+  semMudanca: 'O acordo já tem estes valores.',
+  tipo: 'Escolha a operação',
+  descricao: 'Escreva a descrição.',
+  gerente: 'Só o gerente registra repasses e retiradas',
   saldos: {
-    recebimento: 'Recebimento maior que o saldo pendente do acordo.',
-    repasse_cliente: 'Repasse superior ao saldo reservado ao cliente.',
-    retirada_escritorio: 'Retirada superior aos honorários efetivamente recebidos.',
+    recebimento: 'O valor passa do que falta receber neste acordo.',
+    repasse_cliente: 'O valor passa do que há para repassar ao cliente.',
+    retirada_escritorio: 'O valor passa dos honorários já recebidos.',
   },
 });
 
 /** Whoever may see or change the office's money. */
 export function exigirFinanceiro(db: Banco, token: string, acao: 'visualizar' | 'editar'): Membro {
   const membro = exigirVinculo(db, token);
-  exigirModulo(membro.vinculo, 'financeiro', acao, 'Sem permissão para o financeiro');
+  exigirModulo(membro.vinculo, 'financeiro', acao, 'Peça ao gerente do escritório o acesso ao financeiro');
   return membro;
 }
 
@@ -88,7 +88,7 @@ export function acharAcordo(db: Banco, { vinculo }: Membro, id: string): Acordo 
 
 function abrir(db: Banco, token: string, id: string, acao: 'visualizar' | 'editar') {
   const membro = exigirFinanceiro(db, token, acao);
-  const acordo = acharAcordo(db, membro, id) ?? erro('Acordo não encontrado neste escritório', 404);
+  const acordo = acharAcordo(db, membro, id) ?? erro('Este acordo não existe mais', 404);
   checarAcessoRegistro(db, token, 'processos', acordo.processoId);
   return { membro, acordo };
 }
@@ -152,7 +152,7 @@ export function detalhes(db: Banco, token: string, id: string): DetalheAcordo {
 export const revisar = (db: Banco, token: string, id: string, corpo: Corpo): { acordo: Acordo } =>
   transacao(db, () => {
     const { membro, acordo } = abrir(db, token, id, 'editar');
-    if (!gestor(membro.vinculo)) erro('Somente gerente aprova revisão financeira', 403);
+    if (!gestor(membro.vinculo)) erro('Só o gerente revisa acordos', 403);
     const { valorAcordoCentavos, percentualBp, justificativa } = lerRevisao(corpo, acordo, acordo.totais);
     const agora = agoraIso();
     db.prepare(

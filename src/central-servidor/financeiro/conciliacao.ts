@@ -81,7 +81,7 @@ export function conciliar(db: Banco, token: string, corpo: Corpo): Conciliacao {
     const membro = exigirFinanceiro(db, token, aplicado ? 'editar' : 'visualizar');
     const { linhas } = corpo;
     if (!Array.isArray(linhas) || linhas.length > MAIOR_EXTRATO) {
-      erro(`Extrato inválido (máximo de ${MAIOR_EXTRATO} linhas por importação).`);
+      erro(`Cole no máximo ${MAIOR_EXTRATO} linhas por vez.`);
     }
     const lidas = linhas.map(lerLinha).filter((linha) => linha !== undefined);
     const valores = JSON.stringify(lidas.map(({ valor }) => valor));

@@ -42,11 +42,11 @@ test('the nature decides what an entry is, and what can not be is refused', () =
   expect(lancar({ situacao: 'liquidado' })).toMatchObject({ situacao: 'liquidado', dataLiquidacao: '2026-11-10' });
   expect(lancar({ situacao: 'cancelado' }).situacao).toBe('pendente');
   for (const [dados, mensagem] of [
-    [{ natureza: 'constructor' }, 'Natureza financeira inválida.'],
+    [{ natureza: 'constructor' }, 'Escolha a natureza.'],
     [{ descricao: ' x ' }, 'Descreva o lançamento'],
     [{ valorCentavos: 0 }, 'Valor inválido'],
-    [{ minutos: 1, valorHoraCentavos: 1 }, 'Valor calculado das horas é zero.'],
-    [{ minutos: 100_001, valorHoraCentavos: 1 }, 'Minutos trabalhados inválidos.'],
+    [{ minutos: 1, valorHoraCentavos: 1 }, 'As horas não dão nenhum valor.'],
+    [{ minutos: 100_001, valorHoraCentavos: 1 }, 'Informe os minutos trabalhados.'],
     [{ minutos: 100_000, valorHoraCentavos: 10 ** 13 }, 'grande demais'],
     [{ vencimento: '5/11/2026' }, 'Vencimento inválido'],
     [{ vencimento: '2026-02-30' }, 'Vencimento inválido'],
@@ -63,9 +63,9 @@ test('an entry is settled, settled again and cancelled, and then stays', () => {
   const { id } = lancar({});
   expect(mudarSituacao(db, rita.token, id, 'liquidar')).toMatchObject({ dataLiquidacao: '2026-11-10' });
   mudarSituacao(db, rita.token, id, 'liquidar', { dataLiquidacao: '2026-11-03' });
-  expect(() => mudarSituacao(db, rita.token, id, 'cancelar')).toThrow('Somente gerente cancela lançamento.');
+  expect(() => mudarSituacao(db, rita.token, id, 'cancelar')).toThrow('Só o gerente cancela lançamentos.');
   expect(mudarSituacao(db, helena.token, id, 'cancelar')).toMatchObject({ dataLiquidacao: '2026-11-03' });
-  expect(() => mudarSituacao(db, rita.token, id, 'liquidar')).toThrow('Lançamento cancelado não pode mudar.');
+  expect(() => mudarSituacao(db, rita.token, id, 'liquidar')).toThrow('Um lançamento cancelado não muda.');
   expect(resumo(db, helena.token)).toMatchObject({ receitaRecebidaCentavos: 0, porNatureza: {} });
 });
 
@@ -128,7 +128,9 @@ test('nobody learns from a list, a sum or a title about lawsuits that he may not
   const linhas = [{ data: '', valorCentavos: 1_000, tipo: 'receita' }];
   expect(conciliar(db, rita.token, { linhas }).conciliados).toBe(0);
   expect(conciliar(db, helena.token, { linhas }).conciliados).toBe(1);
-  expect(() => mudarSituacao(db, rita.token, fechado.id, 'liquidar')).toThrow('Registro não autorizado');
+  expect(() => mudarSituacao(db, rita.token, fechado.id, 'liquidar')).toThrow(
+    'Peça ao gerente do escritório que deixe você alterar isto',
+  );
 
   expect(() => resumo(db, semProcessos.token)).toThrow('Seu perfil não permite consultar processos');
   expect(conciliar(db, semProcessos.token, { linhas: [{ valorCentavos: 5 }] }).conciliados).toBe(1);

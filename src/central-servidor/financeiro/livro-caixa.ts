@@ -45,7 +45,7 @@ const RECEITAS: readonly Natureza[] = [
 export const centavos = (valor: unknown): number =>
   Number.isSafeInteger(valor) && (valor as number) > 0 && (valor as number) <= MAIOR_VALOR
     ? (valor as number)
-    : erro('Valor inválido: informe centavos inteiros positivos.');
+    : erro('Informe um valor maior que zero.');
 
 interface Linha extends Omit<LancamentoProfissional, 'reembolsavel'> {
   reembolsavel: 0 | 1;
@@ -84,32 +84,32 @@ const lerData = (valor: unknown, recusa: string): string => (valor ? (dataReal(v
 
 /** Today where no date was given; one that the calendar lacks would book the money on a day that never came. */
 const diaDaLiquidacao = (valor: unknown): string =>
-  formatoDeData(comoTexto(valor)) ? lerData(valor, 'Data de liquidação inválida (AAAA-MM-DD).') : hoje();
+  formatoDeData(comoTexto(valor)) ? lerData(valor, 'Informe uma data válida.') : hoje();
 
 function lerValor(corpo: Corpo): { valor: number; minutos: number } {
   if (corpo.minutos === undefined || corpo.minutos === null)
     return { valor: centavos(corpo.valorCentavos), minutos: 0 };
   const minutos = Number(corpo.minutos);
-  if (!Number.isInteger(minutos) || minutos < 1 || minutos > 100_000) erro('Minutos trabalhados inválidos.');
+  if (!Number.isInteger(minutos) || minutos < 1 || minutos > 100_000) erro('Informe os minutos trabalhados.');
   const valor = Math.round((minutos / 60) * centavos(corpo.valorHoraCentavos));
-  if (!valor) erro('Valor calculado das horas é zero.');
-  return { valor: valor > MAIOR_VALOR ? erro('Valor calculado das horas é grande demais.') : valor, minutos };
+  if (!valor) erro('As horas não dão nenhum valor.');
+  return { valor: valor > MAIOR_VALOR ? erro('O valor das horas é grande demais.') : valor, minutos };
 }
 
 export const criarLancamento = (db: Banco, token: string, corpo: Corpo): { lancamento: LancamentoProfissional } =>
   transacao(db, () => {
     const membro = exigirFinanceiro(db, token, 'editar');
     const pedida = comoTexto(corpo.natureza) || 'outro';
-    const natureza = NATUREZAS.find((uma) => uma === pedida) ?? erro('Natureza financeira inválida.');
+    const natureza = NATUREZAS.find((uma) => uma === pedida) ?? erro('Escolha a natureza.');
     const receita = RECEITAS.includes(natureza) || (natureza === 'outro' && corpo.tipo === 'receita');
     const tipo: TipoProfissional = receita ? 'receita' : 'despesa';
     const descricao = comoTexto(corpo.descricao).trim();
-    if (descricao.length < 2 || descricao.length > 240) erro('Descreva o lançamento (2 a 240 caracteres).');
+    if (descricao.length < 2 || descricao.length > 240) erro('Escreva a descrição.');
     const { valor, minutos } = lerValor(corpo);
     const processoId = corpo.processoId
       ? checarAcessoRegistro(db, token, 'processos', corpo.processoId).registro.id
       : null;
-    const vencimento = lerData(corpo.vencimento, 'Vencimento inválido (AAAA-MM-DD).');
+    const vencimento = lerData(corpo.vencimento, 'Informe uma data válida.');
     const liquidado = corpo.situacao === 'liquidado';
     const id = randomUUID();
     const agora = agoraIso();
@@ -192,11 +192,11 @@ export const mudarSituacao = (
 ): LancamentoProfissional =>
   transacao(db, () => {
     const membro = exigirFinanceiro(db, token, 'editar');
-    const lancamento = obter(db, membro, id) ?? erro('Lançamento não encontrado', 404);
+    const lancamento = obter(db, membro, id) ?? erro('Este lançamento não existe mais', 404);
     if (lancamento.processoId) checarAcessoRegistro(db, token, 'processos', lancamento.processoId);
-    if (lancamento.situacao === 'cancelado') erro('Lançamento cancelado não pode mudar.');
+    if (lancamento.situacao === 'cancelado') erro('Um lançamento cancelado não muda.');
     const situacao = SITUACOES[acao] ?? erro('Situação inválida.');
-    if (situacao === 'cancelado' && !gestor(membro.vinculo)) erro('Somente gerente cancela lançamento.', 403);
+    if (situacao === 'cancelado' && !gestor(membro.vinculo)) erro('Só o gerente cancela lançamentos.', 403);
     const dia = situacao === 'liquidado' ? diaDaLiquidacao(corpo.dataLiquidacao) : lancamento.dataLiquidacao;
     db.prepare('UPDATE finp_lancamentos SET situacao = ?, data_liquidacao = ?, atualizado_em = ? WHERE id = ?').run(
       situacao,

@@ -31,18 +31,18 @@ export const repasseAcordo = (
 ): { repasse: RepasseAcordo } =>
   transacao(db, () => {
     const membro = exigirFinanceiro(db, token, 'editar');
-    if (!gestor(membro.vinculo)) erro('Somente gerente aprova repasses.', 403);
-    const acordo = acharAcordo(db, membro, acordoId) ?? erro('Acordo não encontrado', 404);
+    if (!gestor(membro.vinculo)) erro('Só o gerente registra repasses.', 403);
+    const acordo = acharAcordo(db, membro, acordoId) ?? erro('Este acordo não existe mais', 404);
     const { beneficiario } = corpo;
     if (beneficiario !== 'advogado' && beneficiario !== 'parceiro') {
-      erro('Beneficiário deve ser advogado ou parceiro.');
+      erro('Escolha advogado ou parceiro.');
     }
     const nome = comoTexto(corpo.nome).trim();
-    if (nome.length < 2 || nome.length > 160) erro('Informe o nome do beneficiário.');
+    if (nome.length < 2 || nome.length > 160) erro('Informe o nome.');
     const valorCentavos = centavos(corpo.valorCentavos);
     const descricao = cortar(corpo.descricao, 240) || 'Repasse';
     if (valorCentavos > acordo.totais.saldoEscritorio) {
-      erro('Repasse superior ao saldo de honorários disponível do escritório.', 409);
+      erro('O valor passa dos honorários que há para retirar.', 409);
     }
     const repasse: RepasseAcordo = { id: randomUUID(), beneficiario, nome, valorCentavos, descricao };
     db.prepare(

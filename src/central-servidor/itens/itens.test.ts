@@ -28,15 +28,15 @@ test('who may, shares items and changes them', () => {
   expect(detalhe(db, helena.token, 'prazos', id)).toMatchObject({ criadoPor: davi.id, visibilidade: 'escritorio' });
   expect(listar(db, carla.token, 'prazos')).toEqual([]);
   for (const [tipo, mensagem] of [
-    ['departamentos', 'Sem permissão para este módulo'],
-    ['financeiro', 'Sem permissão para este módulo'],
+    ['departamentos', 'Peça ao gerente do escritório o acesso a esta página'],
+    ['financeiro', 'Peça ao gerente do escritório o acesso a esta página'],
     ['clientes', 'Módulo não suportado'],
   ] as const) {
     expect(() => criar(db, davi.token, tipo, { titulo: 'Teste' })).toThrow(mensagem);
   }
-  expect(() => listar(db, ana.token, 'prazos')).toThrow('Sem permissão para este módulo');
-  expect(() => detalhe(db, helena.token, 'agenda', id)).toThrow('Registro inexistente');
-  expect(() => detalhe(db, carla.token, 'prazos', id)).toThrow('Registro inexistente');
+  expect(() => listar(db, ana.token, 'prazos')).toThrow('Peça ao gerente do escritório o acesso a esta página');
+  expect(() => detalhe(db, helena.token, 'agenda', id)).toThrow('Isto não existe mais');
+  expect(() => detalhe(db, carla.token, 'prazos', id)).toThrow('Isto não existe mais');
 });
 
 test('nothing open ever drops out of a list; what was finished long ago is there for whoever looks for it', () => {
@@ -92,7 +92,7 @@ test('copied items are made once, seen by managers and never changed', () => {
     agenda: [{ idOrigem: 'a1', titulo: 'Reunião sigilosa' }],
     prazos: [{ idOrigem: 'a1', titulo: 'Prazo' }],
   };
-  expect(() => importarLegado(db, ana.token, pacote)).toThrow('Somente gestor pode importar');
+  expect(() => importarLegado(db, ana.token, pacote)).toThrow('Só o gerente copia dados para o servidor');
   expect(importarLegado(db, helena.token, pacote)).toMatchObject({ importados: { agenda: 1, prazos: 1 } });
   expect(importarLegado(db, helena.token, pacote)).toEqual({
     importados: { agenda: 0, prazos: 0 },
@@ -103,8 +103,10 @@ test('copied items are made once, seen by managers and never changed', () => {
   const [copia] = listar(db, helena.token, 'agenda');
   expect(copia).toMatchObject({ visibilidade: 'restrito', origem: 'legado-local', idOrigem: 'a1' });
   expect(listar(db, davi.token, 'agenda')).toEqual([]);
-  expect(() => detalhe(db, davi.token, 'agenda', copia!.id)).toThrow('Registro não encontrado');
-  expect(() => atualizar(db, davi.token, 'agenda', copia!.id, {})).toThrow('Cópia legada somente para conferência');
+  expect(() => detalhe(db, davi.token, 'agenda', copia!.id)).toThrow('Isto não existe mais, ou você não tem acesso');
+  expect(() => atualizar(db, davi.token, 'agenda', copia!.id, {})).toThrow(
+    'As cópias não mudam. Cadastre de novo o que ainda vale',
+  );
 });
 
 test('the packages of one copy are one line of the feed and one of the audit', () => {
@@ -145,7 +147,7 @@ test('copied clients and lawsuits keep their links; a lawsuit without its client
   const processo = (id: string, clienteId: string) => ({ id, area: 'Cível', clienteId });
   const importar = (clientes: object[], processos: object[]) =>
     importarRegistros(db, helena.token, { clientes, processos });
-  expect(() => importarRegistros(db, ana.token, {})).toThrow('Somente gerente autorizado');
+  expect(() => importarRegistros(db, ana.token, {})).toThrow('Só o gerente cuida da equipe');
   expect(() => importar([cliente], [processo('p1', 'outro')])).toThrow('Processo com cliente não encontrado');
   expect(registros(db, helena.token, 'clientes')).toEqual([]);
   expect(importar([cliente], [processo('p1', 'c1')]).importados).toEqual({ clientes: 1, processos: 1 });

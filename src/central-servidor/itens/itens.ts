@@ -45,7 +45,9 @@ export function alcancaModulo(vinculo: Vinculo, tipo: string, acao: Acao): boole
 
 function exigirAcesso(db: Banco, token: string, tipo: string, acao: Acao): Membro {
   const membro = exigirVinculo(db, token);
-  return alcancaModulo(membro.vinculo, tipo, acao) ? membro : erro('Sem permissão para este módulo', 403);
+  return alcancaModulo(membro.vinculo, tipo, acao)
+    ? membro
+    : erro('Peça ao gerente do escritório o acesso a esta página', 403);
 }
 
 const formatar = (linha: LinhaDeItem): ItemModular & { escritorioId: string } => ({
@@ -71,7 +73,7 @@ function obter(db: Banco, { vinculo }: Membro, tipo: string, id: string): LinhaD
     db
       .prepare<string[], LinhaDeItem>('SELECT * FROM itens_modulares WHERE id = ? AND escritorio_id = ? AND modulo = ?')
       .get(id, vinculo.escritorio_id, tipo);
-  return linha || erro('Registro inexistente', 404);
+  return linha || erro('Isto não existe mais', 404);
 }
 
 /**
@@ -114,7 +116,9 @@ export function marcaDaLista(db: Banco, token: string, tipo: string): string {
 export function detalhe(db: Banco, token: string, tipo: string, id: string): ItemModular {
   const membro = exigirAcesso(db, token, tipo, 'visualizar');
   const linha = obter(db, membro, tipo, id);
-  return linha.origem && !gestor(membro.vinculo) ? erro('Registro não encontrado', 404) : formatar(linha);
+  return linha.origem && !gestor(membro.vinculo)
+    ? erro('Isto não existe mais, ou você não tem acesso', 404)
+    : formatar(linha);
 }
 
 type NovoItem = ItemLimpo & { idOrigem?: string };
@@ -156,7 +160,7 @@ export const atualizar = (db: Banco, token: string, tipo: string, id: string, co
   transacao(db, () => {
     const membro = exigirAcesso(db, token, tipo, 'editar');
     const linha = obter(db, membro, tipo, id);
-    if (linha.origem) erro('Cópia legada somente para conferência', 409);
+    if (linha.origem) erro('As cópias não mudam. Cadastre de novo o que ainda vale', 409);
     const { titulo, descricao, dados, situacao } = formatar(linha);
     const item = limpar({ titulo, descricao, dados, situacao, ...corpo }, tipo);
     const atualizadoPor = membro.usuario.id;
@@ -181,7 +185,7 @@ export const atualizar = (db: Banco, token: string, tipo: string, id: string, co
 export function importarLegado(db: Banco, token: string, corpo: Corpo) {
   const membro = exigirVinculo(db, token);
   const { vinculo } = membro;
-  if (!gestor(vinculo)) erro('Somente gestor pode importar', 403);
+  if (!gestor(vinculo)) erro('Só o gerente copia dados para o servidor', 403);
   const pacote = Object.entries(prepararPacote(corpo)) as [TipoDeItem, (ItemLimpo & { idOrigem: string })[]][];
   return transacao(db, () => {
     const importados: Partial<Record<TipoDeItem, number>> = {};

@@ -21,7 +21,7 @@ type Leitor = Membro & { quem: ReturnType<typeof quemPede> };
 
 export function exigirLeitor(db: Banco, token: string): Leitor {
   const membro = exigirVinculo(db, token);
-  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Sem permissão para processos');
+  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Peça ao gerente do escritório o acesso aos processos');
   return { ...membro, quem: quemPede(membro, 'processos') };
 }
 
@@ -33,12 +33,12 @@ function obterEvento(db: Banco, { quem }: Leitor, id: string): Evento {
        WHERE e.id = @id AND e.escritorio_id = @escritorio`,
     )
     .get({ ...quem, id });
-  return evento ?? erro('Alerta não encontrado', 404);
+  return evento ?? erro('Esta novidade não existe mais', 404);
 }
 
 export function obterAlerta(db: Banco, leitor: Leitor, id: string): Evento {
   const evento = obterEvento(db, leitor, id);
-  return evento.notificavel ? evento : erro('Alerta não encontrado', 404);
+  return evento.notificavel ? evento : erro('Esta novidade não existe mais', 404);
 }
 
 interface Situacao {
@@ -118,7 +118,7 @@ export function andamentos(db: Banco, token: string, processoId: string): Andame
   const { quem } = exigirLeitor(db, token);
   const processo = { ...quem, processoId };
   const visivel = db.prepare(`SELECT 1 FROM ${VISIVEIS} WHERE id = @processoId`).get(processo);
-  if (!visivel) erro('Processo indisponível para este usuário', 404);
+  if (!visivel) erro('Este processo não existe mais, ou você não tem acesso', 404);
   const alvos = db
     .prepare<object, Alvo>(
       'SELECT * FROM monitor006_alvos WHERE escritorio_id = @escritorio AND registro_id = @processoId ORDER BY fonte',

@@ -182,11 +182,11 @@ test('members see and do what their rights allow', async () => {
 
   expect(alertas(ana)).toEqual([]);
   expect(monitor.painel(carla.token)).toMatchObject({ alvos: [], naoLidos: 0 });
-  expect(() => monitor.painel(beto.token)).toThrow('Sem permissão para processos');
-  expect(() => monitor.andamentos(ana.token, id)).toThrow('Processo indisponível para este usuário');
-  expect(() => monitor.ler(ana.token, alerta)).toThrow('Alerta não encontrado');
-  expect(() => monitor.criarTarefa(ana.token, alerta)).toThrow('Permissão de agenda necessária');
-  await expect(monitor.resumir(ana.token, alerta)).rejects.toThrow('Uso de IA bloqueado pelo gerente');
+  expect(() => monitor.painel(beto.token)).toThrow('Peça ao gerente do escritório o acesso aos processos');
+  expect(() => monitor.andamentos(ana.token, id)).toThrow('Este processo não existe mais, ou você não tem acesso');
+  expect(() => monitor.ler(ana.token, alerta)).toThrow('Esta novidade não existe mais');
+  expect(() => monitor.criarTarefa(ana.token, alerta)).toThrow('Peça ao gerente do escritório o acesso à agenda');
+  await expect(monitor.resumir(ana.token, alerta)).rejects.toThrow('Peça ao gerente do escritório o acesso à IA');
 
   const davi = novaPessoa(db, escritorioId, 'Davi Melo', [], 'gerente');
   monitor.ler(helena.token, alerta);

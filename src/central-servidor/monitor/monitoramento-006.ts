@@ -147,10 +147,10 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     criarTarefa: (token: string, id: string) => criarTarefa(db, token, id),
     async resumir(token: string, id: string): Promise<{ resumoIA: string; aviso: string }> {
       const leitor = exigirLeitor(db, token);
-      exigirModulo(leitor.vinculo, 'ia', 'utilizar', 'Uso de IA bloqueado pelo gerente');
+      exigirModulo(leitor.vinculo, 'ia', 'utilizar', 'Peça ao gerente do escritório o acesso à IA');
       const alerta = obterAlerta(db, leitor, id);
       if (!alerta.resumo_ia) return resumos.resumirEvento(alerta);
-      return { resumoIA: alerta.resumo_ia, aviso: 'Resumo de IA não verificado; confira a fonte oficial.' };
+      return { resumoIA: alerta.resumo_ia, aviso: 'Resumo de IA: confira o texto na fonte oficial.' };
     },
   };
 }

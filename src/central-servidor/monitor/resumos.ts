@@ -52,13 +52,14 @@ export function criarResumos({ db, ia, provedor, agora }: Contexto) {
 
   /** Whoever asks for a summary that is being written gets the same one. */
   async function resumirEvento(evento: Evento): Promise<{ resumoIA: string; aviso: string }> {
-    if (provedor() !== 'ollama') erro('Resumo disponível somente com Ollama privado no servidor.', 403);
-    const pedido = emCurso.get(evento.id) ?? pedir(ia ?? erro('IA do servidor indisponível', 503), evento);
+    if (provedor() !== 'ollama') erro('Os resumos precisam de uma IA no servidor. Peça a quem cuida dele', 403);
+    const pedido =
+      emCurso.get(evento.id) ?? pedir(ia ?? erro('A IA do servidor não respondeu. Tente mais tarde', 503), evento);
     emCurso.set(evento.id, pedido);
     try {
       return {
         resumoIA: await pedido,
-        aviso: 'Resumo de IA não verificado; confira a fonte oficial e eventuais prazos.',
+        aviso: 'Resumo de IA: confira o texto na fonte oficial.',
       };
     } finally {
       emCurso.delete(evento.id);

@@ -11,7 +11,7 @@ export function criarTarefa(
   id: string,
 ): { tarefaId: string; reutilizada: boolean; aviso?: string } {
   const leitor = exigirLeitor(db, token);
-  exigirModulo(leitor.vinculo, 'agenda', 'editar', 'Permissão de agenda necessária');
+  exigirModulo(leitor.vinculo, 'agenda', 'editar', 'Peça ao gerente do escritório o acesso à agenda');
   const alerta = obterAlerta(db, leitor, id);
   if (alerta.tarefa_id) return { tarefaId: alerta.tarefa_id, reutilizada: true };
   const restrito = db

@@ -47,7 +47,7 @@ export const definir = (
     const { registro, ...membro } = checarAcessoRegistro(db, token, 'processos', id, 'editar');
     const fase = comoTexto(corpo.fase).trim();
     const observacao = cortar(corpo.observacao, 400);
-    if (fase.length < 2 || fase.length > 60) erro('Informe a fase (2 a 60 caracteres).');
+    if (fase.length < 2 || fase.length > 60) erro('Informe a fase.');
     if (!observacao && historicoDe(db, registro.id).atual === fase) erro('O processo já está nesta fase.');
     const { usuario, vinculo } = membro;
     db.prepare(
@@ -66,7 +66,7 @@ export const definir = (
 /** How many of the lawsuits that the caller may see stand in each phase. */
 export function resumo(db: Banco, token: string): ResumoDeFases {
   const membro = exigirVinculo(db, token);
-  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Sem permissão para processos');
+  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Peça ao gerente do escritório o acesso aos processos');
   const visiveis = idsVisiveis(db, membro);
   // The other columns of a group are those of the row that has its maximum.
   const atuais = db

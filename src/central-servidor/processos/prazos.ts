@@ -60,7 +60,8 @@ export function sugestoes(db: Banco, token: string) {
 
 /** What the calculation refuses is a mistake in what was sent, not a failure of the server. */
 function calculado(calcularPrazo: CalcularPrazo | undefined, corpo: Corpo): PreviaPrazoJudicial {
-  if (!calcularPrazo) erro('Recurso operacional indisponível', 404);
+  if (!calcularPrazo)
+    erro('O servidor do escritório é mais antigo que este Vestorin. Peça a quem cuida dele que o atualize', 404);
   try {
     return calcularPrazo(corpo);
   } catch (falha) {

@@ -51,11 +51,11 @@ test('a lawsuit goes from phase to phase, and the office sees how many stand in 
     ],
   });
   expect(resumo(db, helena.token)).toMatchObject({ totalProcessos: 6, classificados: 5 });
-  expect(() => resumo(db, beto.token)).toThrow('Sem permissão para processos');
-  expect(() => historico(db, ana.token, restrito)).toThrow('Registro não autorizado');
+  expect(() => resumo(db, beto.token)).toThrow('Peça ao gerente do escritório o acesso aos processos');
+  expect(() => historico(db, ana.token, restrito)).toThrow('Peça ao gerente do escritório que deixe você alterar isto');
   expect(() => definir(db, ana.token, comum, { fase: 'Recurso' })).toThrow('Seu perfil não permite alterar processos');
   for (const fase of [undefined, ' x ', 'x'.repeat(61)]) {
-    expect(() => definir(db, helena.token, comum, { fase })).toThrow('Informe a fase (2 a 60 caracteres).');
+    expect(() => definir(db, helena.token, comum, { fase })).toThrow('Informe a fase.');
   }
 });
 
@@ -72,9 +72,9 @@ test('action items are added together or not at all, and go their way', () => {
   ]);
   expect(eventos()[0]).toEqual({ acao: 'providência', titulo: '3 providências' });
   for (const [corpo, recusa] of [
-    [{ itens: [item('Certo'), item('x')] }, 'Descreva a providência (2 a 200 caracteres).'],
-    [{ itens: [null] }, 'Descreva a providência (2 a 200 caracteres).'],
-    [item('Impossível', '2027-02-30'), 'Prazo inválido (AAAA-MM-DD).'],
+    [{ itens: [item('Certo'), item('x')] }, 'Escreva o que fazer.'],
+    [{ itens: [null] }, 'Escreva o que fazer.'],
+    [item('Impossível', '2027-02-30'), 'Informe uma data válida.'],
     [{ itens: Array(51).fill(item('x')) }, 'No máximo 50 providências por vez.'],
   ] as const) {
     expect(() => criar(db, helena.token, comum, corpo)).toThrow(recusa);
@@ -94,13 +94,13 @@ test('action items are added together or not at all, and go their way', () => {
 
   const rita = novaPessoa(db, escritorioId, 'Rita Sá', ['processos.editar']);
   const mudar = () => mudarStatus(db, rita.token, ontem!.id, { status: 'feito' });
-  expect(mudar).toThrow('Registro não autorizado');
+  expect(mudar).toThrow('Peça ao gerente do escritório que deixe você alterar isto');
   const acesso = { tipo: 'processos', registroId: comum, usuarioId: rita.id, ler: true, editar: true };
   concederAcessoRegistro(db, helena.token, acesso);
   expect(mudar().statusRotulo).toBe('Feito');
-  expect(() => remover(db, rita.token, ontem!.id)).toThrow('Só o gerente ou quem criou pode remover.');
+  expect(() => remover(db, rita.token, ontem!.id)).toThrow('Só o gerente ou quem criou pode excluir.');
   remover(db, helena.token, ontem!.id);
-  expect(() => remover(db, helena.token, ontem!.id)).toThrow('Providência não encontrada');
+  expect(() => remover(db, helena.token, ontem!.id)).toThrow('Isto não existe mais');
 });
 
 test('the board shows each member what is still to be done, however much was done before', () => {
@@ -124,7 +124,7 @@ test('the board shows each member what is still to be done, however much was don
   // What was done last is there too.
   expect(feito!.itens.some(({ id }) => id === ultima!.id)).toBe(true);
   expect(kanban(db, helena.token).atrasadas).toBe(2);
-  expect(() => kanban(db, beto.token)).toThrow('Sem permissão para processos');
+  expect(() => kanban(db, beto.token)).toThrow('Peça ao gerente do escritório o acesso aos processos');
 });
 
 test('an intimation becomes an action item with its deadline', () => {

@@ -64,9 +64,9 @@ export const listar = (db: Banco, token: string, id: string): ListaDeProvidencia
 function conferir(item: unknown): Pick<Providencia, 'titulo' | 'responsavel' | 'prazo'> {
   const dados = comoRegistro(item) ?? {};
   const titulo = comoTexto(dados.titulo).trim();
-  if (titulo.length < 2 || titulo.length > 200) erro('Descreva a providência (2 a 200 caracteres).');
+  if (titulo.length < 2 || titulo.length > 200) erro('Escreva o que fazer.');
   const prazo = comoTexto(dados.prazo);
-  if (prazo && !dataReal(prazo)) erro('Prazo inválido (AAAA-MM-DD).');
+  if (prazo && !dataReal(prazo)) erro('Informe uma data válida.');
   return { titulo, prazo, responsavel: cortar(dados.responsavel, 160) };
 }
 
@@ -118,7 +118,7 @@ function alcancar(db: Banco, token: string, id: string) {
       .prepare<[string], Linha & { criado_por: string }>(
         `SELECT ${COLUNAS}, i.criado_por FROM proc_providencias i WHERE i.id = ?`,
       )
-      .get(id) ?? erro('Providência não encontrada', 404);
+      .get(id) ?? erro('Isto não existe mais', 404);
   const { registro: _, ...membro } = checarAcessoRegistro(db, token, 'processos', item.processoId, 'editar');
   return { item, membro };
 }
@@ -148,7 +148,7 @@ export const remover = (db: Banco, token: string, id: string): { removido: true 
   transacao(db, () => {
     const { item, membro } = alcancar(db, token, id);
     if (!gestor(membro.vinculo) && item.criado_por !== membro.usuario.id) {
-      erro('Só o gerente ou quem criou pode remover.', 403);
+      erro('Só o gerente ou quem criou pode excluir.', 403);
     }
     db.prepare('DELETE FROM proc_providencias WHERE id = ?').run(id);
     return { removido: true };
@@ -163,7 +163,7 @@ const porPrazo = (a: Linha, b: Linha): number =>
 /** The mark of the office's board, which changes with its items, their lawsuits and the day. */
 export function marcaDoQuadro(db: Banco, token: string): string {
   const membro = exigirVinculo(db, token);
-  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Sem permissão para processos');
+  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Peça ao gerente do escritório o acesso aos processos');
   return `${marcaDe(db, membro.vinculo.escritorio_id, visaoDe(db, membro), 'providencias', 'processos')}.${hoje()}`;
 }
 
@@ -173,7 +173,7 @@ export function marcaDoQuadro(db: Banco, token: string): string {
  */
 export function kanban(db: Banco, token: string): QuadroDeProvidencias {
   const membro = exigirVinculo(db, token);
-  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Sem permissão para processos');
+  exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Peça ao gerente do escritório o acesso aos processos');
   const dia = hoje();
   const itens = db
     .prepare<object, Linha & { processoTitulo: string }>(

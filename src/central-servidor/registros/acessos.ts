@@ -57,7 +57,7 @@ export const abrirCopias = (db: Banco, token: string, corpo: Readonly<Record<str
     const membro = exigirGestor(db, token);
     const { usuario, vinculo } = membro;
     const usuarioId = comoTexto(corpo.usuarioId);
-    if (!vinculoEm(db, usuarioId, vinculo.escritorio_id)) erro('Colaborador não encontrado neste escritório', 404);
+    if (!vinculoEm(db, usuarioId, vinculo.escritorio_id)) erro('Esta pessoa não está mais no escritório', 404);
     if (typeof corpo.ler !== 'boolean') erro('Permissões inválidas');
     const dados = { escritorio: vinculo.escritorio_id, usuario: usuarioId, gestor: usuario.id, agora: agoraIso() };
     db.prepare(

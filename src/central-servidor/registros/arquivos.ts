@@ -39,7 +39,7 @@ function lerConteudo(base64: unknown): Buffer {
   if (conteudo.toString('base64') !== base64) erro('Conteúdo do arquivo inválido');
   return conteudo.length > 0 && conteudo.length <= MAIOR_ARQUIVO_DO_REGISTRO
     ? conteudo
-    : erro('Arquivo deve ter até 5 MiB');
+    : erro('O arquivo passa de 5 MB');
 }
 
 export function guardarArquivo(
@@ -90,6 +90,6 @@ export function lerArquivo(
       `SELECT nome, sha256, conteudo ${DO_REGISTRO} AND id = ?`,
     )
     .get(registro.escritorio_id, tipo, registro.id, arquivoId);
-  if (!arquivo) erro('Arquivo não encontrado', 404);
+  if (!arquivo) erro('Este arquivo não existe mais', 404);
   return { nome: arquivo.nome, base64: arquivo.conteudo.toString('base64'), sha256: arquivo.sha256 };
 }

@@ -27,8 +27,7 @@ export function importarLegado(db: Banco, token: string, corpo: Readonly<Record<
     );
     const copiaDe = (tipo: TipoDeRegistro, idOrigem: string) => busca.get(escritorioId, tipo, idOrigem);
     const clienteDe = (idLocal: string): string =>
-      copiaDe('clientes', idLocal) ??
-      erro('Processo com cliente não encontrado no mesmo escritório. Importe primeiro o cadastro dos clientes.', 409);
+      copiaDe('clientes', idLocal) ?? erro('O cliente deste processo ainda não foi copiado', 409);
 
     function copiar(tipo: 'clientes' | 'processos', { idOrigem, titulo, referencia, conteudo }: ItemDoLote): void {
       if (copiaDe(tipo, idOrigem)) {

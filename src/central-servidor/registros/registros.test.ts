@@ -14,14 +14,18 @@ test('each member sees and changes only what is meant for him', () => {
   expect(titulos(registros(db, ana.token, 'clientes'))).toEqual(['Padaria Sol']);
   expect(registros(db, carla.token, 'clientes')).toEqual([]);
   expect(() => registros(db, beto.token, 'clientes')).toThrow('Seu perfil não permite consultar clientes');
-  expect(() => detalheRegistro(db, ana.token, 'clientes', restrito.id)).toThrow('Registro não encontrado');
-  expect(() => checarAcessoRegistro(db, ana.token, 'clientes', restrito.id)).toThrow('Registro não autorizado');
+  expect(() => detalheRegistro(db, ana.token, 'clientes', restrito.id)).toThrow(
+    'Isto não existe mais, ou você não tem acesso',
+  );
+  expect(() => checarAcessoRegistro(db, ana.token, 'clientes', restrito.id)).toThrow(
+    'Peça ao gerente do escritório que deixe você alterar isto',
+  );
 
   const acesso = { tipo: 'clientes', registroId: restrito.id, usuarioId: ana.id, ler: true, editar: false };
   concederAcessoRegistro(db, helena.token, acesso);
   expect(titulos(registros(db, ana.token, 'clientes'))).toEqual(['Sigiloso', 'Padaria Sol']);
   expect(() => concederAcessoRegistro(db, helena.token, { ...acesso, usuarioId: carla.id })).toThrow(
-    'Colaborador não encontrado neste escritório',
+    'Esta pessoa não está mais no escritório',
   );
   concederAcessoRegistro(db, helena.token, { ...acesso, ler: false });
   expect(registros(db, ana.token, 'clientes')).toHaveLength(1);

@@ -39,18 +39,18 @@ export function detalheRegistro(db: Banco, token: string, tipo: string, id: stri
   const membro = exigirVinculo(db, token);
   exigirModulo(membro.vinculo, conferirTipo(tipo), 'visualizar');
   const linha = obter(db, membro, tipo, id);
-  return linha.pode_ler ? formatar(linha) : erro('Registro não encontrado', 404);
+  return linha.pode_ler ? formatar(linha) : erro('Isto não existe mais, ou você não tem acesso', 404);
 }
 
 function lerVisibilidade(valor: unknown): Visibilidade {
   const texto = valor === undefined ? 'escritorio' : comoTexto(valor);
-  return texto === 'escritorio' || texto === 'restrito' ? texto : erro('Visibilidade inválida');
+  return texto === 'escritorio' || texto === 'restrito' ? texto : erro('Escolha quem vê');
 }
 
 function lerTextos(titulo: unknown, descricao: unknown): { titulo: string; descricao: string } {
   const textos = { titulo: comoTexto(titulo).trim(), descricao: comoTexto(descricao).trim() };
   const aceitos = textos.titulo.length >= 2 && textos.titulo.length <= 180 && textos.descricao.length <= 8_000;
-  return aceitos ? textos : erro('Título ou descrição inválidos');
+  return aceitos ? textos : erro('Dê um título, de 2 a 180 caracteres');
 }
 
 export const criarRegistro = (db: Banco, token: string, tipo: string, corpo: Corpo) =>
@@ -61,7 +61,7 @@ export const criarRegistro = (db: Banco, token: string, tipo: string, corpo: Cor
     exigirModulo(vinculo, conhecido, 'editar');
     const textos = lerTextos(corpo.titulo, corpo.descricao);
     const visibilidade = lerVisibilidade(corpo.visibilidade);
-    if (visibilidade === 'restrito' && !gestor(vinculo)) erro('Somente gerente cria registros restritos', 403);
+    if (visibilidade === 'restrito' && !gestor(vinculo)) erro('Só o gerente escolhe quem vê', 403);
     const { dados } = limpar({ ...textos, dados: corpo.dados || {} }, conhecido);
     const novo = {
       id: randomUUID(),
@@ -99,19 +99,19 @@ export const atualizarRegistro = (db: Banco, token: string, tipo: string, id: st
     const { usuario, vinculo } = membro;
     exigirModulo(vinculo, conferirTipo(tipo), 'editar');
     const linha = obter(db, membro, tipo, id);
-    if (!linha.pode_ler) erro('Registro não encontrado', 404);
-    if (!linha.pode_editar) erro('Sem permissão para editar registro', 403);
+    if (!linha.pode_ler) erro('Isto não existe mais, ou você não tem acesso', 404);
+    if (!linha.pode_editar) erro('Peça ao gerente do escritório que deixe você alterar isto', 403);
     if (linha.origem) {
-      erro('Cópia em conferência: edição dos dados originais ainda não disponível nesta etapa', 409);
+      erro('As cópias não mudam. Cadastre de novo o que ainda vale', 409);
     }
     if (!comoRegistro(corpo) || Object.keys(corpo).some((campo) => !CAMPOS_EDITAVEIS.includes(campo))) {
-      erro('Campos inválidos');
+      erro('Confira os campos');
     }
     const { titulo = linha.titulo, descricao = linha.descricao } = corpo;
     const textos = lerTextos(titulo, descricao);
     const visibilidade = corpo.visibilidade === undefined ? linha.visibilidade : lerVisibilidade(corpo.visibilidade);
     if (visibilidade !== linha.visibilidade && !gestor(vinculo)) {
-      erro('Somente gestor pode alterar a visibilidade', 403);
+      erro('Só o gerente muda quem vê', 403);
     }
     const conteudo =
       corpo.dados === undefined

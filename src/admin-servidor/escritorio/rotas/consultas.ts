@@ -11,7 +11,7 @@ export const rotasDeConsultas = [
   }),
   rota('POST pesquisas/unificada', async (local, conta, { corpo }) => {
     const membro = exigirMembro(local.estado, conta);
-    if (!permitido(membro, 'pesquisas', 'utilizar')) erro('Pesquisa bloqueada pelo gerente', 403);
+    if (!permitido(membro, 'pesquisas', 'utilizar')) erro('Peça ao gerente do escritório o acesso às pesquisas', 403);
     local.limitarPesquisa(membro.escritorio.id, conta.id);
     await comoRecusa(() => identificar(corpo.valor));
     return local.pesquisa.pesquisar(corpo as unknown as PedidoPesquisa);
