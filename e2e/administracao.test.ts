@@ -92,7 +92,7 @@ test('the first administrator begins, loses the secret to a power cut, and begin
   await pagina.keyboard.press('Control+A');
   await teclas(totp(segredo).replace(/^.../, '$& '), '<Enter>');
   await dialogo('Entrar na administração');
-  expect(await pagina.getByLabel('E-mail').inputValue()).toBe(DONO.email);
+  expect(await pagina.getByRole('textbox', { name: 'E-mail' }).inputValue()).toBe(DONO.email);
   await teclas('senha errada', '<Tab>', totp(segredo), '<Enter>');
   await aviso('E-mail, senha ou código incorretos. Se está tudo certo');
   await teclas(DONO.senha, '<Tab>', totp(segredo), '<Enter>');

@@ -81,7 +81,7 @@ test('two colleagues write to each other, also across an absence of the server',
   await campoDeBeto.press('Enter');
   await deAna.getByText('Levo os documentos', { exact: true }).last().waitFor();
   await escritorio.semServidor(async () => {
-    await deBeto.getByText('Reconectando mensagens').waitFor();
+    await deBeto.getByText('Reconectando').waitFor();
     for (const texto of ['Chegou, mas a resposta se perdeu', 'Não chegou']) {
       await campoDeBeto.fill(texto);
       await campoDeBeto.press('Enter');
@@ -97,7 +97,7 @@ test('two colleagues write to each other, also across an absence of the server',
     db.close();
   });
   await deAna.getByText('Não chegou', { exact: true }).last().waitFor();
-  await deBeto.getByText('Tempo real conectado').waitFor();
+  await deBeto.getByText('Conectado').waitFor();
   await deBeto.getByRole('button', { name: 'Enviar de novo' }).first().waitFor({ state: 'detached' });
   expect(await rascunho()).toEqual(['Ainda escrevo', 13, true]);
   const ditas = [
@@ -115,7 +115,7 @@ test('two colleagues write to each other, also across an absence of the server',
   await deBeto.reload();
   await deBeto.getByRole('button', { name: /^Ana Lemos/ }).click();
   expect(await campoDeBeto.inputValue()).toBe('Ainda escrevo');
-  await deBeto.getByText('Tempo real conectado').waitFor();
+  await deBeto.getByText('Conectado').waitFor();
 
   // The keyboard alone leads from one conversation to the next.
   await deAna.getByRole('button', { name: /^Beto Reis/ }).focus();

@@ -151,7 +151,7 @@ test('the server is killed while all of them write: they hear of it, and everyth
   await campo(helena, 'Descrição').fill('Honorários iniciais');
 
   await Promise.all([ir(ana, 'chat'), ir(beto, 'chat')]);
-  await botao(ana, 'Nova conversa / grupo').click();
+  await botao(ana, 'Nova conversa').click();
   await ana.getByLabel('Beto Reis').check();
   await botao(ana, 'Iniciar conversa').click();
   const deAna = ana.getByLabel('Mensagem para Beto Reis');
@@ -161,7 +161,7 @@ test('the server is killed while all of them write: they hear of it, and everyth
   const deBeto = beto.getByLabel('Mensagem para Ana Lemos');
   await deBeto.pressSequentially('Levo os ');
 
-  await Promise.all([servidor.desligar(ligado.processo, 'SIGKILL'), botao(helena, 'Lançar').click()]);
+  await Promise.all([servidor.desligar(ligado.processo, 'SIGKILL'), botao(helena, 'Salvar').click()]);
   await deAna.fill('No fórum central');
   await deAna.press('Enter');
   await deBeto.pressSequentially('documentos');
@@ -172,7 +172,7 @@ test('the server is killed while all of them write: they hear of it, and everyth
   for (const pagina of [helena, ana, beto]) {
     await pagina.getByText('O servidor do escritório não responde').waitFor({ state: 'detached' });
   }
-  await botao(helena, 'Lançar').click();
+  await botao(helena, 'Salvar').click();
   await linha(helena, 'Honorários iniciais').waitFor();
   await beto.getByRole('log').getByText('No fórum central').waitFor();
   await deBeto.press('Enter');
@@ -240,7 +240,7 @@ test('two who change one record at once keep each other’s words', async () => 
   await campo(ana, 'Telefone').fill('(13) 3232-1010');
   await campo(ana, 'Descrição').fill('Prefere ligações à tarde');
   await botao(ana, 'Salvar').click();
-  await ana.getByText('Registro salvo com sucesso.').waitFor();
+  await ana.getByText('Cliente salvo.').waitFor();
   await campo(helena, 'E-mail').fill('sol@padaria.example');
   await campo(helena, 'Descrição').fill('Cliente desde 2027');
   await botao(helena, 'Salvar').click();

@@ -45,7 +45,7 @@ test('the export of another system is mapped, corrected line by line and importe
   expect(await contagens()).toEqual(['9', '0', '0', '9']);
   await pagina.getByText('Ficam de fora da importação as colunas: pasta, polo_ativo, materia.').waitFor();
   await mapear({ Cliente: 'polo_ativo', 'Área jurídica': 'polo_ativo' });
-  await mensagem('Campos de origem inválidos ou utilizados mais de uma vez');
+  await mensagem('Uma coluna foi escolhida duas vezes');
   await pagina.getByLabel('Coluna para Área jurídica').selectOption('materia');
   await clicar('Analisar com estas colunas');
   await responder('Analisar de novo');
@@ -59,7 +59,7 @@ test('the export of another system is mapped, corrected line by line and importe
   await campo('Cliente', 4).fill('');
   await campo('CPF ou CNPJ', 4).fill('047.216.380-94');
   await campo('CPF ou CNPJ', 4).press('Enter');
-  await linha(4).getByText('Data inexistente: 31/02/2025').waitFor();
+  await linha(4).getByText('Confira a data: 31/02/2025').waitFor();
   expect(await campo('CPF ou CNPJ', 4).inputValue()).toBe('047.216.380-94');
   await campo('Data de abertura', 4).fill('28/02/2025');
   await linha(4).getByRole('button', { name: 'Conferir de novo' }).click();

@@ -216,7 +216,7 @@ test('a search that the core has forgotten says so everywhere, and can be begun 
   await pesquisar('654321/RJ');
   await naPagina('Aguardando: DJEN/CNJ.');
   await pagina.evaluate(() => vestorin.sairLocal());
-  await naPagina(/^A pesquisa foi interrompida: Faça login/);
+  await naPagina(/^A pesquisa foi interrompida: Entre de novo/);
   await naPagina('Pesquisa não concluída');
   expect(await pagina.getByText('Em andamento').count()).toBe(0);
   expect(await pagina.getByRole('button', { name: 'Pesquisar de novo' }).count()).toBe(1);

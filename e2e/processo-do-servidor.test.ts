@@ -31,7 +31,7 @@ test('an office’s first day, and nothing confirmed is lost whenever the server
   let { processo, porta, pedir } = await ligar();
   expect(await terminal()).toContain('recusado: Outro servidor do escritório já usa');
   expect(await terminal('criar-escritorio', 'Prado & Lemos')).toContain('incluir-gerente E-MAIL "Prado & Lemos"');
-  expect(await terminal('incluir-gerente', helena.email)).toContain('recusado: O gerente precisa criar a conta');
+  expect(await terminal('incluir-gerente', helena.email)).toContain('recusado: Ninguém tem conta com este e-mail');
   await pedir('POST registrar', helena);
   expect(await terminal('incluir-gerente', helena.email)).toContain(
     'Helena Prado (helena@pradolemos.adv.br) agora gerencia Prado & Lemos',

@@ -304,7 +304,10 @@ test('lawsuits that are followed, and searches', () =>
       { pede: 'helena GET monitoramento' },
       {
         pede: 'beto GET monitoramento',
-        difere: ['Peça ao gerente do escritório o acesso aos processos', 'Acesso não permitido'],
+        difere: [
+          'Peça ao gerente do escritório o acesso aos processos',
+          'Peça ao gerente do escritório o acesso aos processos',
+        ],
       },
       { pede: 'helena GET processos/{processo}/andamentos' },
       {

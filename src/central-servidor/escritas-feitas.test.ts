@@ -17,7 +17,7 @@ test('what was done under a key is done once: by the next server, in the next se
   };
   const lancados = ({ token } = helena) => listarLancamentos(banco, token).lancamentos.length;
 
-  expect(() => lancar({ ...PERICIA, valorCentavos: 0 })).toThrow('Valor inválido');
+  expect(() => lancar({ ...PERICIA, valorCentavos: 0 })).toThrow('maior que zero');
   const primeira = lancar();
   banco = abrirBanco(db.name);
   expect(lancar()).toEqual(primeira);

@@ -55,7 +55,7 @@ test('from the first access to every later start', async () => {
   // The application was closed before the first code was typed.
   const segundo = novoLancador(pasta);
   expect(await segundo.iniciarExistente()).toMatchObject({ ativacaoPendente: true, servidorPronto: false });
-  await expect(segundo.iniciar()).rejects.toThrow('Informe o token de bootstrap original');
+  await expect(segundo.iniciar()).rejects.toThrow('A frase de segurança não é');
   await segundo.iniciar({ ...DONO, email: 'outro@exemplo.com' });
   const perdido = totp(preparo.corpo.secretTotp);
   // Nobody has that secret any more, so the owner begins anew.
@@ -68,7 +68,7 @@ test('from the first access to every later start', async () => {
   const terceiro = novoLancador(pasta);
   const recuperar = () =>
     terceiro.recuperarSenhaProprietario({ email: certo.email, codigo, novaSenha: 'segunda senha' });
-  await expect(recuperar()).rejects.toThrow('Ative primeiro a conta de proprietário');
+  await expect(recuperar()).rejects.toThrow('A administração ainda não tem proprietário');
   expect(await terceiro.iniciarExistente()).toMatchObject({ temProprietarioAtivo: true, servidorPronto: true });
   expect(await terceiro.iniciar()).toEqual({ iniciado: true });
   expect(await recuperar()).toEqual({ alterada: true });
@@ -82,8 +82,10 @@ test('a service elsewhere is left to itself', async () => {
   });
   expect(informacoes()).toMatchObject({ laboratorioLocal: false });
   expect(await iniciarExistente()).toEqual({ remoto: true });
-  await expect(iniciar(DONO)).rejects.toThrow('Administração remota configurada');
-  await expect(recuperarSenhaProprietario({ email: '', codigo: '', novaSenha: '' })).rejects.toThrow('remota');
+  await expect(iniciar(DONO)).rejects.toThrow('A administração deste computador está num servidor');
+  await expect(recuperarSenhaProprietario({ email: '', codigo: '', novaSenha: '' })).rejects.toThrow(
+    'Fale com quem cuida do servidor',
+  );
   expect(criados()).toBe(0);
 });
 
@@ -94,6 +96,6 @@ test('a damaged state is told without a word of what stands in it', async () => 
   writeFileSync(join(base, 'admin-estate.json'), '{"accounts":[{"totpSecret":"SEGREDO');
   await expect(iniciarExistente()).rejects.toThrow(/^O arquivo admin-estate.json está danificado\.$/);
   writeFileSync(join(base, 'admin-estate.json'), '{"accounts":{}}');
-  await expect(iniciarExistente()).rejects.toThrow('Base administrativa local inválida');
+  await expect(iniciarExistente()).rejects.toThrow('O arquivo da administração está danificado');
   expect(enderecoDoServico()).toBeUndefined();
 });

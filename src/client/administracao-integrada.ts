@@ -50,7 +50,7 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
     const estado = lerEstado(base);
     if (estado === undefined) return [];
     const contas = comoRegistro(estado)?.accounts;
-    if (!Array.isArray(contas)) throw new Error('Base administrativa local inválida');
+    if (!Array.isArray(contas)) throw new Error('O arquivo da administração está danificado');
     return contas.filter((conta) => comoRegistro(conta)?.papel === 'proprietario');
   }
 
@@ -103,7 +103,7 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
   }
 
   async function iniciar(dados: Dados = {}): Promise<{ iniciado: true; laboratorioLocal?: true }> {
-    if (remoto) throw new Error('Administração remota configurada: não pode iniciar laboratório local');
+    if (remoto) throw new Error('A administração deste computador está num servidor');
     if (servico && !recomeca(dados)) return { iniciado: true };
     // Whoever asks while it starts waits for the same one: two services over one folder would undo each other's work.
     partida ??= partir(conferir(dados)).finally(() => {
@@ -125,7 +125,7 @@ export function criar({ pasta, configuracao, criarServico, lerEstado }: Opcoes) 
       return informacoes();
     },
     async recuperarSenhaProprietario(dados: Recuperacao): Promise<{ alterada: true }> {
-      if (remoto) throw new Error('Recuperação local indisponível para Administração Global remota');
+      if (remoto) throw new Error('Fale com quem cuida do servidor');
       if (!servico || !informacoes().temProprietarioAtivo) {
         throw new Error('A administração ainda não tem proprietário');
       }

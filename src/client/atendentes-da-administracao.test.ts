@@ -75,8 +75,8 @@ test('the password is remembered for one e-mail, only when asked, and not beyond
 
   await entrar({ lembrarSenha: true });
   expect(await entrar({ email: ' Dono@PradoLemos.adv.br ', senha: '' })).toMatchObject({ autenticado: true });
-  await expect(entrar({ email: 'rui@pradolemos.adv.br', senha: '' })).rejects.toThrow('Digite a senha administrativa');
-  await expect(entrar({ codigo: '000000', lembrarSenha: false })).rejects.toThrow('inválidas');
+  await expect(entrar({ email: 'rui@pradolemos.adv.br', senha: '' })).rejects.toThrow('Digite a senha');
+  await expect(entrar({ codigo: '000000', lembrarSenha: false })).rejects.toThrow('incorretos');
   expect(cofre.ler()).toEqual({ email: DONO.email, segredo: SENHA });
   expect(await pedir.adminStatus(pedido)).toMatchObject({ autenticado: false });
 
@@ -108,7 +108,7 @@ test('an office gets its fields changed, and its managers from the people who ha
 
   const ana = { nome: 'Ana Lemos', email: 'ana@pradolemos.adv.br' };
   const incluir = async () => pedir.adminIncluirGestor(pedido, escritorio.id, ana);
-  await expect(incluir()).rejects.toThrow('O gerente precisa criar a conta');
+  await expect(incluir()).rejects.toThrow('Ninguém tem conta com este e-mail');
   const registrar = `${configuracao.adminUrl}/v1/operacional/registrar`;
   const headers = { 'content-type': 'application/json' };
   await fetch(registrar, { method: 'POST', headers, body: JSON.stringify({ ...ana, senha: 'senha da Ana' }) });

@@ -161,7 +161,7 @@ export function criarCopias({ pasta, operacional, colecoes }: Opcoes) {
     vazio: { clientes: [], processos: [] },
     converter: (registro) => registro,
     conferir: conferirLegado,
-    nota: 'Cópia para o servidor; os arquivos locais não serão excluídos. Registros importados ficarão restritos.',
+    nota: 'Nada é apagado neste computador. Só gerentes veem as cópias.',
   });
   const modulos = criarCopia(pasta, operacional, {
     rota: 'modulos/importar-legado',
@@ -169,7 +169,7 @@ export function criarCopias({ pasta, operacional, colecoes }: Opcoes) {
     vazio: {},
     converter: comoItem,
     conferir: conferirModulos,
-    nota: 'Cópia de metadados em somente leitura; anexos não são transferidos, vínculos de IDs antigos exigem revisão.',
+    nota: 'Cópia só para consulta, sem os anexos.',
   });
   const atendentes: Atendentes<typeof pedidosDeCopias> = {
     operacionalPrepararMigracao: () => legado.preparar(),

@@ -87,7 +87,7 @@ test('a member searches through the server and follows what is found; nobody els
     for (let vez = 0; vez < 4; vez++) await pedir('POST pesquisas/unificada', pesquisa, ana);
     expect(await pedir('POST pesquisas/unificada', pesquisa, ana)).toEqual({
       status: 429,
-      corpo: { erro: 'Limite de 6 consultas por minuto; aguarde.' },
+      corpo: { erro: 'São até seis pesquisas por minuto. Espere um pouco.' },
     });
     expect(await pedir('GET fontes/status', undefined, beto)).toMatchObject({
       corpo: { datajud: { habilitado: true } },

@@ -187,7 +187,7 @@ test('an office gets its first manager, who can be stopped and let in again', as
   const gestores = `escritorios/${corpo.escritorio.id}/gestores`;
   const helena = { email: 'helena@pradolemos.adv.br', nome: 'Helena Prado', senha: 'cartório 2027' };
   const incluir = () => administrar(`POST ${gestores}`, helena, dono);
-  expect(await incluir()).toMatchObject({ status: 409, corpo: { erro: expect.stringContaining('criar a conta') } });
+  expect(await incluir()).toMatchObject({ status: 409, corpo: { erro: expect.stringContaining('Ninguém tem conta') } });
   await escritorio('POST registrar', helena);
   const { gestor } = (await incluir()).corpo;
   const sessao = (await escritorio('POST login', helena)).corpo;

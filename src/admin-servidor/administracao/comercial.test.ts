@@ -44,8 +44,10 @@ test('one active membership for each e-mail, and one for each office', () => {
   const vinculo = { escritorioId: outro, email: ana.email, nome: 'Ana Lemos', ativo: true };
   expect(() => salvarVinculo(estado, vinculo)).toThrow('Esta pessoa já está num escritório');
   revogar(estado, ana.vinculoId);
-  expect(() => salvarVinculo(estado, { ...vinculo, escritorioId })).toThrow('reative o vínculo existente');
+  expect(() => salvarVinculo(estado, { ...vinculo, escritorioId })).toThrow('já esteve no escritório');
   expect(salvarVinculo(estado, vinculo).permissoes).toHaveLength(3);
-  expect(() => salvarVinculo(estado, { nome: 'Ana Lemos', ativo: true }, ana.vinculoId)).toThrow('vínculo ativo');
-  expect(() => salvarVinculo(estado, { ...vinculo, escritorioId }, carla.vinculoId)).toThrow('não podem ser alterados');
+  expect(() => salvarVinculo(estado, { nome: 'Ana Lemos', ativo: true }, ana.vinculoId)).toThrow(
+    'já está num escritório',
+  );
+  expect(() => salvarVinculo(estado, { ...vinculo, escritorioId }, carla.vinculoId)).toThrow('não mudam');
 });

@@ -70,7 +70,7 @@ test('each entry that comes after the first answer is told once, to those who ma
 
   expect(monitor.painel(conta(ana))).toMatchObject({ alvos: [], eventos: [] });
   expect(() => monitor.ler(conta(ana), eventos[0]!.id)).toThrow('Evento não encontrado');
-  expect(() => monitor.painel(conta(beto))).toThrow('Acesso não permitido');
+  expect(() => monitor.painel(conta(beto))).toThrow('Peça ao gerente do escritório o acesso aos processos');
 });
 
 test('what an earlier release knew by another key is no news, and is known by the lasting one from then on', async () => {

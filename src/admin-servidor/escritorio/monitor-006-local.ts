@@ -192,7 +192,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
       } catch (causa) {
         contagem.erros++;
         alvo.falhas++;
-        alvo.ultimaFalha = (mensagemDe(causa) || 'Erro de consulta').slice(0, 180);
+        alvo.ultimaFalha = (mensagemDe(causa) || 'A fonte não respondeu').slice(0, 180);
         alvo.proxima = carimbo(esperaApos(alvo.falhas));
       }
       salvar();
@@ -205,7 +205,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
 
   function painel(conta: ContaOperacional): PainelMonitor {
     const membro = membroAtivo(state, conta);
-    if (!membro || !permitido(membro, 'processos', 'visualizar')) erro('Acesso não permitido', 403);
+    if (!membro || !permitido(membro, 'processos', 'visualizar'))
+      erro('Peça ao gerente do escritório o acesso aos processos', 403);
     const nomes = new Map(dados(state, conta, 'processos').registros.map(({ id, titulo }) => [id, titulo]));
     const lidos = new Set(
       secao()
@@ -231,7 +232,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
       .sort((a, b) => ordemDeTexto(b.detectadoEm, a.detectadoEm));
     return {
       ativo: ajustes.ativo,
-      modo: 'Monitoramento no serviço local; não funciona quando o computador está desligado',
+      modo: 'Conferido com o Vestorin aberto',
       alvos: secao()
         .alvos.filter(({ processoId }) => nomes.has(processoId))
         .map((alvo) => ({
@@ -246,7 +247,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         })),
       eventos: escolherAlertas(alertas, MAXIMO.mostrados),
       naoLidos: alertas.filter(({ lido }) => !lido).length,
-      fonte: 'CNJ/DataJud e DJEN: metadados públicos podem estar defasados, sempre conferir no portal oficial.',
+      fonte: 'DataJud (CNJ) e DJEN: confira na fonte oficial.',
     };
   }
 

@@ -42,18 +42,18 @@ test('one calendar for each unit and year: a new review takes the place of the l
 test.each([
   [{ tribunal: 'TJ RJ' }, 'Informe a sigla do tribunal'],
   [{ ano: 1999 }, 'Ano do calendário inválido'],
-  [{ fonteUrl: 'www.tjrj.jus.br' }, 'Informe o endereço HTTPS'],
+  [{ fonteUrl: 'www.tjrj.jus.br' }, 'Copie o endereço da fonte oficial'],
   [{ fonteUrl: 'http://www.tjrj.jus.br' }, 'Use uma fonte oficial HTTPS (*.jus.br ou *.gov.br)'],
   [{ fonteUrl: 'https://ana@www.tjrj.jus.br' }, 'Use uma fonte oficial HTTPS'],
   [{ fonteUrl: 'https://jus.br.example' }, 'Use uma fonte oficial HTTPS'],
   [{ fonteUrl: 'https://falsojus.br' }, 'Use uma fonte oficial HTTPS'],
-  [{ coberturaConfirmada: 'true' }, 'Confira expressamente'],
+  [{ coberturaConfirmada: 'true' }, 'Marque que conferiu'],
   [{ feriados: ['2026-01-01'] }, 'Feriado fora do ano informado'],
   [{ feriados: ['2025-04-21', '2025-04-21'] }, 'Feriado repetido: 2025-04-21'],
-  [{ feriados: ['2025-02-29'] }, 'Data inexistente'],
+  [{ feriados: ['2025-02-29'] }, 'Informe uma data válida'],
   [{ suspensoes: [null] }, 'Suspensão inválida'],
-  [{ suspensoes: [{ inicio: '2025-01-01', fim: '2026-01-03' }] }, 'Período de suspensão inválido'],
-  [{ suspensoes: [{ inicio: '2024-12-20', fim: '2024-12-31' }] }, 'Suspensão não abrange o ano'],
+  [{ suspensoes: [{ inicio: '2025-01-01', fim: '2026-01-03' }] }, 'A suspensão termina depois de começar'],
+  [{ suspensoes: [{ inicio: '2024-12-20', fim: '2024-12-31' }] }, 'A suspensão não é deste ano'],
 ])('refuses a calendar with %j', (mudanca, recusa) => {
   const onde = novo();
   expect(() => salvarCalendario(onde, { ...dados, ...mudanca })).toThrow(recusa);
@@ -67,7 +67,7 @@ test('never writes more calendars than it can read again', () => {
     onde.pasta,
     Array.from({ length: 2000 }, (_, indice) => ({ ...modelo, unidade: `Vara ${indice}` })),
   );
-  expect(() => salvarCalendario(onde, dados)).toThrow('Limite de 2000 calendários');
+  expect(() => salvarCalendario(onde, dados)).toThrow('Já há 2000 calendários');
   expect(salvarCalendario(onde, { ...dados, unidade: 'Vara 7' }).versao).toBe(2);
   expect(lerCalendarios(onde)).toHaveLength(2000);
 });

@@ -26,9 +26,7 @@ export function salvarCalendario(onde: Calendarios, valor: unknown): CalendarioJ
   const lista = lerCalendarios(onde);
   const antigo = lista.find((calendario) => calendario.ano === dados.ano && mesmoForo(calendario, dados));
   if (!antigo && lista.length >= MAXIMO_DE_CALENDARIOS) {
-    throw new Error(
-      `Limite de ${MAXIMO_DE_CALENDARIOS} calendários atingido. Remova um antigo antes de cadastrar outro.`,
-    );
+    throw new Error(`Já há ${MAXIMO_DE_CALENDARIOS} calendários. Exclua um antigo antes de cadastrar outro.`);
   }
   const novo = {
     ...dados,

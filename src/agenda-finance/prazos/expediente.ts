@@ -54,7 +54,7 @@ export function criarExpediente(porAno: ReadonlyMap<number, CalendarioJudicial>,
       const seguinte = plus(dia, distancia);
       if (!pular(seguinte, 'publicacao')) return seguinte;
     }
-    throw new Error('Não foi possível localizar dia útil após o marco');
+    throw new Error('Não há dia útil depois desta data');
   }
 
   return { anos, motivos, impedimento, pular, proximo };

@@ -82,10 +82,10 @@ test('a preview says what it rests on and what is left to check', () => {
     estado: 'PREVIA_PENDENTE_CONFERENCIA',
   });
   expect(alertas.map((alerta) => alerta.split(' ').slice(0, 3).join(' '))).toEqual([
-    'Calendário oficial integral',
-    'O profissional deve',
-    'Data do marco',
-    'Prévia informativa, não',
+    'Confira os feriados',
+    'Confira a data',
+    'A data informada',
+    'É uma estimativa:',
   ]);
   expect(calcularJudicial(pedir('2025-06-05', 2, { regime: 'corridos_especiais' })).prorrogacaoDias).toBe(2);
   // Published is what was made available on the day before.
@@ -98,15 +98,15 @@ test('a preview says what it rests on and what is left to check', () => {
 });
 
 test.each([
-  [{ inicio: '2025-6-6' }, 'Informe data válida em AAAA-MM-DD'],
-  [{ inicio: '2025-02-29' }, 'Data inexistente'],
+  [{ inicio: '2025-6-6' }, 'Informe uma data válida'],
+  [{ inicio: '2025-02-29' }, 'Informe uma data válida'],
   [{ dias: 731 }, 'Informe um prazo de 1 a 730 dias'],
   [{ dias: 1.5 }, 'Informe um prazo de 1 a 730 dias'],
-  [{ regime: 'corridos' }, 'Regime de prazo inválido'],
-  [{ evento: 'intimacao' }, 'Tipo de marco inicial inválido'],
-  [{ regime: 'corridos_especiais', evento: 'publicacao_dje' }, 'exige marco inicial confirmado manualmente'],
-  [{ tribunal: 'TJ/RJ' }, 'Informe tribunal e unidade ou comarca exatos'],
-  [{ unidade: ' a ' }, 'Informe tribunal e unidade ou comarca exatos'],
+  [{ regime: 'corridos' }, 'Escolha como o prazo é contado'],
+  [{ evento: 'intimacao' }, 'Escolha a partir de quando o prazo é contado'],
+  [{ regime: 'corridos_especiais', evento: 'publicacao_dje' }, 'informe o dia em que o prazo começa'],
+  [{ tribunal: 'TJ/RJ' }, 'Informe o tribunal e a comarca'],
+  [{ unidade: ' a ' }, 'Informe o tribunal e a comarca'],
 ])('refuses %j', (mudanca, recusa) => {
   expect(() => calcularJudicial({ ...pedir('2025-06-06', 15), ...mudanca })).toThrow(recusa);
 });
@@ -116,7 +116,7 @@ test('plain arithmetic counts over the days that it is given', () => {
   expect(calcular(entrada)).toMatchObject({ vencimento: '2025-06-23', contados: 10, feriadosInformados: 2 });
   expect(calcular({ ...entrada, tipo: 'corridos' }).vencimento).toBe('2025-06-16');
   expect(() => calcular({ ...entrada, dias: 0 })).toThrow('Informe de 1 a 3650 dias');
-  expect(() => calcular({ ...entrada, tipo: 'meses' })).toThrow('Tipo de contagem inválido');
+  expect(() => calcular({ ...entrada, tipo: 'meses' })).toThrow('Escolha como o prazo é contado');
   expect(() => calcular({ ...entrada, suspensoes: null })).toThrow('Calendário inválido');
 });
 

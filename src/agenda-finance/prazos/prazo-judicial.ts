@@ -32,15 +32,15 @@ function lerEntrada(entrada: unknown) {
   const inicio = dateOnly(dados.inicio);
   const dias = Number(dados.dias);
   if (!Number.isInteger(dias) || dias < 1 || dias > 730) throw new Error('Informe um prazo de 1 a 730 dias');
-  const regime = escolha(REGIMES, dados.regime, 'Regime de prazo inválido');
-  const evento = escolha(MARCOS, dados.evento, 'Tipo de marco inicial inválido');
+  const regime = escolha(REGIMES, dados.regime, 'Escolha como o prazo é contado');
+  const evento = escolha(MARCOS, dados.evento, 'Escolha a partir de quando o prazo é contado');
   if (regime === 'corridos_especiais' && evento !== 'marco_confirmado') {
-    throw new Error('Contagem especial em dias corridos exige marco inicial confirmado manualmente');
+    throw new Error('Em dias corridos, informe o dia em que o prazo começa');
   }
   const tribunal = siglaDeTribunal(dados.tribunal);
   const unidade = comoTexto(dados.unidade).trim();
   if (!siglaValida(tribunal) || unidade.length < 3 || unidade.length > 120) {
-    throw new Error('Informe tribunal e unidade ou comarca exatos');
+    throw new Error('Informe o tribunal e a comarca');
   }
   return { inicio, dias, regime, evento, tribunal, unidade };
 }
@@ -72,13 +72,13 @@ export function calcularJudicial(
   let vencimento = termo;
   let contados = 0;
   for (let passo = 0; contados < dias; passo++) {
-    if (passo >= MAXIMO_DE_PASSOS) throw new Error('Prazo muito extenso ou calendário inconsistente');
+    if (passo >= MAXIMO_DE_PASSOS) throw new Error('O prazo é longo demais');
     vencimento = plus(vencimento);
     if (!uteis || !expediente.pular(vencimento, 'contagem')) contados++;
   }
   let prorrogacaoDias = 0;
   while (!uteis && expediente.pular(vencimento, 'contagem')) {
-    if (prorrogacaoDias >= MAXIMO_DE_PRORROGACAO) throw new Error('Não é possível localizar próximo dia útil');
+    if (prorrogacaoDias >= MAXIMO_DE_PRORROGACAO) throw new Error('Não há dia útil depois desta data');
     vencimento = plus(vencimento);
     prorrogacaoDias++;
   }
@@ -88,15 +88,14 @@ export function calcularJudicial(
   const anosSemCalendario = anosConsultados.filter((ano) => !conferidos.some((calendario) => calendario.ano === ano));
   const alertas = [
     anosSemCalendario.length &&
-      `Calendário oficial integral não conferido para ${anosSemCalendario.join(', ')}. Feriados e suspensões omitidos podem alterar a data.`,
+      `Confira os feriados locais e as suspensões do tribunal em ${anosSemCalendario.join(', ')}.`,
     !uteis &&
-      'Regime especial em dias corridos: não aplica os arts. 219 e 220 do CPC nem a suspensão de 20/12 a 20/01 do processo penal (CPP, art. 798-A), que só não vale para réu preso, violência doméstica e medidas urgentes. Confira a norma do caso.',
+      'Contado em dias corridos, sem a suspensão de 20/12 a 20/01 (CPP, art. 798-A), que só não vale para réu preso, violência doméstica e medidas urgentes.',
     evento === 'marco_confirmado'
-      ? 'O profissional deve validar a ocorrência jurídica do marco inicial e o modo de intimação (CPC, art. 231, e normas especiais).'
-      : 'Conversão feita conforme o CPC, art. 224, §§ 2º e 3º, e a Lei nº 11.419/2006, art. 4º, §§ 3º e 4º. Não equivale a intimação eletrônica em portal próprio.',
-    marcoAjustado &&
-      'Data do marco foi deslocada para dia útil estimado. Confira a natureza da intimação e o termo inicial.',
-    'Prévia informativa, não prazo homologado: conferir ato judicial, feriados locais, suspensões, indisponibilidade eletrônica e regras especiais antes de protocolar.',
+      ? 'Confira a data e o modo da intimação (CPC, art. 231).'
+      : 'Vale para o que sai no diário (CPC, art. 224, §§ 2º e 3º; Lei 11.419/2006, art. 4º), e não para a intimação no portal do tribunal.',
+    marcoAjustado && 'A data informada não é dia útil: a conta parte do dia útil seguinte.',
+    'É uma estimativa: confira a decisão antes de protocolar.',
   ];
   return {
     inicio: key(inicio),

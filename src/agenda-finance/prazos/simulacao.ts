@@ -16,13 +16,13 @@ export function calcular(entrada: unknown): SimulacaoPrazo {
   let dia = dateOnly(inicio);
   const pedidos = Number(dias);
   if (!Number.isInteger(pedidos) || pedidos < 1 || pedidos > 3650) throw new Error('Informe de 1 a 3650 dias');
-  if (tipo !== 'uteis' && tipo !== 'corridos') throw new Error('Tipo de contagem inválido');
+  if (tipo !== 'uteis' && tipo !== 'corridos') throw new Error('Escolha como o prazo é contado');
   const listas = [feriados, suspensoes].map(lerDias);
   const impedidos = new Set(listas.flat());
 
   let contados = 0;
   for (let passo = 0; contados < pedidos; passo++) {
-    if (passo >= MAXIMO_DE_PASSOS) throw new Error('Calendário não permite concluir a contagem');
+    if (passo >= MAXIMO_DE_PASSOS) throw new Error('O prazo é longo demais');
     dia = plus(dia);
     if (tipo === 'corridos' || !(fimDeSemana(dia) || impedidos.has(key(dia)))) contados++;
   }

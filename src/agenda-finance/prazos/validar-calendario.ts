@@ -16,7 +16,7 @@ function textoEntre(valor: unknown, minimo: number, maximo: number, recusa: stri
 /** The address where the calendar was read, in its normal form: only courts and the government count as a source. */
 function validateSource(valor: unknown): string {
   const endereco = comoTexto(valor);
-  if (!URL.canParse(endereco)) throw new Error('Informe o endereço HTTPS da fonte oficial do calendário');
+  if (!URL.canParse(endereco)) throw new Error('Copie o endereço da fonte oficial, a partir de https://');
   const url = new URL(endereco);
   if (url.protocol !== 'https:' || url.username || url.password || !hostOficial(url.hostname)) {
     throw new Error(`Use uma fonte oficial HTTPS (${DOMINIOS_OFICIAIS.map((dominio) => `*.${dominio}`).join(' ou ')})`);
@@ -40,9 +40,9 @@ function lerSuspensao(valor: unknown, ano: number): Suspensao {
   const dados = comoRegistro(valor);
   if (!dados) throw new Error('Suspensão inválida');
   const [inicio, fim] = [dateOnly(dados.inicio), dateOnly(dados.fim)];
-  if (inicio > fim || fim > plus(inicio, 366)) throw new Error('Período de suspensão inválido');
+  if (inicio > fim || fim > plus(inicio, 366)) throw new Error('A suspensão termina depois de começar');
   if (fim.getUTCFullYear() < ano || inicio.getUTCFullYear() > ano) {
-    throw new Error('Suspensão não abrange o ano do calendário');
+    throw new Error('A suspensão não é deste ano');
   }
   const motivo = comoTexto(dados.motivo) || 'Ato judicial informado';
   return { inicio: key(inicio), fim: key(fim), motivo: motivo.slice(0, 200) };
@@ -53,19 +53,20 @@ export function validarCalendario(valor: unknown): Omit<CalendarioJudicial, 'id'
   const dados = comoRegistro(valor);
   if (!dados) throw new Error('Calendário inválido');
   const tribunal = siglaDeTribunal(dados.tribunal);
-  if (!siglaValida(tribunal)) throw new Error('Informe a sigla do tribunal ou órgão, como TJRJ ou TRF2');
-  const unidade = textoEntre(dados.unidade, 3, 120, 'Informe a unidade ou comarca do calendário');
+  if (!siglaValida(tribunal)) throw new Error('Informe a sigla do tribunal, como TJRJ ou TRF2');
+  const unidade = textoEntre(dados.unidade, 3, 120, 'Informe a comarca');
   const ano = Number(dados.ano);
   if (!Number.isInteger(ano) || ano < 2000 || ano > 2100) throw new Error('Ano do calendário inválido');
   const fonteUrl = validateSource(dados.fonteUrl);
-  const ato = textoEntre(dados.ato, 5, 250, 'Identifique o ato ou o calendário oficial');
-  const revisor = textoEntre(dados.revisor, 3, 120, 'Identifique quem conferiu a fonte');
+  const ato = textoEntre(dados.ato, 5, 250, 'Diga qual é o ato ou o calendário');
+  const revisor = textoEntre(dados.revisor, 3, 120, 'Diga quem conferiu');
   if (dados.coberturaConfirmada !== true) {
-    throw new Error('Confira expressamente o calendário completo da unidade e do ano');
+    throw new Error('Marque que conferiu o calendário do ano inteiro');
   }
   const feriados: unknown[] = Array.isArray(dados.feriados) ? dados.feriados : [];
   const suspensoes: unknown[] = Array.isArray(dados.suspensoes) ? dados.suspensoes : [];
-  if (feriados.length > 400 || suspensoes.length > 100) throw new Error('Calendário acima do limite de eventos');
+  if (feriados.length > 400 || suspensoes.length > 100)
+    throw new Error('O calendário tem feriados e suspensões demais');
   return {
     tribunal,
     unidade,

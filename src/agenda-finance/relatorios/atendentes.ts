@@ -19,7 +19,7 @@ export function atendentesDeRelatorios({ dialogos, imprimirPdf }: Opcoes): Atend
     async exportarRelatorio({ janela }, entrada, extensao) {
       const tabela = normalizar(entrada);
       const formato = FORMATOS.get(extensao);
-      if (!formato) throw new Error('Formato inválido');
+      if (!formato) throw new Error('Escolha Excel ou PDF');
       const arquivo = await dialogos.salvar({
         janela,
         titulo: 'Exportar relatório',

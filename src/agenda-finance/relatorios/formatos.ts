@@ -32,9 +32,8 @@ export function paraImprimir({ titulo, situacao, cabecalhos, linhas }: Tabela, a
   return {
     html: `<!doctype html><html lang="pt-BR"><meta charset="utf-8"><title>${escaparXml(titulo)}</title><style>${ESTILO}</style>
 <h1>${escaparXml(titulo)}</h1>
-<p>${escaparXml(situacao)} · Emitido em ${agora.toLocaleString('pt-BR')}</p>
-<table><thead>${escreverLinha(cabecalhos, 'th')}</thead><tbody>${corpo}</tbody></table>
-<p>Dados extraídos do cadastro local. Conferência profissional necessária.</p></html>`,
+<p>${escaparXml(situacao)} · Emitido em ${agora.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })}</p>
+<table><thead>${escreverLinha(cabecalhos, 'th')}</thead><tbody>${corpo}</tbody></table></html>`,
     rodape: `<p style="width: 100%; margin: 0 16mm; font: 7pt Arial, sans-serif; text-align: right">Página <span class="pageNumber"></span> de <span class="totalPages"></span></p>`,
     semMarcas: true,
   };

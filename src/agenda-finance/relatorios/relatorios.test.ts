@@ -108,12 +108,20 @@ test('what is printed says the same, and markup in it stays text', async () => {
 });
 
 test.each([
-  ['nothing', undefined, 'Relatório excede limites de exportação'],
-  ['no column', tabela(0, 1), 'Relatório excede limites de exportação'],
-  ['36 columns', tabela(36, 1), 'Relatório excede limites de exportação'],
+  ['nothing', undefined, 'O relatório é grande demais para um arquivo'],
+  ['no column', tabela(0, 1), 'O relatório é grande demais para um arquivo'],
+  ['36 columns', tabela(36, 1), 'O relatório é grande demais para um arquivo'],
   ['12,001 rows', tabela(1, 12_001), 'Um arquivo leva até 12.000 linhas, e o relatório tem 12.001'],
-  ['a row that is too short', { ...tabela(2, 1), linhas: [['só uma']] }, 'Linha de relatório inválida'],
-  ['a cell that no spreadsheet holds', tabela(1, 1, 'x'.repeat(32_768)), 'Campo muito extenso para Excel'],
+  [
+    'a row that is too short',
+    { ...tabela(2, 1), linhas: [['só uma']] },
+    'O relatório tem uma linha que não pode ser escrita',
+  ],
+  [
+    'a cell that no spreadsheet holds',
+    tabela(1, 1, 'x'.repeat(32_768)),
+    'Um texto do relatório é longo demais para o Excel',
+  ],
 ])('a report with %s is refused before anybody is asked for a file', async (_nome, entrada, recusa) => {
   const { exportarRelatorio } = atendentesDeRelatorios({
     dialogos: { abrir: async () => undefined, salvar: () => Promise.reject(new Error('perguntou')) },
@@ -131,5 +139,5 @@ test('the largest report is accepted; long titles are cut, and a closed dialog i
     imprimirPdf: () => Promise.reject(new Error('imprimiu')),
   });
   expect(await exportarRelatorio(pedido, entrada, 'pdf')).toEqual({ cancelado: true });
-  await expect(exportarRelatorio(pedido, entrada, 'doc')).rejects.toThrow('Formato inválido');
+  await expect(exportarRelatorio(pedido, entrada, 'doc')).rejects.toThrow('Escolha Excel ou PDF');
 });

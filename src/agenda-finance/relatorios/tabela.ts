@@ -32,7 +32,7 @@ function lerCelula(valor: unknown): Celula {
 export function normalizar(entrada: unknown): Tabela {
   const { titulo, periodo, situacao, cabecalhos, linhas } = comoRegistro(entrada) ?? {};
   if (!Array.isArray(cabecalhos) || !Array.isArray(linhas) || !cabecalhos.length || cabecalhos.length > MAX_COLUNAS) {
-    throw new Error('Relatório excede limites de exportação');
+    throw new Error('O relatório é grande demais para um arquivo');
   }
   if (linhas.length > MAXIMO_DE_LINHAS) {
     const [quantas, limite] = [linhas.length, MAXIMO_DE_LINHAS].map((total) => total.toLocaleString('pt-BR'));
@@ -43,10 +43,11 @@ export function normalizar(entrada: unknown): Tabela {
     situacao: (comoTexto(situacao) || `Período: ${comoTexto(periodo) || 'Todo o período'}`).slice(0, 200),
     cabecalhos: cabecalhos.map((cabecalho) => comoTexto(cabecalho).slice(0, 200)),
     linhas: linhas.map((linha) => {
-      if (!Array.isArray(linha) || linha.length !== cabecalhos.length) throw new Error('Linha de relatório inválida');
+      if (!Array.isArray(linha) || linha.length !== cabecalhos.length)
+        throw new Error('O relatório tem uma linha que não pode ser escrita');
       const celulas = linha.map(lerCelula);
       if (celulas.some((celula) => typeof celula === 'string' && celula.length > MAX_CELULA)) {
-        throw new Error('Campo muito extenso para Excel');
+        throw new Error('Um texto do relatório é longo demais para o Excel');
       }
       return celulas;
     }),

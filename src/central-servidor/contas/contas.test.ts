@@ -79,7 +79,7 @@ test('an account is tried six times in a quarter of an hour, however its e-mail 
   tentar('1.1.1.1', 'b@x.com').acertou();
   tentar('2.2.2.2', 'a@x.com');
   agora = 15 * 60_000;
-  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Aguarde');
+  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Muitas tentativas');
   agora++;
   tentar('1.1.1.1', 'a@x.com').acertou();
   for (let vez = 0; vez < 6; vez++) tentar('1.1.1.1', 'a@x.com');
@@ -91,7 +91,7 @@ test('whoever guesses finds no way around that: neither made-up accounts nor the
     for (let vez = 0; vez < 6; vez++) tentar(endereco, 'a@x.com');
   };
   adivinhar('2001:db8::1');
-  expect(() => tentar('2001:db8:0:0:5::9', 'a@x.com')).toThrow('Aguarde');
+  expect(() => tentar('2001:db8:0:0:5::9', 'a@x.com')).toThrow('Muitas tentativas');
   adivinhar('2001:db8:0:1::1');
 
   adivinhar('1.1.1.1');
@@ -99,14 +99,14 @@ test('whoever guesses finds no way around that: neither made-up accounts nor the
   const inventar = () => {
     for (let conta = 0; conta < 200_000; conta++) tentar('1.1.1.1', `${conta}@x.com`);
   };
-  expect(inventar).toThrow('Aguarde');
-  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Aguarde');
+  expect(inventar).toThrow('Muitas tentativas');
+  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Muitas tentativas');
   adivinhar('::ffff:2.2.2.2');
   adivinhar('::ffff:2.2.2.3');
-  expect(() => tentar('2.2.2.2', 'a@x.com')).toThrow('Aguarde');
+  expect(() => tentar('2.2.2.2', 'a@x.com')).toThrow('Muitas tentativas');
   adivinhar('127.0.0.1');
   for (const mesmo of ['127.9.8.7', '::1', '::ffff:127.0.0.1'])
-    expect(() => tentar(mesmo, 'a@x.com')).toThrow('Aguarde');
+    expect(() => tentar(mesmo, 'a@x.com')).toThrow('Muitas tentativas');
 });
 
 test('an address has two passwords checked at a time, whatever comes of them', async () => {

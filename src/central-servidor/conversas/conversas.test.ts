@@ -72,11 +72,11 @@ test('what can’t be is refused, and nothing of it stays', () => {
     [{ tipo: 'individual' }, 'Escolha até 50 colegas.'],
     [{ tipo: 'individual', participantes: [helena.id, helena.id] }, 'Escolha cada colega uma vez.'],
     [{ tipo: 'individual', participantes: ['1'] }, 'Participante inválido'],
-    [{ tipo: 'individual', participantes: [carla.id] }, 'Colaborador não pertence a este escritório'],
+    [{ tipo: 'individual', participantes: [carla.id] }, 'Escolha só colegas'],
     [{ tipo: 'individual', participantes: [ana.id] }, 'Escolha um colega.'],
-    [{ tipo: 'grupo', titulo: 'Sol', participantes: [helena.id] }, 'Grupo precisa de 3 a 50 participantes'],
-    [{ tipo: 'grupo', titulo: 'Sol', participantes: todos }, 'Grupo precisa de 3 a 50 participantes'],
-    [{ tipo: 'grupo', titulo: ' S ', participantes: [helena.id, beto.id] }, 'Informe nome do grupo de 3 a 100'],
+    [{ tipo: 'grupo', titulo: 'Sol', participantes: [helena.id] }, 'Escolha de 2 a 49 colegas'],
+    [{ tipo: 'grupo', titulo: 'Sol', participantes: todos }, 'Escolha de 2 a 49 colegas'],
+    [{ tipo: 'grupo', titulo: ' S ', participantes: [helena.id, beto.id] }, 'Informe o nome do grupo'],
   ];
   for (const [corpo, recusa] of casos) expect(() => criar(db, ana.token, corpo)).toThrow(recusa);
   for (const texto of [undefined, '  ', 'a\u0007', 'x'.repeat(4_001)]) {

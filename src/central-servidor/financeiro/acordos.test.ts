@@ -93,12 +93,12 @@ test('a receipt, a payment and a revision go as far as the balances and not a ce
   const repasse = { beneficiario: 'advogado', nome: 'Rui Alves', valorCentavos: 2_000 };
   expect(repasseAcordo(db, helena.token, acordo.id, repasse).repasse.descricao).toBe('Repasse');
   const umAMais = { ...repasse, valorCentavos: 1_001 };
-  expect(() => repasseAcordo(db, helena.token, acordo.id, umAMais)).toThrow('saldo de honorários disponível');
-  expect(() => lancarUm('retirada_escritorio', 1_001)).toThrow('honorários efetivamente recebidos');
+  expect(() => repasseAcordo(db, helena.token, acordo.id, umAMais)).toThrow('honorários que há para retirar');
+  expect(() => lancarUm('retirada_escritorio', 1_001)).toThrow('honorários já recebidos');
   expect(lancarUm('retirada_escritorio', 1_000)).toMatchObject({ saldoEscritorio: 0, repasseEscritorio: 2_000 });
 
-  expect(() => rever(9_999, 3_000)).toThrow('não comporta');
-  expect(() => rever(10_000, 2_999)).toThrow('não comporta');
+  expect(() => rever(9_999, 3_000)).toThrow('O novo valor é menor');
+  expect(() => rever(10_000, 2_999)).toThrow('O novo valor é menor');
   expect(() => rever(10_000, 3_000)).toThrow('O acordo já tem estes valores.');
   rever(12_000, 3_000);
   const { revisoes, lancamentos } = detalhes(db, helena.token, acordo.id);
@@ -117,7 +117,7 @@ test('what is typed wrongly is refused', () => {
     [{ valorAcordoCentavos: 10 ** 13 + 1 }, 'Informe um valor maior que zero.'],
     [{ valorCausaOriginalCentavos: -1 }, 'Informe um valor maior que zero.'],
     [{ percentualBp: '3000' }, 'Informe o percentual (0 a 100).'],
-    [{ titulo: '   ' }, 'Informe um título do acordo'],
+    [{ titulo: '   ' }, 'Dê um título ao acordo'],
   ] as const) {
     expect(() => criar(db, helena.token, { ...termos, ...erro })).toThrow(mensagem);
   }
@@ -133,7 +133,7 @@ test('a collaborator enters receipts of the lawsuits that he may read, and nothi
   const recibo = { tipo: 'recebimento', valorCentavos: 500, descricao: 'Pix do réu' };
   expect(lancar(db, rita.token, acordo.id, recibo).acordo.totais.recebimento).toBe(500);
   expect(() => lancar(db, rita.token, acordo.id, { ...recibo, tipo: 'repasse_cliente' })).toThrow(
-    'Aprovação do gerente',
+    'Só o gerente registra',
   );
   expect(() => revisar(db, rita.token, acordo.id, {})).toThrow('Só o gerente revisa acordos');
   expect(() => listar(db, ana.token)).toThrow('Peça ao gerente do escritório o acesso ao financeiro');

@@ -43,14 +43,14 @@ test('the nature decides what an entry is, and what can not be is refused', () =
   expect(lancar({ situacao: 'cancelado' }).situacao).toBe('pendente');
   for (const [dados, mensagem] of [
     [{ natureza: 'constructor' }, 'Escolha a natureza.'],
-    [{ descricao: ' x ' }, 'Descreva o lançamento'],
-    [{ valorCentavos: 0 }, 'Valor inválido'],
+    [{ descricao: ' x ' }, 'Escreva a descrição'],
+    [{ valorCentavos: 0 }, 'maior que zero'],
     [{ minutos: 1, valorHoraCentavos: 1 }, 'As horas não dão nenhum valor.'],
     [{ minutos: 100_001, valorHoraCentavos: 1 }, 'Informe os minutos trabalhados.'],
     [{ minutos: 100_000, valorHoraCentavos: 10 ** 13 }, 'grande demais'],
-    [{ vencimento: '5/11/2026' }, 'Vencimento inválido'],
-    [{ vencimento: '2026-02-30' }, 'Vencimento inválido'],
-    [{ situacao: 'liquidado', dataLiquidacao: '2026-02-30' }, 'Data de liquidação inválida'],
+    [{ vencimento: '5/11/2026' }, 'Informe uma data válida'],
+    [{ vencimento: '2026-02-30' }, 'Informe uma data válida'],
+    [{ situacao: 'liquidado', dataLiquidacao: '2026-02-30' }, 'Informe uma data válida'],
   ] as const) {
     expect(() => lancar(dados)).toThrow(mensagem);
   }
@@ -134,7 +134,8 @@ test('nobody learns from a list, a sum or a title about lawsuits that he may not
 
   expect(() => resumo(db, semProcessos.token)).toThrow('Seu perfil não permite consultar processos');
   expect(conciliar(db, semProcessos.token, { linhas: [{ valorCentavos: 5 }] }).conciliados).toBe(1);
-  for (const { token } of [ana, beto]) expect(() => saudeFinanceira(db, token)).toThrow('Sem permissão');
+  for (const { token } of [ana, beto])
+    expect(() => saudeFinanceira(db, token)).toThrow('Peça ao gerente do escritório');
 });
 
 test('a statement settles the entries of its amounts, the oldest first and each once', () => {
@@ -157,9 +158,9 @@ test('a statement settles the entries of its amounts, the oldest first and each 
   expect(achados([de('2020-01-01', 'despesa')])).toEqual(['despesa']);
 
   const linhas = [de('2026-11-06'), de('', 'despesa'), de('2026-12-31')];
-  expect(() => conciliar(db, leitora.token, { linhas, confirmar: true })).toThrow('Sem permissão');
+  expect(() => conciliar(db, leitora.token, { linhas, confirmar: true })).toThrow('Peça ao gerente do escritório');
   expect(conciliar(db, leitora.token, { linhas, confirmar: 'sim' }).aplicado).toBe(false);
-  expect(() => conciliar(db, helena.token, { linhas: Array(1_501).fill(null) })).toThrow('máximo de 1500 linhas');
+  expect(() => conciliar(db, helena.token, { linhas: Array(1_501).fill(null) })).toThrow('Cole no máximo 1500 linhas');
   expect(conciliar(db, helena.token, { linhas, confirmar: true })).toMatchObject({
     conciliados: 2,
     naoConciliadas: 1,

@@ -148,7 +148,7 @@ test('copied clients and lawsuits keep their links; a lawsuit without its client
   const importar = (clientes: object[], processos: object[]) =>
     importarRegistros(db, helena.token, { clientes, processos });
   expect(() => importarRegistros(db, ana.token, {})).toThrow('Só o gerente cuida da equipe');
-  expect(() => importar([cliente], [processo('p1', 'outro')])).toThrow('Processo com cliente não encontrado');
+  expect(() => importar([cliente], [processo('p1', 'outro')])).toThrow('ainda não foi copiado');
   expect(registros(db, helena.token, 'clientes')).toEqual([]);
   expect(importar([cliente], [processo('p1', 'c1')]).importados).toEqual({ clientes: 1, processos: 1 });
   expect(importar([cliente], [processo('p1', 'c1'), processo('p2', 'c1')])).toMatchObject({

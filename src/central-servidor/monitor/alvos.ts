@@ -174,7 +174,7 @@ export function falha(db: Banco, alvo: Alvo, erro: unknown, em: string, interval
     em,
     new Date(Date.parse(em) + espera).toISOString(),
     falhas,
-    (mensagemDe(erro) || 'Erro de consulta').slice(0, 200),
+    (mensagemDe(erro) || 'A fonte não respondeu').slice(0, 200),
     atual.escritorio_id,
     atual.registro_id,
     atual.fonte,

@@ -80,7 +80,7 @@ export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): P
   const alertas = db.prepare<object, EventoLido>(ALERTAS).all(quem).map(comoAlerta);
   return {
     ativo,
-    modo: 'Monitoramento periódico em servidor (sem garantia de tempo real)',
+    modo: 'Conferido de tempos em tempos',
     ...contagem,
     alvos: alvos.map((alvo) => ({
       registroId: alvo.registro_id,
@@ -94,8 +94,7 @@ export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): P
     })),
     eventos: escolherAlertas(alertas, MAXIMO.mostrados),
     naoLidos: alertas.filter(({ lido }) => !lido).length,
-    fonte:
-      'CNJ/DataJud (quando autorizado) e DJEN: consultas gratuitas na origem, dados não revendidos pelo Vestorin. Conferência oficial obrigatória.',
+    fonte: 'DataJud (CNJ) e DJEN: confira na fonte oficial.',
   };
 }
 

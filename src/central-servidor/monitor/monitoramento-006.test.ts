@@ -248,7 +248,7 @@ test('a summary is written once, and one that fails lets the others have their t
     status: 400,
   });
   ajustes.provedorIA = 'openai';
-  await expect(monitor.resumir(helena.token, outro!.id)).rejects.toThrow('somente com Ollama privado');
+  await expect(monitor.resumir(helena.token, outro!.id)).rejects.toThrow('precisam de uma IA no servidor');
 });
 
 test('through a month of failing sources and restarts each new movement is told exactly once', async () => {

@@ -107,7 +107,11 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
   }
 
   const varrer = umaPorVez(async ({ limite = 20, forcar = false } = {}) => {
-    if (!ajustes.ativo) return { ativo: false, razao: 'Monitoramento 006 não habilitado no servidor' } as const;
+    if (!ajustes.ativo)
+      return {
+        ativo: false,
+        razao: 'As consultas automáticas estão desligadas. Peça a quem cuida do servidor que as ligue',
+      } as const;
     sincronizar();
     const resultados: Resultado[] = [];
     for (const alvo of devidos(limite, forcar)) {

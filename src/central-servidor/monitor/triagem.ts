@@ -19,5 +19,5 @@ export function criarTarefa(
     .get(alerta.registro_id);
   const { id: tarefaId } = criarItem(db, token, 'tarefas', tarefaDe(alerta, Boolean(restrito)));
   db.prepare('UPDATE monitor006_eventos SET tarefa_id = ? WHERE id = ? AND tarefa_id IS NULL').run(tarefaId, id);
-  return { tarefaId, reutilizada: false, aviso: 'Tarefa de triagem criada sem prazo judicial automático.' };
+  return { tarefaId, reutilizada: false, aviso: 'Tarefa criada.' };
 }

@@ -93,7 +93,7 @@ export const concederAcessoRegistro = (
     const { ler, editar } = corpo;
     const { id: registroId, tipo, titulo } = obter(db, membro, corpo.tipo, corpo.registroId);
     const usuarioId = comoTexto(corpo.usuarioId);
-    if (!vinculoEm(db, usuarioId, vinculo.escritorio_id)) erro('Colaborador não encontrado neste escritório', 404);
+    if (!vinculoEm(db, usuarioId, vinculo.escritorio_id)) erro('Esta pessoa não está mais no escritório', 404);
     if (typeof ler !== 'boolean' || typeof editar !== 'boolean' || (editar && !ler)) erro('Permissões inválidas');
     if (ler) {
       db.prepare(

@@ -46,7 +46,7 @@ test('a file comes back as it was sent, to whoever may read its record', () => {
   ]);
   expect(eventos[0]).toMatchObject({ autorEmail: helena.email });
   expect(auditoria(db, carla.token).eventos).toEqual([]);
-  expect(() => auditoria(db, ana.token)).toThrow('Somente gerente');
+  expect(() => auditoria(db, ana.token)).toThrow('Só o gerente');
 
   expect(guardar('contrato\u202efdp.exe', bytes).nome).toBe('contratofdp.exe');
 });

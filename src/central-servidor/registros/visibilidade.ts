@@ -65,7 +65,7 @@ export function obter(db: Banco, membro: Membro, tipo: unknown, id: unknown): Li
   const linha =
     /^[0-9a-fA-F-]{36}$/.test(texto) &&
     db.prepare<object, LinhaDeRegistro>(`${SELECAO} AND r.id = @id`).get({ ...quem, id: texto });
-  return linha || erro('Registro não encontrado', 404);
+  return linha || erro('Isto não existe mais, ou você não tem acesso', 404);
 }
 
 /**
@@ -106,5 +106,5 @@ export function checarAcessoRegistro(
   exigirModulo(membro.vinculo, tipo, acao);
   const registro = obter(db, membro, tipo, id);
   const pode = acao === 'editar' ? registro.pode_editar : registro.pode_ler;
-  return pode ? { ...membro, registro } : erro('Registro não autorizado', 403);
+  return pode ? { ...membro, registro } : erro('Peça ao gerente do escritório que deixe você alterar isto', 403);
 }

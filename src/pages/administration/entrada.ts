@@ -35,9 +35,7 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
     async enviar({ email: digitado, senha: digitada, codigo }) {
       const dados = { email: digitado.trim(), senha: digitada, codigo, lembrarSenha: lembrar.checked };
       await semDeixarSegredos([senha, controles.codigo], () => vestorin.adminLogin(dados)).catch((erro) => {
-        throw new Error(
-          `${comPonto(mensagemDe(erro))} Se está tudo certo, acerte a hora deste computador.`,
-        );
+        throw new Error(`${comPonto(mensagemDe(erro))} Se está tudo certo, acerte a hora deste computador.`);
       });
       await navegar('admin_global');
     },

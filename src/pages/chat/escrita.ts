@@ -14,7 +14,7 @@ interface Escrita {
 export function criarEscrita(id: string, titulo: string, aoEnviar: () => void, saida: AbortSignal): Escrita {
   const campo = el('textarea');
   campo.rows = 3;
-  campo.placeholder = 'Escreva uma mensagem de texto...';
+  campo.placeholder = 'Escreva uma mensagem…';
   campo.ariaLabel = `Mensagem para ${titulo}`;
   campo.dataset.limite = '4000';
   campo.value = lerRascunho(id);

@@ -75,7 +75,7 @@ export function criarLista(abrir: (id: string) => void): Lista {
       item.pintar(conversa, aberta);
       return item.botao;
     });
-    if (!botoes.length) caixa.replaceChildren(vazio('Nenhuma conversa criada.'));
+    if (!botoes.length) caixa.replaceChildren(vazio('Nenhuma conversa ainda.'));
     // Buttons that stay in their places keep the focus, and the click that is under way.
     if (botoes.some((botao, indice) => caixa.children[indice] !== botao)) {
       const foco = document.activeElement;

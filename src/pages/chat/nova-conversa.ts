@@ -8,10 +8,10 @@ export async function criarConversaNova(abrir: (id: string) => unknown): Promise
   const { colaboradores } = await vestorin.operacionalChatEquipe();
   const campos = el('div', undefined, 'nova-conversa');
   if (!colaboradores.length) {
-    campos.append(vazio('Ainda não há outro colega ativo neste escritório.'));
-    return void abrirDialogo('Criar conversa ou grupo', campos);
+    campos.append(vazio('Ainda não há colegas neste escritório.'));
+    return void abrirDialogo('Nova conversa', campos);
   }
-  const busca = toolbarInput('Buscar colega');
+  const busca = toolbarInput('Pesquisar colega');
   const lista = el('ul');
   const opcoes = new Map(
     colaboradores.map((colega) => {
@@ -31,7 +31,6 @@ export async function criarConversaNova(abrir: (id: string) => unknown): Promise
   const escolhidos = () => [...lista.querySelectorAll<HTMLInputElement>(':checked')].map(({ value }) => value);
 
   const nome = el('input');
-  nome.placeholder = 'Nome do grupo (para 3 ou mais participantes)';
   nome.maxLength = 100;
   const doGrupo = rotular('Nome do grupo', 'nomeDoGrupo', nome);
   doGrupo.hidden = true;
@@ -40,14 +39,14 @@ export async function criarConversaNova(abrir: (id: string) => unknown): Promise
   });
 
   campos.append(busca, lista, doGrupo);
-  const fechar = abrirDialogo('Criar conversa ou grupo', campos, {
+  const fechar = abrirDialogo('Nova conversa', campos, {
     rotulo: 'Iniciar conversa',
     async acao() {
       const participantes = escolhidos();
-      if (!participantes.length) throw new Error('Selecione ao menos um colega.');
+      if (!participantes.length) throw new Error('Escolha ao menos um colega.');
       const grupo = participantes.length > 1;
       const titulo = grupo ? nome.value.trim() : '';
-      if (grupo && titulo.length < 3) throw new Error('Informe nome do grupo.');
+      if (grupo && titulo.length < 3) throw new Error('Informe o nome do grupo.');
       const tipo = grupo ? 'grupo' : 'individual';
       const { conversaId } = await vestorin.operacionalChatCriar({ tipo, titulo, participantes });
       fechar();

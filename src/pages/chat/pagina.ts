@@ -10,12 +10,11 @@ import { criarLista } from './lista.js';
 import { criarConversaNova } from './nova-conversa.js';
 
 const CONEXOES = {
-  conectando: '● Conectando ao servidor…',
-  conectado: '● Tempo real conectado',
-  reconectando: '● Reconectando mensagens…',
+  conectando: '● Conectando…',
+  conectado: '● Conectado',
+  reconectando: '● Reconectando…',
 };
-const PRIVACIDADE =
-  'Converse apenas com colegas ativos do seu escritório. Conversas individuais e grupos são privadas dos participantes. Sem anexos ou vínculo a processos.';
+const PRIVACIDADE = 'Só os participantes leem.';
 
 /** The conversation that was open last: whoever comes back to the page goes on there. */
 let aberta = '';
@@ -23,9 +22,9 @@ let aberta = '';
 function criarConvite(): HTMLElement {
   const convite = vazio('');
   convite.append(
-    el('strong', 'Mensagens internas do escritório'),
+    el('strong', 'Conversas do escritório'),
     el('p', PRIVACIDADE),
-    el('p', 'Selecione uma conversa ou crie um grupo para começar.'),
+    el('p', 'Escolha uma conversa ou comece outra.'),
   );
   const lugar = el('section', undefined, 'conversa');
   lugar.append(convite);
@@ -33,7 +32,7 @@ function criarConvite(): HTMLElement {
 }
 
 function criarEscolhaDoSom(): HTMLElement {
-  const { caixa: marca, rotulo } = caixaDeMarcar('Silenciar aviso sonoro', mudo());
+  const { caixa: marca, rotulo } = caixaDeMarcar('Sem som', mudo());
   marca.addEventListener('change', () => silenciar(marca.checked));
   return rotulo;
 }
@@ -41,7 +40,7 @@ function criarEscolhaDoSom(): HTMLElement {
 export async function renderChat(area: HTMLElement, saida: AbortSignal): Promise<void> {
   let fechar = new AbortController();
   const { caixa, desenhar } = criarLista(abrir);
-  const nova = btn('Nova conversa / grupo', () => tentar(() => criarConversaNova(abrirCriada)), '');
+  const nova = btn('Nova conversa', () => tentar(() => criarConversaNova(abrirCriada)), '');
   nova.prepend(icone(Plus));
   const conexao = el('p', undefined, 'conexao');
   conexao.setAttribute('role', 'status');

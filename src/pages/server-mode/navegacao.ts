@@ -111,7 +111,7 @@ export async function navegar(
   const { titulo, subtitulo, foraDoMenu: de } = pagina(chave);
   const voltar = (para: ChaveDoServidor) => (veioDe(enderecoDe(para)) ? history.back() : navegar(para));
   const volta = de && { rotulo: pagina(de).rotulo, endereco: enderecoDe(de), acao: () => voltar(de) };
-  intitularAtual = () => intitular(titulo, subtitulo ?? '', volta);
+  intitularAtual = () => intitular(titulo, subtitulo, volta);
   intitularAtual();
   marcarNoMenu(de ?? chave);
   seguirPara(enderecoDe(chave));

@@ -40,7 +40,7 @@ test.each([
   [{ processoId: ' ', nome: 'RG' }, 'Identificador do processo inválido'],
   [{ processoId: 'p'.repeat(129), nome: 'RG' }, 'Identificador do processo inválido'],
   [{ processoId: 'p3', nome: 'RG' }, 'Processo não encontrado'],
-  [[], 'Solicitação inválida'],
+  [[], 'Confira os dados do pedido'],
 ])('refuses the request %o', (dados, mensagem) => {
   expect(() => solicitarDocumento(pasta, dados)).toThrow(mensagem);
   expect(listarDocumentos(pasta, 'p1')).toEqual([]);

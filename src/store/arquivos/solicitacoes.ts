@@ -39,7 +39,7 @@ const aparado = (valor: unknown): string => (typeof valor === 'string' ? valor.t
 /** Asks the client for a document. */
 export function solicitarDocumento(pasta: string, entrada: unknown): SolicitacaoDocumento {
   const dados = comoRegistro(entrada);
-  if (!dados) throw new Error('Solicitação inválida');
+  if (!dados) throw new Error('Confira os dados do pedido');
   const processoId = exigirProcesso(pasta, dados.processoId);
   const nome = aparado(dados.nome);
   const observacao = aparado(dados.observacao);

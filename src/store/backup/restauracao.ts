@@ -112,7 +112,7 @@ export function recuperarRestauracao(pasta: string): { restaurado: boolean; trab
   const { pasta: guarda, guardados, resumos } = lerMarcador(pasta, MARCADOR);
   const novos = Array.isArray(guardados) ? guardados.map(String) : [];
   if (!ehGuarda(pasta, guarda) || !novos.every(ehGuardado)) {
-    throw new Error('Marcador de recuperação de restauração inválido');
+    throw new Error('O registro do que havia antes está danificado');
   }
   const colecoes = [...TODAS.map(({ arquivo }) => arquivo), INDICE];
   const comTrabalho = desfazer(pasta, { guarda, colecoes, guardados: novos, resumos });

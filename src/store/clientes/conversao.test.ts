@@ -76,7 +76,7 @@ test.each([
     'a lawsuit without a client name that points to nobody',
     JSON.stringify([...ANTIGOS, { id: 'p5', cliente: '', clienteId: 'apagado' }]),
     '[{"id":"c1"}]',
-    'Falha na conferência dos vínculos legados',
+    'Os clientes de uma versão anterior não puderam ser ligados aos processos',
   ],
 ])('%s stops the conversion before it writes, and the office may open', (_, processos, clientes, mensagem) => {
   writeFileSync(join(pasta, PROCESSOS), processos);
@@ -127,9 +127,9 @@ test.each([
 });
 
 test.each([
-  ['{"pasta":"../fora"}', 'Marcador de recuperação de clientes inválido'],
-  ['{"pas', 'Marcador de recuperação de clientes inválido'],
-  [`{"pasta":"resguardo-clientes-${'a'.repeat(36)}"}`, 'Cópia de segurança não localizada'],
+  ['{"pasta":"../fora"}', 'O registro do que havia antes está danificado'],
+  ['{"pas', 'O registro do que havia antes está danificado'],
+  [`{"pasta":"resguardo-clientes-${'a'.repeat(36)}"}`, 'A cópia do que havia antes sumiu'],
 ])('a marker that leads nowhere stops everything and stays: %s', (marcador, mensagem) => {
   gravar(PROCESSOS, ANTIGOS);
   writeFileSync(join(pasta, MARCADOR), marcador);

@@ -12,7 +12,7 @@ import { COLECOES } from '../colecoes.js';
 const PROCESSOS = COLECOES.processos.arquivo;
 const CLIENTES = COLECOES.clientes.arquivo;
 const ARQUIVOS = [CLIENTES, PROCESSOS];
-const FALHA = 'Falha na conferência dos vínculos legados';
+const FALHA = 'Os clientes de uma versão anterior não puderam ser ligados aos processos';
 
 interface ResultadoConversao {
   associados: number;
@@ -27,9 +27,9 @@ export function reverter(pasta: string): { restaurado: boolean; trabalho?: strin
   if (!existsSync(join(pasta, MARCADOR))) return { restaurado: false };
   const { pasta: guarda, resumos } = lerMarcador(pasta, MARCADOR);
   if (typeof guarda !== 'string' || !/^resguardo-clientes-[0-9a-f-]{36}$/.test(guarda)) {
-    throw new Error('Marcador de recuperação de clientes inválido');
+    throw new Error('O registro do que havia antes está danificado');
   }
-  if (!ehGuarda(pasta, guarda)) throw new Error('Cópia de segurança não localizada');
+  if (!ehGuarda(pasta, guarda)) throw new Error('A cópia do que havia antes sumiu');
   const comTrabalho = desfazer(pasta, { guarda, colecoes: ARQUIVOS, resumos });
   return { restaurado: true, trabalho: encerrar(pasta, MARCADOR, guarda, comTrabalho) };
 }

@@ -47,7 +47,7 @@ test.each([
 ])('a journal that names no backup of this folder changes nothing: %s', (diario) => {
   mkdirSync(join(raiz, 'dados-2'));
   anotar(diario);
-  expect(() => recuperar(pasta)).toThrow('Marcador de recuperação de migração inválido');
+  expect(() => recuperar(pasta)).toThrow('O registro do que havia antes está danificado');
   expect(clientes()).toBe('agora');
   expect(existsSync(join(pasta, DIARIO))).toBe(true);
 });
@@ -55,7 +55,7 @@ test.each([
 test('a recovery deletes only attachments, and keeps the work that it undoes', () => {
   writeFileSync(join(pasta, 'segredo.pdf'), '');
   anotar(JSON.stringify({ pasta: 'backup', anexosNovos: [ANEXO, '../segredo.pdf'] }));
-  expect(() => recuperar(pasta)).toThrow('Anexo inseguro no registro de recuperação');
+  expect(() => recuperar(pasta)).toThrow('O registro do que havia antes está danificado');
   expect(existsSync(join(pasta, 'segredo.pdf'))).toBe(true);
   expect(clientes()).toBe('antes');
 

@@ -66,12 +66,12 @@ export const esquecer = (pasta: string): void => rmSync(join(pasta, DIARIO), { f
 export function recuperar(pasta: string): { restaurado: boolean; trabalho?: string } {
   if (!existsSync(join(pasta, DIARIO))) return { restaurado: false };
   const { pasta: guarda, anexosNovos, resumos } = lerMarcador(pasta, DIARIO);
-  if (!ehGuarda(pasta, guarda)) throw new Error('Marcador de recuperação de migração inválido');
+  if (!ehGuarda(pasta, guarda)) throw new Error('O registro do que havia antes está danificado');
   // No import took place, so nothing may say that it did.
   rmSync(join(pasta, guarda, AUDITORIA), { force: true });
   const novos = Array.isArray(anexosNovos) ? anexosNovos.map(String) : [];
   const seguros = novos.filter((nome) => nomeGuardadoValido(nome.toLowerCase()));
   const comTrabalho = desfazer(pasta, { guarda, colecoes: ARQUIVOS, guardados: seguros.map(caminhoDe), resumos });
-  if (seguros.length < novos.length) throw new Error('Anexo inseguro no registro de recuperação');
+  if (seguros.length < novos.length) throw new Error('O registro do que havia antes está danificado');
   return { restaurado: true, trabalho: encerrar(pasta, DIARIO, guarda, comTrabalho) };
 }

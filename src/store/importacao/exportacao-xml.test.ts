@@ -47,12 +47,12 @@ test('older systems escape neither "&" nor control characters', () => {
 test.each([
   ['<!DOCTYPE a><item><a>1</a></item>', 'XML com entidades ou declarações externas não é aceito por segurança'],
   ['<?xml-stylesheet href="a"?><item><a>1</a></item>', 'XML com entidades ou declarações externas'],
-  ['<processos><a>1</a></processos>', 'XML sem registros reconhecidos (<processo> ou <registro>).'],
-  ['<item><a>1</a><b/><a>2</a></item>', 'Elemento duplicado: a'],
+  ['<processos><a>1</a></processos>', 'Não há processos neste arquivo.'],
+  ['<item><a>1</a><b/><a>2</a></item>', 'O arquivo tem dois campos “a”'],
   ['<item>\n<a>1</b>\n</item>', 'XML inválido na linha 2'],
   ['<item><a>&#x110000;</a></item>', 'XML inválido'],
-  [`<a>${'<item><a>1</a></item>'.repeat(20_001)}</a>`, 'Quantidade de registros excessiva'],
-  [' '.repeat(LIMIT + 1), 'XML acima do limite de 24 MB'],
+  [`<a>${'<item><a>1</a></item>'.repeat(20_001)}</a>`, 'O arquivo tem registros demais'],
+  [' '.repeat(LIMIT + 1), 'O arquivo passa de 24 MB'],
 ])('refuses %.40s', (xml, mensagem) => expect(() => parseXml(xml)).toThrow(mensagem));
 
 test.each(['<', '<a>', '</a>', '<a ', '<item>', '<![CDATA[', '&#1', '&'])(

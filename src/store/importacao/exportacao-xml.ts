@@ -24,7 +24,7 @@ function lerRegistro({ filhos }: ElementoXml): Linha {
   const campos = new Map<string, string>();
   for (const filho of filhos) {
     if (typeof filho === 'string') continue;
-    if (campos.has(filho.nome)) throw new Error(`Elemento duplicado: ${filho.nome}`);
+    if (campos.has(filho.nome)) throw new Error(`O arquivo tem dois campos “${filho.nome}” no mesmo registro`);
     campos.set(filho.nome, textoXml(filho).trim());
   }
   return Object.fromEntries(campos);
@@ -35,13 +35,13 @@ function lerRegistro({ filhos }: ElementoXml): Linha {
  * like one inside a record belongs to it.
  */
 export function parseXml(texto: string): Linha[] {
-  if (texto.length > LIMIT) throw new Error('XML acima do limite de 24 MB');
+  if (texto.length > LIMIT) throw new Error('O arquivo passa de 24 MB');
   const linhas: Linha[] = [];
   for (const elemento of elementosXml(corrigir(texto), ehRegistro)) {
     const linha = lerRegistro(elemento);
     if (Object.keys(linha).length) linhas.push(linha);
-    if (linhas.length > MAX_LINHAS) throw new Error('Quantidade de registros excessiva');
+    if (linhas.length > MAX_LINHAS) throw new Error('O arquivo tem registros demais');
   }
-  if (!linhas.length) throw new Error('XML sem registros reconhecidos (<processo> ou <registro>).');
+  if (!linhas.length) throw new Error('Não há processos neste arquivo.');
   return linhas;
 }

@@ -11,7 +11,7 @@ const lerTexto = (texto: string, extensao: string) => read(Buffer.from(texto), e
 
 test('a spreadsheet saved in Windows-1252 reads as the same one in UTF-8', () => {
   const { rows, fonte } = ler('planilha-utf-8.csv');
-  expect(fonte).toBe('Texto delimitado');
+  expect(fonte).toBe('Texto');
   expect(rows[1]).toMatchObject({
     cliente: 'Irmãos Gonçalves & Filhos – Comércio',
     observacoes: 'Crédito de R$ 1.500,00 (€ 250)',
@@ -22,7 +22,7 @@ test('a spreadsheet saved in Windows-1252 reads as the same one in UTF-8', () =>
     expect(read(bytes, '.txt', csv).rows).toEqual([{ cliente: 'João', area: 'Cível' }]);
   }
   const xml = Buffer.from('<item><cliente>João</cliente></item>', 'latin1');
-  expect(read(xml, '.XML', csv)).toMatchObject({ fonte: 'XML estruturado', rows: [{ cliente: 'João' }] });
+  expect(read(xml, '.XML', csv)).toMatchObject({ fonte: 'XML', rows: [{ cliente: 'João' }] });
 });
 
 test('JSON: a list, or the list under processos, as it stands', () => {
@@ -74,21 +74,21 @@ test('what stands elsewhere or under the former name is neither manifest nor dat
 });
 
 test.each([
-  [{ 'documentos/a.csv': 'x' }, 'ZIP deve conter exatamente um arquivo de dados'],
-  [{ ...DADOS, 'b.csv': 'x' }, 'ZIP deve conter exatamente um arquivo de dados'],
-  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":"1","registros":{}}' }, 'inválida (versão 1)'],
-  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":1}' }, 'inválida (versão 1)'],
-  [{ ...DADOS, 'vestorin-migracao.json': ' '.repeat(1024 * 1024 + 1) }, 'Lista do pacote muito grande'],
+  [{ 'documentos/a.csv': 'x' }, 'O ZIP precisa ter um só arquivo de dados'],
+  [{ ...DADOS, 'b.csv': 'x' }, 'O ZIP precisa ter um só arquivo de dados'],
+  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":"1","registros":{}}' }, 'está errada'],
+  [{ ...DADOS, 'vestorin-migracao.json': '{"versao":1}' }, 'está errada'],
+  [{ ...DADOS, 'vestorin-migracao.json': ' '.repeat(1024 * 1024 + 1) }, 'A lista do pacote é grande demais'],
 ])('refuses the package %.80j', (arquivos, mensagem) => {
   expect(() => read(montarZip(arquivos), '.zip', csv)).toThrow(mensagem);
 });
 
 test.each([
-  ['{"a":1}', '.json', 'JSON precisa conter lista ou propriedade processos'],
-  ['[1,', '.json', 'JSON inválido'],
-  ['["]",'.repeat(101), '.json', 'aninhados demais'],
+  ['{"a":1}', '.json', 'Não há processos neste arquivo'],
+  ['[1,', '.json', 'O arquivo está danificado'],
+  ['["]",'.repeat(101), '.json', 'O arquivo está danificado'],
   ['x', '.XLS', 'formato antigo do Excel (.xls)'],
-  ['x', '.PDF', 'Extensão não suportada: .pdf'],
+  ['x', '.PDF', 'O Vestorin não lê arquivos .pdf'],
 ])('refuses %s as %s', (texto, extensao, mensagem) => {
   expect(() => lerTexto(texto, extensao)).toThrow(mensagem);
 });

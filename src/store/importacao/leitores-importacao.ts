@@ -52,18 +52,18 @@ function aninhadoDemais(texto: string): boolean {
 }
 
 function lerJson(texto: string): unknown {
-  if (aninhadoDemais(texto)) throw new Error('JSON inválido: dados aninhados demais');
+  if (aninhadoDemais(texto)) throw new Error('O arquivo está danificado');
   try {
     return JSON.parse(texto);
   } catch (causa) {
-    throw new Error('JSON inválido: o texto do arquivo não pôde ser lido', { cause: causa });
+    throw new Error('O arquivo está danificado', { cause: causa });
   }
 }
 
 function linhasJson(texto: string): unknown[] {
   const valor = lerJson(texto);
   const linhas = Array.isArray(valor) ? valor : comoRegistro(valor)?.processos;
-  if (!Array.isArray(linhas)) throw new Error('JSON precisa conter lista ou propriedade processos');
+  if (!Array.isArray(linhas)) throw new Error('Não há processos neste arquivo');
   return linhas;
 }
 
@@ -92,11 +92,11 @@ function ehArquivoDeDados(caminho: string): boolean {
 function lerManifesto(arquivos: EntradasZip): PacoteMigracao | null {
   const bytes = arquivos.get(MANIFESTO);
   if (!bytes) return null;
-  if (bytes.length > MAX_MANIFESTO) throw new Error('Lista do pacote muito grande');
+  if (bytes.length > MAX_MANIFESTO) throw new Error('A lista do pacote é grande demais');
   const manifesto = comoRegistro(lerJson(bytes.toString('utf8').normalize()));
   const registros = manifesto?.registros;
   if (manifesto?.versao !== 1 || typeof registros !== 'object' || registros === null) {
-    throw new Error('Lista do pacote, vestorin-migracao.json, inválida (versão 1)');
+    throw new Error('A lista do pacote, vestorin-migracao.json, está errada');
   }
   return { ...manifesto, versao: 1, registros, arquivos };
 }
@@ -106,9 +106,7 @@ function lerPacote(bytes: Uint8Array, csv: LeitorDelimitado): LeituraImportacao 
   const caminhos = [...arquivos.keys()];
   const [dados, ...outros] = caminhos.filter(ehArquivoDeDados);
   if (!dados || outros.length) {
-    throw new Error(
-      'ZIP deve conter exatamente um arquivo de dados CSV, JSON, TXT, XML ou XLSX; anexos ficam pendentes para conferência separada',
-    );
+    throw new Error('O ZIP precisa ter um só arquivo de dados (XLSX, CSV, XML, JSON ou texto)');
   }
   const pacote = lerManifesto(arquivos);
   const { rows, abasDeFora } = read(arquivos.get(dados)!, extname(dados), csv);
@@ -125,18 +123,18 @@ export function read(bytes: Uint8Array, extensao: string, csv: LeitorDelimitado)
       return lerPacote(bytes, csv);
     case '.xlsx': {
       const { linhas, abasDeFora } = parseXlsx(bytes, ehCabecalho);
-      return { ...avulso(linhas, 'Excel XLSX'), abasDeFora };
+      return { ...avulso(linhas, 'Excel'), abasDeFora };
     }
     case '.csv':
     case '.txt':
-      return avulso(csv.parseCsv(decodificar(bytes), ehCabecalho), 'Texto delimitado');
+      return avulso(csv.parseCsv(decodificar(bytes), ehCabecalho), 'Texto');
     case '.xml':
-      return avulso(parseXml(decodificar(bytes)), 'XML estruturado');
+      return avulso(parseXml(decodificar(bytes)), 'XML');
     case '.json':
       return avulso(linhasJson(decodificar(bytes)), 'JSON');
     case '.xls':
       throw new Error('Este é o formato antigo do Excel (.xls). Abra o arquivo no Excel e salve-o como .xlsx.');
     default:
-      throw new Error(`Extensão não suportada: ${formato}`);
+      throw new Error(`O Vestorin não lê arquivos ${formato}`);
   }
 }

@@ -20,11 +20,11 @@ test.each([
 ])('the date %j is %j', (texto, data) => expect(dataISO(texto)).toBe(data));
 
 test.each([
-  ['29/02/2023', 'Data inexistente: 29/02/2023'],
-  ['0099-01-01', 'Data inexistente: 0099-01-01'],
-  ['2024/02/29', 'Data inválida: 2024/02/29'],
-  ['5/3/2024', 'Data inválida: 5/3/2024'],
-  ['2024-03-01 cedo', 'Data inválida: 2024-03-01 cedo'],
+  ['29/02/2023', 'Confira a data: 29/02/2023'],
+  ['0099-01-01', 'Confira a data: 0099-01-01'],
+  ['2024/02/29', 'Confira a data: 2024/02/29'],
+  ['5/3/2024', 'Confira a data: 5/3/2024'],
+  ['2024-03-01 cedo', 'Confira a data: 2024-03-01 cedo'],
 ])('refuses the date %s', (texto, mensagem) => expect(() => dataISO(texto)).toThrow(mensagem));
 
 test.each([
@@ -82,15 +82,18 @@ test.each([
 });
 
 test.each([
-  [null, 'Registro inválido'],
-  [[], 'Registro inválido'],
-  [{ ...linha, area: ' ' }, 'Cliente, área e responsável são obrigatórios'],
-  [{ ...linha, responsavel: 'x'.repeat(201) }, 'Campo excede 200 caracteres'],
-  [{ ...linha, cpf: '111.111.111-11' }, 'CPF/CNPJ inválido'],
-  [{ ...linha, numero: '0000001-40.2024.8.26.0100' }, 'Número CNJ inválido'],
-  [{ ...linha, numero: NUMEROS[0], abertura: '45358' }, 'Data inválida: 45358'],
+  [null, 'Este registro não pode ser lido'],
+  [[], 'Este registro não pode ser lido'],
+  [{ ...linha, area: ' ' }, 'Falta o cliente, a área ou o responsável'],
+  [{ ...linha, responsavel: 'x'.repeat(201) }, 'Um campo passa de 200 caracteres'],
+  [{ ...linha, cpf: '111.111.111-11' }, 'Este CPF ou CNPJ não existe'],
+  [{ ...linha, numero: '0000001-40.2024.8.26.0100' }, 'Este número CNJ não existe'],
+  [{ ...linha, numero: NUMEROS[0], abertura: '45358' }, 'Confira a data: 45358'],
   [{ ...linha, numero: 's/n' }, 'Sem número CNJ: confira se o processo já existe'],
-  [{ ...linha, cliente: 'José Lima', numero: NUMEROS[0], cpf: '-' }, 'Cliente homônimo exige identificação'],
+  [
+    { ...linha, cliente: 'José Lima', numero: NUMEROS[0], cpf: '-' },
+    'Há outro cliente com este nome: informe o CPF ou o CNPJ',
+  ],
 ])('the row %.80j waits', (pendente, motivo) => {
   const lote = analisar([pendente], processos, clientes);
   expect(lote).toMatchObject({ falhas: [{ linha: 2, motivo }], apto: false, contagem: { importar: 0, pendencias: 1 } });
@@ -109,7 +112,7 @@ test('a number counts once, also when its first row waits for its date; a row re
     processos,
     clientes,
   );
-  const motivo = 'Número CNJ já existente no arquivo ou no escritório';
+  const motivo = 'Este número CNJ já existe no escritório, ou duas vezes no arquivo';
   expect(lote.ignorar).toEqual([2, 4, 7].map((numero) => ({ linha: numero, motivo })));
   expect(lote.falhas.map((falha) => falha.linha)).toEqual([3, 5]);
   expect(lote.novos.map((novo) => novo.numero)).toEqual([NUMEROS[1]]);
@@ -125,5 +128,5 @@ test('names the columns that an import leaves out: unknown ones, and those whose
 });
 
 test.each([[{}], [Array(20_001).fill(linha)]])('a batch that is no list, or too long a one, is refused', (lote) => {
-  expect(() => analisar(lote)).toThrow('Arquivo inválido');
+  expect(() => analisar(lote)).toThrow('Este arquivo não pode ser lido');
 });

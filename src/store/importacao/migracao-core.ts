@@ -47,9 +47,9 @@ export function dataISO(valor: unknown): string {
   if (!texto) return '';
   const [, dia, mes, ano] = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(texto) ?? [];
   const data = dia ? `${ano}-${mes}-${dia}` : texto;
-  if (!formatoDeData(data)) throw new Error(`Data inválida: ${texto}`);
+  if (!formatoDeData(data)) throw new Error(`Confira a data: ${texto}`);
   // A year below 100 is a slip of the hand.
-  if (!dataReal(data) || data < '0100') throw new Error(`Data inexistente: ${texto}`);
+  if (!dataReal(data) || data < '0100') throw new Error(`Confira a data: ${texto}`);
   return data;
 }
 
@@ -137,21 +137,22 @@ export function analisar(
   processos: readonly Processo[] = [],
   clientes: readonly Cliente[] = [],
 ): AnaliseLote {
-  if (!Array.isArray(linhas) || linhas.length > MAX_LINHAS) throw new Error('Arquivo inválido');
+  if (!Array.isArray(linhas) || linhas.length > MAX_LINHAS) throw new Error('Este arquivo não pode ser lido');
   const conhecidos = new Set(processos.map((processo) => somenteDigitos(processo.numero)));
   const homonimos = repetidos(clientes.map((cliente) => nomeComparavel(cliente.nome)));
   const chaves = new Map<string, string>();
   /** Undefined for a duplicate; whatever else keeps a row from being imported is thrown. */
   function examinar(linha: unknown): LinhaImportada | undefined {
     const registro = comoRegistro(linha);
-    if (!registro) throw new Error('Registro inválido');
+    if (!registro) throw new Error('Este registro não pode ser lido');
     const valores = extrairTodos(registro, chaves);
     const { cliente, area, responsavel, numero } = valores;
     const cpfCnpj = comZeros(documentoLimpo(valores.cpfCnpj));
-    if (!cliente || !area || !responsavel) throw new Error('Cliente, área e responsável são obrigatórios');
-    if (Math.max(cliente.length, area.length, responsavel.length) > 200) throw new Error('Campo excede 200 caracteres');
-    if (!validoDocumento(cpfCnpj)) throw new Error('CPF/CNPJ inválido');
-    if (!cnj.validar(numero)) throw new Error('Número CNJ inválido');
+    if (!cliente || !area || !responsavel) throw new Error('Falta o cliente, a área ou o responsável');
+    if (Math.max(cliente.length, area.length, responsavel.length) > 200)
+      throw new Error('Um campo passa de 200 caracteres');
+    if (!validoDocumento(cpfCnpj)) throw new Error('Este CPF ou CNPJ não existe');
+    if (!cnj.validar(numero)) throw new Error('Este número CNJ não existe');
 
     const digitos = somenteDigitos(numero);
     if (digitos && conhecidos.has(digitos)) return undefined;
@@ -159,7 +160,8 @@ export function analisar(
     conhecidos.add(digitos);
     const abertura = dataISO(valores.abertura);
     if (!digitos) throw new Error('Sem número CNJ: confira se o processo já existe');
-    if (!cpfCnpj && homonimos.has(nomeComparavel(cliente))) throw new Error('Cliente homônimo exige identificação');
+    if (!cpfCnpj && homonimos.has(nomeComparavel(cliente)))
+      throw new Error('Há outro cliente com este nome: informe o CPF ou o CNPJ');
 
     return {
       cliente,
@@ -181,7 +183,7 @@ export function analisar(
     try {
       const nova = examinar(registro);
       if (nova) novos.push(nova);
-      else ignorar.push({ linha, motivo: 'Número CNJ já existente no arquivo ou no escritório' });
+      else ignorar.push({ linha, motivo: 'Este número CNJ já existe no escritório, ou duas vezes no arquivo' });
     } catch (erro) {
       falhas.push({ linha, motivo: mensagemDe(erro) });
     }

@@ -61,12 +61,12 @@ const receita = { processo, descricao: 'Honorários', tipo: 'Receita', valor: 10
 const tarefa = { processo, titulo: 'Protocolar', data: '2024-02-29' };
 
 test.each<[object, string[]]>([
-  [{ tarefas: [null] }, ['tarefas, entrada 1: objeto inválido']],
+  [{ tarefas: [null] }, ['tarefas, entrada 1: não pode ser lido']],
   [
     { tarefas: [tarefa, { ...tarefa, processo: '0000002-24.2024.8.26.0100', data: '2023-02-29' }] },
     [
-      'tarefas, entrada 2: CNJ não corresponde a processo novo confirmado neste arquivo',
-      'tarefas, entrada 2: título/data obrigatórios ou inválidos',
+      'tarefas, entrada 2: o número CNJ não é de um processo novo deste arquivo',
+      'tarefas, entrada 2: falta o título ou uma data válida',
     ],
   ],
   [
@@ -78,20 +78,20 @@ test.each<[object, string[]]>([
       ],
     },
     [
-      'financeiros, entrada 1: descrição, tipo ou valor inválido',
-      'financeiros, entrada 2: vencimento inválido',
-      'financeiros, entrada 2: tipo e situação incompatíveis',
-      'financeiros, entrada 3: situação inválida',
+      'financeiros, entrada 1: confira a descrição, o tipo e o valor',
+      'financeiros, entrada 2: confira o vencimento',
+      'financeiros, entrada 2: receitas são recebidas; despesas, pagas',
+      'financeiros, entrada 3: confira a situação',
     ],
   ],
   [
     { documentos: [documento, { ...documento, nome: '' }] },
     [
-      'documentos, entrada 2: referência de documento ausente ou duplicada',
-      'documentos, entrada 2: nome de documento inválido',
+      'documentos, entrada 2: a referência do documento falta ou se repete',
+      'documentos, entrada 2: confira o nome do documento',
     ],
   ],
-  [{ historicos: [{ processo, data: '2024-01-10' }] }, ['historicos, entrada 1: descrição/data inválidos']],
+  [{ historicos: [{ processo, data: '2024-01-10' }] }, ['historicos, entrada 1: confira a descrição e a data']],
   [{ historicos: [], tarefas: {} }, ['tarefas: formato incorreto ou mais de 1000 registros']],
   [JSON.parse('{"__proto__":[]}'), ['Lista desconhecida no pacote: __proto__']],
 ])('reports the faults of entries: %j', (registros, erros) => {
@@ -117,16 +117,16 @@ test('reports every fault of attached files', () => {
   ];
   expect(examinar(pacote({ documentos: [documento] }, anexos, arquivos), novos).erros).toEqual([
     'anexos, entrada 5: caminho de anexo inseguro',
-    'anexos, entrada 6: CNJ não corresponde a processo novo confirmado neste arquivo',
-    'anexos, entrada 6: formato de anexo não permitido',
+    'anexos, entrada 6: o número CNJ não é de um processo novo deste arquivo',
+    'anexos, entrada 6: só PDF, Word, imagem ou texto',
     'anexos, entrada 6: falta a soma de verificação (sha256)',
-    'anexos, entrada 7: objeto inválido',
+    'anexos, entrada 7: não pode ser lido',
     'Arquivo do ZIP que não está na lista do pacote: anexos/solto.pdf',
-    'anexos, entrada 1: arquivo ausente no ZIP',
-    'anexos, entrada 2: conteúdo não corresponde à extensão informada',
-    'anexos, entrada 3: conteúdo não corresponde à extensão informada',
-    'anexos, entrada 4: conteúdo não corresponde à extensão informada',
-    'anexos, entrada 5: referência sem documento declarado',
-    'anexos, entrada 6: arquivo ausente no ZIP',
+    'anexos, entrada 1: o arquivo não está no ZIP',
+    'anexos, entrada 2: o arquivo não é do tipo que o nome diz',
+    'anexos, entrada 3: o arquivo não é do tipo que o nome diz',
+    'anexos, entrada 4: o arquivo não é do tipo que o nome diz',
+    'anexos, entrada 5: o documento não está na lista',
+    'anexos, entrada 6: o arquivo não está no ZIP',
   ]);
 });

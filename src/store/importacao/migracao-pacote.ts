@@ -56,31 +56,29 @@ const caminhoSeguro = (caminho: unknown): boolean =>
   textoValido(caminho) && caminho.startsWith(PASTA_NO_ZIP) && !caminho.includes('..') && !caminho.includes('\\');
 
 const CONFERENCIAS: Record<ListaPacote, (entrada: Membros, refs: Set<unknown>) => Conferencia[]> = {
-  tarefas: ({ titulo, data }) => [
-    !(textoValido(titulo, 150) && dataReal(data)) && 'título/data obrigatórios ou inválidos',
-  ],
+  tarefas: ({ titulo, data }) => [!(textoValido(titulo, 150) && dataReal(data)) && 'falta o título ou uma data válida'],
   financeiros: ({ descricao, tipo, valor, vencimento, situacao }) => [
     !(textoValido(descricao) && ['Receita', 'Despesa'].includes(tipo as string) && valorValido(valor)) &&
-      'descrição, tipo ou valor inválido',
-    !ausente(vencimento) && !dataReal(vencimento) && 'vencimento inválido',
+      'confira a descrição, o tipo e o valor',
+    !ausente(vencimento) && !dataReal(vencimento) && 'confira o vencimento',
     !ausente(situacao) &&
       !['Pendente', 'Recebido', 'Pago', 'Cancelado'].includes(situacao as string) &&
-      'situação inválida',
+      'confira a situação',
     ((tipo === 'Receita' && situacao === 'Pago') || (tipo === 'Despesa' && situacao === 'Recebido')) &&
-      'tipo e situação incompatíveis',
+      'receitas são recebidas; despesas, pagas',
   ],
   documentos: ({ ref, nome }, refs) => {
     const refNova = textoValido(ref, 128) && !refs.has(ref);
     if (refNova) refs.add(ref);
     return [
-      !refNova && 'referência de documento ausente ou duplicada',
-      !textoValido(nome, 150) && 'nome de documento inválido',
+      !refNova && 'a referência do documento falta ou se repete',
+      !textoValido(nome, 150) && 'confira o nome do documento',
     ];
   },
-  historicos: ({ descricao, data }) => [!(textoValido(descricao) && dataReal(data)) && 'descrição/data inválidos'],
+  historicos: ({ descricao, data }) => [!(textoValido(descricao) && dataReal(data)) && 'confira a descrição e a data'],
   anexos: ({ ref, arquivo, sha256 }) => [
     !(textoValido(ref) && caminhoSeguro(arquivo)) && 'caminho de anexo inseguro',
-    !(typeof arquivo === 'string' && formatoAceito(arquivo)) && 'formato de anexo não permitido',
+    !(typeof arquivo === 'string' && formatoAceito(arquivo)) && 'só PDF, Word, imagem ou texto',
     !(typeof sha256 === 'string' && /^[0-9a-f]{64}$/i.test(sha256)) && 'falta a soma de verificação (sha256)',
   ],
 };
@@ -115,10 +113,10 @@ function conferirArquivos(anexos: readonly unknown[], refs: Set<unknown>, arquiv
   };
   const conferirArquivo = (caminho: string, sha256: unknown): Conferencia => {
     const bytes = arquivos.get(caminho);
-    if (!bytes) return 'arquivo ausente no ZIP';
+    if (!bytes) return 'o arquivo não está no ZIP';
     if (bytes.length > TAMANHO_MAXIMO_ANEXO) return `o arquivo ${caminho} passa de 15 MB`;
     if (resumoDe(bytes) !== sha256) return `o arquivo ${caminho} mudou depois que o pacote foi feito`;
-    return !conteudoCompativel(caminho, bytes) && 'conteúdo não corresponde à extensão informada';
+    return !conteudoCompativel(caminho, bytes) && 'o arquivo não é do tipo que o nome diz';
   };
 
   const citados = new Set(anexos.map((anexo) => comoRegistro(anexo)?.arquivo));
@@ -130,7 +128,7 @@ function conferirArquivos(anexos: readonly unknown[], refs: Set<unknown>, arquiv
       if (!membros) return [];
       const { ref, arquivo, sha256 } = membros;
       return [
-        !refs.has(ref) && 'referência sem documento declarado',
+        !refs.has(ref) && 'o documento não está na lista',
         conferirArquivo(arquivo as string, typeof sha256 === 'string' && sha256.toLowerCase()),
       ];
     }),
@@ -159,9 +157,9 @@ export function examinar(pacote: PacoteMigracao | null, novos: readonly LinhaImp
   const entradas = LISTAS.flatMap((lista) =>
     errosDe(lista, listas[lista], (entrada) => {
       const membros = comoRegistro(entrada);
-      if (!membros) return ['objeto inválido'];
+      if (!membros) return ['não pode ser lido'];
       return [
-        !processos.has(digitosDe(membros.processo)) && 'CNJ não corresponde a processo novo confirmado neste arquivo',
+        !processos.has(digitosDe(membros.processo)) && 'o número CNJ não é de um processo novo deste arquivo',
         ...CONFERENCIAS[lista](membros, refs),
       ];
     }),

@@ -59,7 +59,7 @@ test('an export is mapped, corrected, reviewed and imported', async () => {
       `Bento Reis;${CNJ[2]};Família;Dra. Lima;31/02/2024`,
     ].join('\n'),
   );
-  expect(previa).toMatchObject({ fonte: 'Texto delimitado', total: 4, apto: false });
+  expect(previa).toMatchObject({ fonte: 'Texto', total: 4, apto: false });
   expect(previa.contagem).toEqual({ importar: 0, duplicados: 0, pendencias: 4 });
   const { token, colunasOrigem } = previa;
 
@@ -76,12 +76,12 @@ test('an export is mapped, corrected, reviewed and imported', async () => {
   expect(descartada.pendenciasParaRevisao).toMatchObject([
     {
       linha: 5,
-      motivo: 'Data inexistente: 31/02/2024',
+      motivo: 'Confira a data: 31/02/2024',
       campos: { autor: 'Bento Reis', advogado: 'Dra. Lima' },
       valores: { cliente: 'Bento Reis', responsavel: 'Dra. Lima', abertura: '31/02/2024', cpfCnpj: '' },
     },
   ]);
-  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Existem pendências críticas');
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Corrija antes');
 
   const corrigida = await migracao.revisarMigracao(pedido, token, 5, { abertura: ' 29/02/2024 ', cliente: '' }, null);
   expect(corrigida).toMatchObject({ apto: true, ignoradosManual: 1, falhas: [] });
@@ -132,8 +132,8 @@ test('a package is shown before it is imported, and any fault in it holds everyt
     });
   const comFalha = await analisar(pacote(0), 'pacote.zip');
   expect(comFalha).toMatchObject({ apto: false, falhas: [], detalhesPacote: null });
-  expect(comFalha.errosPacote).toEqual(['financeiros, entrada 1: descrição, tipo ou valor inválido']);
-  expect(() => migracao.confirmarMigracao(pedido, comFalha.token)).toThrow('Existem pendências críticas');
+  expect(comFalha.errosPacote).toEqual(['financeiros, entrada 1: confira a descrição, o tipo e o valor']);
+  expect(() => migracao.confirmarMigracao(pedido, comFalha.token)).toThrow('Corrija antes');
 
   const { token, detalhesPacote } = await analisar(pacote('120.50'), 'pacote.zip');
   expect(detalhesPacote).toMatchObject({
@@ -155,7 +155,7 @@ test('mapped and corrected fields count before any column of the file, whatever 
 
   const trocada = await migracao.mapearMigracao(pedido, token, { cliente: 'Responsável', responsavel: 'CLIENTE' });
   expect(trocada.novos).toMatchObject([{ cliente: 'Ana Souza', responsavel: 'Dra. Lima' }]);
-  expect(trocada.falhas).toEqual([{ linha: 3, motivo: 'Registro inválido' }]);
+  expect(trocada.falhas).toEqual([{ linha: 3, motivo: 'Este registro não pode ser lido' }]);
   const corrigida = await migracao.revisarMigracao(pedido, token, 2, { cliente: 'Caio Melo' }, false);
   expect(corrigida.novos).toMatchObject([{ cliente: 'Caio Melo', responsavel: 'Dra. Lima' }]);
   const doProto = await migracao.mapearMigracao(pedido, token, { cliente: '__proto__' });
@@ -166,13 +166,13 @@ test('what a page sends is checked, and a refusal leaves the session as it was',
   const { token } = await analisar(UMA_LINHA);
   await migracao.revisarMigracao(pedido, token, 2, { area: 'Família' }, false);
   const recusas: [() => unknown, string][] = [
-    [() => migracao.mapearMigracao(pedido, token, ['cliente']), 'Mapeamento inválido'],
-    [() => migracao.mapearMigracao(pedido, token, { id: 'cliente' }), 'Campos de origem inválidos'],
-    [() => migracao.mapearMigracao(pedido, token, { cliente: 'autor' }), 'Campos de origem inválidos'],
-    [() => migracao.mapearMigracao(pedido, token, { cliente: 'area', area: 'area' }), 'Campos de origem inválidos'],
+    [() => migracao.mapearMigracao(pedido, token, ['cliente']), 'Confira as colunas escolhidas'],
+    [() => migracao.mapearMigracao(pedido, token, { id: 'cliente' }), 'Uma coluna foi escolhida'],
+    [() => migracao.mapearMigracao(pedido, token, { cliente: 'autor' }), 'Uma coluna foi escolhida'],
+    [() => migracao.mapearMigracao(pedido, token, { cliente: 'area', area: 'area' }), 'Uma coluna foi escolhida'],
     [() => migracao.revisarMigracao(pedido, token, 1, {}, false), 'Linha não encontrada'],
     [() => migracao.revisarMigracao(pedido, token, 3, {}, false), 'Linha não encontrada'],
-    [() => migracao.revisarMigracao(pedido, token, 2, null, false), 'Informe os campos corrigidos'],
+    [() => migracao.revisarMigracao(pedido, token, 2, null, false), 'Corrija ao menos um campo'],
     [
       () => migracao.revisarMigracao(pedido, token, 2, { area: 'x'.repeat(4001) }, false),
       'A área jurídica passa de 4.000 caracteres.',
@@ -194,7 +194,9 @@ test('a preview is good for 30 minutes, for the file and for the store that it h
   expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Os dados do escritório mudaram');
   rmSync(join(pasta, 'cadastro-financeiro.json'));
   writeFileSync(escolhido!, `${UMA_LINHA}\n`);
-  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('Arquivo original foi alterado após a prévia');
+  expect(() => migracao.confirmarMigracao(pedido, token)).toThrow(
+    'O arquivo mudou depois da análise. Analise-o de novo',
+  );
   writeFileSync(escolhido!, UMA_LINHA);
 
   vi.useFakeTimers({ now: Date.now() + 30 * 60_000 + 1 });

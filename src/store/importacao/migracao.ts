@@ -25,7 +25,7 @@ import {
 import { type HistoricoMigrado, materializar } from './registros-pacote.js';
 
 const VALIDADE = 30 * 60_000;
-const FILTRO = { nome: 'Dados estruturados', extensoes: ['csv', 'json', 'xlsx', 'xls', 'xml', 'txt', 'zip'] };
+const FILTRO = { nome: 'Processos', extensoes: ['csv', 'json', 'xlsx', 'xls', 'xml', 'txt', 'zip'] };
 
 const sha256 = (conteudo: string | Uint8Array): string => createHash('sha256').update(conteudo).digest('hex');
 
@@ -113,14 +113,14 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
       recuperar(pasta);
       const arquivo = await dialogos.abrir({
         janela,
-        titulo: 'Selecionar exportação para conferência',
+        titulo: 'Escolher o arquivo',
         filtro: FILTRO,
       });
       if (!arquivo) return { cancelado: true };
-      if (statSync(arquivo).size > LIMIT) throw new Error('Arquivo acima do limite de 24 MB');
+      if (statSync(arquivo).size > LIMIT) throw new Error('O arquivo passa de 24 MB');
       const bytes = readFileSync(arquivo);
       const leitura = read(bytes, extensaoDe(arquivo), csv);
-      if (leitura.rows.length > MAX_LINHAS) throw new Error('Arquivo acima de 20.000 registros');
+      if (leitura.rows.length > MAX_LINHAS) throw new Error('O arquivo passa de 20.000 registros');
       return analisarCom({
         ...leitura,
         token: randomUUID(),
@@ -152,13 +152,13 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
     importar(token: unknown): ResultadoMigracao {
       const sessao = exigirSessao(token);
       if (sha256(readFileSync(sessao.arquivo)) !== sessao.hash) {
-        throw new Error('Arquivo original foi alterado após a prévia');
+        throw new Error('O arquivo mudou depois da análise. Analise-o de novo');
       }
       if (carimbar(pasta) !== sessao.carimbo) {
         throw new Error('Os dados do escritório mudaram depois da análise. Analise o arquivo de novo');
       }
       const exame = examinarSessao(pasta, sessao);
-      if (!exame.apto) throw new Error('Existem pendências críticas. A importação foi bloqueada');
+      if (!exame.apto) throw new Error('Corrija antes o que está marcado');
       if (!exame.novos.length) throw new Error('Não há processos novos para importar');
       const resultado = importarExame(pasta, sessao, exame);
       aberta = undefined;

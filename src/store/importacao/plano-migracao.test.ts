@@ -41,10 +41,10 @@ test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
 });
 
 test.each([
-  ['CPF/CNPJ já vinculado a outro nome', [cliente('a', 'Bento', CPF)], [linha('Ana', CPF)]],
-  ['Clientes homônimos exigem revisão manual', [cliente('a', 'Ana'), cliente('b', 'ANA')], [linha('Ana', CPF)]],
-  ['Cliente pré-existente com CPF/CNPJ exige identificação', [cliente('a', 'Ana', CPF)], [linha('Ana')]],
-  ['Cliente pré-existente com CPF/CNPJ exige identificação', [], [linha('Ana', CPF), linha('Ana')]],
+  ['Este CPF ou CNPJ é de outro cliente', [cliente('a', 'Bento', CPF)], [linha('Ana', CPF)]],
+  ['Há mais de um cliente com este nome', [cliente('a', 'Ana'), cliente('b', 'ANA')], [linha('Ana', CPF)]],
+  ['Já existe um cliente com este nome', [cliente('a', 'Ana', CPF)], [linha('Ana')]],
+  ['Já existe um cliente com este nome', [], [linha('Ana', CPF), linha('Ana')]],
 ])('refuses a link that nothing proves: %s', (recusa, cadastrados, linhas) =>
   expect(() => planejar(linhas, cadastrados, 0, { arquivo: '', hash: '' })).toThrow(recusa),
 );
@@ -61,7 +61,7 @@ test('refuses a store in which keys repeat or clients are missing', () => {
       [numero, numero.replace(/\D/g, '')].map((n) => ({ numero: n, clienteId: '' })),
       [um],
     ),
-  ).toThrow('Números CNJ duplicados');
-  expect(conferir([], [um, um])).toThrow('IDs de clientes duplicados');
-  expect(conferir([{ numero, clienteId: 'b' }], [um])).toThrow('Processos importados com clientes ausentes');
+  ).toThrow('O mesmo número CNJ aparece duas vezes');
+  expect(conferir([], [um, um])).toThrow('O mesmo cliente aparece duas vezes');
+  expect(conferir([{ numero, clienteId: 'b' }], [um])).toThrow('Falta o cliente de um processo');
 });

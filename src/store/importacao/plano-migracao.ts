@@ -55,14 +55,14 @@ function criarVinculos(cadastrados: readonly Cliente[], agora: string) {
   function localizar(chave: string, documento: string): ClienteNovo | undefined {
     const dono = porDocumento.get(documento);
     if (dono && nomeComparavel(dono.nome) !== chave) {
-      throw new Error('CPF/CNPJ já vinculado a outro nome. Importe com revisão manual');
+      throw new Error('Este CPF ou CNPJ é de outro cliente. Confira o nome');
     }
     if (dono) return dono;
 
     const [homonimo, outro] = porNome.get(chave) ?? [];
-    if (outro) throw new Error('Clientes homônimos exigem revisão manual antes da importação');
+    if (outro) throw new Error('Há mais de um cliente com este nome: informe o CPF ou o CNPJ');
     if (!homonimo?.documento) return homonimo;
-    if (!documento) throw new Error('Cliente pré-existente com CPF/CNPJ exige identificação na exportação');
+    if (!documento) throw new Error('Já existe um cliente com este nome e com CPF ou CNPJ: informe-o no arquivo');
     return undefined;
   }
 
@@ -118,10 +118,10 @@ export function conferirPlano(
   clientes: readonly ClienteNovo[],
 ): void {
   const numeros = processos.map(({ numero }) => somenteDigitos(numero)).filter(Boolean);
-  if (new Set(numeros).size < numeros.length) throw new Error('Números CNJ duplicados');
+  if (new Set(numeros).size < numeros.length) throw new Error('O mesmo número CNJ aparece duas vezes');
   const ids = new Set(clientes.map(({ id }) => id));
-  if (ids.size < clientes.length) throw new Error('IDs de clientes duplicados');
+  if (ids.size < clientes.length) throw new Error('O mesmo cliente aparece duas vezes');
   if (processos.some(({ clienteId }) => clienteId && !ids.has(clienteId))) {
-    throw new Error('Processos importados com clientes ausentes');
+    throw new Error('Falta o cliente de um processo');
   }
 }

@@ -122,13 +122,13 @@ const colunasDe = ({ rows }: Sessao): string[] => Object.keys(comoRegistro(rows[
 
 export function validarMapeamento(sessao: Sessao, entrada: unknown): PorCampo {
   const mapeamento = comoRegistro(entrada);
-  if (!mapeamento) throw new Error('Mapeamento inválido');
+  if (!mapeamento) throw new Error('Confira as colunas escolhidas');
   const pares = Object.entries(mapeamento).filter(([, coluna]) => coluna !== '' && coluna !== null);
   const colunas = new Set(pares.map(([, coluna]) => coluna));
   const existentes = new Set<unknown>(colunasDe(sessao));
   const validos = pares.every(([campo, coluna]) => CAMPOS.includes(campo as CampoMigracao) && existentes.has(coluna));
   if (!validos || colunas.size < pares.length) {
-    throw new Error('Campos de origem inválidos ou utilizados mais de uma vez');
+    throw new Error('Uma coluna foi escolhida duas vezes');
   }
   return Object.fromEntries(pares);
 }
@@ -138,7 +138,7 @@ const LIMITE_DA_CORRECAO = 4000;
 /** The texts that the user typed for a row; one left empty keeps what the file says. */
 export function validarCorrecao(entrada: unknown): PorCampo {
   const campos = comoRegistro(entrada);
-  if (!campos) throw new Error('Informe os campos corrigidos');
+  if (!campos) throw new Error('Corrija ao menos um campo');
   const textos = CAMPOS.map((campo) => [campo, comoTexto(campos[campo]).trim()] as const);
   const [longo] = textos.find(([, texto]) => texto.length > LIMITE_DA_CORRECAO) ?? [];
   if (longo) throw campoLongo(longo, LIMITE_DA_CORRECAO);

@@ -42,7 +42,7 @@ export function sincronizar(
     return { alterado: true };
   }
   if (previsto && previsto.situacao !== 'Pendente') {
-    return { alterado: false, razao: 'Lançamento já possui baixa ou cancelamento; exige conferência manual' };
+    return { alterado: false, razao: 'A previsão já foi recebida ou cancelada. Confira-a no Financeiro' };
   }
   if (previsto?.valor === estimado) return { alterado: false };
 

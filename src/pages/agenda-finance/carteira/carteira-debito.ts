@@ -152,7 +152,7 @@ export function abaDebito({ lancamentos }: Carteira): Node[] {
   formulario.append(
     el(
       'p',
-      'Use os juros e a multa do contrato. Sem previsão no contrato, não há multa; a correção é pelo IPCA (CC, art. 389) e os juros seguem a taxa legal divulgada pelo Banco Central (CC, art. 406: SELIC menos IPCA, nunca negativa), desde 30/08/2024. Para o período anterior, confira o índice e a taxa aplicáveis.',
+      'Use os juros e a multa do contrato. Sem eles, desde 30/08/2024: sem multa, correção pelo IPCA (CC, art. 389) e juros pela taxa legal do Banco Central (CC, art. 406).',
       'dica',
     ),
     grade,
@@ -164,7 +164,7 @@ export function abaDebito({ lancamentos }: Carteira): Node[] {
   formulario.addEventListener('submit', async (evento) => {
     evento.preventDefault();
     calcular.disabled = true;
-    resultado.replaceChildren(el('p', '◌ Calculando...'));
+    resultado.replaceChildren(el('p', 'Calculando…'));
     const datas = { vencimento: vencimento.value, dataCalculo: dataCalculo.value };
     const [juros, multa, honorarios] = taxas.map((taxa) => taxa.valueAsNumber) as [number, number, number];
     const calculo = { ...datas, indice: indice.value, taxas: { juros, multa, honorarios } };

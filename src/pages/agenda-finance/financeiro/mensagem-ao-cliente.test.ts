@@ -90,9 +90,9 @@ test('what is missing stays out of the message and is told to the lawyer', () =>
     '— (assine aqui)',
   ]);
   expect(avisos.map((aviso) => aviso.split(' ').slice(0, 3).join(' '))).toEqual([
-    'O cliente não',
-    'Sem andamento no',
-    'Sem advogado responsável',
+    'O cliente está',
+    'Nada se sabe',
+    'O processo está',
   ]);
 });
 

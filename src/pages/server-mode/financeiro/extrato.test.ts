@@ -11,8 +11,8 @@ test.each([
 );
 
 test.each([
-  ['2026-11-05;-10,00', 'Linha 2 do extrato: Informe um valor em reais válido.'],
-  ['data;valor;tipo', 'Linha 2 do extrato: Informe a data'],
-  ['30/02/2026;1', 'Linha 2 do extrato: Informe a data'],
+  ['2026-11-05;-10,00', 'Linha 2 do extrato: Informe um valor maior que zero.'],
+  ['data;valor;tipo', 'Linha 2 do extrato: Informe uma data'],
+  ['30/02/2026;1', 'Linha 2 do extrato: Informe uma data'],
   ['', 'Cole ao menos uma linha'],
 ])('%j is refused', (linha, mensagem) => expect(() => lerExtrato(`\n${linha}`)).toThrow(mensagem));
