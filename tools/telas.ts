@@ -361,7 +361,7 @@ const TELAS_DO_SERVIDOR: typeof TELAS = {
         await noMenu('Processos')(pagina);
         await naLista('Marta Oliveira')(pagina);
         await pagina.getByRole('button', { name: acao, exact: true }).click();
-        await pagina.locator('#conteudo .area:not([hidden]) .card').first().waitFor();
+        await pagina.locator('#conteudo > .area:not([hidden]) .card').first().waitFor();
       },
     ]),
   ),
