@@ -37,10 +37,11 @@ function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
   const quadro = card('No tribunal', ...marcas);
   const noPainel = { modulo: 'configuracoes', processoId, acesso: tribunal.toLowerCase() };
   const irAoAcesso = () => location.assign(`painel.html?${new URLSearchParams(noPainel)}`);
-  if (verificacao && (verificacao.tipo === 'verificacao' || respostaDoTribunal(verificacao))) {
-    quadro.append(avisoDoTribunal(verificacao, irAoAcesso));
-  }
+  const precisa = verificacao && (verificacao.tipo === 'verificacao' || respostaDoTribunal(verificacao));
+  if (precisa) quadro.append(avisoDoTribunal(verificacao, irAoAcesso));
   quadro.append(...(semLeitura(registro) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(registro, processoId)));
+  // Nobody has to do anything about it; it only says why the court's own page wasn't read.
+  if (verificacao && !precisa) quadro.append(el('p', verificacao.motivo, 'dica'));
   // What is in sight here is news no longer; of more than that the list is still to be opened.
   if (novidades && novidades <= MOVIMENTOS_EM_VISTA) vestorin.bancoMarcarVisto(numero).catch(() => undefined);
   return quadro;
