@@ -88,7 +88,7 @@ function noDiario(
     quadro.esperar(nome, `a fonte aceita poucas consultas por minuto; a próxima começa em ${Math.ceil(ms / 1000)} s`);
   iniciar(nome, async () => {
     const lidas = await opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias, aoAguardar });
-    if (lidas.falha) quadro.anotar(`${nome} — demais páginas`, ...comoFalha(lidas.falha));
+    if (lidas.falha) quadro.anotar(`${nome} — parte das páginas`, ...comoFalha(lidas.falha));
     return comParcial(lidas);
   });
 }

@@ -38,7 +38,7 @@ const SEM_MOTIVO = 'o site não respondeu ou não confirmou os dados.';
 /** What a national source did, after its name. */
 const DA_BASE: Frases = {
   prazo: 'não respondeu a tempo',
-  conexao: 'não pôde ser alcançada; confira a conexão',
+  conexao: 'ficou fora de alcance (confira a conexão)',
   limite: 'pediu uma pausa entre as consultas',
   formato: 'respondeu sem os dados pedidos',
 };
