@@ -60,7 +60,7 @@ const abrirProcesso = async (pagina: Page) => {
 const abrirDocumentos = async (pagina: Page) => {
   await noMenu('Documentos')(pagina);
   await pagina.getByRole('link', { name: /· Marta Oliveira$/ }).click();
-  await pagina.getByText('Procuração assinada').waitFor();
+  await pagina.getByText('Procuração assinada', { exact: true }).waitFor();
 };
 
 /** Chooses an export and lets the migration wizard analyse it. */
