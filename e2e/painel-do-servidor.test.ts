@@ -22,6 +22,19 @@ afterAll(() => escritorio.encerrar());
 const ir = (pagina: Page, chave: string) => pagina.locator(`#menu [data-page="${chave}"]`).click({ force: true });
 const linha = (pagina: Page, texto: string) => pagina.locator('tbody tr', { hasText: texto });
 
+test('the dashboard opens with what the team has to do, and only for whom may see it', async () => {
+  const oQueVem = (pagina: Page) => pagina.getByRole('list', { name: 'O que vem' }).getByRole('listitem');
+  const atrasado = oQueVem(helena).first();
+  await atrasado.getByText('Reunir as notas fiscais do conserto').waitFor();
+  expect(await atrasado.textContent()).toContain('venceu há 3 dias');
+  await atrasado.getByRole('button', { name: 'Concluir' }).press('Enter');
+  // The keyboard goes on at whatever has taken its place.
+  await helena.waitForFunction(() => document.activeElement?.textContent === 'Recurso ordinário');
+  await helena.locator('.linhas li').first().getByText('Reunir as notas fiscais do conserto').waitFor();
+  await ana.getByRole('heading', { name: 'Andamento dos processos' }).waitFor();
+  expect(await oQueVem(ana).count()).toBe(0);
+});
+
 test('what a colleague enters appears beside what one is doing', async () => {
   await ir(ana, 'processos');
   await linha(ana, 'Inventário').waitFor();

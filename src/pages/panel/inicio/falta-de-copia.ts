@@ -1,7 +1,8 @@
 import { diaDoCarimbo, hoje } from '../../../shared/datas.js';
 import type { EstadoBackupAutomatico } from '../../../shared/store/backup.js';
-import { btn, el } from '../../base/elementos.js';
+import { btn } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
+import { faixa } from '../../research/textos.js';
 import { descreverFalha, ligarCopias } from '../configuracoes/copias-automaticas.js';
 import { estado } from '../estado.js';
 import { navegar } from '../navegacao.js';
@@ -19,12 +20,11 @@ export async function faltaDeCopia(): Promise<HTMLElement[]> {
   const copias = await vestorin.statusBackupAutomatico().catch(() => undefined);
   const texto = copias && (descreverFalha(copias) || semCopia(copias));
   if (!texto) return [];
-  const faixa = el('div', undefined, 'faixa');
-  faixa.append(
-    el('span', texto),
+  const aviso = faixa(
+    texto,
     copias.falha
       ? btn('Abrir Configurações', () => navegar('configuracoes'))
-      : btn('Ligar cópias automáticas', () => ligarCopias(copias, () => faixa.remove())),
+      : btn('Ligar cópias automáticas', () => ligarCopias(copias, () => aviso.remove())),
   );
-  return [faixa];
+  return [aviso];
 }
