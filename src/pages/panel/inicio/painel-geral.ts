@@ -81,15 +81,16 @@ function criarOQueVemDoEscritorio() {
       const { prazos, agenda } = estado.dados;
       const abertos = prazos.filter((um) => !encerrada(um));
       const momento = agora();
-      const passados = itensDaAgenda({ agenda }).filter((evento) => semRegistro(evento, momento)).length;
+      const eventosPassados = itensDaAgenda({ agenda }).filter((evento) => semRegistro(evento, momento));
+      const passados = new Set(eventosPassados.map(({ origem }) => origem.id));
       todos.hidden = !abertos.length;
       todos.textContent = `Todos os prazos (${abertos.length.toLocaleString('pt-BR')})`;
-      semRegistros.hidden = !passados;
-      semRegistros.textContent = plural(passados, 'compromisso sem registro', 'compromissos sem registro');
+      semRegistros.hidden = !passados.size;
+      semRegistros.textContent = plural(passados.size, 'compromisso sem registro', 'compromissos sem registro');
       mostrar([
         ...abertos.map((um) => ({ ...daTarefa(um), processo: processoDe(um.processoId) })),
         ...agenda
-          .filter(({ situacao }) => situacao !== 'Realizado' && situacao !== 'Cancelado')
+          .filter(({ id, situacao }) => situacao !== 'Realizado' && situacao !== 'Cancelado' && !passados.has(id))
           .map((um) => ({ ...doEvento(um), processo: processoDe(um.processoId) })),
       ]);
     },
