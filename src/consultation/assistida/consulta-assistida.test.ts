@@ -86,7 +86,10 @@ test('a lawsuit is read on the page that has it, and recorded', async () => {
     ultimoMovimento: { data: '2027-03-02', nome: 'Conclusos para decisão' },
   });
   expect(abertas).toEqual(['eproc', 'saj']);
-  expect(banco.registrarResultado).toHaveBeenCalledExactlyOnceWith(expect.anything(), { origem: 'assistida' });
+  expect(banco.registrarResultado).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ itens: [expect.objectContaining({ consultadoEm: expect.stringMatching(/^20/) })] }),
+    { origem: 'assistida' },
+  );
   expect(banco.definirVerificacao).toHaveBeenCalledExactlyOnceWith(NUMERO, null);
   expect(aoParcial).not.toHaveBeenCalled();
 });

@@ -1,5 +1,6 @@
 import { formatar } from '../../shared/cnj.js';
 import type { ConsultaPendente, ResultadoConsultaTribunal } from '../../shared/consultation/consulta-tribunal.js';
+import { agoraIso } from '../../shared/datas.js';
 import type { Cancelado } from '../../shared/pedidos.js';
 import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import { motivoDe } from '../../shared/research/motivos.js';
@@ -103,10 +104,12 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
       return { ...pendente, ...(motivo && { motivo }), ...(expirou && { expirou }) };
     }
     const daAtualizacao = origem === 'atualizacao' || origem === 'refresh';
-    const efeito = banco?.registrarResultado(desfecho.leitura, { origem: daAtualizacao ? origem : 'assistida' });
+    const consultadoEm = agoraIso();
+    const leitura = { ...desfecho.leitura, itens: desfecho.leitura.itens.map((item) => ({ ...item, consultadoEm })) };
+    const efeito = banco?.registrarResultado(leitura, { origem: daAtualizacao ? origem : 'assistida' });
     banco?.registrarConsulta(numero, { sucesso: true });
     banco?.definirVerificacao(numero, null);
-    return comoResposta(desfecho.leitura, efeito?.novasMovimentacoes);
+    return comoResposta(leitura, efeito?.novasMovimentacoes);
   }
 
   /** A page that asks for the lawyer waits until the others have been tried; then it comes before him. */
