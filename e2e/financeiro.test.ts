@@ -60,7 +60,7 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   await expect.poll(aviso).toBe('Lançamento excluído.');
   expect(guardado('Diligência').length).toBe(2);
-  await pagina.getByRole('link', { name: 'Financeiro geral' }).click();
+  await pagina.getByRole('link', { name: 'Voltar ao financeiro' }).click();
   await expect.poll(titulo).toBe('Financeiro');
 });
 

@@ -217,6 +217,7 @@ const aberta = abrir()
   });
 
 email.addEventListener('input', atualizarGrupoLembrar);
+elemento('corrigirEmail').addEventListener('click', () => location.assign('primeiro-acesso.html'));
 elemento('trocar').addEventListener('click', () => {
   mudarModo(modo === 'login' ? 'cadastro' : 'login');
   [nome, email, senha].find(({ value, offsetParent }) => offsetParent && !value)?.focus();

@@ -26,6 +26,13 @@ export function btn(rotulo: string, acao: Clique, classe = 'small secondary'): H
   return botao;
 }
 
+/** Leads to another page. A link of the browser's own would write its address over the menu. */
+export function link(rotulo: string, endereco: string, classe = 'small'): HTMLButtonElement {
+  const botao = btn(rotulo, () => location.assign(endereco), classe);
+  botao.setAttribute('role', 'link');
+  return botao;
+}
+
 /** A button that shows a drawing; its words stay for who hears the page or speaks to it. */
 export function btnIcone(desenho: IconNode, rotulo: string, acao: Clique, classe = ''): HTMLButtonElement {
   const botao = btn('', acao, `icone-so ${classe}`);

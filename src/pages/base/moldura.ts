@@ -85,7 +85,8 @@ export function contarNoMenu(id: string, quantos: number): void {
 /** The head of the page: the way back above its name, its tools beside it, the account at the end. */
 function criarTopo(conta: Conta): HTMLElement {
   const topo = el('header', undefined, 'topo');
-  const voltar = el('a');
+  const voltar = btn('', () => undefined, 'small');
+  voltar.setAttribute('role', 'link');
   voltar.id = 'voltar';
   voltar.hidden = true;
   const titulo = el('h1');
@@ -101,9 +102,8 @@ function criarTopo(conta: Conta): HTMLElement {
 
 interface CaminhoDeVolta {
   rotulo: string;
-  endereco: string;
-  /** Goes back without leaving the document. */
-  acao?: () => void;
+  /** Another page, or what goes back without leaving this one. */
+  para: string | (() => unknown);
 }
 
 /** Says whom or what the page is about, and where its user came from. */
@@ -111,15 +111,11 @@ export function intitular(titulo: string, subtitulo: string | Node = '', volta?:
   $('tituloPagina')!.textContent = titulo;
   $('subtitulo')!.replaceChildren(subtitulo);
   $('subtitulo')!.hidden = !subtitulo;
-  const voltar = $<HTMLAnchorElement>('voltar')!;
+  const voltar = $('voltar')!;
   voltar.hidden = !volta;
   voltar.textContent = `← ${volta?.rotulo}`;
-  voltar.href = volta?.endereco ?? '';
-  voltar.onclick = (evento) => {
-    if (!volta?.acao) return;
-    evento.preventDefault();
-    volta.acao();
-  };
+  const para = volta?.para ?? '';
+  voltar.onclick = () => (typeof para === 'string' ? location.assign(para) : para());
 }
 
 /** Puts the page's own tools beside its name. */

@@ -21,7 +21,7 @@ export function protegerRascunho(formulario: HTMLFormElement): () => void {
     return pode;
   }
   async function aoClicar(evento: Event): Promise<void> {
-    const saida = (evento.target as Element).closest<HTMLElement>('a[href], [data-page], #opcoesPerfil .btn');
+    const saida = (evento.target as Element).closest<HTMLElement>('.btn[role=link], [data-page], #opcoesPerfil .btn');
     if (!saida || !temDigitado()) return;
     evento.preventDefault();
     evento.stopImmediatePropagation();

@@ -3,7 +3,7 @@ import type { SolicitacaoDocumento } from '../../shared/store/arquivos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { desenharColunas } from '../base/colunas.js';
-import { btn, card, el, vazio } from '../base/elementos.js';
+import { btn, card, el, link, vazio } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { enderecoDaMinuta } from '../documents/enderecos.js';
@@ -47,8 +47,7 @@ async function documentosDoCliente(clienteId: string): Promise<HTMLElement | und
  * With `limite` only the first so many are in sight, and a link leads to all of them.
  */
 export function criarCartaoDeDocumentos({ id, area, clienteId }: Processo, limite = Number.POSITIVE_INFINITY) {
-  const preparar = el('a', 'Preparar minuta', 'btn');
-  preparar.href = `painel.html?modulo=minutas&processoId=${encodeURIComponent(id)}`;
+  const preparar = link('Preparar minuta', `painel.html?modulo=minutas&processoId=${encodeURIComponent(id)}`, '');
   const quadro = card(
     'Documentos',
     btn('+ Pedir documento', () => pedirDocumento(id, area, pedidos, atualizar), ''),
@@ -58,8 +57,7 @@ export function criarCartaoDeDocumentos({ id, area, clienteId }: Processo, limit
   quadro.querySelector('h2')!.append(' ', recebidos);
   const lista = el('div', undefined, 'documentos');
   const nenhum = vazio('Nenhum documento pedido nem preparado.');
-  const todos = el('a', undefined, 'btn small');
-  todos.href = `documentos-processo.html?id=${encodeURIComponent(id)}`;
+  const todos = link('', `documentos-processo.html?id=${encodeURIComponent(id)}`);
   const falha = el('p', undefined, 'faixa');
   quadro.append(falha, nenhum, lista, todos);
 

@@ -2,7 +2,7 @@ import { hoje } from '../../shared/datas.js';
 import type { ResumoRepositorio } from '../../shared/store/arquivos.js';
 import { ePrevisao, totaisFinanceiros, vencido } from '../../shared/store/lancamentos.js';
 import { abrirDialogo } from '../base/dialogo.js';
-import { btn, card, comDetalhe, el } from '../base/elementos.js';
+import { btn, card, comDetalhe, el, link } from '../base/elementos.js';
 import { money } from '../base/formatos.js';
 import { ocupar, tentar } from '../base/mensagens.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
@@ -11,8 +11,7 @@ import { fatos, valor } from './partes-da-pagina.js';
 
 /** What a lawsuit has brought and still owes, and the contract that says so. */
 export function criarCartaoDeHonorarios(id: string) {
-  const abrir = el('a', 'Abrir', 'btn small');
-  abrir.href = `painel.html?modulo=financeiro&processoId=${encodeURIComponent(id)}`;
+  const abrir = link('Abrir', `painel.html?modulo=financeiro&processoId=${encodeURIComponent(id)}`);
   const quadro = card('Honorários', abrir);
   const valores = el('div');
   const contrato = el('div', undefined, 'area');

@@ -1,7 +1,7 @@
 import { nomeDaArea } from '../../shared/store/areas.js';
 import { acharCliente } from '../../shared/store/clientes.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { btn, card, el } from '../base/elementos.js';
+import { btn, card, el, link } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { ocupar } from '../base/mensagens.js';
 import { enderecoDaIa } from '../documents/enderecos.js';
@@ -40,8 +40,7 @@ function cliente(processo: Processo): HTMLElement | undefined {
 export function cartaoSobre(processo: Processo): HTMLElement {
   const { area, juizo, responsavel, abertura, supervisor, departamento, valorCausa, observacoes } = processo;
   const participam = processo.advogadosIds?.map((id) => nomeDe('colaboradores', id)).filter(Boolean) ?? [];
-  const analisar = el('a', 'Analisar com IA', 'btn small');
-  analisar.href = enderecoDaIa('roteiro', processo.id);
+  const analisar = link('Analisar com IA', enderecoDaIa('roteiro', processo.id));
   const caminhos = el('div', undefined, 'caminhos');
   caminhos.append(...(processo.linkTribunal ? [botaoDoTribunal(processo)] : []), analisar);
   const quadro = card('Sobre o processo');

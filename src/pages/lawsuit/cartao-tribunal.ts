@@ -1,6 +1,6 @@
 import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { card, el } from '../base/elementos.js';
+import { card, el, link } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
 import { avisoDoTribunal, respostaDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
@@ -20,8 +20,10 @@ function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElemen
   const lista = ultimasMovimentacoes(
     movimentos.map(({ data, nome, codigo }) => ({ data, nome: nome || `Código ${codigo ?? ''}` })),
   );
-  const todas = el('a', `Todas as movimentações (${quantidadeMovimentos.toLocaleString('pt-BR')})`, 'btn small');
-  todas.href = `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, monitorado: numero })}`;
+  const todas = link(
+    `Todas as movimentações (${quantidadeMovimentos.toLocaleString('pt-BR')})`,
+    `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, monitorado: numero })}`,
+  );
   adiante.append(todas, conferido);
   return [lista, adiante];
 }

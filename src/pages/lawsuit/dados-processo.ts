@@ -19,18 +19,18 @@ export function voltaAoPainel() {
   const destino = { processos: 'aos processos', documentos: 'aos documentos' }[atual as string];
   const registro = idDaPagina ? `&registro=${encodeURIComponent(idDaPagina)}` : '';
   return {
-    rotulo: destino ? `Voltar ${destino}` : pagina(atual).rotulo,
-    endereco: `painel.html?modulo=${atual}&voltar=1${registro}`,
+    rotulo: `Voltar ${destino ?? `para ${pagina(atual).rotulo}`}`,
+    para: `painel.html?modulo=${atual}&voltar=1${registro}`,
   };
 }
 
 export const voltaAosDetalhes = (id: string) => ({
   rotulo: 'Voltar ao processo',
-  endereco: `detalhes-processo.html?id=${encodeURIComponent(id)}`,
+  para: `detalhes-processo.html?id=${encodeURIComponent(id)}`,
 });
 
 /** Names the page after the lawsuit: whose it is, its numbers and its state. */
-export function intitularProcesso(processo: Processo, volta: { rotulo: string; endereco: string }): void {
+export function intitularProcesso(processo: Processo, volta: { rotulo: string; para: string }): void {
   const identidade = el('span', undefined, 'identidade');
   identidade.append(el('b', rotulo(processo)));
   if (processo.numero) identidade.append(el('span', processo.numero));

@@ -6,7 +6,7 @@ import { calcularPrazo } from '../agenda-finance/agenda/calcular-prazo.js';
 import { abrirEventoAgenda } from '../agenda-finance/agenda/tipo-evento.js';
 import { escreverAoCliente } from '../agenda-finance/financeiro/status-cliente.js';
 import { vestorinTimesheet } from '../agenda-finance/horas/timesheet-ui.js';
-import { $, btn, card, el } from '../base/elementos.js';
+import { $, btn, card, el, link } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { mostrarMensagemLevada, ocupar } from '../base/mensagens.js';
 import { porNoTopo } from '../base/moldura.js';
@@ -47,8 +47,7 @@ function historicoMigrado({ historicoMigrado: eventos }: Processo): HTMLElement[
 
 function ferramentas(processo: Processo): HTMLElement[] {
   const escrever = btn('Escrever ao cliente', () => ocupar(escrever, () => escreverAoCliente(processo)), '');
-  const editar = el('a', 'Editar', 'btn');
-  editar.href = `novo-processo.html?id=${encodeURIComponent(processo.id)}&de=detalhes`;
+  const editar = link('Editar', `novo-processo.html?id=${encodeURIComponent(processo.id)}&de=detalhes`, '');
   return [escrever, editar];
 }
 
@@ -56,8 +55,8 @@ function ferramentas(processo: Processo): HTMLElement[] {
 async function desenhar(processo: Processo): Promise<void> {
   const { id, responsavelId } = processo;
   const nova = { processoId: id, responsavelId };
-  const emPrazosETarefas = el('a', 'Abrir em Prazos e tarefas', 'btn small');
-  emPrazosETarefas.href = `painel.html?modulo=prazos&processoId=${encodeURIComponent(id)}`;
+  const daqui = `painel.html?modulo=prazos&processoId=${encodeURIComponent(id)}`;
+  const emPrazosETarefas = link('Abrir em Prazos e tarefas', daqui);
   const oQueVem = criarOQueVem({
     nenhum: 'Nada marcado neste processo.',
     ferramentas: [

@@ -15,7 +15,7 @@ montarMoldura(PAGINAS);
 marcarNoMenu(chave);
 intitular(titulo, '', {
   rotulo: `Voltar aos ${chave}`,
-  endereco: `painel.html?modulo=${chave}`,
+  para: `painel.html?modulo=${chave}`,
 });
 aoEscolherNoMenu((escolhida) => location.assign(`painel.html?modulo=${escolhida}`));
 atualizarMoldura();

@@ -4,7 +4,7 @@ import { nomeDaArea } from '../../shared/store/areas.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto } from '../../shared/texto.js';
 import { limitarData } from '../base/campos.js';
-import { $ } from '../base/elementos.js';
+import { $, link } from '../base/elementos.js';
 import { mostrarErrosNosCampos, recusarNoCampo } from '../base/erros-de-campo.js';
 import { erroDeDocumento, money, parseReais } from '../base/formatos.js';
 import { mascaraMoeda } from '../base/mascara-moeda.js';
@@ -110,7 +110,7 @@ async function gravar(): Promise<void> {
   const daLista = `painel.html?modulo=processos&voltar=1&registro=${codigo}`;
   const novoEvento = `painel.html?modulo=agenda&novoEvento=1&processoId=${codigo}`;
   const comEvento = $<HTMLInputElement>('criarEvento')!.checked;
-  location.assign(comEvento ? novoEvento : deDetalhes ? volta.endereco : daLista);
+  location.assign(comEvento ? novoEvento : deDetalhes ? volta.para : daLista);
 }
 
 formulario.addEventListener('submit', (evento) => {
@@ -135,7 +135,7 @@ campo('valorCausa').addEventListener('blur', () => {
 });
 mostrarErrosNosCampos(formulario, { cpfCnpj: erroDeDocumento, numero: erroDeCNJ });
 limitarData(campo('abertura'));
-$<HTMLAnchorElement>('cancelar')!.href = volta.endereco;
+salvar.before(link('Cancelar', volta.para, ''));
 const guardado = protegerRascunho(formulario);
 const aberto = abrir();
 // What the form shows by itself is nobody's work yet.

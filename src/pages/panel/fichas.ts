@@ -25,8 +25,7 @@ export const comFichaAberta = <L extends Lista>(lista: L): (typeof estado.dados)
 export function intitularFicha(lista: Lista, nome: string, subtitulo: string): void {
   intitular(nome, subtitulo, {
     rotulo: `Voltar ${lista === 'financeiro' ? 'ao' : 'aos'} ${lista}`,
-    endereco: enderecoDe(lista),
-    acao: () => (veioDe(enderecoDe(lista)) ? history.back() : navegar(lista, {}, estado.ficha ?? undefined)),
+    para: () => (veioDe(enderecoDe(lista)) ? history.back() : navegar(lista, {}, estado.ficha ?? undefined)),
   });
 }
 

@@ -1,7 +1,7 @@
 import type { Processo } from '../../shared/store/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { atualizarMenuAdmin } from '../administration/conta.js';
-import { $, el, vazio } from '../base/elementos.js';
+import { $, el, link, vazio } from '../base/elementos.js';
 import { esconderAviso } from '../base/mensagens.js';
 import { type Desenho, intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
 import { seguirPara } from '../base/saida.js';
@@ -15,9 +15,8 @@ import type { ChavePagina } from './paginas.js';
 import { criarPeriodo } from './periodo.js';
 
 const periodo = criarPeriodo(() => render());
-const novoProcesso = el('a', '+ Novo processo', 'btn primary');
+const novoProcesso = link('+ Novo processo', 'novo-processo.html', 'primary');
 novoProcesso.id = 'novoProcessoTopo';
-novoProcesso.href = 'novo-processo.html';
 porNoTopo(periodo.caixa, novoProcesso);
 
 let navegacoes = 0;
@@ -54,7 +53,7 @@ function apresentar(chave: ChavePagina): void {
   marcarNoMenu(chave);
   const { escopo } = estado;
   const endereco = `detalhes-processo.html?id=${encodeURIComponent(escopo ?? '')}`;
-  intitular(titulo, subtitulo, escopo ? { rotulo: 'Voltar ao processo', endereco } : undefined);
+  intitular(titulo, subtitulo, escopo ? { rotulo: 'Voltar ao processo', para: endereco } : undefined);
   novoProcesso.hidden = chave !== 'processos' && chave !== 'dashboard';
   periodo.mostrar(Boolean(comPeriodo));
 }

@@ -110,7 +110,7 @@ export async function navegar(
   recado('novidade');
   const { titulo, subtitulo, foraDoMenu: de } = pagina(chave);
   const voltar = (para: ChaveDoServidor) => (veioDe(enderecoDe(para)) ? history.back() : navegar(para));
-  const volta = de && { rotulo: pagina(de).rotulo, endereco: enderecoDe(de), acao: () => voltar(de) };
+  const volta = de && { rotulo: `Voltar para ${pagina(de).rotulo}`, para: () => voltar(de) };
   intitularAtual = () => intitular(titulo, subtitulo, volta);
   intitularAtual();
   marcarNoMenu(de ?? chave);
@@ -175,8 +175,7 @@ function porNaFrente({ nome, subtitulo, voltar }: Ficha, desenhar: Desenho, aoTi
   atras.hidden = true;
   conteudo.append(area);
   scrollTo(0, 0);
-  const acao = () => history.back();
-  intitularAtual = () => intitular(nome, subtitulo, { rotulo: voltar, endereco: location.href, acao });
+  intitularAtual = () => intitular(nome, subtitulo, { rotulo: voltar, para: () => history.back() });
   intitularAtual();
   $('voltar')!.focus();
   desenharEm(area, AbortSignal.any([saida.signal, fim.signal]), desenhar);

@@ -58,9 +58,8 @@ export function renderFinanceiroDetalhe(
 ): void {
   const titulo = processo ? `Financeiro · ${rotulo(processo)} · ${processo.cliente}` : 'Financeiro · sem processo';
   intitular(titulo, pagina('financeiro').subtitulo, {
-    rotulo: 'Financeiro geral',
-    endereco: 'painel.html?modulo=financeiro',
-    acao: () => abrirEscopo(null),
+    rotulo: 'Voltar ao financeiro',
+    para: () => abrirEscopo(null),
   });
 
   const filtrar = (filtro: string): void => {

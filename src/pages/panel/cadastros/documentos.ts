@@ -1,6 +1,6 @@
 import { type Minuta, SITUACOES, statusDe } from '../../../shared/documents/minutas.js';
 import type { SolicitacaoDocumento } from '../../../shared/store/arquivos.js';
-import { btn, card, el, selectOptions, selo, vazio } from '../../base/elementos.js';
+import { btn, card, el, link, selectOptions, selo, vazio } from '../../base/elementos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { enderecoDaMinuta } from '../../documents/enderecos.js';
 import { dentroPeriodo, procNome } from '../consultas.js';
@@ -11,13 +11,6 @@ import { abrirIndicador, filtroAtivo, navegar } from '../navegacao.js';
 
 export const enderecoDocumentos = (processoId: string): string =>
   `documentos-processo.html?id=${encodeURIComponent(processoId)}`;
-
-/** A link to the page with the document requests of a lawsuit. */
-function linkDocumentos(texto: string, processoId: string): HTMLAnchorElement {
-  const link = el('a', texto);
-  link.href = enderecoDocumentos(processoId);
-  return link;
-}
 
 /** The document requests of the chosen period. */
 export const solicitacoesDoPeriodo = (): SolicitacaoDocumento[] =>
@@ -67,7 +60,7 @@ function quadroProcessos(): HTMLElement {
   for (let inicio = 0; inicio < processos.length; inicio += LINKS_POR_BLOCO) {
     const bloco = el('div');
     const doBloco = processos.slice(inicio, inicio + LINKS_POR_BLOCO);
-    bloco.append(...doBloco.map(({ id }) => linkDocumentos(procNome(id), id)));
+    bloco.append(...doBloco.map(({ id }) => link(procNome(id), enderecoDocumentos(id))));
     links.append(bloco);
   }
   quadro.append(processos.length ? links : vazio('Nenhum processo cadastrado.'));
