@@ -113,10 +113,9 @@ test('every page of an office on a server can be used by everybody', async () =>
   const escritorio = await iniciarEscritorioNoServidor();
   preencherEscritorio(escritorio.db, escritorio.helena.token);
   const { pagina: deHelena } = await escritorio.entrar('helena');
-  for (const [chave, { carregar, titulo, foraDoMenu }] of Object.entries<PaginaDoServidor>(PAGINAS_DO_SERVIDOR)) {
+  for (const [chave, { carregar, titulo }] of Object.entries<PaginaDoServidor>(PAGINAS_DO_SERVIDOR)) {
     if (!carregar) continue;
-    if (foraDoMenu) await deHelena.goto(`https://vestorin.invalid/painel.html?modulo=${chave}`);
-    else await deHelena.locator(`#menu [data-page="${chave}"]`).click();
+    await deHelena.locator(`#menu [data-page="${chave}"]`).click();
     await deHelena.getByRole('heading', { name: titulo, exact: true, level: 1 }).waitFor();
     await deHelena.locator('#conteudo .card').first().waitFor();
     expect.soft(await conferir(deHelena), chave).toEqual([]);
@@ -126,7 +125,7 @@ test('every page of an office on a server can be used by everybody', async () =>
   await deHelena.getByRole('log').getByText('Levo os cartões').waitFor();
   expect(await conferir(deHelena)).toEqual([]);
   const { pagina: deAna } = await escritorio.entrar('ana');
-  await deAna.locator('#menu [aria-disabled]').first().waitFor();
+  await deAna.locator('#menu summary').click();
   expect(await conferir(deAna)).toEqual([]);
   await escritorio.encerrar();
 });

@@ -321,7 +321,7 @@ const TELAS: Readonly<Record<string, Caminho>> = {
 const TELAS_DO_SERVIDOR: typeof TELAS = {
   ...Object.fromEntries(
     Object.entries<PaginaDoServidor>(PAGINAS_DO_SERVIDOR)
-      .filter(([, { carregar, foraDoMenu }]) => carregar && !foraDoMenu)
+      .filter(([, { carregar }]) => carregar)
       .map(([chave, { rotulo, titulo }]) => [
         `servidor-${chave}`,
         async (pagina: Page) => {
@@ -338,7 +338,6 @@ const TELAS_DO_SERVIDOR: typeof TELAS = {
       'nova-minuta': ['Minutas', '+ Nova minuta'],
       'novo-lancamento': ['Financeiro', '+ Novo lançamento'],
       'conciliar-extrato': ['Financeiro', 'Conciliar extrato'],
-      'saude-financeira': ['Financeiro', 'Saúde financeira →'],
       'novo-acordo': ['Financeiro', '+ Novo acordo'],
     }).map(([nome, [pagina, botao]]) => [
       `servidor-${nome}`,

@@ -163,18 +163,43 @@ export function marcarNoMenu(chave: string): void {
 const SEM_ACESSO = 'Peça ao gerente do escritório o acesso a esta página.';
 
 /** Marks a page that its user may not open. The entry answers all the same: the page says what to do about it. */
-export function trancarNoMenu(chave: string, trancada: boolean): void {
-  const botao = document.querySelector<HTMLElement>(`#menu [data-page="${chave}"]`);
-  if (!botao || botao.matches('[aria-disabled]') === trancada) return;
+function trancar(botao: HTMLElement, trancada: boolean): void {
   const nome = botao.querySelector('.nome')!.textContent!;
   botao.title = trancada ? `${nome}: ${SEM_ACESSO}` : nome;
-  botao.toggleAttribute('aria-disabled', trancada);
-  botao.querySelector('.cadeado')?.remove();
-  if (!trancada) return;
+  if (!trancada) {
+    botao.removeAttribute('aria-disabled');
+    botao.querySelector('.cadeado')!.remove();
+    return;
+  }
   const cadeado = el('span', undefined, 'cadeado');
   cadeado.append(icone(Lock), el('span', 'Sem permissão', 'so-leitor'));
   botao.setAttribute('aria-disabled', 'true');
   botao.append(cadeado);
+}
+
+/** The menu's titles and entries in their order, from when some of them were first locked. */
+let emOrdem: HTMLElement[] | undefined;
+
+/** Puts the pages that their user may not open out of the way of the others, at the end of the menu. */
+export function trancarNoMenu(trancada: (chave: string) => boolean): void {
+  const menu = $('menu')!;
+  emOrdem ??= [...menu.querySelectorAll<HTMLElement>('h2, [data-page]')];
+  const daPagina = (entrada: HTMLElement) => entrada.dataset.page !== undefined;
+  const mudadas = emOrdem.filter(
+    (entrada) => daPagina(entrada) && entrada.matches('[aria-disabled]') !== trancada(entrada.dataset.page!),
+  );
+  if (!mudadas.length) return;
+  for (const entrada of mudadas) trancar(entrada, !entrada.matches('[aria-disabled]'));
+  const foco = document.activeElement as HTMLElement;
+  const trancadas = emOrdem.filter((entrada) => entrada.matches('[aria-disabled]'));
+  const grupo = menu.querySelector('details') ?? el('details');
+  const resumo = el('summary');
+  resumo.append(icone(Lock), el('span', `Sem acesso (${trancadas.length})`, 'nome'));
+  resumo.title = 'Sem acesso';
+  grupo.replaceChildren(resumo, ...trancadas);
+  grupo.hidden = !trancadas.length;
+  menu.lastElementChild!.before(...emOrdem.filter((entrada) => !trancadas.includes(entrada)), grupo);
+  if (menu.contains(foco)) foco.focus();
 }
 
 /** Who is signed in, and the way out. */

@@ -23,8 +23,7 @@ export function podeAbrir(chave: ChaveDoServidor): boolean {
   return acesso === 'gestores' ? gestor() : autorizacao(...acesso);
 }
 
-const noMenu = (): ChaveDoServidor[] =>
-  Object.keys(paginas).filter((chave) => ePagina(chave) && !pagina(chave).foraDoMenu) as ChaveDoServidor[];
+const noMenu = (): ChaveDoServidor[] => Object.keys(paginas).filter(ePagina);
 
 /** The frame of an office that lives on a server. */
 export function montarMoldura(todas: Paginas): void {
@@ -43,6 +42,4 @@ export function montarMoldura(todas: Paginas): void {
 }
 
 /** What its user may not open stays in the menu, where a click explains it. */
-export function trancarPaginas(): void {
-  for (const chave of noMenu()) trancarNoMenu(chave, !podeAbrir(chave));
-}
+export const trancarPaginas = (): void => trancarNoMenu((chave) => !podeAbrir(chave as ChaveDoServidor));

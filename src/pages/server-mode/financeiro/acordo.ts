@@ -34,7 +34,7 @@ const valor = (centavos: number) => el('span', emMoeda(centavos), 'numero');
 
 /** Shows it in place of the page, and answers when its user has come back there. */
 export const abrirAcordo = ({ id, titulo, processoTitulo }: Acordo): Promise<void> =>
-  abrirFicha({ nome: titulo, subtitulo: processoTitulo, voltar: 'Financeiro' }, async (area, saida) => {
+  abrirFicha({ nome: titulo, subtitulo: processoTitulo, voltar: 'Voltar ao financeiro' }, async (area, saida) => {
     let mostrado = '';
     async function desenhar(): Promise<void> {
       const detalhe = await vestorin.operacionalDetalheAcordo(id);

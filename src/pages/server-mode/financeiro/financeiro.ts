@@ -30,7 +30,7 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
   const irAosAcordos = btn('Acordos ↓', () => acordos.quadro.scrollIntoView({ behavior: 'smooth' }), '');
   barra.append(
     irAosAcordos,
-    btn('Saúde financeira →', () => navegar('saudeFinanceira'), ''),
+    btn('Análises em Minha Carteira →', () => navegar('carteira'), ''),
   );
   if (comLivro && doLivro.status === 'fulfilled') area.append(barra, livro.numeros, livro.quadro);
   if (dosAcordos.status === 'fulfilled') area.append(acordos.quadro);
