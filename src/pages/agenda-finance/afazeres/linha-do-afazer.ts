@@ -39,7 +39,7 @@ export function desenharAfazer(
   const detalhes = estreita ? deQue.filter((parte): parte is string => Boolean(parte)) : sobre;
   for (const [vez, parte] of detalhes.entries()) {
     // A lawsuit's number is one word.
-    assunto.append(vez ? ' · ' : '', el('span', parte, /^\d{7}-/.test(parte) ? 'numero' : ''));
+    assunto.append(vez ? ' · ' : '', el('span', parte, /^\d{7}-/.test(parte) ? 'numero com-traco' : ''));
   }
   texto.append(abrir, assunto);
 

@@ -30,7 +30,7 @@ const listaDeClientes = (): HTMLElement =>
 
 function pintar(linha: HTMLTableRowElement, cliente: Cliente): void {
   addTD(linha, el('b', cliente.nome));
-  addTD(linha, cliente.documento ? el('span', fmtDocumento(cliente.documento), 'numero') : 'Não informado');
+  addTD(linha, cliente.documento ? el('span', fmtDocumento(cliente.documento), 'numero com-traco') : 'Não informado');
   addTD(linha, cliente.email ? endereco(cliente.email) : cliente.telefone);
   addTD(linha, el('span', plural(processosDe(cliente).length, 'processo', 'processos'), 'numero'));
   acts(linha, [

@@ -76,7 +76,7 @@ const processosVinculados = (cliente: Cliente): HTMLElement =>
     'Nenhum processo deste cliente.',
     (linha, processo) => {
       addTD(linha, el('b', rotulo(processo), 'numero'));
-      addTD(linha, processo.numero && el('span', processo.numero, 'numero'));
+      addTD(linha, processo.numero && el('span', processo.numero, 'numero com-traco'));
       addTD(linha, processo.area);
       addTD(linha, processo.status && selo(processo.status));
       clicavel(linha, () => abrirProc(processo));
@@ -98,7 +98,7 @@ function processosMonitorados(cliente: Cliente): HTMLElement {
   function pintar(linha: HTMLTableRowElement, processo: ProcessoDoBanco): void {
     const { numero, numeroFormatado, tribunal, classe, resumoBusca, situacao, ultimoMovimento } = processo;
     const ultimo = ultimoMovimento && comDetalhe(ultimoMovimento.nome, fmtDate(ultimoMovimento.data));
-    addTD(linha, el('b', numeroFormatado, 'numero'));
+    addTD(linha, el('b', numeroFormatado, 'numero com-traco'));
     addTD(linha, [tribunal, classe || resumoBusca].filter(Boolean).join(' · ') || '—');
     addTD(linha, situacao ? seloDaSituacao(situacao) : '—');
     addTD(linha, ultimo ?? SEM_LEITURA);

@@ -16,7 +16,7 @@ const semCNJ = ({ numero }: Processo): boolean => situacaoCNJ(numero) !== 'ok';
 
 function numeroJudicial({ numero }: Processo): HTMLElement {
   const situacao = situacaoCNJ(numero);
-  if (situacao === 'ok') return el('span', numero, 'numero');
+  if (situacao === 'ok') return el('span', numero, 'numero com-traco');
   if (situacao === 'sem') return el('span', 'Sem número CNJ', 'selo aviso');
   const invalido = comDetalhe(numero, '');
   invalido.append(el('small', 'Número CNJ inválido', 'mau'));

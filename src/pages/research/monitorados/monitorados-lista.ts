@@ -37,7 +37,7 @@ const COLUNAS = ['Número', 'Cliente ou partes', 'Situação', 'Última moviment
 
 function celulaDoNumero({ numero, processo, publicacoes }: Monitorado): HTMLElement {
   const caixa = el('span', undefined, 'numero-monitorado');
-  caixa.append(el('b', formatarCNJ(numero), 'numero'));
+  caixa.append(el('b', formatarCNJ(numero), 'numero com-traco'));
   const novas = (processo?.novidades ?? 0) + publicacoes;
   if (novas) {
     const selo = el('span', plural(novas, 'nova', 'novas'), 'selo bom');

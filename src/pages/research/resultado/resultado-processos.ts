@@ -55,7 +55,7 @@ export function cartaoDeProcessos(
   if (porNome) cartao.append(avisoDeHomonimos(opcoes.cpfConferencia ?? ''));
 
   function celulaDoNumero(processo: ProcessoConsolidado): HTMLElement {
-    const texto = el('b', processo.numeroFormatado || processo.numero, 'numero');
+    const texto = el('b', processo.numeroFormatado || processo.numero, 'numero com-traco');
     if (!aoAdicionar) return texto;
     const { caixa, rotulo } = caixaDeMarcar(texto, selecionados.has(processo.numero));
     caixa.setAttribute('aria-label', `Selecionar ${processo.numero}`);

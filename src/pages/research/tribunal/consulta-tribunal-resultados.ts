@@ -25,7 +25,7 @@ function linhaDe({ numeroFormatado, resumo, data, completo, jaAcompanhado }: Pro
   if (completo) selos.append(selo('Tela completa lida'));
   const dados = el('span');
   dados.append(
-    el('strong', numeroFormatado, 'numero'),
+    el('strong', numeroFormatado, 'numero com-traco'),
     ' ',
     selos,
     el('small', juntar([resumo, resumo.includes(dia(data)) ? '' : `(${dia(data)})`], ' ')),
