@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { fecharAosOutros } from '../disk/permissoes.js';
+import { trazerDicionario } from '../platform/dicionario.js';
 import { assumir, type RespostaDaInstancia } from '../platform/instancia.js';
 import { localizarNavegador } from '../platform/localizar-navegador.js';
 import { iniciarNavegador, type Navegador } from '../platform/navegador.js';
@@ -45,9 +46,12 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
 function abrirNavegador(ambiente: NodeJS.ProcessEnv): Navegador {
   const invisivel = !temTela(ambiente);
   if (invisivel) console.log('Nenhuma tela disponível: o Vestorin trabalha sem mostrar janelas. Ctrl+C encerra.');
+  const programa = localizarNavegador(ambiente);
+  const perfil = join(pastaDeExecucao(ambiente), 'perfil');
+  if (process.platform === 'linux') trazerDicionario(perfil, pastaDeAplicativos(ambiente));
   return iniciarNavegador({
-    programa: localizarNavegador(ambiente),
-    perfil: join(pastaDeExecucao(ambiente), 'perfil'),
+    programa,
+    perfil,
     ambiente: ambienteDosFilhos(ambiente),
     invisivel,
     largura: 1300,
