@@ -198,10 +198,10 @@ async function abrir(): Promise<void> {
   if (criando && !local.inicializado) {
     mudarModo('cadastro');
     nome.focus();
-  } else if (!central && local.email && !email.value) {
-    email.value = local.email;
-    // Before the page is drawn, the field that gets the focus by itself doesn't have it yet.
-    if ([email, document.body].includes(document.activeElement as HTMLElement)) senha.focus();
+  } else {
+    if (!central) email.value ||= local.email;
+    // No field has it before: a password typed at once would stand readable where the e-mail belongs.
+    if (document.activeElement === document.body) (email.value ? senha : email).focus();
   }
   atualizarGrupoLembrar();
 }
