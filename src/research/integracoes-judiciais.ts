@@ -54,7 +54,7 @@ export function obter({ datajudLaboratorio = false } = {}): DiagnosticoIntegraco
       {
         nome: 'DataJud (CNJ)',
         situacao: datajudLaboratorio ? 'Ativo' : 'Desligado',
-        detalhe: 'Dados e movimentações de cada processo, pelo número, com 30 a 60 dias de atraso.',
+        detalhe: 'Dados e movimentações de cada processo, pelo número, com algumas semanas de atraso.',
         dependencia: 'Uso comercial só com autorização do CNJ (Portaria 374/2026)',
       },
       {

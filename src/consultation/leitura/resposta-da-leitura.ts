@@ -119,6 +119,7 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
       partes: partes.slice(0, 60),
       recursos: recursos.slice(0, 60),
       semRecursos,
+      movimentosNoTribunal: lido.total,
     },
     descricao: juntar(classe, situacao?.rotulo).slice(0, 360),
     data: ultimoMovimento?.data ?? '',

@@ -4,7 +4,7 @@ import type { DetalheDoBanco } from '../../../shared/research/banco-processos.js
 import type { Movimentacao } from '../../../shared/research/pesquisa.js';
 import { comoRegistro, comoTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
-import { momento } from '../../base/formatos.js';
+import { momento, plural } from '../../base/formatos.js';
 import { ocupar, tentar } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { abrirProc } from '../../panel/navegacao.js';
@@ -128,10 +128,14 @@ function dadosDe(processo: DetalheDoBanco): HTMLElement[] {
 const comNota = ({ nota, ...movimento }: Movimentacao & { nota?: string }): Movimentacao =>
   nota ? { ...movimento, complementos: [...complementosDe(movimento), nota] } : movimento;
 
-function movimentacoes({ movimentos }: DetalheDoBanco): HTMLElement[] {
+function movimentacoes({ movimentos, detalhes }: DetalheDoBanco): HTMLElement[] {
   const titulo = el('h3', `Movimentações (${movimentos.length})`);
-  if (movimentos.length) return [titulo, linhaDoTempo(movimentos.map(comNota))];
-  const vazio = 'Nenhuma movimentação ainda. O DataJud atrasa de 30 a 60 dias: use “Atualizar pelo tribunal”.';
+  const faltam = Number(detalhes?.movimentosNoTribunal ?? 0) - movimentos.length;
+  const lacuna = `${plural(faltam, 'movimentação não foi lida', 'movimentações não foram lidas')}. Use “Atualizar pelo tribunal” ou veja no site dele.`;
+  if (movimentos.length) {
+    return [titulo, ...(faltam > 0 ? [el('p', lacuna, 'dica')] : []), linhaDoTempo(movimentos.map(comNota))];
+  }
+  const vazio = 'Nenhuma movimentação ainda. O DataJud atrasa algumas semanas: use “Atualizar pelo tribunal”.';
   return [titulo, el('p', vazio, 'dica')];
 }
 

@@ -35,7 +35,7 @@ function semRepetir(itens: readonly RegistroDatajud[]): RegistroDatajud[] {
 /** Courts send their lawsuits a month or two late. */
 function dicaPara(numero: string): string {
   const recente = Number(numero.slice(9, 13)) >= new Date().getFullYear() - 1;
-  return recente ? 'Processo recente: o DataJud atrasa de 30 a 60 dias. Veja o site do tribunal.' : '';
+  return recente ? 'Processo recente: o DataJud atrasa algumas semanas. Veja o site do tribunal.' : '';
 }
 
 /** Searches the number's court and, when that has nothing, the superior court where its appeals end up. */
