@@ -144,8 +144,8 @@ function partesPorColuna({ linhas }: Tabela): Parte[] {
       lista.fechar();
       const linhas = celula.split('\n');
       const comTraco = linhas.some((linha) => TRACO.test(linha));
-      for (const linha of linhas) {
-        const inicio = TRACO.test(linha);
+      for (const [ordem, linha] of linhas.entries()) {
+        const inicio = comTraco ? TRACO.test(linha) : ordem === 0;
         const dependente = comTraco && !inicio;
         lista.ler(linha, rotuloPolo(polos[coluna] ?? ''), { comPapel: false, dependente, inicio });
       }
