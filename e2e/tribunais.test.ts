@@ -138,7 +138,7 @@ test.each([
     '0000500',
     { pendente: 'falhou', motivo: 'indisponivel', mensagem: 'O TJAL respondeu: “Tente novamente mais tarde.”' },
   ],
-  ['0000007', { pendente: 'falhou', motivo: 'segredo', mensagem: expect.stringContaining('senha do processo') }],
+  ['0000007', { pendente: 'falhou', motivo: 'segredo', mensagem: expect.stringContaining('segredo de justiça') }],
 ])('e-SAJ says of %s what it is, without a window', async (inicio, esperado) => {
   const resposta = await Promise.resolve(consultar(`${inicio}-72.2026.8.02.0001`)).catch((erro) => erro);
   expect(resposta).toMatchObject(esperado);
