@@ -43,7 +43,7 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   await pagina.getByRole('link', { name: 'Voltar' }).click();
   await pagina.getByRole('button', { name: 'Quadro' }).click();
   await linha(pagina, 'Contestação da Padaria Sol').waitFor();
-  expect(await pagina.getByRole('list', { name: 'Fazendo' }).getByRole('listitem').count()).toBe(1);
+  expect(await pagina.getByRole('list', { name: 'Em andamento' }).getByRole('listitem').count()).toBe(1);
   await pagina.getByRole('button', { name: 'Lista' }).click();
 
   // A copy becomes an item of the office, and is in nobody's way any more.

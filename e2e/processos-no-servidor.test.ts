@@ -96,7 +96,7 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
 
   await irPara('Prazos e tarefas', 'Prazos e tarefas');
   await pagina.getByRole('button', { name: 'Quadro' }).click();
-  const aFazer = pagina.getByRole('list', { name: 'A fazer' });
+  const aFazer = pagina.getByRole('list', { name: 'Aberto' });
   await aFazer.getByText('Embargos de declaração').waitFor();
   expect(await aFazer.getByRole('listitem').count()).toBe(2);
 });

@@ -84,7 +84,7 @@ test('action items are added together or not at all, and go their way', () => {
   const [ontem, deHoje] = listar(db, helena.token, comum).providencias;
   expect([ontem!.atrasada, deHoje!.atrasada]).toEqual([true, false]);
   expect(mudarStatus(db, helena.token, ontem!.id, { status: 'feito' })).toMatchObject({
-    statusRotulo: 'Feito',
+    statusRotulo: 'Concluído',
     atrasada: false,
     concluidoEm: new Date().toISOString(),
   });
@@ -97,7 +97,7 @@ test('action items are added together or not at all, and go their way', () => {
   expect(mudar).toThrow('Peça ao gerente do escritório que deixe você alterar isto');
   const acesso = { tipo: 'processos', registroId: comum, usuarioId: rita.id, ler: true, editar: true };
   concederAcessoRegistro(db, helena.token, acesso);
-  expect(mudar().statusRotulo).toBe('Feito');
+  expect(mudar().statusRotulo).toBe('Concluído');
   expect(() => remover(db, rita.token, ontem!.id)).toThrow('Só o gerente ou quem criou pode excluir.');
   remover(db, helena.token, ontem!.id);
   expect(() => remover(db, helena.token, ontem!.id)).toThrow('Isto não existe mais');

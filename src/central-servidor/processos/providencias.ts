@@ -30,9 +30,9 @@ CREATE INDEX IF NOT EXISTS idx_prov_reg ON proc_providencias (registro_id, statu
 CREATE INDEX IF NOT EXISTS idx_prov_office ON proc_providencias (escritorio_id, status);`);
 
 const ROTULO: Readonly<Record<StatusDaProvidencia, string>> = {
-  a_fazer: 'A fazer',
-  fazendo: 'Fazendo',
-  feito: 'Feito',
+  a_fazer: 'Aberto',
+  fazendo: 'Em andamento',
+  feito: 'Concluído',
 };
 
 const COLUNAS = `i.id, i.registro_id AS processoId, i.titulo, i.responsavel, i.prazo, i.status,
@@ -137,7 +137,7 @@ export const mudarStatus = (db: Banco, token: string, id: string, corpo: { reado
     );
     registrarEvento(db, membro, {
       modulo: 'processos',
-      acao: `providência ${ROTULO[status].toLowerCase()}`,
+      acao: `providência ${status.replace('_', ' ')}`,
       registroId: item.processoId,
       titulo: item.titulo,
     });

@@ -8,9 +8,9 @@ import { lerAfazeresDe } from './ler-afazeres.js';
 import { renderPorData } from './pagina-por-data.js';
 
 const COLUNAS: Readonly<Record<StatusDaProvidencia, string>> = {
-  a_fazer: 'A fazer',
-  fazendo: 'Fazendo',
-  feito: 'Feito',
+  a_fazer: 'Aberto',
+  fazendo: 'Em andamento',
+  feito: 'Concluído',
 };
 
 /** The same on a board, a column a stage. */
