@@ -83,7 +83,7 @@ test('the administration and the way there can be used by everybody', async () =
     expect(await conferir(), chave).toEqual([]);
   }
   await abrir('painel.html?modulo=admin_global');
-  await pagina.getByRole('button', { name: 'Gestores' }).click();
+  await pagina.getByRole('button', { name: 'Gerentes' }).click();
   await pagina.locator('dialog').waitFor();
   expect(await conferir()).toEqual([]);
 });

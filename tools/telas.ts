@@ -113,7 +113,7 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   ),
   'gestores-do-escritorio': async (pagina) => {
     await naAdministracao('admin_global')(pagina);
-    await pagina.getByRole('button', { name: 'Gestores' }).click();
+    await pagina.getByRole('button', { name: 'Gerentes' }).click();
     await pagina.locator('dialog').waitFor();
   },
   'convidar-administrador': async (pagina) => {
