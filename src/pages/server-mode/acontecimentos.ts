@@ -73,9 +73,9 @@ const DE_MODULO = new RegExp(
   `^(${[...TIPOS_DE_REGISTRO, ...Object.keys(MODULOS), 'captacao', 'biblioteca', COPIA.modulo].join('|')})-`,
 );
 
-/** What was done in a module names it first. */
+/** What was done in a module names it first. Some codes with a name of their own only begin like one of those. */
 export function nomeDaAuditoria(codigo: string): string {
-  const modulo = DE_MODULO.exec(codigo)?.[1];
+  const modulo = codigo in AUDITADAS ? undefined : DE_MODULO.exec(codigo)?.[1];
   const acao = modulo ? codigo.slice(modulo.length + 1) : codigo;
   const nome = AUDITADAS[acao] ?? nomeDaAcao(acao);
   return modulo ? `${nomeDoModulo(modulo)}: ${nome}` : comMaiuscula(nome);

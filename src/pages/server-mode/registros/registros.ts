@@ -73,7 +73,7 @@ const resumoDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio): string =>
 
 function pintar(tipo: TipoDeRegistro, linha: HTMLTableRowElement, registro: RegistroEscritorio, ler: () => unknown) {
   addTD(linha, comDetalhe(el('b', registro.titulo), resumoDe(tipo, registro)));
-  addTD(linha, el('span', descricaoDe(registro) || '-', 'resumida'));
+  addTD(linha, el('span', descricaoDe(registro) || '—', 'resumida'));
   addTD(linha, registro.visibilidade === 'restrito' ? selo('Restrito') : 'Comum');
   const detalhes = () => abrirDetalhes(tipo, registro).then(ler);
   acts(linha, [['Detalhes', detalhes], ...acoesDe(tipo, registro, ler)]);
