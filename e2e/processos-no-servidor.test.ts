@@ -151,6 +151,8 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
   await pagina.getByText('O banco responde pela fraude bancária.', { exact: true }).last().waitFor();
 
   await irPara('Gerador de documentos', 'Gerador de documentos');
+  // Chosen for no lawsuit yet, or for another one.
+  await pagina.getByRole('combobox', { name: 'Cliente' }).selectOption('Rui Prado');
   await pagina
     .getByRole('combobox', { name: 'Processo' })
     .selectOption('Souza × Banco Sul · 0801234-67.2026.8.26.0100');

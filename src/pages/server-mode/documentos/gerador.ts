@@ -53,10 +53,9 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
   modelo.ariaLabel = 'Modelo do documento';
   const opcoes = [['', 'Escolha o processo'], ...comoOpcoes(processos)] as const;
   const processo = escolha('Processo', opcoes, '', (id) => {
-    // A copied lawsuit knows its client.
+    // A copied lawsuit knows its client. Whoever was chosen for another one mustn't get into its papers.
     const seu = processos.find((registro) => registro.id === id)?.clienteCentralId;
-    const opcao = [...cliente.options].find(({ value }) => value && value === seu);
-    if (opcao) opcao.selected = true;
+    cliente.value = [...cliente.options].find(({ value }) => value === seu)?.value ?? '';
   });
   const semCliente = ['', 'Cliente (opcional)'] as const;
   const cliente = escolha('Cliente', [semCliente, ...clientesComoOpcoes(clientes)], '', () => 0);
