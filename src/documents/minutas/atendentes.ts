@@ -5,8 +5,10 @@ import type { Atendentes } from '../../shared/pedidos.js';
 import type { Dialogos, ImprimirPdf } from '../../shared/sistema.js';
 import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoTexto } from '../../shared/texto.js';
+import { comoTexto, nomeComparavel } from '../../shared/texto.js';
+import { noMeio } from '../modelos/texto.js';
 import { gerar } from './docx-minimo.js';
+import { ultimoAAssinar } from './forma-do-texto.js';
 import { paraImprimir } from './pagina-pdf.js';
 import { type criar, localizar } from './pecas.js';
 import { type Timbre, timbreDe } from './timbre.js';
@@ -21,6 +23,14 @@ interface Opcoes {
   minhaAssinatura(): string | null;
   dialogos: Dialogos;
   imprimirPdf: ImprimirPdf;
+}
+
+/** The picture stands at a document's end: under a client's or a witness's name it would sign for them. */
+function conferirLugarDaAssinatura({ texto, formulario }: Minuta): void {
+  const ultimo = ultimoAAssinar(texto);
+  // A text without a form doesn't say who its lawyer is.
+  if (!formulario || !ultimo || nomeComparavel(ultimo) === nomeComparavel(noMeio(formulario.advogado))) return;
+  throw new Error(`A imagem da sua assinatura ficaria sob “${ultimo}”. Desmarque-a para exportar esta minuta`);
 }
 
 export function atendentesDeMinutas({
@@ -46,6 +56,7 @@ export function atendentesDeMinutas({
       const minuta = localizar(pecas.ler(), id);
       if (!minuta.texto.trim()) throw new Error('A minuta está vazia.');
       if (emPreenchimento(minuta.texto)) throw new Error('A minuta está incompleta. Complete-a em Editar.');
+      if (incluirMinhaAssinatura) conferirLugarDaAssinatura(minuta);
       const [extensao, nome, escrever] =
         formato === 'pdf' ? (['pdf', 'Documento PDF', pdf] as const) : (['docx', 'Documento Word', gerar] as const);
       const destino = await dialogos.salvar({

@@ -45,6 +45,13 @@ const temData = (linha: string): boolean => /\b\d{1,2}\/\d{1,2}\/\d{4}\b/.test(l
 
 const REGRA = /^\s*_{10,}\s*$/;
 
+/** Whose name stands under the last line to sign on; empty where nobody's does. */
+export function ultimoAAssinar(texto: string): string {
+  const linhas = texto.split(/\r?\n/);
+  const regra = linhas.findLastIndex((linha) => REGRA.test(linha));
+  return regra < 0 ? '' : (linhas[regra + 1] ?? '').trim();
+}
+
 /** An ending is short, unless several people sign. A letter that begins with its date goes on in sentences. */
 const MAIOR_FECHO = 9;
 const MAIOR_LINHA = 100;

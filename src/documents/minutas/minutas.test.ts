@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { COLECOES } from '../../store/colecoes.js';
+import { listar, renderizar } from '../modelos/biblioteca-pecas.js';
+import { atendentesDeMinutas } from './atendentes.js';
 import { criar } from './pecas.js';
 
 let pasta: string;
@@ -93,4 +95,29 @@ test.each([
   const aprovar = () => pecas.aprovar(id).status;
   if (recusa) expect(aprovar).toThrow(recusa);
   else expect(aprovar()).toBe('Aprovado');
+});
+
+test("the lawyer's picture never signs in somebody else's place", async () => {
+  const { exportarMinuta } = atendentesDeMinutas({
+    pecas,
+    minhaAssinatura: () => null,
+    dialogos: { salvar: async () => undefined },
+  } as never);
+  const exportar = async (id: string) => exportarMinuta({ janela: 1 }, id, 'pdf', true);
+  const formulario = { cliente: 'Ana Souza', documento: '12345678909', advogado: 'Helena Prado.', oab: 'SP 1' };
+  const recusadas: string[] = [];
+  for (const { id, nome } of listar()) {
+    const minuta = pecas.salvar({ titulo: nome, texto: renderizar(id, formulario), formulario });
+    await exportar(minuta.id).catch(({ message }) => {
+      expect(message).toMatch(/^A imagem da sua assinatura ficaria sob “(?:Ana Souza|Testemunha)”\./);
+      recusadas.push(id);
+    });
+  }
+  expect(recusadas.sort()).toEqual([
+    'acordo_extrajudicial',
+    'declaracao',
+    'hipossuficiencia',
+    'procuracao',
+    'substabelecimento_sem_reserva',
+  ]);
 });
