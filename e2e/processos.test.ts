@@ -213,6 +213,7 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
 
   // What was counted becomes a task with that date, for whoever answers for the lawsuit.
   await clicar('Calcular prazo');
+  expect(await campo('Prazo em dias úteis').inputValue()).toBe('8');
   await campo('Data da publicação').fill('2099-06-05');
   await campo('Prazo em dias úteis').fill('5');
   await pagina.getByText('Vence em 12/06/2099').waitFor();
@@ -233,6 +234,12 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   const reabrir = pagina.getByRole('list', { name: 'Anteriores' }).getByRole('button', { name: 'Reabrir' });
   await reabrir.click();
   await expect.poll(() => oQueVem.first().textContent()).toBe('Reunir holerites de 2023 e 2024');
+
+  // Counted in business days, a criminal appeal would be lost.
+  alterar('Espólio de Antônio Melo', { area: 'Criminal' });
+  await ir(`detalhes-processo.html?id=${processoDe('Espólio de Antônio Melo').id}`);
+  await clicar('Calcular prazo');
+  await expect.poll(aviso).toContain('correm em dias corridos');
 });
 
 test('a document is asked for, received with its file and found again', async () => {

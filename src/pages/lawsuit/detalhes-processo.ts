@@ -60,7 +60,7 @@ async function desenhar(processo: Processo): Promise<void> {
   const oQueVem = criarOQueVem({
     nenhum: 'Nada marcado neste processo.',
     ferramentas: [
-      btn('Calcular prazo', () => calcularPrazo(nova)),
+      btn('Calcular prazo', () => calcularPrazo(processo, nova)),
       btn('+ Prazo', () => abrirModal(TAREFA, undefined, nova), 'primary'),
       btn('+ Compromisso', () => abrirEventoAgenda(undefined, undefined, id), ''),
     ],

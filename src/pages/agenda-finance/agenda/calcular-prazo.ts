@@ -1,15 +1,23 @@
 import { hoje } from '../../../shared/datas.js';
 import type { Dados } from '../../../shared/pedidos.js';
 import type { Tarefa } from '../../../shared/store/cadastros.js';
+import type { Processo } from '../../../shared/store/processos.js';
 import { el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
+import { toast } from '../../base/mensagens.js';
 import { abrirModal } from '../../panel/dialogo-registro.js';
 import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
 import { AVISO_DE_ESTIMATIVA, VestorinPrazoAproximado } from './prazo-aproximado.js';
+import { DIAS_CORRIDOS, procedimentoDe } from './procedimento.js';
 
 /** Estimates when something is due, and goes on to a new task with that date and what is known of it already. */
-export function calcularPrazo(nova: Dados<Tarefa>): void {
+export function calcularPrazo(processo: Processo, nova: Dados<Tarefa>): void {
+  const procedimento = procedimentoDe(processo);
+  if (procedimento === 'corridos') {
+    toast(DIAS_CORRIDOS, true);
+    return;
+  }
   const controles = abrirFormulario(
     'Calcular prazo',
     [
@@ -21,7 +29,7 @@ export function calcularPrazo(nova: Dados<Tarefa>): void {
       const { vencimento: data } = VestorinPrazoAproximado.calcular(inicio, dias);
       return () => abrirModal(TAREFA, undefined, { ...nova, data });
     },
-    { inicio: hoje(), dias: '15' },
+    { inicio: hoje(), dias: procedimento === 'trabalhista' ? '8' : '15' },
   );
   const { inicio, dias } = controles;
   Object.assign(dias, { type: 'number', min: '1', max: '730', step: '1' });

@@ -1,4 +1,5 @@
 import type { DadosDoPrazo, PrazoCalculado, SugestaoDePrazo } from '../../../shared/server/andamento-do-processo.js';
+import { DIAS_CORRIDOS, procedimentoDe } from '../../agenda-finance/agenda/procedimento.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { criarFormulario } from '../../base/formulario.js';
@@ -6,7 +7,6 @@ import { ocupar } from '../../base/mensagens.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
 import { comoAlterar, podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
-import { procedimentoDe } from './procedimento.js';
 
 const MARCOS = [
   ['disponibilizacao_dje', 'Disponibilização no DJEN'],
@@ -16,17 +16,15 @@ const MARCOS = [
 
 const NOTA = 'Estimativa em dias úteis: confira o modo da intimação, os feriados locais e as suspensões do tribunal.';
 const SEM_AREA = 'Preencha a área jurídica do processo para ver aqui os prazos mais usados.';
-const CORRIDOS =
-  'Prazos penais, militares, eleitorais e da infância correm em dias corridos, e esta conta é de dias úteis: conte este prazo pela norma dele.';
 
 /** Counts the deadline that an intimation opens, and makes an action item of it. */
 export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) => {
   const { id } = registro;
   const dados = dadosDe('processos', registro);
-  const procedimento = procedimentoDe(dados);
+  const procedimento = procedimentoDe({ area: dados.area, numero: dados.numeroCNJ });
   const quadro = card('Calcular prazo');
   area.append(quadro);
-  if (procedimento === 'corridos') return quadro.append(el('p', CORRIDOS, 'faixa'));
+  if (procedimento === 'corridos') return quadro.append(el('p', DIAS_CORRIDOS, 'faixa'));
   const todas = await vestorin.prazoSugestoes().catch(() => ({ sugestoes: [] }));
   const sugestoes = todas.sugestoes.filter((sugestao) => sugestao.area === procedimento);
   const { formulario, controles, valores, rodape, guardado } = criarFormulario(

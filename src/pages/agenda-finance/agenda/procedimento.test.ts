@@ -10,9 +10,11 @@ test.each([
   ['Civil', numeroDe(5), 'trabalhista'],
   ['Criminal', numeroDe(8), 'corridos'],
   ['Direito Penal', '', 'corridos'],
+  ['Tribunal do Júri', numeroDe(8), 'corridos'],
+  ['Violência doméstica', numeroDe(8), 'corridos'],
   ['Infância e Juventude', numeroDe(8), 'corridos'],
   ['', numeroDe(6), 'corridos'],
   ['', numeroDe(8), undefined],
-])('a lawsuit of %j, number %j', (area, numeroCNJ, procedimento) =>
-  expect(procedimentoDe({ area, numeroCNJ })).toBe(procedimento),
+])('a lawsuit of %j, number %j', (area, numero, procedimento) =>
+  expect(procedimentoDe({ area, numero })).toBe(procedimento),
 );

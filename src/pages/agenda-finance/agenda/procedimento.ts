@@ -1,0 +1,20 @@
+import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
+
+/** Why a lawsuit's deadline isn't counted here: in business days it would end too late. */
+export const DIAS_CORRIDOS =
+  'Prazos penais, militares, eleitorais e da infância correm em dias corridos, e esta conta é de dias úteis: conte este prazo pela norma dele.';
+
+const SEGMENTOS_CORRIDOS = ['6', '7', '9'];
+const AREAS_CORRIDAS = /crim|pena[li]|\bjuri\b|violencia|milita|eleitor|infancia|adolescente/;
+
+/**
+ * Whose deadlines a lawsuit has, nothing where nobody has said it. Its number tells labour, electoral and military courts;
+ * a criminal lawsuit is numbered like a civil one.
+ */
+export function procedimentoDe({ area, numero }: { area?: string; numero?: string }) {
+  const segmento = somenteDigitos(numero)[13];
+  const dita = semAcentos(area);
+  if (segmento === '5' || dita.includes('trabalh')) return 'trabalhista';
+  if (SEGMENTOS_CORRIDOS.includes(segmento ?? '') || AREAS_CORRIDAS.test(dita)) return 'corridos';
+  return dita.trim() ? 'civil' : undefined;
+}
