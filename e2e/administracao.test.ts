@@ -36,7 +36,7 @@ async function abrirAdministracao(segredo: string, { email, senha } = DONO) {
 async function sairDaConta() {
   await acionar('Minha conta');
   await acionar('Sair da conta');
-  await pagina.getByRole('heading', { name: 'Acesse sua conta' }).waitFor();
+  await botao('Criar minha conta').waitFor();
 }
 
 async function entrarComo(email: string, senha: string) {
