@@ -1,3 +1,4 @@
+import { hoje } from '../../../shared/datas.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, momento } from '../../base/formatos.js';
@@ -36,7 +37,7 @@ export function cartoesDoDjen(): HTMLElement[] {
     const campo = el('input');
     if (chave === 'inicio' || chave === 'fim') {
       campo.type = 'date';
-      campo.value = new Date().toISOString().slice(0, 10);
+      campo.value = hoje();
     }
     const nomeado = el('label', rotulo);
     nomeado.append(campo);
