@@ -67,6 +67,18 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   await linha(pagina, 'Audiência de conciliação')
     .getByText(/, 14:00$/)
     .waitFor();
+
+  // The office leaves its computers on: a new day is told in the head and found in the calendar.
+  await pagina.clock.install({ time: new Date('2090-02-12T23:30:00') });
+  await pagina.goto('https://vestorin.invalid/painel.html');
+  await pagina.getByText('Domingo, 12 de fevereiro de 2090').waitFor();
+  await pagina.clock.runFor('01:00:00');
+  await pagina.getByText('Segunda-feira, 13 de fevereiro de 2090').waitFor();
+  await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
+  await pagina.getByRole('button', { name: 'Mês', exact: true }).click();
+  await pagina.getByRole('heading', { name: '13/02/2090' }).waitFor();
+  await pagina.clock.runFor('24:00:00');
+  await pagina.getByRole('heading', { name: '14/02/2090' }).waitFor();
 });
 
 test('whoever may only look gets no buttons that change anything', async () => {

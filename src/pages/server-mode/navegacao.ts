@@ -3,6 +3,7 @@ import { emPalavras, esconderAviso } from '../base/mensagens.js';
 import type { Desenho } from '../base/moldura.js';
 import { intitular, marcarNoMenu, saudar } from '../base/moldura.js';
 import { seguirPara } from '../base/saida.js';
+import { aoVirarODia } from '../base/virada-do-dia.js';
 import { aoVoltar, conferirSessao } from './conexao.js';
 import { ePagina, pagina, podeAbrir, trancarPaginas } from './moldura.js';
 import type { ChaveDoServidor } from './paginas.js';
@@ -17,6 +18,9 @@ let saida = new AbortController();
 /** Writes the name of what is on show into the head. */
 let intitularAtual = (): void => undefined;
 let faltaAlgo = false;
+
+// The dashboard's head tells the day.
+aoVirarODia(() => intitularAtual());
 
 aoVoltar(() => faltaAlgo && !emUso() && navegar(aberta.chave));
 
@@ -108,8 +112,10 @@ export async function navegar(
   naFrente = [];
   esconderAviso();
   recado('novidade');
-  const { titulo, subtitulo } = pagina(chave);
-  intitularAtual = () => intitular(titulo, subtitulo);
+  intitularAtual = () => {
+    const { titulo, subtitulo } = pagina(chave);
+    intitular(titulo, subtitulo);
+  };
   intitularAtual();
   marcarNoMenu(chave);
   seguirPara(enderecoDe(chave));

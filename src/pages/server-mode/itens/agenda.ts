@@ -29,14 +29,16 @@ function criarEntrada({ especie, titulo, quando, etapa, abrir }: Afazer, depois:
 /** The same on a calendar, with what is on a chosen day below it. */
 function criarMes(depois: () => Promise<void>) {
   const caixa = el('div', undefined, 'area');
-  let dia = hoje();
+  /** Empty for today: whoever looks at it finds the next day tomorrow. */
+  let escolhido = '';
   let itens: readonly (Afazer & { dia: string; fim: string })[] = [];
 
   function ir(para: string): void {
-    dia = para;
+    escolhido = para === hoje() ? '' : para;
     desenhar();
   }
   function desenhar(): void {
+    const dia = escolhido || hoje();
     const dias = VestorinPainelAgenda.mesGrade(dia);
     const doDia = porDia(itens, dias);
     const titulo = el('div', undefined, 'mes-mostrado');
