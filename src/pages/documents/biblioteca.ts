@@ -1,6 +1,7 @@
 import type { ModeloComCampos } from '../../shared/documents/modelos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../base/elementos.js';
+import { criarFiltroDe } from '../base/filtro-da-lista.js';
 import { norm } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
 import { procNome } from '../panel/consultas.js';
@@ -64,7 +65,9 @@ export function cartaoDaBiblioteca(
 
   const quadro = card('Modelos');
   const barra = el('div', undefined, 'toolbar');
+  const procurar = criarFiltroDe(processo);
   barra.append(
+    ...(procurar ? [procurar] : []),
     processo,
     categoria,
     busca,
