@@ -5,6 +5,8 @@ interface Coluna<T> {
   /** What stands above its cards. */
   titulo?: string | HTMLElement;
   itens: readonly T[];
+  /** How many of its cards stand there at first, where that isn't what all have. */
+  primeiros?: number;
 }
 
 interface Forma {
@@ -31,12 +33,15 @@ export function desenharColunas<T>(
   const antes = new Map(
     listas().map(({ ariaLabel, scrollTop, childElementCount }) => [ariaLabel, { scrollTop, childElementCount }]),
   );
-  const novas = colunas.map(({ nome, titulo, itens }) => {
+  const novas = colunas.map(({ nome, titulo, itens, primeiros = porVez }) => {
     const coluna = el('section');
     const cabecalho = el('h3');
     cabecalho.append(titulo ?? '');
     if (titulo) coluna.append(cabecalho);
-    if (itens.length) coluna.append(...lista(nome, itens, desenhar, porVez, antes.get(nome)?.childElementCount));
+    if (itens.length)
+      coluna.append(
+        ...lista(nome, itens, desenhar, porVez, Math.max(primeiros, antes.get(nome)?.childElementCount ?? 0)),
+      );
     else coluna.append(el('p', '—', 'dica'));
     return coluna;
   });
@@ -57,7 +62,7 @@ function lista<T>(
   itens: readonly T[],
   desenhar: (item: T) => HTMLElement,
   porVez: number,
-  tamanho = 0,
+  tamanho: number,
 ): HTMLElement[] {
   const nova = el('ul');
   nova.ariaLabel = nome;
@@ -69,6 +74,6 @@ function lista<T>(
     mais.hidden = !faltam;
     mais.textContent = `Mostrar mais (faltam ${faltam.toLocaleString('pt-BR')})`;
   }
-  crescer(Math.max(tamanho, porVez));
+  crescer(tamanho);
   return [nova, mais];
 }

@@ -70,7 +70,9 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros =
     );
     total = abertos.length;
     nada.hidden = total > 0;
-    atraso.textContent = atrasados.length && !soPrimeiros ? plural(atrasados.length, 'atrasado', 'atrasados') : '';
+    // Where only the first are drawn, each of them says it; how many more are late would be seen nowhere.
+    const aVista = soPrimeiros && atrasados.every((afazer) => primeiros.has(afazer));
+    atraso.textContent = atrasados.length && !aVista ? plural(atrasados.length, 'atrasado', 'atrasados') : '';
     todos.hidden = soPrimeiros || total === primeiros.size;
     mostrarTodos(lista.classList.contains('inteira'));
     encerrados = [...feitos, ...copiados];

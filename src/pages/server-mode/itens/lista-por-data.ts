@@ -15,6 +15,9 @@ const NOMES: Readonly<Record<Exclude<Grupo, 'feitos'>, string>> = {
   copiados: 'Copiados de um computador: só gerentes os veem',
 };
 
+/** However much is late, what is due today is in sight. */
+const ATRASADOS_A_VISTA = 10;
+
 /** `nomeDosFeitos` is what stands over those that nobody has to do any more. */
 export function criarListaPorData(nomeDosFeitos: string, acoes: AcoesDoAfazer) {
   const caixa = el('div', undefined, 'por-data');
@@ -40,8 +43,11 @@ export function criarListaPorData(nomeDosFeitos: string, acoes: AcoesDoAfazer) {
       desenharColunas(
         grupos,
         cheios.map((grupo) => {
-          const nome = el('span', NOMES[grupo], grupo === 'atrasados' ? 'mau' : '');
-          return { nome: NOMES[grupo], titulo: nome, itens: abertos[grupo] };
+          const nome = NOMES[grupo];
+          if (grupo !== 'atrasados') return { nome, titulo: el('span', nome), itens: abertos[grupo] };
+          // What was due yesterday can more often be saved than what was due last year.
+          const itens = abertos.atrasados.toReversed();
+          return { nome, titulo: el('span', nome, 'mau'), itens, primeiros: ATRASADOS_A_VISTA };
         }),
         desenhar,
         { rolam: false },
