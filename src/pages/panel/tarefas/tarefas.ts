@@ -2,7 +2,7 @@ import type { Tarefa } from '../../../shared/store/cadastros.js';
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { v526Calculadora } from '../../agenda-finance/agenda/prazos-aproximados.js';
-import { btn, el, selo } from '../../base/elementos.js';
+import { btn, el, escolha, selo } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { botaoVoltarAFicha } from '../cadastros/colaboradores.js';
@@ -19,11 +19,13 @@ const aberta = (tarefa: Tarefa): boolean => !encerrada(tarefa);
 const concluida = ({ status }: Tarefa): boolean => status === 'Concluído';
 const todas = (): boolean => true;
 
-const INDICADORES: Readonly<Record<string, (tarefa: Tarefa) => boolean>> = {
-  Todos: todas,
-  Abertos: aberta,
-  Vencidos: vencida,
-  Concluídos: concluida,
+const INDICADORES: Readonly<Record<string, readonly [nome: string, inclui: (tarefa: Tarefa) => boolean]>> = {
+  Todos: ['Todas', todas],
+  Abertos: ['Em aberto', aberta],
+  Vencidos: ['Vencidas', vencida],
+  // Hundreds of late ones would stand before what is due today.
+  'A vencer': ['A vencer', (tarefa) => aberta(tarefa) && !vencida(tarefa)],
+  Concluídos: ['Concluídas', concluida],
 };
 
 const VISOES: Readonly<
@@ -85,12 +87,17 @@ export function renderTarefas(area: HTMLElement): void {
   const { quadro } = criarLista({
     ...comum,
     titulo: 'Prazos e tarefas',
-    registros: tarefas.filter((tarefa) => dentroPeriodo(tarefa.data) && INDICADORES[filtro]?.(tarefa)),
+    registros: tarefas.filter((tarefa) => dentroPeriodo(tarefa.data) && INDICADORES[filtro]?.[1](tarefa)),
     comPeriodo: tarefas.length > 0,
     desenhar: (achadas) => (estado.quadro ? desenharQuadro(achadas) : tabela(achadas)),
     ferramentas: [
       ...(escopo ? [fichaDeRecorte(procNome(escopo), () => abrirIndicador('prazos', filtro))] : []),
-      ...(filtro === 'Todos' ? [] : [fichaDeRecorte(filtro, () => navegar('prazos', { escopo }))]),
+      escolha(
+        'Situação',
+        Object.entries(INDICADORES).map(([chave, [nome]]) => [chave, nome]),
+        filtro,
+        (novo) => navegar('prazos', { escopo, filtroIndicador: { pagina: 'prazos', filtro: novo } }),
+      ),
       btn('+ Nova tarefa', () => abrirModal(TAREFA), 'primary'),
       alternar,
     ],
@@ -108,7 +115,8 @@ function pintar(linha: HTMLTableRowElement, tarefa: Tarefa): void {
   addTD(linha, el('b', tarefa.titulo));
   addTD(linha, procNome(tarefa.processoId));
   addTD(linha, dataDaTarefa(tarefa));
-  addTD(linha, colaboradores.find(({ id }) => id === tarefa.responsavelId)?.nome ?? tarefa.responsavel);
+  const responsavel = colaboradores.find(({ id }) => id === tarefa.responsavelId)?.nome ?? tarefa.responsavel;
+  addTD(linha, responsavel && el('span', responsavel, 'nome-curto'));
   addTD(linha, selo(tarefa.status || 'Aberto'));
   const abrir: Acao[] = processo ? [['Abrir processo', () => abrirProc(processo)]] : [];
   const concluir: Acao[] = concluida(tarefa) ? [] : [['Concluir', () => concluirTarefa(tarefa)]];
