@@ -53,7 +53,7 @@ export function desenharAfazer(
   if (copia && cadastrar && etapa !== 'feito') acoes.append(btn('Cadastrar', () => cadastrar(afazer)));
   else if (mudar)
     acoes.append(etapa === 'feito' ? btn('Reabrir', () => passar('a_fazer')) : btn('Concluir', () => passar('feito')));
-  linha.append(data, texto, ...(estreita ? [] : [el('span', responsavel || '—'), selo(tipo)]), acoes);
+  linha.append(data, texto, ...(estreita ? [] : [el('span', responsavel || '—', 'nome-curto'), selo(tipo)]), acoes);
   // The link's own click arrives here too.
   linha.addEventListener('click', () => tentar(() => afazer.abrir().then(depois)));
   return linha;

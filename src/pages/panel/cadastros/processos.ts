@@ -28,7 +28,7 @@ function pintar(linha: HTMLTableRowElement, processo: Processo): void {
   addTD(linha, numeroJudicial(processo));
   addTD(linha, processo.cliente);
   addTD(linha, processo.area);
-  addTD(linha, processo.responsavel);
+  addTD(linha, processo.responsavel && el('span', processo.responsavel, 'nome-curto'));
   addTD(linha, processo.status && selo(processo.status));
   acts(linha, [
     ['Editar', () => location.assign(`novo-processo.html?id=${encodeURIComponent(processo.id)}`)],
