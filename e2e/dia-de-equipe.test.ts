@@ -140,7 +140,7 @@ test('a restricted lawsuit reaches the one colleague whom it was opened to, its 
 test('the server is killed while all of them write: they hear of it, and everything is there once', async () => {
   await ir(helena, 'financeiro');
   await botao(helena, '+ Novo acordo').click();
-  await campo(helena, 'Processo').selectOption({ label: 'Guarda de Sofia · sem CNJ' });
+  await campo(helena, 'Processo').selectOption({ label: 'Guarda de Sofia · sem número CNJ' });
   await campo(helena, 'Valor do acordo').fill('1000');
   await campo(helena, 'Honorários').fill('30');
   await botao(helena, 'Salvar').click();

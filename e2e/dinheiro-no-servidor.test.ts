@@ -21,7 +21,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await botao('+ Novo acordo').click();
   // Nobody scrolls through a hundred lawsuits.
   await campo('Pesquisar na lista').fill('sul marta');
-  expect(await campo('Processo').locator(':checked').textContent()).toBe('Marta Oliveira x Banco Sul · sem CNJ');
+  expect(await campo('Processo').locator(':checked').textContent()).toBe('Marta Oliveira x Banco Sul · sem número CNJ');
   await campo('Valor do acordo').fill('1000,01');
   await campo('Honorários').fill('33,33');
   await botao('Salvar').click();

@@ -117,7 +117,7 @@ test('a refusal leaves the preview as it was', async () => {
   await analisar('uma.csv', `${cabecalho}\nNair Reis;1000459-92.2026.8.26.0577;Civil;Tiago Nunes`);
   await pagina.getByRole('cell', { name: 'Nair Reis' }).waitFor();
   await analisar('vazia.csv', cabecalho);
-  await mensagem('Planilha vazia ou sem dados');
+  await mensagem('A planilha está vazia');
   escolher();
   await clicar('Escolher arquivo');
   await expect.poll(() => pagina.getByRole('button', { name: 'Escolher arquivo' }).isEnabled()).toBe(true);

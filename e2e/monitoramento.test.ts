@@ -81,7 +81,7 @@ test('news that comes while somebody reads moves nothing, and is one click away'
   await pagina.getByRole('heading', { name: /^Espólio de Antônio Melo · 0001122/ }).waitFor();
   await pagina.getByRole('heading', { name: 'Publicações e novidades (2)' }).waitFor();
   await pagina.getByRole('button', { name: '← Voltar à lista' }).click();
-  await pagina.getByText('Novidades já vistas (2)').waitFor();
+  await pagina.getByText('Novidades lidas (2)').waitFor();
   expect(caixa.contarNaoLidos(dados)).toBe(0);
 });
 
@@ -163,7 +163,7 @@ test('a silent gazette is named on every page, and nothing says that there is no
   writeFileSync(arquivo, '[{');
   for (const nome of ['Publicações judiciais', 'Painel geral']) {
     await menu(nome);
-    await naPagina(/O que o escritório acompanha não pôde ser lido: O arquivo .* está danificado/);
+    await naPagina(/O que é monitorado não pôde ser lido: O arquivo .* está danificado/);
   }
   writeFileSync(arquivo, antes);
   fontes.responder = responder;
@@ -246,7 +246,7 @@ test('the central hands news to a colleague as a task', async () => {
   );
   await pagina.getByLabel('Processo', { exact: true }).selectOption({ index: 1 });
   await pagina.getByLabel('Título').fill('Ligação da secretaria');
-  await pagina.getByRole('button', { name: 'Salvar novidade' }).click();
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
   const pendente = pagina.locator('#secao-novidades li', { hasText: 'Ligação da secretaria' });
   await pendente.getByLabel('Responsável').selectOption({ label: 'Caio Lemos' });
   await pendente.getByRole('button', { name: 'Criar tarefa' }).click();

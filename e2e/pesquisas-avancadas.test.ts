@@ -68,7 +68,7 @@ test('a lawsuit is watched in the gazette by hand', async () => {
   await pagina.getByLabel('Número CNJ ou OAB com a UF').fill(NUMERO);
   await pagina.getByRole('button', { name: 'Monitorar' }).click();
   await aparece('Monitorado.');
-  await pagina.getByRole('button', { name: 'Verificar agora' }).click();
+  await pagina.getByRole('button', { name: 'Conferir agora' }).click();
   await aparece('A partir de agora você será avisado do que for novo.');
   await pagina.getByRole('button', { name: 'Remover' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Remover' }).click();

@@ -80,7 +80,7 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
 
   await abrir('Calcular prazo');
   // A summons doesn't come through the gazette.
-  const marco = pagina.getByLabel('Contar a partir da');
+  const marco = pagina.getByLabel('Contar a partir de');
   await pagina.getByLabel('Para que é o prazo').selectOption('Contestação');
   expect(await marco.inputValue()).toBe('marco_confirmado');
   await pagina.getByText('Conta da audiência').waitFor();

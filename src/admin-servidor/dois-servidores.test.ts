@@ -100,10 +100,7 @@ test('records, and who may see and change them', () =>
       { pede: 'helena GET clientes' },
       { pede: 'ana GET clientes' },
       { pede: 'carla GET clientes' },
-      {
-        pede: 'beto GET clientes',
-        difere: ['Seu perfil não permite consultar clientes', 'Seu perfil não pode consultar clientes'],
-      },
+      { pede: 'beto GET clientes' },
       { pede: 'ana GET clientes/{cliente}' },
       { pede: 'ana GET clientes/{sigiloso}', difere: [404, 404] },
       { pede: 'carla GET clientes/{cliente}', difere: [404, 404] },

@@ -40,17 +40,17 @@ export function* elementosXml(texto: string, escolher: (nome: string) => boolean
     else filhos.push(trecho);
   };
   leitor.on('error', (cause) => {
-    throw new Error(`XML inválido na linha ${leitor.line}`, { cause });
+    throw new Error(`O arquivo XML está errado na linha ${leitor.line}`, { cause });
   });
   const recusar = () => {
-    throw new Error('XML com entidades ou declarações externas não é aceito por segurança');
+    throw new Error('O arquivo XML tem declarações que o Vestorin não aceita');
   };
   leitor.on('doctype', recusar);
   leitor.on('processinginstruction', ({ target }) => target === 'xml-stylesheet' && recusar());
   leitor.on('text', juntar);
   leitor.on('cdata', juntar);
   leitor.on('opentag', ({ name, attributes }) => {
-    if (++profundidade > PROFUNDIDADE_MAXIMA) throw new Error('XML com elementos aninhados demais');
+    if (++profundidade > PROFUNDIDADE_MAXIMA) throw new Error('O arquivo XML tem níveis demais');
     const nome = nomeLocal(name);
     if (!abertos.length && !escolher(nome)) return;
     const atributos = Object.fromEntries(Object.entries(attributes).map(([nome, valor]) => [nomeLocal(nome), valor]));
@@ -73,7 +73,7 @@ export function* elementosXml(texto: string, escolher: (nome: string) => boolean
 /** Reads a whole document and answers its root; refuses what `elementosXml` refuses. */
 export function lerXml(texto: string): ElementoXml {
   const [raiz] = [...elementosXml(texto, () => true)];
-  if (!raiz) throw new Error('XML inválido');
+  if (!raiz) throw new Error('O arquivo XML está errado');
   return raiz;
 }
 

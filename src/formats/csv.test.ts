@@ -20,12 +20,12 @@ test.each([
 });
 
 test.each([
-  ['a,b\n1,"2\n3,4', 'CSV com aspas não fechadas'],
-  ['a,b\n , \n\n', 'Planilha vazia ou sem dados'],
-  ['Número,numero\n1,2', 'Colunas duplicadas'],
-  [';'.repeat(24 * 1024 * 1024), 'Planilha com colunas demais'],
-  ['a,b\n\n1,2\n\n3', 'Quantidade de colunas incorreta na linha 3'],
-  [`a${'\n1'.repeat(20_001)}`, 'Limite de 20.000 linhas por lote'],
+  ['a,b\n1,"2\n3,4', 'O arquivo tem aspas que não se fecham'],
+  ['a,b\n , \n\n', 'A planilha está vazia'],
+  ['Número,numero\n1,2', 'Duas colunas têm o mesmo nome'],
+  [';'.repeat(24 * 1024 * 1024), 'A planilha tem colunas demais'],
+  ['a,b\n\n1,2\n\n3', 'A linha 3 tem colunas a mais ou a menos'],
+  [`a${'\n1'.repeat(20_001)}`, 'A planilha passa de 20.000 linhas'],
 ])('refuses %.20j', (texto, mensagem) => expect(() => parseCsv(texto)).toThrow(mensagem));
 
 test('titles above the headings are passed over, whatever separates their words', () => {

@@ -15,7 +15,7 @@ const MAIOR_CAMPO = 1_000_000;
 function fimDasAspas(texto: string, inicio: number): number {
   let aspas = texto.indexOf('"', inicio);
   while (aspas >= 0 && aspas - inicio < MAIOR_CAMPO && texto[aspas + 1] === '"') aspas = texto.indexOf('"', aspas + 2);
-  if (aspas < 0 || aspas - inicio >= MAIOR_CAMPO) throw new Error('CSV com aspas não fechadas');
+  if (aspas < 0 || aspas - inicio >= MAIOR_CAMPO) throw new Error('O arquivo tem aspas que não se fecham');
   return aspas;
 }
 
@@ -37,7 +37,7 @@ function separar(texto: string, separador: string): string[][] {
     posicao = fim + 1;
     if (texto[fim] === separador) {
       campos.push(campo);
-      if (campos.length >= MAX_COLUNAS) throw new Error('Planilha com colunas demais');
+      if (campos.length >= MAX_COLUNAS) throw new Error('A planilha tem colunas demais');
       continue;
     }
     campos.push(campo.replace(/\r$/, ''));
@@ -83,14 +83,14 @@ export function parseCsv(conteudo: string, ehCabecalho: EhCabecalho = () => fals
   const [indicacao = '', dito] = /^\uFEFF?(?:sep=(.)\r?\n)?/i.exec(conteudo) ?? [];
   const texto = semTitulos(conteudo.slice(indicacao.length), dito, ehCabecalho);
   const [cabecalho, ...linhas] = separar(texto, dito ?? separadorDe(texto));
-  if (!cabecalho || !linhas.length) throw new Error('Planilha vazia ou sem dados');
+  if (!cabecalho || !linhas.length) throw new Error('A planilha está vazia');
 
   const colunas = cabecalho.map(chave);
-  if (new Set(colunas).size < colunas.length) throw new Error('Colunas duplicadas');
-  if (linhas.length > MAX_LINHAS) throw new Error('Limite de 20.000 linhas por lote');
+  if (new Set(colunas).size < colunas.length) throw new Error('Duas colunas têm o mesmo nome');
+  if (linhas.length > MAX_LINHAS) throw new Error('A planilha passa de 20.000 linhas');
   return linhas.map((campos, posicao) => {
     if (campos.length !== colunas.length) {
-      throw new Error(`Quantidade de colunas incorreta na linha ${posicao + 2}`);
+      throw new Error(`A linha ${posicao + 2} tem colunas a mais ou a menos`);
     }
     return Object.fromEntries(colunas.map((coluna, indice) => [coluna, campos[indice]!]));
   });

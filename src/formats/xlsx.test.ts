@@ -86,11 +86,11 @@ test('a cell that points to no shared text is empty', () => {
 const muitas = (quantidade: number): Buffer => planilha('<row><c r="A1"><v>1</v></c></row>'.repeat(quantidade));
 
 test.each([
-  ['Planilha Excel sem abas reconhecidas', montarZip({ 'xl/workbook.xml': '<workbook/>' })],
-  ['Planilha vazia', planilha(linha(texto('A1', 'só o cabeçalho')))],
-  ['Planilha vazia', planilha('<row><c><v>1</v></c></row>'.repeat(2))],
-  ['Planilha com colunas demais', planilha(linha('<c r="OL1" s="1"/>'))],
-  ['Planilha com mais de 20.000 registros', muitas(20_002)],
+  ['Não há planilhas neste arquivo do Excel', montarZip({ 'xl/workbook.xml': '<workbook/>' })],
+  ['A planilha está vazia', planilha(linha(texto('A1', 'só o cabeçalho')))],
+  ['A planilha está vazia', planilha('<row><c><v>1</v></c></row>'.repeat(2))],
+  ['A planilha tem colunas demais', planilha(linha('<c r="OL1" s="1"/>'))],
+  ['A planilha passa de 20.000 linhas', muitas(20_002)],
 ])('refuses: %s', (mensagem, zip) => expect(() => linhasDe(zip)).toThrow(mensagem));
 
 test('reads 20,000 records', () => expect(linhasDe(muitas(20_001))).toHaveLength(20_000));

@@ -24,7 +24,7 @@ function textosCompartilhados(entradas: EntradasZip): string[] {
 /** A is 0, Z is 25, AA is 26. */
 function indiceDaColuna(letras: string): number {
   const indice = [...letras.toUpperCase()].reduce((total, letra) => total * 26 + letra.charCodeAt(0) - 64, 0) - 1;
-  if (indice >= MAX_COLUNAS) throw new Error('Planilha com colunas demais');
+  if (indice >= MAX_COLUNAS) throw new Error('A planilha tem colunas demais');
   return indice;
 }
 
@@ -129,12 +129,12 @@ export function parseXlsx(bytes: Uint8Array, ehCabecalho: EhCabecalho = () => fa
   const abas = abasDe(entradas, pasta);
   const comCabecalho = abas.find((aba) => lerAba(aba, LINHAS_DE_TITULO).some(ehCabecalho));
   const escolhida = comCabecalho ?? abas.find(temDados) ?? abas[0];
-  if (!escolhida) throw new Error('Planilha Excel sem abas reconhecidas');
+  if (!escolhida) throw new Error('Não há planilhas neste arquivo do Excel');
 
   const linhas = lerAba(escolhida, MAX_LINHAS + LINHAS_DE_TITULO + 1);
   const [cabecalho, ...registros] = linhas.slice(acharCabecalho(linhas, ehCabecalho));
-  if (!cabecalho || !registros.length) throw new Error('Planilha vazia');
-  if (registros.length > MAX_LINHAS) throw new Error('Planilha com mais de 20.000 registros');
+  if (!cabecalho || !registros.length) throw new Error('A planilha está vazia');
+  if (registros.length > MAX_LINHAS) throw new Error('A planilha passa de 20.000 linhas');
 
   const colunas = [...cabecalho.entries()].filter(([, nome]) => nome);
   return {

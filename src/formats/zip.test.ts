@@ -22,7 +22,7 @@ test('reads names in the code page of a Brazilian Windows, and passes over what 
 test('finds the directory behind the longest comment, and none behind more', () => {
   const zip = montarZip({ 'a.txt': 'a' });
   expect(zipEntries(Buffer.concat([zip, Buffer.alloc(65_535)])).size).toBe(1);
-  expect(() => zipEntries(Buffer.concat([zip, Buffer.alloc(65_536)]))).toThrow('ZIP inválido');
+  expect(() => zipEntries(Buffer.concat([zip, Buffer.alloc(65_536)]))).toThrow('O arquivo está danificado');
 });
 
 test.each(['dados/../x.csv', '/x.csv', 'a\\x.csv', 'C:x.csv'])('refuses the path %s', (caminho) => {
@@ -33,7 +33,7 @@ test('refuses more than 200 entries, and two of one name', () => {
   const arquivos = (quantidade: number) =>
     montarZip(Object.fromEntries(Array.from({ length: quantidade }, (_, numero) => [`${numero}.txt`, ''])));
   expect(zipEntries(arquivos(200)).size).toBe(200);
-  expect(() => zipEntries(arquivos(201))).toThrow('ZIP com mais de 200 entradas');
+  expect(() => zipEntries(arquivos(201))).toThrow('O ZIP tem mais de 200 arquivos');
   const repetido = montarZip({ 'a.txt': 'a', 'b.txt': 'b' });
   repetido.write('a', repetido.lastIndexOf('b.txt'));
   expect(() => zipEntries(repetido)).toThrow('Nomes de arquivo duplicados dentro do ZIP');
@@ -41,12 +41,12 @@ test('refuses more than 200 entries, and two of one name', () => {
 
 /** Offsets in the directory's header of the compressed entry `export.csv`. */
 test.each([
-  ['its signature', 0, 0, 'Diretório ZIP inválido'],
+  ['its signature', 0, 0, 'O arquivo está danificado'],
   ['encryption', 8, 1, 'ZIP criptografado requer extração autorizada antes da importação'],
   ['another method', 10, 12, 'Compressão ZIP não suportada'],
   ['data passed off as stored', 10, 0, 'Tamanho ZIP divergente'],
   ['the digest', 16, 1, 'Verificação CRC do ZIP falhou'],
-  ['a cut stream', 20, 40, 'ZIP danificado: não foi possível descompactar um dos arquivos'],
+  ['a cut stream', 20, 40, 'O arquivo está danificado'],
   ['data beyond the end', 20, 60_000, 'ZIP truncado'],
   ['the size', 24, 1, 'Tamanho ZIP divergente'],
   ['a size beyond the limit', 26, LIMIT / 65_536 + 1, 'ZIP excede 24 MB descompactados'],

@@ -12,7 +12,7 @@ function registroFinal(zip: Buffer): number {
   for (let posicao = zip.length - 22; posicao >= Math.max(0, zip.length - 65_557); posicao--) {
     if (zip.readUInt32LE(posicao) === 0x06054b50) return posicao;
   }
-  throw new Error('ZIP inválido');
+  throw new Error('O arquivo está danificado');
 }
 
 const CP850 =
@@ -30,7 +30,8 @@ function lerNome(bytes: Buffer): string {
 
 /** An entry as the central directory has it; archives written as a stream have the sizes only there. */
 function lerDiretorio(zip: Buffer, posicao: number) {
-  if (posicao + 46 > zip.length || zip.readUInt32LE(posicao) !== 0x02014b50) throw new Error('Diretório ZIP inválido');
+  if (posicao + 46 > zip.length || zip.readUInt32LE(posicao) !== 0x02014b50)
+    throw new Error('O arquivo está danificado');
   const fimDoNome = posicao + 46 + zip.readUInt16LE(posicao + 28);
   return {
     criptografada: (zip.readUInt16LE(posicao + 8) & 1) === 1,
@@ -60,7 +61,7 @@ function listar(zip: Buffer): Entrada[] {
     const entrada = lerDiretorio(zip, posicao);
     posicao = entrada.proxima;
     if (!doSistema(entrada.caminho)) entradas.push(entrada);
-    if (entradas.length > MAX_ENTRADAS) throw new Error('ZIP com mais de 200 entradas');
+    if (entradas.length > MAX_ENTRADAS) throw new Error('O ZIP tem mais de 200 arquivos');
   }
   return entradas;
 }
@@ -69,7 +70,7 @@ export function inflar(dados: Buffer, maximo = LIMIT): Buffer {
   try {
     return inflateRawSync(dados, { maxOutputLength: maximo });
   } catch (causa) {
-    throw new Error('ZIP danificado: não foi possível descompactar um dos arquivos', { cause: causa });
+    throw new Error('O arquivo está danificado', { cause: causa });
   }
 }
 

@@ -58,9 +58,9 @@ export function obter({ datajudLaboratorio = false } = {}): DiagnosticoIntegraco
         dependencia: 'Uso comercial só com autorização do CNJ (Portaria 374/2026)',
       },
       {
-        nome: 'Acompanhamento com o computador desligado',
+        nome: 'Monitoramento com o computador desligado',
         situacao: 'Não há',
-        detalhe: 'O servidor do escritório acompanha enquanto estiver ligado.',
+        detalhe: 'O servidor do escritório monitora enquanto estiver ligado.',
         dependencia: 'Servidor do escritório',
       },
     ],

@@ -42,7 +42,7 @@ export function dados(
 ): { membro: MembroLocal; tipo: TipoDeRegistro; registros: RegistroLocal[] } {
   const tipo = tipoConhecido(pedido) ?? erro('Tipo de registro inválido');
   const membro = exigirMembro(estado, conta);
-  if (!permitido(membro, tipo, 'visualizar')) erro(`Seu perfil não pode consultar ${tipo}`, 403);
+  if (!permitido(membro, tipo, 'visualizar')) erro(`Seu perfil não permite consultar ${tipo}`, 403);
   const registros = doEscritorio(estado, membro, tipo);
   return { membro, tipo, registros: registros.filter((um) => podeRegistro(membro, tipo, um, 'visualizar')) };
 }

@@ -1,15 +1,14 @@
 import type { Banco } from '../transacao.js';
 import type { Evento } from './tabelas.js';
 
-const NAO_E_PRAZO =
-  'TRIAGEM ADMINISTRATIVA — NÃO É PRAZO JUDICIAL. Verifique a fonte oficial, destinatários, teor e eventuais prazos.';
+const NAO_E_PRAZO = 'Leia o teor na fonte oficial e calcule o prazo.';
 
 /** Everyone who sees the office's agenda reads its tasks: of a restricted lawsuit they say only that there is news. */
 export function tarefaDe({ id, fonte, numero, titulo }: Evento, restrito: boolean) {
   const sobre = restrito ? 'processo de acesso restrito' : titulo.slice(0, 125);
-  const onde = restrito ? 'O alerta está no painel geral de quem acessa o processo.' : `Processo CNJ ${numero}`;
+  const onde = restrito ? 'A novidade está no Painel geral de quem vê o processo.' : `Processo CNJ ${numero}`;
   return {
-    titulo: `Conferir publicação/movimentação: ${sobre}`,
+    titulo: `Conferir novidade: ${sobre}`,
     descricao: `${NAO_E_PRAZO} Origem: ${fonte}. ${onde}`,
     dados: { ...(!restrito && { numeroCNJ: numero }), eventoMonitoramentoId: id, fonte },
     situacao: 'Aberto',

@@ -17,7 +17,7 @@ import { type ConsultarDjen, type LeituraDjen, lerDjen } from './leitura-djen.js
 
 /** More than a busy lawyer has in the two weeks that a check reads. */
 const MAX_VISTAS = 2000;
-const INVALIDO = 'Arquivo de acompanhamentos inválido. Faça backup e revise os dados.';
+const INVALIDO = 'A lista do que é monitorado no DJEN está danificada. Restaure um backup.';
 
 interface Opcoes {
   guardados: Guardado<readonly AcompanhamentoDjen[]>;

@@ -38,7 +38,7 @@ test('an alert stays until it is read, and keeps the moment when it was', () => 
   expect(caixa.marcarTodosLidos(pasta, naTela)).toEqual({ marcados: 0 });
   expect(caixa.contarNaoLidos(pasta)).toBe(1);
   caixa.remover(pasta, primeiro!.id);
-  expect(() => caixa.marcarLido(pasta, primeiro!.id)).toThrow('Alerta não encontrado.');
+  expect(() => caixa.marcarLido(pasta, primeiro!.id)).toThrow('Esta novidade não existe mais.');
 });
 
 test('a full box lets read alerts go, and never one that nobody has read', () => {

@@ -133,6 +133,6 @@ export function remover(pasta: string, id: unknown): true {
 function encontrar(pasta: string, id: unknown) {
   const caixa = ler(pasta);
   const alerta = caixa.find((item) => item.id === comoTexto(id));
-  if (!alerta) throw new Error('Alerta não encontrado.');
+  if (!alerta) throw new Error('Esta novidade não existe mais.');
   return { caixa, alerta };
 }

@@ -70,7 +70,7 @@ export function criarMonitorDeFontes({
   function ler(): readonly AlvoPiloto[] {
     const { versao, alvos } = guardados.ler();
     if (versao !== 1 || !Array.isArray(alvos) || alvos.length > MAXIMO_NO_PILOTO) {
-      throw new Error('Dados de monitoramento inválidos. Restaure um backup.');
+      throw new Error('Os dados do monitoramento estão danificados. Restaure um backup.');
     }
     return alvos;
   }

@@ -26,7 +26,7 @@ const semRobo = (tribunal: TribunalComRobo | null): FalhaDoRobo =>
   Object.assign(
     new Error(
       tribunal
-        ? 'O TJRJ sempre pede verificação: o Vestorin acompanha o processo pelo DJEN.'
+        ? 'O TJRJ sempre pede verificação: o Vestorin monitora o processo pelo DJEN.'
         : 'O Vestorin não lê este tribunal sozinho.',
     ),
     { semRobo: true as const },

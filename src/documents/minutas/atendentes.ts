@@ -68,7 +68,7 @@ export function atendentesDeMinutas({
       if (!destino) return { cancelado: true };
       const assinatura = incluirMinhaAssinatura ? minhaAssinatura() : null;
       if (incluirMinhaAssinatura && !assinatura) {
-        throw new Error('Falta a imagem da sua assinatura. Salve-a na página de assinatura ou desmarque a opção');
+        throw new Error('Falta a imagem da sua assinatura. Salve-a em “Imagem da assinatura” ou desmarque a opção');
       }
       const timbre = timbreDe(escritorio.identidade(), escritorio.configuracao());
       gravarArquivo(destino, await escrever(minuta.titulo, minuta.texto, assinatura, timbre));

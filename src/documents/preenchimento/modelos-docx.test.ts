@@ -127,7 +127,7 @@ describe('what is no model', () => {
     ['encrypted', comByte(diretorio + 8, 1), 'O arquivo do Word tem senha. Tire-a e anexe de novo'],
     ['another method', comByte(diretorio + 10, 9), 'O arquivo do Word está danificado'],
     ['a false size', comByte(diretorio + 24, 9), 'O arquivo do Word está danificado'],
-    ['damaged', danificado, 'ZIP danificado: não foi possível descompactar'],
+    ['damaged', danificado, 'O arquivo está danificado'],
     ['a path upwards', modeloDe('', { 'word/../x': '' }), 'O arquivo do Word está danificado'],
     ['a workbook', montarZip({ '[Content_Types].xml': '' }), 'Este arquivo não é do Word'],
   ])('%s', (_nome, bytes, recusa) => expect(() => unzipDocx(bytes)).toThrow(recusa));

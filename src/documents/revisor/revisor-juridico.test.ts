@@ -60,7 +60,7 @@ test('only a Word document or a PDF of up to 8 MiB is read', async () => {
   await expect(ler('peça.doc', Buffer.alloc(1))).rejects.toThrow('Escolha um arquivo do Word (.docx) ou PDF.');
   await expect(ler('pasta.pdf')).rejects.toThrow('O arquivo passa de 8 MB.');
   await expect(ler('grande.docx', Buffer.alloc(8 * 1024 * 1024 + 1))).rejects.toThrow('O arquivo passa de 8 MB.');
-  await expect(ler('cheio.docx', Buffer.alloc(8 * 1024 * 1024))).rejects.toThrow('ZIP inválido');
+  await expect(ler('cheio.docx', Buffer.alloc(8 * 1024 * 1024))).rejects.toThrow('O arquivo está danificado');
   expect((await ler('-peça.pdf', pdf('Excelentissimo Juiz'))).texto.trim()).toBe('Excelentissimo Juiz');
   await expect(ler('escaneado.pdf', pdf(''))).rejects.toThrow(
     'Este PDF é só uma imagem. Escreva ou cole o texto aqui.',

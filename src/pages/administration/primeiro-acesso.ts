@@ -83,7 +83,7 @@ export async function abrirAtivacaoProprietario(entrar: AbrirEntrada, inicio?: I
   const { email, bootstrapToken } = abrirPasso({
     titulo,
     agora: `${inicio ? 'Passo 2 de 3' : 'Passo 1 de 2'}: crie a conta de quem vai administrar.`,
-    orientacao: 'Ela é outra que não a conta do escritório.',
+    orientacao: 'Não é a mesma conta do escritório.',
     campos: [
       { ...EMAIL, rotulo: 'E-mail de quem administra' },
       { chave: 'nome', rotulo: 'Seu nome', obrigatorio: true, limite: 120, colunas: 12 },

@@ -97,7 +97,7 @@ export function criarCamposDoModelo(modelo: readonly CampoModelo[], iniciais: Va
       return obrigatorio && !caixa.hidden && !controle.value.trim();
     });
     for (const { controle } of faltando) {
-      recusar(controle, 'Campo necessário para gerar esta peça.');
+      recusar(controle, 'Preencha este campo.');
       controle.closest('details')!.open = true;
     }
     faltando[0]?.controle.focus();

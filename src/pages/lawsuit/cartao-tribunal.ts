@@ -6,6 +6,10 @@ import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferenci
 import { avisoDoTribunal, respostaDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
 import { cartaoSemTribunal, MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
 
+/** Where all is shown that the courts say of a lawsuit, and where its court's page can be read at once. */
+const paginaNoPainel = (numero: string, processoId: string): string =>
+  `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, monitorado: numero })}`;
+
 function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElement[] {
   const { numero, movimentos, quantidadeMovimentos } = registro;
   const conferido = el('span', undefined, 'conferido');
@@ -22,7 +26,7 @@ function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElemen
   );
   const todas = link(
     `Todas as movimentações (${quantidadeMovimentos.toLocaleString('pt-BR')})`,
-    `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, monitorado: numero })}`,
+    paginaNoPainel(numero, processoId),
   );
   adiante.append(todas, conferido);
   return [lista, adiante];
@@ -40,10 +44,18 @@ function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
   const noPainel = { modulo: 'configuracoes', processoId, acesso: tribunal.toLowerCase() };
   const irAoAcesso = () => location.assign(`painel.html?${new URLSearchParams(noPainel)}`);
   const precisa = verificacao && (verificacao.tipo === 'verificacao' || respostaDoTribunal(verificacao));
-  if (precisa) quadro.append(avisoDoTribunal(verificacao, irAoAcesso));
+  const irAtualizar = () => location.assign(paginaNoPainel(numero, processoId));
+  if (precisa) quadro.append(avisoDoTribunal(verificacao, irAoAcesso, irAtualizar));
   quadro.append(...(semLeitura(registro) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(registro, processoId)));
   // Nobody has to do anything about it; it only says why the court's own page wasn't read.
-  if (verificacao && !precisa) quadro.append(el('p', verificacao.motivo, 'dica'));
+  if (verificacao && !precisa) {
+    const porque = el('div', undefined, 'caminhos');
+    porque.append(
+      el('span', verificacao.motivo, 'dica'),
+      link('Atualizar pelo tribunal', paginaNoPainel(numero, processoId)),
+    );
+    quadro.append(porque);
+  }
   // What is in sight here is news no longer; of more than that the list is still to be opened.
   if (novidades && novidades <= MOVIMENTOS_EM_VISTA) vestorin.bancoMarcarVisto(numero).catch(() => undefined);
   return quadro;

@@ -39,8 +39,8 @@ export function recolhido(texto: string): HTMLElement {
 }
 
 const SEM_ACOMPANHAMENTO = {
-  sem: 'Com o número CNJ, o Vestorin acompanha este processo.',
-  invalido: 'O número CNJ está errado: corrija-o, e o Vestorin acompanha este processo.',
+  sem: 'Com o número CNJ, o Vestorin monitora este processo.',
+  invalido: 'O número CNJ está errado: corrija-o, e o Vestorin monitora este processo.',
 };
 
 /** Says what is missing where no court can be asked about a lawsuit. */

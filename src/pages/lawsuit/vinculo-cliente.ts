@@ -30,7 +30,7 @@ function situacao(cliente: Cliente | undefined): string {
   const digitado = norm(nome.value);
   if (!digitado) return '';
   const homonimos = clientes.filter((outro) => norm(outro.nome) === digitado).length;
-  if (homonimos > 1) return `Há ${homonimos} clientes com este nome: escolha na lista ou informe o CPF/CNPJ.`;
+  if (homonimos > 1) return `Há ${homonimos} clientes com este nome: escolha na lista ou informe o CPF ou CNPJ.`;
   return homonimos ? '' : 'Cliente novo: será cadastrado com o processo.';
 }
 

@@ -7,7 +7,7 @@ type Acao = () => unknown;
 export function irAosRegistros(): void {
   const alvo = $('conteudo')?.querySelector<HTMLElement>('.table-scroll, .review-entry, .resultado-pesquisa');
   if (!alvo) {
-    toast('Consulte os registros detalhados nesta página.');
+    toast('Não há registros nesta página.');
     return;
   }
   alvo.scrollIntoView({ behavior: 'smooth', block: 'center' });

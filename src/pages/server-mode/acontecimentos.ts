@@ -41,7 +41,7 @@ const AUDITADAS: Readonly<Record<string, string>> = {
   login: 'entrada na administração',
   'escritorio-criado': 'escritório cadastrado',
   'escritorio-alterado': 'escritório alterado',
-  'gestor-incluido': 'gestor incluído',
+  'gestor-incluido': 'gerente incluído',
   'permissoes-alteradas': 'permissões de administrador alteradas',
   'conta-revogada': 'acesso de administrador revogado',
   'delegado-ativado': 'administrador ativado',

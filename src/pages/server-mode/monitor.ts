@@ -158,7 +158,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       comFalha &&
         `${plural(comFalha, 'consulta falhou', 'consultas falharam')}: pode haver movimentações que não estão aqui.`,
     );
-    dizer(semAlvos, !acompanhados && 'Nenhum processo com número CNJ para acompanhar.');
+    dizer(semAlvos, !acompanhados && 'Nenhum processo com número CNJ para monitorar.');
     dizer(semAlertas, acompanhados && !eventos.length && 'Sem novidades desde a 1ª conferência.');
     dizer(
       triagem,

@@ -21,7 +21,7 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
   const campo = el('input');
   campo.type = 'search';
   campo.maxLength = 140;
-  campo.placeholder = 'CNJ, CPF, CNPJ, 12345/RJ ou nome completo';
+  campo.placeholder = 'Número CNJ, CPF, CNPJ, OAB (12345/RJ) ou nome completo';
   campo.setAttribute('aria-label', 'O que pesquisar');
   const botao = el('button', 'Pesquisar', 'btn primary');
   const formulario = el('form', undefined, 'pesquisa');

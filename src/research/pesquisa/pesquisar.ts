@@ -50,7 +50,7 @@ function avisarDosLimites(quadro: Quadro, tipo: TipoDeConsulta): void {
     quadro.anotar(
       'Portais dos tribunais (e-SAJ, PJe, eproc)',
       'não integrada',
-      'Só os tribunais escolhidos são pesquisados por nome ou documento.',
+      'Só os tribunais escolhidos são pesquisados por nome, CPF ou CNPJ.',
     );
   }
 }

@@ -79,7 +79,7 @@ const SITUACOES = {
     rotulo: 'Migrado para outro sistema (eproc)',
     tom: 'atencao',
     explicacao:
-      'O processo saiu deste sistema e continua no eproc do tribunal, com o mesmo número. As movimentações novas estão lá: use “Atualizar pelo tribunal (eproc)”.',
+      'O processo saiu deste sistema e continua no eproc do tribunal, com o mesmo número. As movimentações novas estão lá: use “Atualizar pelo tribunal”.',
     leigo: 'o processo passou para o novo sistema eletrônico do tribunal e continua normalmente',
   },
   recurso: {

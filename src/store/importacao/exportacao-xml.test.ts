@@ -45,12 +45,12 @@ test('older systems escape neither "&" nor control characters', () => {
 });
 
 test.each([
-  ['<!DOCTYPE a><item><a>1</a></item>', 'XML com entidades ou declarações externas não é aceito por segurança'],
-  ['<?xml-stylesheet href="a"?><item><a>1</a></item>', 'XML com entidades ou declarações externas'],
+  ['<!DOCTYPE a><item><a>1</a></item>', 'O arquivo XML tem declarações que o Vestorin não aceita'],
+  ['<?xml-stylesheet href="a"?><item><a>1</a></item>', 'O arquivo XML tem declarações'],
   ['<processos><a>1</a></processos>', 'Não há processos neste arquivo.'],
   ['<item><a>1</a><b/><a>2</a></item>', 'O arquivo tem dois campos “a”'],
-  ['<item>\n<a>1</b>\n</item>', 'XML inválido na linha 2'],
-  ['<item><a>&#x110000;</a></item>', 'XML inválido'],
+  ['<item>\n<a>1</b>\n</item>', 'O arquivo XML está errado na linha 2'],
+  ['<item><a>&#x110000;</a></item>', 'O arquivo XML está errado'],
   [`<a>${'<item><a>1</a></item>'.repeat(20_001)}</a>`, 'O arquivo tem registros demais'],
   [' '.repeat(LIMIT + 1), 'O arquivo passa de 24 MB'],
 ])('refuses %.40s', (xml, mensagem) => expect(() => parseXml(xml)).toThrow(mensagem));

@@ -180,7 +180,7 @@ test('what a page sends is checked, and a refusal leaves the session as it was',
     [() => migracao.mapearMigracao(pedido, 'outro', {}), 'A análise ficou velha'],
   ];
   for (const [pedir, recusa] of recusas) expect(pedir).toThrow(recusa);
-  await expect(analisar('a;b', 'outra.csv')).rejects.toThrow('Planilha vazia');
+  await expect(analisar('a;b', 'outra.csv')).rejects.toThrow('A planilha está vazia');
   escolhido = undefined;
   expect(await migracao.previsualizarMigracao(pedido)).toEqual({ cancelado: true });
 

@@ -159,5 +159,5 @@ test("a follow-up's news goes to the one lawsuit that it belongs to", () => {
 test('a file of another shape is refused and stays', () => {
   const pasta = novaPasta();
   writeFileSync(join(pasta, 'central-monitoramento-v1.json'), '{"versao":2}');
-  expect(() => painel(nova(pasta))).toThrow('Recupere um backup verificado');
+  expect(() => painel(nova(pasta))).toThrow('Restaure um backup');
 });

@@ -20,7 +20,7 @@ export function ler(central: Central): ConteudoCentral {
   const { versao, alvos, eventos, historico } = comoRegistro(valor) ?? {};
   const cabe = (lista: unknown, limite = Number.POSITIVE_INFINITY) => Array.isArray(lista) && lista.length <= limite;
   if (versao !== 1 || !cabe(alvos, LIMITES.alvos) || !cabe(eventos) || !cabe(historico, LIMITES.historico)) {
-    throw new Error('Arquivo da Central de Monitoramento inválido. Recupere um backup verificado.');
+    throw new Error('Os dados da Central de monitoramento estão danificados. Restaure um backup.');
   }
   return valor;
 }

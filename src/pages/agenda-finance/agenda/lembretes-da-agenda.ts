@@ -64,7 +64,7 @@ function gaveta(linhas: readonly HTMLElement[], aberta: boolean): HTMLElement {
   const caixa = el('details');
   caixa.open = aberta;
   const quantos = plural(linhas.length, 'compromisso passou', 'compromissos passaram');
-  caixa.append(el('summary', `${quantos} enquanto ninguém via`), listaDe(linhas));
+  caixa.append(el('summary', quantos), listaDe(linhas));
   return caixa;
 }
 

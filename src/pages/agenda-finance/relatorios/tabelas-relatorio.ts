@@ -95,7 +95,7 @@ export const RELATORIOS = {
   colaboradores: {
     escolha: 'Equipe e tarefas',
     titulo: 'Equipe e tarefas',
-    cabecalhos: ['Colaborador', 'Departamento', 'Cargo', 'Tarefas atribuídas', 'Concluídas', 'Pendentes', 'Vencidas'],
+    cabecalhos: ['Colaborador', 'Departamento', 'Cargo', 'Tarefas atribuídas', 'Concluídas', 'Em aberto', 'Vencidas'],
     linhas({ colaboradores, prazos }) {
       const tarefas = agrupar(prazos, ({ responsavelId }) => responsavelId);
       return colaboradores.map(({ id, nome, departamento, funcao }) => {

@@ -91,9 +91,9 @@ function faixaSemCNJ(quantos: number, desenhar: (filtro: (processo: Processo) =>
   });
   const frase =
     quantos === 1
-      ? 'processo sem número CNJ válido não é atualizado'
-      : 'processos sem número CNJ válido não são atualizados';
+      ? 'processo sem número CNJ válido não é conferido'
+      : 'processos sem número CNJ válido não são conferidos';
   const faixa = el('div', undefined, 'faixa');
-  faixa.append(el('span', `${quantos} ${frase} no tribunal nem nas publicações.`), alternar);
+  faixa.append(el('span', `${quantos} ${frase} no tribunal nem no DJEN.`), alternar);
   return faixa;
 }

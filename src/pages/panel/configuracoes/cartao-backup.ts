@@ -19,7 +19,7 @@ const descreverRestauracao = ({ backupSeguranca, semMonitorados }: BackupRestaur
   [
     ...(semMonitorados
       ? [
-          'Este backup é de uma versão anterior: ele não traz os processos monitorados nem os alertas. Continuam os que estavam neste computador; confira-os em Pesquisas públicas.',
+          'Este backup é de uma versão anterior, sem os processos monitorados e as novidades. Continuam os que estavam neste computador: confira-os em Pesquisas públicas.',
         ]
       : []),
     `O que havia antes da última restauração está guardado, com a senha dela, em ${backupSeguranca}`,

@@ -80,7 +80,7 @@ function seguidos({ banco, recentes }: Andamento): HTMLElement[] {
   if (!recentes.length) {
     if (!estado.dados.processos.length) return [];
     const algum = estado.dados.processos.some(({ numero }) => situacaoCNJ(numero) === 'ok');
-    return [vazio(algum ? `${SEM_LEITURA}.` : 'Nenhum processo com número CNJ para acompanhar.')];
+    return [vazio(algum ? `${SEM_LEITURA}.` : 'Nenhum processo com número CNJ para monitorar.')];
   }
   const algumLido = recentes.some(({ ultimoMovimento }) => ultimoMovimento);
   const itens = recentes.map(({ numero, numeroFormatado, tribunal, clientes, ultimoMovimento, novidades }) => {

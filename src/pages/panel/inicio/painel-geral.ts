@@ -137,7 +137,7 @@ function primeirosPassos(): HTMLElement {
     listaDeItens([
       {
         titulo: 'Cadastrar o primeiro processo',
-        detalhe: 'Com o número, o Vestorin passa a acompanhá-lo no tribunal e no Diário.',
+        detalhe: 'Com o número, o Vestorin passa a monitorá-lo no tribunal e no DJEN.',
         abrir: () => location.assign('novo-processo.html'),
       },
       {

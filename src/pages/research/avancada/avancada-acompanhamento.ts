@@ -34,7 +34,7 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
   const ferramentas = el('form', undefined, 'toolbar');
   const adicionar = el('button', 'Monitorar', 'btn');
   const lista = el('ul', undefined, 'linhas publicacoes');
-  tipo.setAttribute('aria-label', 'O que acompanhar');
+  tipo.setAttribute('aria-label', 'O que monitorar');
   termo.maxLength = 28;
   termo.setAttribute('aria-label', 'Número CNJ ou OAB com a UF');
   ferramentas.append(tipo, termo, adicionar);
@@ -68,7 +68,7 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
     if (novidades.length) {
       linha.append(el('h3', `Novidades (${novidades.length})`), ...novidades.map(comoBotao));
     }
-    const verificar = btn('Verificar agora', () => ocupar(verificar, () => conferir(acompanhado)));
+    const verificar = btn('Conferir agora', () => ocupar(verificar, () => conferir(acompanhado)));
     const botoes = el('div', undefined, 'botoes');
     botoes.append(
       verificar,
@@ -79,7 +79,7 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
   }
 
   function comoBotao({ processo, tipo: titulo, orgao, data, chave }: NovidadeDjen): HTMLElement {
-    const partes = [data ? fmtDate(data) : 'Sem data', processo || 'Sem número CNJ', titulo || 'Comunicação'];
+    const partes = [data ? fmtDate(data) : 'Sem data', processo || 'Sem número CNJ', titulo || 'Publicação'];
     return btn([...partes, orgao || 'Juízo não informado'].join(' · '), () =>
       tentar(async () => {
         const digitos = somenteDigitos(processo);

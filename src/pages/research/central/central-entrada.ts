@@ -8,7 +8,7 @@ import { opcoesDeProcessos, registro, registros } from './central-opcoes.js';
 
 /** News that somebody heard and types in. */
 export function cartaoDeEntradaManual(aoMudar: () => Promise<unknown>): HTMLElement {
-  const cartao = card('Nova novidade');
+  const cartao = card('Anotar novidade');
   const processo = selectOptions(el('select'), [['', 'Escolha o processo'], ...opcoesDeProcessos()]);
   const campos = [
     criarCampo({ chave: 'titulo', rotulo: 'Título', limite: 180 }, ''),
@@ -17,7 +17,7 @@ export function cartaoDeEntradaManual(aoMudar: () => Promise<unknown>): HTMLElem
     criarCampo({ chave: 'detalhes', rotulo: 'Detalhes (opcional)', tipo: 'paragrafo', limite: 900 }, ''),
   ];
   const formulario = el('form', undefined, 'campos');
-  const enviar = el('button', 'Salvar novidade', 'btn');
+  const enviar = el('button', 'Salvar', 'btn');
   const rodape = el('footer');
   rodape.append(enviar);
   formulario.append(rotular('Processo', 'processo', processo, 6), ...campos.map(({ caixa }) => caixa), rodape);

@@ -130,7 +130,7 @@ export async function renderCentralMonitoramento(area: HTMLElement, saida: Abort
   const central = el('div', undefined, 'area');
   area.append(
     faixa(
-      'Os processos do escritório já são acompanhados sozinhos em Publicações judiciais. Esta página é para o que alguém precisa conferir à mão.',
+      'O Vestorin já monitora os processos do escritório: veja Publicações judiciais. Esta página é para o que alguém precisa conferir à mão.',
     ),
     central,
     piloto,

@@ -21,10 +21,10 @@ export async function cartaoDoPiloto(aoMudar: () => Promise<unknown>): Promise<H
     vestorin.listarMonitoramentoOficial(),
     vestorin.datajudStatus(),
   ]);
-  const cartao = card('Acompanhar em uma fonte a mais');
+  const cartao = card('Monitorar em mais uma fonte');
   const comNumero = estado.dados.processos.filter(({ numero }) => somenteDigitos(numero).length === 20);
   const processo = lista(
-    'Processo a acompanhar',
+    'Processo a monitorar',
     'Escolha o processo',
     comNumero.map((um) => [um.id, juntar([rotulo(um), um.numero])]),
   );
@@ -39,7 +39,7 @@ export async function cartaoDoPiloto(aoMudar: () => Promise<unknown>): Promise<H
   });
 
   const ativar = btn(
-    'Acompanhar',
+    'Monitorar',
     () =>
       ocupar(ativar, async () => {
         const escolhida = fonte.value as AlvoPiloto['fonte'];
@@ -72,7 +72,7 @@ export async function cartaoDoPiloto(aoMudar: () => Promise<unknown>): Promise<H
   const comoRegistro = (alvo: AlvoPiloto): HTMLElement => {
     const remover = () =>
       tentar(async () => {
-        const pergunta = 'Parar de acompanhar este processo nesta fonte? As novidades ficam.';
+        const pergunta = 'Parar de monitorar este processo nesta fonte? As novidades ficam.';
         if (!(await confirmar(pergunta, 'Parar'))) return;
         await vestorin.removerMonitoramentoOficial(alvo.id);
         await aoMudar();

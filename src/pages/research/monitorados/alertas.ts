@@ -93,7 +93,7 @@ export function caixaDeAlertas({ naoLidos, lidos }: Alertas, acoes: AcoesDoAlert
   if (naoLidos.length) caixa.append(listaDe(naoLidos, NAO_LIDOS_MOSTRADOS, acoes));
   if (lidos.length) {
     const vistas = el('details', undefined, 'recolhivel');
-    vistas.append(el('summary', `Novidades já vistas (${lidos.length})`), listaDe(lidos, LIDOS_MOSTRADOS, acoes));
+    vistas.append(el('summary', `Novidades lidas (${lidos.length})`), listaDe(lidos, LIDOS_MOSTRADOS, acoes));
     caixa.append(vistas);
   }
   return caixa;

@@ -69,7 +69,7 @@ function volta(todos: Cobertura, inscricoes: Cobertura): string | false {
 export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = false): HTMLElement {
   const quadro = el('div', undefined, 'conferencia');
   if (lida instanceof Error) {
-    quadro.append(faixa(`O que o escritório acompanha não pôde ser lido: ${lida.message}`));
+    quadro.append(faixa(`O que é monitorado não pôde ser lido: ${lida.message}`));
     return quadro;
   }
   const { falha, oabs: inscricoes } = lida;

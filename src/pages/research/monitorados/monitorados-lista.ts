@@ -81,7 +81,7 @@ export const tabelaDeMonitorados = (monitorados: readonly Monitorado[], acoes: A
     addTD(linha, celulaDoNumero(monitorado));
     if (!processo) {
       addTD(linha, SEM_LEITURA).colSpan = 4;
-      acts(linha, [['Consultar agora', () => acoes.consultarAgora(numero)], acao]);
+      acts(linha, [['Conferir agora', () => acoes.consultarAgora(numero)], acao]);
       return;
     }
     const { tribunal, classe, resumoBusca, clientes, partes, ultimoMovimento, ultimaConsulta } = processo;

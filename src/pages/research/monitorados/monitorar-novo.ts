@@ -97,7 +97,7 @@ export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () =>
     const silencio = ultima ? `sem resposta desde ${momento(ultima)}` : 'ainda não conferida';
     const calada = erro || !respondeuNaVez(ultima);
     const ficha = el('span', juntar([`OAB ${valor}`, calada && silencio]), calada ? 'selo oab aviso' : 'selo oab');
-    ficha.title = juntar([ultima && `última verificação ${momento(ultima)}`, erro]);
+    ficha.title = juntar([ultima && `conferida em ${momento(ultima)}`, erro]);
     const remover = btnIcone(X, `Remover OAB ${valor}`, parar);
     remover.title = 'Parar de monitorar';
     ficha.append(remover);

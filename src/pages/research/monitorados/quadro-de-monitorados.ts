@@ -10,7 +10,7 @@ import { fichasDeOab, formularioDeMonitorar } from './monitorar-novo.js';
 import { verificarMonitorados } from './verificar-monitorados.js';
 
 const COMO_FUNCIONA =
-  'Os processos do escritório entram aqui sozinhos; acompanhe outros pelo número. Conferidos a cada 6 horas, com o Vestorin aberto. Não é cálculo de prazo.';
+  'Os processos do escritório entram aqui sozinhos; monitore outros pelo número. Conferidos a cada 6 horas, com o Vestorin aberto. Não é cálculo de prazo.';
 
 function resumir(monitorados: readonly Monitorado[], { processos }: Lidos): string {
   if (!monitorados.length) return '';
@@ -27,7 +27,7 @@ function resumir(monitorados: readonly Monitorado[], { processos }: Lidos): stri
 export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista) {
   const busca = toolbarInput('Pesquisar monitorados…');
   const { caixa: soNovas, rotulo: marcar } = caixaDeMarcar('Só com novidades');
-  const verificar = btn('Verificar agora', () => ocupar(verificar, verificarAgora), '');
+  const verificar = btn('Conferir agora', () => ocupar(verificar, verificarAgora), '');
   const oabs = el('div');
   let conferencia: HTMLElement = el('div');
   const resumo = el('p', undefined, 'resumo');
@@ -40,9 +40,9 @@ export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista
   let encontrar = criarBusca(monitorados, textosDe);
 
   async function verificarAgora(): Promise<void> {
-    verificar.textContent = 'Verificando…';
+    verificar.textContent = 'Conferindo…';
     await verificarMonitorados();
-    verificar.textContent = 'Verificar agora';
+    verificar.textContent = 'Conferir agora';
     await recarregar();
   }
 

@@ -14,7 +14,7 @@ export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: 
   const cartao = card('Monitorados no DJEN');
   const alertas = el('div', undefined, 'area');
   const alvos = el('div', undefined, 'area');
-  const verificar = btn('Verificar agora', () => ocupar(verificar, verificarAgora), '');
+  const verificar = btn('Conferir agora', () => ocupar(verificar, verificarAgora), '');
   cartao.querySelector('header')!.append(verificar);
   cartao.append(
     el(

@@ -47,11 +47,19 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
   return [
     titulo,
     ficha([
-      ['Atualizado em', momento(ultimaConsulta) || 'Ainda não atualizado'],
+      ['Conferido em', momento(ultimaConsulta) || 'ainda não'],
       ['Situação', situacao?.rotulo],
       ['Partes', partes.join('; ')],
     ]),
-    ...(verificacao ? [avisoDoTribunal(verificacao, () => irAoAcesso(tribunal))] : []),
+    ...(verificacao
+      ? [
+          avisoDoTribunal(
+            verificacao,
+            () => irAoAcesso(tribunal),
+            () => irParaProcessoMonitorado(numero),
+          ),
+        ]
+      : []),
     movimentos.length ? lista : el('p', 'Nenhuma movimentação lida ainda.', 'dica'),
   ];
 }

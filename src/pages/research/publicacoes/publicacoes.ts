@@ -181,7 +181,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     addTD(linha, juntar([registro?.tribunal, processo.juizo]) || 'Não informado');
     addTD(linha, ultimaDe(processo, publicacoesDe(processo), registro));
     addTD(linha, situacaoDe(publicacoesDe(processo), registro));
-    const conferido = registro ? celulaConferido(registro, 'diarioEm') : numero ? 'Ainda não buscado' : '—';
+    const conferido = registro ? celulaConferido(registro, 'diarioEm') : numero ? 'Ainda não conferido' : '—';
     addTD(linha, emBusca.has(numero) ? 'Buscando…' : conferido);
     acts(linha, [['Buscar atualizações', () => tentar(() => buscarAtualizacoes(processo))]]);
     clicavel(linha, () => verHistorico(processo));

@@ -25,10 +25,22 @@ const RESPOSTAS: Readonly<Partial<Record<MotivoDaFonte, string>>> = {
 export const respostaDoTribunal = (verificacao: Verificacao | null): string | undefined =>
   verificacao?.causa && RESPOSTAS[verificacao.causa];
 
-/** Why the court's own page wasn't read, and whether the lawyer can help. */
-export function avisoDoTribunal({ tipo, motivo, causa }: Verificacao, aoUsarAcesso: () => unknown): HTMLElement {
+/**
+ * Why the court's own page wasn't read, and whether the lawyer can help. The sentence sends him to the button by which
+ * that page is read: where it doesn't stand anyway, `aoAtualizar` leads there.
+ */
+export function avisoDoTribunal(
+  verificacao: Verificacao,
+  aoUsarAcesso: () => unknown,
+  aoAtualizar?: () => unknown,
+): HTMLElement {
+  const { tipo, motivo, causa } = verificacao;
   const precisa = tipo === 'verificacao' || causa === 'segredo';
-  return faixa(motivo, ...(precisa ? [btn('Usar meu acesso ao tribunal', aoUsarAcesso)] : []));
+  return faixa(
+    motivo,
+    ...(aoAtualizar && !respostaDoTribunal(verificacao) ? [btn('Atualizar pelo tribunal', aoAtualizar)] : []),
+    ...(precisa ? [btn('Usar meu acesso ao tribunal', aoUsarAcesso)] : []),
+  );
 }
 
 /** The precedent that a stayed lawsuit waits for. */

@@ -22,7 +22,7 @@ function linhaDe({ numeroFormatado, resumo, data, completo, jaAcompanhado }: Pro
   const selos = el('span', undefined, 'selos');
   const marcarMonitorado = () => selos.replaceChildren(selo('Já monitorado'));
   if (jaAcompanhado) marcarMonitorado();
-  if (completo) selos.append(selo('Tela completa lida'));
+  if (completo) selos.append(selo('Lido por inteiro'));
   const dados = el('span');
   dados.append(
     el('strong', numeroFormatado, 'numero com-traco'),

@@ -67,7 +67,7 @@ function porNatureza({ porNatureza }: ResumoFinanceiro, aberto = false): HTMLEle
   if (!linhas.length) return [];
   const quadro = el('details', undefined, 'card por-natureza');
   quadro.open = aberto;
-  quadro.append(el('summary', 'Receitas por natureza'), tabelaDeValores(['Natureza', 'Recebido', 'Pendente'], linhas));
+  quadro.append(el('summary', 'Receitas por natureza'), tabelaDeValores(['Natureza', 'Recebido', 'A receber'], linhas));
   return [quadro];
 }
 

@@ -11,7 +11,7 @@ export const comoOpcoes = (processos: readonly RegistroEscritorio[]): readonly O
   processos
     .map((registro): Opcao => {
       const numero = formatarCNJ(dadosDe('processos', registro).numeroCNJ ?? '');
-      return [registro.id, `${registro.titulo} · ${numero || 'sem CNJ'}`];
+      return [registro.id, `${registro.titulo} · ${numero || 'sem número CNJ'}`];
     })
     .sort(([, a], [, b]) => a.localeCompare(b, 'pt-BR'));
 

@@ -39,7 +39,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
       },
       { chave: 'dias', rotulo: 'Dias úteis', obrigatorio: true, colunas: 2 },
       { chave: 'inicio', rotulo: 'Data da intimação', tipo: 'date', obrigatorio: true, colunas: 4 },
-      { chave: 'evento', rotulo: 'Contar a partir da', opcoes: () => MARCOS, colunas: 4 },
+      { chave: 'evento', rotulo: 'Contar a partir de', opcoes: () => MARCOS, colunas: 4 },
       { chave: 'tribunal', rotulo: 'Tribunal', obrigatorio: true, limite: 20, colunas: 2 },
       { chave: 'unidade', rotulo: 'Comarca', obrigatorio: true, limite: 120, colunas: 3 },
       { chave: 'responsavel', rotulo: 'Responsável (opcional)', limite: 160, colunas: 3 },

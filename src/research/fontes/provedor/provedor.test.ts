@@ -83,11 +83,11 @@ test('the source is on while a provider, a key and its protection are there', as
 test('a key that no header takes is refused, also one stored before, and quoted nowhere', async () => {
   const testar = await comProvedor('escavador');
   for (const chave of ['nove12345', 'x'.repeat(4097), 'com espaço no meio', 'quebra\nde-linha']) {
-    expect(() => iniciar().provedorDefinirChave(pedido, chave)).toThrow(new Error('Chave de API inválida.'));
+    expect(() => iniciar().provedorDefinirChave(pedido, chave)).toThrow(new Error('Esta chave não é válida.'));
   }
   const valor = Buffer.from('quebra\nde-linha-secreta').reverse().toString('base64');
   writeFileSync(join(pasta, 'provedor-externo-chave.v1.json'), JSON.stringify({ versao: 1, valor }));
-  await expect(testar()).rejects.toThrow(new Error('Chave de API inválida.'));
+  await expect(testar()).rejects.toThrow(new Error('Esta chave não é válida.'));
   expect(fontes.recebidos).toEqual([]);
 });
 

@@ -91,7 +91,7 @@ export function criar({ pasta, protecao, cofreDisponivel, ritmo = RITMO }: Conte
       throw new Error('Este computador não tem onde guardar a chave com segurança.');
     }
     const chave = comoTexto(valor).trim();
-    if (!eChave(chave)) throw new Error('Chave de API inválida.');
+    if (!eChave(chave)) throw new Error('Esta chave não é válida.');
     const cifrada = protecao.cifrar(chave).toString('base64');
     if (!cifrada) throw new Error('Não foi possível guardar a chave.');
     gravar(arquivoDaChave, { valor: cifrada });
@@ -107,7 +107,7 @@ export function criar({ pasta, protecao, cofreDisponivel, ritmo = RITMO }: Conte
     }
     const chave = lerChave();
     if (!chave) throw new Error('Falta a chave da fonte paga.');
-    if (!eChave(chave)) throw new Error('Chave de API inválida.');
+    if (!eChave(chave)) throw new Error('Esta chave não é válida.');
     const numero = somenteDigitos(valor);
     if (numero.length !== 20) throw new Error('A fonte paga só pesquisa pelo número CNJ, com 20 dígitos.');
     return CONSULTAS[provedor]({ numero, chave, ...ritmo });
