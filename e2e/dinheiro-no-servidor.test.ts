@@ -97,7 +97,7 @@ test('money whose answer got lost is booked once, also when its text is correcte
 test('without the right to the money, none of it is seen', async () => {
   const { pagina } = await escritorio.entrar('ana');
   await pagina.evaluate(() => location.replace('painel.html?modulo=financeiro'));
-  await pagina.getByText('Sem acesso').waitFor();
+  await pagina.getByRole('heading', { name: 'Sem acesso' }).waitFor();
   expect(await pagina.locator('#conteudo').innerText()).not.toContain('R$');
   const pedidos = ['finResumo', 'finLancamentos', 'operacionalAcordos', 'finSaudePainel'] as const;
   for (const pedido of pedidos) {

@@ -246,7 +246,7 @@ test('the central hands news to a colleague as a task', async () => {
   );
   await pagina.getByLabel('Processo', { exact: true }).selectOption({ index: 1 });
   await pagina.getByLabel('Título').fill('Ligação da secretaria');
-  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.getByRole('button', { name: 'Salvar', exact: true }).click();
   const pendente = pagina.locator('#secao-novidades li', { hasText: 'Ligação da secretaria' });
   await pendente.getByLabel('Responsável').selectOption({ label: 'Caio Lemos' });
   await pendente.getByRole('button', { name: 'Criar tarefa' }).click();

@@ -1,6 +1,6 @@
-import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
+import { emPalavras } from '../base/mensagens.js';
 import { addTD, tab } from '../base/tabela.js';
 import { navegar } from '../panel/navegacao.js';
 import { nomeDaAuditoria } from '../server-mode/acontecimentos.js';
@@ -64,7 +64,7 @@ async function cartaoDaAuditoria(): Promise<HTMLElement> {
     });
     quadro.append(ultimos.length ? tabela : vazio('Nada ainda.'));
   } catch (erro) {
-    quadro.append(el('p', mensagemDe(erro), 'faixa'));
+    quadro.append(el('p', emPalavras(erro), 'faixa'));
   }
   return quadro;
 }

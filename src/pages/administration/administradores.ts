@@ -3,13 +3,12 @@ import type {
   ConviteAdministrativo,
   PermissaoAdministrativa,
 } from '../../shared/server/administracao.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { marcacoes, rotular } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, card, comDetalhe, el, selo } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { momento } from '../base/formatos.js';
-import { tentar, toast } from '../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../base/mensagens.js';
 import { acts, addTD, tab } from '../base/tabela.js';
 import { comCopia } from './segredo.js';
 
@@ -39,7 +38,7 @@ export async function cartoesDeAdministradores(): Promise<HTMLElement> {
       quadro.append(tabelaDeContas(contas, ler));
       area.replaceChildren(quadro, ...(abertos.length ? [cartaoDeConvites(abertos, ler)] : []));
     } catch (erro) {
-      quadro.append(el('p', mensagemDe(erro), 'faixa'));
+      quadro.append(el('p', emPalavras(erro), 'faixa'));
       area.replaceChildren(quadro);
     }
   }

@@ -1,12 +1,11 @@
 import type { DadosDoEscritorio, Escritorio, GestorDoEscritorio } from '../../shared/server/administracao.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { type Campo, criarCampo } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, card, comDetalhe, el, selo, vazio } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { erroDeDocumento, fmtDocumento, momento } from '../base/formatos.js';
 import { abrirFormulario } from '../base/formulario.js';
-import { tentar, toast } from '../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../base/mensagens.js';
 import { acts, addTD, tab } from '../base/tabela.js';
 
 const SITUACOES = { ativo: 'Ativo', suspenso: 'Suspenso', encerrado: 'Encerrado' } as const;
@@ -32,7 +31,7 @@ export async function cartaoDeEscritorios(gerencia: boolean): Promise<HTMLElemen
       const nenhum = 'Nenhum escritório ainda.';
       lista.replaceChildren(escritorios.length ? tabelaDe(escritorios, gerencia, ler) : vazio(nenhum));
     } catch (erro) {
-      lista.replaceChildren(el('p', mensagemDe(erro), 'faixa'));
+      lista.replaceChildren(el('p', emPalavras(erro), 'faixa'));
     }
   }
   quadro.append(lista);

@@ -1,8 +1,7 @@
 import type { ResumoRepositorio } from '../../shared/store/arquivos.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from './dialogo.js';
 import { btn, el, selectOptions } from './elementos.js';
-import { ocupar } from './mensagens.js';
+import { emPalavras, ocupar } from './mensagens.js';
 
 /** Fills one of the office's own models for as many lawsuits as its user likes, one after another. */
 export async function abrirPreenchimento({ id, nome }: ResumoRepositorio): Promise<void> {
@@ -29,7 +28,7 @@ export async function abrirPreenchimento({ id, nome }: ResumoRepositorio): Promi
       if ('cancelado' in resposta) return;
       situacao.textContent = `Documento gerado: ${resposta.arquivo}. Confira-o no Word.`;
     } catch (erro) {
-      situacao.textContent = `Não foi possível gerar: ${mensagemDe(erro)}`;
+      situacao.textContent = `Não foi possível gerar: ${emPalavras(erro)}`;
     }
   }
 

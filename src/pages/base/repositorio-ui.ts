@@ -4,7 +4,7 @@ import { mensagemDe, ordemDeTexto, semAcentos } from '../../shared/texto.js';
 import { confirmar } from './dialogo.js';
 import { btn, el, selectOptions, toolbarInput, vazio } from './elementos.js';
 import { fmtDate } from './formatos.js';
-import { ocupar, tentar, toast } from './mensagens.js';
+import { emPalavras, ocupar, tentar, toast } from './mensagens.js';
 import { abrirPreenchimento } from './preencher-modelo.js';
 
 const CATEGORIAS: Record<EscopoRepositorio, readonly string[]> = {
@@ -136,7 +136,7 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
       arquivos = await vestorin.repositorioListar(escopo, entidadeId);
       desenhar();
     } catch (erro) {
-      area.replaceChildren(vazio(`Não foi possível ler os arquivos: ${mensagemDe(erro)}`));
+      area.replaceChildren(vazio(`Não foi possível ler os arquivos: ${emPalavras(erro)}`));
     }
   }
 

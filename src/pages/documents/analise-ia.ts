@@ -1,7 +1,6 @@
 import type { PedidoRevisao, ProvedorIA, ResultadoRevisao } from '../../shared/documents/ia.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
-import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { emPalavras, ocupar, tentar, toast } from '../base/mensagens.js';
 
 const SEM_RESPOSTA = 'A resposta aparece aqui.';
 
@@ -58,7 +57,7 @@ export function criarAnalise(lerPedido: () => PedidoRevisao, aoFalhar: () => Pro
       resposta.textContent = resultado.texto || 'Não houve resposta.';
       rodape.replaceChildren(...conferencia(resultado));
     } catch (erro) {
-      resposta.textContent = mensagemDe(erro);
+      resposta.textContent = emPalavras(erro);
       await aoFalhar();
     }
     if (!consumo.hidden) await mostrarConsumo();
@@ -74,7 +73,7 @@ export function criarAnalise(lerPedido: () => PedidoRevisao, aoFalhar: () => Pro
   botoes.append(analisar, btn('Copiar sugestões', copiar, ''));
   const consumo = el('p', undefined, 'dica');
   async function mostrarConsumo(): Promise<void> {
-    consumo.textContent = await descreverConsumo().catch(mensagemDe);
+    consumo.textContent = await descreverConsumo().catch(emPalavras);
   }
   quadro.append(botoes, consumo, saida);
   return {

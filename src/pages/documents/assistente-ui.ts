@@ -1,9 +1,8 @@
 import { type EstadoRevisor, type Impedimento, LIMITES_DA_REVISAO } from '../../shared/documents/ia.js';
 import type { Minuta } from '../../shared/documents/minutas.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { rotular } from '../base/campos.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../base/elementos.js';
-import { tentar, toast } from '../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../base/mensagens.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
 import { criarAnalise } from './analise-ia.js';
@@ -69,7 +68,7 @@ async function pendenciasDe({ tipo, formulario, processoId }: Minuta): Promise<r
   if (!tipo || !formulario || !processo) return [];
   return vestorin.criarMinuta(tipo, processo, formulario).then(
     ({ pendencias }) => pendencias,
-    (erro) => [mensagemDe(erro)],
+    (erro) => [emPalavras(erro)],
   );
 }
 

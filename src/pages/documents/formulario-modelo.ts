@@ -1,12 +1,11 @@
 import { MARCA_DE_RASCUNHO, type Minuta } from '../../shared/documents/minutas.js';
 import type { ModeloComCampos, TextoDeModelo, ValoresModelo } from '../../shared/documents/modelos.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { erroDeDocumento, plural } from '../base/formatos.js';
-import { toast } from '../base/mensagens.js';
+import { emPalavras, toast } from '../base/mensagens.js';
 import { estado } from '../panel/estado.js';
 import { criarCamposDoModelo } from './campos-do-modelo.js';
 import { listaDePendencias, mostrarPendencias } from './pendencias.js';
@@ -86,7 +85,7 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
       }
       return minuta;
     } catch (erro) {
-      situacao.textContent = mensagemDe(erro);
+      situacao.textContent = emPalavras(erro);
       return undefined;
     }
   }

@@ -1,8 +1,8 @@
 import type { EstadoIntegracoes, ProvedorIA } from '../../shared/documents/ia.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { rotular } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, el, selectOptions } from '../base/elementos.js';
+import { emPalavras } from '../base/mensagens.js';
 
 const descrever = (estado: EstadoIntegracoes): string[] => [
   `IA escolhida: ${estado.provedorIA === 'ollama' ? 'a deste computador (Ollama)' : 'OpenAI (serviço externo)'}`,
@@ -35,10 +35,10 @@ export function abrirIntegracoes(aoFechar?: () => unknown): void {
       provedor.value = atual.provedorIA;
       mostrar(...descrever(atual));
     } catch (erro) {
-      mostrar(`Não foi possível consultar as integrações: ${mensagemDe(erro)}`);
+      mostrar(`Não foi possível consultar as integrações: ${emPalavras(erro)}`);
     }
   }
-  const mudar = (mudanca: () => Promise<unknown>) => mudanca().then(atualizar, (erro) => mostrar(mensagemDe(erro)));
+  const mudar = (mudanca: () => Promise<unknown>) => mudanca().then(atualizar, (erro) => mostrar(emPalavras(erro)));
 
   async function salvarChave(): Promise<void> {
     const digitada = chave.value.trim();

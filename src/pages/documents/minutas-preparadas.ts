@@ -1,10 +1,9 @@
 import { MAIOR_TEXTO, type Minuta, SITUACOES, statusDe } from '../../shared/documents/minutas.js';
 import type { ModeloComCampos } from '../../shared/documents/modelos.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { caixaDeMarcar, card, el, selo, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
-import { tentar, toast } from '../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../base/mensagens.js';
 import { type Acao, acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
@@ -133,7 +132,7 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
       );
       lista.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
     } catch (erro) {
-      lista.replaceChildren(vazio(mensagemDe(erro)));
+      lista.replaceChildren(vazio(emPalavras(erro)));
     }
   }
 

@@ -1,10 +1,10 @@
 import { type Minuta, SITUACOES, statusDe } from '../../shared/documents/minutas.js';
 import type { SolicitacaoDocumento } from '../../shared/store/arquivos.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { desenharColunas } from '../base/colunas.js';
 import { btn, card, el, link, vazio } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
+import { emPalavras } from '../base/mensagens.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { enderecoDaMinuta } from '../documents/enderecos.js';
 import { linhaDeDocumento } from './partes-da-pagina.js';
@@ -66,7 +66,7 @@ export function criarCartaoDeDocumentos({ id, area, clienteId }: Processo, limit
     let motivo = '';
     const ler = <T>(leitura: Promise<readonly T[]>) =>
       leitura.catch((erro): readonly T[] => {
-        motivo = mensagemDe(erro);
+        motivo = emPalavras(erro);
         return [];
       });
     const [lidos, minutas] = await Promise.all([

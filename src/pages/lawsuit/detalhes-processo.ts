@@ -1,5 +1,5 @@
 import type { Processo } from '../../shared/store/processos.js';
-import { comoRegistro, mensagemDe } from '../../shared/texto.js';
+import { comoRegistro } from '../../shared/texto.js';
 import { daTarefa, doEvento } from '../agenda-finance/afazeres/do-escritorio.js';
 import { criarOQueVem } from '../agenda-finance/afazeres/o-que-vem.js';
 import { calcularPrazo } from '../agenda-finance/agenda/calcular-prazo.js';
@@ -8,7 +8,7 @@ import { escreverAoCliente } from '../agenda-finance/financeiro/status-cliente.j
 import { vestorinTimesheet } from '../agenda-finance/horas/timesheet-ui.js';
 import { $, btn, card, el, link } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
-import { mostrarMensagemLevada, ocupar } from '../base/mensagens.js';
+import { emPalavras, mostrarMensagemLevada, ocupar } from '../base/mensagens.js';
 import { porNoTopo } from '../base/moldura.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
 import { carregar } from '../panel/dados.js';
@@ -104,5 +104,5 @@ async function abrir(): Promise<void> {
 
 abrir().catch((erro) => {
   console.error(erro);
-  informar(`Não foi possível abrir o processo: ${mensagemDe(erro)}`);
+  informar(`Não foi possível abrir o processo: ${emPalavras(erro)}`);
 });

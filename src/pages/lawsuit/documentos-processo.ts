@@ -1,5 +1,5 @@
-import { mensagemDe } from '../../shared/texto.js';
 import { $, el } from '../base/elementos.js';
+import { emPalavras } from '../base/mensagens.js';
 import { estado } from '../panel/estado.js';
 import { criarCartaoDeDocumentos } from './cartao-documentos.js';
 import { idDaPagina, intitularProcesso, lerProcesso, voltaAoPainel, voltaAosDetalhes } from './dados-processo.js';
@@ -25,5 +25,5 @@ async function iniciarGestao(): Promise<void> {
 
 iniciarGestao().catch((erro) => {
   console.error(erro);
-  informar(`Não foi possível abrir os documentos: ${mensagemDe(erro)}`);
+  informar(`Não foi possível abrir os documentos: ${emPalavras(erro)}`);
 });

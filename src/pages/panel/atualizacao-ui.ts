@@ -1,6 +1,6 @@
 import type { NovaVersao } from '../../shared/atualizacao.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { btn, el } from '../base/elementos.js';
+import { emPalavras } from '../base/mensagens.js';
 
 const EXPLICACAO =
   'Ao atualizar, o Vestorin fecha, instala e abre de novo (cerca de 1 minuto). Seus dados não são alterados.';
@@ -22,7 +22,7 @@ function mostrar({ versao, notas }: NovaVersao): void {
     } catch (erro) {
       atualizar.disabled = false;
       atualizar.textContent = 'Atualizar agora';
-      texto.textContent = `Não foi possível atualizar agora: ${mensagemDe(erro)}`;
+      texto.textContent = `Não foi possível atualizar agora: ${emPalavras(erro)}`;
     }
   }
 

@@ -2,7 +2,7 @@ import type { Processo } from '../../shared/store/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { atualizarMenuAdmin } from '../administration/conta.js';
 import { $, el, link, vazio } from '../base/elementos.js';
-import { esconderAviso } from '../base/mensagens.js';
+import { emPalavras, esconderAviso } from '../base/mensagens.js';
 import { type Desenho, intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
 import { seguirPara } from '../base/saida.js';
 import { irAoRegistro } from '../base/tabela.js';
@@ -34,7 +34,7 @@ export async function render(): Promise<void> {
     await desenhar(area, saida.signal);
   } catch (erro) {
     console.error(erro);
-    const quadro = vazio(`Não foi possível abrir esta página: ${mensagemDe(erro)}`);
+    const quadro = vazio(`Não foi possível abrir esta página: ${emPalavras(erro)}`);
     quadro.append(el('p', 'Em Configurações e backup é possível verificar os dados e restaurar uma cópia.', 'dica'));
     area.replaceChildren(quadro);
   }

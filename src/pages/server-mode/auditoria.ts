@@ -1,6 +1,6 @@
-import { mensagemDe } from '../../shared/texto.js';
 import { card, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
+import { emPalavras } from '../base/mensagens.js';
 import { nomeDaAuditoria } from './acontecimentos.js';
 
 const NOTA = 'As últimas 100 alterações.';
@@ -20,6 +20,6 @@ export async function renderAuditoria(area: HTMLElement): Promise<void> {
     }
     quadro.append(eventos.length ? lista : vazio('Nada ainda.'));
   } catch (erro) {
-    quadro.append(el('p', mensagemDe(erro), 'faixa'));
+    quadro.append(el('p', emPalavras(erro), 'faixa'));
   }
 }

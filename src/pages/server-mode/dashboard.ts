@@ -93,7 +93,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   const quadroDeFiguras = el('div', undefined, 'card indicadores');
   quadroDeFiguras.append(...figuras.map(({ cartao }) => cartao));
   const atividades = card('Atividades da equipe');
-  let lista = vazio('Carregando...');
+  let lista = vazio('Carregando…');
   atividades.append(lista);
   aoLado.append(...(figuras.length ? [quadroDeFiguras] : []), atividades);
 

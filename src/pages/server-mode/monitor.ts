@@ -1,9 +1,8 @@
 import { formatarCNJ } from '../../shared/cnj.js';
 import type { EventoMonitor, PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate, momento, plural } from '../base/formatos.js';
-import { ocupar } from '../base/mensagens.js';
+import { emPalavras, ocupar } from '../base/mensagens.js';
 import { juntar } from '../research/textos.js';
 import { acompanhar } from './atividades.js';
 import { repetir } from './relogio.js';
@@ -130,7 +129,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     anotar: (id, recado) => recados.set(id, recado),
     atualizar,
   });
-  const situacao = el('p', 'Carregando...', 'dica');
+  const situacao = el('p', 'Carregando…', 'dica');
   const contagem = el('p');
   const falhas = el('p', undefined, 'faixa');
   const semAlvos = el('p');
@@ -182,7 +181,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     } catch (erro) {
       lidoEm = 0;
       if (contagem.hidden) dizer(situacao, '');
-      dizer(indisponivel, `Monitoramento indisponível: ${mensagemDe(erro)}`);
+      dizer(indisponivel, `Monitoramento indisponível: ${emPalavras(erro)}`);
     }
   }
 

@@ -1,8 +1,7 @@
 import type { ResumoConsulta } from '../../shared/research/pesquisa.js';
 import type { RespostaDaPesquisa } from '../../shared/server/pesquisa-e-revisao.js';
-import { mensagemDe } from '../../shared/texto.js';
 import { card, el } from '../base/elementos.js';
-import { ocupar, tentar, toast } from '../base/mensagens.js';
+import { emPalavras, ocupar, tentar, toast } from '../base/mensagens.js';
 import { renderizar } from '../research/resultado/pesquisa-resultado-ui.js';
 import { falhou } from '../research/textos.js';
 import { conferirSessao } from './conexao.js';
@@ -83,7 +82,7 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
       }
       linha.textContent = 'Algumas fontes não responderam a tempo.';
     } catch (erro) {
-      linha.textContent = mensagemDe(erro);
+      linha.textContent = emPalavras(erro);
       if (!saida.aborted) toast(erro, true);
     }
     // Nothing arrives any more.

@@ -32,6 +32,8 @@ export const prazos: Especie<'prazos'> = {
   liberar(pasta, id) {
     const comprovante = COLECOES.prazos.ler(pasta).find((tarefa) => tarefa.id === id)?.comprovante;
     if (!comprovante) return;
-    throw new Error(`Esta tarefa tem um comprovante (${comprovante.nome}) e não pode ser excluída. Conclua-a.`);
+    throw new Error(
+      `Esta tarefa tem um comprovante (${comprovante.nome}) e não pode ser excluída. Se não vale mais, mude a situação para Cancelado.`,
+    );
   },
 };

@@ -1,11 +1,12 @@
 import { hoje } from '../../../shared/datas.js';
 import { taxaTxt } from '../../../shared/escrita.js';
 import { vencido } from '../../../shared/store/lancamentos.js';
-import { mensagemDe, ordemDeTexto } from '../../../shared/texto.js';
+import { ordemDeTexto } from '../../../shared/texto.js';
 import { type Campo, criarCampo, rotular } from '../../base/campos.js';
 import { el } from '../../base/elementos.js';
 import { fmtDate, mesTxt, money, parseReais, plural } from '../../base/formatos.js';
 import { kpis } from '../../base/kpis.js';
+import { emPalavras } from '../../base/mensagens.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
 import { botoesExportar } from '../relatorios/exportacao.js';
 import type { Carteira } from './escopo-da-carteira.js';
@@ -179,7 +180,7 @@ export function abaDebito({ lancamentos }: Carteira): Node[] {
       });
       resultado.replaceChildren(...mostrarDebito(debito, calculo));
     } catch (erro) {
-      resultado.replaceChildren(el('p', mensagemDe(erro), 'faixa mau'));
+      resultado.replaceChildren(el('p', emPalavras(erro), 'faixa mau'));
     }
     calcular.disabled = false;
     if (document.activeElement === document.body) calcular.focus();

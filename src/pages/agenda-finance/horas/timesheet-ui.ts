@@ -1,10 +1,9 @@
 import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { type Campo, palavras } from '../../base/campos.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { parseReais, plural } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
-import { toast } from '../../base/mensagens.js';
+import { emPalavras, toast } from '../../base/mensagens.js';
 import { abrirApontamentos, resumirHoras } from './apontamentos.js';
 import { type CronometroProcesso, vestorinTimerCore } from './cronometro.js';
 import { criarCronometro } from './cronometro-processo.js';
@@ -104,7 +103,7 @@ function initDetails({ id }: { id: string }): HTMLElement {
       ver.textContent = `Ver ${plural(apontamentos.length, 'registro', 'registros')}`;
       ver.hidden = !apontamentos.length;
     } catch (erro) {
-      resumo.textContent = mensagemDe(erro);
+      resumo.textContent = emPalavras(erro);
     }
   }
 

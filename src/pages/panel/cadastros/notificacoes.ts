@@ -1,10 +1,9 @@
 import { diaDoCarimbo } from '../../../shared/datas.js';
 import type { Aviso } from '../../../shared/store/escritorio.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { card, el, selectOptions, selo, vazio } from '../../base/elementos.js';
 import { mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { fmtDate } from '../../base/formatos.js';
-import { ocupar, tentar, toast } from '../../base/mensagens.js';
+import { emPalavras, ocupar, tentar, toast } from '../../base/mensagens.js';
 import { type Acao, acts, addTD, irAoRegistro, tab } from '../../base/tabela.js';
 import { abrirModal } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
@@ -65,7 +64,7 @@ export function renderNotificacoes(area: HTMLElement): void {
       else if (!avisos.length) lista.replaceChildren(vazio('Nenhum aviso para este colaborador.'));
       else lista.replaceChildren(tab(['Aviso', 'Data', 'Situação', 'Ações'], avisos, pintar));
     } catch (erro) {
-      lista.replaceChildren(vazio(`Não foi possível ler os avisos: ${mensagemDe(erro)}`));
+      lista.replaceChildren(vazio(`Não foi possível ler os avisos: ${emPalavras(erro)}`));
     }
   }
 

@@ -1,8 +1,7 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
-import { tentar } from '../../base/mensagens.js';
+import { emPalavras, tentar } from '../../base/mensagens.js';
 import {
   lerConferencia,
   quadroDaConferencia,
@@ -21,8 +20,7 @@ const PARA_CONFERIR = 5;
 const ENTRE_LEITURAS_MS = 60_000;
 
 /** A reading that fails says so in its place; the others go on. */
-const ou = <T>(leitura: Promise<T>): Promise<T | Error> =>
-  leitura.catch((erro) => (erro instanceof Error ? erro : new Error(mensagemDe(erro))));
+const ou = <T>(leitura: Promise<T>): Promise<T | Error> => leitura.catch((erro) => new Error(emPalavras(erro)));
 
 /** What was found about the office's lawsuits, as the core has stored it: no court is asked for this. */
 async function lerAndamento() {

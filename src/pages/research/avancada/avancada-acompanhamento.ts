@@ -1,10 +1,10 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
 import type { AcompanhamentoDjen, NovidadeDjen } from '../../../shared/consultation/monitoramento.js';
-import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
+import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, selectOptions, vazio } from '../../base/elementos.js';
 import { fmtDate, momento, plural } from '../../base/formatos.js';
-import { ocupar, tentar, toast } from '../../base/mensagens.js';
+import { emPalavras, ocupar, tentar, toast } from '../../base/mensagens.js';
 import { faixa } from '../textos.js';
 
 /** Opens a piece of news for a person to confirm. */
@@ -51,7 +51,7 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
       const acompanhados = await vestorin.listarAcompanhamentos();
       lista.replaceChildren(...(acompanhados.length ? acompanhados.map(comoLinha) : [vazio('Nada é monitorado.')]));
     } catch (erro) {
-      lista.replaceChildren(vazio(`Não foi possível ler o que é monitorado: ${mensagemDe(erro)}`));
+      lista.replaceChildren(vazio(`Não foi possível ler o que é monitorado: ${emPalavras(erro)}`));
     }
   }
 

@@ -3,7 +3,7 @@ import type { ItemPesquisa, ResumoConsulta, TipoDeConsulta } from '../../../shar
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
 import { fmtDate, momento } from '../../base/formatos.js';
-import { tentar, toast } from '../../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../../base/mensagens.js';
 import { faixa, juntar } from '../textos.js';
 
 interface Modalidade {
@@ -131,7 +131,7 @@ export function cartaoDaConsulta(): HTMLElement {
       await verificarConsulta(id, PERGUNTAS);
     } catch (erro) {
       consultaAtual = null;
-      dizer(`Não foi possível pesquisar: ${mensagemDe(erro)}`);
+      dizer(`Não foi possível pesquisar: ${emPalavras(erro)}`);
     }
     enviar.disabled = false;
   }

@@ -1,5 +1,5 @@
-import { mensagemDe } from '../../../shared/texto.js';
 import { card, el } from '../../base/elementos.js';
+import { emPalavras } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { faixa } from '../textos.js';
 
@@ -41,7 +41,7 @@ export function cartaoDoDiagnostico(): HTMLElement {
     );
   }
   preencher().catch((erro) => {
-    corpo.textContent = `Não foi possível ler a tabela: ${mensagemDe(erro)}`;
+    corpo.textContent = `Não foi possível ler a tabela: ${emPalavras(erro)}`;
   });
   return cartao;
 }

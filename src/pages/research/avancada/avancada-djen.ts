@@ -1,8 +1,7 @@
 import { hoje } from '../../../shared/datas.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, momento } from '../../base/formatos.js';
-import { ocupar, toast } from '../../base/mensagens.js';
+import { emPalavras, ocupar, toast } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
 
 const MAX_HISTORICO = 30;
@@ -93,7 +92,7 @@ export function cartoesDoDjen(): HTMLElement[] {
           : vazio('Nenhuma consulta ainda.'),
       );
     } catch (erro) {
-      registro.replaceChildren(vazio(`Não foi possível ler as consultas: ${mensagemDe(erro)}`));
+      registro.replaceChildren(vazio(`Não foi possível ler as consultas: ${emPalavras(erro)}`));
     }
   }
 

@@ -1,9 +1,9 @@
 import type { ProcessoConsolidado } from '../../../shared/research/pesquisa.js';
 import type { Processo } from '../../../shared/store/processos.js';
-import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
+import { somenteDigitos } from '../../../shared/texto.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
-import { ocupar, toast } from '../../base/mensagens.js';
+import { emPalavras, ocupar, toast } from '../../base/mensagens.js';
 import { clientes as opcoesDeClientes } from '../../panel/opcoes-do-escritorio.js';
 
 function campoDeTexto(rotulo: string): HTMLInputElement {
@@ -64,7 +64,7 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     cliente.focus();
   }
   preparar().catch((erro) => {
-    estado.textContent = mensagemDe(erro);
+    estado.textContent = emPalavras(erro);
   });
   return cartao;
 }
@@ -88,7 +88,7 @@ async function cadastrar(
       await vestorin.bancoMonitorar(numero, true);
       monitorados++;
     } catch (erro) {
-      falhas.push(`${antes}${numeroFormatado}${antes ? ' —' : ':'} ${mensagemDe(erro)}`);
+      falhas.push(`${antes}${numeroFormatado}${antes ? ' —' : ':'} ${emPalavras(erro)}`);
     }
   }
   return { monitorados, falhas };

@@ -1,7 +1,6 @@
 import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
-import { tentar, toast } from '../../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../../base/mensagens.js';
 import { navegar } from '../../panel/navegacao.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { renderAcompanhamento } from '../monitorados/processos-monitorados.js';
@@ -115,7 +114,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
       ultima = { texto, id, limiteMs: siglas.length ? COM_TRIBUNAL_MS : LIMITE_MS };
       sessionStorage.setItem(CHAVE_ULTIMA, id);
     } catch (erro) {
-      lugar.linha.textContent = mensagemDe(erro);
+      lugar.linha.textContent = emPalavras(erro);
       return;
     }
     await seguir(ultima, lugar);

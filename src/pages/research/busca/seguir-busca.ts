@@ -1,6 +1,6 @@
 import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { plural } from '../../base/formatos.js';
+import { emPalavras } from '../../base/mensagens.js';
 import { falhou } from '../textos.js';
 
 const INTERVALO = 600;
@@ -63,7 +63,7 @@ export async function* seguirBusca({ id, limiteMs, visto }: Busca, continua: () 
     try {
       resumo = await vestorin.situacaoConsultaJudicial(id);
     } catch (erro) {
-      if (continua()) yield interrompida(`A pesquisa foi interrompida: ${mensagemDe(erro)}`);
+      if (continua()) yield interrompida(`A pesquisa foi interrompida: ${emPalavras(erro)}`);
       return;
     }
     if (!continua()) return;

@@ -1,9 +1,8 @@
 import type { EventoMonitoramento, PainelCentral } from '../../../shared/consultation/central-de-monitoramento.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { confirmar, pedirTexto } from '../../base/dialogo.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
-import { tentar, toast } from '../../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../../base/mensagens.js';
 import { addTD, clicavel, tab } from '../../base/tabela.js';
 import { procNome } from '../../panel/consultas.js';
 import { estado } from '../../panel/estado.js';
@@ -169,6 +168,6 @@ export async function renderCentralMonitoramento(area: HTMLElement, saida: Abort
     piloto.replaceChildren(await cartaoDoPiloto(atualizar));
   }
   await atualizar().catch((erro) =>
-    central.replaceChildren(faixa(`Não foi possível ler as novidades: ${mensagemDe(erro)}`)),
+    central.replaceChildren(faixa(`Não foi possível ler as novidades: ${emPalavras(erro)}`)),
   );
 }

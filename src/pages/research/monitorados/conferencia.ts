@@ -8,9 +8,9 @@ import {
 } from '../../../shared/consultation/conferencia.js';
 import { diaDoCarimbo, hoje } from '../../../shared/datas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { el } from '../../base/elementos.js';
 import { haQuanto, momento, plural } from '../../base/formatos.js';
+import { emPalavras } from '../../base/mensagens.js';
 import { dia, faixa, juntar } from '../textos.js';
 
 /** Who has answered for what the office follows, and who is silent: the words that every page has for it. */
@@ -20,7 +20,7 @@ export const SEM_LEITURA = 'Aguardando a 1ª conferência';
 
 /** What can't be read is told as such: it must not look like silence about nothing. */
 export const lerConferencia = (): Promise<Conferencia | Error> =>
-  vestorin.conferencia().catch((erro) => new Error(mensagemDe(erro)));
+  vestorin.conferencia().catch((erro) => new Error(emPalavras(erro)));
 
 function quando(instante: string): string {
   const hora = new Date(instante).toLocaleTimeString('pt-BR', { timeStyle: 'short' });

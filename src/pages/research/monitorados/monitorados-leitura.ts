@@ -2,7 +2,8 @@ import { formatarCNJ } from '../../../shared/cnj.js';
 import type { Conferencia } from '../../../shared/consultation/conferencia.js';
 import { type AcompanhamentoDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
-import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
+import { somenteDigitos } from '../../../shared/texto.js';
+import { emPalavras } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { type Alertas, lerAlertas } from './alertas.js';
 import { lerConferencia } from './conferencia.js';
@@ -22,7 +23,7 @@ export async function lerMonitorados(): Promise<Lidos> {
   const falhas: string[] = [];
   const ou = async <T>(oQue: string, leitura: Promise<T>, vazia: T): Promise<T> =>
     leitura.catch((erro) => {
-      falhas.push(`${oQue}: ${mensagemDe(erro)}`);
+      falhas.push(`${oQue}: ${emPalavras(erro)}`);
       return vazia;
     });
   const [processos, alvos, alertas, conferencia] = await Promise.all([

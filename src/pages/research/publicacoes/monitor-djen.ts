@@ -1,9 +1,9 @@
 import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
-import { mensagemDe, somenteDigitos } from '../../../shared/texto.js';
+import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { momento, plural } from '../../base/formatos.js';
-import { ocupar, tentar, toast } from '../../base/mensagens.js';
+import { emPalavras, ocupar, tentar, toast } from '../../base/mensagens.js';
 import { registro, registros } from '../central/central-opcoes.js';
 import { caixaDeAlertas, lerAlertas, numeroDoProcesso } from '../monitorados/alertas.js';
 import { formularioDeUmCampo } from '../monitorados/monitorar-novo.js';
@@ -37,7 +37,7 @@ export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: 
         acompanhados.length ? registros(acompanhados.map((alvo) => comoRegistro(alvo, desenhar))) : vazio(semAlvos),
       );
     } catch (erro) {
-      alertas.replaceChildren(el('p', `Não foi possível ler as novidades: ${mensagemDe(erro)}`, 'faixa'));
+      alertas.replaceChildren(el('p', `Não foi possível ler as novidades: ${emPalavras(erro)}`, 'faixa'));
     }
   }
 

@@ -1,10 +1,9 @@
 import { formatar as formatarCnj } from '../../../shared/cnj.js';
 import type { AcessoMNI, AvisoMNI } from '../../../shared/research/mni.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
-import { tentar } from '../../base/mensagens.js';
+import { emPalavras, tentar } from '../../base/mensagens.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
 import { navegar } from '../../panel/navegacao.js';
 import { editarAcesso, editarCertificado } from './acesso-mni.js';
@@ -55,7 +54,7 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
   async function perguntar(espera: string, pedido: () => Promise<readonly HTMLElement[]>, recusa = ''): Promise<void> {
     const resposta = el('div', espera, 'area');
     saida.replaceChildren(resposta);
-    resposta.replaceChildren(...(await pedido().catch((erro) => [avisar(recusa + mensagemDe(erro))])));
+    resposta.replaceChildren(...(await pedido().catch((erro) => [avisar(recusa + emPalavras(erro))])));
   }
 
   const testar = ({ id, rotulo }: AcessoMNI) =>
@@ -121,7 +120,7 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
       ...(cofreDisponivel ? [btn('+ Novo acesso', () => tentar(() => editarAcesso(atualizar)), 'primary')] : []),
     );
   }
-  await atualizar().catch((erro) => lista.replaceChildren(avisar(mensagemDe(erro))));
+  await atualizar().catch((erro) => lista.replaceChildren(avisar(emPalavras(erro))));
   // The page of a lawsuit stands outside the panel, and says in the address which court it is about.
   const alias = pedido ?? new URLSearchParams(location.search).get('acesso');
   pedido = undefined;

@@ -1,8 +1,7 @@
 import type { Cancelado } from '../../../shared/pedidos.js';
 import { motivoDe } from '../../../shared/research/motivos.js';
-import { mensagemDe } from '../../../shared/texto.js';
 import { btn, el } from '../../base/elementos.js';
-import { toast } from '../../base/mensagens.js';
+import { emPalavras, toast } from '../../base/mensagens.js';
 import { irAoAcesso } from './acessos-mni.js';
 
 export const esperaPorVoce = (sigla: string): string =>
@@ -54,7 +53,7 @@ export async function perguntarAoTribunal<R extends object>(
       btn('Conferir no site do tribunal', () => perguntarAoTribunal(saida, sigla, perguntar, mostrar, true)),
       ...(motivoDe(erro) === 'segredo' ? [btn('Usar meu acesso ao tribunal', () => irAoAcesso(sigla))] : []),
     );
-    saida.replaceChildren(el('p', mensagemDe(erro), 'faixa'), acoes);
+    saida.replaceChildren(el('p', emPalavras(erro), 'faixa'), acoes);
   } finally {
     acabar();
   }
