@@ -141,3 +141,11 @@ test('a report of the whole office leaves as a workbook and as a PDF, down to it
   const folha = zipEntries(readFileSync(planilha)).get('xl/worksheets/sheet1.xml')!.toString();
   expect(folha).toContain('>Honorários contratuais<');
 });
+
+test('the projected balance leads to what is to come, also from a period that is over', async () => {
+  await clicar('Todo o período');
+  await pagina.getByLabel('Data final').fill('2026-12-31');
+  await clicar(/^Saldo projetado/);
+  await pagina.getByText('De hoje em diante: o período escolhido já passou.').waitFor();
+  await pagina.getByText(/^● A receber R\$\s[1-9]/).waitFor();
+});

@@ -1,3 +1,4 @@
+import { hoje } from '../../../shared/datas.js';
 import { el, escolha } from '../../base/elementos.js';
 import { estado } from '../../panel/estado.js';
 import type { Carteira } from './escopo-da-carteira.js';
@@ -17,19 +18,23 @@ const ESTILOS = [
 
 /** What came in and went out month by month, or what is going to. */
 export function abaFluxo({ lancamentos }: Carteira): Node[] {
+  const { inicio, fim } = estado.filtrosDatas;
   const { atrasados, futuros, realizados } = VestorinPrevisoes.separar(lancamentos, estado.filtrosDatas);
-  const comPeriodo = Boolean(estado.filtrosDatas.inicio || estado.filtrosDatas.fim);
+  const comPeriodo = Boolean(inicio || fim);
+  // Nothing is to come any more in a period that is over, and the projected balance counts all that is.
+  const passou = fim !== '' && fim < hoje();
+  const periodo = passou ? { inicio: '', fim: '' } : estado.filtrosDatas;
   const area = el('div');
   function desenhar(): void {
     const futuro = estado.fluxoCarteira === 'previsto';
     area.replaceChildren(
       futuro
-        ? graficoMeses(futuros, { futuro })
+        ? graficoMeses(passou ? VestorinPrevisoes.separar(lancamentos).futuros : futuros, { futuro, periodo })
         : graficoMeses([...realizados, ...atrasados, ...futuros], { semTotais: true }),
       el(
         'p',
         futuro
-          ? 'Pela data do vencimento. O que já venceu está em Recebíveis.'
+          ? `${passou ? 'De hoje em diante: o período escolhido já passou' : 'Pela data do vencimento'}. O que já venceu está em Recebíveis.`
           : `${comPeriodo ? 'No período' : 'Últimos 6 meses'}: recebidos e pagos, pela data do pagamento.`,
         'dica',
       ),

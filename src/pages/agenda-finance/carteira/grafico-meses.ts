@@ -204,9 +204,9 @@ function nomes(series: readonly Serie[], comTotais: boolean): HTMLElement {
 /** Income and expenses side by side: what was received and paid, or what is due. */
 export function graficoMeses(
   lancamentos: readonly LancamentoFinanceiro[],
-  { quantidade = 6, futuro = false, semTotais = false } = {},
+  { quantidade = 6, futuro = false, semTotais = false, periodo = estado.filtrosDatas } = {},
 ): HTMLElement {
-  const modelo = extrair(lancamentos, { futuro, quantidade, ...estado.filtrosDatas });
+  const modelo = extrair(lancamentos, { futuro, quantidade, ...periodo });
   const series: readonly Serie[] = [
     { chave: 'receitas', nome: futuro ? 'A receber' : 'Recebido', total: modelo.totais.receitas },
     { chave: 'despesas', nome: futuro ? 'A pagar' : 'Pago', total: modelo.totais.despesas },
