@@ -111,25 +111,30 @@ test('a second start brings the window forward and touches nothing', async () =>
 test('signing out closes the data, and five wrong passwords lock the account', async () => {
   await sair(pagina);
   await expect(pagina.evaluate(() => vestorin.listarProcessos())).rejects.toThrow('Entre de novo para continuar');
-  // As if Enter came before the page's script: the address, which the browser remembers, takes no password.
+  // The form goes nowhere by itself; if it did, the address, which the browser remembers, would take no password.
   await pagina.getByLabel('Senha', { exact: true }).fill(PROPRIETARIO.senha);
   const recusado = await pagina.evaluate(
     () =>
       new Promise((cumprir) => {
         document.addEventListener('securitypolicyviolation', (recusa) => cumprir(recusa.effectiveDirective));
-        document.querySelector('form')?.submit();
+        const form = document.querySelector('form')!;
+        form.method = 'get';
+        form.submit();
       }),
   );
   expect(recusado).toBe('form-action');
   expect(pagina.url()).toBe('https://vestorin.invalid/index.html');
-  // The first attempt is sent before the page can know whose e-mail it is.
+  // Enter comes before the page listens, which must not stop it from loading, and again before it can know whose e-mail
+  // it is.
   await pagina.addInitScript(({ email }) => {
-    document.addEventListener('DOMContentLoaded', () => {
+    function enviar(): void {
       for (const [id, valor] of Object.entries({ email, senha: 'errada número 0' })) {
         Object.assign(document.getElementById(id) ?? {}, { value: valor });
       }
       (document.getElementById('form') as HTMLFormElement | null)?.requestSubmit();
-    });
+    }
+    document.addEventListener('readystatechange', enviar, { once: true });
+    document.addEventListener('DOMContentLoaded', enviar);
   }, PROPRIETARIO);
   await pagina.goto('https://vestorin.invalid/index.html');
   const erro = pagina.getByRole('alert');
