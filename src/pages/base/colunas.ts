@@ -47,7 +47,9 @@ export function desenharColunas<T>(
   });
   caixa.replaceChildren(...novas);
   for (const nova of listas()) {
-    nova.scrollTo(0, antes.get(nova.ariaLabel)?.scrollTop ?? 0);
+    const rolado = antes.get(nova.ariaLabel)?.scrollTop;
+    // Scrolling has the browser lay out the page at once, and a search draws it at each letter.
+    if (rolado) nova.scrollTo(0, rolado);
     if (rolam) nova.tabIndex = 0;
   }
   if (!emUso) return;
