@@ -66,6 +66,8 @@ export function cartaoDaBiblioteca(
   const quadro = card('Modelos');
   const barra = el('div', undefined, 'toolbar');
   const procurar = criarFiltroDe(processo);
+  // Another field beside it searches the models.
+  if (procurar) procurar.placeholder = procurar.ariaLabel = 'Pesquisar processo…';
   barra.append(
     ...(procurar ? [procurar] : []),
     processo,
