@@ -1,13 +1,13 @@
 import type { ResumoDeFases } from '../../../shared/server/andamento-do-processo.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, comDetalhe, el, selo } from '../../base/elementos.js';
-import { tentar } from '../../base/mensagens.js';
+import { tentar, toast } from '../../base/mensagens.js';
 import type { Desenho } from '../../base/moldura.js';
 import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
 import { criarLista } from '../lista.js';
 import { pagina } from '../moldura.js';
-import { abrirFicha } from '../navegacao.js';
+import { abrirFicha, navegar } from '../navegacao.js';
 import type { FichaDoRegistro } from '../processos/acoes-do-processo.js';
 import { renderProcesso } from '../processos/pagina-do-processo.js';
 import { autorizacao, gestor, podeAlterar, sessao } from '../sessao.js';
@@ -86,8 +86,17 @@ const fichaDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio) => ({
   voltar: `Voltar aos ${tipo}`,
 });
 
+/** What its reader may no longer see leaves his screen at once, with whatever stands in front of it. */
+async function conferirSeAindaVe(tipo: TipoDeRegistro, { id }: RegistroEscritorio, saida: AbortSignal): Promise<void> {
+  const registros = await lerRegistros(tipo);
+  if (saida.aborted || registros.some((outro) => outro.id === id)) return;
+  await navegar(tipo);
+  toast('O que estava aberto não existe mais, ou você não tem mais acesso.', true);
+}
+
 const abrirDetalhes = (tipo: TipoDeRegistro, registro: RegistroEscritorio): Promise<void> =>
   abrirFicha(fichaDe(tipo, registro), (area, saida) => {
+    acompanhar(saida, [tipo], () => conferirSeAindaVe(tipo, registro, saida));
     if (tipo === 'processos') return renderProcesso(registro.id, area, saida);
     const desenhar = async (): Promise<void> => {
       // The keyboard goes on from the button that led to the change.
