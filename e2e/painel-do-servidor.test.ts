@@ -67,6 +67,10 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await ir(ana, 'processos');
   await linha(ana, 'Ferraz').click();
   await ana.getByRole('paragraph').getByText('A mãe aceita a guarda compartilhada.').waitFor();
+  const { db, helena: gerente } = escritorio;
+  const [{ id = '' } = {}] = registros(db, gerente.token, 'processos').filter(({ titulo }) => /Ferraz/.test(titulo));
+  atualizarRegistro(db, gerente.token, 'processos', id, { descricao: 'Acordo assinado.' });
+  await ana.getByRole('paragraph').getByText('Acordo assinado.').waitFor();
   await linha(helena, 'Ferraz').getByRole('button', { name: 'Acessos' }).click();
   await acesso.selectOption('Não vê');
   await ana.getByText('O que estava aberto não existe mais, ou você não tem mais acesso.').waitFor();

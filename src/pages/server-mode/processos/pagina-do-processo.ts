@@ -125,6 +125,7 @@ export async function renderProcesso(id: string, area: HTMLElement, saida: Abort
 
   async function redesenhar(): Promise<void> {
     const { registro } = await vestorin.operacionalDetalhar('processos', id);
+    desenhado = registro.atualizadoEm;
     const caminho: Caminho = (rotulo, desenhar, classe) =>
       btn(
         rotulo,
@@ -153,7 +154,11 @@ export async function renderProcesso(id: string, area: HTMLElement, saida: Abort
     [...pagina.querySelectorAll('button')].find(({ textContent }) => textContent === botao)?.focus();
     atualizarAfazeres = afazeres.atualizar;
   }
+  let desenhado: RegistroEscritorio['atualizadoEm'];
   let atualizarAfazeres = async (): Promise<void> => undefined;
   await redesenhar();
-  acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], () => atualizarAfazeres());
+  acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], async () => {
+    const { registro } = await vestorin.operacionalDetalhar('processos', id);
+    return registro.atualizadoEm === desenhado ? atualizarAfazeres() : redesenhar();
+  });
 }
