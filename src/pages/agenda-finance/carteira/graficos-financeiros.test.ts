@@ -74,7 +74,7 @@ test('late, to come, settled and undated entries are told apart, each instalment
       comId('antes', 'Receita', 'Pendente', '2026-03-01', 7),
       comId('sem data', 'Receita', 'Pendente', ''),
       comId('31 de abril', 'Receita', 'Pendente', '2026-04-31'),
-      comId('sem situação', 'Receita', '', '2026-03-01'),
+      comId('sem situação', 'Receita', '', '2026-03-02', 11),
       comId('paga', 'Despesa', 'Pago', '2026-03-02'),
       comId('paga antes', 'Despesa', 'Pago', '2026-03-02', 10, { dataLiquidacao: '2026-02-28' }),
       comId('de graça', 'Despesa', 'Pago', '2026-03-02', 0),
@@ -83,6 +83,6 @@ test('late, to come, settled and undated entries are told apart, each instalment
     { hoje, inicio: '2026-03-01' },
   );
   const ids = [atrasados, futuros, realizados, semVencimento].map((lista) => lista.map(({ id }) => id));
-  expect(ids).toEqual([['antes', 'ontem'], ['hoje'], ['paga'], ['sem data', '31 de abril']]);
-  expect(somas).toEqual({ receberAtrasado: 7, pagarAtrasado: 5, receberFuturo: 3, pagarFuturo: 0 });
+  expect(ids).toEqual([['antes', 'sem situação', 'ontem'], ['hoje'], ['paga'], ['sem data', '31 de abril']]);
+  expect(somas).toEqual({ receberAtrasado: 18, pagarAtrasado: 5, receberFuturo: 3, pagarFuturo: 0 });
 });

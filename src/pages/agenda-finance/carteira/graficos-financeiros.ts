@@ -1,6 +1,6 @@
 import { dataReal } from '../../../shared/datas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
-import { dataFinanceiro, liquidado, noPeriodo, type Periodo } from '../../../shared/store/lancamentos.js';
+import { dataFinanceiro, liquidado, noPeriodo, type Periodo, pendente } from '../../../shared/store/lancamentos.js';
 import { comValor } from './previsoes-financeiras.js';
 
 const TIPOS = ['colunas', 'linhas', 'area', 'pizza'] as const;
@@ -57,7 +57,7 @@ function intervalo(meses: readonly number[], opcoes: Opcoes): [de: number, ate: 
 function extrair(lancamentos: readonly LancamentoFinanceiro[], opcoes: Opcoes = {}): ModeloGrafico {
   const { futuro = false } = opcoes;
   const escolhidos = lancamentos.filter((lancamento) => {
-    if (!comValor(lancamento) || !(futuro ? lancamento.situacao === 'Pendente' : liquidado(lancamento))) return false;
+    if (!comValor(lancamento) || !(futuro ? pendente(lancamento) : liquidado(lancamento))) return false;
     const data = dataFinanceiro(lancamento);
     return dataReal(data) && noPeriodo(data, opcoes);
   });
