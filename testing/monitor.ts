@@ -3,7 +3,8 @@ import { once } from 'node:events';
 
 /** A screen of the test's own; with `janelas`, windows on it can be minimised and brought forward as on a desktop. */
 export async function ligarMonitor({ janelas = false } = {}) {
-  const monitor = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
+  // Else it begins anew when its last window closes, and throws out whoever opens one meanwhile.
+  const monitor = spawn('Xvfb', ['-noreset', '-displayfd', '3', '-screen', '0', '1600x1000x24'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   const [numero] = await once(monitor.stdio[3] as NodeJS.ReadableStream, 'data');
