@@ -41,6 +41,7 @@ test.each([
   'Pedido de arquivamento indeferido',
   'Suspensão do processo indeferida',
   'Anulada a sentença',
+  'Sentença reformada em parte',
   'Cancelada a Distribuição',
   'Certidão de não trânsito em julgado',
   'Citação não realizada',

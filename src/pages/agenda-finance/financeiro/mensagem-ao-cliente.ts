@@ -54,7 +54,7 @@ const GLOSAS: readonly (readonly [padrao: RegExp, glosa: string])[] = [
     /(?:evolu|altera|converti).*cumprimento d[ea] sentenca|cumprimento d[ea] sentenca (?:inicia|instaura)/,
     'a fase agora é de cumprir o que foi decidido',
   ],
-  [/\b(?:embargos|impugnacao|liquidacao|execucao|cumprimento|contra)\b/, ''],
+  [/\b(?:embargos|impugnacao|liquidacao|execucao|cumprimento|contra)\b|\b(?:reformad|mantid|confirmad)[oa]\b/, ''],
   [/\bacordao\b/, 'o tribunal proferiu uma decisão (acórdão)'],
   [/\bsentenca\b/, 'foi proferida uma decisão (sentença)'],
   [/audiencia.*(?:adiad|suspens|retirad)/, ''],
