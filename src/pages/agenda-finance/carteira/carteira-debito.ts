@@ -153,7 +153,7 @@ export function abaDebito({ lancamentos }: Carteira): Node[] {
   formulario.append(
     el(
       'p',
-      'Use os juros e a multa do contrato. Sem eles, desde 30/08/2024: sem multa, correção pelo IPCA (CC, art. 389) e juros pela taxa legal do Banco Central (CC, art. 406).',
+      'Use os juros e a multa do contrato. Sem previsão nele, não há multa, e desde 30/08/2024 a correção é pelo IPCA (CC, art. 389) e os juros, pela taxa legal do Banco Central (CC, art. 406). Para o período anterior, confira o índice e a taxa.',
       'dica',
     ),
     grade,
