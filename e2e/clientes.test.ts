@@ -101,7 +101,7 @@ test('from a client’s sheet lead ways to what courts know of him', async () =>
   await confirmar('Abrir');
   expect(await oQueAbriu()).toBe('https://www.jusbrasil.com.br/consulta-processual/');
   await pagina.getByRole('button', { name: 'Pesquisar no Vestorin' }).click();
-  await expect.poll(() => pagina.getByLabel('Identificador da pesquisa').inputValue()).toBe('111.444.777-35');
+  await expect.poll(() => pagina.getByLabel('Pesquisar processos por').inputValue()).toBe('111.444.777-35');
 });
 
 test('a client is registered from the list and corrected from the sheet', async () => {

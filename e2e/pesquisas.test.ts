@@ -75,7 +75,7 @@ const gazeta =
 const naPagina = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
 const linha = (texto: string) => pagina.locator('tbody tr').filter({ hasText: texto });
 async function pesquisar(texto: string): Promise<void> {
-  await pagina.getByLabel('Identificador da pesquisa').fill(texto);
+  await pagina.getByLabel('Pesquisar processos por').fill(texto);
   await pagina.keyboard.press('Enter');
 }
 const irAsPesquisas = () => pagina.getByRole('navigation').getByRole('button', { name: 'Pesquisas públicas' }).click();
@@ -145,13 +145,13 @@ test('a search that was left is found again', async () => {
   await pagina.getByRole('heading', { name: 'Clientes', exact: true }).waitFor();
   await irAsPesquisas();
   await naPagina('Processos encontrados (3)');
-  expect(await pagina.getByLabel('Identificador da pesquisa').inputValue()).toBe('Marta Oliveira');
+  expect(await pagina.getByLabel('Pesquisar processos por').inputValue()).toBe('Marta Oliveira');
 
   // Also when the window has loaded anew; what was searched was written nowhere.
   await pagina.reload();
   await irAsPesquisas();
   await naPagina('Processos encontrados (3)');
-  expect(await pagina.getByLabel('Identificador da pesquisa').inputValue()).toBe('');
+  expect(await pagina.getByLabel('Pesquisar processos por').inputValue()).toBe('');
 });
 
 test('found lawsuits are followed, and become lawsuits of the office', async () => {

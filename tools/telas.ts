@@ -273,13 +273,13 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   ),
   'pesquisa-por-oab': async (pagina) => {
     await noMenu('Pesquisas públicas')(pagina);
-    await pagina.getByLabel('Identificador da pesquisa').fill('13032/SP');
+    await pagina.getByLabel('Pesquisar processos por').fill('13032/SP');
     await pagina.keyboard.press('Enter');
     await pagina.getByText('Pesquisa concluída').waitFor();
   },
   'pesquisa-por-numero': async (pagina) => {
     await noMenu('Pesquisas públicas')(pagina);
-    await pagina.getByLabel('Identificador da pesquisa').fill(numeroJudicial(1));
+    await pagina.getByLabel('Pesquisar processos por').fill(numeroJudicial(1));
     await pagina.keyboard.press('Enter');
     await pagina.getByText('Pesquisa concluída').waitFor();
     await pagina.getByText('Publicações no DJEN').scrollIntoViewIfNeeded();

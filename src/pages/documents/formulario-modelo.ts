@@ -19,7 +19,7 @@ interface Pedido {
   aoSalvar(minuta: Minuta): unknown;
 }
 
-const INCOMPLETO = `${MARCA_DE_RASCUNHO} — abra o assistente para concluir os campos.`;
+const INCOMPLETO = `${MARCA_DE_RASCUNHO} — complete os campos em Editar.`;
 
 function avisoDoCadastro({ clienteEncontrado, ambiguidade }: PreenchimentoModelo): HTMLElement | string {
   if (ambiguidade) {

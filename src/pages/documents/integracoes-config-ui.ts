@@ -7,7 +7,7 @@ import { emPalavras } from '../base/mensagens.js';
 const descrever = (estado: EstadoIntegracoes): string[] => [
   `IA escolhida: ${estado.provedorIA === 'ollama' ? 'a deste computador (Ollama)' : 'OpenAI (serviço externo)'}`,
   `Chave da OpenAI: ${estado.chaveIAConfigurada ? 'guardada' : 'nenhuma'}`,
-  `Situação: ${estado.verificacao.detalhe || 'Não verificada'}`,
+  `Situação: ${estado.verificacao.detalhe || 'ainda não conferida'}`,
   ...(estado.modoHomologacao
     ? [`Modo de homologação: ativo; pesquisa no DataJud ${estado.datajudLab ? 'habilitada' : 'desabilitada'}`]
     : []),

@@ -57,7 +57,7 @@ export const CONSULTAS: Readonly<Record<string, readonly ConsultaCatalogo[]>> = 
     pagina('proprio', 'Consulta processual', 'https://consultaprocessual.tjmt.jus.br/', {
       id: 'tjmt-consulta',
       buscas: TODAS,
-      dica: 'Use o campo "Nome ou CPF/CNPJ da parte" (ou o do advogado) e pesquise.',
+      dica: 'Use o campo “Nome ou CPF/CNPJ da parte” (ou o do advogado) e pesquise.',
       enderecoDoProcesso: (numero) =>
         `https://consultaprocessual.tjmt.jus.br/consulta-retorno?numeroUnico=${numero.replace(/\D/g, '')}`,
     }),

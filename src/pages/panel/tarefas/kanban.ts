@@ -16,7 +16,7 @@ export function desenharQuadro(tarefas: readonly Tarefa[]): HTMLElement {
   colunas.append(...ETAPAS.map((status) => coluna(tarefas, status)));
   const quadro = el('div', undefined, 'area');
   quadro.append(
-    el('p', 'Para mudar a etapa, arraste o cartão ou, com ele selecionado, use as setas ← e →.', 'dica'),
+    el('p', 'Para mudar a situação, arraste o cartão ou, com ele selecionado, use as setas ← e →.', 'dica'),
     colunas,
   );
   return quadro;
@@ -24,7 +24,7 @@ export function desenharQuadro(tarefas: readonly Tarefa[]): HTMLElement {
 
 function coluna(tarefas: readonly Tarefa[], status: string): HTMLElement {
   const secao = el('section');
-  secao.setAttribute('aria-label', `Solte uma tarefa para mover à etapa ${status}`);
+  secao.setAttribute('aria-label', `Solte uma tarefa para mudar a situação para ${status}`);
   const cartoes = tarefas.filter((tarefa) => etapaDe(tarefa) === status).map(cartao);
   secao.append(el('h3', status), ...(cartoes.length ? cartoes : [el('p', 'Nenhuma tarefa', 'dica')]));
 

@@ -54,7 +54,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   campo.type = 'search';
   campo.maxLength = 140;
   campo.placeholder = 'Número CNJ, CPF, CNPJ, OAB (12345/RJ) ou nome completo';
-  campo.setAttribute('aria-label', 'Identificador da pesquisa');
+  campo.setAttribute('aria-label', 'Pesquisar processos por');
   const formulario = el('form', undefined, 'pesquisa');
   formulario.append(campo, el('button', 'Pesquisar', 'btn primary'));
   const cartao = card('Pesquisar processos');

@@ -24,7 +24,7 @@ export const consultarNumero = (
       const resposta = await vestorin.consultaAssistida(valor, { manual });
       if ('pendente' in resposta) {
         const { motivo, mensagem } = resposta;
-        throw Object.assign(new Error(mensagem || 'O tribunal pediu a sua ação.'), { motivo });
+        throw Object.assign(new Error(mensagem || 'O tribunal espera por você.'), { motivo });
       }
       if (cliente && 'atualizado' in resposta) {
         const { id, nome } = cliente;

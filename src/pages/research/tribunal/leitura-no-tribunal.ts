@@ -18,7 +18,7 @@ export async function lerNoTribunal(numero: string, sistema?: string): Promise<{
     toast('Consulta cancelada.');
     return undefined;
   }
-  if ('pendente' in resposta) throw new Error(resposta.mensagem || 'O tribunal pediu a sua ação.');
+  if ('pendente' in resposta) throw new Error(resposta.mensagem || 'O tribunal espera por você.');
   const { situacao, movimentos, novidades, avisos, diagnostico } = resposta;
   const lidas = juntar(
     [plural(movimentos, 'movimentação lida', 'movimentações lidas'), novidades && plural(novidades, 'nova', 'novas')],

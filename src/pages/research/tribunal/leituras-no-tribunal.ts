@@ -64,7 +64,7 @@ export function criarLeituras(aoLer: () => void) {
     toast('Lendo o processo no tribunal… A janela aparece se o site pedir verificação.');
     const resposta = await consultar(numero);
     if ('cancelado' in resposta) return toast('Consulta cancelada.');
-    if ('pendente' in resposta) return toast(resposta.mensagem || 'O tribunal ainda pede a sua ação.', true);
+    if ('pendente' in resposta) return toast(resposta.mensagem || 'O tribunal ainda espera por você.', true);
     const consultadoEm = agoraIso();
     const itens = resposta.resultado.itens.map((item) => ({ ...item, oficial: true, consultadoEm }));
     lidos.set(numero, { itens, processo: comoProcesso(resposta, itens[0]) });

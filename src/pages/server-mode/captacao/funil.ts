@@ -22,7 +22,7 @@ type Atualizar = (id?: string) => Promise<void>;
 
 export const emReais = (centavos: number): string => money(centavos / 100);
 
-const SEM_CLIENTE = 'O cadastro do cliente não foi criado. Volte esta pessoa a uma etapa em aberto e tente de novo.';
+const SEM_CLIENTE = 'O cadastro do cliente não foi criado. Passe esta pessoa para uma etapa em aberto e tente de novo.';
 
 /** Draws the leads that were found in the columns of their stages; without `atualizar` nothing can be changed. */
 export function desenharFunil(
