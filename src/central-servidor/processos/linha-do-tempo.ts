@@ -99,7 +99,7 @@ interface Fonte {
 }
 
 const FONTES: readonly Fonte[] = [
-  { categoria: 'andamento', rotulo: 'Andamento', ler: andamentos },
+  { categoria: 'andamento', rotulo: 'Movimentação', ler: andamentos },
   { categoria: 'fase', rotulo: 'Fase', ler: fases },
   { categoria: 'documento', rotulo: 'Documento', ler: documentos },
   { categoria: 'financeiro', rotulo: 'Financeiro', ler: acordos, modulo: 'financeiro' },

@@ -85,7 +85,7 @@ test('the newest movement that changes anything decides the situation, the newes
     codigo: 'arquivado',
     encerrado: true,
     data: '2024-03-14',
-    motivo: 'Andamento de 14/03/2024: Arquivado definitivamente',
+    motivo: 'Movimentação de 14/03/2024: Arquivado definitivamente',
     fase: { texto: 'Petição ou documento juntado', data: '2024-03-15', movimento: 'Juntada de Petição' },
     resumo: 'Arquivado · Petição ou documento juntado desde 15/03/2024',
   });
@@ -116,7 +116,7 @@ test('a stay tells its precedent, the theme that the court wrote, and the decisi
   const decisao = movimento('Decisão: aguarde-se o julgamento do Tema nº 1.234', '2024-03-12');
   expect(identificar({ movimentos: [movimento('Despacho', '2024-03-01'), decisao, stay] })).toMatchObject({
     codigo: 'sobrestado_stj',
-    motivo: 'Andamento de 14/03/2024: Suspensão ou Sobrestamento (Recurso especial repetitivo)',
+    motivo: 'Movimentação de 14/03/2024: Suspensão ou Sobrestamento (Recurso especial repetitivo)',
     tema: {
       numero: '1234',
       tribunal: 'STJ',

@@ -97,7 +97,7 @@ function pelosAndamentos(andamentos: readonly Andamento[]): Decisao | undefined 
   for (const andamento of andamentos) {
     const codigo = codigoDoNome(andamento.nome);
     if (!codigo) continue;
-    const quando = andamento.data ? `Andamento de ${dataBR(andamento.data)}` : 'Andamento';
+    const quando = andamento.data ? `Movimentação de ${dataBR(andamento.data)}` : 'Movimentação';
     const motivo = `${quando}: ${andamento.nome.slice(0, 160)}`;
     // The national table names every stay alike and tells its reason in the complements.
     const precedente = codigo === 'suspenso' && precedenteEm(normal(andamento.complementos.join(' ')));
@@ -172,7 +172,7 @@ export function identificar(tela: {
     etiqueta || {
       codigo: 'andamento',
       base: 'padrao',
-      motivo: 'Nenhum andamento de encerramento, suspensão, sentença ou recurso',
+      motivo: 'Nenhuma movimentação de encerramento, suspensão, sentença ou recurso',
     };
 
   const { codigo, base, motivo, andamento } = decisao;
