@@ -146,7 +146,7 @@ test('a task is done from the list once its receipt is there', async () => {
 });
 
 test('a card moves on the board by pointer and by keyboard', async () => {
-  const coluna = (titulo: string) => pagina.getByRole('region', { name: `mover à etapa ${titulo}` });
+  const coluna = (titulo: string) => pagina.getByRole('region', { name: `mudar a situação para ${titulo}` });
   const cartao = (titulo: string) => pagina.getByRole('article', { name: titulo });
   const situacao = () => guardado('prazos', 'Agendar perícia médica').status;
   await irPara('Prazos e tarefas');
