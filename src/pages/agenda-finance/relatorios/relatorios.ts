@@ -15,7 +15,11 @@ const PREVIA = 100;
 
 function criarPrevia(cabecalhos: TabelaRelatorio['cabecalhos'], linhas: TabelaRelatorio['linhas']): HTMLElement {
   const tabela = tab(cabecalhos, linhas, (linha, celulas) => {
-    for (const celula of celulas) addTD(linha, escreverCelula(celula));
+    for (const celula of celulas) {
+      const texto = escreverCelula(celula);
+      // A lawsuit's number is one word.
+      addTD(linha, /^\d{7}-[\d.]+$/.test(texto) ? el('span', texto, 'numero com-traco') : texto);
+    }
   });
   tabela.classList.add('previa-relatorio');
   // Eight columns don't fit everywhere: the keyboard has to be able to move them.
