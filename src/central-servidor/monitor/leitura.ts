@@ -55,8 +55,8 @@ const ALERTAS = `SELECT e.*, v.titulo AS processo, EXISTS (
   FROM monitor006_eventos e
   JOIN monitor006_alvos a USING (escritorio_id, registro_id, fonte, numero)
   JOIN ${VISIVEIS} v ON v.id = e.registro_id
-  WHERE e.escritorio_id = @escritorio AND e.notificavel = 1
-  ORDER BY e.detectado_em DESC, e.data_evento DESC LIMIT ${MAXIMO.alertas}`;
+  WHERE e.escritorio_id = @escritorio AND e.notificavel = 1`;
+const ULTIMOS_ALERTAS = `${ALERTAS} ORDER BY e.detectado_em DESC, e.data_evento DESC LIMIT ${MAXIMO.alertas}`;
 
 const ALVOS = `FROM monitor006_alvos a JOIN ${VISIVEIS} v ON v.id = a.registro_id WHERE a.escritorio_id = @escritorio`;
 
@@ -77,7 +77,7 @@ export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): P
   const alvos = db
     .prepare<object, Alvo>(`SELECT a.* ${ALVOS} ORDER BY a.ultima_consulta DESC LIMIT ${MAXIMO.alvos}`)
     .all(quem);
-  const alertas = db.prepare<object, EventoLido>(ALERTAS).all(quem).map(comoAlerta);
+  const alertas = db.prepare<object, EventoLido>(ULTIMOS_ALERTAS).all(quem).map(comoAlerta);
   return {
     ativo,
     modo: 'Conferido de tempos em tempos',
@@ -93,7 +93,10 @@ export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): P
       habilitada: ligada(alvo.fonte),
     })),
     eventos: escolherAlertas(alertas, MAXIMO.mostrados),
-    naoLidos: alertas.filter(({ lido }) => !lido).length,
+    naoLidos:
+      alertas.length < MAXIMO.alertas
+        ? alertas.filter(({ lido }) => !lido).length
+        : db.prepare<object, number>(`SELECT count(*) FROM (${ALERTAS}) WHERE NOT lido`).pluck().get(quem)!,
     fonte: 'DataJud (CNJ) e DJEN: confira na fonte oficial.',
   };
 }

@@ -172,6 +172,21 @@ test('a long lawsuit is followed like any other and takes no alert away', async 
   expect(alertas()).toEqual(['Intimação']);
 });
 
+test('all that is unread counts, however few of it are shown', async () => {
+  const { processo, fontes, depois, monitor, helena } = monitorado();
+  processo(DE_MG);
+  await depois(0);
+  fontes.set(
+    'djen',
+    Array.from({ length: 600 }, (_, ordem) => movimento(`Intimação ${ordem}`)),
+  );
+  await depois(360);
+  const { naoLidos, eventos } = monitor.painel(helena.token);
+  expect([naoLidos, eventos.length]).toEqual([600, 80]);
+  monitor.ler(helena.token, eventos[0]!.id);
+  expect(monitor.painel(helena.token).naoLidos).toBe(599);
+});
+
 test('members see and do what their rights allow', async () => {
   const { db, escritorioId, helena, ana, beto, carla, processo, fontes, depois, alertas, monitor } = monitorado();
   const { id } = processo(DE_MG, 'restrito');

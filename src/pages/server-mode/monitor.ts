@@ -120,6 +120,14 @@ function dizer(onde: HTMLElement, texto: string | false | 0): void {
   onde.hidden = !texto;
 }
 
+/** The server sends the newest ones only: where there are more, they come as these are read. */
+function contar(naoLidos: number, aqui: number): string {
+  if (!naoLidos) return 'Tudo lido.';
+  const quantas = plural(naoLidos, 'novidade não lida', 'novidades não lidas');
+  if (naoLidos <= aqui) return quantas;
+  return `${quantas}. Aqui estão as ${aqui} mais recentes; as outras aparecem quando estas forem lidas.`;
+}
+
 /** What the server found in the lawsuits that it follows, the newest first. */
 export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Promise<void> {
   if (!autorizacao('processos.visualizar', 'processos.editar')) return;
@@ -148,10 +156,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     const acompanhados = painel.acompanhados ?? alvos.length;
     const comFalha = painel.comFalha ?? alvos.filter(({ ultimaFalha }) => ultimaFalha).length;
     dizer(situacao, !ativo && 'As consultas automáticas estão desligadas. Peça a quem cuida do servidor que as ligue.');
-    dizer(
-      contagem,
-      eventos.length && (naoLidos ? plural(naoLidos, 'novidade não lida', 'novidades não lidas') : 'Tudo lido.'),
-    );
+    dizer(contagem, eventos.length && contar(naoLidos, eventos.filter(({ lido }) => !lido).length));
     dizer(
       falhas,
       comFalha &&
