@@ -32,6 +32,7 @@ test('a window on a real screen keeps its size, and ends the application', async
       false,
     );
     const outroDia = await abrirAplicativo(computador, aplicativo);
+    await outroDia.pagina.getByLabel('E-mail do responsável').waitFor();
     expect(await outroDia.pagina.evaluate(() => [outerWidth, outerHeight])).toEqual([940, 600]);
     await outroDia.fechar();
   } finally {
