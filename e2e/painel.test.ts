@@ -44,6 +44,10 @@ test('the dashboard counts what is open and leads there', async () => {
   expect(await linhas().count()).toBe(3);
 
   await menu('Painel geral');
+  await indicador('Processos ativos').waitFor();
+  // Drawn twice at once, it must not go on answering for the pages after it: they show what is deleted there.
+  await pagina.getByRole('button', { name: 'Todo o período' }).click();
+  await pagina.getByRole('button', { name: 'Todo o período' }).last().dblclick();
   await indicador('Processos ativos').click();
   await expect.poll(numeros).toEqual(['000002', '000003', '000004', '000005', '000006', '000007']);
   await pagina.getByRole('button', { name: 'Em acompanhamento ×' }).click();

@@ -158,6 +158,8 @@ function primeirosPassos(): HTMLElement {
 /** The office at a glance: what is to be done on the left, what moved below it, the month and what is missing beside it. */
 export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Promise<void> {
   const semCopia = await faltaDeCopia();
+  // Whoever has gone on meanwhile leaves nothing behind that would read and draw on another page.
+  if (saida.aborted) return;
   const figuras = el('div');
   const trabalho = el('div', undefined, 'area');
   const aoLado = el('div', undefined, 'area');
@@ -168,7 +170,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     cartao?.setAttribute('aria-label', `Consultar ${NOVAS}: ${novas}`);
   };
   const andamento = cartaoDeAndamento(saida, (lido) => {
-    novas = String(novasMovimentacoes(lido));
+    novas = novasMovimentacoes(lido).toLocaleString('pt-BR');
     contarNovas();
   });
 
