@@ -89,6 +89,14 @@ test('the analyses by keyboard: tabs, a department, and an overdue debt brought 
   await clicar('Calcular');
   // Nobody can be asked for the index here: the page says so and keeps what was filled in.
   await pagina.locator('.faixa.mau').waitFor();
+  // An answer that comes after a field was changed belongs to other figures.
+  const calcular = { name: 'Calcular', exact: true };
+  await pagina.getByRole('button', calcular).evaluate((botao: HTMLButtonElement) => {
+    botao.click();
+    botao.form?.querySelector('input')?.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await pagina.getByRole('button', { ...calcular, disabled: false }).waitFor();
+  expect(await pagina.locator('.faixa.mau').count()).toBe(0);
   await pagina.getByLabel('Índice').selectOption('Sem correção');
   await pagina.getByLabel('Vencimento', { exact: true }).fill('2026-01-10');
   await pagina.getByLabel('Calcular até').fill('2026-07-10');

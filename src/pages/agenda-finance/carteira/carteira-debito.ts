@@ -165,7 +165,9 @@ export function abaDebito({ lancamentos }: Carteira): Node[] {
   formulario.addEventListener('submit', async (evento) => {
     evento.preventDefault();
     calcular.disabled = true;
-    resultado.replaceChildren(el('p', 'Calculando…'));
+    // It goes as soon as a field is changed: what is answered after that belongs to other figures, and isn't shown.
+    const espera = el('p', 'Calculando…');
+    resultado.replaceChildren(espera);
     const datas = { vencimento: vencimento.value, dataCalculo: dataCalculo.value };
     const [juros, multa, honorarios] = taxas.map((taxa) => taxa.valueAsNumber) as [number, number, number];
     const calculo = { ...datas, indice: indice.value, taxas: { juros, multa, honorarios } };
@@ -178,9 +180,9 @@ export function abaDebito({ lancamentos }: Carteira): Node[] {
         multaPercentual: multa,
         honorariosPercentual: honorarios,
       });
-      resultado.replaceChildren(...mostrarDebito(debito, calculo));
+      espera.replaceWith(...mostrarDebito(debito, calculo));
     } catch (erro) {
-      resultado.replaceChildren(el('p', emPalavras(erro), 'faixa mau'));
+      espera.replaceWith(el('p', emPalavras(erro), 'faixa mau'));
     }
     calcular.disabled = false;
     if (document.activeElement === document.body) calcular.focus();
