@@ -82,7 +82,7 @@ export function listaDeVarias(opcoes: Opcoes, escolhidas: readonly string[] = []
   for (const opcao of lista.options) opcao.selected = escolhidas.includes(opcao.value);
   // A plain click would give up all the others, unless a key is held that hardly anybody knows.
   lista.addEventListener('mousedown', (evento) => {
-    if (!(evento.target instanceof HTMLOptionElement)) return;
+    if (evento.button || !(evento.target instanceof HTMLOptionElement)) return;
     evento.preventDefault();
     const { scrollTop } = lista;
     evento.target.selected = !evento.target.selected;

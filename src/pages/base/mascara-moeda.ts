@@ -50,9 +50,9 @@ export function mascaraMoeda(campo: HTMLInputElement): void {
     campo.setSelectionRange(cursor, cursor);
   });
   campo.addEventListener('keydown', (evento) => {
-    // The number pad of many keyboards has a point where amounts have their comma.
     if (/^(?:Arrow|Home|End)/.test(evento.key)) digitando = false;
     if (/^\d$/.test(evento.key) && !digitando && semLugar(campo)) campo.select();
+    // The number pad of many keyboards has a point where amounts have their comma.
     const tecla = evento.key === '.' && evento.code === 'NumpadDecimal' ? ',' : evento.key;
     const destino = aoRedorDaVirgula(tecla, campo);
     if (destino === undefined) return;
