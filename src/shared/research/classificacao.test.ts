@@ -35,6 +35,7 @@ test.each([
   ['Maria', 'Informe o nome completo'],
   ['12345 SPP', 'Informe o nome completo'],
   ['Maria 2', 'Informe o nome completo'],
+  ['n..'.repeat(46), 'Informe o nome completo'],
 ])('"%s" is refused', (texto, recusa) => expect(() => identificar(texto)).toThrow(recusa));
 
 test('an input of a chosen kind shows its whole value, with whatever stood around it dropped', () => {

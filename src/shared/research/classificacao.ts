@@ -8,7 +8,7 @@ const LIMITE = 140;
 
 /** What word processors put in the place of a hyphen, and what people write in front of a number. */
 const TRACOS = /[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g;
-const ANTES_DO_NUMERO = /^(?:(?:processo|autos|cpf|cnpj|n[º°o.]{1,2})[ :.]*)+(?=\d)/i;
+const ANTES_DO_NUMERO = /^(?:(?:processo|autos|cpf|cnpj|n(?:\.?[º°o]|\.))[ :.]*)+(?=\d)/i;
 /** A registration and its state, whichever comes first. */
 const OAB = /^(?:OAB(?![a-z]{3})|\d[\d.]{0,11} ?[/ -] ?[a-z]{2}$|[a-z]{2} ?[/ -] ?\d[\d.]{0,11}$)/i;
 
