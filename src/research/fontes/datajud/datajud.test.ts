@@ -114,12 +114,15 @@ test.each<[string, (typeof fontes)['responder'], number, RegExp]>([
   fontes.responder = () => achados();
   await iniciar().buscar({ valor: NUMERO });
   fontes.responder = responder;
-  expect(await iniciar().buscar({ valor: NUMERO })).toMatchObject({
+  const { buscar } = iniciar();
+  const [copia, deQuemSeJuntou] = await Promise.all([buscar({ valor: NUMERO }), buscar({ valor: NUMERO })]);
+  expect(copia).toMatchObject({
     doArquivo: true,
     salvoEm: expect.any(String),
     falhaAtual: expect.stringMatching(/DataJud/),
     itens: [{ numero: DIGITOS }],
   });
+  expect(deQuemSeJuntou).toBe(copia);
 });
 
 test('a limit is waited for once by a deep search; otherwise it holds the whole index back', async () => {

@@ -89,18 +89,16 @@ export function criar({ pasta, configuracao, tempoMs = 45_000 }: Contexto) {
     const outra = emCurso.get(busca);
     if (outra) return outra;
 
-    const consulta = consultar(alias, numero, opcoes);
-    emCurso.set(busca, consulta);
-    try {
-      const resultado = await consulta;
-      lembrar(busca, resultado);
-      copias.guardar(busca, resultado);
-      return resultado;
-    } catch (erro) {
-      return copias.noLugarDe(erro, busca);
-    } finally {
-      emCurso.delete(busca);
-    }
+    const resposta = consultar(alias, numero, opcoes)
+      .then((resultado) => {
+        lembrar(busca, resultado);
+        copias.guardar(busca, resultado);
+        return resultado;
+      })
+      .catch((erro) => copias.noLugarDe(erro, busca))
+      .finally(() => emCurso.delete(busca));
+    emCurso.set(busca, resposta);
+    return resposta;
   }
 
   async function buscarProfundo(busca: Busca, opcoes?: Pick<OpcoesDaBusca, 'aoAguardar'>): Promise<ResultadoProfundo> {

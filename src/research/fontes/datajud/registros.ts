@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { RegistroDatajud } from '../../../shared/research/datajud.js';
+import { falhaPor } from '../../../shared/research/motivos.js';
 import { comoLista, ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { membros, texto } from '../campos.js';
 import { DOCUMENTACAO, FONTE } from './autorizacao.js';
@@ -67,7 +68,7 @@ function comoRegistro(processo: Record<string, unknown>, numero: string, alias: 
 /** The lawsuit in an answer of the search; what the courts keep secret is left out. */
 export function normalizar(resposta: unknown, numero: string, alias: string): RegistroDatajud[] {
   const achados = membros(membros(resposta).hits).hits;
-  if (!Array.isArray(achados)) throw new Error('O DataJud respondeu de um jeito que o Vestorin não entende.');
+  if (!Array.isArray(achados)) throw falhaPor('formato', 'O DataJud respondeu de um jeito que o Vestorin não entende.');
   return achados
     .slice(0, 10)
     .map((achado) => membros(membros(achado)._source))
