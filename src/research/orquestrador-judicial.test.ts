@@ -112,7 +112,7 @@ test('a new search takes the place of the one that its page has given up, or of 
   expect(fila.situacao(seguinte.id).naFrente).toBe(1);
   expect(fila.situacao(pedir('Caio Souza', seguinte.id).id)).toMatchObject({ estado: 'aguardando', naFrente: 1 });
   expect(() => fila.situacao(seguinte.id)).toThrow('não está mais guardada');
-  pedir('Davi Souza', lenta.id);
+  const davi = pedir('Davi Souza', lenta.id);
   await proximaVez();
   expect(correndo.map(({ pedido }) => pedido.valor)).toEqual(['Ana Souza', 'Caio Souza']);
   for (const { terminar } of correndo) terminar();
@@ -120,8 +120,11 @@ test('a new search takes the place of the one that its page has given up, or of 
   await proximaVez();
   expect(correndo.at(-1)!.pedido.valor).toBe('Davi Souza');
   expect(fila.situacao(lenta.id).estado).toBe('concluida');
-  pedir('Eva Souza');
+  const eva = pedir('Eva Souza');
   expect(() => fila.situacao(lenta.id)).toThrow('não está mais guardada');
+  // Who changes to a search that waits already sets it going.
+  pedir('Eva Souza', davi.id);
+  expect(fila.situacao(eva.id).estado).toBe('executando');
 });
 
 test('after a sign-out nothing of a search is answered or kept, and later ones still run', async () => {

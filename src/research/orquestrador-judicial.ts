@@ -167,6 +167,7 @@ export function criarOrquestrador({
     job.abandonado = true;
     if (job.estado === 'executando') executando--;
     else jobs.delete(job.id);
+    avancar();
   }
 
   const naFrenteDe = (job: Job): number => {
