@@ -71,7 +71,6 @@ function passageira(erro: unknown, { porMinuto }: Destino): boolean {
 function legivel(erro: unknown, nome: string): unknown {
   if (!(erro instanceof FalhaDeRede)) return erro;
   if (erro.motivo === 'prazo') return falhaPor('prazo', `${nome} demorou a responder. Tente de novo.`);
-  if (erro.motivo === 'endereco') return falhaPor('conexao', `${nome}: sem acesso. Confira a internet.`);
   return falhaPor('conexao', `${nome}: sem acesso. Confira a internet.`);
 }
 

@@ -72,7 +72,7 @@ export async function renderAcompanhamento(
     vendo = '';
     const { naoLidos, lidos: vistos } = lidos.alertas;
     const alertas = naoLidos.length || vistos.length ? [caixaDeAlertas(lidos.alertas, acoesDosAlertas)] : [];
-    acima.replaceChildren(...lidos.falhas.map((falha) => faixa(`${falha}`)), ...alertas);
+    acima.replaceChildren(...lidos.falhas.map((falha) => faixa(falha)), ...alertas);
     acima.hidden = !acima.childElementCount;
     quadro.hidden = false;
     lista.desenhar(lidos);

@@ -219,8 +219,6 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     conteudo.replaceWith(novo);
     conteudo = novo;
   }
-  busca.addEventListener('input', desenhar);
-  filtro.addEventListener('change', desenhar);
 
   async function ler(): Promise<void> {
     const lidos = await Promise.allSettled([lerBanco(), lerEventos(), lerDiario()]);
@@ -232,4 +230,6 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   }
   aoVirarODia(ler, saida);
   await ler();
+  busca.addEventListener('input', desenhar);
+  filtro.addEventListener('change', desenhar);
 }

@@ -53,7 +53,7 @@ export async function buscarComSuperior(
   const lida = ({ alias, doArquivo, itens }: ResultadoDatajud): Instancia => ({
     alias,
     estado: doArquivo ? 'dados salvos' : 'consultada',
-    detalhe: `${plural(itens.length, 'registro', 'registros')}`,
+    detalhe: plural(itens.length, 'registro', 'registros'),
   });
   const lidas = [principal];
 

@@ -1,8 +1,7 @@
 import type { ElementoXml } from '../../../formats/arvore-xml.js';
 import { plural } from '../../../shared/escrita.js';
 import type { AvisoMNI } from '../../../shared/research/mni.js';
-import type { ItemPesquisa, RespostaDaFonte } from '../../../shared/research/pesquisa.js';
-import { partesEMovimentacoes } from '../../../shared/research/pesquisa.js';
+import { type ItemPesquisa, partesEMovimentacoes, type RespostaDaFonte } from '../../../shared/research/pesquisa.js';
 import type { ProtecaoDeSegredos } from '../../../shared/sistema.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { aliasSugerido } from '../datajud/indices.js';
