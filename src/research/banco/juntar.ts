@@ -83,7 +83,7 @@ export function criarRegistro(extrato: Extrato, base: RegistroBanco, agora: stri
 /**
  * The movements that a reading brings as news. A source that is new to the lawsuit brings its whole history, and one
  * that reaches further back than before brings older acts: both are history, however new to the bank. So is what
- * happened before the bank first heard of the lawsuit, also when its sources took days to answer.
+ * happened before the office began to follow the lawsuit, also when its sources took days to answer.
  */
 function novidadesDe(
   anterior: RegistroBanco,
