@@ -85,9 +85,13 @@ test('a page stays within the courts, in the one window that it has', async () =
     tela.voltar();
     await expect.poll(titulo).toBe('Busca');
   }
-  const { targetInfos } = await navegador.conexao.enviar('Target.getTargets');
-  expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1);
+  const paginas = async () => {
+    const { targetInfos } = await navegador.conexao.enviar('Target.getTargets');
+    return targetInfos.filter(({ type }) => type === 'page').length;
+  };
+  expect(await paginas()).toBe(1);
   tela.fechar();
+  await expect.poll(paginas).toBe(0);
   expect(avisos).not.toContain('fechou');
 });
 

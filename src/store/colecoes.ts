@@ -40,8 +40,8 @@ interface Regras {
   /** Backups carry it since some version: an older one leaves it as it is. */
   recente?: boolean;
   /**
-   * A new one may begin in place of a damaged one, since the office wrote nothing of it itself; what the user reads of what
-   * was in it.
+   * A new one may begin in place of a damaged one, since the office wrote nothing of it itself; what the user reads of
+   * what was in it.
    */
   recomeca?: string;
   /** Every backup has carried it from the start: one without it isn't whole. */
@@ -151,7 +151,8 @@ export const COLECOES = {
       },
       registros(valor) {
         const { alvos, eventos } = valor as ConteudoCentral;
-        return [...alvos, ...eventos.filter(({ estado }) => estado === 'pendente')];
+        // The integrity check tells of a damaged one.
+        return [...alvos, ...eventos.filter((evento) => !comoRegistro(evento) || evento.estado === 'pendente')];
       },
       prendeProcesso: 'novidades do tribunal',
     },

@@ -51,7 +51,7 @@ function curar(pasta: string): string[] {
   ];
 }
 
-/** The same, and then what older versions had left to be brought in line. */
+/** Recovers the data, has damaged files begin anew, and brings in line what older versions had left. */
 export function prepararDados(pasta: string, comoFrase: (erro: unknown) => string): string[] {
   const recados = recuperarDados(pasta, comoFrase);
   tentar('Arquivos danificados não foram postos de lado:', () => recados.push(...curar(pasta)));

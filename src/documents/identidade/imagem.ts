@@ -28,9 +28,11 @@ function tamanhoDoJpeg(bytes: Buffer): Tamanho | undefined {
   return undefined;
 }
 
-/** The size of a picture in pixels; undefined when it doesn't tell. */
-export function tamanhoDe({ extensao, bytes }: Imagem): Tamanho | undefined {
+/** The size of a picture in pixels; undefined when it doesn't tell. The name of its file may say the other kind. */
+export function tamanhoDe({ bytes }: Imagem): Tamanho | undefined {
   const tamanho =
-    extensao === 'jpg' ? tamanhoDoJpeg(bytes) : { largura: bytes.readUInt32BE(16), altura: bytes.readUInt32BE(20) };
+    bytes.readUInt16BE(0) === 0xffd8
+      ? tamanhoDoJpeg(bytes)
+      : { largura: bytes.readUInt32BE(16), altura: bytes.readUInt32BE(20) };
   return tamanho?.largura && tamanho.altura ? tamanho : undefined;
 }

@@ -160,6 +160,8 @@ test('pictures keep their proportions, and small ones their size', () => {
   expect(medidas(png(1000, 1000))).toEqual([540_000, 540_000]);
   expect(medidas(png(1000, 100))).toEqual([1_440_000, 144_000]);
   expect(medidas(png(20, 10))).toEqual([190_500, 95_250]);
-  expect(medidas(`data:image/jpeg;base64,${jpeg}`)).toEqual([1_080_000, 540_000]);
+  for (const tipo of ['jpeg', 'png']) {
+    expect(medidas(`data:image/${tipo};base64,${jpeg}`)).toEqual([1_080_000, 540_000]);
+  }
   expect(medidas(png(0, 0))).toEqual([1_440_000, 540_000]);
 });

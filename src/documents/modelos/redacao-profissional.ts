@@ -93,7 +93,6 @@ const rito =
       essenciais: {
         ...tipo.cabecalho,
         ...(ligacao && { parteContraria: 'a parte contrária' }),
-
         ...Object.fromEntries(
           secoes.filter(([, campo]) => obrigatorias.has(campo)).map(([titulo, campo]) => [campo, emPalavras(titulo)]),
         ),

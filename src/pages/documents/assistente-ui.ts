@@ -176,7 +176,9 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
   async function usarMinuta(): Promise<void> {
     const escolhida = minutas.find(({ id }) => id === minuta.value);
     if (escolhida) porTexto(escolhida.texto);
-    mostrarPendencias(pendencias, escolhida ? await pendenciasDe(escolhida) : []);
+    const faltas = escolhida ? await pendenciasDe(escolhida) : [];
+    // Another one may have been chosen meanwhile.
+    if (minuta.value === (escolhida?.id ?? '')) mostrarPendencias(pendencias, faltas);
   }
   minuta.addEventListener('change', () => tentar(usarMinuta));
   if (minutas.some(({ id }) => id === pedida.get('minutaId'))) {

@@ -13,10 +13,6 @@ export function cartaoDoRoteiro({ id }: Processo): HTMLElement {
   resposta.hidden = true;
   resposta.setAttribute('role', 'region');
   resposta.setAttribute('aria-label', 'Roteiro');
-  const requisicaoId = crypto.randomUUID();
-  vestorin.ouvirPartesAssistente((parte) => {
-    if (parte.requisicaoId === requisicaoId) resposta.append(parte.parte);
-  });
 
   async function pedir(): Promise<void> {
     const local = (await vestorin.modelosAssistente()).find(({ provedor }) => !provedor);
@@ -26,14 +22,22 @@ export function cartaoDoRoteiro({ id }: Processo): HTMLElement {
       );
     resposta.hidden = false;
     resposta.textContent = '';
-    const { texto } = await vestorin.perguntarAssistente({
-      requisicaoId,
-      modelo: local.nome,
-      pergunta: PERGUNTA,
-      compartilharContexto: true,
-      processoId: id,
+    const requisicaoId = crypto.randomUUID();
+    const acabar = vestorin.ouvirPartesAssistente((parte) => {
+      if (parte.requisicaoId === requisicaoId) resposta.append(parte.parte);
     });
-    resposta.textContent = texto;
+    try {
+      const { texto } = await vestorin.perguntarAssistente({
+        requisicaoId,
+        modelo: local.nome,
+        pergunta: PERGUNTA,
+        compartilharContexto: true,
+        processoId: id,
+      });
+      resposta.textContent = texto;
+    } finally {
+      acabar();
+    }
   }
   const botao = btn('Pedir roteiro', () => ocupar(botao, pedir), 'primary');
   const quadro = card(`Roteiro · ${procNome(id)}`);

@@ -30,9 +30,9 @@ export interface DadosParaBackup {
 }
 
 /**
- * Gathers what a backup carries beside the process bank. Data that no restore would accept make it fail: a copy of them would only look
- * like a backup. A restore itself, being the way to heal them, passes `danificados`: the list receives the names of
- * such files, whose defaults then take their place.
+ * Gathers what a backup carries beside the process bank. Data that no restore would accept make it fail: a copy of them
+ * would only look like a backup. A restore itself, being the way to heal them, passes `danificados`: the list receives
+ * the names of such files, whose defaults then take their place.
  */
 export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<DadosParaBackup, 'banco'> {
   function ler(nome: string, padrao: unknown, aceita: (valor: unknown) => boolean): unknown {

@@ -43,6 +43,7 @@ test('finds what is broken, in the same order each time, and changes nothing', (
   gravar('cadastro-prazos.json', '[{"id":');
   gravar('cadastro-colaboradores.json', [{ id: 'a1', departamentoId: 'x' }]);
   gravar('apontamentos-horas.json', {});
+  gravar('central-monitoramento-v1.json', { versao: 1, alvos: [], eventos: [null], historico: [] });
   gravar('documentos-demo.json', [
     { id: 'd1', processoId: 'p1', anexo: { arquivo: `${UUID.toUpperCase()}.PDF` } },
     { id: 'd2', processoId: 'p1', anexo: { arquivo: 'contrato.pdf' } },
@@ -63,6 +64,7 @@ test('finds what is broken, in the same order each time, and changes nothing', (
     'clientes: Registro repetido',
     'prazos: Arquivo danificado',
     'horas: Arquivo danificado',
+    'central: Registro danificado',
     'processos: O cliente não existe mais',
     'financeiro: O processo não existe mais',
     'colaboradores: O departamento não existe mais',
@@ -72,7 +74,7 @@ test('finds what is broken, in the same order each time, and changes nothing', (
     'repositorio: Falta o arquivo anexado',
     'repositorio: Arquivo danificado',
   ]);
-  expect(verificar(pasta)).toMatchObject({ total: 13, contagens: { processos: 4, clientes: 4, prazos: 0, horas: 0 } });
+  expect(verificar(pasta)).toMatchObject({ total: 14, contagens: { processos: 4, clientes: 4, prazos: 0, horas: 0 } });
   expect(estado()).toEqual(antes);
 });
 
