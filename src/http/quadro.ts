@@ -145,7 +145,7 @@ export function criarQuadro<C>(quadro: Quadro<C>): Server {
     if (marca && longas.repetir(requisicao, resposta, marca)) return;
     const fazer = () => rota.atender(contexto, pedido);
     // Without a session nothing tells one sender's key from another's.
-    const chave = metodo === 'POST' && token && comoTexto(headers['idempotency-key']);
+    const chave = metodo === 'POST' && token && !rota.secreta && comoTexto(headers['idempotency-key']);
     const escrita = chave && { caminho, token, chave, corpo: pedido.corpo };
     const corpo = await (escrita ? juntar(escrita, () => umaVez(contexto, escrita, fazer)) : fazer());
     if (corpo !== undefined) longas.responder(requisicao, resposta, rota.status, corpo, marca);

@@ -43,6 +43,8 @@ export interface Rota<C> {
    * would refuse, for nobody else may be asked then.
    */
   marca?: (contexto: C, pedido: Pedido<string>) => string;
+  /** It answers a secret, which is kept nowhere: whoever lost the answer asks for another secret. */
+  secreta?: boolean;
   /** Answers the body; a handler that answers nothing has taken the response over. */
   atender(contexto: C, pedido: Pedido<string>): unknown;
 }
@@ -51,6 +53,7 @@ interface OpcoesDaRota<C, N extends string> {
   status?: number;
   limite?: number;
   marca?: (contexto: C, pedido: Pedido<N>) => string;
+  secreta?: boolean;
 }
 
 export const LIMITE_COMUM = 16_384;
@@ -61,7 +64,7 @@ export const criarRota =
   <const L extends `${'GET' | 'POST'} ${string}`>(
     linha: L,
     atender: (contexto: C, pedido: Pedido<Nomes<L>>) => unknown,
-    { status = 200, limite = LIMITE_COMUM, marca }: OpcoesDaRota<C, Nomes<L>> = {},
+    { status = 200, limite = LIMITE_COMUM, marca, secreta }: OpcoesDaRota<C, Nomes<L>> = {},
   ): Rota<C> => {
     const [metodo, caminho] = linha.split(' ') as [Rota<C>['metodo'], string];
     const padrao = caminho.replace(/\{(\w+)\}/g, (_, nome: string) => `(?<${nome}>${PARAMETROS[nome] ?? ID})`);
@@ -72,6 +75,7 @@ export const criarRota =
       status,
       limite,
       marca: marca as Rota<C>['marca'],
+      secreta,
       atender: atender as Rota<C>['atender'],
     };
   };

@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
@@ -124,6 +124,7 @@ test('an invitation is for one person and one day', async () => {
   expect(await convidar(['auditoria.ler', 'auditoria.ler'])).toMatchObject({ status: 400 });
   expect(await convidar(['administradores.gerenciar'])).toMatchObject({ status: 403 });
   const { convite } = (await convidar(['auditoria.ler'])).corpo;
+  expect(readFileSync(join(diretorio, 'admin-estate.json'), 'utf8')).not.toContain(convite);
   expect(await convidar(['auditoria.ler'])).toMatchObject({ status: 409 });
 
   const aceitar = (dados: object) =>

@@ -18,7 +18,7 @@ type PedidoDe<L extends Linha> = Parameters<Parameters<typeof rotaAberta<L>>[1]>
 const rota = <const L extends Linha>(
   linha: L,
   atender: (local: Local, quem: ContaDoConsole, pedido: PedidoDe<L>) => unknown,
-  opcoes?: { status?: number },
+  opcoes?: { status?: number; secreta?: boolean },
 ): Rota<Local> =>
   rotaAberta(linha, (local, pedido) => atender(local, contaDaSessao(local, pedido.token), pedido), opcoes);
 
@@ -36,7 +36,7 @@ export const rotasDaAdministracao = [
   }),
   rota('POST account/password', (local, quem, { corpo }) => alterarSenha(local, quem, corpo)),
   rota('GET accounts', listar),
-  rota('POST convites', (local, quem, { corpo }) => convidar(local, quem, corpo), { status: 201 }),
+  rota('POST convites', (local, quem, { corpo }) => convidar(local, quem, corpo), { status: 201, secreta: true }),
   rota('POST convites/{id}/revogar', (local, quem, { em }) => revogarConvite(local, quem, em.id)),
   rota('POST accounts/{id}/permissoes', (local, quem, { em, corpo }) =>
     alterarPermissoes(local, quem, em.id, corpo.permissoes),
