@@ -62,7 +62,7 @@ test.each([
   escolher.mockResolvedValue(arquivo);
   const envio = arquivos.operacionalArquivoEnviar(pedido, 'clientes', 'c1');
   if (aceito) expect(await envio).toEqual({});
-  else await expect(envio).rejects.toThrow('O arquivo passa de 5 MB');
+  else await expect(envio).rejects.toThrow('O arquivo está vazio ou passa de 5 MB');
   expect(chamar).toHaveBeenCalledTimes(aceito ? 1 : 0);
 });
 

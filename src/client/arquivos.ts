@@ -63,7 +63,8 @@ export function atendentesDeArquivosDoServidor({
         filtro: { nome: 'PDF, Word ou texto', extensoes: ['pdf', 'docx', 'txt'] },
       });
       if (!caminho) return { cancelado: true };
-      if (!tamanhoAceito(caminho, MAIOR_ARQUIVO_DO_REGISTRO, 1)) throw new Error('O arquivo passa de 5 MB');
+      if (!tamanhoAceito(caminho, MAIOR_ARQUIVO_DO_REGISTRO, 1))
+        throw new Error('O arquivo está vazio ou passa de 5 MB');
       const dados = { nome: basename(caminho), base64: readFileSync(caminho).toString('base64') };
       const rota = caminhoDe('{}/{}/arquivos', [tipo, id]);
       return (await operacional.chamar(rota, { method: 'POST', dados, tempo: TEMPO_MS })) as object;

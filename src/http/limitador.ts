@@ -58,7 +58,7 @@ export function criarLimitador(agora: () => number = Date.now) {
 
   function abrir(chave: string, limite: number, momento: number) {
     const janela = janelas.get(chave) ?? { inicio: momento, falhas: 0 };
-    if (janela.falhas >= limite) erro('Muitas tentativas. Espere um minuto', 429);
+    if (janela.falhas >= limite) erro('Muitas tentativas. Espere 15 minutos', 429);
     janelas.set(chave, janela);
     return janela;
   }

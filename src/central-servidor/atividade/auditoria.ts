@@ -18,7 +18,7 @@ const TRILHAS = `SELECT * FROM (
   UNION ALL SELECT * FROM (
     SELECT em, modulo || '-' || acao, autor_email FROM eventos_operacionais
     WHERE escritorio_id = @escritorio AND autor_id <> 'monitor-006'
-      AND NOT (modulo IN ('processos', 'clientes', 'documentos') AND acao IN ('criado', 'atualizado'))
+      AND NOT (modulo IN ('processos', 'clientes', 'documentos') AND acao IN ('criado', 'atualizado', 'acesso-alterado'))
     ORDER BY id DESC LIMIT @ultimos)
   ORDER BY em DESC LIMIT @ultimos`;
 

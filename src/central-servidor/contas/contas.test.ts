@@ -75,7 +75,7 @@ test('an account is tried six times in a quarter of an hour, however its e-mail 
   let agora = 0;
   const tentar = criarLimitador(() => agora);
   for (const email of ['a@x.com', ' a@x.com', 'A@x.com\t', 'a@X.com', 'a@x.com', 'a@x.com']) tentar('1.1.1.1', email);
-  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Muitas tentativas. Espere um minuto');
+  expect(() => tentar('1.1.1.1', 'a@x.com')).toThrow('Muitas tentativas. Espere 15 minutos');
   tentar('1.1.1.1', 'b@x.com').acertou();
   tentar('2.2.2.2', 'a@x.com');
   agora = 15 * 60_000;

@@ -144,11 +144,9 @@ test('a collaborator enters receipts of the lawsuits that he may read, and nothi
   const processoId = criarRegistro(db, helena.token, 'processos', restrito).id;
   const sigiloso = criar(db, helena.token, { processoId, valorAcordoCentavos: 100, percentualBp: 0 }).acordo;
   expect(listar(db, rita.token).acordos.map(({ id }) => id)).toEqual([acordo.id]);
-  expect(() => detalhes(db, rita.token, sigiloso.id)).toThrow(
-    'Peça ao gerente do escritório que deixe você alterar isto',
-  );
+  expect(() => detalhes(db, rita.token, sigiloso.id)).toThrow('Peça ao gerente do escritório o acesso a isto');
   expect(() => repassesAcordoLista(db, rita.token, sigiloso.id)).toThrow(
-    'Peça ao gerente do escritório que deixe você alterar isto',
+    'Peça ao gerente do escritório o acesso a isto',
   );
   const acesso = { tipo: 'processos', registroId: processoId, usuarioId: rita.id, ler: true, editar: false };
   concederAcessoRegistro(db, helena.token, acesso);

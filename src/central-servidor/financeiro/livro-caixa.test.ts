@@ -129,7 +129,7 @@ test('nobody learns from a list, a sum or a title about lawsuits that he may not
   expect(conciliar(db, rita.token, { linhas }).conciliados).toBe(0);
   expect(conciliar(db, helena.token, { linhas }).conciliados).toBe(1);
   expect(() => mudarSituacao(db, rita.token, fechado.id, 'liquidar')).toThrow(
-    'Peça ao gerente do escritório que deixe você alterar isto',
+    'Peça ao gerente do escritório o acesso a isto',
   );
 
   expect(() => resumo(db, semProcessos.token)).toThrow('Seu perfil não permite consultar processos');

@@ -52,7 +52,7 @@ test('a lawsuit goes from phase to phase, and the office sees how many stand in 
   });
   expect(resumo(db, helena.token)).toMatchObject({ totalProcessos: 6, classificados: 5 });
   expect(() => resumo(db, beto.token)).toThrow('Peça ao gerente do escritório o acesso aos processos');
-  expect(() => historico(db, ana.token, restrito)).toThrow('Peça ao gerente do escritório que deixe você alterar isto');
+  expect(() => historico(db, ana.token, restrito)).toThrow('Peça ao gerente do escritório o acesso a isto');
   expect(() => definir(db, ana.token, comum, { fase: 'Recurso' })).toThrow('Seu perfil não permite alterar processos');
   for (const fase of [undefined, ' x ', 'x'.repeat(61)]) {
     expect(() => definir(db, helena.token, comum, { fase })).toThrow('Informe a fase.');

@@ -28,14 +28,16 @@ test('a file comes back as it was sent, to whoever may read its record', () => {
   });
 
   expect(() => ler(helena, restrito)).toThrow('Este arquivo não existe mais');
-  expect(() => ler(ana, restrito)).toThrow('Peça ao gerente do escritório que deixe você alterar isto');
+  expect(() => ler(ana, restrito)).toThrow('Peça ao gerente do escritório o acesso a isto');
   expect(() => ler(carla)).toThrow('Isto não existe mais, ou você não tem acesso');
   expect(() => guardar('nota.txt', bytes, comum, ana)).toThrow('Seu perfil não permite alterar processos');
   expect(() => guardar('..', bytes)).toThrow('Nome de arquivo inválido');
   expect(() => guardar('nota.txt', 'não é base64')).toThrow('Conteúdo do arquivo inválido');
-  expect(() => guardar('vazio.txt', '')).toThrow('O arquivo passa de 5 MB');
+  expect(() => guardar('vazio.txt', '')).toThrow('O arquivo está vazio ou passa de 5 MB');
   expect(guardar('maior.pdf', Buffer.alloc(MAIOR_ARQUIVO_DO_REGISTRO)).bytes).toBe(MAIOR_ARQUIVO_DO_REGISTRO);
-  expect(() => guardar('maior.pdf', Buffer.alloc(MAIOR_ARQUIVO_DO_REGISTRO + 1))).toThrow('O arquivo passa de 5 MB');
+  expect(() => guardar('maior.pdf', Buffer.alloc(MAIOR_ARQUIVO_DO_REGISTRO + 1))).toThrow(
+    'O arquivo está vazio ou passa de 5 MB',
+  );
 
   const { eventos } = auditoria(db, helena.token);
   expect(eventos.map(({ acao }) => acao)).toEqual([

@@ -39,7 +39,7 @@ function lerConteudo(base64: unknown): Buffer {
   if (conteudo.toString('base64') !== base64) erro('Conteúdo do arquivo inválido');
   return conteudo.length > 0 && conteudo.length <= MAIOR_ARQUIVO_DO_REGISTRO
     ? conteudo
-    : erro('O arquivo passa de 5 MB');
+    : erro('O arquivo está vazio ou passa de 5 MB');
 }
 
 export function guardarArquivo(

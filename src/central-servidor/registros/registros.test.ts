@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { escritorioNoServidor, registros } from '../../../testing/escritorio-no-servidor.js';
+import { auditoria } from '../atividade/auditoria.js';
 import { concederAcessoRegistro } from './acessos.js';
 import { atualizarRegistro, criarRegistro, detalheRegistro } from './registros.js';
 import { checarAcessoRegistro } from './visibilidade.js';
@@ -18,7 +19,7 @@ test('each member sees and changes only what is meant for him', () => {
     'Isto não existe mais, ou você não tem acesso',
   );
   expect(() => checarAcessoRegistro(db, ana.token, 'clientes', restrito.id)).toThrow(
-    'Peça ao gerente do escritório que deixe você alterar isto',
+    'Peça ao gerente do escritório o acesso a isto',
   );
 
   const acesso = { tipo: 'clientes', registroId: restrito.id, usuarioId: ana.id, ler: true, editar: false };
@@ -29,6 +30,8 @@ test('each member sees and changes only what is meant for him', () => {
   );
   concederAcessoRegistro(db, helena.token, { ...acesso, ler: false });
   expect(registros(db, ana.token, 'clientes')).toHaveLength(1);
+  const acoes = auditoria(db, helena.token).eventos.map(({ acao }) => acao);
+  expect(acoes.slice(0, 2)).toEqual(['acesso-registro-revogado', 'acesso-registro-concedido']);
 
   expect(() => atualizarRegistro(db, ana.token, 'clientes', comum.id, { titulo: 'X' })).toThrow('alterar clientes');
   const editado = atualizarRegistro(db, helena.token, 'clientes', comum.id, { descricao: 'Nova sede' });

@@ -105,6 +105,7 @@ export function checarAcessoRegistro(
   const membro = exigirVinculo(db, token);
   exigirModulo(membro.vinculo, tipo, acao);
   const registro = obter(db, membro, tipo, id);
-  const pode = acao === 'editar' ? registro.pode_editar : registro.pode_ler;
-  return pode ? { ...membro, registro } : erro('Peça ao gerente do escritório que deixe você alterar isto', 403);
+  const [pode, pedido] =
+    acao === 'editar' ? [registro.pode_editar, 'que deixe você alterar isto'] : [registro.pode_ler, 'o acesso a isto'];
+  return pode ? { ...membro, registro } : erro(`Peça ao gerente do escritório ${pedido}`, 403);
 }

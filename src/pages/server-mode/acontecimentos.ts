@@ -51,6 +51,8 @@ const AUDITADAS: Readonly<Record<string, string>> = {
   'usuario-operacional-criado': 'conta de colaborador criada',
   'acesso-copias-concedido': 'cópias abertas a um colaborador',
   'acesso-copias-revogado': 'cópias fechadas a um colaborador',
+  'acesso-registro-concedido': 'acesso individual dado',
+  'acesso-registro-revogado': 'acesso individual tirado',
   'arquivo-incluido': 'arquivo incluído',
   'colaborador-cadastrado-por-gerente': 'colaborador incluído',
   'colaborador-incluido': 'colaborador incluído',
