@@ -161,7 +161,7 @@ test('records, and who may see and change them', () =>
         difere: [400, 200],
       },
     ],
-    ['acessos', 'conteudo', 'podeEditar', 'registro.atualizadoEm'],
+    ['conteudo', 'podeEditar', 'registro.atualizadoEm'],
   ));
 
 test('shared items, copies from a desktop, and the feed of both', () => {
@@ -225,18 +225,7 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'beto GET atividade' },
     ],
     // The central server answers a change in short.
-    [
-      'modulo',
-      'tipo',
-      'acessos',
-      'podeEditar',
-      'dados',
-      'atualizadoPor',
-      'criadoPor',
-      'criadoEm',
-      'visibilidade',
-      'escritorioId',
-    ],
+    ['modulo', 'tipo', 'podeEditar', 'dados', 'atualizadoPor', 'criadoPor', 'criadoEm', 'visibilidade', 'escritorioId'],
   );
 });
 
@@ -327,5 +316,5 @@ test('lawsuits that are followed, and searches', () =>
       },
       { pede: 'ana POST pesquisas/unificada', envia: { valor: '5000002-62.2026.8.13.0024' } },
     ],
-    ['acessos', 'conteudo', 'podeEditar', 'modo', 'fonte', 'acompanhados', 'comFalha'],
+    ['conteudo', 'podeEditar', 'modo', 'fonte', 'acompanhados', 'comFalha'],
   ));

@@ -160,14 +160,16 @@ test('a manager reads what happened in his office, and nothing of another', asyn
   const { pedir, local, escritorioId, helena, ana, carla } = await abrirEscritorio();
   const { id } = (await pedir('POST clientes', { titulo: 'Padaria Sol' }, helena)).corpo.registro;
   await pedir('POST equipe/permissoes', { vinculoId: ana.vinculoId, permissoes: [] }, helena);
+  await pedir('POST permissoes-registro', { tipo: 'clientes', registroId: id, usuarioId: ana.id, ler: true }, helena);
   const { eventos } = (await pedir('GET auditoria', undefined, helena)).corpo;
   expect(eventos).toEqual(
     expect.arrayContaining([
       expect.objectContaining({ acao: 'clientes-criado', autorEmail: helena.email, detalhes: { registroId: id } }),
       expect.objectContaining({ acao: 'permissoes-colaborador-alteradas', autorEmail: helena.email, detalhes: {} }),
+      expect.objectContaining({ acao: 'permissao-registro-alterada', autorEmail: helena.email }),
     ]),
   );
-  expect(eventos).toHaveLength(2);
+  expect(eventos).toHaveLength(3);
   expect((await pedir('GET auditoria', undefined, carla)).corpo.eventos).toEqual([]);
   expect(await pedir('GET auditoria', undefined, ana)).toMatchObject({ status: 403 });
 

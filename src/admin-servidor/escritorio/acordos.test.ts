@@ -43,7 +43,7 @@ test('an agreement has the same balances on the central server and on one comput
       { pede: 'helena GET financeiro/saude', difere: [200, 404] },
       { pede: 'helena GET financeiro/acordos/{acordo}/repasses', difere: [200, 404] },
     ],
-    ['acessos', 'conteudo', 'totais.repasseEscritorio', 'revisoes.id', 'revisoes.acordoId', 'revisoes.autorId'],
+    ['conteudo', 'podeEditar', 'totais.repasseEscritorio', 'revisoes.id', 'revisoes.acordoId', 'revisoes.autorId'],
   ));
 
 test('what is entered is kept, and the managers of the office read who did it', async () => {

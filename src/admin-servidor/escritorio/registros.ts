@@ -3,7 +3,12 @@ import { limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Acao } from '../../shared/server/permissoes.js';
-import { type ConcessaoRegistro, TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/server/registros.js';
+import {
+  type ConcessaoRegistro,
+  type RegistroEscritorio,
+  TIPOS_DE_REGISTRO,
+  type TipoDeRegistro,
+} from '../../shared/server/registros.js';
 import { comoTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { exigirGerente } from './equipe.js';
@@ -55,6 +60,15 @@ export const detalharDado = (
 ): RegistroLocal =>
   dados(estado, conta, tipo).registros.find((registro) => registro.id === id) ??
   erro('Isto não existe mais, ou você não tem acesso', 404);
+
+/** Makes of records what a member gets: whether he may change each. Who else was let in is for managers. */
+export function comoVisto(estado: EstadoAdministrativo, conta: ContaOperacional, tipo: TipoDeRegistro) {
+  const membro = exigirMembro(estado, conta);
+  return (guardado: RegistroLocal): RegistroEscritorio => {
+    const { acessos: _acessos, ...registro } = guardado;
+    return { ...registro, podeEditar: podeRegistro(membro, tipo, guardado, 'editar') };
+  };
+}
 
 const TITULO = { minimo: 2, maximo: 180 };
 const MAIOR_DESCRICAO = 8_000;

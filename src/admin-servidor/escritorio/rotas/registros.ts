@@ -3,7 +3,7 @@ import { abrirCopias, acessosAsCopias, acessosDoRegistro } from '../acessos.js';
 import { registrarEvento } from '../atividade.js';
 import { importarLegado } from '../legado.js';
 import { membroAtivo } from '../membros.js';
-import { atualizarDado, concederRegistro, dados, detalharDado, registrarDado } from '../registros.js';
+import { atualizarDado, comoVisto, concederRegistro, dados, detalharDado, registrarDado } from '../registros.js';
 
 /** A record may hold 8,000 letters of description and 12,000 of fields, each of up to three bytes and often escaped. */
 const LIMITE_DO_REGISTRO = 100_000;
@@ -11,7 +11,7 @@ const LIMITE_DA_COPIA = 1_100_000;
 
 export const rotasDeRegistros = [
   rota('GET {registro}', ({ estado }, conta, { em }) => ({
-    registros: dados(estado, conta, em.registro).registros,
+    registros: dados(estado, conta, em.registro).registros.map(comoVisto(estado, conta, em.registro)),
   })),
   rota(
     'POST {registro}',
@@ -20,12 +20,12 @@ export const rotasDeRegistros = [
       const { id: registroId, titulo } = registro;
       registrarEvento(estado, conta, { modulo: em.registro, acao: 'criado', registroId, titulo });
       salvar();
-      return { registro };
+      return { registro: comoVisto(estado, conta, em.registro)(registro) };
     },
     { status: 201, limite: LIMITE_DO_REGISTRO },
   ),
   rota('GET {registro}/{id}', ({ estado }, conta, { em }) => ({
-    registro: detalharDado(estado, conta, em.registro, em.id),
+    registro: comoVisto(estado, conta, em.registro)(detalharDado(estado, conta, em.registro, em.id)),
   })),
   rota(
     'POST {registro}/{id}',
@@ -34,14 +34,15 @@ export const rotasDeRegistros = [
       const { id: registroId, titulo } = registro;
       registrarEvento(estado, conta, { modulo: em.registro, acao: 'atualizado', registroId, titulo });
       salvar();
-      return { registro };
+      return { registro: comoVisto(estado, conta, em.registro)(registro) };
     },
     { limite: LIMITE_DO_REGISTRO },
   ),
   rota('POST permissoes-registro', ({ estado, salvar, auditar }, conta, { corpo }) => {
     const concessao = concederRegistro(estado, conta, corpo);
     salvar();
-    auditar('permissao-registro-alterada', conta.id, { registroId: concessao.registroId });
+    const escritorioId = membroAtivo(estado, conta)?.escritorio.id;
+    auditar('permissao-registro-alterada', conta.id, { escritorioId, registroId: concessao.registroId });
     return concessao;
   }),
   rota('GET {registro}/{id}/acessos', ({ estado }, conta, { em }) =>
@@ -59,16 +60,8 @@ export const rotasDeRegistros = [
   rota(
     'POST migracao/legado',
     ({ estado, salvar, auditar }, conta, { corpo }) => {
-      const { clientes, processos } = estado.operacional;
-      const antes = [clientes.length, processos.length] as const;
       const resultado = importarLegado(estado, conta, corpo);
-      try {
-        salvar();
-      } catch (falha) {
-        // Told as failed, nothing of it may reach the disk with the next change.
-        [clientes.length, processos.length] = antes;
-        throw falha;
-      }
+      salvar();
       const { importados, ignorados } = resultado;
       const escritorioId = membroAtivo(estado, conta)?.escritorio.id;
       auditar('migracao-juridica-004a', conta.id, { escritorioId, importados, ignorados });
