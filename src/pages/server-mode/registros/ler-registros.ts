@@ -19,8 +19,20 @@ export function juntar(registros: Registros, { registros: novos, sairam }: Mudan
   return [...porId.values(), ...juntos].sort((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm));
 }
 
+/** The first reading of each list: whoever asks meanwhile waits for it, for thousands of records must not come twice. */
+const primeiras = new Map<TipoDeRegistro, Promise<Registros>>();
+
 /** The office's records of a kind, newest first: read whole once, and from then on by what has changed. */
 export async function lerRegistros(tipo: TipoDeRegistro): Promise<Registros> {
+  const emCurso = primeiras.get(tipo);
+  if (emCurso) await emCurso.catch(() => undefined);
+  if (listas.has(tipo)) return ler(tipo);
+  const primeira = ler(tipo).finally(() => primeiras.delete(tipo));
+  primeiras.set(tipo, primeira);
+  return primeira;
+}
+
+async function ler(tipo: TipoDeRegistro): Promise<Registros> {
   const lida = listas.get(tipo);
   const resposta = lida?.marca ? await vestorin.operacionalMudancas(tipo, lida.marca) : undefined;
   const atual =
