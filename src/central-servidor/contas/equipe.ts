@@ -50,28 +50,19 @@ export function equipe(db: Banco, token: string): { escritorio: string; vinculos
   };
 }
 
-interface Recusas {
-  jaVinculado: string;
-  semConta: string;
-}
-
 /** The account of an e-mail that the office hasn't had yet; an ended membership doesn't come back. */
-function exigirConta(db: Banco, escritorioId: string, email: string, recusas: Recusas) {
+function exigirConta(db: Banco, escritorioId: string, email: string) {
   const existente = db
     .prepare<string[], { ativa: 0 | 1 }>('SELECT ativa FROM vinculos WHERE escritorio_id = ? AND email = ?')
     .get(escritorioId, email);
-  if (existente) erro(existente.ativa ? recusas.jaVinculado : VINCULO_ENCERRADO, 409);
-  return contaDoEmail(db, email) ?? erro(recusas.semConta, 409);
+  if (existente) erro(existente.ativa ? 'Esta pessoa já está no escritório' : VINCULO_ENCERRADO, 409);
+  return contaDoEmail(db, email) ?? erro('Ninguém tem conta com este e-mail. A pessoa precisa criá-la antes.', 409);
 }
 
 /** Binds the account of an e-mail to an office; it must exist, so that nobody else can take the place. */
-function vincular(
-  db: Banco,
-  vinculo: { escritorioId: string; email: string; nome: string; perfil: Perfil },
-  recusas: Recusas,
-): string {
+function vincular(db: Banco, vinculo: { escritorioId: string; email: string; nome: string; perfil: Perfil }): string {
   const { escritorioId, email, nome, perfil } = vinculo;
-  const conta = exigirConta(db, escritorioId, email, recusas);
+  const conta = exigirConta(db, escritorioId, email);
   const id = randomUUID();
   db.prepare(
     'INSERT INTO vinculos (id, escritorio_id, email, nome, perfil, usuario_id, criado_em) VALUES (?, ?, ?, ?, ?, ?, ?)',
@@ -79,15 +70,10 @@ function vincular(
   return id;
 }
 
-const DO_COLABORADOR: Recusas = {
-  jaVinculado: 'Esta pessoa já está no escritório',
-  semConta: 'Ninguém tem conta com este e-mail. A pessoa precisa criá-la antes.',
-};
-
 /** Whose account a manager is about to let in. */
 export function contaAIncluir(db: Banco, token: string, endereco: unknown): { conta: ContaAIncluir } {
   const { vinculo } = exigirGestor(db, token);
-  const conta = exigirConta(db, vinculo.escritorio_id, lerEmail(endereco), DO_COLABORADOR);
+  const conta = exigirConta(db, vinculo.escritorio_id, lerEmail(endereco));
   return { conta: { nome: conta.nome, email: conta.email, criadaEm: conta.criado_em } };
 }
 
@@ -96,11 +82,7 @@ export const adicionarColaborador = (db: Banco, token: string, corpo: Readonly<R
     const { usuario, vinculo } = exigirGestor(db, token);
     const email = lerEmail(corpo.email);
     const nome = lerNome(corpo.nome);
-    const id = vincular(
-      db,
-      { escritorioId: vinculo.escritorio_id, email, nome, perfil: 'colaborador' },
-      DO_COLABORADOR,
-    );
+    const id = vincular(db, { escritorioId: vinculo.escritorio_id, email, nome, perfil: 'colaborador' });
     auditar(db, 'colaborador-incluido', usuario.id, vinculo.escritorio_id, { vinculoId: id });
     return { vinculo: { id, email, perfil: 'colaborador' as const } };
   });
@@ -154,14 +136,7 @@ export const incluirGerente = (db: Banco, escritorioId: string, endereco: unknow
     const ativo = db.prepare("SELECT 1 FROM escritorios WHERE id = ? AND status = 'ativo'").get(escritorioId);
     if (!ativo) erro('Escritório inválido');
     const email = lerEmail(endereco);
-    return vincular(
-      db,
-      { escritorioId, email, nome: email, perfil: 'gerente' },
-      {
-        jaVinculado: 'Esta pessoa já está no escritório',
-        semConta: 'Ninguém tem conta com este e-mail. A pessoa precisa criá-la antes.',
-      },
-    );
+    return vincular(db, { escritorioId, email, nome: email, perfil: 'gerente' });
   });
 
 function encerrar(db: Banco, vinculoId: string, autorId: string | null, escritorioId: string): void {

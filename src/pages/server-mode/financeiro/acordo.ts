@@ -20,11 +20,6 @@ const OPERACOES: Readonly<Record<TipoDeLancamentoDoAcordo, string>> = {
   repasse_cliente: 'Repasse ao cliente',
   retirada_escritorio: 'Retirada do escritório',
 };
-const MOVIMENTOS: Readonly<Record<TipoDeLancamentoDoAcordo, string>> = {
-  recebimento: 'Recebimento',
-  repasse_cliente: 'Repasse ao cliente',
-  retirada_escritorio: 'Retirada do escritório',
-};
 const BENEFICIARIOS: Readonly<Record<RepasseAcordo['beneficiario'], string>> = {
   advogado: 'Advogado',
   parceiro: 'Parceiro',
@@ -96,7 +91,7 @@ function movimentacoes({ lancamentos }: DetalheAcordo): HTMLElement {
   const tabela = () =>
     tab(['Data', 'Operação', 'Valor', 'Descrição'], lancamentos, (linha, lancamento) => {
       addTD(linha, el('span', momento(lancamento.em), 'numero'));
-      addTD(linha, MOVIMENTOS[lancamento.tipo]);
+      addTD(linha, OPERACOES[lancamento.tipo]);
       addTD(linha, valor(lancamento.valorCentavos));
       addTD(linha, lancamento.descricao);
     });
