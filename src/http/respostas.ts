@@ -49,11 +49,11 @@ export function criarRespostasLongas() {
 
   function guardar(marca: string, texto: Buffer): void {
     prontas.set(marca, texto);
-    guardados += texto.length;
+    guardados += marca.length + texto.length;
     for (const [antiga, { length }] of prontas) {
       if (guardados <= MAIS_BYTES) break;
       prontas.delete(antiga);
-      guardados -= length;
+      guardados -= antiga.length + length;
     }
   }
 
