@@ -9,6 +9,7 @@ test.each([
     { cliente: '  Ana ', obs: 'linha 1\r\nlinha "2", fim' },
   ],
   ['a,b\nab"c,"ab"c"d"', { a: 'ab"c', b: 'abc"d"' }],
+  ['"Nome\r\ndo cliente";"Telefone\ncelular"\n"Ana\nLima";1', { nome_do_cliente: 'Ana\nLima', telefone_celular: '1' }],
   ['sep=|\r\na;b|c\r\n1|2', { a_b: '1', c: '2' }],
   ['\uFEFFSEP=,\na,b\n1,2', { a: '1', b: '2' }],
   ['a,b\tc;d\te\n1\t2\t3', { a_b: '1', c_d: '2', e: '3' }],

@@ -49,10 +49,27 @@ function separar(texto: string, separador: string): string[][] {
   return linhas;
 }
 
+/** Whether all quotes of a line are closed: they may span several. */
+const inteira = (linha: string): boolean => linha.split('"').length % 2 === 1;
+
+/** Where the line that begins here ends, with those that a heading in quotes takes besides. */
+function fimDaLinha(texto: string, inicio: number): number {
+  const quebraApos = (posicao: number): number => {
+    const quebra = texto.indexOf('\n', posicao);
+    return quebra < 0 ? texto.length : quebra;
+  };
+  const primeiro = quebraApos(inicio);
+  // A title may have quotes too, and never close them.
+  if (!/(?:^|[;,\t|])"/.test(texto.slice(inicio, primeiro))) return primeiro;
+  for (let fim = primeiro, mais = 0; mais < LINHAS_DE_TITULO; mais++, fim = quebraApos(fim + 1)) {
+    if (inteira(texto.slice(inicio, fim))) return fim;
+  }
+  return primeiro;
+}
+
 /** What the first line has most of; commas when in doubt. */
 function separadorDe(texto: string): string {
-  const fim = texto.indexOf('\n');
-  const primeira = fim < 0 ? texto : texto.slice(0, fim);
+  const primeira = texto.slice(0, fimDaLinha(texto, 0));
   const quantos = (separador: string): number => primeira.split(separador, MAX_COLUNAS + 1).length;
   return [';', '\t'].reduce((melhor, outro) => (quantos(outro) > quantos(melhor) ? outro : melhor), ',');
 }
@@ -62,12 +79,9 @@ function semTitulos(texto: string, dito: string | undefined, ehCabecalho: EhCabe
   const inicios: number[] = [];
   const linhas: string[][] = [];
   for (let inicio = 0; inicio < texto.length && linhas.length < LINHAS_DE_TITULO; ) {
-    const quebra = texto.indexOf('\n', inicio);
-    const fim = quebra < 0 ? texto.length : quebra;
+    const fim = fimDaLinha(texto, inicio);
     const linha = texto.slice(inicio, Math.min(fim, inicio + MAIOR_CAMPO));
-    // Only whole lines can be headings: quotes may span several.
-    const inteira = linha.split('"').length % 2 === 1;
-    const [campos] = inteira ? separar(linha, dito ?? separadorDe(linha)) : [];
+    const [campos] = inteira(linha) ? separar(linha, dito ?? separadorDe(linha)) : [];
     if (campos) {
       inicios.push(inicio);
       linhas.push(campos);
