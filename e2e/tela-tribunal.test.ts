@@ -8,7 +8,9 @@ import { abrirTribunal, ambienteComNavegador } from '../testing/tribunal.js';
 const PAGINAS: Record<string, string> = {
   '/busca':
     '<h1>Busca</h1><a href="/processo" target="_blank">Nova janela</a> <a id="fora" href="/fora">Fora</a>' +
-    '<a id="arquivo" href="/arquivo">Arquivo</a> <button onclick="window.open(\'/processo\')">Abrir</button>',
+    '<a id="arquivo" href="/arquivo">Arquivo</a> <button onclick="window.open(\'/processo\')">Abrir</button>' +
+    '<form action="/processo" method="post"><input type="submit"></form>',
+  '/moldura': '<iframe src="/busca" style="position:fixed;inset:0;width:100%;height:100%"></iframe>',
   '/processo': '<h1>Processo</h1>',
   '/alerta':
     '<h1>Alerta</h1><script>alert("CNPJ inválido"); document.querySelector("h1").textContent = "Seguiu"</script>',
@@ -46,7 +48,7 @@ const ORIGEM = 'https://consulta.tribunal.jus.br';
 async function abrir(caminho: string) {
   const avisos: string[] = [];
   const tela = await telas.abrir({
-    aoNavegar: () => avisos.push('navegou'),
+    aoNavegar: (enviou) => avisos.push(enviou ? 'enviou' : 'navegou'),
     aoCarregar: () => avisos.push('carregou'),
     aoFalhar: (descricao) => avisos.push(descricao),
     aoAparecer: () => avisos.push('apareceu'),
@@ -93,6 +95,23 @@ test('a page stays within the courts, in the one window that it has', async () =
   tela.fechar();
   await expect.poll(paginas).toBe(0);
   expect(avisos).not.toContain('fechou');
+});
+
+test('only the page that answers a form counts as its answer, and each page has its own address', async () => {
+  const { tela, avisos, titulo, clicar } = await abrir('/moldura');
+  await expect.poll(titulo).toBe('Busca');
+  expect(tela.endereco()).toBe(`${ORIGEM}/busca`);
+  tela.carregar(`${ORIGEM}/processo`);
+  await expect.poll(tela.endereco).toBe(`${ORIGEM}/processo`);
+  tela.carregar(`${ORIGEM}/busca`);
+  await expect.poll(titulo).toBe('Busca');
+
+  avisos.length = 0;
+  await clicar('[type=submit]');
+  await expect.poll(() => avisos).toEqual(['enviou', 'carregou']);
+  tela.recarregar();
+  await expect.poll(() => avisos).toEqual(['enviou', 'carregou', 'navegou', 'carregou']);
+  tela.fechar();
 });
 
 test('what a page does holds nobody up', async () => {

@@ -15,13 +15,14 @@ const LISTA: Pagina = {
 const PROCESSO: Pagina = { vista: { numero: NUMERO, numeros: 1, processo: true }, lida: { itens: [] } };
 const VERIFICACAO: Pagina = { vista: { captcha: true }, passo: ['verificacao'] };
 
+const aguardarVez = vi.fn(async () => undefined);
 const salvarDiagnostico = vi.fn(() => '/dados/diagnostico/esaj-1.html');
 
 function consultar(paginas: Record<string, Pagina>, opcoes: OpcoesDoAbridor = {}, mais: Partial<Abertura<Lido>> = {}) {
   const { tribunal, abrirTela, aoCapturar } = simularTribunal(paginas);
   const nada = async () => undefined;
   const naVez = (_sigla: string, consulta: () => Promise<void>) => consulta();
-  const abrir = criarAbridor({ abrirTela, copiar: nada, salvarDiagnostico, aguardarVez: nada, naVez })(opcoes);
+  const abrir = criarAbridor({ abrirTela, copiar: nada, salvarDiagnostico, aguardarVez, naVez })(opcoes);
   const desfecho = vi.fn();
   abrir({
     modo: 'processo',
@@ -139,6 +140,14 @@ test('a consultation ends with the window that asked for it, also before its tur
   const seguinte = consultar({ inicio: BUSCA }, { sinal: janela.signal });
   await passar(0);
   expect(seguinte.desfecho).toHaveBeenCalledExactlyOnceWith(null);
+
+  aguardarVez.mockReturnValueOnce(new Promise((cumprir) => setTimeout(() => cumprir(undefined), 1600)));
+  const manual = consultar({ inicio: BUSCA }, {}, { manual: true });
+  await passar(0);
+  for (const consulta of emAndamento) consulta.cancelar();
+  await passar(1600);
+  expect(manual.desfecho).toHaveBeenCalledExactlyOnceWith(null);
+  expect(manual.tribunal.mostrada).toBe(false);
 });
 
 test.each<[string, Record<string, Pagina>, (eventos: EventosDaTela) => void, object]>([

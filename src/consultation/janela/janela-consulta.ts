@@ -195,6 +195,7 @@ async function consultar<L extends Lido>(
     };
     if (querVer && procurando) mostrar({ tipo: 'buscando' });
     await irPara(consulta, abertura.url);
+    if (terminada) return;
     if (!procurando) return mostrar({ tipo: 'aguardando' });
     const limite = () => procurando && parar({ motivo: 'tempo', vista: null });
     relogios.push(setTimeout(limite, LIMITES.tempoMs + 15_000));

@@ -43,5 +43,11 @@ export function criarQuadros(sessao: Sessao, topo: string) {
     /** The address of a frame below the top in which the consultation stands. */
     endereco: () => (principal.id === topo ? undefined : principal.url),
     ePrincipal: (frameId: string) => frameId === principal.id,
+    /** Takes note of a frame's new address; answers whether the consultation stood there. */
+    navegou({ id, url }: Protocol.Page.Frame): boolean {
+      if (id !== topo && id !== principal.id) return false;
+      principal = { id, url };
+      return true;
+    },
   };
 }

@@ -46,9 +46,13 @@ export async function criarTela(
     else if (quadros.ePrincipal(frameId)) eventos.aoCarregar();
   });
   sessao.ouvir('Page.frameNavigated', ({ frame }) => {
-    if (frame.parentId) return quadros.ePrincipal(frame.id) ? eventos.aoNavegar() : undefined;
+    if (!quadros.navegou(frame)) return;
+    if (frame.parentId) return eventos.aoNavegar();
     endereco = frame.unreachableUrl ?? frame.url;
-    if (!frame.unreachableUrl) return eventos.aoNavegar(enviou);
+    const comFormulario = enviou;
+    // What the core opens next is no answer to it.
+    enviou = false;
+    if (!frame.unreachableUrl) return eventos.aoNavegar(comFormulario);
     carregando = false;
     eventos.aoFalhar(guardas.causa());
   });
@@ -64,8 +68,8 @@ export async function criarTela(
   });
   // Courts open a lawsuit in a new window, and users in a new tab. Neither opens: its page comes here.
   sessao.ouvir('Page.windowOpen', ({ url }) => carregar(url));
-  sessao.ouvir('Page.frameRequestedNavigation', ({ url, disposition, reason }) => {
-    enviou = reason.startsWith('formSubmission');
+  sessao.ouvir('Page.frameRequestedNavigation', ({ frameId, url, disposition, reason }) => {
+    if (frameId === alvo) enviou = reason.startsWith('formSubmission');
     if (disposition === 'newTab' || disposition === 'newWindow') carregar(url);
   });
 
