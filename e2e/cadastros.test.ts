@@ -152,11 +152,15 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   await irPara('Prazos e tarefas');
 
   await clicar('Ver em quadro');
+  await clicar('Todo o período');
+  await pagina.getByLabel('Data inicial').fill('2020-01-01');
   await cartao('Agendar perícia médica').dragTo(coluna('Em andamento'));
   await expect.poll(() => aviso().textContent()).toBe('Situação da tarefa alterada.');
   expect(situacao()).toBe('Em andamento');
 
-  await cartao('Agendar perícia médica').press('ArrowRight');
+  // The keyboard goes on with the card that was moved, and the page with its period.
+  await cartao('Agendar perícia médica').and(pagina.locator(':focus')).press('ArrowRight');
+  expect(await pagina.locator('#periodFilter input').first().inputValue()).toBe('2020-01-01');
   await responder('Concluir');
   await coluna('Concluído').getByRole('article', { name: 'Agendar perícia médica' }).waitFor();
   expect(situacao()).toBe('Concluído');
@@ -167,6 +171,8 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   expect(await coluna('Concluído').getByRole('article').count()).toBe(3);
   await pagina.getByRole('searchbox').fill('perícia');
   expect(await coluna('Concluído').getByRole('article').count()).toBe(1);
+  await pagina.locator('#periodFilter button').first().click();
+  await clicar('Todo o período');
   await clicar('Ver em lista');
 });
 

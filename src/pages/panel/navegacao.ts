@@ -1,3 +1,4 @@
+import { dataFinanceiro } from '../../shared/store/lancamentos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { atualizarMenuAdmin } from '../administration/conta.js';
@@ -7,6 +8,7 @@ import { type Desenho, intitular, marcarNoMenu, porNoTopo } from '../base/moldur
 import { seguirPara } from '../base/saida.js';
 import { irAoRegistro } from '../base/tabela.js';
 import { aoVirarODia, redesenharEmUso } from '../base/virada-do-dia.js';
+import { dentroPeriodo } from './consultas.js';
 import { carregar } from './dados.js';
 import { estado, type Lugar, lugarAtual, type Recorte, recortar } from './estado.js';
 import { atualizarMoldura, ePagina, pagina } from './moldura.js';
@@ -95,14 +97,17 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
 
 aoMudarRegistro((registro) => mudar(estado.atual, registro));
 
-/** Whether the page would list a record if no period were chosen: what was just saved must not seem lost. */
+/** Whether the chosen period hides a record of the page's list: what was just saved must not seem lost. */
 function foraDoPeriodo(id: string | undefined): boolean {
   const { atual, dados, financeiroEscopo } = estado;
-  const { inicio, fim } = estado.filtrosDatas;
+  const este = (registro: { id: string }) => registro.id === id;
+  if (atual === 'processos') {
+    return dados.processos.some((um) => este(um) && !dentroPeriodo(um.abertura, um.criadoEm));
+  }
+  if (atual === 'prazos') return dados.prazos.some((um) => este(um) && !dentroPeriodo(um.data));
   // Without a lawsuit the finance page lists no entries.
-  const listas = ['processos', 'prazos', ...(financeiroEscopo ? (['financeiro'] as const) : [])] as const;
-  const lista = listas.find((chave) => chave === atual);
-  return lista !== undefined && Boolean(inicio || fim) && dados[lista].some((registro) => registro.id === id);
+  if (atual !== 'financeiro' || !financeiroEscopo) return false;
+  return dados.financeiro.some((um) => este(um) && !dentroPeriodo(dataFinanceiro(um)));
 }
 
 /** Goes to a page as a click in the menu does: without what narrowed the one before, but narrowed down by `recorte`. */

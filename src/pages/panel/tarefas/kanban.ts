@@ -75,11 +75,18 @@ function botoesDe(tarefa: Tarefa): HTMLElement[] {
   const botoes = el('div', undefined, 'botoes');
   botoes.append(
     etapa === 'Aberto'
-      ? btn('Iniciar', () => tentar(() => mudarEtapa(tarefa, 'Em andamento', 'Tarefa iniciada.')))
-      : btn('Voltar para Aberto', () => tentar(() => mudarEtapa(tarefa, 'Aberto'))),
+      ? btn('Iniciar', () => tentar(() => passar(tarefa, 'Em andamento', 'Tarefa iniciada.')))
+      : btn('Voltar para Aberto', () => tentar(() => passar(tarefa, 'Aberto'))),
     btn('Concluir', () => concluirTarefa(tarefa)),
   );
   return [botoes];
+}
+
+/** The board is drawn anew: the keyboard goes on with the same card. */
+async function passar(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
+  await mudarEtapa(tarefa, status, aviso);
+  const cartoes = [...document.querySelectorAll<HTMLElement>('.kanban article')];
+  cartoes.find(({ dataset }) => dataset.id === tarefa.id)?.focus();
 }
 
 /** Moves a card to another column; into and out of the last one only when the user says so. */
@@ -91,5 +98,5 @@ const mover = (tarefa: Tarefa, status: string): Promise<void> =>
     const concluir = 'Concluir esta tarefa?';
     if (etapa === 'Concluído' && !(await confirmar(reabrir, 'Reabrir'))) return;
     if (status === 'Concluído' && !(await confirmar(concluir, 'Concluir'))) return;
-    await mudarEtapa(tarefa, status, 'Situação da tarefa alterada.');
+    await passar(tarefa, status, 'Situação da tarefa alterada.');
   });
