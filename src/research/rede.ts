@@ -1,7 +1,7 @@
 import { buffer } from 'node:stream/consumers';
 import { decodificar } from '../formats/codificacao.js';
-import { corpoAte } from '../shared/resposta.js';
-import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
+import { corpoAte, RespostaGrandeDemais } from '../shared/resposta.js';
+import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { ritmoDe, type Vez } from './ritmo.js';
 
 interface PedidoExterno extends Partial<Vez> {
@@ -81,7 +81,6 @@ export async function pedir(endereco: string, pedido: PedidoExterno): Promise<Re
   const ritmo = ritmoDe(new URL(endereco).host);
   await ritmo.aguardar({ intervaloMs: 0, ...pedido });
   const prazo = AbortSignal.timeout(tempoMs);
-  const recusa = grandeDemais(false);
   try {
     const resposta = await fetch(endereco, {
       method: metodo,
@@ -94,13 +93,13 @@ export async function pedir(endereco: string, pedido: PedidoExterno): Promise<Re
     if (pedido.porMinuto) ritmo[status === 429 ? 'recuar' : 'aprender'](headers);
     const anunciada = Number(headers.get('content-length')) > limiteBytes;
     if (aceita && !anunciada) {
-      const texto = decodificar(await buffer(corpoAte(resposta, prazo, limiteBytes, recusa)));
+      const texto = decodificar(await buffer(corpoAte(resposta, prazo, limiteBytes, grandeDemais(false))));
       return { status, aceita, cabecalhos: headers, texto };
     }
     await resposta.body?.cancel();
     if (!aceita) return { status, aceita, cabecalhos: headers, texto: '' };
   } catch (erro) {
-    if (mensagemDe(erro) === recusa) throw erro;
+    if (erro instanceof RespostaGrandeDemais) throw erro;
     throw prazo.aborted ? new FalhaDeRede('prazo') : comoFalha(erro);
   }
   throw new Error(grandeDemais(true));

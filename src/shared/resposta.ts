@@ -3,6 +3,9 @@ export class JsonRecebido {
   constructor(readonly bytes: Uint8Array) {}
 }
 
+/** An answer that went over its limit, in the words of whoever set it. */
+export class RespostaGrandeDemais extends Error {}
+
 /**
  * What arrives of an answer, up to a limit of bytes and of time. The deadline of its `fetch` isn't enough: when Node
  * tidies up its memory meanwhile, a body may end too early or, after a server fell silent, never.
@@ -17,7 +20,7 @@ export async function* corpoAte(
   let tamanho = 0;
   for await (const parte of partes ?? []) {
     tamanho += parte.length;
-    if (tamanho > limite) throw new Error(recusa);
+    if (tamanho > limite) throw new RespostaGrandeDemais(recusa);
     yield parte;
   }
 }

@@ -1,7 +1,7 @@
 import { buffer } from 'node:stream/consumers';
 import { decodificar } from '../../formats/codificacao.js';
 import { enderecoOficial } from '../../shared/research/tribunais.js';
-import { corpoAte } from '../../shared/resposta.js';
+import { corpoAte, RespostaGrandeDemais } from '../../shared/resposta.js';
 
 /** Waits for a host's turn: its requests start in the order in which they asked, at least the interval apart. */
 export type AguardarVez = (host: string, intervaloMs: number) => Promise<void>;
@@ -45,7 +45,7 @@ async function pedir<T>(prazo: AbortSignal, parte: Promise<T>): Promise<T> {
     return await parte;
   } catch (erro) {
     if (prazo.aborted) throw new Error('o tribunal não respondeu a tempo', { cause: erro });
-    if (erro instanceof Error && erro.message === GRANDE_DEMAIS) throw erro;
+    if (erro instanceof RespostaGrandeDemais) throw erro;
     throw new Error('sem conexão', { cause: erro });
   }
 }
