@@ -88,12 +88,18 @@ test('another number begins anew, and a suspended office isn’t followed', asyn
   const { estado, processo, fontes, depois, monitor, conta, helena } = monitorado();
   const { id } = processo(CNJ);
   await depois(0);
+  fontes.djen = [{ chave: '6', titulo: 'Sentença de outro processo' }];
+  expect(await depois(6 * HORA)).toMatchObject({ novos: 1 });
   const registro = estado.operacional.processos.find((um) => um.id === id)!;
   registro.dados = { cnj: '1000001-45.2026.8.26.0100' };
   registro.conteudo = null;
   fontes.djen = [{ chave: '7', titulo: 'Despacho' }];
   expect(await depois(0)).toMatchObject({ realizados: 2, novos: 0 });
-  expect(monitor.painel(conta(helena)).alvos).toMatchObject([{ numero: '10000014520268260100' }, {}]);
+  expect(monitor.painel(conta(helena))).toMatchObject({
+    alvos: [{ numero: '10000014520268260100' }, {}],
+    eventos: [],
+    naoLidos: 0,
+  });
   estado.comercial.escritorios[0]!.status = 'suspenso';
   expect(await depois(12 * HORA)).toMatchObject({ realizados: 0 });
 });

@@ -203,6 +203,12 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
 
   const relogio = criarRelogio({ intervaloMs: MINUTO, primeiraEmMs: 0, fazer: () => tick(), aviso: 'Monitor local:' });
 
+  /** What was found for the numbers that the lawsuits have now: that of an earlier one says nothing about them. */
+  function eventosAtuais(): Evento[] {
+    const atuais = new Set(secao().alvos.map((alvo) => `${alvo.key}|${alvo.numero}`));
+    return secao().eventos.filter((evento) => atuais.has(`${evento.key}|${evento.numero}`));
+  }
+
   function painel(conta: ContaOperacional): PainelMonitor {
     const membro = membroAtivo(state, conta);
     if (!membro || !permitido(membro, 'processos', 'visualizar'))
@@ -213,8 +219,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         .leituras.filter(({ usuarioId }) => usuarioId === conta.id)
         .map(({ eventoId }) => eventoId),
     );
-    const alertas = secao()
-      .eventos.filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
+    const alertas = eventosAtuais()
+      .filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
       .map((evento) => ({
         id: evento.id,
         registroId: evento.processoId,
@@ -269,8 +275,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     andamentos(conta: ContaOperacional, processoId: string): AndamentosDoProcesso {
       detalharDado(state, conta, 'processos', processoId);
       const alvos = secao().alvos.filter((alvo) => alvo.processoId === processoId);
-      const atuais = new Set(alvos.map((alvo) => `${alvo.key}|${alvo.numero}`));
-      const eventos = secao().eventos.filter((evento) => atuais.has(`${evento.key}|${evento.numero}`));
+      const eventos = eventosAtuais().filter((evento) => evento.processoId === processoId);
       return {
         processoId,
         alvos,
