@@ -68,8 +68,9 @@ export function comoAgendar(pasta: string, instalacao: Instalacao): string {
   const registro = join(dirname(certificadoProprio[0]), 'servidor.log');
   const citar = (texto: string) => `'${texto.replaceAll("'", "'\\''")}'`;
   const definidos = Object.entries(ajustes).map(([nome, valor]) => `${nome}=${citar(valor)}`);
+  // There, a line ends at a percent sign, also between quotes.
   const linha = (...partes: readonly string[]) =>
-    [...definidos, ...partes.map(citar), '>>', citar(registro), '2>&1'].join(' ');
+    [...definidos, ...partes.map(citar), '>>', citar(registro), '2>&1'].join(' ').replaceAll('%', '\\%');
   return [
     'Rode "crontab -e", cole estas duas linhas no fim e salve:',
     `@reboot ${linha(...programa)}`,
