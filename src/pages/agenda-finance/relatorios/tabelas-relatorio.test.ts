@@ -39,7 +39,7 @@ const fonte = {
       },
     ],
     clientes: [
-      { id: 'c1', nome: 'Marta' },
+      { id: 'c1', nome: 'Marta', documento: '52998224725' },
       { id: 'c2', nome: 'José' },
     ],
     documentos: [{ nome: 'RG', processoId: 'p2', status: 'Pendente', criadoEm: '2020-03-02T12:00:00.000Z' }],
@@ -88,6 +88,7 @@ test('figures are counted from what the filters leave', () => {
   expect(coluna('financeiro', MARCO, 4)).toEqual([{ dia: '2020-03-05' }]);
   expect(coluna('financeiro', TUDO, 6)).toEqual(['—', '—', '1/2']);
   expect(coluna('clientes', MARCO, 4)).toEqual([0, 1]);
+  expect(coluna('clientes', TUDO, 1)).toEqual(['529.982.247-25', '']);
   expect(coluna('horas', TUDO, 2)).toEqual(['—', '—']);
   expect(coluna('horas', TUDO, 5)).toEqual([{ segundos: 100 }, { segundos: 1800 }]);
   expect(dadosRelatorio('areas', fonte, TUDO).linhas).toEqual([

@@ -7,7 +7,7 @@ import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
 import { dataFinanceiro, noPeriodo, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
-import { rotulo } from '../../base/formatos.js';
+import { fmtDocumento, rotulo } from '../../base/formatos.js';
 import type { Dados } from '../../panel/dados.js';
 import { VestorinFiltrosRelatorios } from './filtros-relatorios.js';
 
@@ -149,7 +149,7 @@ export const RELATORIOS = {
       const vinculados = agrupar(processos, ({ clienteId }) => clienteId);
       return clientes.map(({ id, nome, documento, email, telefone }) => [
         nome,
-        documento,
+        fmtDocumento(documento),
         email,
         telefone,
         vinculados.get(id)?.length ?? 0,
