@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { registrarDado } from '../src/admin-servidor/escritorio/registros.js';
 import * as contaLocal from '../src/core/acesso/conta-local.js';
 import { hashSenha, secretTotp } from '../src/http/seguranca.js';
 import { escritorioLocal } from '../testing/servico-local.js';
@@ -22,6 +23,7 @@ test('a colleague signs in to the office that this computer keeps itself', async
     versaoPermissoes: 1,
     totpSecret: secretTotp(),
   });
+  registrarDado(local.estado, local.conta(helena.token), 'clientes', { titulo: 'Padaria Sol' });
   local.salvar();
   contaLocal.criar(computador.dados, PROPRIETARIO.senha, PROPRIETARIO.email);
 
@@ -36,6 +38,10 @@ test('a colleague signs in to the office that this computer keeps itself', async
     await pagina.locator('#conteudo .card').first().waitFor();
     expect(await pagina.textContent('main'), String(await entrada.textContent())).not.toContain('indisponível');
   }
+  // Nor is a choice that this service doesn't heed.
+  await pagina.locator('#menu [data-page="clientes"]').click();
+  await pagina.getByRole('button', { name: 'Acessos' }).click();
+  await pagina.getByText('quem tem a permissão de alterar também altera').waitFor();
   await fechar();
   expect(registro()).not.toMatch(/Administração|Encerramento|Admin API/);
 });

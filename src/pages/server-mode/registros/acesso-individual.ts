@@ -4,8 +4,10 @@ import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/
 import { card, comDetalhe, el, escolha, vazio } from '../../base/elementos.js';
 import { tentar } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
+import { sessao } from '../sessao.js';
 
 const COMUM = 'Toda a equipe vê. Gerentes, quem criou e quem você escolher aqui também alteram.';
+const COMUM_NESTE_COMPUTADOR = 'Toda a equipe vê, e quem tem a permissão de alterar também altera.';
 const RESTRITO = 'Só gerentes, quem criou e quem você escolher aqui veem.';
 
 const SEM = ['', 'Não vê'] as const;
@@ -22,6 +24,11 @@ export async function renderAcessos(tipo: TipoDeRegistro, registro: RegistroEscr
   const pessoas = vinculos.filter(({ ativo, perfil, usuarioId }) => ativo && perfil === 'colaborador' && usuarioId);
   const comum = visibilidade === 'escritorio';
   const quadro = card('Quem tem acesso');
+  // The office service of a single computer knows no choice there.
+  if (comum && !sessao.atual.modoCentral) {
+    quadro.append(el('p', COMUM_NESTE_COMPUTADOR));
+    return area.append(quadro);
+  }
   quadro.append(el('p', comum ? COMUM : RESTRITO, 'dica'));
   const niveis = comum ? ([VE, ALTERA] as const) : ([SEM, VE, ALTERA] as const);
 
