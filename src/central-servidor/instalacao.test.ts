@@ -8,15 +8,18 @@ import { comoAgendar } from './instalacao.js';
 test('the system copies everything each day, whatever signs the folder has', () => {
   const pasta = join(novaPasta(), "100% d'água");
   mkdirSync(pasta);
-  const linhas = comoAgendar(pasta, {
+  const instalacao = {
     porta: 0,
     pastaDoTerminal: '/',
     certificadoProprio: [join(pasta, 'certificado.pem'), ''],
     programa: ['printf', '%s, '],
-    ajustes: {},
+    ajustes: { VESTORIN_CENTRAL_DB: '/dados/escritorio.db' },
     sistema: 'linux',
-  });
-  const [comando, resto] = /^0 20 \* \* \* (.+)$/m.exec(linhas)![1]!.split(/(?<!\\)%/);
+  } as const;
+  expect(comoAgendar(pasta, { ...instalacao, sistema: 'win32' })).toContain(
+    'setx VESTORIN_CENTRAL_DB "/dados/escritorio.db"',
+  );
+  const [comando, resto] = /^0 20 \* \* \* (.+)$/m.exec(comoAgendar(pasta, instalacao))![1]!.split(/(?<!\\)%/);
   expect(resto).toBeUndefined();
   execFileSync('sh', ['-c', comando!.replaceAll('\\%', '%')]);
   expect(readFileSync(join(pasta, 'servidor.log'), 'utf8')).toBe(`copiar, ${pasta}, `);

@@ -60,7 +60,9 @@ export function comoAgendar(pasta: string, instalacao: Instalacao): string {
     const tarefa = (nome: string, quando: string, ...partes: readonly string[]) =>
       `schtasks /create /tn "${nome}" ${quando} /tr "${partes.map((parte) => `'${parte}'`).join(' ')}"`;
     return [
-      'Abra um terminal como administrador e rode estas duas linhas:',
+      'Abra um terminal como administrador e rode estas linhas:',
+      // A task knows what its user's account keeps, not what this terminal was told.
+      ...Object.entries(ajustes).map(([nome, valor]) => `setx ${nome} "${valor}"`),
       tarefa('Vestorin servidor', '/sc onlogon', ...programa),
       tarefa('Vestorin copia', `/sc daily /st ${COPIAS_AS}:00`, ...programa, 'copiar', copias),
     ].join('\n\n');
