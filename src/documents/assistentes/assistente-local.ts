@@ -18,15 +18,13 @@ Nunca afirme ter registrado, alterado, assinado, protocolado ou consultado algo 
 Sobre um prazo judicial, apresente apenas as conferências necessárias, nunca uma data definitiva sem calendário, feriados e regras verificados.
 Não repita dados pessoais sem necessidade. Responda perguntas jurídicas gerais por completo, com critérios, distinções, consequências e cautelas, sem supor fatos nem inventar fontes. Dê profundidade proporcional à pergunta e termine naturalmente, sem repetições nem frases inacabadas.`;
 
-interface OpcoesLocais extends Partial<Omit<OpcoesDoChat, 'aoLiberar'>> {
+interface OpcoesLocais extends Omit<OpcoesDoChat, 'aoLiberar'> {
   pedir: Pedir;
   escritorio: EscritorioDoAssistente;
 }
 
-const ENDERECO = 'http://127.0.0.1:11434';
-
 /** The models that are installed on this computer. */
-export async function modelos({ pedir, endereco = ENDERECO }: OpcoesLocais): Promise<ModeloAssistente[]> {
+export async function modelos({ pedir, endereco }: OpcoesLocais): Promise<ModeloAssistente[]> {
   const resposta = await pedir(`${endereco}/api/tags`, { cabecalhos: {}, tempoMs: 8000, ...SEM_LIMITE }).catch(
     (erro) => {
       throw new Error(
@@ -116,7 +114,7 @@ export async function responder(
           { role: 'user', content: `/no_think\n${pedidoFinal}\n${pergunta}` },
         ],
       },
-      { endereco: ENDERECO, ...opcoes, aoLiberar },
+      { ...opcoes, aoLiberar },
     );
   let conversa = await conversar(
     comContexto(contexto.texto),

@@ -2,7 +2,7 @@ import type { EstadoIntegracoes, ParteAssistente, pedidosDeIA } from '../../shar
 import type { Atendentes, Pedido } from '../../shared/pedidos.js';
 import type { AbrirEndereco, Dialogos, LerSaida } from '../../shared/sistema.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
-import type { AjustesIA } from '../revisor/configuracao-ia.js';
+import { type AjustesIA, configuracao as configuracaoDaIA } from '../revisor/configuracao-ia.js';
 import { verificar } from '../revisor/ia-backend.js';
 import { revisar } from '../revisor/revisao-controlada.js';
 import { lerArquivo } from '../revisor/revisor-juridico.js';
@@ -47,6 +47,7 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
     provedor: ler(pasta),
     chave: configuracao.openaiApiKey,
   });
+  const paraLocal = () => ({ ...opcoes, endereco: configuracaoDaIA(ajustes()).endpoint });
 
   return {
     revisorEstado() {
@@ -84,7 +85,7 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
     },
     consumoAssistente: () => controle.resumo(),
     async modelosAssistente() {
-      const locais = await assistenteLocal.modelos(opcoes).catch(() => []);
+      const locais = await assistenteLocal.modelos(paraLocal()).catch(() => []);
       return [...locais, ...assistenteNuvem.modelos(configuracao)];
     },
     perguntarAssistente(pedido, entrada) {
@@ -96,7 +97,7 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
         return controle.executar(() => assistenteNuvem.responder(entrada, paraNuvem));
       }
       const aoLiberar = (parte: string) => opcoes.contarAQuemPediu(pedido, { requisicaoId: id, parte });
-      return assistenteLocal.responder(entrada, aoLiberar, opcoes);
+      return assistenteLocal.responder(entrada, aoLiberar, paraLocal());
     },
 
     async statusIntegracoes(): Promise<EstadoIntegracoes> {
