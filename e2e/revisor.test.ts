@@ -3,6 +3,7 @@ import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { compactar } from '../src/formats/compactar.js';
+import { salvarProcesso } from '../src/store/processos/processos.js';
 import { criarFontes } from '../testing/fontes.js';
 import {
   type Aplicativo,
@@ -115,6 +116,32 @@ test('case law comes with the way to its official source', async () => {
   await clicar('Consultar www.stj.jus.br');
   await expect.poll(() => readFileSync(abertos, 'utf8')).toBe('https://www.stj.jus.br/sumula-7\n');
   expect(await resposta().textContent()).toBe('A súmula trata de reexame de prova.');
+});
+
+test('the next document of a lawsuit is thought out while one reads along, and a failure leaves nothing behind', async () => {
+  const cliente = { cliente: 'Ótica Íris', area: 'Civil', responsavel: 'Helena Prado' };
+  const { id } = salvarProcesso(computador.dados, cliente);
+  const parte = (content: string, done = false) => `${JSON.stringify({ message: { content }, done })}\n`;
+  let terminar = () => {};
+  fontes.responder = ({ endereco }) => {
+    if (endereco.endsWith('/api/tags')) return { json: { models: [{ name: 'qwen3:1.7b' }] } };
+    return (saida: ServerResponse) => {
+      saida.write(parte('Comece pelos fatos. '.repeat(12)));
+      terminar = () => saida.end(parte('Junte a procuração.', true));
+    };
+  };
+  await pagina.goto(`https://vestorin.invalid/painel.html?modulo=assistente&acao=roteiro&processoId=${id}`);
+  const roteiro = pagina.getByRole('region', { name: 'Roteiro' });
+  await clicar('Pedir roteiro');
+  await roteiro.getByText('Comece pelos fatos.').waitFor();
+  terminar();
+  await roteiro.getByText('Junte a procuração.').waitFor();
+
+  const { responder } = fontes;
+  fontes.responder = (pedido) => (pedido.endereco.endsWith('/api/tags') ? responder(pedido) : 500);
+  await clicar('Pedir roteiro');
+  await aparece('O Ollama falhou.');
+  await roteiro.waitFor({ state: 'hidden' });
 });
 
 test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', async () => {

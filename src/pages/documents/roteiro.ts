@@ -37,6 +37,7 @@ export function cartaoDoRoteiro({ id }: Processo): HTMLElement {
       resposta.textContent = texto;
     } finally {
       acabar();
+      resposta.hidden = !resposta.textContent;
     }
   }
   const botao = btn('Pedir roteiro', () => ocupar(botao, pedir), 'primary');
