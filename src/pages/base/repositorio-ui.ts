@@ -1,8 +1,9 @@
+import { Archive, Download } from 'lucide';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { EscopoRepositorio, ResumoRepositorio } from '../../shared/store/arquivos.js';
 import { mensagemDe, ordemDeTexto, semAcentos } from '../../shared/texto.js';
 import { confirmar } from './dialogo.js';
-import { btn, el, selectOptions, toolbarInput, vazio } from './elementos.js';
+import { btn, btnIcone, el, selectOptions, toolbarInput, vazio } from './elementos.js';
 import { fmtDate } from './formatos.js';
 import { emPalavras, ocupar, tentar, toast } from './mensagens.js';
 import { abrirPreenchimento } from './preencher-modelo.js';
@@ -109,12 +110,12 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
     const acoes = el('div', undefined, 'row-actions');
     acoes.append(
       btn('Abrir', () => tentar(() => vestorin.repositorioAbrir(escopo, entidadeId, id))),
-      btn('Salvar cópia', () => tentar(() => vestorin.repositorioBaixar(escopo, entidadeId, id))),
+      btnIcone(Download, 'Salvar cópia', () => tentar(() => vestorin.repositorioBaixar(escopo, entidadeId, id))),
     );
     if (deModelos && ativo && arquivo.tipo === '.docx') {
       acoes.append(btn('Preencher para processo', () => tentar(() => preencher(arquivo))));
     }
-    if (ativo && !somenteLeitura) acoes.append(btn('Arquivar', () => tentar(() => arquivar(id)), 'small danger'));
+    if (ativo && !somenteLeitura) acoes.append(btnIcone(Archive, 'Arquivar', () => tentar(() => arquivar(id))));
     linha.append(texto, acoes);
     return linha;
   }
