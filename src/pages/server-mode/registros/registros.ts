@@ -9,7 +9,6 @@ import { criarLista } from '../lista.js';
 import { pagina } from '../moldura.js';
 import { abrirFicha, navegar } from '../navegacao.js';
 import type { FichaDoRegistro } from '../processos/acoes-do-processo.js';
-import { renderProcesso } from '../processos/pagina-do-processo.js';
 import { autorizacao, gestor, podeAlterar, sessao } from '../sessao.js';
 import { renderAcessos } from './acesso-individual.js';
 import { renderArquivos } from './arquivos-do-registro.js';
@@ -97,7 +96,12 @@ async function conferirSeAindaVe(tipo: TipoDeRegistro, { id }: RegistroEscritori
 const abrirDetalhes = (tipo: TipoDeRegistro, registro: RegistroEscritorio): Promise<void> =>
   abrirFicha(fichaDe(tipo, registro), (area, saida) => {
     acompanhar(saida, [tipo], () => conferirSeAindaVe(tipo, registro, saida));
-    if (tipo === 'processos') return renderProcesso(registro.id, area, saida);
+    if (tipo === 'processos') {
+      // The page with most on it: the list doesn't wait for its code.
+      return import('../processos/pagina-do-processo.js').then(({ renderProcesso }) =>
+        saida.aborted ? undefined : renderProcesso(registro.id, area, saida),
+      );
+    }
     const desenhar = async (): Promise<void> => {
       // The keyboard goes on from the button that led to the change.
       const botao = area.contains(document.activeElement) && document.activeElement?.textContent;
