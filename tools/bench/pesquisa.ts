@@ -10,7 +10,7 @@ import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { comparar, type Medida } from './medida.js';
 
 const MAIS_LENTA = 300;
-const LEITURA = '<Envelope><processo><movimento dataHora="20260102"/></processo></Envelope>';
+const LEITURA = '<Envelope><sucesso>true</sucesso><processo><movimento dataHora="20260102"/></processo></Envelope>';
 
 /** Of the state military court that answers programs, so that every kind of source takes part. */
 function numero(ordem: number): string {
