@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import type { ClienteOperacional } from '../../client/cliente-operacional.js';
+import { campoRecusado } from '../../shared/recusa-de-campo.js';
+import { mensagemDe } from '../../shared/texto.js';
 import { entrarComAcessoSalvo } from './acesso-salvo.js';
 import { atendentesDeAcesso } from './atendentes.js';
 import { type Credenciais, criar } from './credenciais-seguras.js';
@@ -171,8 +173,13 @@ test('only a successful office-server sign-in ends the local session, with all t
   abrirEscritorioLocal.mockImplementationOnce(async () => {
     configuracao.adminUrl = 'http://127.0.0.1:8787';
   });
-  vi.mocked(operacional.login).mockRejectedValueOnce(new Error('E-mail ou senha inválidos'));
-  await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('E-mail ou senha inválidos');
+  // The page reminds of a forgotten password only where it was the password that was refused.
+  const recusas = { 'E-mail ou senha inválidos': [401, 'senha'], 'Sem contato com o servidor': [undefined, undefined] };
+  for (const [mensagem, [status, campo]] of Object.entries(recusas)) {
+    vi.mocked(operacional.login).mockRejectedValueOnce(Object.assign(new Error(mensagem), { status }));
+    const falha = await Promise.resolve(acesso.operacionalLogin(pedido, {})).catch((erro: unknown) => erro);
+    expect([mensagemDe(falha), campoRecusado(falha)?.campo]).toEqual([mensagem, campo]);
+  }
   expect(sessao.ativa).toBe(true);
   expect(esquecerCopias).not.toHaveBeenCalled();
   aoSair.push(vi.fn());

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import type { ClienteOperacional } from '../../client/cliente-operacional.js';
+import { statusDe } from '../../http/recusa.js';
 import type { pedidosDeAcesso } from '../../shared/acesso.js';
 import { comPonto } from '../../shared/escrita.js';
 import type { Atendentes } from '../../shared/pedidos.js';
@@ -115,12 +116,12 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
 
     operacionalRegistrar: async (_pedido, dados) => {
       await exigirServidor();
-      return operacional.registrar(dados);
+      return operacional.registrar(dados).catch(recusarCampo('email', 409));
     },
 
     operacionalLogin: async (_pedido, dados) => {
       await exigirServidor();
-      const resposta = await operacional.login(dados);
+      const resposta = await operacional.login(dados).catch(recusarCampo('senha', 401, 429));
       esquecerCopias();
       lembrarServidor(pasta, configuracao);
       const encerrar = sessao.ativa ? [...aoEntrarNoServidor, ...aoSair] : aoEntrarNoServidor;
@@ -138,6 +139,13 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
     operacionalAlternar: (_pedido, escritorioId) => operacional.alternar(escritorioId),
   };
 }
+
+/** Says of a server's refusal which field it is about; a server that doesn't answer has refused none. */
+const recusarCampo =
+  (campo: string, ...recusas: readonly number[]) =>
+  (falha: unknown): never => {
+    throw recusas.includes(statusDe(falha) ?? 0) ? Object.assign(falha as Error, { campo }) : falha;
+  };
 
 /** Asynchronous so that a thrown error and a refused promise alike end here, and stop no other service. */
 async function encerrarServico(encerrar: () => unknown): Promise<void> {

@@ -2,6 +2,7 @@ import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { gravarJson, lerJson } from '../../disk/json.js';
+import { recusaDe } from '../../shared/recusa-de-campo.js';
 import { comoRegistro, emailComparavel } from '../../shared/texto.js';
 
 interface ContaLocal {
@@ -42,7 +43,7 @@ export function criar(pasta: string, senha: unknown, email: string): true {
 export function autenticar(pasta: string, email: unknown, senha: unknown): true {
   const digitado = emailComparavel(email);
   const { falhas, bloqueadoAte } = tentativas.get(digitado) ?? { falhas: 0, bloqueadoAte: 0 };
-  if (bloqueadoAte > performance.now()) throw new Error('Muitas tentativas. Espere um minuto');
+  if (bloqueadoAte > performance.now()) throw recusaDe('senha', 'Muitas tentativas. Espere um minuto');
 
   const conta = lerConta(pasta);
   if (!conta) throw new Error('Crie primeiro a conta deste computador');
@@ -56,7 +57,7 @@ export function autenticar(pasta: string, email: unknown, senha: unknown): true 
     falhas: bloquear ? 0 : falhas + 1,
     bloqueadoAte: bloquear ? performance.now() + BLOQUEIO_MS : 0,
   });
-  throw new Error('E-mail ou senha incorretos');
+  throw recusaDe('senha', 'E-mail ou senha incorretos');
 }
 
 export function alterarSenha(pasta: string, email: string, atual: unknown, nova: unknown): true {

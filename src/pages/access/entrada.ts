@@ -1,4 +1,5 @@
 import type { EstadoAcessoLocal, SessaoOperacional } from '../../shared/acesso.js';
+import { campoRecusado } from '../../shared/recusa-de-campo.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { elemento, mostrarFalha, tentar } from './campos.js';
 
@@ -132,9 +133,9 @@ const ESQUECEU_O_DONO =
 
 /** Whoever is refused with an address that he knows may have forgotten its password, and there is one way on. */
 function ouEsqueceu<T>(pedido: Promise<T>): Promise<T> {
-  pedido.catch(() => {
+  pedido.catch((falha) => {
     elemento('esqueceu').textContent = eProprietario() ? ESQUECEU_O_DONO : ESQUECEU;
-    elemento('esqueceu').hidden = false;
+    elemento('esqueceu').hidden = !campoRecusado(falha);
   });
   return pedido;
 }
