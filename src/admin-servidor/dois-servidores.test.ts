@@ -154,7 +154,7 @@ test('records, and who may see and change them', () =>
       { pede: 'ana GET clientes' },
       { pede: 'helena POST clientes/{daAna}', envia: { visibilidade: 'restrito' } },
       { pede: 'helena GET clientes/{daAna}' },
-      { pede: 'ana POST clientes', envia: { titulo: 'Só meu', visibilidade: 'restrito' }, difere: [403, 201] },
+      { pede: 'ana POST clientes', envia: { titulo: 'Só meu', visibilidade: 'restrito' } },
       {
         pede: 'helena POST clientes/{cliente}',
         envia: { titulo: 'Padaria', telefone: '1' },

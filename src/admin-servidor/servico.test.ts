@@ -5,7 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { criarPedidor } from '../../testing/pedir.js';
 import { derrubar, recriar } from '../../testing/queda.js';
-import { escritorioLocal, novaPessoaLocal, semPesquisa } from '../../testing/servico-local.js';
+import { escritorioLocal, semPesquisa } from '../../testing/servico-local.js';
 import { revogar } from './administracao/comercial.js';
 import type { PesquisaPublica } from './local.js';
 import { ROTAS } from './rotas.js';
@@ -157,7 +157,7 @@ test('a member searches the public sources six times a minute, if the manager le
 });
 
 test('a manager reads what happened in his office, and nothing of another', async () => {
-  const { pedir, local, escritorioId, helena, ana, carla } = await abrirEscritorio();
+  const { pedir, helena, ana, carla } = await abrirEscritorio();
   const { id } = (await pedir('POST clientes', { titulo: 'Padaria Sol' }, helena)).corpo.registro;
   await pedir('POST equipe/permissoes', { vinculoId: ana.vinculoId, permissoes: [] }, helena);
   await pedir('POST permissoes-registro', { tipo: 'clientes', registroId: id, usuarioId: ana.id, ler: true }, helena);
@@ -172,9 +172,4 @@ test('a manager reads what happened in his office, and nothing of another', asyn
   expect(eventos).toHaveLength(3);
   expect((await pedir('GET auditoria', undefined, carla)).corpo.eventos).toEqual([]);
   expect(await pedir('GET auditoria', undefined, ana)).toMatchObject({ status: 403 });
-
-  // Nor does anybody else hide a record from his colleagues.
-  const rui = novaPessoaLocal(local, escritorioId, 'Rui Dias', ['clientes.editar']);
-  const { registro } = (await pedir('POST clientes', { titulo: 'Só meu', visibilidade: 'restrito' }, rui)).corpo;
-  expect(registro.visibilidade).toBe('escritorio');
 });

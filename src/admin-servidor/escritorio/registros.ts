@@ -86,6 +86,8 @@ export function registrarDado(
   const descricao = comoTexto(corpo.descricao).trim();
   if (!tituloAceito(titulo)) erro('Dê um título, de 2 a 180 caracteres');
   if (descricao.length > MAIOR_DESCRICAO) erro('A descrição é longa demais');
+  const restrito = corpo.visibilidade === 'restrito';
+  if (restrito && !gerente(membro)) erro('Só o gerente escolhe quem vê', 403);
   const campos = limpar({ titulo, descricao, dados: corpo.dados || {} }, tipo).dados;
   const registro: RegistroLocal = {
     id: randomUUID(),
@@ -94,7 +96,7 @@ export function registrarDado(
     descricao,
     conteudo: campos,
     dados: campos,
-    visibilidade: corpo.visibilidade === 'restrito' && gerente(membro) ? 'restrito' : 'escritorio',
+    visibilidade: restrito ? 'restrito' : 'escritorio',
     acessos: [],
     criadoPor: conta.id,
     criadoEm: agoraIso(),
