@@ -251,4 +251,10 @@ test('two who change one record at once keep each other’s words', async () => 
   for (const texto of ['(13) 3232-1010', 'sol@padaria.example', 'Cliente desde 2027. Prefere ligações à tarde']) {
     await helena.locator('#conteudo').getByText(texto).last().waitFor();
   }
+
+  // The page that is open follows whoever changes its client.
+  await linha(ana, 'Padaria Sol').getByRole('button', { name: 'Editar' }).click();
+  await campo(ana, 'Telefone').fill('(13) 3232-2020');
+  await botao(ana, 'Salvar').click();
+  await helena.locator('#conteudo').getByText('(13) 3232-2020').last().waitFor();
 });

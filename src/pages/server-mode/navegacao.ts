@@ -169,7 +169,10 @@ export const abrirFicha = (ficha: Ficha, desenhar: Desenho): Promise<void> =>
     );
   });
 
-function porNaFrente({ nome, subtitulo, voltar }: Ficha, desenhar: Desenho, aoTirar: () => void): () => void {
+/** For a sheet whose name has changed while it is open. */
+export const intitularDeNovo = (): void => intitularAtual();
+
+function porNaFrente(ficha: Ficha, desenhar: Desenho, aoTirar: () => void): () => void {
   const conteudo = $('conteudo')!;
   const atras = conteudo.lastElementChild as HTMLElement;
   const [rolagem, foco, intitularAntes] = [scrollY, document.activeElement as HTMLElement, intitularAtual];
@@ -179,7 +182,7 @@ function porNaFrente({ nome, subtitulo, voltar }: Ficha, desenhar: Desenho, aoTi
   atras.hidden = true;
   conteudo.append(area);
   scrollTo(0, 0);
-  intitularAtual = () => intitular(nome, subtitulo, { rotulo: voltar, para: () => history.back() });
+  intitularAtual = () => intitular(ficha.nome, ficha.subtitulo, { rotulo: ficha.voltar, para: () => history.back() });
   intitularAtual();
   $('voltar')!.focus();
   desenharEm(area, AbortSignal.any([saida.signal, fim.signal]), desenhar);

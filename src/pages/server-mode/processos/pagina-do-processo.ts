@@ -119,13 +119,19 @@ function criarAfazeres(registro: RegistroEscritorio, { caminho }: Ferramentas) {
 }
 
 /** One lawsuit of the team on one screen: what is to be done on the left, what is known on the right. */
-export async function renderProcesso(id: string, area: HTMLElement, saida: AbortSignal): Promise<void> {
+export async function renderProcesso(
+  id: string,
+  area: HTMLElement,
+  saida: AbortSignal,
+  aoLer: (registro: RegistroEscritorio) => void,
+): Promise<void> {
   const pagina = el('div', undefined, 'processo');
   area.append(pagina);
 
   async function redesenhar(): Promise<void> {
     const { registro } = await vestorin.operacionalDetalhar('processos', id);
     desenhado = registro.atualizadoEm;
+    aoLer(registro);
     const caminho: Caminho = (rotulo, desenhar, classe) =>
       btn(
         rotulo,

@@ -6,13 +6,13 @@ import { lerAutoria } from '../autoria.js';
 import { camposDe, descricaoDe } from './campos-do-registro.js';
 import { restoDaCopia } from './resto-da-copia.js';
 
-/** All that is known of a record, and what can be done with it. */
+/** All that is known of a record, and what can be done with it, in place of what the area showed. Answers what it read. */
 export async function renderDetalhes(
   tipo: TipoDeRegistro,
   id: string,
   area: HTMLElement,
   acoesDe: (registro: RegistroEscritorio) => readonly Acao[],
-): Promise<void> {
+): Promise<RegistroEscritorio> {
   const [{ registro }, autoria] = await Promise.all([vestorin.operacionalDetalhar(tipo, id), lerAutoria()]);
   const { criadoEm, criadoPor, atualizadoEm, visibilidade, origem } = registro;
   const quadro = card('Detalhes');
@@ -34,5 +34,9 @@ export async function renderDetalhes(
     outros.append(el('summary', 'Outros dados da cópia'), corpo);
     quadro.append(outros);
   }
-  area.append(quadro);
+  // The keyboard goes on from the button that led to the change.
+  const botao = area.contains(document.activeElement) && document.activeElement?.textContent;
+  area.replaceChildren(quadro);
+  [...area.querySelectorAll('button')].find(({ textContent }) => textContent === botao)?.focus();
+  return registro;
 }

@@ -7,7 +7,7 @@ import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
 import { criarLista } from '../lista.js';
 import { pagina } from '../moldura.js';
-import { abrirFicha, navegar } from '../navegacao.js';
+import { abrirFicha, intitularDeNovo, navegar } from '../navegacao.js';
 import type { FichaDoRegistro } from '../processos/acoes-do-processo.js';
 import { autorizacao, gestor, podeAlterar, sessao } from '../sessao.js';
 import { renderAcessos } from './acesso-individual.js';
@@ -85,32 +85,44 @@ const fichaDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio) => ({
   voltar: `Voltar aos ${tipo}`,
 });
 
-/** What its reader may no longer see leaves his screen at once, with whatever stands in front of it. */
-async function conferirSeAindaVe(tipo: TipoDeRegistro, { id }: RegistroEscritorio, saida: AbortSignal): Promise<void> {
-  const registros = await lerRegistros(tipo);
-  if (saida.aborted || registros.some((outro) => outro.id === id)) return;
+/**
+ * A record as it is now. What its reader may no longer see leaves his screen at once, with whatever stands in front of it.
+ */
+async function lerSeAindaVe(tipo: TipoDeRegistro, id: string, saida: AbortSignal) {
+  const atual = (await lerRegistros(tipo)).find((registro) => registro.id === id);
+  if (saida.aborted || atual) return atual;
   await navegar(tipo);
   toast('O que estava aberto não existe mais, ou você não tem mais acesso.', true);
 }
 
-const abrirDetalhes = (tipo: TipoDeRegistro, registro: RegistroEscritorio): Promise<void> =>
-  abrirFicha(fichaDe(tipo, registro), (area, saida) => {
-    acompanhar(saida, [tipo], () => conferirSeAindaVe(tipo, registro, saida));
+function abrirDetalhes(tipo: TipoDeRegistro, listado: RegistroEscritorio): Promise<void> {
+  const { id } = listado;
+  const ficha = fichaDe(tipo, listado);
+  const aoLer = (atual: RegistroEscritorio): void => {
+    Object.assign(ficha, fichaDe(tipo, atual));
+    intitularDeNovo();
+  };
+  return abrirFicha(ficha, (area, saida) => {
     if (tipo === 'processos') {
+      acompanhar(saida, [tipo], () => lerSeAindaVe(tipo, id, saida));
       // The page with most on it: the list doesn't wait for its code.
       return import('../processos/pagina-do-processo.js').then(({ renderProcesso }) =>
-        saida.aborted ? undefined : renderProcesso(registro.id, area, saida),
+        saida.aborted ? undefined : renderProcesso(id, area, saida, aoLer),
       );
     }
-    const desenhar = async (): Promise<void> => {
-      // The keyboard goes on from the button that led to the change.
-      const botao = area.contains(document.activeElement) && document.activeElement?.textContent;
-      area.replaceChildren();
-      await renderDetalhes(tipo, registro.id, area, (atual) => acoesDe(tipo, atual, desenhar));
-      [...area.querySelectorAll('button')].find(({ textContent }) => textContent === botao)?.focus();
-    };
+    let desenhado: RegistroEscritorio['atualizadoEm'];
+    async function desenhar(): Promise<void> {
+      const registro = await renderDetalhes(tipo, id, area, (atual) => acoesDe(tipo, atual, desenhar));
+      desenhado = registro.atualizadoEm;
+      aoLer(registro);
+    }
+    acompanhar(saida, [tipo], async () => {
+      const atual = await lerSeAindaVe(tipo, id, saida);
+      if (atual && atual.atualizadoEm !== desenhado) return desenhar();
+    });
     return desenhar();
   });
+}
 
 /** What this user can do with a record; `depois` brings in what came of it. */
 function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () => unknown): Acao[] {
