@@ -111,12 +111,15 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     const mudaram = new Set(novos.map(({ modulo }) => modulo));
     for (const { tipo, atualizar } of figuras) if (!novos.length || mudaram.has(tipo)) atualizar();
   });
-  const [oQueVem] = await Promise.all([
+  const oQueVem = oQueVemDaEquipe(saida);
+  const [lido] = await Promise.all([
     // Whatever keeps it from being read keeps nobody from the rest.
-    oQueVemDaEquipe(saida).catch(() => []),
+    oQueVem.catch(() => []),
     lerAtividades().then(mostrar),
     ...figuras.map(({ atualizar }) => atualizar()),
   ]);
-  trabalho.append(...oQueVem);
+  trabalho.append(...lido);
   await renderMonitor(trabalho, saida);
+  // Nobody is to take what couldn't be read for a week without deadlines.
+  await oQueVem;
 }

@@ -18,8 +18,10 @@ import { lerModulo } from './ler-modulo.js';
 /** Finds lawsuits by their number, their id, or the id that they had on the desktop they were copied from. */
 type Processos = (chave?: string) => RegistroEscritorio | undefined;
 
+const veProcessos = (): boolean => autorizacao('processos.visualizar', 'processos.editar');
+
 async function lerProcessos(): Promise<Processos> {
-  if (!autorizacao('processos.visualizar', 'processos.editar')) return () => undefined;
+  if (!veProcessos()) return () => undefined;
   const registros = await lerRegistros('processos').catch(() => []);
   const porChave = new Map<string, RegistroEscritorio>();
   for (const registro of registros) {
@@ -110,10 +112,11 @@ type Modulo = keyof typeof ESPECIES;
 export function lerAfazeresDe(...modulos: readonly Modulo[]) {
   const leitores = modulos.map((tipo) => [tipo, lerModulo(tipo)] as const);
   return async (inteiro?: boolean): Promise<{ afazeres: Afazer[]; omitidos: number }> => {
+    // The office service of a single computer has none, and not everybody may see them.
+    const comProvidencias = modulos.includes('prazos') && sessao.atual.modoCentral && veProcessos();
     const [processos, quadro, ...listas] = await Promise.all([
       lerProcessos(),
-      // The office service of a single computer has none, and not everybody may see them.
-      modulos.includes('prazos') ? vestorin.provKanban().catch(() => undefined) : undefined,
+      comProvidencias ? vestorin.provKanban() : undefined,
       ...leitores.map(async ([tipo, ler]) => ({ tipo, ...(await ler(inteiro)) })),
     ]);
     const providencias = quadro?.colunas.flatMap(({ itens }) => itens) ?? [];
