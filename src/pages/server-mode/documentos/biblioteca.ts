@@ -34,10 +34,11 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
   quadro.append(barra, lista);
 
   let buscas = 0;
-  const ler = () => {
-    const pedido = { q: q.value, tipo: tipo.value, resultado: resultado.value };
-    return Object.values(pedido).some((valor) => valor.trim()) ? vestorin.bibBuscar(pedido) : vestorin.bibListar();
-  };
+  const procurando = () => [q, tipo, resultado].some(({ value }) => value.trim());
+  const ler = () =>
+    procurando()
+      ? vestorin.bibBuscar({ q: q.value, tipo: tipo.value, resultado: resultado.value })
+      : vestorin.bibListar();
   /** Of several searches at once the last one counts. */
   async function roda(): Promise<void> {
     const busca = ++buscas;
@@ -50,7 +51,8 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
 
   function mostrar(achados: readonly ItemDaLista[]): void {
     const colunas = ['Título', 'Tipo', 'Área', 'Resultado', 'Palavras-chave', 'Ações'];
-    lista.replaceChildren(achados.length ? tab(colunas, achados, pintar) : vazio(NENHUM));
+    const nenhum = vazio(procurando() ? 'Nada encontrado.' : NENHUM);
+    lista.replaceChildren(achados.length ? tab(colunas, achados, pintar) : nenhum);
   }
   function pintar(linha: HTMLTableRowElement, item: ItemDaLista): void {
     const ver = () => tentar(() => verItem(area, item.id));
