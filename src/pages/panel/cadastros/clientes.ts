@@ -1,5 +1,6 @@
 import { comPonto } from '../../../shared/escrita.js';
 import type { Cliente } from '../../../shared/store/clientes.js';
+import { nomeDoEscritorio } from '../../../shared/store/escritorio.js';
 import { btn, el } from '../../base/elementos.js';
 import { fmtDocumento, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
@@ -52,9 +53,10 @@ function endereco(email: string): HTMLElement {
 
 /** The client knows the office by its name; without one, he is greeted by whoever writes. */
 function saudacao(): string {
-  const { nome, nomePerfil } = estado.dados.config;
+  const { config } = estado.dados;
+  const nome = nomeDoEscritorio(config);
   if (nome) return comPonto(`Olá! Aqui é do escritório ${nome.replace(/^escritório /i, '')}`);
-  return nomePerfil ? comPonto(`Olá! Aqui fala ${nomePerfil}`) : 'Olá!';
+  return config.nomePerfil ? comPonto(`Olá! Aqui fala ${config.nomePerfil}`) : 'Olá!';
 }
 
 const conversar = ({ telefone }: Cliente): Promise<void> => tentar(() => vestorin.abrirWhatsApp(telefone, saudacao()));
