@@ -150,6 +150,15 @@ test('a namesake is chosen from the list, and a mended name makes no second clie
   await chegarAosProcessos();
   expect(COLECOES.clientes.ler(pasta)).toHaveLength(antes);
   expect(doProcesso()).toMatchObject({ cliente: 'José Ramos Filho', clienteId: semDocumento.id });
+
+  await ir(`novo-processo.html?id=${id}`);
+  await pagina.getByText('Cliente cadastrado · (13) 3222-0000').waitFor();
+  await campo('CPF ou CNPJ').fill('935.411.347-80');
+  await clicar('Salvar');
+  await chegarAosProcessos();
+  expect(COLECOES.clientes.ler(pasta)).toContainEqual(
+    expect.objectContaining({ id: semDocumento.id, nome: 'José Ramos Filho', documento: '93541134780' }),
+  );
 });
 
 test('the list is found as it was left, and nothing half filled in is lost without a question', async () => {

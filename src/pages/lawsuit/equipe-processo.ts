@@ -125,7 +125,7 @@ export function carregarEquipe(
     guardado.selected = true;
   }
 
-  // The core refuses a lawsuit that names a deleted person; nobody could remove one who isn't shown.
+  // Somebody deleted has no name to show, and nobody could remove him.
   advogados = (processo?.advogadosIds ?? []).filter(pessoa);
   aplicarResponsavel();
   for (const [nome, valor] of Object.entries(derivarDepartamento())) campo(nome).value ||= valor;

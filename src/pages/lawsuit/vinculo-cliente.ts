@@ -68,19 +68,24 @@ export function carregarClientes(cadastrados: readonly Cliente[], processo?: Pro
 }
 
 /**
- * A name that was changed in a stored lawsuit may be a typing error mended, or another client: only its user knows.
- * Answers false when he wants to look again.
+ * A name or a document that was changed in a stored lawsuit may be a typing error mended, or another client: only its
+ * user knows. A document that its client didn't have yet is his. Answers false when the user wants to look again.
  */
 export async function esclarecerCliente(): Promise<boolean> {
   if (!original || vinculo.value || clienteInformado(clientes, nome.value, documento.value)) return true;
   const novoNome = nome.value.trim();
-  const caminho = await escolher(
-    `“${novoNome}” não está entre os clientes. O que este nome é?`,
-    ['novo', 'Um cliente novo'],
-    ['corrigir', `Correção de “${original.nome}”`],
-  );
+  const novoDocumento = documento.value.trim();
+  const soDocumento = novoDocumento !== '' && novoNome === original.nome;
+  const pergunta = soDocumento
+    ? 'Nenhum cliente tem este CPF ou CNPJ. O que ele é?'
+    : `“${novoNome}” não está entre os clientes. O que este nome é?`;
+  const caminho =
+    soDocumento && !original.documento
+      ? 'corrigir'
+      : await escolher(pergunta, ['novo', 'Um cliente novo'], ['corrigir', `Correção de “${original.nome}”`]);
   if (caminho === 'corrigir') {
-    original = await vestorin.salvarCliente({ ...original, nome: novoNome });
+    const corrigido = { nome: novoNome, documento: novoDocumento || original.documento };
+    original = await vestorin.salvarCliente({ ...original, ...corrigido });
     vincular(original);
   }
   return Boolean(caminho);

@@ -134,6 +134,18 @@ test('an update carries the whole form, but keeps the participants that it does 
   const alheio = { ...PROCESSO, id: antigo.id, responsavelId: 'caio' };
   expect(() => atualizarProcesso(pasta, alheio)).toThrow('Escolha um colaborador ativo');
   expect(listarProcessos(pasta)).toEqual([outro, novo]);
+
+  const { clienteId } = atualizarProcesso(pasta, {
+    ...PROCESSO,
+    id: antigo.id,
+    cliente: 'Rui Sá',
+    cpfCnpj: '11144477735',
+  });
+  expect(COLECOES.clientes.ler(pasta).at(-1)).toMatchObject({
+    id: clienteId,
+    nome: 'Rui Sá',
+    documento: '11144477735',
+  });
 });
 
 test('a client registered for a lawsuit stays when the lawsuit is refused afterwards', () => {
@@ -177,15 +189,21 @@ test('a lawsuit is deleted only when nothing names it any more', () => {
   expect(readdirSync(pasta).filter((nome) => nome.endsWith('.tmp'))).toEqual([]);
 });
 
-test('whoever was renamed goes by the present name, and who has left still answers for the lawsuit', () => {
-  const { id, clienteId } = salvarProcesso(pasta, PROCESSO);
+test('whoever was renamed goes by the present name, and who has left stays with the lawsuit', () => {
+  const { id, clienteId } = salvarProcesso(pasta, { ...PROCESSO, advogadosIds: ['bia'] });
   const antes = comNomesAtuais(pasta, listarProcessos(pasta));
   expect(comNomesAtuais(pasta, listarProcessos(pasta))).toBe(antes);
   salvarCliente(pasta, { id: clienteId, nome: 'Márcia Souza Lima' });
-  gravar('cadastro-colaboradores.json', [{ id: 'ana', nome: 'Ana Reis', status: 'Inativo' }]);
+  gravar('cadastro-colaboradores.json', [
+    { id: 'ana', nome: 'Ana Reis', status: 'Inativo' },
+    { id: 'bia', nome: 'Bia', status: 'Inativo' },
+  ]);
   const [atual] = comNomesAtuais(pasta, listarProcessos(pasta));
   expect(atual).toMatchObject({ id, cliente: 'Márcia Souza Lima', responsavel: 'Ana Reis' });
-  expect(atualizarProcesso(pasta, { ...atual, status: 'Encerrado' })).toMatchObject({ responsavelId: 'ana' });
+  expect(atualizarProcesso(pasta, { ...atual, status: 'Encerrado' })).toMatchObject({
+    responsavelId: 'ana',
+    advogadosIds: ['bia'],
+  });
 });
 
 test('a damaged file refuses every operation and stays as it is', () => {

@@ -117,8 +117,8 @@ function conferirNome(cliente: Cliente, nome: unknown): void {
   }
 }
 
-/** Who has left the office can't be given a lawsuit, but goes on answering for one that is `mantido` his. */
-function participantes(pasta: string, ids: unknown, responsavelId: unknown, mantido?: string): string[] {
+/** Who has left the office can't be given a lawsuit, but stays with those that he had. */
+function participantes(pasta: string, ids: unknown, responsavelId: unknown, antigo?: Processo): string[] {
   const lista = ids ?? [];
   if (!Array.isArray(lista) || lista.length > 100 || lista.some((id) => typeof id !== 'string')) {
     throw new Error('Escolha até 100 advogados');
@@ -130,9 +130,9 @@ function participantes(pasta: string, ids: unknown, responsavelId: unknown, mant
       .filter(({ status }) => status !== 'Inativo')
       .map(({ id }) => id),
   );
-  if (!outros.every((id) => ativos.has(id)))
+  if (!outros.every((id) => ativos.has(id) || antigo?.advogadosIds?.includes(id)))
     throw new Error('Um dos advogados participantes não está ativo. Escolha outro');
-  if (responsavelId && responsavelId !== mantido && !ativos.has(responsavelId)) {
+  if (responsavelId && responsavelId !== antigo?.responsavelId && !ativos.has(responsavelId)) {
     throw recusaDe('responsavel', 'Escolha um colaborador ativo');
   }
   return outros;
@@ -206,7 +206,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
 
   const cliente = campos.clienteId
     ? COLECOES.clientes.ler(pasta).find(({ id }) => id === campos.clienteId)
-    : clientes.vincular(pasta, campos.cliente);
+    : clientes.vincular(pasta, campos.cliente, dados.cpfCnpj);
   if (!cliente) throw recusaDe('cliente', 'Escolha o cliente na lista');
   conferirNome(cliente, campos.cliente);
 
@@ -221,12 +221,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
     cliente: cliente.nome,
     area: nomeDaArea(campos.area),
     departamento: nomeDaArea(campos.departamento),
-    advogadosIds: participantes(
-      pasta,
-      dados.advogadosIds ?? antigo.advogadosIds,
-      campos.responsavelId,
-      antigo.responsavelId,
-    ),
+    advogadosIds: participantes(pasta, dados.advogadosIds ?? antigo.advogadosIds, campos.responsavelId, antigo),
     atualizadoEm: agoraIso(),
   };
   COLECOES.processos.gravar(
