@@ -177,6 +177,21 @@ test.runIf(temCofre)('a remembered sign-in opens the office after a restart', as
   }
 });
 
+test('an owner whose address comes with the installation creates his account', async () => {
+  const instalado = novoComputador({ VESTORIN_EMAIL_PROPRIETARIO: PROPRIETARIO.email });
+  const { pagina: janela, fechar } = await abrirAplicativo(instalado);
+  try {
+    await janela.getByRole('button', { name: 'Criar minha conta' }).click();
+    await janela.getByLabel('Senha', { exact: true }).fill(PROPRIETARIO.senha);
+    await janela.getByLabel('Confirme a senha').fill(PROPRIETARIO.senha);
+    await janela.getByRole('button', { name: 'Criar conta' }).click();
+    await janela.getByRole('heading', { name: 'Painel geral' }).waitFor();
+  } finally {
+    await fechar();
+    rmSync(instalado.casa, { recursive: true, force: true });
+  }
+});
+
 test('a start that must stop says why, though no window exists', async () => {
   const semNavegador = novoComputador({ VESTORIN_NAVEGADOR: '/nenhum' });
   const { fim, registro } = iniciarNucleo(semNavegador);

@@ -63,7 +63,9 @@ function mostrarEspera(visivel: boolean): void {
   elemento('espera').hidden = !visivel;
   elemento('descricao').hidden = visivel || !local.comEquipe;
   elemento('form').hidden = visivel;
-  elemento('trocar').hidden = visivel || !local.comEquipe;
+  // An owner whose address comes with the installation has been asked for nothing yet.
+  const semConta = !local.inicializado && !local.emailCorrigivel;
+  elemento('trocar').hidden = visivel || !(local.comEquipe || semConta);
 }
 
 let proximaProcura: number;
