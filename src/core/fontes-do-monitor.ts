@@ -14,7 +14,8 @@ export const criarFontesPublicas = ({ buscar }: Pick<Datajud, 'buscar'>) =>
         movimentos.map(({ id, codigo, nome, data }) => ({
           chave: id,
           codigo,
-          titulo: nome || 'Movimentação',
+          // What is stored is known by this text too: in other words, each of these would be news again.
+          titulo: nome || 'Movimentação processual',
           data,
           detalhes: 'DataJud. Confira no site do tribunal.',
         })),
@@ -38,7 +39,7 @@ export const criarConsultaAoTribunal =
   async (numero) => {
     const { itens } = await consultarRobo(numero, meios);
     if (!itens.length) throw new Error('O tribunal não mostrou o processo. Confira no site dele.');
-    return itens.flatMap(({ fonte, movimentos = [] }) =>
+    const entradas = itens.flatMap(({ fonte, movimentos = [] }) =>
       movimentos.map(({ nome, data, codigo, complemento = '' }) => ({
         titulo: nome,
         data,
@@ -46,4 +47,7 @@ export const criarConsultaAoTribunal =
         detalhes: `${fonte} · ${complemento}`,
       })),
     );
+    // Each lawsuit has one at least. Taken for an answer, a list that didn't come would make all of it news the next time.
+    if (!entradas.length) throw new Error('O tribunal não mostrou as movimentações. Confira no site dele.');
+    return entradas;
   };

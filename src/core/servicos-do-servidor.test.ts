@@ -30,7 +30,8 @@ const criar = (ambiente: NodeJS.ProcessEnv = {}, pasta = novaPasta()) => {
 };
 
 const movimento = { codigo: 26, nome: 'Distribuição', dataHora: '2027-01-04T12:00:00Z' };
-const noDatajud = { hits: { hits: [{ _source: { numeroProcesso: NUMERO, movimentos: [movimento] } }] } };
+const semNome = { ...movimento, nome: undefined };
+const noDatajud = { hits: { hits: [{ _source: { numeroProcesso: NUMERO, movimentos: [movimento, semNome] } }] } };
 
 test('the sources tell of a lawsuit, all of it or nothing', async () => {
   const { pasta, servicos } = criar();
@@ -42,7 +43,11 @@ test('the sources tell of a lawsuit, all of it or nothing', async () => {
       Array.from({ length: 120 }, (_, ordem) => comunicacao(NUMERO, ordem)),
     );
   };
-  expect(await consultas.datajud(NUMERO)).toMatchObject([{ codigo: '26', titulo: 'Distribuição' }]);
+  expect(await consultas.datajud(NUMERO)).toMatchObject([
+    { codigo: '26', titulo: 'Distribuição' },
+    // As every release has stored it.
+    { codigo: '26', titulo: 'Movimentação processual' },
+  ]);
   const publicadas = await consultas.djen(NUMERO);
   expect(publicadas).toHaveLength(120);
   expect(publicadas[0]).toMatchObject({ chave: 'aB3dE6gH9jK20', titulo: 'Intimação · 5000002-62.2026.8.13.0024' });
@@ -53,6 +58,13 @@ test('the sources tell of a lawsuit, all of it or nothing', async () => {
   await expect(criar({}, pasta).servicos.monitor.consultas.datajud(NUMERO)).rejects.toThrow(
     'O DataJud está com problemas',
   );
+});
+
+test("a lawsuit's page without its movements is no answer", async () => {
+  const pagina = '<b id="numeroProcesso">1000111-22.2024.8.26.0100</b><i id="classeProcesso">Ação Comum</i>';
+  fontes.responder = () => (resposta) => void resposta.end(Buffer.from(pagina, 'latin1'));
+  const { tribunal } = criar().servicos.monitor.consultas;
+  await expect(tribunal('10001112220248260100')).rejects.toThrow('não mostrou as movimentações');
 });
 
 test('a member searches through the server and follows what is found; nobody else does', async () => {

@@ -222,9 +222,14 @@ test('a lawsuit restricted later takes its name out of the tasks made before', a
   const { db, escritorioId, helena, processo, fontes, depois, monitor } = monitorado();
   const { id } = processo(DE_MG);
   await depois(0);
-  fontes.set('djen', [movimento('Sentença contra a Padaria Sol')]);
+  // A title is cut here between two words.
+  fontes.set('djen', [movimento(`${'Sentença contra a Padaria Sol'.padEnd(125)}e outros`)]);
   await depois(360);
   monitor.criarTarefa(helena.token, monitor.painel(helena.token).eventos[0]!.id);
+  for (const tabela of ['itens_modulares', 'eventos_operacionais']) {
+    // As an earlier version wrote it.
+    db.exec(`UPDATE ${tabela} SET titulo = replace(titulo, 'novidade', 'publicação/movimentação')`);
+  }
   const elisa = novaPessoa(db, escritorioId, 'Elisa Prado', ['agenda.visualizar']);
   const visto = () => JSON.stringify([listarItens(db, elisa.token, 'tarefas'), atividades(db, elisa.token)]);
   expect(visto()).toMatch(/Padaria Sol.*5000002/);

@@ -3,9 +3,13 @@ import type { Evento } from './tabelas.js';
 
 const NAO_E_PRAZO = 'Leia o teor na fonte oficial e calcule o prazo.';
 
+const RESTRITO = 'processo de acesso restrito';
+const nomeDe = ({ titulo }: Evento): string => titulo.slice(0, 125).trimEnd();
+
 /** Everyone who sees the office's agenda reads its tasks: of a restricted lawsuit they say only that there is news. */
-export function tarefaDe({ id, fonte, numero, titulo }: Evento, restrito: boolean) {
-  const sobre = restrito ? 'processo de acesso restrito' : titulo.slice(0, 125);
+export function tarefaDe(alerta: Evento, restrito: boolean) {
+  const { id, fonte, numero } = alerta;
+  const sobre = restrito ? RESTRITO : nomeDe(alerta);
   const onde = restrito ? 'A novidade está no Painel geral de quem vê o processo.' : `Processo CNJ ${numero}`;
   return {
     titulo: `Conferir novidade: ${sobre}`,
@@ -20,22 +24,19 @@ export function esconderTarefas(db: Banco, registroId: string): void {
   const alertas = db
     .prepare<[string], Evento>('SELECT * FROM monitor006_eventos WHERE registro_id = ? AND tarefa_id IS NOT NULL')
     .all(registroId);
-  // What somebody has written there himself stays his.
+  // The words around what they name were others in earlier versions, and may be their reader's own.
+  const semNome = "titulo = replace(titulo, ': ' || @nome, ': ' || @restrito)";
   const tarefa = db.prepare(
-    `UPDATE itens_modulares SET titulo = iif(titulo = @titulo, @novoTitulo, titulo),
-       descricao = iif(descricao = @descricao, @novaDescricao, descricao),
+    `UPDATE itens_modulares SET ${semNome}, descricao = replace(descricao, @numero, 'de acesso restrito'),
        dados = iif(json_valid(dados), json_remove(dados, '$.numeroCNJ'), dados) WHERE id = @id`,
   );
   const novidade = db.prepare(
-    `UPDATE eventos_operacionais SET titulo = @novoTitulo
-     WHERE escritorio_id = @escritorio AND registro_id = @id AND titulo = @titulo`,
+    `UPDATE eventos_operacionais SET ${semNome} WHERE escritorio_id = @escritorio AND registro_id = @id`,
   );
   for (const alerta of alertas) {
-    const [aberta, restrita] = [tarefaDe(alerta, false), tarefaDe(alerta, true)];
-    const { titulo, descricao } = aberta;
-    const novos = { novoTitulo: restrita.titulo, novaDescricao: restrita.descricao };
-    const { escritorio_id: escritorio, tarefa_id: id } = alerta;
-    tarefa.run({ id, titulo, descricao, ...novos });
-    novidade.run({ id, titulo, escritorio, ...novos });
+    const { escritorio_id: escritorio, tarefa_id: id, numero } = alerta;
+    const oculto = { id, nome: nomeDe(alerta), restrito: RESTRITO };
+    tarefa.run({ ...oculto, numero });
+    novidade.run({ ...oculto, escritorio });
   }
 }
