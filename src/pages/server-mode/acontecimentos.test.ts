@@ -1,15 +1,12 @@
 import { expect, test } from 'vitest';
 import { nomeDaAuditoria } from './acontecimentos.js';
 
-test('what the audit keeps as a code is said in words', () => {
-  expect(
-    ['processos-arquivo-incluido', 'captacao-lead-convertido', 'migracao-juridica-004a', 'algo_novo'].map(
-      nomeDaAuditoria,
-    ),
-  ).toEqual([
-    'Processos: arquivo incluído',
-    'Captação: virou cliente',
-    'Clientes e processos copiados de um computador',
-    'Algo novo',
-  ]);
+test.each([
+  ['processos-arquivo-incluido', 'Processos: arquivo incluído'],
+  ['captacao-lead-ganho', 'Captação: virou cliente'],
+  ['fin-lancamento-repasse_cliente', 'Financeiro: repasse ao cliente'],
+  ['migracao-juridica-004a', 'Clientes e processos copiados de um computador'],
+  ['algo_novo', 'Algo novo'],
+])('the audit keeps %s and says %s', (codigo, nome) => {
+  expect(nomeDaAuditoria(codigo)).toBe(nome);
 });

@@ -6,6 +6,7 @@ import { TIPOS_DE_REGISTRO } from '../../shared/server/registros.js';
 const NOMES: Readonly<Record<string, string>> = {
   captacao: 'Captação',
   configuracoes: 'Configurações',
+  fin: 'Financeiro',
   migracao: 'Migração de dados',
   notificacoes: 'Notificações',
   publicacoes: 'Publicações',
@@ -28,10 +29,16 @@ const ACOES: Readonly<Record<string, string>> = {
   'lancamento-despesa': 'nova despesa',
   'lancamento-liquidado': 'baixa',
   'lancamento-cancelado': 'lançamento cancelado',
+  'lancamento-recebimento': 'recebimento',
+  'lancamento-repasse_cliente': 'repasse ao cliente',
+  'lancamento-retirada_escritorio': 'retirada do escritório',
   'lead-criado': 'novo possível cliente',
+  'lead-editado': 'possível cliente alterado',
   'lead-novo': 'de volta ao início',
   'lead-contato': 'em contato',
   'lead-proposta': 'proposta enviada',
+  'lead-ganho': 'virou cliente',
+  'lead-perdido': 'perdido',
   'lead-convertido': 'virou cliente',
   'item-adicionado': 'novo item',
 };
@@ -72,7 +79,7 @@ export const nomeDoModulo = (modulo: string): string => NOMES[modulo] ?? comMaiu
 export const nomeDaAcao = (acao: string): string => ACOES[acao] ?? soltar(acao);
 
 const DE_MODULO = new RegExp(
-  `^(${[...TIPOS_DE_REGISTRO, ...Object.keys(MODULOS), 'captacao', 'biblioteca', COPIA.modulo].join('|')})-`,
+  `^(${[...TIPOS_DE_REGISTRO, ...Object.keys(MODULOS), 'captacao', 'biblioteca', 'fin', COPIA.modulo].join('|')})-`,
 );
 
 /** What was done in a module names it first. Some codes with a name of their own only begin like one of those. */
