@@ -44,6 +44,8 @@ function preparar(estado: EstadoAdministrativo): void {
   if (!Array.isArray(estado.accounts) || !Array.isArray(estado.invitations)) {
     throw new Error('Base administrativa inválida');
   }
+  // The earliest versions kept none, and without one no session holds.
+  for (const conta of estado.accounts) conta.versaoPermissoes ??= 1;
   for (const secao of PREPAROS) secao(estado);
 }
 

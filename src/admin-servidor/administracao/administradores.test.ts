@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
@@ -163,6 +163,15 @@ test('a new password ends every session; a forgotten one is mended from the desk
   passar(15 * MINUTO);
   expect(await recuperar(dono.codigo())).toEqual({ alterada: true });
   expect(await dono.entrar('terceira senha')).toMatchObject({ status: 200 });
+});
+
+test('an owner from before accounts had versions gets in', async () => {
+  const dono = await entrarComoDono();
+  await servico.parar();
+  const arquivo = join(diretorio, 'admin-estate.json');
+  writeFileSync(arquivo, readFileSync(arquivo, 'utf8').replace(/"versaoPermissoes": *1,/, ''));
+  await abrir();
+  expect(await administrar('GET session', undefined, (await dono.entrar()).corpo)).toMatchObject({ status: 200 });
 });
 
 test('six failures for an account make everybody at that address wait, however the e-mail is written', async () => {
