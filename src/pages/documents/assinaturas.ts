@@ -1,3 +1,4 @@
+import { diaDoCarimbo } from '../../shared/datas.js';
 import { MAIOR_ASSINATURA } from '../../shared/documents/identidade.js';
 import { inscricaoNaOab, UFS } from '../../shared/identificadores.js';
 import { rotular } from '../base/campos.js';
@@ -143,7 +144,7 @@ export async function renderAssinaturas(area: HTMLElement): Promise<void> {
       assinatura
         ? el(
             'p',
-            `Salva em ${fmtDate(assinatura.atualizadoEm)}. Marque no Gerador de documentos se ela entra no arquivo.`,
+            `Salva em ${fmtDate(diaDoCarimbo(assinatura.atualizadoEm))}. Marque no Gerador de documentos se ela entra no arquivo.`,
           )
         : vazio('Nenhuma ainda.'),
     );

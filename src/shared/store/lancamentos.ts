@@ -1,4 +1,5 @@
 import { formatoDeData } from '../datas.js';
+import { centavos, emReais } from '../dinheiro.js';
 import type { LancamentoFinanceiro } from './cadastros.js';
 
 /** Inclusive days, empty where the period is open. */
@@ -42,12 +43,20 @@ export const dataFinanceiro = ({ situacao, vencimento, dataLiquidacao }: Lancame
 export function totaisFinanceiros(lancamentos: readonly Lancamento[]) {
   const total = { recebido: 0, pago: 0, recPendente: 0, pagPendente: 0 };
   for (const lancamento of lancamentos) {
-    const valor = Number(lancamento.valor) || 0;
+    const valor = centavos(lancamento.valor);
     const receita = lancamento.tipo === 'Receita';
     if (liquidado(lancamento)) total[receita ? 'recebido' : 'pago'] += valor;
     else if (pendente(lancamento)) total[receita ? 'recPendente' : 'pagPendente'] += valor;
   }
-  return { ...total, saldo: total.recebido - total.pago, quantidade: lancamentos.length };
+  const { recebido, pago, recPendente, pagPendente } = total;
+  return {
+    recebido: emReais(recebido),
+    pago: emReais(pago),
+    recPendente: emReais(recPendente),
+    pagPendente: emReais(pagPendente),
+    saldo: emReais(recebido - pago),
+    quantidade: lancamentos.length,
+  };
 }
 
 /** Whether an indicator of this name has counted an entry; any other name counts all. */

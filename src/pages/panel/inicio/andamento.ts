@@ -1,4 +1,5 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
+import { diaDoCarimbo } from '../../../shared/datas.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
 import { emPalavras, tentar } from '../../base/mensagens.js';
@@ -116,7 +117,7 @@ function paraConferir({ pendentes }: Andamento): HTMLElement[] {
   const itens = pendentes.slice(0, PARA_CONFERIR).map((evento) => {
     const processo = nomes.get(evento.processoId)!;
     return {
-      data: fmtDate(evento.data || evento.criadoEm),
+      data: fmtDate(evento.data || diaDoCarimbo(evento.criadoEm)),
       titulo: evento.titulo,
       detalhe: `${rotulo(processo)} · ${processo.cliente}`,
       abrir: abrir(evento),

@@ -1,6 +1,7 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
 import type { Conferencia } from '../../../shared/consultation/conferencia.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
+import { diaDoCarimbo } from '../../../shared/datas.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import type { Processo } from '../../../shared/store/processos.js';
@@ -47,8 +48,8 @@ function ultimaDe(
   noBanco: ProcessoDoBanco | undefined,
 ): string | HTMLElement {
   const [publicacao] = [
-    ...eventos.slice(0, 1).map(({ titulo, data, criadoEm }) => ({ titulo, data: data || criadoEm })),
-    ...alertas.slice(0, 1).map(({ tipo, data, criadoEm }) => ({ titulo: tipo, data: data || criadoEm })),
+    ...eventos.slice(0, 1).map(({ titulo, data, criadoEm }) => ({ titulo, data: data || diaDoCarimbo(criadoEm) })),
+    ...alertas.slice(0, 1).map(({ tipo, data, criadoEm }) => ({ titulo: tipo, data: data || diaDoCarimbo(criadoEm) })),
   ].sort((a, b) => ordemDeTexto(b.data, a.data));
   const movimento = noBanco?.ultimoMovimento;
   const publicadoEm = publicacao?.data.slice(0, 10) ?? '';
