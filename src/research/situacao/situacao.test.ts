@@ -97,6 +97,7 @@ test('the newest movement that changes anything decides the situation, the newes
 
 test.each([
   ['Conclusos para decisão', 'Concluso para decisão (com o juiz)'],
+  ['Autos com Juiz para Sentença', 'Concluso para sentença (com o juiz)'],
   ['Encerrada a conclusão', 'Encerrada a conclusão'],
   ['Fim da suspensão', 'Suspensão encerrada'],
   ['Recebido o recurso com efeito suspensivo', 'Recebido o recurso com efeito suspensivo'],

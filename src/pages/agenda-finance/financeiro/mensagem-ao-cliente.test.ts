@@ -15,6 +15,7 @@ test.each([
   ['Transitado em Julgado em 02/02/2026', 'não cabe mais recurso'],
   ['Conclusos para decisão', 'com o juiz para análise'],
   ['Conclusão', 'com o juiz para análise'],
+  ['Autos com Juiz para Sentença', 'com o juiz para análise'],
   ['Acórdão publicado', '(acórdão)'],
   ['Expedida/certificada a intimação eletrônica - Sentença', '(sentença)'],
   ['Execução/Cumprimento de Sentença Iniciada (o)', CUMPRIMENTO],
@@ -54,6 +55,7 @@ test.each([
   'Expedição de mandado de citação',
   'Decorrido prazo para recurso',
   'Remessa dos autos para aguardar Repercussão Geral',
+  'Processo encaminhado para sentença',
   // About something else that it names.
   'Embargos de declaração opostos contra a sentença',
   'Extinta a execução ou o cumprimento da sentença',

@@ -49,12 +49,18 @@ const GLOSAS: readonly (readonly [padrao: RegExp, glosa: string])[] = [
     'o processo está temporariamente parado por decisão judicial',
   ],
   [/transit\w* em julgado/, 'a decisão se tornou definitiva (não cabe mais recurso)'],
-  [/\bconclusos?\b|\bconclusao (?:ao?|para)\b|^conclusao$/, 'o processo está com o juiz para análise'],
+  [
+    /\bconclusos?\b|\bconclusao (?:ao?|para)\b|^conclusao$|\bcom (?:o )?juiz para\b/,
+    'o processo está com o juiz para análise',
+  ],
   [
     /(?:evolu|altera|converti).*cumprimento d[ea] sentenca|cumprimento d[ea] sentenca (?:inicia|instaura)/,
     'a fase agora é de cumprir o que foi decidido',
   ],
-  [/\b(?:embargos|impugnacao|liquidacao|execucao|cumprimento|contra)\b|\b(?:reformad|mantid|confirmad)[oa]\b/, ''],
+  [
+    /\b(?:embargos|impugnacao|liquidacao|execucao|cumprimento|contra|para sentenca)\b|\b(?:reformad|mantid|confirmad)[oa]\b/,
+    '',
+  ],
   [/\bacordao\b/, 'o tribunal proferiu uma decisão (acórdão)'],
   [/\bsentenca\b/, 'foi proferida uma decisão (sentença)'],
   [/audiencia.*(?:adiad|suspens|retirad)/, ''],
