@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { criarFontes } from '../../../../testing/fontes.js';
 import { novaPasta } from '../../../../testing/pasta-de-testes.js';
 import { criar } from './datajud.js';
@@ -15,7 +15,10 @@ beforeEach(async () => {
   fontes = await criarFontes();
   pasta = novaPasta();
 });
-afterEach(() => fontes.fechar());
+afterEach(() => {
+  vi.restoreAllMocks();
+  return fontes.fechar();
+});
 
 /** The only answer that is waited for to the end. */
 const calado: (typeof fontes)['responder'] = () => () => undefined;
@@ -147,6 +150,18 @@ test('a limit is waited for once by a deep search; otherwise it holds the whole 
   await expect(datajud.buscar({ valor: outro })).rejects.toThrow(/em 60 segundos/);
   await expect(datajud.buscarProfundo({ valor: outro })).rejects.toThrow(/pediu uma pausa/);
   expect(fontes.recebidos).toHaveLength(1);
+});
+
+test('a deep search waits out a short limit that another one has met, though its timer ends early', async () => {
+  const datajud = iniciar();
+  const inicio = performance.now();
+  const agora = vi.spyOn(performance, 'now').mockReturnValue(inicio);
+  fontes.responder = () => ({ status: 429, cabecalhos: { 'retry-after': '1' } });
+  await expect(datajud.buscar({ valor: NUMERO })).rejects.toThrow(/pediu uma pausa/);
+  fontes.responder = () => achados(processo());
+  agora.mockReturnValue(inicio + 990);
+  const aoAguardar = () => agora.mockReturnValue(inicio + 999);
+  expect((await datajud.buscarProfundo({ valor: NUMERO }, { aoAguardar })).itens).toHaveLength(1);
 });
 
 test('an empty index leads a deep search to the superior court; while that one is silent, nothing is known', async () => {

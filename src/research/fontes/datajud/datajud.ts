@@ -63,7 +63,8 @@ export function criar({ pasta, configuracao, tempoMs = 45_000 }: Contexto) {
   async function aindaBloqueado(alias: string, { esperarLimiteMs = 0, aoAguardar }: OpcoesDaBusca) {
     const falta = () => (bloqueios.get(alias) ?? 0) - performance.now();
     if (falta() > 0 && falta() <= esperarLimiteMs) await aguardar(falta(), aoAguardar);
-    if (falta() <= 0) return undefined;
+    // Timers end up to two milliseconds early.
+    if (falta() < 2) return undefined;
     return falhaPor('limite', `O DataJud pediu uma pausa. Tente de novo em ${Math.ceil(falta() / 1000)} segundos.`);
   }
 
