@@ -13,9 +13,9 @@ const lote = (...chaves: readonly string[]) => ({
 
 test('the same news makes one alert, in one batch, in two and without a key of its own', () => {
   const pasta = novaPasta();
-  expect(caixa.registrar(pasta, lote('x', 'x', 'y'))).toEqual({ criados: 2 });
-  expect(caixa.registrar(pasta, lote('y', ''))).toEqual({ criados: 1 });
-  expect(caixa.registrar(pasta, lote(''))).toEqual({ criados: 0 });
+  expect(caixa.registrar(pasta, lote('x', 'x', 'y'))).toHaveLength(2);
+  expect(caixa.registrar(pasta, lote('y', ''))).toHaveLength(1);
+  expect(caixa.registrar(pasta, lote(''))).toHaveLength(0);
   expect(caixa.listar(pasta).map(({ tipo }) => tipo)).toEqual(['Comunicação', 'Comunicação', 'Comunicação']);
 
   const arquivo = join(pasta, 'alertas-djen.json');
@@ -61,5 +61,5 @@ test('a damaged box fails and stays as it is; one of another shape counts as emp
   expect(() => caixa.registrar(pasta, lote('x'))).toThrow('O arquivo alertas-djen.json está danificado.');
   expect(readFileSync(arquivo, 'utf8')).toBe('[{"id":');
   writeFileSync(arquivo, '{"alertas":[]}');
-  expect(caixa.registrar(pasta, lote('x'))).toEqual({ criados: 1 });
+  expect(caixa.registrar(pasta, lote('x'))).toHaveLength(1);
 });

@@ -36,15 +36,15 @@ function comOrigem(alerta: AlertaDjen, origem: string): AlertaDjen {
   return !origem || origens.includes(origem) || todas.length > MAX_ORIGEM ? alerta : { ...alerta, origem: todas };
 }
 
-/** Adds what the box doesn't know yet: the same news never makes two alerts. */
+/** Adds what the box doesn't know yet, and answers that: the same news never makes two alerts. */
 export function registrar(
   pasta: string,
   { acompanhamentoId, origem, novidades }: LoteDeNovidades,
-): { criados: number } {
+): readonly AlertaDjen[] {
   const caixa = [...ler(pasta)];
   const lugares = new Map(caixa.map(({ chave }, lugar) => [chave, lugar]));
   const criadoEm = agoraIso();
-  let criados = 0;
+  const criados: AlertaDjen[] = [];
   let mudou = false;
   for (const novidade of novidades) {
     const chave = chaveDe(novidade);
@@ -55,9 +55,7 @@ export function registrar(
       caixa[lugar] = alerta;
       continue;
     }
-    criados++;
-    lugares.set(chave, caixa.length);
-    caixa.push({
+    const criado: AlertaDjen = {
       id: randomUUID(),
       chave,
       acompanhamentoId,
@@ -68,10 +66,13 @@ export function registrar(
       data: novidade.data.slice(0, 20),
       lido: false,
       criadoEm,
-    });
+    };
+    criados.push(criado);
+    lugares.set(chave, caixa.length);
+    caixa.push(criado);
   }
-  if (criados || mudou) gravar(arquivoDe(pasta), semExcesso(caixa));
-  return { criados };
+  if (criados.length || mudou) gravar(arquivoDe(pasta), semExcesso(caixa));
+  return criados;
 }
 
 /** A full box lets its oldest read alerts go. What nobody has read yet stays, however much it is. */

@@ -52,7 +52,12 @@ test('a publication is told once, whether the lawsuit brought it or the lawyer w
   alertarMudancas([mudanca({ novas: [], publicacoes: [{ ...publicacao, chave: 'hash-1' }] })]);
   expect(alertarPublicacoes({ acompanhamentoId: 'a', origem: 'OAB 1/SP', novidades: [daOab] })).toBe(0);
   expect(caixa.ler(pasta)).toMatchObject([{ processo: NUMERO, tipo: 'Intimação', origem: 'OAB 1/SP' }]);
-  expect(corpos(avisar)).toEqual(['1000001-11.2024.8.26.0100: Intimação no DJEN']);
+  const outra = { ...daOab, processo: NUMERO.replace('1000001', '1000002'), chave: sha256('hash-2') };
+  expect(alertarPublicacoes({ acompanhamentoId: 'a', origem: 'OAB 1/SP', novidades: [daOab, outra] })).toBe(1);
+  expect(corpos(avisar)).toEqual([
+    '1000001-11.2024.8.26.0100: Intimação no DJEN',
+    '1000002-11.2024.8.26.0100: Intimação (OAB 1/SP)',
+  ]);
 });
 
 test('every movement has its alert, after that of a new situation', () => {

@@ -2,7 +2,7 @@ import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { lerLista } from '../../disk/json.js';
 import { formatarCNJ } from '../../shared/cnj.js';
-import { MUDANCAS_DE_PROCESSOS, type NovidadeDjen } from '../../shared/consultation/monitoramento.js';
+import { type AlertaDjen, MUDANCAS_DE_PROCESSOS, type NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { MudancaProcesso } from '../../shared/research/banco-processos.js';
 import { mensagemDe } from '../../shared/texto.js';
@@ -76,11 +76,11 @@ export function criarAlertas({ pasta, avisar, comoFrase = mensagemDe, agora = ()
   let falha = '';
 
   /** Fails when the box can't be read or written: who found the news must find them again. */
-  function guardar(lotes: readonly LoteDeNovidades[]): number {
+  function guardar(lotes: readonly LoteDeNovidades[]): readonly AlertaDjen[] {
     try {
-      const criados = lotes.map((lote) => registrar(pasta, lote).criados);
+      const criados = lotes.flatMap((lote) => registrar(pasta, lote));
       falha = '';
-      return criados.reduce((soma, quantos) => soma + quantos, 0);
+      return criados;
     } catch (erro) {
       falha = comoFrase(erro);
       console.warn('Novidades não guardadas:', falha);
@@ -95,7 +95,7 @@ export function criarAlertas({ pasta, avisar, comoFrase = mensagemDe, agora = ()
       novidades: comoNovidades(lote),
     };
     const publicacoes = { acompanhamentoId: '', origem: '', novidades: lote.mudancas.flatMap(comoPublicacoes) };
-    if (!guardar([movimentos, publicacoes])) return;
+    if (!guardar([movimentos, publicacoes]).length) return;
     avisar({
       titulo: 'Vestorin — novidade em processo monitorado',
       corpo: resumoNotificacao(lote.mudancas).slice(0, 200),
@@ -112,13 +112,15 @@ export function criarAlertas({ pasta, avisar, comoFrase = mensagemDe, agora = ()
     /** What the gazette published for a lawyer or a lawsuit that is watched there. Answers how many alerts came of it. */
     alertarPublicacoes(lote: LoteDeNovidades): number {
       const criados = guardar([lote]);
-      const [{ processo, tipo }] = lote.novidades as [NovidadeDjen];
+      // Others may have been told for another lawyer.
+      const [nova] = criados;
+      if (!nova) return 0;
       const corpo =
-        criados > 1
-          ? `${criados} publicações novas (${lote.origem}).`
-          : `${formatarCNJ(processo)}: ${tipo} (${lote.origem})`;
-      if (criados) avisar({ titulo: 'Vestorin — publicação nova no DJEN', corpo });
-      return criados;
+        criados.length > 1
+          ? `${criados.length} publicações novas (${lote.origem}).`
+          : `${formatarCNJ(nova.processo)}: ${nova.tipo} (${lote.origem})`;
+      avisar({ titulo: 'Vestorin — publicação nova no DJEN', corpo });
+      return criados.length;
     },
 
     /** Earlier versions put aside what the box couldn't take. */
