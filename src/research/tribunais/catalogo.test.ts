@@ -42,6 +42,8 @@ test.each([
   ['TRF2', numero('4', '02', '0000'), ['trf2-2g', 'trf2-rj', 'trf2-es']],
   ['TRF1', numero('4', '01', '0000'), ['trf1-2g', 'trf1-1g']],
   ['', numero('4', '01', '3400'), ['trf1-1g', 'trf1-2g']],
+  ['TRF4', numero('4', '04', '7000'), ['trf4-pr', 'trf4-rs', 'trf4-sc', 'trf4-2g']],
+  ['TRF4', numero('4', '04', '0000'), ['trf4-2g', 'trf4-rs', 'trf4-pr', 'trf4-sc']],
   ['TJAP', numero('8', '03'), []],
   ['XX', '', []],
 ])('%s tries the pages for %s in this order: %j', (sigla, valor, ordem) =>
