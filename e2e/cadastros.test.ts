@@ -149,9 +149,11 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   const coluna = (titulo: string) => pagina.getByRole('region', { name: `mudar a situação para ${titulo}` });
   const cartao = (titulo: string) => pagina.getByRole('article', { name: titulo });
   const situacao = () => guardado('prazos', 'Agendar perícia médica').status;
+  salvar(computador.dados, 'prazos', { titulo: 'Recolher custas', data: '2026-02-03', status: 'Pendente' });
   await irPara('Prazos e tarefas');
 
   await clicar('Ver em quadro');
+  await coluna('Aberto').getByRole('article', { name: 'Recolher custas' }).waitFor();
   await clicar('Todo o período');
   await pagina.getByLabel('Data inicial').fill('2020-01-01');
   await cartao('Agendar perícia médica').dragTo(coluna('Em andamento'));
