@@ -62,6 +62,10 @@ export function prepararDados(pasta: string, comoFrase: (erro: unknown) => strin
   return recados;
 }
 
+/** Told whenever something is undone late, after more work was done. */
+export const trabalhoGuardado = (nome: string, onde: string): string =>
+  `Uma ${nome} que tinha falhado foi desfeita agora, e os dados voltaram ao estado anterior a ela. O que foi registrado depois está guardado em ${onde}`;
+
 function desfazer(
   pasta: string,
   { nome, marcador, desfazer }: (typeof MUDANCAS)[number],
@@ -69,11 +73,7 @@ function desfazer(
 ): string[] {
   try {
     const { trabalho } = desfazer(pasta);
-    return trabalho
-      ? [
-          `Uma ${nome} que tinha falhado foi desfeita agora, e os dados voltaram ao estado anterior a ela. O que foi registrado depois está guardado em ${trabalho}`,
-        ]
-      : [];
+    return trabalho ? [trabalhoGuardado(nome, trabalho)] : [];
   } catch (erro) {
     // The disk may be full or busy today. What leads nowhere will never lead anywhere.
     if ((erro as NodeJS.ErrnoException).code) {

@@ -205,3 +205,11 @@ test('a preview is good for 30 minutes, for the file and for the store that it h
   expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('A análise ficou velha');
   expect(readdirSync(pasta)).toEqual([]);
 });
+
+test('a failed import that the next preview undoes takes no later work away without a word', async () => {
+  mkdirSync(join(pasta, 'backup'));
+  guardar('cadastro-clientes.json', [{ id: 'c1', nome: 'Ana Souza', documento: '' }]);
+  guardar('.migracao-em-andamento.json', { pasta: 'backup' });
+  await expect(analisar(UMA_LINHA)).rejects.toThrow(`está guardado em ${join(pasta, 'backup')}`);
+  expect(await analisar(UMA_LINHA)).toMatchObject({ apto: true });
+});

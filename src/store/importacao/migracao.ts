@@ -11,6 +11,7 @@ import type { Dialogos } from '../../shared/sistema.js';
 import type { AnaliseMigracao, ResultadoMigracao } from '../../shared/store/migracao.js';
 import { COLECOES } from '../colecoes.js';
 import { ultimoNumeroInterno } from '../processos/processos.js';
+import { trabalhoGuardado } from '../recuperacao.js';
 import { ARQUIVOS, gravarImportacao, recuperar } from './diario-importacao.js';
 import { read } from './leitores-importacao.js';
 import { conferirPlano, planejar } from './plano-migracao.js';
@@ -110,7 +111,8 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
 
   return {
     async previsualizar(janela: unknown): Promise<AnaliseMigracao | Cancelado> {
-      recuperar(pasta);
+      const { trabalho } = recuperar(pasta);
+      if (trabalho) throw new Error(trabalhoGuardado('importação', trabalho));
       const arquivo = await dialogos.abrir({
         janela,
         titulo: 'Escolher o arquivo',
