@@ -109,11 +109,13 @@ test('a postal code gives its address', async () => {
 
 test('only known pages open in the browser', async () => {
   await atendentes.abrirPortalPublico(pedido, 'tcu');
+  await atendentes.abrirPortalPublico(pedido, 'dje');
   await atendentes.abrirResultadoPesquisa(pedido, 'https://comunica.pje.jus.br');
-  expect(abertos).toEqual(['https://portal.tcu.gov.br/', 'https://comunica.pje.jus.br/']);
+  const gazeta = 'https://comunica.pje.jus.br/';
+  expect(abertos).toEqual(['https://portal.tcu.gov.br/', gazeta, gazeta]);
   expect(() => atendentes.abrirPortalPublico(pedido, 'constructor')).toThrow('Este endereço não é de um site oficial.');
   expect(() => atendentes.abrirResultadoPesquisa(pedido, 'file:///etc/passwd')).toThrow('não é de um site oficial');
-  expect(abertos).toHaveLength(2);
+  expect(abertos).toHaveLength(3);
 });
 
 test('an index gives one change a month', async () => {

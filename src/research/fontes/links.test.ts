@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { validarUrl } from './links.js';
+import { PILOTOS } from './pilotos.js';
 
 const CERTIDAO = 'https://comunicaapi.pje.jus.br/api/v1/comunicacao/aB3dE6gH9jK2/certidao';
 const TEMA =
@@ -11,6 +12,8 @@ test.each([
   'https://comunica.pje.jus.br/',
   'https://www.camara.leg.br/propostas-legislativas/2300',
   'https://datajud-wiki.cnj.jus.br/api-publica/',
+  PILOTOS.tjmrs.documentacao,
+  PILOTOS.treap.documentacao,
 ])('%s may be opened', (link) => expect(validarUrl(link)).toBe(link));
 
 test.each([

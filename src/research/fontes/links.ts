@@ -1,4 +1,5 @@
 import { ENDERECOS } from './enderecos.js';
+import { PILOTOS } from './pilotos.js';
 
 /** The pages that a result may lead to, by their address without query or fragment. */
 const PAGINAS: Readonly<Record<string, RegExp>> = {
@@ -8,6 +9,8 @@ const PAGINAS: Readonly<Record<string, RegExp>> = {
   [ENDERECOS.brasilApi]: /^\/api\/cnpj\/v1\/[A-Za-z\d]{14}$/,
   'https://pncp.gov.br': /^\/app\/?$/,
   'https://datajud-wiki.cnj.jus.br': /^\/api-publica\/$/,
+  [new URL(PILOTOS.tjmrs.documentacao).origin]: /^\/$/,
+  [new URL(PILOTOS.treap.documentacao).origin]: /^\/$/,
 };
 
 /** One theme of repetitive appeals at the Superior Court of Justice. */

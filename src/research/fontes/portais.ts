@@ -2,7 +2,7 @@ import { ENDERECOS } from './enderecos.js';
 
 /** The public pages that a screen may open in the user's browser, by the name that it sends. */
 const PORTAIS = new Map([
-  ['dje', `${ENDERECOS.djen}/`],
+  ['dje', ENDERECOS.portalDjen],
   ['jusbrasil', 'https://www.jusbrasil.com.br/consulta-processual/'],
   ['legislacao', 'https://www4.planalto.gov.br/legislacao/'],
   ['camara', `${ENDERECOS.camara}/`],
