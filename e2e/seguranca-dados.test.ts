@@ -150,11 +150,15 @@ test('the office, the profile and the password are changed in their places', asy
   await pagina.getByLabel('Nome do escritório').fill('Prado Advocacia');
   await clicar('Salvar escritório');
   await mensagem('Escritório salvo.');
+  await pagina.getByLabel('Nome do escritório').fill('Prado & Dias Advocacia');
   await pagina.getByLabel('Nome completo').fill('Marina Prado');
   await clicar('Salvar perfil');
   await mensagem('Perfil salvo.');
   await pagina.getByText('Olá, Marina').waitFor();
-  expect(await pagina.getByLabel('Nome do escritório').inputValue()).toBe('Prado Advocacia');
+  // What is typed in the other card still waits for its own button.
+  expect(await pagina.getByLabel('Nome do escritório').inputValue()).toBe('Prado & Dias Advocacia');
+  await clicar('Salvar escritório');
+  await mensagem('Escritório salvo.');
 
   for (const [nova, confirmacao, resposta] of [
     ['sete777', 'sete777', 'Use pelo menos 8 caracteres.'],

@@ -5,13 +5,12 @@ import { mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
 import { renderAcessosTribunal } from '../../research/tribunal/acessos-mni.js';
+import { atualizarMoldura } from '../moldura.js';
 import { mudar } from '../navegacao.js';
 import { cartaoDeBackup } from './cartao-backup.js';
 
 type Digitados = Record<string, string>;
 type Enviar = (digitados: Digitados, formulario: HTMLFormElement) => Promise<void>;
-
-const recarregar = (): Promise<void> => mudar('configuracoes');
 
 function campo(rotulo: string, nome: string, valor = '', tipo: 'input' | 'textarea' = 'input'): HTMLElement {
   const controle = el(tipo);
@@ -59,7 +58,8 @@ const cartaoDoPerfil = ({ nomePerfil, oab, telefonePerfil, enderecoPerfil }: Con
     'Salvar perfil',
     async (perfil) => {
       await vestorin.salvarConfiguracao(perfil);
-      await recarregar();
+      // Drawn anew, the page would forget what is half typed in its other cards.
+      await atualizarMoldura();
       toast('Perfil salvo.');
     },
   );
@@ -121,7 +121,7 @@ function cartaoDoAcesso(lembrado: boolean): HTMLElement {
   }
   const esquecer = async () => {
     await vestorin.esquecerAcessoLocal();
-    await recarregar();
+    await mudar('configuracoes');
     toast('O Vestorin volta a pedir a senha ao abrir.');
   };
   quadro.append(
