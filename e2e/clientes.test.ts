@@ -102,6 +102,11 @@ test('from a client’s sheet lead ways to what courts know of him', async () =>
   expect(await oQueAbriu()).toBe('https://www.jusbrasil.com.br/consulta-processual/');
   await pagina.getByRole('button', { name: 'Pesquisar no Vestorin' }).click();
   await expect.poll(() => pagina.getByLabel('Pesquisar processos por').inputValue()).toBe('111.444.777-35');
+  await pagina.goBack();
+  await pagina.getByRole('button', { name: 'Buscar processos deste cliente no tribunal' }).click();
+  await pagina.getByRole('heading', { name: 'Consulta no tribunal' }).waitFor();
+  await pagina.goBack();
+  await pagina.getByRole('heading', { name: 'José Ramos' }).waitFor();
 });
 
 test('a client is registered from the list and corrected from the sheet', async () => {

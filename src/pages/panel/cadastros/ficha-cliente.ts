@@ -18,7 +18,7 @@ import { pedirConsultaTribunal } from '../../research/tribunal/consulta-tribunal
 import { abrirModal } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
 import { intitularFicha, quadroDe } from '../fichas.js';
-import { abrirProc, mudar } from '../navegacao.js';
+import { abrirProc, navegar } from '../navegacao.js';
 import { CLIENTE } from './tipo-cliente.js';
 
 /** The lawsuits by whose they are, made once for each load: the list counts those of every client that it shows. */
@@ -127,7 +127,7 @@ function pesquisas(cliente: Cliente): HTMLElement {
     'Buscar processos deste cliente no tribunal',
     () => {
       pedirConsultaTribunal({ cliente });
-      mudar('pesquisas');
+      navegar('pesquisas');
     },
     '',
   );
