@@ -168,6 +168,8 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await pagina.getByLabel('Avisar das movimentações').check();
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await naPagina('1 processo cadastrado, 1 monitorado.');
+  const naLista = pagina.locator('#processosMonitorados tbody tr', { hasText: numeros[1]! });
+  await naLista.getByRole('button', { name: 'Abrir processo' }).waitFor();
   const seguidos = await pagina.evaluate(() => vestorin.bancoListar());
   expect(seguidos.map(({ numeroFormatado }) => numeroFormatado).sort()).toEqual(numeros.slice(0, 2).sort());
 });

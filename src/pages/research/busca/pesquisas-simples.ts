@@ -1,6 +1,7 @@
 import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { emPalavras, tentar, toast } from '../../base/mensagens.js';
+import { carregar } from '../../panel/dados.js';
 import { navegar } from '../../panel/navegacao.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { renderAcompanhamento } from '../monitorados/processos-monitorados.js';
@@ -127,7 +128,9 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     const leituras = criarLeituras(desenhar);
     const opcoes: OpcoesResultado = {
       procurado: texto.trim(),
-      aoAdicionar: (processos) => resultado.prepend(cartaoDeCadastro(processos, avisarAcompanhamento)),
+      // The list below tells the office's own lawsuits from others by what the panel has read.
+      aoAdicionar: (processos) =>
+        resultado.prepend(cartaoDeCadastro(processos, () => carregar().then(avisarAcompanhamento))),
       abrirLink: (endereco) => tentar(() => abrirEndereco(endereco)),
       aoAcompanhar: (numero) => tentar(() => monitorar(numero)),
       aoResolverTribunal: leituras.resolver,
