@@ -208,12 +208,20 @@ test('publications are treated with a reason, and taken back with one', async ()
 });
 
 test('what the gazette announced waits among the publications until somebody has read it', async () => {
+  const lida = { chave: 'lida', processo: espolio.numero, tipo: 'Sentença', orgao: '', data: '2026-12-20' };
+  caixa.registrar(dados, { acompanhamentoId: 'x', origem: '', novidades: [lida] });
+  caixa.marcarTodosLidos(
+    dados,
+    caixa.ler(dados).map(({ id }) => id),
+  );
   avisar(espolio.numero, 'quatro');
   avisar(numeroJudicial(500), 'cinco');
   await menu('Publicações judiciais');
   await naPagina('1 publicação não lida é de processo não cadastrado.');
   await pagina.getByLabel('Publicações', { exact: true }).selectOption('Com publicação não tratada');
-  await linhas().filter({ hasText: espolio.numero }).filter({ hasText: '1 não tratada' }).getByRole('link').click();
+  const dele = linhas().filter({ hasText: espolio.numero }).filter({ hasText: '1 não tratada' });
+  // The newest is told, whether or not somebody has read it.
+  await dele.filter({ hasText: '20/12/2026' }).getByRole('link').click();
   await pagina.locator('.alertas li', { hasText: 'Intimação quatro' }).getByText('Marcar como lida').click();
   await expect.poll(() => pagina.getByText('Marcar como lida').count()).toBe(0);
   await pagina.getByRole('button', { name: '← Voltar à tabela' }).click();

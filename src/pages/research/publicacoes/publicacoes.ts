@@ -49,7 +49,7 @@ function ultimaDe(
 ): string | HTMLElement {
   const [publicacao] = [
     ...eventos.slice(0, 1).map(({ titulo, data, criadoEm }) => ({ titulo, data: data || diaDoCarimbo(criadoEm) })),
-    ...alertas.slice(0, 1).map(({ tipo, data, criadoEm }) => ({ titulo: tipo, data: data || diaDoCarimbo(criadoEm) })),
+    ...alertas.map(({ tipo, data, criadoEm }) => ({ titulo: tipo, data: data || diaDoCarimbo(criadoEm) })),
   ].sort((a, b) => ordemDeTexto(b.data, a.data));
   const movimento = noBanco?.ultimoMovimento;
   const publicadoEm = publicacao?.data.slice(0, 10) ?? '';
