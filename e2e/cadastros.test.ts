@@ -102,10 +102,14 @@ test('a task keeps what the form knows and loses what no list has', async () => 
     responsavel: 'TIAGO NUNES',
   });
   await irPara('Prazos e tarefas');
+  const busca = pagina.getByPlaceholder('Pesquisar tarefa');
+  await busca.fill('importada');
+  await pagina.getByLabel('Situação').selectOption('Abertos');
   await linha('importada').getByRole('button', { name: 'Editar' }).click();
   await pagina.getByLabel('Observações').fill('Conferir com o cliente');
   await clicar('Salvar');
   await expect.poll(() => aviso().textContent()).toBe('Tarefa salva.');
+  expect(await busca.inputValue()).toBe('importada');
   expect(guardado('prazos', 'Tarefa <i>importada</i>')).toMatchObject({
     status: '',
     responsavel: 'Tiago Nunes',

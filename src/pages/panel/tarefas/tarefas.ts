@@ -96,7 +96,8 @@ export function renderTarefas(area: HTMLElement): void {
         'Situação',
         Object.entries(INDICADORES).map(([chave, [nome]]) => [chave, nome]),
         filtro,
-        (novo) => navegar('prazos', { escopo, filtroIndicador: { pagina: 'prazos', filtro: novo } }),
+        (novo) =>
+          navegar('prazos', { escopo, busca: estado.busca, filtroIndicador: { pagina: 'prazos', filtro: novo } }),
       ),
       btn('+ Nova tarefa', () => abrirModal(TAREFA), 'primary'),
       alternar,
