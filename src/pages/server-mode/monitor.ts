@@ -162,7 +162,8 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       comFalha &&
         `${plural(comFalha, 'consulta falhou', 'consultas falharam')}: pode haver movimentações que não estão aqui.`,
     );
-    dizer(semAlvos, !acompanhados && 'Nenhum processo com número CNJ para monitorar.');
+    // Switched off, the server has chosen no lawsuits, however many there are.
+    dizer(semAlvos, ativo && !acompanhados && 'Nenhum processo com número CNJ para monitorar.');
     dizer(semAlertas, acompanhados && !eventos.length && 'Sem novidades desde a 1ª conferência.');
     dizer(
       triagem,
