@@ -122,7 +122,8 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   ]);
   const publicacoesDe = (processo: Processo): Publicacoes => ({
     eventos: eventos.get(processo.id) ?? [],
-    alertas: alertas.get(numeroDe(processo)) ?? [],
+    // A publication may name no lawsuit: it is of none that still waits for its number.
+    alertas: (numeroDe(processo) && alertas.get(numeroDe(processo))) || [],
   });
 
   async function lerBanco(): Promise<void> {
