@@ -4,5 +4,5 @@ export const centavos = (reais: unknown): number => Math.round((Number(reais) ||
 
 export const emReais = (total: number): number => Math.round(total) / 100;
 
-/** A share of a total, with one decimal. */
-export const percentual = (parte: number, total: number): number => Math.round((parte / total) * 1000) / 10;
+/** A share of a total, with one decimal. A loss too small for it is 0, never -0. */
+export const percentual = (parte: number, total: number): number => Math.round((parte / total) * 1000) / 10 || 0;

@@ -68,6 +68,8 @@ test('indicators: what was settled counts in the period, what is pending always'
     saldoProjetado: 330.3,
   });
   expect(indicadores(undefined, { hoje })).toMatchObject({ margem: null, pontualidade: null, inadimplencia: 0 });
+  const porUmCentavo = [recebida(100, hoje), despesa(100.01, { situacao: 'Pago', vencimento: hoje })];
+  expect(indicadores(porUmCentavo, { hoje }).margem).toBe(0);
 });
 
 test('the monthly statement adds whole cents by category; any name is a category', () => {
