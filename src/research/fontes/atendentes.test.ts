@@ -83,6 +83,7 @@ test.each([
   ],
   [{ numeroProcesso: NUMERO, inicio: '2024-02-01', fim: '2024-01-01' }, 'Confira as datas do período.'],
   [{ numeroProcesso: NUMERO, inicio: '01/02/2024', fim: '2024-03-01' }, 'Confira as datas do período.'],
+  [{ numeroProcesso: NUMERO, inicio: '0024-02-01', fim: '0024-02-20' }, 'Confira as datas do período.'],
   [{ numeroProcesso: NUMERO, inicio: '2024-01-01', fim: '2024-02-02' }, 'O DJEN só mostra 32 dias de cada vez.'],
   [undefined, 'Informe o número CNJ, com 20 dígitos, ou o número e a UF da OAB.'],
 ])('%j: %s', async (consulta, mensagem) => {

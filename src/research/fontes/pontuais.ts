@@ -1,4 +1,4 @@
-import { agoraIso, formatoDeData } from '../../shared/datas.js';
+import { agoraIso, dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
 import type { EnderecoDoCep, ResultadoDjenPontual } from '../../shared/research/fontes.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { pedir } from '../rede.js';
@@ -50,7 +50,8 @@ export function lerConsulta(pedido: unknown): ConsultaDjen {
     throw new Error('Informe o número CNJ, com 20 dígitos, ou o número e a UF da OAB.');
   }
   const datas = [linha(inicio, 20), linha(fim, 20)] as const;
-  if (!datas.every(formatoDeData) || datas[0] > datas[1]) throw new Error('Confira as datas do período.');
+  if (!datas.every((data) => formatoDeData(data) && dentroDoAlcance(data)) || datas[0] > datas[1])
+    throw new Error('Confira as datas do período.');
   const dias = (Date.parse(datas[1]) - Date.parse(datas[0])) / (24 * 60 * 60_000);
   if (!(dias <= 31)) throw new Error('O DJEN só mostra 32 dias de cada vez.');
   return { identificador: porNumero ? numero : inscricao, uf: porNumero ? '' : uf, inicio: datas[0], fim: datas[1] };

@@ -24,6 +24,7 @@ test.each([
 test.each([
   ['2025-02-30', 1, 'Informe uma data válida'],
   ['', 1, 'Informe uma data válida'],
+  ['0025-06-06', 1, 'Informe uma data válida'],
   ['2025-06-06', 731, 'Informe de 1 a 730 dias'],
   ['2025-06-06', '', 'Informe de 1 a 730 dias'],
   ['2025-06-06', '1.5', 'Informe de 1 a 730 dias'],

@@ -1,4 +1,4 @@
-import { dataReal } from '../../../shared/datas.js';
+import { dataReal, dentroDoAlcance } from '../../../shared/datas.js';
 import { fimDeSemana, isRecessoCpc, key, noDia, plus } from '../../../shared/dias.js';
 import { eFeriadoNacional, feriadosNacionais, pascoa } from '../../../shared/feriados.js';
 
@@ -6,7 +6,7 @@ export const AVISO_DE_ESTIMATIVA = 'Estimativa: confira os feriados locais e as 
 
 /** An estimate in business days that knows no court's calendar. */
 function calcular(inicio: unknown, quantidade: unknown, { recessoCpc = true } = {}) {
-  if (!dataReal(inicio)) throw new Error('Informe uma data válida');
+  if (!dataReal(inicio) || !dentroDoAlcance(inicio)) throw new Error('Informe uma data válida');
   const dias = Number(quantidade);
   if (!Number.isInteger(dias) || dias < 1 || dias > 730) throw new Error('Informe de 1 a 730 dias');
   let dia = noDia(inicio);

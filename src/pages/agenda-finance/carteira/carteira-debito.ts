@@ -172,6 +172,8 @@ export function abaDebito({ lancamentos }: Carteira): Node[] {
     const [juros, multa, honorarios] = taxas.map((taxa) => taxa.valueAsNumber) as [number, number, number];
     const calculo = { ...datas, indice: indice.value, taxas: { juros, multa, honorarios } };
     try {
+      // A year of two digits would bring the interest of two thousand.
+      if (![vencimento, dataCalculo].every(({ validity }) => validity.valid)) throw new Error('Confira as datas.');
       const debito = VestorinFinanceiroAnalise.atualizarDebito({
         ...datas,
         valor: parseReais(valor.value),
