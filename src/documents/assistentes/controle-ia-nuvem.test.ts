@@ -20,7 +20,7 @@ const controle = () => criar({ base, agora: () => hoje });
 const chamar = (input_tokens: unknown = 1, output_tokens: unknown = 1) =>
   Promise.resolve({ texto: 'ok', consumo: { input_tokens, output_tokens } });
 
-test('requests are counted when they succeed, on the UTC day on which they end', async () => {
+test('requests are counted when they succeed, on the day on which they end', async () => {
   const { executar } = controle();
   await expect(executar(() => Promise.reject(new Error('sem crédito')))).rejects.toThrow('sem crédito');
   expect(() => lerDias()).toThrow('ENOENT');

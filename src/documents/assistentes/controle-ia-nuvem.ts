@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { gravarArquivo } from '../../disk/arquivo.js';
 import { lerJson } from '../../disk/json.js';
+import { hoje } from '../../shared/datas.js';
 import type { Consumo, Controlado, ResumoConsumo } from '../../shared/documents/ia.js';
 import { comoRegistro } from '../../shared/texto.js';
 
@@ -10,7 +11,7 @@ interface ConsumoDoDia {
   saida: number;
 }
 
-/** By the UTC day, in the order in which the days were first written. */
+/** By the day, in the order in which the days were first written. */
 type Dias = Record<string, ConsumoDoDia>;
 
 const MAIS_DIAS = 90;
@@ -24,19 +25,14 @@ interface Opcoes {
   base: string;
   limiteDia?: number;
   limiteMes?: number;
-  /** The current UTC day. */
+  /** The current day. */
   agora?: () => string;
 }
 
 export type ControleIA = ReturnType<typeof criar>;
 
 /** Holds the requests to language models within their daily and monthly caps, and counts what they used. */
-export function criar({
-  base,
-  limiteDia = 15,
-  limiteMes = 180,
-  agora = () => new Date().toISOString().slice(0, 10),
-}: Opcoes) {
+export function criar({ base, limiteDia = 15, limiteMes = 180, agora = hoje }: Opcoes) {
   if (!base) throw new Error('Diretório de dados obrigatório');
   const arquivo = join(base, 'consumo-ia-nuvem-lab.json');
   let emAndamento = 0;
