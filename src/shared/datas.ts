@@ -12,7 +12,9 @@ export const hoje = (): string => diaLocal(new Date());
 export const momentoLocal = (momento: Date): string =>
   `${diaLocal(momento)}T${doisDigitos(momento.getHours())}:${doisDigitos(momento.getMinutes())}`;
 
-const MESES = 'janeiro fevereiro março abril maio junho julho agosto setembro outubro novembro dezembro'.split(' ');
+export const MESES = 'janeiro fevereiro março abril maio junho julho agosto setembro outubro novembro dezembro'.split(
+  ' ',
+);
 
 /** A day as papers say it. The first of a month is an ordinal. */
 export const dataPorExtenso = (dia: Date): string =>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { contexto, preencher } from './modelos-de-texto.js';
 
-const HOJE = new Date(2026, 2, 5, 23);
+const HOJE = new Date(2026, 2, 1, 23);
 
 test('a template is filled with what is known, and says what is missing', () => {
   const processo = {
@@ -28,7 +28,7 @@ test('a template is filled with what is known, and says what is missing', () => 
     ),
   ).toEqual({
     texto:
-      'Ana, autos 0000001-45.2024.8.26.0100 (Consumidor, {{vara}}): R$& $1 {{area}}. {{cidade}}, 5 de março de 2026 (05/03/2026)',
+      'Ana, autos 0000001-45.2024.8.26.0100 (Consumidor, {{vara}}): R$& $1 {{area}}. {{cidade}}, 1º de março de 2026 (01/03/2026)',
     faltando: ['vara', 'cidade'],
     usadas: ['cliente_nome', 'numero_cnj', 'area', 'honorarios', 'data_extenso', 'data_hoje'],
   });

@@ -1,4 +1,5 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
+import { dataPorExtenso, MESES } from '../../../shared/datas.js';
 import { comoTexto } from '../../../shared/texto.js';
 
 /** Fills {{placeholders}} in a text with what is known of a lawsuit and its client. What isn't known is never made up. */
@@ -36,21 +37,6 @@ export const VARIAVEIS = [
   { chave: 'cidade', rotulo: 'Cidade' },
 ] as const;
 
-const MESES = [
-  'janeiro',
-  'fevereiro',
-  'março',
-  'abril',
-  'maio',
-  'junho',
-  'julho',
-  'agosto',
-  'setembro',
-  'outubro',
-  'novembro',
-  'dezembro',
-] as const;
-
 /** The text of the first of several sources that holds anything. */
 const primeiro = (...fontes: readonly unknown[]): string =>
   comoTexto(fontes.find((fonte) => fonte !== undefined && fonte !== null && fonte !== '')).trim();
@@ -83,7 +69,7 @@ export function contexto(
     cliente_endereco: primeiro(c.endereco),
     parte_contraria: primeiro(p.parteContraria, p.parte_contraria, p.reu),
     data_hoje: `${doisDigitos(data)}/${doisDigitos(mes + 1)}/${ano}`,
-    data_extenso: `${data} de ${MESES[mes]} de ${ano}`,
+    data_extenso: dataPorExtenso(dia),
     cidade: '',
   } satisfies Record<(typeof VARIAVEIS)[number]['chave'], string>;
   const adicionais = Object.entries(extra ?? {})
