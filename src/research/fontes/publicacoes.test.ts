@@ -12,7 +12,8 @@ beforeEach(async () => {
 afterEach(() => fontes.fechar());
 
 const NUMERO = '00012347220248190001';
-const agora = new Date('2026-03-10T12:00:00Z');
+/** Half past ten at night on 10 March, where the office is. */
+const agora = new Date('2026-03-11T01:30:00Z');
 const comunicacao = (id: number, extras = {}) => ({ id, hash: `publicada-${id}`, numero_processo: NUMERO, ...extras });
 const buscas = () => fontes.recebidos.map(({ endereco }) => Object.fromEntries(new URL(endereco).searchParams));
 

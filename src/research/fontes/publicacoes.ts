@@ -1,4 +1,6 @@
 import { formatar as formatarCnj } from '../../shared/cnj.js';
+import { diaDoCarimbo } from '../../shared/datas.js';
+import { key, noDia, plus } from '../../shared/dias.js';
 import { FONTE_DJEN, type IdentificadorClassificado, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { RecusaDaFonte } from '../rede.js';
 import {
@@ -25,16 +27,14 @@ interface Opcoes extends Pick<OpcoesDJEN, 'semPressa' | 'aoAguardar'> {
   dias?: number;
 }
 
-const DIA = 24 * 60 * 60_000;
 const JANELA_MAXIMA = 730;
 const JANELA_PADRAO = { oab: 60, nome: 365 };
 
-const diaUtc = (instante: number): string => new Date(instante).toISOString().slice(0, 10);
-
-/** So many days up to a moment, its own day included. */
-function janela(ate: Date, dias: number): Periodo {
+/** So many days up to the office's own day at a moment, or up to one some days before that; both ends included. */
+function janela(agora: Date, dias: number, antes = 0): Periodo {
   const tamanho = Math.min(Math.max(Math.trunc(dias), 1), JANELA_MAXIMA);
-  return { inicio: diaUtc(ate.getTime() - (tamanho - 1) * DIA), fim: diaUtc(ate.getTime()) };
+  const fim = plus(noDia(diaDoCarimbo(agora.toISOString())), -antes);
+  return { inicio: key(plus(fim, 1 - tamanho)), fim: key(fim) };
 }
 
 function comoItem(comunicacao: ComunicacaoDJEN): ItemPesquisa {
@@ -71,7 +71,7 @@ async function porMes(
   let total = 0;
   let completo = true;
   for (let mes = 0; mes < 12; mes++) {
-    const { inicio, fim } = janela(new Date(agora.getTime() - mes * 30 * DIA), 30);
+    const { inicio, fim } = janela(agora, 30, mes * 30);
     if (fim < desde) break;
     const periodo = { inicio: inicio < desde ? desde : inicio, fim };
     const lido = await djen(filtro, { ...opcoes, paginas: 2, periodo });

@@ -1,5 +1,5 @@
 import { agoraIso } from '../../shared/datas.js';
-import { comPonto, plural } from '../../shared/escrita.js';
+import { comPonto, nomeDoPeriodo, plural } from '../../shared/escrita.js';
 import { motivoDe } from '../../shared/research/motivos.js';
 import type {
   EstadoFonte,
@@ -33,7 +33,7 @@ export type DadosDaLinha = Pick<EstadoFonte, 'tribunal' | 'url' | 'numero' | 'bu
 function detalheDe({ itens = [], detalhe, total = 0, periodo }: Resposta): string {
   if (detalhe) return detalhe;
   const parcial = total > itens.length ? ` de ${total} informados pela fonte (lista parcial)` : '';
-  const quando = periodo ? ` · período ${periodo.inicio} a ${periodo.fim}` : '';
+  const quando = periodo ? ` · período ${nomeDoPeriodo(periodo)}` : '';
   return `${plural(itens.length, 'registro', 'registros')}${parcial}${quando}`;
 }
 

@@ -30,13 +30,13 @@ const MODALIDADES: Readonly<Partial<Record<TipoDeConsulta, Modalidade>>> = {
   cnj: {
     rotulo: 'Número CNJ',
     exemplo: 'Número processual CNJ (20 dígitos)',
-    cobertura: 'As publicações do DJEN dos últimos 14 dias e os dados do DataJud.',
+    cobertura: 'As publicações do DJEN e os dados do DataJud.',
     comTribunais: true,
   },
   oab: {
     rotulo: 'OAB',
     exemplo: campos.oab.placeholder,
-    cobertura: 'As publicações do DJEN dos últimos 14 dias.',
+    cobertura: 'As publicações do DJEN dos últimos 60 dias.',
   },
   legislacao: {
     rotulo: 'Assunto legislativo',

@@ -3,7 +3,7 @@ import { formatar } from '../../../shared/identificadores.js';
 import { identificar } from '../../../shared/research/classificacao.js';
 import type { EstadoFonte, ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../../base/elementos.js';
-import { contem, dia, juntar } from '../textos.js';
+import { contem, juntar } from '../textos.js';
 import { alcance } from './alcance.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
 import { cartaoDaInstancia, cartaoDePublicacoes, cartaoDoDetalheQueFalta, instanciasDe } from './resultado-detalhes.js';
@@ -225,8 +225,7 @@ function cartaoDasFontes(fontes: readonly EstadoFonte[], recolhivel: Recolhivel)
       const lista = el('ul', undefined, 'linhas');
       for (const { nome, estado, detalhe } of fontes) {
         const linha = el('li');
-        const resposta = juntar([estado, detalhe], ': ').replace(/\b\d{4}-\d\d-\d\d\b/g, dia);
-        linha.append(el('b', nome), el('p', resposta, 'dica'));
+        linha.append(el('b', nome), el('p', juntar([estado, detalhe], ': '), 'dica'));
         lista.append(linha);
       }
       return [lista];
