@@ -47,7 +47,13 @@ test('the dashboard counts what is open and leads there', async () => {
   await indicador('Processos ativos').waitFor();
   // Drawn twice at once, it must not go on answering for the pages after it: they show what is deleted there.
   await pagina.getByRole('button', { name: 'Todo o período' }).click();
-  await pagina.getByRole('button', { name: 'Todo o período' }).last().dblclick();
+  await pagina
+    .getByRole('button', { name: 'Todo o período' })
+    .last()
+    .evaluate((botao: HTMLElement) => {
+      botao.click();
+      botao.click();
+    });
   await indicador('Processos ativos').click();
   await expect.poll(numeros).toEqual(['000002', '000003', '000004', '000005', '000006', '000007']);
   await pagina.getByRole('button', { name: 'Em acompanhamento ×' }).click();

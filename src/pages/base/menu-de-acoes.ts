@@ -3,7 +3,9 @@ import type { Acao } from './tabela.js';
 
 /** A short list of things to do, under the button that was just pressed; it closes by itself. */
 export function abrirMenuDeAcoes(acoes: readonly Acao[]): void {
-  const { right, bottom, top } = document.activeElement!.getBoundingClientRect();
+  const botao = document.activeElement!;
+  botao.ariaHasPopup = 'menu';
+  const { right, bottom, top } = botao.getBoundingClientRect();
   const menu = el('div', undefined, 'menu-de-acoes');
   menu.popover = 'auto';
   const botoes = acoes.map(([rotulo, acao, classe = '']) => {

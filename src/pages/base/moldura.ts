@@ -5,6 +5,7 @@ import { ate99 } from './formatos.js';
 import { icone } from './icones.js';
 import { avisarQueda, toast } from './mensagens.js';
 import { criarMenu } from './menu.js';
+import { contarUmClique } from './um-clique.js';
 
 /** The frame around every page behind the sign-in: the menu with its greeting and counters, the head, the account. */
 
@@ -57,6 +58,7 @@ export function desenharMoldura(entradas: Readonly<Record<string, EntradaDoMenu>
   }
   menu.append(el('p', 'Vestorin • Gestão Jurídica', 'rodape'));
   document.querySelector('main')!.prepend(criarTopo(conta));
+  contarUmClique();
   avisarQueda();
 }
 
