@@ -59,10 +59,12 @@ function editar(ler: Ler, escritorio?: Escritorio): void {
     'Salvar',
     async (dados) => {
       const { escritorio: salvo } = await vestorin.adminSalvarEscritorio(dados as DadosDoEscritorio, escritorio?.id);
-      await ler();
-      if (escritorio) return toast('Escritório salvo.');
-      // Without a first manager nobody could ever get in.
-      await abrirGestores(salvo);
+      return async () => {
+        await ler();
+        if (escritorio) return toast('Escritório salvo.');
+        // Without a first manager nobody could ever get in.
+        await abrirGestores(salvo);
+      };
     },
     escritorio,
     { documento: erroDeDocumento },

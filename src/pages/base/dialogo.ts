@@ -5,6 +5,7 @@ import { guardarNaSaida } from './saida.js';
 
 interface Envio {
   rotulo: string;
+  /** Closes the dialog once what it holds has been taken. */
   acao(): Promise<void>;
   /** Asked before it is closed, also when nothing was typed: what it shows comes only once. */
   perda?: string;
@@ -41,6 +42,8 @@ export const retrato = (formulario: HTMLFormElement): string =>
 export const confirmarDescarte = (pergunta = 'Descartar o que foi preenchido?'): Promise<boolean> =>
   confirmar(pergunta, 'Descartar', 'danger');
 
+const DESATUALIZADA = 'Está feito, mas a página ainda mostra o que havia antes. Abra-a de novo.';
+
 /**
  * Opens a dialog with a form; without `enviar` it has nothing to submit. Answers the function that closes it. What was
  * filled in goes nowhere without a question.
@@ -51,17 +54,34 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
   const nome = el('h2', titulo);
   const corpo = el('div', undefined, 'corpo');
   const cabecalho = el('header');
-  const fechar = () => dialogo.close();
+  let aceito = false;
+  function fechar(): void {
+    aceito = true;
+    dialogo.close();
+  }
 
+  const enviando = () => formulario.querySelector('[type=submit]:disabled') !== null;
   function temDigitado(): boolean {
     // What is already on its way to the core isn't thrown away.
-    if (!enviar || !dialogo.open || formulario.querySelector('[type=submit]:disabled')) return false;
+    if (!enviar || !dialogo.open || enviando()) return false;
     return Boolean(enviar.perda) || retrato(formulario) !== inicial;
   }
   async function abandonar(): Promise<boolean> {
+    // It may be refused, or the server may not answer: then it is still here to be sent again.
+    if (enviar && enviando()) return false;
     const pode = !temDigitado() || (await confirmarDescarte(enviar?.perda));
-    if (pode) fechar();
+    if (pode) dialogo.close();
     return pode;
+  }
+  /** Whoever read only the failure of what comes after it would do the same once more. */
+  async function executar(acao: Envio['acao']): Promise<void> {
+    try {
+      await acao();
+    } catch (erro) {
+      if (!aceito) throw erro;
+      console.error(erro);
+      throw new Error(DESATUALIZADA);
+    }
   }
 
   dialogo.setAttribute('aria-label', titulo);
@@ -74,7 +94,7 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
     evento.preventDefault();
     abandonar();
   });
-  if (enviar) formulario.append(rodape(formulario, enviar, abandonar));
+  if (enviar) formulario.append(rodape(formulario, { ...enviar, acao: () => executar(enviar.acao) }, abandonar));
   const fim = mostrar(dialogo);
   const inicial = retrato(formulario);
   guardarNaSaida(temDigitado, abandonar, fim);

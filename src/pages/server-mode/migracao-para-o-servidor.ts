@@ -158,9 +158,6 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
     resultado.textContent = copia.concluida(andamento);
     campos.remove();
     barra.remove();
-    // What has arrived shows at once, also below.
-    lerAtividades().catch(() => undefined);
-    await copia.depois?.();
     // It may end when its user is on another page already.
     if (!formulario.isConnected) toast(resultado.textContent);
   }
@@ -181,6 +178,9 @@ function confirmacao(copia: Copia, { token, escritorio, total }: PreviaDaCopia):
         barra.hidden = !barra.value;
         throw erro;
       });
+      // What has arrived shows at once, also below.
+      lerAtividades().catch(() => undefined);
+      await copia.depois?.();
     });
   });
   return formulario;
