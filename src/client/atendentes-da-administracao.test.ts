@@ -26,9 +26,9 @@ function novaAdministracao({ adminUrl }: { adminUrl?: string } = {}) {
   let lembrada: { email: string; segredo: string } | undefined;
   const cofre = {
     disponivel: vi.fn(() => true),
-    salvar(_tipo: string, email: string, segredo: string) {
+    salvar: vi.fn((_tipo: string, email: string, segredo: string) => {
       lembrada = { email, segredo };
-    },
+    }),
     ler: () => lembrada,
     limpar: (): true => {
       lembrada = undefined;
@@ -71,6 +71,10 @@ test('the password is remembered for one e-mail, only when asked, and not beyond
   expect(cofre.ler()).toBeUndefined();
   cofre.disponivel.mockReturnValueOnce(false);
   await entrar({ lembrarSenha: true });
+  cofre.salvar.mockImplementationOnce(() => {
+    throw new Error('O sistema não abriu o chaveiro');
+  });
+  expect(await entrar({ lembrarSenha: true })).toMatchObject({ autenticado: true });
   expect(cofre.ler()).toBeUndefined();
 
   await entrar({ lembrarSenha: true });

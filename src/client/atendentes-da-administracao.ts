@@ -1,6 +1,6 @@
 import type { Atendentes } from '../shared/pedidos.js';
 import { type Escritorio, type pedidosDeAdministracao, pedidosDoConsole } from '../shared/server/administracao.js';
-import { comoRegistro, comoTexto, emailComparavel } from '../shared/texto.js';
+import { comoRegistro, comoTexto, emailComparavel, mensagemDe } from '../shared/texto.js';
 import type { criar as criarServicoLocal } from './administracao-integrada.js';
 import { atendentesDoServidor } from './atendentes.js';
 import type { ClienteAdministracao } from './cliente-administracao.js';
@@ -40,6 +40,15 @@ export function atendentesDaAdministracao(contexto: Contexto): Atendentes<typeof
     cliente.desativar();
   }
 
+  /** A convenience: the sign-in stands without it, and its code is good for no other. */
+  function lembrar(email: string, senha: string): void {
+    try {
+      credenciais.salvar('administracao', email, senha);
+    } catch (erro) {
+      console.warn('Senha da administração não memorizada:', mensagemDe(erro));
+    }
+  }
+
   /** The typed password, or the one that the system keeps for this e-mail. */
   function senhaPara(email: string, digitada: unknown): string {
     if (comoTexto(digitada)) return comoTexto(digitada);
@@ -66,7 +75,7 @@ export function atendentesDaAdministracao(contexto: Contexto): Atendentes<typeof
       const senha = senhaPara(email, campos.senha);
       const sessao = await cliente.login({ email, senha, codigo: campos.codigo });
       if (campos.lembrarSenha === false) credenciais.limpar('administracao');
-      if (campos.lembrarSenha === true && credenciais.disponivel()) credenciais.salvar('administracao', email, senha);
+      if (campos.lembrarSenha === true && credenciais.disponivel()) lembrar(email, senha);
       return sessao;
     },
     adminLogout: () => cliente.logout(),

@@ -123,7 +123,8 @@ async function criarContaProprietaria(): Promise<void> {
   if (local.inicializado) throw new Error('Este e-mail já tem conta neste computador. Escolha “Já tenho conta”.');
   await vestorin.criarContaLocal(senha.value, lembrar.checked);
   const nomePerfil = nome.value.trim();
-  if (nomePerfil) await vestorin.salvarConfiguracao({ nomePerfil });
+  // The account is there by now, and can't be made again; the settings ask for the name as well.
+  if (nomePerfil) await vestorin.salvarConfiguracao({ nomePerfil }).catch(() => undefined);
   abrirPainel();
 }
 
@@ -228,8 +229,9 @@ elemento('trocar').addEventListener('click', () => {
 // Whatever is typed at the sign-in is right or wrong, never too short.
 const curta = (valor: string) => (modo === 'cadastro' && valor.length < 8 ? 'Use 8 caracteres ou mais.' : '');
 mostrarErrosNosCampos(elemento<HTMLFormElement>('form'), { senha: curta });
-elemento('sair').addEventListener('click', async () => {
-  await vestorin.operacionalSair().catch(() => undefined);
+elemento('sair').addEventListener('click', () => {
+  // A server that is away takes its time, and the session is gone here all the same.
+  vestorin.operacionalSair().catch(() => undefined);
   mostrarEspera(false);
   mudarModo('login');
 });

@@ -79,6 +79,14 @@ test('keeps the seven newest, the former product’s going first, and never touc
   expect(arquivos()).toHaveLength(5 + 1 + 1 + 2);
 });
 
+test('a copy counts though an old one can’t be deleted', async () => {
+  const [presa = '', ...outras] = [1, 2, 3, 4, 5, 6, 7, 8].map((hora) => nomeDe(hora));
+  preencher(...outras);
+  mkdirSync(join(destino, presa));
+  expect(await automatico.ativar(SENHA)).toMatchObject({ ativo: true, falha: null });
+  expect(arquivos()).toHaveLength(8);
+});
+
 test('keeps the new files when a clock that was ahead left later names', async () => {
   const futuros = [1, 2, 3, 4, 5, 6, 7].map((dia) => nomeDe(dia * 30 * 24 * 3_600_000));
   preencher(...futuros);

@@ -69,7 +69,14 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
     const nomes = copias();
     // A clock that was once ahead left names that sort after the new one: kept, they would push out every later backup.
     const adiantados = nomes.splice(nomes.indexOf(novo) + 1);
-    for (const nome of [...adiantados, ...nomes].slice(0, -limite)) rmSync(join(destino, nome));
+    for (const nome of [...adiantados, ...nomes].slice(0, -limite)) {
+      try {
+        rmSync(join(destino, nome));
+      } catch (erro) {
+        // Another program may have it open. The new copy is there, and the next one tries again.
+        console.warn('Cópia antiga não foi apagada:', mensagemDe(erro));
+      }
+    }
   }
 
   async function tentar(): Promise<void> {
