@@ -2,7 +2,7 @@ import { comPonto } from '../../shared/escrita.js';
 import type { ServicoLocal } from '../../shared/server/administracao.js';
 import { emailComparavel, mensagemDe } from '../../shared/texto.js';
 import { btn, caixaDeMarcar, el } from '../base/elementos.js';
-import { toast } from '../base/mensagens.js';
+import { tentar, toast } from '../base/mensagens.js';
 import { navegar } from '../panel/navegacao.js';
 import { atualizarMenuAdmin } from './conta.js';
 import { abrirAtivacaoAdmin } from './convite.js';
@@ -42,7 +42,7 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
     saidas: [
       laboratorioLocal && [
         'Esqueci minha senha',
-        () => void abrirRecuperacaoSenhaAdmin(abrirLoginAdmin, email.value.trim()),
+        (): unknown => abrirRecuperacaoSenhaAdmin(abrirLoginAdmin, email.value.trim()),
       ],
       !laboratorioLocal && ['Primeiro acesso', () => abrirAtivacaoProprietario(abrirLoginAdmin)],
       ['Tenho um convite', () => abrirAtivacaoAdmin(abrirLoginAdmin)],
@@ -68,15 +68,17 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
   exigirSenha();
   if (!senha.required) controles.codigo.focus();
   if (lembrado) {
-    const esquecer = btn('Esquecer a senha salva', async () => {
-      await vestorin.adminEsquecerCredenciais();
-      guardado = '';
-      lembrar.checked = false;
-      guia.textContent = 'A senha não está mais salva. Digite-a.';
-      exigirSenha();
-      esquecer.remove();
-      senha.focus();
-    });
+    const esquecer = btn('Esquecer a senha salva', () =>
+      tentar(async () => {
+        await vestorin.adminEsquecerCredenciais();
+        guardado = '';
+        lembrar.checked = false;
+        guia.textContent = 'A senha não está mais salva. Digite-a.';
+        exigirSenha();
+        esquecer.remove();
+        senha.focus();
+      }),
+    );
     lembranca.append(esquecer);
   }
   if (!laboratorioLocal) {

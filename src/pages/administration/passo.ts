@@ -2,6 +2,7 @@ import type { Campo } from '../base/campos.js';
 import { btn, type Clique, el } from '../base/elementos.js';
 import type { Controle } from '../base/erros-de-campo.js';
 import { abrirFormulario } from '../base/formulario.js';
+import { tentar } from '../base/mensagens.js';
 
 /** The dialogs on the way into the administration: each says first what to do now. */
 
@@ -72,7 +73,7 @@ export function abrirPasso<C extends string>(passo: Passo<C>): Readonly<Record<C
     .map(([nome, ir]) =>
       btn(nome, () => {
         dialogo.close();
-        ir();
+        return tentar(ir);
       }),
     );
   if (botoes.length) {

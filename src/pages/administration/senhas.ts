@@ -38,7 +38,7 @@ export async function abrirRecuperacaoSenhaAdmin(entrar: AbrirEntrada, email = '
       await entrar(digitado);
       toast('Senha salva. Entre com ela e com um novo código.');
     },
-    saidas: [['Voltar', () => void entrar(controles.email.value)]],
+    saidas: [['Voltar', (): unknown => entrar(controles.email.value)]],
   });
 }
 

@@ -1,6 +1,7 @@
 import type { ModeloComCampos } from '../../shared/documents/modelos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { card, el } from '../base/elementos.js';
+import { emPalavras } from '../base/mensagens.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { estado } from '../panel/estado.js';
 import { cartaoDaBiblioteca } from './biblioteca.js';
@@ -33,6 +34,9 @@ export async function renderMinutas(area: HTMLElement): Promise<void> {
   const preparar = (modelo: ModeloComCampos, processo: Processo) =>
     abrirAssistente({ modelo, processo, aoSalvar: minutas.mostrar });
   area.append(cartaoDaBiblioteca(modelos, preparar), minutas.quadro, cartaoDeModelosProprios());
-  const [identidade] = await Promise.all([vestorin.obterIdentidadeDocumentos(), minutas.desenhar()]);
-  area.append(cartaoDoTimbre(identidade, estado.dados.config));
+  // Without the letterhead there are still the drafts.
+  const [identidade] = await Promise.all([vestorin.obterIdentidadeDocumentos().catch(emPalavras), minutas.desenhar()]);
+  area.append(
+    typeof identidade === 'string' ? el('p', identidade, 'faixa') : cartaoDoTimbre(identidade, estado.dados.config),
+  );
 }

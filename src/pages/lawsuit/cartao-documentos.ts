@@ -95,7 +95,7 @@ export function criarCartaoDeDocumentos({ id, area, clienteId }: Processo, limit
   if (clienteId) {
     documentosDoCliente(clienteId).then(
       (caixa) => caixa && quadro.append(caixa),
-      () => undefined,
+      (erro) => quadro.append(el('p', `Os documentos do cliente não puderam ser lidos: ${emPalavras(erro)}`, 'faixa')),
     );
   }
   return { quadro, pronto };

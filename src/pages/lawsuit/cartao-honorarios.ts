@@ -4,7 +4,7 @@ import { ePrevisao, totaisFinanceiros, vencido } from '../../shared/store/lancam
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, card, comDetalhe, el, link } from '../base/elementos.js';
 import { money } from '../base/formatos.js';
-import { ocupar, tentar } from '../base/mensagens.js';
+import { emPalavras, ocupar, tentar } from '../base/mensagens.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
 import { estado } from '../panel/estado.js';
 import { fatos, valor } from './partes-da-pagina.js';
@@ -50,7 +50,8 @@ export function criarCartaoDeHonorarios(id: string) {
     btn(nome, () => tentar(() => vestorin.repositorioAbrir('honorarios', id, arquivoId)));
 
   async function lerContrato(): Promise<void> {
-    const arquivos = await vestorin.repositorioListar('honorarios', id).catch(() => []);
+    const arquivos = await vestorin.repositorioListar('honorarios', id).catch(emPalavras);
+    if (typeof arquivos === 'string') return contrato.replaceChildren(el('p', arquivos, 'faixa'));
     const [atual] = arquivos.filter(({ ativo }) => ativo).toSorted((a, b) => (a.criadoEm < b.criadoEm ? 1 : -1));
     const anexar = btn('Anexar', () =>
       ocupar(anexar, async () => {

@@ -56,10 +56,7 @@ export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLEl
   if (processo) botoes.append(btn('Ver processo', () => acoes.verProcesso(processo)));
   if (!lido) {
     botoes.append(
-      btn('Marcar como lida', async () => {
-        await vestorin.alertasMarcarLido(id).catch(() => undefined);
-        acoes.aoMudar();
-      }),
+      btn('Marcar como lida', () => tentar(() => vestorin.alertasMarcarLido(id).finally(() => acoes.aoMudar()))),
     );
   }
   linha.append(botoes);

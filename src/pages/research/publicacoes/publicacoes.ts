@@ -5,11 +5,11 @@ import { diaDoCarimbo } from '../../../shared/datas.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import type { Processo } from '../../../shared/store/processos.js';
-import { mensagemDe, ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
+import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { criarBusca } from '../../base/busca.js';
 import { btn, card, comDetalhe, el, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
 import { plural, rotulo } from '../../base/formatos.js';
-import { tentar, toast } from '../../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../../base/mensagens.js';
 import { acts, addTD, clicavel, irAoRegistro, tab } from '../../base/tabela.js';
 import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { estado } from '../../panel/estado.js';
@@ -97,6 +97,8 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   let eventos = new Map<string, EventoMonitoramento[]>();
   let alertas = new Map<string, AlertaDjen[]>();
   let conferencia: Conferencia | Error = new Error('Ainda não lido');
+  /** What the table lacks: without a word, a lawsuit would seem to have no news. */
+  let falhas: readonly string[] = [];
   /** Numbers that are being looked up at this moment. */
   const emBusca = new Set<string>();
 
@@ -122,8 +124,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   ]);
   const publicacoesDe = (processo: Processo): Publicacoes => ({
     eventos: eventos.get(processo.id) ?? [],
-    // A publication may name no lawsuit: it is of none that still waits for its number.
-    alertas: (numeroDe(processo) && alertas.get(numeroDe(processo))) || [],
+    alertas: alertas.get(numeroDe(processo)) ?? [],
   });
 
   async function lerBanco(): Promise<void> {
@@ -200,6 +201,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     ).length;
     const aviso = `${plural(quantas, 'publicação não lida é de processo não cadastrado', 'publicações não lidas são de processos não cadastrados')}.`;
     avisos.replaceChildren(
+      ...falhas.map((falha) => faixa(`Não foi possível ler as publicações: ${falha}`)),
       quadroDaConferencia(conferencia, true),
       ...(quantas
         ? [
@@ -225,9 +227,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   async function ler(): Promise<void> {
     const lidos = await Promise.allSettled([lerBanco(), lerEventos(), lerDiario()]);
     if (saida.aborted) return;
-    for (const lido of lidos) {
-      if (lido.status === 'rejected') toast(`Não foi possível ler as publicações: ${mensagemDe(lido.reason)}`, true);
-    }
+    falhas = lidos.flatMap((lido) => (lido.status === 'rejected' ? [emPalavras(lido.reason)] : []));
     desenhar();
   }
   aoVirarODia(ler, saida);

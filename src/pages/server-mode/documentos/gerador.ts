@@ -40,7 +40,7 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
     lerRegistros('processos'),
     lerRegistros('clientes'),
     // An office without a library writes its templates here.
-    vestorin.bibListar().catch(() => ({ itens: [] })),
+    sessao.atual.modoCentral ? vestorin.bibListar() : { itens: [] },
   ]);
   const quadro = card('Novo documento');
   quadro.append(el('p', NOTA, 'dica'));
