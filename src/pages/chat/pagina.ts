@@ -1,7 +1,7 @@
 import { Plus } from 'lucide';
 import { btn, caixaDeMarcar, el, vazio } from '../base/elementos.js';
 import { icone } from '../base/icones.js';
-import { tentar } from '../base/mensagens.js';
+import { ocupar } from '../base/mensagens.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
 import { mudo, silenciar } from './aviso-sonoro.js';
 import { criarConversa } from './conversa.js';
@@ -40,7 +40,7 @@ function criarEscolhaDoSom(): HTMLElement {
 export async function renderChat(area: HTMLElement, saida: AbortSignal): Promise<void> {
   let fechar = new AbortController();
   const { caixa, desenhar } = criarLista(abrir);
-  const nova = btn('Nova conversa', () => tentar(() => criarConversaNova(abrirCriada)), '');
+  const nova = btn('Nova conversa', () => ocupar(nova, () => criarConversaNova(abrirCriada)), '');
   nova.prepend(icone(Plus));
   const conexao = el('p', undefined, 'conexao');
   conexao.setAttribute('role', 'status');

@@ -30,9 +30,11 @@ export function abrirIntegracoes(aoFechar?: () => unknown): void {
 
   const mostrar = (...linhas: string[]) => estado.replaceChildren(...linhas.map((linha) => el('li', linha)));
   async function atualizar(): Promise<void> {
+    const antes = provedor.value;
     try {
       const atual = await vestorin.statusIntegracoes();
-      provedor.value = atual.provedorIA;
+      // A program that doesn't answer takes seconds: whoever has chosen another one meanwhile means it.
+      if (provedor.value === antes) provedor.value = atual.provedorIA;
       mostrar(...descrever(atual));
     } catch (erro) {
       mostrar(`Não foi possível consultar as integrações: ${emPalavras(erro)}`);

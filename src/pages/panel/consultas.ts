@@ -37,9 +37,7 @@ export function processoDoNumero(numero: string): Processo | undefined {
   const { processos } = estado.dados;
   const numeros = porNumero.get(processos) ?? new Map(processos.map((um) => [somenteDigitos(um.numero), um]));
   porNumero.set(processos, numeros);
-  const digitos = somenteDigitos(numero);
-  // Those that have no number yet aren't one lawsuit.
-  return digitos ? numeros.get(digitos) : undefined;
+  return numeros.get(somenteDigitos(numero));
 }
 
 export const depNome = (id: string | undefined, alternativa?: string): string =>

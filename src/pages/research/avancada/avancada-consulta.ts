@@ -151,7 +151,11 @@ export function cartaoDaConsulta(): HTMLElement {
       return;
     }
     const verificar = btn('Ver se já terminou', () =>
-      verificarConsulta(id, 1).catch((falha) => toast(`Não foi possível ver a pesquisa: ${mensagemDe(falha)}`, true)),
+      verificarConsulta(id, 1).catch((falha) => {
+        // The core forgets old ones: waiting for it would keep every other search back.
+        consultaAtual = null;
+        dizer(`Não foi possível ver a pesquisa: ${emPalavras(falha)}`);
+      }),
     );
     dizer('Pesquisando…');
     saida.append(verificar);

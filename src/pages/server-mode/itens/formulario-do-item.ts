@@ -57,6 +57,8 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, aoSalvar
     id ? valoresDe((await vestorin.operacionalDetalharModulo(tipo, id)).registro) : undefined,
   );
   const [atual = { situacao: 'ativo', ...modelo }, nomes] = await Promise.all([guardado.abrir(), nomesDaEquipe()]);
+  // Whoever pressed again while the server took its time has one form, not two.
+  if (document.querySelector('dialog:modal')) return;
   const doModulo = proprios.map((campo) => (campo.chave === 'responsavel' ? { ...campo, sugestoes: nomes } : campo));
   const { campos, iniciais } = comDatas(
     [TITULO, escolhaDeSituacao(tipo, atual.situacao), DESCRICAO, ...doModulo],

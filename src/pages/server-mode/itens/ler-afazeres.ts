@@ -86,9 +86,11 @@ function deProvidencia(item: QuadroDeProvidencias['colunas'][number]['itens'][nu
     responsavel,
     etapa: status,
     async abrir() {
-      const { registro } = await vestorin.operacionalDetalhar('processos', processoId);
       const ficha = { nome: processoTitulo, subtitulo: 'Providências', voltar: 'Voltar' };
-      return abrirFicha(ficha, (area, saida) => renderProvidencias(registro, area, saida));
+      return abrirFicha(ficha, async (area, saida) => {
+        const { registro } = await vestorin.operacionalDetalhar('processos', processoId);
+        return renderProvidencias(registro, area, saida);
+      });
     },
     mudar:
       processo && podeAlterar('processos', processo)

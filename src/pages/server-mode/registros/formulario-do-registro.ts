@@ -50,6 +50,9 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
   const guardado = acompanharColegas(campos, async () =>
     id ? valoresDe((await vestorin.operacionalDetalhar(tipo, id)).registro) : undefined,
   );
+  const atual = await guardado.abrir();
+  // Whoever pressed again while the server took its time has one form, not two.
+  if (document.querySelector('dialog:modal')) return;
   const { numeroCNJ, processoCNJ } = abrirFormulario(
     `${id ? 'Editar' : 'Novo'} ${tipo.slice(0, -1)}`,
     campos,
@@ -69,7 +72,7 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
         toast(`${SALVO[tipo]}.`);
       };
     },
-    await guardado.abrir(),
+    atual,
     REGRAS,
   );
   for (const numero of [numeroCNJ, processoCNJ]) if (numero) ligarCampoCNJ(numero as HTMLInputElement);
