@@ -32,12 +32,14 @@ export function procNome(id: string | undefined): string {
 
 const porNumero = new WeakMap<object, Map<string, Processo>>();
 
-/** The office's own lawsuit that a court or the gazette speaks of. */
+/** The office's own lawsuit that a court or the gazette speaks of. Some publications have no number, and some lawsuits. */
 export function processoDoNumero(numero: string): Processo | undefined {
+  const procurado = somenteDigitos(numero);
+  if (!procurado) return undefined;
   const { processos } = estado.dados;
   const numeros = porNumero.get(processos) ?? new Map(processos.map((um) => [somenteDigitos(um.numero), um]));
   porNumero.set(processos, numeros);
-  return numeros.get(somenteDigitos(numero));
+  return numeros.get(procurado);
 }
 
 export const depNome = (id: string | undefined, alternativa?: string): string =>

@@ -122,10 +122,11 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     processo.area,
     noBanco.get(numeroDe(processo))?.tribunal,
   ]);
-  const publicacoesDe = (processo: Processo): Publicacoes => ({
-    eventos: eventos.get(processo.id) ?? [],
-    alertas: alertas.get(numeroDe(processo)) ?? [],
-  });
+  function publicacoesDe(processo: Processo): Publicacoes {
+    const numero = numeroDe(processo);
+    // Publications without a number belong to none of the lawsuits without one.
+    return { eventos: eventos.get(processo.id) ?? [], alertas: (numero && alertas.get(numero)) || [] };
+  }
 
   async function lerBanco(): Promise<void> {
     const lidos = await vestorin.bancoListar({ monitorados: false, numeros });
