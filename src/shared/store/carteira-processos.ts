@@ -1,5 +1,6 @@
 import { centavos, emReais } from '../dinheiro.js';
 import { minusculas } from '../texto.js';
+import { criarNomesDeAreas } from './areas.js';
 import type { Processo } from './processos.js';
 
 /** How likely a lawsuit is to be lost. */
@@ -37,6 +38,7 @@ const ativo = ({ status }: Processo): boolean => !/arquiv|encerr|baixad|finaliz/
 /** What is at stake in the lawsuits of the office: by the risk of losing them, by area and by status. */
 export function carteiraProcessos(processos: readonly Processo[] = []) {
   const [todos] = agrupar(processos, () => '', ['']);
+  const areaDe = criarNomesDeAreas();
   const porRisco = agrupar(processos, ({ riscoPerda }) => (RISCOS.includes(riscoPerda) ? riscoPerda : SEM_RISCO), [
     ...RISCOS,
     SEM_RISCO,
@@ -50,7 +52,7 @@ export function carteiraProcessos(processos: readonly Processo[] = []) {
     /** The law of accounting sets aside what will probably be lost, and only mentions what may be. */
     provisaoSugerida: porRisco[0]!.valorCausa,
     passivoContingente: porRisco[1]!.valorCausa,
-    porArea: agrupar(processos, ({ area }) => area || 'Sem área')
+    porArea: agrupar(processos, ({ area }) => areaDe(area) || 'Sem área')
       .map(({ nome: area, ...grupo }) => ({ area, ...grupo }))
       .sort((a, b) => b.valorCausa - a.valorCausa),
     porStatus: agrupar(processos, ({ status }) => status || 'Sem situação')

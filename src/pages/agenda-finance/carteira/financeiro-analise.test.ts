@@ -133,7 +133,7 @@ test('the lawsuits by risk, area and status', () => {
   expect(
     carteiraProcessos([
       processo({ status: 'ARQUIVADO', area: 'Civil', valorCausa: 10.55, percentualHonorarios: 10 }),
-      processo({ area: 'Civil', riscoPerda: 'Provável', valorCausa: 100 }),
+      processo({ area: 'CÍVEL', riscoPerda: 'Provável', valorCausa: 100 }),
       processo({ area: '', riscoPerda: 'Possível', valorCausa: 500, status: 'Em andamento' }),
     ]),
   ).toMatchObject({

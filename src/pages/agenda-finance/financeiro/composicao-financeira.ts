@@ -1,5 +1,6 @@
 import { formatoDeData } from '../../../shared/datas.js';
 import { centavos, emReais } from '../../../shared/dinheiro.js';
+import { criarNomesDeAreas } from '../../../shared/store/areas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { liquidado, type Periodo } from '../../../shared/store/lancamentos.js';
 import type { Processo } from '../../../shared/store/processos.js';
@@ -22,7 +23,8 @@ export function porArea(
   processos: readonly Processo[],
   { inicio, fim }: Periodo,
 ) {
-  const areas = new Map(processos.map(({ id, area }) => [id, area]));
+  const areaDe = criarNomesDeAreas();
+  const areas = new Map(processos.map(({ id, area }) => [id, areaDe(area)]));
   const somas = new Map<string, { receitas: number; despesas: number }>();
   for (const lancamento of lancamentos) {
     const { tipo, processoId, dataLiquidacao, vencimento, valor } = lancamento;

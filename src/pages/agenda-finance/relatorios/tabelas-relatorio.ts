@@ -2,6 +2,7 @@ import type { Celula, TabelaRelatorio } from '../../../shared/agenda-finance/rel
 import { diaDoCarimbo } from '../../../shared/datas.js';
 import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { agrupar } from '../../../shared/listas.js';
+import { criarNomesDeAreas } from '../../../shared/store/areas.js';
 import type { Colaborador } from '../../../shared/store/cadastros.js';
 import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
 import { dataFinanceiro, noPeriodo, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
@@ -161,7 +162,8 @@ export const RELATORIOS = {
     titulo: 'Resultados financeiros por área jurídica',
     cabecalhos: ['Área', 'Recebido', 'Despesas pagas', 'Saldo realizado', 'A receber', 'A pagar'],
     linhas({ financeiro, processoDe }) {
-      const areas = agrupar(financeiro, ({ processoId }) => processoDe(processoId)?.area || 'Administrativo');
+      const areaDe = criarNomesDeAreas();
+      const areas = agrupar(financeiro, ({ processoId }) => areaDe(processoDe(processoId)?.area) || 'Administrativo');
       return [...areas].map(([area, lancamentos]) => {
         const { recebido, pago, saldo, recPendente, pagPendente } = totaisFinanceiros(lancamentos);
         return [area, ...[recebido, pago, saldo, recPendente, pagPendente].map((reais) => ({ reais }))];
