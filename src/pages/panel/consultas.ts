@@ -1,5 +1,5 @@
 import { diaDoCarimbo } from '../../shared/datas.js';
-import type { Colaborador, Departamento, Tarefa } from '../../shared/store/cadastros.js';
+import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
 import { gestoresDe } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { somenteDigitos } from '../../shared/texto.js';
@@ -62,18 +62,3 @@ export const nomesDosGestores = (departamento: Departamento): string =>
     .join(', ');
 
 export const encerrado = ({ status }: Processo): boolean => norm(status) === 'encerrado';
-
-/** Older records name people and departments only in text; once an id is there, the name no longer counts. */
-const aponta = (id: string, nome: string, alvo: { id: string; nome: string }): boolean =>
-  id ? id === alvo.id : norm(nome) === norm(alvo.nome);
-
-/** Whether a collaborator is the one responsible for a task or a lawsuit. */
-export const responde = (pessoa: Colaborador, { responsavelId, responsavel }: Tarefa | Processo): boolean =>
-  aponta(responsavelId, responsavel, pessoa);
-
-/** Whether a collaborator is responsible for a lawsuit or one of its lawyers. */
-export const participa = (pessoa: Colaborador, processo: Processo): boolean =>
-  responde(pessoa, processo) || Boolean(processo.advogadosIds?.includes(pessoa.id));
-
-export const pertence = ({ departamentoId, departamento }: Colaborador, alvo: Departamento): boolean =>
-  aponta(departamentoId, departamento, alvo);

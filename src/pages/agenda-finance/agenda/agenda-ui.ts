@@ -9,6 +9,7 @@ import {
   TIPOS_DE_EVENTO,
   VestorinPainelAgenda,
 } from '../../../shared/store/agenda.js';
+import { responde } from '../../../shared/store/equipe.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el, selectOptions } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
@@ -48,8 +49,11 @@ export const agendaLegenda = (dia: string, opcoes = MES): string =>
 /** What the filters leave, in the order of time. */
 function agendaItens(): ItemAgenda[] {
   const { tipo, responsavel } = estado.agendaEstado;
+  const pessoa = estado.dados.colaboradores.find(({ id }) => id === responsavel);
   const participa = ({ natureza, responsavelId, origem }: ItemAgenda): boolean =>
-    responsavelId === responsavel || (natureza === 'evento' && Boolean(origem.participantesIds?.includes(responsavel)));
+    natureza === 'tarefa'
+      ? pessoa !== undefined && responde(pessoa, origem)
+      : responsavelId === responsavel || Boolean(origem.participantesIds?.includes(responsavel));
   return itensDaAgenda(estado.dados)
     .filter((item) => (tipo === 'Todos' || item.rotulo === tipo) && (responsavel === 'Todos' || participa(item)))
     .sort((a, b) => ordemDeTexto(a.inicio, b.inicio));

@@ -5,7 +5,7 @@ import { fmtDate } from '../../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { procNome } from '../../panel/consultas.js';
 import { abrirModal, excluirRegistro } from '../../panel/dialogo-registro.js';
-import { estado } from '../../panel/estado.js';
+import { nomeDe } from '../../panel/opcoes-do-escritorio.js';
 import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
 import { abrirEventoAgenda, excluirEvento } from './tipo-evento.js';
 
@@ -36,7 +36,9 @@ function horarioDe(item: ItemAgenda, dia = item.dia): string {
 
 const agendaStatus = (item: ItemAgenda): string => (semRegistro(item, agora()) ? 'Sem registro' : item.situacao);
 
-const agendaPessoa = (id: string): string => estado.dados.colaboradores.find((pessoa) => pessoa.id === id)?.nome ?? '—';
+/** An imported task names its person only in text. */
+const agendaPessoa = ({ natureza, responsavelId, origem }: ItemAgenda): string =>
+  nomeDe('colaboradores', responsavelId) || (natureza === 'tarefa' && origem.responsavel) || '—';
 
 /** What an item is told by at a glance; its words stand beside it. */
 function agendaClasse({ natureza, rotulo, situacao }: ItemAgenda): string {
@@ -68,7 +70,7 @@ function pintar(linha: HTMLTableRowElement, item: ItemAgenda, dia?: string): voi
   compromisso.append(quando, nome);
   addTD(linha, compromisso);
   addTD(linha, item.processoId && procNome(item.processoId));
-  addTD(linha, agendaPessoa(item.responsavelId));
+  addTD(linha, agendaPessoa(item));
   addTD(linha, selo(agendaStatus(item)));
   acts(linha, [
     ['Editar', () => abrirItem(item)],

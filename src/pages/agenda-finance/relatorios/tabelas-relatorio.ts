@@ -4,10 +4,12 @@ import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { agrupar } from '../../../shared/listas.js';
 import { criarNomesDeAreas } from '../../../shared/store/areas.js';
 import type { Colaborador } from '../../../shared/store/cadastros.js';
+import { participa, responde } from '../../../shared/store/equipe.js';
 import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
 import { dataFinanceiro, noPeriodo, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
+import { nomeComparavel } from '../../../shared/texto.js';
 import { fmtDocumento, rotulo } from '../../base/formatos.js';
 import type { Dados } from '../../panel/dados.js';
 import { VestorinFiltrosRelatorios } from './filtros-relatorios.js';
@@ -98,9 +100,10 @@ export const RELATORIOS = {
     titulo: 'Equipe e tarefas',
     cabecalhos: ['Colaborador', 'Departamento', 'Cargo', 'Tarefas atribuídas', 'Concluídas', 'Em aberto', 'Vencidas'],
     linhas({ colaboradores, prazos }) {
-      const tarefas = agrupar(prazos, ({ responsavelId }) => responsavelId);
+      const porNome = (nome: string): string => `nome:${nomeComparavel(nome)}`;
+      const tarefas = agrupar(prazos, ({ responsavelId, responsavel }) => responsavelId || porNome(responsavel));
       return colaboradores.map(({ id, nome, departamento, funcao }) => {
-        const dele = tarefas.get(id) ?? [];
+        const dele = [id, porNome(nome)].flatMap((quem) => tarefas.get(quem) ?? []);
         return [
           nome,
           departamento || '—',
@@ -187,30 +190,33 @@ function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte)
   const { processos, departamentos, clientes } = dados;
   const sempre = !periodo.inicio && !periodo.fim;
   const dentro = (dia: string): boolean => sempre || noPeriodo(dia, periodo);
+  const pessoa = dados.colaboradores.find(({ id }) => id === colaborador);
+  const dele = (cabe: (quem: Colaborador) => boolean): boolean =>
+    !colaborador || (pessoa !== undefined && cabe(pessoa));
   const passam = new Map(
     processos
       .filter(
         (processo) =>
           VestorinFiltrosRelatorios.correspondeDepartamento(processo, departamento, departamentos) &&
-          (!colaborador ||
-            processo.responsavelId === colaborador ||
-            Boolean(processo.advogadosIds?.includes(colaborador))),
+          dele((quem) => participa(quem, processo)),
       )
       .map((processo) => [processo.id, processo]),
   );
   const todos = !departamento && !colaborador;
   const vinculado = ({ processoId }: { processoId: string }): boolean => todos || passam.has(processoId);
-  const dele = (id: string): boolean => !colaborador || id === colaborador;
   const donos = new Set([...passam.values()].map(({ clienteId }) => clienteId));
   const porId = new Map(processos.map((processo) => [processo.id, processo]));
   const nomes = new Map(departamentos.map(({ id, nome }) => [id, nome]));
   return {
     processos: [...passam.values()].filter(({ abertura, criadoEm }) => dentro(abertura || diaDoCarimbo(criadoEm))),
-    prazos: dados.prazos.filter((tarefa) => dentro(tarefa.data) && vinculado(tarefa) && dele(tarefa.responsavelId)),
+    prazos: dados.prazos.filter(
+      (tarefa) => dentro(tarefa.data) && vinculado(tarefa) && dele((quem) => responde(quem, tarefa)),
+    ),
     documentos: dados.documentos.filter((pedido) => dentro(diaDoCarimbo(pedido.criadoEm)) && vinculado(pedido)),
     financeiro: dados.financeiro.filter((lancamento) => dentro(dataFinanceiro(lancamento)) && vinculado(lancamento)),
     tempos: tempos.filter(
-      (tempo) => dentro(diaDoCarimbo(tempo.criadoEm)) && vinculado(tempo) && dele(tempo.colaboradorId),
+      (tempo) =>
+        dentro(diaDoCarimbo(tempo.criadoEm)) && vinculado(tempo) && dele(({ id }) => id === tempo.colaboradorId),
     ),
     clientes: todos ? clientes : clientes.filter(({ id }) => donos.has(id)),
     colaboradores: dados.colaboradores.map((pessoa) => ({

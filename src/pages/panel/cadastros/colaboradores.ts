@@ -1,10 +1,11 @@
 import type { Colaborador, Departamento } from '../../../shared/store/cadastros.js';
+import { participa, pertence, responde } from '../../../shared/store/equipe.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
 import { btn, card, el, listaDeDados, selo } from '../../base/elementos.js';
 import { plural, rotulo } from '../../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
-import { depNome, gestor, participa, pertence, procNome, responde } from '../consultas.js';
+import { depNome, gestor, procNome } from '../consultas.js';
 import { abrirModal, excluirRegistro } from '../dialogo-registro.js';
 import { estado, type VisaoColaborador } from '../estado.js';
 import { abrirFicha, comFichaAberta, intitularFicha, quadroDe } from '../fichas.js';

@@ -1,8 +1,9 @@
 import type { Departamento } from '../../../shared/store/cadastros.js';
+import { pertence } from '../../../shared/store/equipe.js';
 import { btn, card, el, listaDeDados, selo } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
-import { gestor, nomesDosGestores, pertence } from '../consultas.js';
+import { gestor, nomesDosGestores } from '../consultas.js';
 import { abrirModal, excluirRegistro } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
 import { abrirFicha, comFichaAberta, intitularFicha, quadroDe } from '../fichas.js';

@@ -1,9 +1,10 @@
+import { participa } from '../../../shared/store/equipe.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { btn, comDetalhe, el, selo } from '../../base/elementos.js';
 import { rotulo, situacaoCNJ } from '../../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { enderecoDaIa } from '../../documents/enderecos.js';
-import { dentroPeriodo, encerrado, participa } from '../consultas.js';
+import { dentroPeriodo, encerrado } from '../consultas.js';
 import { excluir } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
 import { criarLista, fichaDeRecorte } from '../lista.js';

@@ -1,4 +1,5 @@
 import type { Tarefa } from '../../../shared/store/cadastros.js';
+import { responde } from '../../../shared/store/equipe.js';
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { v526Calculadora } from '../../agenda-finance/agenda/prazos-aproximados.js';
@@ -6,7 +7,7 @@ import { btn, el, escolha, selo } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { botaoVoltarAFicha } from '../cadastros/colaboradores.js';
-import { dentroPeriodo, procNome, responde } from '../consultas.js';
+import { dentroPeriodo, procNome } from '../consultas.js';
 import { abrirModal, excluirRegistro } from '../dialogo-registro.js';
 import { estado, type VisaoColaborador } from '../estado.js';
 import { criarLista, fichaDeRecorte } from '../lista.js';
