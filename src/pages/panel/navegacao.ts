@@ -143,6 +143,12 @@ window.addEventListener('popstate', reabrir);
 export const abrirIndicador = (chave: ChavePagina, filtro = 'Todos', departamento?: string): Promise<void> =>
   navegar(chave, { filtroIndicador: { pagina: chave, filtro, departamento } });
 
+/** The same, of all times: what is counted whatever period is chosen. */
+export function abrirTodos(chave: ChavePagina, filtro: string): Promise<void> {
+  estado.filtrosDatas = { inicio: '', fim: '' };
+  return abrirIndicador(chave, filtro);
+}
+
 export const filtroAtivo = (chave: ChavePagina): string =>
   estado.filtroIndicador?.pagina === chave ? estado.filtroIndicador.filtro : 'Todos';
 

@@ -4,7 +4,7 @@ import { encerrada } from '../../../shared/store/tarefas.js';
 import { btn, card, vazio } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { metrics } from '../../panel/indicadores.js';
-import { abrirIndicador } from '../../panel/navegacao.js';
+import { abrirTodos } from '../../panel/navegacao.js';
 import { agora, tabelaDeItens } from './itens-da-agenda.js';
 import { abrirEventoAgenda } from './tipo-evento.js';
 
@@ -33,9 +33,9 @@ export function indicadores(itens: readonly ItemAgenda[], historico: HTMLElement
       ],
     ],
     {
-      'Próximos compromissos e tarefas': () => abrirIndicador('prazos', 'Abertos'),
+      'Próximos compromissos e tarefas': () => abrirTodos('prazos', 'Abertos'),
       'Compromissos sem registro': verHistorico,
-      'Tarefas vencidas': () => abrirIndicador('prazos', 'Vencidos'),
+      'Tarefas vencidas': () => abrirTodos('prazos', 'Vencidos'),
       'Compromissos realizados': verHistorico,
     },
   );

@@ -15,7 +15,7 @@ import { carregar } from '../dados.js';
 import { abrirModal } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
 import { metrics } from '../indicadores.js';
-import { abrirIndicador, abrirProc, navegar } from '../navegacao.js';
+import { abrirIndicador, abrirProc, abrirTodos, navegar } from '../navegacao.js';
 import { aoMudarRegistro } from '../pagina-aberta.js';
 import { TAREFA } from '../tarefas/tipo-tarefa.js';
 import { cartaoDeAndamento, novasMovimentacoes } from './andamento.js';
@@ -66,7 +66,7 @@ function indicadores(): HTMLElement {
 
 /** Every deadline and appointment of the office that is late or next, once. */
 function criarOQueVemDoEscritorio() {
-  const todos = btn('', () => abrirIndicador('prazos', 'Abertos'));
+  const todos = btn('', () => abrirTodos('prazos', 'Abertos'));
   const semRegistros = btn('', () => navegar('agenda'));
   const { quadro, mostrar } = criarOQueVem({
     nenhum: 'Nada marcado.',
@@ -111,7 +111,7 @@ function documentosQueFaltam(): HTMLElement[] {
   }));
   const caminhos = el('div', undefined, 'caminhos');
   caminhos.append(
-    btn(`Ver todos (${faltam.length.toLocaleString('pt-BR')})`, () => abrirIndicador('documentos', 'Pendente')),
+    btn(`Ver todos (${faltam.length.toLocaleString('pt-BR')})`, () => abrirTodos('documentos', 'Pendente')),
   );
   quadro.append(listaDeItens(itens), ...(faltam.length > MOSTRADOS ? [caminhos] : []));
   return [quadro];
