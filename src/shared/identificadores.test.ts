@@ -20,6 +20,8 @@ test.each([
   ['oab', 'rj 123456', '123456/RJ'],
   ['oab', 'OAB/RJ nº 123.456', '123456/RJ'],
   ['oab', 'sp 13.032', '13032/SP'],
+  ['oab', 'OAB/SP 70.472-B', '70472/SP'],
+  ['oab', '4743a/rs', '4743/RS'],
   ['legislacao', '  responsabilidade \n civil ', 'responsabilidade civil'],
 ])('%s "%s" is kept as %s', (tipo, valor, canonico) => expect(normalizar(tipo, valor)).toBe(canonico));
 

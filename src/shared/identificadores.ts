@@ -83,14 +83,18 @@ function normalizarCnj(valor: string): string {
   return digitos;
 }
 
-/** "OAB/RJ 123.456", "RJ 123456" and "0123456-RJ" name one lawyer. */
+/**
+ * "OAB/RJ 123.456", "RJ 123456" and "0123456-RJ" name one lawyer. Sources are asked by the number alone, without the
+ * letter that some registrations have.
+ */
 function normalizarOab(valor: string): string {
   const limpo = valor
     .toUpperCase()
     .replace(/^OAB[\s:#/-]*/, '')
     .replace(/N[º°O.]{1,2}\s*(?=\d)/, '')
     .replaceAll('.', '');
-  const [, antes, inscricao, depois] = /^([A-Z]{2})?[\s/-]*(\d{1,9})(?:\s*[/\s-]\s*([A-Z]{2}))?$/.exec(limpo) ?? [];
+  const [, antes, inscricao, depois] =
+    /^([A-Z]{2})?[\s/-]*(\d{1,9})(?:-?[A-Z](?![A-Z]))?(?:[/\s-]*([A-Z]{2}))?$/.exec(limpo) ?? [];
   const uf = antes ?? depois ?? '';
   if (!Number(inscricao) || !UFS.has(uf) || (antes && depois)) {
     throw new Error('Informe a inscrição e UF, como 123456/RJ.');

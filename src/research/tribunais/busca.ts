@@ -1,9 +1,16 @@
 import { formatar as formatarCnj } from '../../shared/cnj.js';
-import { cnpjValido, cpfValido } from '../../shared/identificadores.js';
+import { cnpjValido, cpfValido, normalizar } from '../../shared/identificadores.js';
 import type { BuscaNoTribunal } from '../../shared/research/tribunais.js';
 import { somenteDigitos } from '../../shared/texto.js';
 
-const OAB = /^(\d{1,7})(?:\s*[-/])?\s*([a-z]{2})?$/i;
+/** The registration with its state, however it was typed; nothing where it can't be read as one. */
+function inscricaoEUf(valor: string): string {
+  try {
+    return normalizar('oab', valor);
+  } catch {
+    return '';
+  }
+}
 
 const FORMATOS: Readonly<Record<BuscaNoTribunal, (valor: string) => string>> = {
   numero: (valor) => (somenteDigitos(valor).length === 20 ? formatarCnj(valor) : valor),
@@ -12,10 +19,7 @@ const FORMATOS: Readonly<Record<BuscaNoTribunal, (valor: string) => string>> = {
       .replace(/^(\d{3})(\d{3})(\d{3})(\d{2})$/, '$1.$2.$3-$4')
       .replace(/^(\d{2})(\d{3})(\d{3})(\d{4})(\d{2})$/, '$1.$2.$3/$4-$5'),
   nome: (valor) => valor.replace(/\s+/g, ' '),
-  oab: (valor) => {
-    const [, inscricao, uf] = OAB.exec(valor) ?? [];
-    return (inscricao ? [inscricao, uf].filter(Boolean).join('/') : valor).toUpperCase();
-  },
+  oab: (valor) => inscricaoEUf(valor) || valor.toUpperCase(),
 };
 
 /** The value as the court's search field and the lawyer expect it. */
@@ -37,7 +41,7 @@ const FALTAS: Readonly<Record<BuscaNoTribunal, (valor: string) => string>> = {
     valor.split(/\s+/).filter((palavra) => palavra.length > 1).length > 1
       ? ''
       : 'Informe o nome completo (nome e sobrenome).',
-  oab: (valor) => (OAB.exec(valor)?.[2] ? '' : 'Informe a OAB no formato 123456/UF.'),
+  oab: (valor) => (inscricaoEUf(valor) ? '' : 'Informe a OAB no formato 123456/UF.'),
 };
 
 /** What is wrong with a typed value, or empty text when it can be searched. */

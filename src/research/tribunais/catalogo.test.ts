@@ -129,6 +129,7 @@ test.each([
   ['documento', '11222333000181', '11.222.333/0001-81'],
   ['documento', '1.234', '1234'],
   ['oab', '123456', '123456'],
-  ['oab', 'sp 123', 'SP 123'],
+  ['oab', 'OAB/SP 123.456', '123456/SP'],
+  ['oab', '123456sp', '123456/SP'],
   ['numero', ' 123-4 ', '123-4'],
 ] as const)('%s %s is written %s', (tipo, valor, escrito) => expect(formatarValor(tipo, valor)).toBe(escrito));

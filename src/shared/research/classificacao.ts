@@ -10,7 +10,8 @@ const LIMITE = 140;
 const TRACOS = /[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g;
 const ANTES_DO_NUMERO = /^(?:(?:processo|autos|cpf|cnpj|n(?:\.?[º°o]|\.))[ :.]*)+(?=\d)/i;
 /** A registration and its state, whichever comes first. */
-const OAB = /^(?:OAB(?![a-z]{3})|\d[\d.]{0,11} ?[/ -] ?[a-z]{2}$|[a-z]{2} ?[/ -] ?\d[\d.]{0,11}$)/i;
+const OAB =
+  /^(?:OAB(?![a-z]{3})|\d[\d.]{0,11}(?:-?[a-z])? ?[/ -] ?[a-z]{2}$|[a-z]{2} ?[/ -] ?\d[\d.]{0,11}(?:-?[a-z])?$)/i;
 
 const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): IdentificadorClassificado => ({
   tipo,
