@@ -14,8 +14,15 @@ export const semAcentos = (valor: unknown): string =>
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase();
 
-/** The form in which names of people are compared: two names are the same when their forms are. */
-export const nomeComparavel = (valor: unknown): string => semAcentos(valor).trim().replace(/\s+/g, ' ');
+/**
+ * The form in which names of people are compared: two names are the same when their forms are. Telephones and word
+ * processors write another apostrophe than keyboards do.
+ */
+export const nomeComparavel = (valor: unknown): string =>
+  semAcentos(valor)
+    .trim()
+    .replace(/\s+/g, ' ')
+    .replace(/[’‘´`]/g, "'");
 
 export const somenteDigitos = (valor: unknown): string => comoTexto(valor).replace(/\D/g, '');
 

@@ -1,7 +1,11 @@
 import { norm } from './formatos.js';
 
-/** Numbers are found however their points, strokes and blanks are written, or not at all. */
-const comparavel = (texto: string): string => norm(texto).replace(/(?<=\d)[.\-/() ]+(?=\d)/g, '');
+/**
+ * The form in which searches compare: numbers, and whatever else is written with points and strokes, are found however
+ * these are written, or not at all. What is still being typed may end with one.
+ */
+export const comparavel = (texto: unknown): string =>
+  norm(texto).replace(/(?<=^|[a-z\d])[.\-/]+(?=[a-z\d]|$)|(?<=\d)[.\-/() ]+(?=\d|$)|\((?=\d)/g, '');
 
 /**
  * Finds records by what they say; where none says it in one piece, by all its words. The texts to compare are made once,
@@ -12,7 +16,7 @@ export function criarBusca<T>(registros: readonly T[], textosDe: (registro: T) =
   return (texto: string): readonly T[] => {
     const procurado = comparavel(texto);
     if (!procurado) return registros;
-    textos ??= registros.map((registro) => comparavel(textosDe(registro).join('\n')));
+    textos ??= registros.map((registro) => textosDe(registro).map(comparavel).join('\n'));
     const comTodas = (partes: readonly string[]) =>
       registros.filter((_registro, indice) => partes.every((parte) => textos?.[indice]?.includes(parte)));
     const inteiro = comTodas([procurado]);

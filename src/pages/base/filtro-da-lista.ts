@@ -1,5 +1,5 @@
+import { comparavel } from './busca.js';
 import { el } from './elementos.js';
-import { norm } from './formatos.js';
 
 /** A longer list is searched instead of scrolled. */
 const MUITAS = 100;
@@ -10,13 +10,13 @@ const MUITAS = 100;
  */
 export function criarFiltroDe(lista: HTMLSelectElement): HTMLInputElement | undefined {
   if (lista.multiple || lista.options.length <= MUITAS) return undefined;
-  const todas = [...lista.options].map((opcao) => ({ opcao, texto: norm(opcao.text) }));
+  const todas = [...lista.options].map((opcao) => ({ opcao, texto: comparavel(opcao.text) }));
   const filtro = el('input');
   filtro.type = 'search';
   filtro.placeholder = 'Pesquisar na lista…';
   filtro.ariaLabel = filtro.placeholder;
   filtro.addEventListener('input', () => {
-    const palavras = norm(filtro.value).split(/\s+/);
+    const palavras = comparavel(filtro.value).split(/\s+/);
     const achadas = todas.filter(({ texto }) => palavras.every((palavra) => texto.includes(palavra)));
     const mostradas = new Set(achadas.map(({ opcao }) => opcao));
     const escolhida = lista.value;

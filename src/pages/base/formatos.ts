@@ -2,12 +2,12 @@ import { validar } from '../../shared/cnj.js';
 import { dataPorExtenso } from '../../shared/datas.js';
 import { formatarDocumento, validoDocumento } from '../../shared/identificadores.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { semAcentos, somenteDigitos } from '../../shared/texto.js';
+import { nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 
 export { fmtDate, momento, money, pctTxt, plural } from '../../shared/escrita.js';
 
-/** The form in which searches compare. */
-export const norm = (valor: unknown): string => semAcentos(valor).trim();
+/** The form in which pages compare names and searches. */
+export const norm = nomeComparavel;
 
 /** A month (YYYY-MM) as people write it. */
 export const mesTxt = (mes: string): string => `${mes.slice(5, 7)}/${mes.slice(0, 4)}`;

@@ -1,7 +1,8 @@
 import { Archive, Download } from 'lucide';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { EscopoRepositorio, ResumoRepositorio } from '../../shared/store/arquivos.js';
-import { mensagemDe, ordemDeTexto, semAcentos } from '../../shared/texto.js';
+import { mensagemDe, ordemDeTexto } from '../../shared/texto.js';
+import { criarBusca } from './busca.js';
 import { confirmar } from './dialogo.js';
 import { btn, btnIcone, el, selectOptions, toolbarInput, vazio } from './elementos.js';
 import { fmtDate } from './formatos.js';
@@ -121,9 +122,7 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
   }
 
   function desenhar(): void {
-    const procurado = semAcentos(busca.value);
-    const visiveis = arquivos
-      .filter((arquivo) => semAcentos([arquivo.nome, arquivo.categoria, arquivo.setor].join(' ')).includes(procurado))
+    const visiveis = criarBusca(arquivos, ({ nome, categoria, setor }) => [nome, categoria, setor])(busca.value)
       .filter((arquivo) => !filtro.value || arquivo.setor === filtro.value)
       .toSorted((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm));
     const itens = el('ul');

@@ -1,8 +1,8 @@
 import type { ModeloComCampos } from '../../shared/documents/modelos.js';
 import type { Processo } from '../../shared/store/processos.js';
+import { criarBusca } from '../base/busca.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../base/elementos.js';
 import { criarFiltroDe } from '../base/filtro-da-lista.js';
-import { norm } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
@@ -31,14 +31,12 @@ export function cartaoDaBiblioteca(
     ...categorias.map((nome) => [nome, nome] as const),
   ]);
   const busca = toolbarInput(`Pesquisar entre ${modelos.length} modelos`);
+  const encontrar = criarBusca(modelos, ({ nome }) => [nome]);
   const modelo = lista('Modelo do documento');
 
   function filtrar(): void {
     const escolhido = modelo.value;
-    const texto = norm(busca.value);
-    const achados = modelos
-      .filter((um) => !categoria.value || um.categoria === categoria.value)
-      .filter(({ nome }) => norm(nome).includes(texto));
+    const achados = encontrar(busca.value).filter((um) => !categoria.value || um.categoria === categoria.value);
     modelo.replaceChildren();
     selectOptions(
       modelo,

@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide';
 import type { Movimentacao, ResumoConsulta } from '../../shared/research/pesquisa.js';
-import { comoTexto, semAcentos } from '../../shared/texto.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { comparavel } from '../base/busca.js';
 import { el } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { icone } from '../base/icones.js';
@@ -17,13 +18,18 @@ export const complementosDe = ({ complementos, complemento }: Movimentacao): rea
 export const falhou = ({ fontes }: Pick<ResumoConsulta, 'fontes'>): boolean =>
   fontes.some(({ estado }) => estado === 'falha');
 
-/** The text of a whole record, as the filter reads it. Found out once for each, since some are long. */
+/** All that a record says, as the filter reads it, without the names of its members. */
+const textoDe = (registro: object): string =>
+  comparavel(JSON.stringify(registro, (_membro, valor) => (comoRegistro(valor) ? Object.values(valor) : valor)));
+
+/** Found out once for each record, since some are long. */
 const textos = new WeakMap<object, string>();
 export function contem(registro: object, filtro: string): boolean {
-  if (!filtro) return true;
-  const texto = textos.get(registro) ?? semAcentos(JSON.stringify(registro));
+  const procurado = comparavel(filtro);
+  if (!procurado) return true;
+  const texto = textos.get(registro) ?? textoDe(registro);
   textos.set(registro, texto);
-  return texto.includes(semAcentos(filtro));
+  return texto.includes(procurado);
 }
 
 /** The lines that say something, each with what it is about. */

@@ -1,5 +1,5 @@
 import type { Movimentacao } from '../../../shared/research/pesquisa.js';
-import { semAcentos } from '../../../shared/texto.js';
+import { criarBusca } from '../../base/busca.js';
 import { btn, el, toolbarInput } from '../../base/elementos.js';
 import { complementosDe, dia } from '../textos.js';
 
@@ -24,10 +24,9 @@ export function linhaDoTempo(movimentos: readonly Movimentacao[]): HTMLElement {
   });
   let limite = PRIMEIRAS;
 
-  const textos = movimentos.map((movimento) => semAcentos(`${movimento.nome} ${complementosDe(movimento).join(' ')}`));
+  const encontrar = criarBusca(movimentos, (movimento) => [movimento.nome, ...complementosDe(movimento)]);
   function desenhar(): void {
-    const procurado = semAcentos(filtro.value);
-    const achados = movimentos.filter((_movimento, indice) => textos[indice]!.includes(procurado));
+    const achados = encontrar(filtro.value);
     lista.replaceChildren(...achados.slice(0, limite).map(comoLinha));
     todas.hidden = achados.length <= limite;
   }
