@@ -38,6 +38,8 @@ test('finds what is broken, in the same order each time, and changes nothing', (
     { id: 'c1', documento: '52998224725' },
     null,
     { id: 'c1' },
+    { id: 'c2', documento: '12ABC34501DE35' },
+    { id: 'c3', documento: '12ABD34501DF35' },
   ]);
   gravar('cadastro-financeiro.json', [{ id: 'f1', processoId: 'p9' }]);
   gravar('cadastro-prazos.json', '[{"id":');
@@ -74,7 +76,7 @@ test('finds what is broken, in the same order each time, and changes nothing', (
     'repositorio: Falta o arquivo anexado',
     'repositorio: Arquivo danificado',
   ]);
-  expect(verificar(pasta)).toMatchObject({ total: 14, contagens: { processos: 4, clientes: 4, prazos: 0, horas: 0 } });
+  expect(verificar(pasta)).toMatchObject({ total: 14, contagens: { processos: 4, clientes: 6, prazos: 0, horas: 0 } });
   expect(estado()).toEqual(antes);
 });
 

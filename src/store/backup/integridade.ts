@@ -2,8 +2,9 @@ import { join } from 'node:path';
 import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
 import { lerJson } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
+import { documentoLimpo } from '../../shared/identificadores.js';
 import type { AvisoIntegridade, ListaConferida, RelatorioIntegridade } from '../../shared/store/backup.js';
-import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
+import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 import { COLECOES, DO_COMPUTADOR, type DoEscritorio, danificada, type Vinculo } from '../colecoes.js';
@@ -112,14 +113,14 @@ function* conferirVinculos(registros: Registros): Avisos {
   }
 }
 
-/** CPF, CNPJ and CNJ numbers are compared by their digits. */
+/** CPF, CNPJ and CNJ numbers are compared without their separators. */
 function* conferirRepetidos(tipo: ListaConferida, lista: readonly Registro[], campo: string): Avisos {
   const vistos = new Set<string>();
   for (const registro of lista) {
-    const digitos = somenteDigitos(registro[campo]);
-    if (!digitos) continue;
-    if (vistos.has(digitos)) yield { tipo, descricao: 'Mesmo CPF, CNPJ ou número CNJ em dois cadastros' };
-    vistos.add(digitos);
+    const numero = documentoLimpo(registro[campo]);
+    if (!numero) continue;
+    if (vistos.has(numero)) yield { tipo, descricao: 'Mesmo CPF, CNPJ ou número CNJ em dois cadastros' };
+    vistos.add(numero);
   }
 }
 
