@@ -5,7 +5,8 @@ import { caixaDeMarcar, comDetalhe, el, toolbarInput, vazio } from '../base/elem
 
 /** Has colleagues chosen: one makes a conversation of two, more make a group, which gets a name. */
 export async function criarConversaNova(abrir: (id: string) => unknown): Promise<void> {
-  const { colaboradores } = await vestorin.operacionalChatEquipe();
+  const equipe = await vestorin.operacionalChatEquipe();
+  const colaboradores = equipe.colaboradores.toSorted((a, b) => a.nome.localeCompare(b.nome, 'pt-BR'));
   const campos = el('div', undefined, 'nova-conversa');
   if (!colaboradores.length) {
     campos.append(vazio('Ainda não há colegas neste escritório.'));

@@ -66,7 +66,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   function preparar(): void {
     encontrar = criarBusca(afazeres, textosDe);
     pessoas.replaceChildren();
-    selectOptions(pessoas, responsaveisDe(afazeres), quem);
+    selectOptions(pessoas, responsaveisDe(afazeres, quem), quem);
   }
   const depois = () => atualizar();
   const lista = criarListaPorData(nomeDosFeitos, { depois, cadastrar });
@@ -130,10 +130,13 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
 
 const textosDe = ({ titulo, sobre, responsavel, especie }: Afazer) => [titulo, ...sobre, responsavel, especie];
 
-function responsaveisDe(afazeres: readonly Afazer[]): readonly (readonly [nome: string, rotulo: string])[] {
+/** Each colleague once, however people write the name. Whoever is chosen stays, also once nothing is left for him. */
+function responsaveisDe(afazeres: readonly Afazer[], escolhido: string): readonly (readonly [string, string])[] {
   const eu = sessao.atual.usuario?.nome ?? '';
-  const colegas = new Set(afazeres.filter((afazer) => !eDe(eu)(afazer)).map(({ responsavel }) => responsavel));
-  const nomes = [...colegas].filter(Boolean).sort((a, b) => a.localeCompare(b, 'pt-BR'));
+  const dosOutros = afazeres.filter((afazer) => !eDe(eu)(afazer)).map(({ responsavel }) => responsavel);
+  const colegas = new Map([...dosOutros, escolhido].map((nome) => [nomeComparavel(nome), nome]));
+  colegas.delete(nomeComparavel(eu));
+  const nomes = [...colegas.values()].filter(Boolean).sort((a, b) => a.localeCompare(b, 'pt-BR'));
   return [['', 'De todos'], [eu, 'Meus'], ...nomes.map((nome) => [nome, nome] as const)];
 }
 
