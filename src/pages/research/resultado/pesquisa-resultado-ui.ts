@@ -121,8 +121,12 @@ function criarQuadro(alvo: HTMLElement) {
 
   function pedacos(): Pedaco[] {
     const { processos, itens, cadastro, tipo, parcial, fontes, consultasManuais } = resumo;
-    const visiveis = <T extends { tribunal?: string }>(lista: readonly T[]) =>
-      lista.filter((um) => (!tribunal.value || um.tribunal === tribunal.value) && contem(um, filtro.value));
+    // A source may call the court otherwise, as a lawyer's own access does.
+    const siglas = new Map(processos.map(({ numero, tribunal: sigla }) => [numero, sigla]));
+    const doTribunal = ({ numero = '', tribunal: sigla }: { numero?: string; tribunal?: string }) =>
+      !tribunal.value || (siglas.get(numero) || sigla) === tribunal.value;
+    const visiveis = <T extends { numero?: string; tribunal?: string }>(lista: readonly T[]) =>
+      lista.filter((um) => doTribunal(um) && contem(um, filtro.value));
     const achados = visiveis(processos);
     const publicacoes = visiveis(itens.filter((item) => item.tipo === 'publicacao'));
     const instancias = tipo === 'cnj' ? visiveis(instanciasDe(itens)) : [];
