@@ -43,8 +43,10 @@ test('the fee forecast follows the lawsuit until it is settled', async () => {
     atendentes.atualizarProcesso(PEDIDO, { ...PROCESSO, id: processo.id, valorCausa, percentualHonorarios });
   atualizar(20);
   expect(lancamentos()).toEqual([previsto]);
+  const combinado = { vencimento: '2027-03-10', observacoes: 'Depois da sentença' };
+  salvar(pasta, 'financeiro', { ...previsto, ...combinado });
   atualizar(10);
-  expect(lancamentos()).toMatchObject([{ id: previsto!.id, valor: 25_000 }]);
+  expect(lancamentos()).toMatchObject([{ id: previsto!.id, valor: 25_000, ...combinado }]);
   atualizar(0, 0);
   expect(lancamentos()).toEqual([]);
   atualizar(10);

@@ -46,17 +46,19 @@ export function sincronizar(
   }
   if (previsto?.valor === estimado) return { alterado: false };
 
+  // The date and the notes that somebody has added since are his.
+  const { vencimento = '', observacoes = 'Estimativa: o percentual sobre o valor da causa.' } = previsto ?? {};
   const registro = salvar('financeiro', {
     ...previsto,
     descricao: `Previsão de honorários — ${processo.cliente || 'processo'}`,
     tipo: 'Receita',
     valor: estimado,
-    vencimento: '',
+    vencimento,
     situacao: 'Pendente',
     categoria: 'Honorários previstos',
     processoId: processo.id,
     origem: ORIGEM_DA_PREVISAO,
-    observacoes: 'Estimativa: o percentual sobre o valor da causa.',
+    observacoes,
   });
   return { alterado: true, registro };
 }
