@@ -30,6 +30,7 @@ export default defineConfig({
           name: 'aplicativo',
           sequence: { groupOrder: 1 },
           include: ['e2e/**/*.test.ts'],
+          setupFiles: ['./e2e/retrato-da-falha.ts'],
           maxWorkers: Math.min(5, Math.ceil(availableParallelism() * 0.6)),
         },
       },

@@ -151,11 +151,12 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   await lembretes.getByRole('button', { name: 'Fechar' }).click();
   expect(await relogio(pagina)).toMatch(/^00:16:/);
 
-  // The browser stores what a page has written once a minute.
+  // The browser stores what a page has written once a minute, and in its order.
+  await pagina.evaluate((ultimo) => localStorage.setItem('ultimo', ultimo), computador.casa);
   const perfil = join(casa, 'config', 'Vestorin Janelas', 'perfil');
-  const sinal = await pagina.evaluate(() => localStorage.getItem('vestorin-v52-cronometros-sinal') ?? '?');
   const guardado = join(perfil, 'Default', 'Local Storage', 'leveldb');
-  const noDisco = () => readdirSync(guardado).some((nome) => readFileSync(join(guardado, nome)).includes(sinal));
+  const noDisco = () =>
+    readdirSync(guardado).some((nome) => readFileSync(join(guardado, nome)).includes(computador.casa));
   await expect.poll(noDisco, { timeout: 90_000 }).toBe(true);
   const [navegador] = /\d+$/.exec(readlinkSync(join(perfil, 'SingletonLock'))) ?? [];
   nucleo.kill('SIGKILL');

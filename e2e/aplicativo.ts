@@ -154,6 +154,9 @@ export function iniciarNucleo(computador: Computador, aplicativo = join(raiz, 'd
   return { processo, fim, registro: () => registro };
 }
 
+/** The windows of this file's tests, for a picture of what was there when one failed. */
+export const janelas = new Set<Page>();
+
 /** Starts the built application and answers its window, driven as a person would. */
 export async function abrirAplicativo(computador: Computador, aplicativo?: string): Promise<Aplicativo> {
   const porta = join(computador.casa, 'config', 'Vestorin Janelas', 'perfil', 'DevToolsActivePort');
@@ -172,6 +175,8 @@ export async function abrirAplicativo(computador: Computador, aplicativo?: strin
       .find((aberta) => aberta.url().startsWith('https://vestorin.invalid/')),
   );
   pagina.setDefaultTimeout(ESPERA);
+  janelas.add(pagina);
+  pagina.once('close', () => janelas.delete(pagina));
   return {
     pagina,
     processo,
