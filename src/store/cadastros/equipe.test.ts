@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
-import { gravarJson } from '../../disk/json.js';
+import { gravarJson, lerJson } from '../../disk/json.js';
 import { listar, salvar } from './cadastros.js';
 import { conciliarGestoresExistentes } from './equipe.js';
 
@@ -23,7 +23,7 @@ beforeEach(() => {
 });
 const porNome = (nome: string) => listar(pasta, 'colaboradores').find((item) => item.nome === nome)!;
 
-test('a renamed department takes all its people along, also those who know it only by name', () => {
+test('a renamed department takes its people and lawsuits along, also those that know it only by name', () => {
   const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
   const gestora = salvar(pasta, 'colaboradores', { nome: 'Ana' });
   salvar(pasta, 'colaboradores', { nome: 'Bia', departamentoId: civel.id, departamento: 'outro texto' });
@@ -31,11 +31,38 @@ test('a renamed department takes all its people along, also those who know it on
   salvar(pasta, 'colaboradores', { nome: 'Davi', departamento: 'Penal' });
   expect(porNome('Bia').departamento).toBe('Cível');
 
+  gravarJson(join(pasta, 'processos-demo.json'), [{ departamento: 'Civil' }, { departamento: 'Penal' }]);
+
   salvar(pasta, 'departamentos', { ...civel, nome: 'Contencioso', gestorId: gestora.id });
+  expect(lerJson(join(pasta, 'processos-demo.json'))).toEqual([
+    { departamento: 'Contencioso' },
+    { departamento: 'Penal' },
+  ]);
   for (const nome of ['Ana', 'Bia', 'Caio']) {
     expect(porNome(nome)).toMatchObject({ departamentoId: civel.id, departamento: 'Contencioso' });
   }
   expect(porNome('Davi')).toMatchObject({ departamentoId: '', departamento: 'Penal' });
+});
+
+test('a renamed collaborator keeps the lawsuits and tasks that know only the name', () => {
+  const ana = salvar(pasta, 'colaboradores', { nome: 'Ana' });
+  const registros = [
+    { responsavel: 'ANA' },
+    { responsavel: 'Ana', responsavelId: 'outra' },
+    { responsavel: 'Bia', responsavelId: '' },
+  ];
+  const arquivos = ['processos-demo.json', 'cadastro-prazos.json'].map((nome) => join(pasta, nome));
+  for (const arquivo of arquivos) gravarJson(arquivo, registros);
+  salvar(pasta, 'colaboradores', { ...ana, nome: 'Ana Souza' });
+  for (const arquivo of arquivos) {
+    expect(lerJson(arquivo)).toEqual([{ responsavel: 'Ana Souza' }, ...registros.slice(1)]);
+  }
+
+  // From now on nobody knows whose they are.
+  const bia = salvar(pasta, 'colaboradores', { nome: 'Bia' });
+  salvar(pasta, 'colaboradores', { nome: 'Bia' });
+  salvar(pasta, 'colaboradores', { ...bia, nome: 'Beatriz' });
+  expect(lerJson(arquivos[0]!)).toContainEqual(registros[2]);
 });
 
 test('a new department needs a new name', () => {

@@ -1,8 +1,11 @@
+import type { Colecao } from '../../disk/colecao.js';
 import { agoraIso } from '../../shared/datas.js';
 import { recusaDe } from '../../shared/recusa-de-campo.js';
-import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
-import { funcaoDeGestor, gestoresDe } from '../../shared/store/equipe.js';
-import { emailValido, minusculas } from '../../shared/texto.js';
+import { nomeDaArea } from '../../shared/store/areas.js';
+import type { Colaborador, Departamento, Tarefa } from '../../shared/store/cadastros.js';
+import { funcaoDeGestor, gestoresDe, responde } from '../../shared/store/equipe.js';
+import type { Processo } from '../../shared/store/processos.js';
+import { emailValido, minusculas, nomeComparavel } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { ids, texto } from './campos.js';
 import { CADASTROS, comMudanca, type Especie, idsDe, type Mudanca } from './especie.js';
@@ -82,8 +85,40 @@ function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): D
     if (gestores.includes(colaborador.id)) return vincularGestor(colaborador, registro);
     return pertence(colaborador, registro, antigo) ? vincular(colaborador, registro) : colaborador;
   });
-  gravarComDesfazer(pasta, 'departamentos', mudanca, () => COLECOES.colaboradores.gravar(pasta, colaboradores));
+  gravarComDesfazer(pasta, 'departamentos', mudanca, () => {
+    COLECOES.colaboradores.gravar(pasta, colaboradores);
+    if (!antigo || !mudaDeNome(mudanca, nomeDaArea)) return;
+    const dele = ({ departamento }: Processo) => nomeDaArea(departamento) === nomeDaArea(antigo.nome);
+    trocar(pasta, COLECOES.processos, dele, { departamento: nomeDaArea(registro.nome) });
+  });
   return registro;
+}
+
+/**
+ * Whether records that know somebody by his name alone take on his new one: under it they would lose him. Those of two of
+ * one name couldn't be told apart any more.
+ */
+function mudaDeNome<C extends 'colaboradores' | 'departamentos'>(
+  { lista, antigo, registro }: Mudanca<C>,
+  comparavel: (nome: string) => string,
+): boolean {
+  const [antes, agora] = [comparavel(antigo?.nome ?? ''), comparavel(registro.nome)];
+  const repetido = lista.some((outro) => outro !== antigo && [antes, agora].includes(comparavel(outro.nome)));
+  return antes !== '' && antes !== agora && !repetido;
+}
+
+function trocar<R extends object>(
+  pasta: string,
+  colecao: Colecao<readonly R[]>,
+  dele: (registro: R) => boolean,
+  nome: Partial<R>,
+): void {
+  const registros = colecao.ler(pasta);
+  if (!registros.some(dele)) return;
+  colecao.gravar(
+    pasta,
+    registros.map((registro) => (dele(registro) ? { ...registro, ...nome } : registro)),
+  );
 }
 
 const vincular = (colaborador: Colaborador, { id, nome }: Departamento): Colaborador => ({
@@ -115,9 +150,14 @@ function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Co
   }
   const gerencia = funcaoDeGestor(colaborador.funcao);
   const alinhados = departamentos.map((item) => (gerencia && item === proprio ? comGestor(item, colaborador) : item));
-  gravarComDesfazer(pasta, 'colaboradores', { ...mudanca, registro: colaborador }, () =>
-    COLECOES.departamentos.gravar(pasta, alinhados),
-  );
+  const { antigo } = mudanca;
+  gravarComDesfazer(pasta, 'colaboradores', { ...mudanca, registro: colaborador }, () => {
+    COLECOES.departamentos.gravar(pasta, alinhados);
+    if (!antigo || !mudaDeNome(mudanca, nomeComparavel)) return;
+    const dele = (um: Processo | Tarefa) => !um.responsavelId && responde(antigo, um);
+    trocar(pasta, COLECOES.processos, dele, { responsavel: colaborador.nome });
+    trocar(pasta, COLECOES.prazos, dele, { responsavel: colaborador.nome });
+  });
   return colaborador;
 }
 
