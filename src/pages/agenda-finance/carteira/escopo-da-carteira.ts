@@ -1,3 +1,4 @@
+import { nomeDaArea } from '../../../shared/store/areas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { estado } from '../../panel/estado.js';
@@ -11,13 +12,14 @@ export interface Carteira {
   intitular(nome: string): string;
 }
 
-/** Older lawsuits tell their department only by its name. */
+/** Lawsuits tell their department by its name, and "Cível" is stored as "Civil" with them. */
 export function carteiraDe(id: string | null | undefined): Carteira {
   const { financeiro, processos, departamentos } = estado.dados;
   const departamento = departamentos.find((outro) => outro.id === id);
   if (!departamento) return { lancamentos: financeiro, processos, intitular: (nome) => nome };
   const { nome } = departamento;
-  const deles = processos.filter((processo) => processo.departamentoId === id || processo.departamento === nome);
+  const guardado = nomeDaArea(nome);
+  const deles = processos.filter((um) => um.departamentoId === id || nomeDaArea(um.departamento) === guardado);
   const ids = new Set(deles.map((processo) => processo.id));
   return {
     departamento: id!,
