@@ -119,7 +119,7 @@ export function carregarEquipe(
   if (processo?.responsavel) {
     const guardado =
       opcoes.find(({ dataset }) => dataset.id && dataset.id === processo.responsavelId) ??
-      opcoes.find(({ value }) => value === processo.responsavel) ??
+      opcoes.find(({ value }) => norm(value) === norm(processo.responsavel)) ??
       // Whoever has left the office, or was never in this one, still answers for the lawsuit.
       oferecer(processo.responsavel, processo.responsavelId);
     guardado.selected = true;
