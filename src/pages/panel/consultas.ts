@@ -1,5 +1,6 @@
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
+import { ativo } from '../../shared/store/carteira-processos.js';
 import { gestoresDe } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { somenteDigitos } from '../../shared/texto.js';
@@ -61,4 +62,4 @@ export const nomesDosGestores = (departamento: Departamento): string =>
     .filter(Boolean)
     .join(', ');
 
-export const encerrado = ({ status }: Processo): boolean => norm(status) === 'encerrado';
+export const encerrado = (processo: Processo): boolean => !ativo(processo);

@@ -33,7 +33,8 @@ function agrupar(processos: readonly Processo[], nomeDe: (processo: Processo) =>
   }));
 }
 
-const ativo = ({ status }: Processo): boolean => !/arquiv|encerr|baixad|finaliz/.test(minusculas(status));
+/** Other systems have words of their own for a lawsuit that is over. */
+export const ativo = ({ status }: Processo): boolean => !/arquiv|encerr|baixad|finaliz/.test(minusculas(status));
 
 /** What is at stake in the lawsuits of the office: by the risk of losing them, by area and by status. */
 export function carteiraProcessos(processos: readonly Processo[] = []) {
