@@ -48,7 +48,7 @@ function criarItem(conversa: ConversaChat, abrir: (id: string) => void) {
       texto.textContent = previa(atual);
       const quantas = ate99(naoLidas);
       contador.textContent = quantas;
-      contador.ariaLabel = `${quantas} não lidas`;
+      contador.ariaLabel = `${quantas} ${naoLidas === 1 ? 'não lida' : 'não lidas'}`;
       contador.hidden = !naoLidas;
     },
   };

@@ -27,7 +27,7 @@ export async function quadroDeAcessos(): Promise<HTMLElement | undefined> {
       const todas = quantas >= total;
       const falta = permite(permissoes, 'processos', 'visualizar') ? '' : ' · sem permissão para ver processos';
       addTD(linha, comDetalhe(el('b', nome), email + falta));
-      addTD(linha, todas ? `Todas as ${copias}` : `${quantas.toLocaleString('pt-BR')} de ${copias}`);
+      addTD(linha, todas && total > 1 ? `Todas as ${copias}` : `${quantas.toLocaleString('pt-BR')} de ${copias}`);
       const mudar = btn(todas ? 'Fechar todas' : 'Abrir todas', () =>
         ocupar(mudar, async () => {
           mostrar(await vestorin.operacionalAbrirCopias({ usuarioId: usuarioId!, ler: !todas }));
