@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -152,11 +153,11 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   expect(await relogio(pagina)).toMatch(/^00:16:/);
 
   // The browser stores what a page has written once a minute, and in its order.
-  await pagina.evaluate((ultimo) => localStorage.setItem('ultimo', ultimo), computador.casa);
+  const ultimo = randomUUID();
+  await pagina.evaluate((valor) => localStorage.setItem('ultimo', valor), ultimo);
   const perfil = join(casa, 'config', 'Vestorin Janelas', 'perfil');
   const guardado = join(perfil, 'Default', 'Local Storage', 'leveldb');
-  const noDisco = () =>
-    readdirSync(guardado).some((nome) => readFileSync(join(guardado, nome)).includes(computador.casa));
+  const noDisco = () => readdirSync(guardado).some((nome) => readFileSync(join(guardado, nome)).includes(ultimo));
   await expect.poll(noDisco, { timeout: 90_000 }).toBe(true);
   const [navegador] = /\d+$/.exec(readlinkSync(join(perfil, 'SingletonLock'))) ?? [];
   nucleo.kill('SIGKILL');

@@ -153,11 +153,9 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   const coluna = (titulo: string) => pagina.getByRole('region', { name: `mudar a situação para ${titulo}` });
   const cartao = (titulo: string) => pagina.getByRole('article', { name: titulo });
   const situacao = () => guardado('prazos', 'Agendar perícia médica').status;
-  salvar(computador.dados, 'prazos', { titulo: 'Recolher custas', data: '2026-02-03', status: 'Pendente' });
   await irPara('Prazos e tarefas');
 
   await clicar('Ver em quadro');
-  await coluna('Aberto').getByRole('article', { name: 'Recolher custas' }).waitFor();
   await clicar('Todo o período');
   await pagina.getByLabel('Data inicial').fill('2020-01-01');
   await cartao('Agendar perícia médica').dragTo(coluna('Em andamento'));
@@ -179,6 +177,11 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   expect(await coluna('Concluído').getByRole('article').count()).toBe(1);
   await pagina.locator('#periodFilter button').first().click();
   await clicar('Todo o período');
+
+  // As another system calls what is still to be begun.
+  salvar(computador.dados, 'prazos', { titulo: 'Recolher custas', data: '2026-02-03', status: 'Pendente' });
+  await irPara('Prazos e tarefas');
+  await coluna('Aberto').getByRole('article', { name: 'Recolher custas' }).waitFor();
   await clicar('Ver em lista');
 });
 
@@ -266,14 +269,17 @@ test('a long list goes on where its user was', async () => {
   ]);
 });
 
-test('a slow save calls nobody back from the page that they went on to', async () => {
+test('a form stays until it is saved, and calls nobody back from the page that they went on to', async () => {
+  await irPara('Clientes');
   await irPara('Departamentos');
   await clicar('+ Novo departamento');
   await pagina.keyboard.type('Setor novo');
   processo.kill('SIGSTOP');
   await pagina.keyboard.press('Enter');
   await clicar('Cancelar');
-  await irPara('Clientes');
+  expect(await dialogo().isVisible()).toBe(true);
+  await pagina.evaluate(() => history.back());
+  await dialogo().waitFor({ state: 'detached' });
   processo.kill('SIGCONT');
   await expect.poll(() => aviso().textContent()).toBe('Departamento salvo.');
   await pagina.getByRole('heading', { name: 'Cadastro de clientes' }).waitFor();
