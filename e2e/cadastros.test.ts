@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { hoje } from '../src/shared/datas.js';
 import type { Cadastros, Categoria } from '../src/shared/store/cadastros.js';
 import { listar, salvar } from '../src/store/cadastros/cadastros.js';
@@ -275,6 +275,7 @@ test('a form stays until it is saved, and calls nobody back from the page that t
   await clicar('+ Novo departamento');
   await pagina.keyboard.type('Setor novo');
   processo.kill('SIGSTOP');
+  onTestFinished(() => void processo.kill('SIGCONT'));
   await pagina.keyboard.press('Enter');
   await clicar('Cancelar');
   expect(await dialogo().isVisible()).toBe(true);
