@@ -18,6 +18,13 @@ test('what a sentence quotes of the system is in the user’s language too', () 
   expect(comoFrase(erro)).toBe('A restauração parou: Não há espaço no disco para gravar. Tente de novo');
 });
 
+test('a file that Excel has open isn’t told as a missing right', () => {
+  const path = 'C:\\Mesa\\Relatório.xlsx.3f2b8c1e-0d4a-4c55-9a51-6a1f0f6f9b2e.tmp';
+  const erro = (syscall: string) => Object.assign(new Error('EPERM'), { code: 'EPERM', syscall, path });
+  expect(comoFrase(erro('rename'), 'win32')).toContain('Outro programa está usando');
+  expect(comoFrase(erro('open'), 'win32')).toContain('Sem permissão para usar');
+});
+
 test('a failure of the system names the file, not the temporary one', () => {
   const semPasta = join(novaPasta(), 'sumiu', 'Cópia de segurança.vestorinbackup');
   const falhar = () => {

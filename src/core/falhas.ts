@@ -18,14 +18,22 @@ const DO_SISTEMA: Readonly<Record<string, string>> = {
   EROFS: 'O disco não aceita gravações:',
 };
 
+/** Windows speaks of rights where a file can't be replaced because Word or Excel has it open. */
+const codigoDe = ({ code = '', syscall }: NodeJS.ErrnoException, sistema: NodeJS.Platform): string =>
+  sistema === 'win32' && syscall === 'rename' && code === 'EPERM' ? 'EBUSY' : code;
+
 /** The sentence that tells a user what went wrong. */
-export function comoFrase(erro: unknown): string {
-  const { code = '', path = '', cause } = (erro ?? {}) as NodeJS.ErrnoException;
+export function comoFrase(erro: unknown, sistema: NodeJS.Platform = process.platform): string {
+  const falha = (erro ?? {}) as NodeJS.ErrnoException;
+  const { path = '', cause } = falha;
+  const code = codigoDe(falha, sistema);
   const frase = Object.hasOwn(DO_SISTEMA, code) ? DO_SISTEMA[code] : undefined;
   // A temporary name means nothing to the user; the file that it was to become does.
   if (frase) return `${frase} ${basename(path).replace(/\.[0-9a-f-]{36}\.tmp$/, '')}`.trim();
   const mensagem = mensagemDe(erro);
   // A sentence of ours may quote what the system said.
   const citada = cause instanceof Error && cause.message;
-  return limparErro(citada ? mensagem.replace(citada, () => comoFrase(cause)) : mensagem) || 'Falha na operação.';
+  return (
+    limparErro(citada ? mensagem.replace(citada, () => comoFrase(cause, sistema)) : mensagem) || 'Falha na operação.'
+  );
 }

@@ -121,8 +121,14 @@ export async function salvarCopia(
   // Read before the dialog opens: while it is open, the stored file may be replaced or removed.
   const bytes = readFileSync(caminho);
   const simples = opcoes.nomes.map(nomeSimples).find(Boolean) ?? basename(caminho);
-  const nome = extensaoDe(simples) === extensaoDe(caminho) ? simples : simples + extensaoDe(caminho);
-  const destino = await dialogos.salvar({ janela: opcoes.janela, titulo: opcoes.titulo, nome });
+  const extensao = extensaoDe(caminho);
+  const destino = await dialogos.salvar({
+    janela: opcoes.janela,
+    titulo: opcoes.titulo,
+    nome: extensaoDe(simples) === extensao ? simples : simples + extensao,
+    // Under a name that somebody types without it, the copy still opens.
+    filtro: { nome: 'Arquivo', extensoes: [extensao.slice(1)] },
+  });
   if (!destino) return { cancelado: true };
   // The user may be replacing a file of his own: on a full disk it stays as it is.
   gravarArquivo(destino, bytes);

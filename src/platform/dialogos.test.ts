@@ -68,6 +68,13 @@ test.each([
   expect(dubles.chamadas('zenity')[0]).toContain(`--filename=${homedir()}/..-Ata 1-2.pdf`);
 });
 
+test('proposes no name that a system would refuse', async () => {
+  dubles.instalar('zenity', 'exit 1');
+  await salvar(`Contrato — ${'Associação '.repeat(20)}.docx`);
+  const proposto = dubles.chamadas('zenity')[0]?.find((argumento) => argumento.startsWith('--filename='));
+  expect(proposto).toMatch(/\/Contrato — Associação .{100,130}\.docx$/);
+});
+
 test('asks about the file that the added extension would replace', async () => {
   writeFileSync(join(dubles.pasta, 'ata.pdf'), '');
   dubles.instalar(

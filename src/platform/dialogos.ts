@@ -78,8 +78,16 @@ async function mostrar<T>(
   throw new Error(SEM_PROGRAMA);
 }
 
+/** Systems take up to 255 bytes, and Windows counts the folders along. */
+const MAIOR_NOME = 150;
+
 /** A name may come from a server or an old record: it proposes a file, never a folder. */
-const comoNomeDeArquivo = (nome: string): string => nome.replace(/[\\/:*?"<>|\p{Cc}]/gu, '-');
+function comoNomeDeArquivo(nome: string): string {
+  const simples = nome.replace(/[\\/:*?"<>|\p{Cc}]/gu, '-');
+  if (simples.length <= MAIOR_NOME) return simples;
+  const [extensao = ''] = /\.[\p{L}\d]{1,20}$/u.exec(simples) ?? [];
+  return simples.slice(0, MAIOR_NOME - extensao.length).trimEnd() + extensao;
+}
 
 /** An extension may come from such a name too; one that is no plain word would be read as a pattern. */
 function comoFiltro(filtro: FiltroDeArquivo | undefined): FiltroDeArquivo | undefined {

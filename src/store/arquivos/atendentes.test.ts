@@ -12,6 +12,7 @@ import { join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { gravarJson, lerJson } from '../../disk/json.js';
+import type { FiltroDeArquivo } from '../../shared/sistema.js';
 import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/store/arquivos.js';
 import type { Tarefa } from '../../shared/store/cadastros.js';
 import { atendentesDeArquivos, vinculoExiste } from './atendentes.js';
@@ -23,7 +24,7 @@ const pedido = { janela: 'janela' };
 let raiz: string;
 let pasta: string;
 /** What the user does in a dialog: chooses a path or closes it. */
-let noDialogo: (opcoes: { nome?: string }) => string | undefined;
+let noDialogo: (opcoes: { nome?: string; filtro?: FiltroDeArquivo }) => string | undefined;
 let abertos: string[];
 let atendentes: ReturnType<typeof atendentesDeArquivos>;
 
@@ -152,8 +153,9 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
 
   test('is proposed under a plain name, with the extension that it is stored with', async () => {
     const propostos: unknown[] = [];
-    noDialogo = ({ nome }) => {
+    noDialogo = ({ nome, filtro }) => {
       propostos.push(nome);
+      expect(filtro?.extensoes).toEqual(['pdf']);
       return undefined;
     };
     mkdirSync(join(pasta, familia.guarda));
