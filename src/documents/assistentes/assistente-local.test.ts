@@ -99,6 +99,15 @@ test('a server that falls silent, fails or sends something else', async () => {
   await expect(perguntar()).rejects.toThrow('O Ollama falhou. Feche-o, abra-o de novo e repita.');
 });
 
+test('a model is asked for the room that long records take', async () => {
+  servir(dizer('Junte os recibos.'));
+  await perguntar();
+  await perguntar({ historico: [{ role: 'user', content: 'a'.repeat(14_000) }] });
+  const [curta, longa] = conversas().map(({ options }) => options.num_ctx);
+  expect(curta).toBeUndefined();
+  expect(longa).toBeGreaterThan(14_000 / 3);
+});
+
 test('the model reads the end of what was said before', () => {
   const historico = Array.from({ length: 10 }, (_, vez) => ({ role: 'user', content: `${vez}` }));
   expect(historicoParaModelo(historico).map(({ content }) => content)).toEqual([...'23456789']);

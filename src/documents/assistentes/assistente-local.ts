@@ -2,10 +2,12 @@ import type { MensagemAssistente, ModeloAssistente, RespostaLocal } from '../../
 import { comoLista, comoRegistro, comoTexto } from '../../shared/texto.js';
 import { chatStreaming, type OpcoesDoChat } from './chat-local.js';
 import { contextoSelecionado, cortar, type EscritorioDoAssistente } from './contexto-selecionado.js';
-import { esgotado, lerResposta, type Pedir, recusaDoOllama, SEM_LIMITE } from './pedir.js';
+import { esgotado, JANELA_USUAL, janelaPara, lerResposta, type Pedir, recusaDoOllama, SEM_LIMITE } from './pedir.js';
 
 const NOME_DE_MODELO = /^[a-z\d][\w.:/-]{0,110}$/i;
 const MAIOR_PERGUNTA = 4000;
+/** The tokens that an answer rarely passes. */
+const RESPOSTA_LONGA = 2048;
 
 const SISTEMA = `Você é o assistente local de apoio jurídico do Vestorin.
 /no_think
@@ -101,21 +103,25 @@ export async function responder(
   const contexto = lerContexto(dados, opcoes.escritorio);
 
   const inicio = performance.now();
-  const conversar = (sistema: string, anteriores: readonly MensagemAssistente[], pedidoFinal: string) =>
-    chatStreaming(
+  function conversar(sistema: string, anteriores: readonly MensagemAssistente[], pedidoFinal: string) {
+    const messages = [
+      { role: 'system', content: sistema },
+      ...anteriores,
+      { role: 'user', content: `/no_think\n${pedidoFinal}\n${pergunta}` },
+    ];
+    const janela = janelaPara(messages.map(({ content }) => content).join(''), RESPOSTA_LONGA);
+    return chatStreaming(
       {
         model: modelo,
         think: false,
         keep_alive: '5m',
-        options: { temperature: 0.2, num_predict: -1 },
-        messages: [
-          { role: 'system', content: sistema },
-          ...anteriores,
-          { role: 'user', content: `/no_think\n${pedidoFinal}\n${pergunta}` },
-        ],
+        // Whoever gave his server a larger window keeps it for what fits the usual one.
+        options: { temperature: 0.2, num_predict: -1, ...(janela > JANELA_USUAL && { num_ctx: janela }) },
+        messages,
       },
       { ...opcoes, aoLiberar },
     );
+  }
   let conversa = await conversar(
     comContexto(contexto.texto),
     historico,

@@ -25,6 +25,18 @@ export function recusaDoOllama(status: number): Error {
   return new Error('O Ollama falhou. Feche-o, abra-o de novo e repita.');
 }
 
+/** The tokens that an Ollama server holds at once where nothing else is said. */
+export const JANELA_USUAL = 4096;
+
+/**
+ * How many tokens the model must hold at once, its answer included. A server silently drops what doesn't fit its window,
+ * so a long text asks for a larger one. Legal Portuguese has some 3.3 characters a token, and fewer where numbers abound.
+ */
+export function janelaPara(texto: string, resposta: number): number {
+  const precisa = Math.ceil(texto.length / 2.5) + resposta;
+  return Math.max(JANELA_USUAL, Math.ceil(precisa / 1024) * 1024);
+}
+
 /** An answer as a record; empty when it is anything else. */
 export function lerResposta(texto: string): Record<string, unknown> {
   try {

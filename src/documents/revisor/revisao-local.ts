@@ -2,23 +2,21 @@ import type { ResultadoAdvocaciaAberta, TipoRevisao } from '../../shared/documen
 import { comPonto } from '../../shared/escrita.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { validarFonte } from '../assistentes/fonte-oficial.js';
-import { esgotado, lerResposta, type Pedir, recusaDoOllama, recusado, SEM_LIMITE } from '../assistentes/pedir.js';
+import {
+  esgotado,
+  janelaPara,
+  lerResposta,
+  type Pedir,
+  recusaDoOllama,
+  recusado,
+  SEM_LIMITE,
+} from '../assistentes/pedir.js';
 import { criarFiltroRaciocinio } from '../assistentes/raciocinio.js';
 import type { ConfiguracaoIA } from './configuracao-ia.js';
 import { prompt } from './instrucoes.js';
 import { ePublica, resultado } from './resultado.js';
 
 const TAMANHO_DA_RESPOSTA = 1300;
-const JANELA_USUAL = 4096;
-
-/**
- * How many tokens the model must hold at once. A server silently drops what doesn't fit its window, so a long document
- * asks for a larger one. Legal Portuguese has some 3.3 characters a token, and fewer where numbers abound.
- */
-function janelaPara(texto: string): number {
-  const precisa = Math.ceil(texto.length / 2.5) + TAMANHO_DA_RESPOSTA;
-  return Math.max(JANELA_USUAL, Math.ceil(precisa / 1024) * 1024);
-}
 
 /**
  * Whether the model read less than it was sent, because its own window is smaller than the one asked for. The server
@@ -26,7 +24,8 @@ function janelaPara(texto: string): number {
  */
 function leuSoParte(texto: string, lidos: number): boolean {
   if (!lidos) return false;
-  const janelaCheia = lidos >= janelaPara(texto) || (lidos >= 2048 && Number.isInteger(Math.log2(lidos)));
+  const janelaCheia =
+    lidos >= janelaPara(texto, TAMANHO_DA_RESPOSTA) || (lidos >= 2048 && Number.isInteger(Math.log2(lidos)));
   return janelaCheia || texto.replace(/\s+/g, ' ').length > lidos * 6;
 }
 
@@ -77,7 +76,7 @@ export async function local(
       think: false,
       options: {
         num_predict: TAMANHO_DA_RESPOSTA,
-        num_ctx: janelaPara(instrucao + mensagem),
+        num_ctx: janelaPara(instrucao + mensagem, TAMANHO_DA_RESPOSTA),
         temperature: 0.1,
       },
     }),
