@@ -2,16 +2,12 @@ import { criarCampo } from '../base/campos.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
-import { toast } from '../base/mensagens.js';
+import { copiarTexto, toast } from '../base/mensagens.js';
 import { CODIGO } from './passo.js';
 
 /** A secret beside the button that copies it. */
 export function comCopia(segredo: HTMLElement, rotulo: string, nome: string): HTMLElement {
-  const copiar = () =>
-    navigator.clipboard.writeText(segredo.textContent!).then(
-      () => toast(`${nome}: copiado.`),
-      () => toast('Não foi possível copiar. Selecione o texto e use Ctrl+C.', true),
-    );
+  const copiar = () => copiarTexto(segredo.textContent!, () => toast(`${nome}: copiado.`));
   const caixa = el('div', undefined, 'com-segredo');
   caixa.append(segredo, btn(rotulo, copiar, ''));
   return caixa;

@@ -61,6 +61,12 @@ export function toast(mensagem: unknown, erro = false): void {
   else void socorro().then((botao) => botao && linha.contains(fechar) && fechar.before(botao));
 }
 
+/** Puts a text on the clipboard, or says how else to take it along. */
+export const copiarTexto = (texto: string, aoCopiar: () => void): Promise<void> =>
+  navigator.clipboard
+    .writeText(texto)
+    .then(aoCopiar, () => toast('Não foi possível copiar. Selecione o texto e use Ctrl+C.', true));
+
 const LEVADA = 'vestorin-mensagem';
 
 /** Shows a line on a page that is about to go to the panel, which shows it again: nobody reads that fast. */

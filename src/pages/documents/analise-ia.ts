@@ -1,6 +1,6 @@
 import type { PedidoRevisao, ProvedorIA, ResultadoRevisao } from '../../shared/documents/ia.js';
 import { btn, card, el } from '../base/elementos.js';
-import { emPalavras, ocupar, tentar, toast } from '../base/mensagens.js';
+import { copiarTexto, emPalavras, ocupar, tentar, toast } from '../base/mensagens.js';
 
 const SEM_RESPOSTA = 'A resposta aparece aqui.';
 
@@ -46,6 +46,7 @@ export function criarAnalise(lerPedido: () => PedidoRevisao, aoFalhar: () => Pro
     resposta.setAttribute('aria-label', 'Resultado da análise');
     const rodape = el('div', undefined, 'area');
     saida.replaceChildren(resposta, rodape);
+    copiar.disabled = true;
     return { resposta, rodape };
   }
 
@@ -56,21 +57,22 @@ export function criarAnalise(lerPedido: () => PedidoRevisao, aoFalhar: () => Pro
       const resultado = await vestorin.revisorExecutar(pedido);
       resposta.textContent = resultado.texto || 'Não houve resposta.';
       rodape.replaceChildren(...conferencia(resultado));
+      copiar.disabled = !resultado.texto || !resposta.isConnected;
     } catch (erro) {
       resposta.textContent = emPalavras(erro);
       await aoFalhar();
     }
     if (!consumo.hidden) await mostrarConsumo();
   }
-  const copiar = () =>
-    navigator.clipboard.writeText(saida.firstElementChild!.textContent!).then(
-      () => toast('Sugestões copiadas.'),
-      () => toast('Não foi possível copiar. Selecione o texto e use Ctrl+C.', true),
-    );
+  const copiar = btn(
+    'Copiar sugestões',
+    () => copiarTexto(saida.firstElementChild!.textContent!, () => toast('Sugestões copiadas.')),
+    '',
+  );
 
   const analisar = btn('Analisar com IA', () => ocupar(analisar, pedir), 'primary');
   const botoes = el('div', undefined, 'botoes');
-  botoes.append(analisar, btn('Copiar sugestões', copiar, ''));
+  botoes.append(analisar, copiar);
   const consumo = el('p', undefined, 'dica');
   async function mostrarConsumo(): Promise<void> {
     consumo.textContent = await descreverConsumo().catch(emPalavras);

@@ -44,15 +44,14 @@ export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
   const periodo = nomeDoPeriodo(estado.filtrosDatas);
   if (!linhas.length) return [vazio('Nada recebido nem pago no período.')];
 
-  const meses = linhas.map(({ mes, totalReceitas, totalDespesas, resultado, margem }) => [
-    mesTxt(mes),
-    totalReceitas,
-    totalDespesas,
-    resultado,
-    pctTxt(margem),
-  ]);
   const margem = total.receitas ? percentual(centavos(total.resultado), centavos(total.receitas)) : null;
-  meses.push(['Total', total.receitas, total.despesas, total.resultado, pctTxt(margem)]);
+  const meses = [
+    ...linhas.map(
+      ({ mes, totalReceitas, totalDespesas, resultado, margem }) =>
+        [mesTxt(mes), [totalReceitas, totalDespesas, resultado], margem] as const,
+    ),
+    ['Total', [total.receitas, total.despesas, total.resultado], margem] as const,
+  ];
 
   const receitas = porCategoria(linhas, 'receitas');
   const despesas = porCategoria(linhas, 'despesas');
@@ -91,12 +90,16 @@ export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
     ),
   );
   return [
-    tabelaDeValores(['Mês', 'Receitas', 'Despesas', 'Resultado', 'Margem'], meses, { total: true }),
+    tabelaDeValores(
+      ['Mês', 'Receitas', 'Despesas', 'Resultado', 'Margem'],
+      meses.map(([mes, valores, parte]) => [mes, ...valores, pctTxt(parte)]),
+      { total: true },
+    ),
     botoesExportar({
       titulo: intitular('Resultado mensal'),
       periodo,
       cabecalhos: ['Mês', 'Receitas', 'Despesas', 'Resultado', 'Margem'],
-      linhas: meses.map((linha) => linha.map((celula) => (typeof celula === 'number' ? { reais: celula } : celula))),
+      linhas: meses.map(([mes, valores, parte]) => [mes, ...valores.map((reais) => ({ reais })), { porcento: parte }]),
     }),
     composicao,
     botoesExportar({

@@ -2,7 +2,7 @@ import type { Processo } from '../../../shared/store/processos.js';
 import { rotular } from '../../base/campos.js';
 import { abrirDialogo } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
-import { toast } from '../../base/mensagens.js';
+import { copiarTexto, toast } from '../../base/mensagens.js';
 import { VestorinStatusCliente } from './mensagem-ao-cliente.js';
 
 const { acharCliente, gerarMensagem } = VestorinStatusCliente;
@@ -28,12 +28,7 @@ export async function escreverAoCliente(processo: Processo): Promise<void> {
   campoMensagem.dataset.limite = '1500';
   campoMensagem.value = mensagem;
   campoMensagem.autofocus = true;
-  const copiar = btn('Copiar texto', async () => {
-    await navigator.clipboard.writeText(campoMensagem.value).then(
-      () => toast('Texto copiado.'),
-      () => toast('Não foi possível copiar. Selecione o texto e use Ctrl+C.', true),
-    );
-  });
+  const copiar = btn('Copiar texto', () => copiarTexto(campoMensagem.value, () => toast('Texto copiado.')));
   const conteudo = el('div', undefined, 'area');
   conteudo.append(
     ...avisos.map((texto) => el('p', texto, 'faixa')),

@@ -4,7 +4,7 @@ import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, escolha, vazio } from '../../base/elementos.js';
 import { criarFiltroDe } from '../../base/filtro-da-lista.js';
 import { fmtDocumento } from '../../base/formatos.js';
-import { ocupar, tentar } from '../../base/mensagens.js';
+import { copiarTexto, ocupar, tentar } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
 import { comoOpcoes } from '../processos/opcoes-de-processo.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
@@ -163,15 +163,7 @@ function mostrar(
     botoes.append(el('span', ` ✓ ${feito}`));
     guardado();
   };
-  const copiar = btn(
-    'Copiar texto',
-    () =>
-      navigator.clipboard.writeText(texto).then(
-        () => marcar('copiado'),
-        () => undefined,
-      ),
-    '',
-  );
+  const copiar = btn('Copiar texto', () => copiarTexto(texto, () => marcar('copiado')), '');
   botoes.append(copiar);
   if (autorizacao('documentos.editar') && sessao.atual.modoCentral) {
     const guardar = btn(
