@@ -229,6 +229,20 @@ test('shared items, copies from a desktop, and the feed of both', () => {
   );
 });
 
+test('a deadline of a lawsuit that is restricted afterwards', () => {
+  const dados = { processoId: '{processo}', numeroCNJ: '0000001-45.2024.8.26.0100' };
+  return compararServidores(
+    [
+      { pede: 'helena POST processos', envia: { titulo: 'Guarda de Sofia' }, guarda: 'processo' },
+      { pede: 'helena POST modulos/prazos', envia: { titulo: 'Réplica', dados } },
+      { pede: 'helena GET modulos/prazos' },
+      { pede: 'helena POST processos/{processo}', envia: { visibilidade: 'restrito' } },
+      { pede: 'helena GET modulos/prazos' },
+    ],
+    ['modulo', 'conteudo', 'podeEditar', 'atualizadoPor', 'criadoEm', 'visibilidade', 'escritorioId'],
+  );
+});
+
 test('the chat', () =>
   compararServidores([
     { pede: 'ana GET chat/equipe' },

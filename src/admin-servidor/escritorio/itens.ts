@@ -116,6 +116,14 @@ export function atualizar(
   return Object.assign(item, limpo, { atualizadoPor: conta.id, atualizadoEm: agoraIso() });
 }
 
+/** A lawsuit that becomes restricted takes its number out of what was entered on its page. */
+export function esconderNumero(estado: EstadoAdministrativo, processoId: string): void {
+  for (const item of itensDe(estado)) {
+    const { numeroCNJ: _numero, ...dados } = item.dados;
+    if (dados.processoId === processoId) item.dados = dados;
+  }
+}
+
 /** Copies items of a desktop, each once. */
 export function importarLegado(estado: EstadoAdministrativo, conta: ContaOperacional, corpo: Corpo) {
   const membro = membroAtivo(estado, conta);

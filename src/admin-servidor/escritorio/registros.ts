@@ -12,6 +12,7 @@ import {
 import { comoTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { exigirGerente } from './equipe.js';
+import { esconderNumero } from './itens.js';
 import { exigirMembro, gerente, type MembroLocal, membroAtivo, permitido } from './membros.js';
 
 /**
@@ -127,6 +128,7 @@ export function atualizarDado(
   const { visibilidade = registro.visibilidade } = corpo;
   if (corpo.visibilidade !== undefined && !gerente(membro)) erro('Só o gerente muda quem vê', 403);
   if (visibilidade !== 'escritorio' && visibilidade !== 'restrito') erro('Escolha quem vê');
+  if (visibilidade === 'restrito' && registro.visibilidade !== visibilidade) esconderNumero(estado, id);
   return Object.assign(registro, {
     titulo,
     descricao,

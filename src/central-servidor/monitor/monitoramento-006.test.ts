@@ -3,7 +3,7 @@ import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no
 import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { atividades } from '../atividade/novidades.js';
-import { listar as listarItens } from '../itens/itens.js';
+import { criar as criarItem, listar as listarItens } from '../itens/itens.js';
 import { atualizarRegistro, criarRegistro } from '../registros/registros.js';
 import { criar } from './monitoramento-006.js';
 
@@ -230,6 +230,7 @@ test('a lawsuit restricted later takes its name out of the tasks made before', a
     // As an earlier version wrote it.
     db.exec(`UPDATE ${tabela} SET titulo = replace(titulo, 'novidade', 'publicação/movimentação')`);
   }
+  criarItem(db, helena.token, 'tarefas', { titulo: 'Ligar', dados: { processoId: id, numeroCNJ: DE_MG } });
   const elisa = novaPessoa(db, escritorioId, 'Elisa Prado', ['agenda.visualizar']);
   const visto = () => JSON.stringify([listarItens(db, elisa.token, 'tarefas'), atividades(db, elisa.token)]);
   expect(visto()).toMatch(/Padaria Sol.*5000002/);

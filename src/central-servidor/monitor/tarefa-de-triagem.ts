@@ -19,8 +19,16 @@ export function tarefaDe(alerta: Evento, restrito: boolean) {
   };
 }
 
-/** A lawsuit that becomes restricted takes its name out of the tasks that were made while everybody could read it. */
+/**
+ * A lawsuit that becomes restricted takes its name out of the tasks that were made while everybody could read it, and its
+ * number out of what was entered on its page, where whoever still sees it finds it by the link.
+ */
 export function esconderTarefas(db: Banco, registroId: string): void {
+  db.prepare(
+    `UPDATE itens_modulares SET dados = json_remove(dados, '$.numeroCNJ')
+     WHERE escritorio_id = (SELECT escritorio_id FROM registros WHERE id = @registroId)
+       AND iif(json_valid(dados), dados ->> '$.processoId', '') = @registroId`,
+  ).run({ registroId });
   const alertas = db
     .prepare<[string], Evento>('SELECT * FROM monitor006_eventos WHERE registro_id = ? AND tarefa_id IS NOT NULL')
     .all(registroId);

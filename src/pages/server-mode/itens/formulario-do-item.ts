@@ -48,10 +48,12 @@ interface Formulario {
   id?: string;
   /** What a new one begins with. */
   modelo?: Valores;
+  /** What whoever gives it a title has to know. */
+  ajuda?: string;
   aoSalvar(): Promise<void>;
 }
 
-export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, aoSalvar }: Formulario): Promise<void> {
+export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, aoSalvar }: Formulario): Promise<void> {
   const { titulos, campos: proprios } = moduloNaTela(tipo);
   const guardado = acompanharColegas([TITULO, DESCRICAO, ...proprios], async () =>
     id ? valoresDe((await vestorin.operacionalDetalharModulo(tipo, id)).registro) : undefined,
@@ -61,7 +63,7 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, aoSalvar
   if (document.querySelector('dialog:modal')) return;
   const doModulo = proprios.map((campo) => (campo.chave === 'responsavel' ? { ...campo, sugestoes: nomes } : campo));
   const { campos, iniciais } = comDatas(
-    [TITULO, escolhaDeSituacao(tipo, atual.situacao), DESCRICAO, ...doModulo],
+    [{ ...TITULO, ajuda }, escolhaDeSituacao(tipo, atual.situacao), DESCRICAO, ...doModulo],
     atual,
   );
   abrirFormulario(

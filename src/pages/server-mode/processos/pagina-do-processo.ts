@@ -98,10 +98,14 @@ async function cartaoSobre(registro: RegistroEscritorio, { caminho, redesenhar }
 function criarAfazeres(registro: RegistroEscritorio, { caminho }: Ferramentas) {
   const ler = lerAfazeresDoProcesso(registro);
   const atualizar = async () => quadro.mostrar(await ler());
-  const modelo = { processoId: registro.id, numeroCNJ: dadosDe('processos', registro).numeroCNJ ?? '' };
+  const { numeroCNJ = '' } = dadosDe('processos', registro);
+  // Everybody who sees the agenda reads its items: of a restricted lawsuit they carry only the link, which says nothing.
+  const restrito = registro.visibilidade === 'restrito';
+  const modelo = { processoId: registro.id, numeroCNJ: restrito ? '' : numeroCNJ };
+  const ajuda = restrito ? 'Quem vê a agenda lê isto, mesmo sem acesso ao processo.' : undefined;
   const novo = (rotulo: string, tipo: 'prazos' | 'agenda', classe: string) =>
     podeEditar(tipo)
-      ? [btn(rotulo, () => tentar(() => formModulo(tipo, { modelo, aoSalvar: atualizar })), classe)]
+      ? [btn(rotulo, () => tentar(() => formModulo(tipo, { modelo, ajuda, aoSalvar: atualizar })), classe)]
       : [];
   const { providencias, prazoDaIntimacao } = fichasDoProcesso;
   const central = sessao.atual.modoCentral;
