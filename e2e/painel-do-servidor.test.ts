@@ -4,6 +4,7 @@ import { abrirBanco } from '../src/central-servidor/banco.js';
 import { incluirGerente } from '../src/central-servidor/contas/equipe.js';
 import { criar } from '../src/central-servidor/itens/itens.js';
 import { atualizarRegistro, criarRegistro } from '../src/central-servidor/registros/registros.js';
+import { PADRAO_COLABORADOR } from '../src/shared/server/permissoes.js';
 import { novoEscritorio, registros } from '../testing/escritorio-no-servidor.js';
 import { preencherEscritorio } from '../testing/exemplo-no-servidor.js';
 import { iniciarEscritorioNoServidor, SENHA } from './no-servidor.js';
@@ -31,8 +32,16 @@ test('the dashboard opens with what the team has to do, and only for whom may se
   // The keyboard goes on at whatever has taken its place.
   await helena.waitForFunction(() => document.activeElement?.textContent === 'Recurso ordinário');
   await helena.locator('.linhas li').first().getByText('Reunir as notas fiscais do conserto').waitFor();
-  await ana.getByRole('heading', { name: 'Andamento dos processos' }).waitFor();
+  const andamento = ana.getByRole('heading', { name: 'Andamento dos processos' });
+  await andamento.waitFor();
   expect(await oQueVem(ana).count()).toBe(0);
+  const permitir = (permissoes: readonly string[]) =>
+    escritorio.db
+      .prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?')
+      .run(JSON.stringify(permissoes), escritorio.ana.vinculoId);
+  permitir([]);
+  await andamento.waitFor({ state: 'detached' });
+  permitir(PADRAO_COLABORADOR);
 });
 
 test('what a colleague enters appears beside what one is doing', async () => {

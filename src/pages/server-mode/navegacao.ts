@@ -1,5 +1,6 @@
+import type { SessaoOperacional } from '../../shared/acesso.js';
 import { $, btn, card, el, vazio } from '../base/elementos.js';
-import { emPalavras, esconderAviso } from '../base/mensagens.js';
+import { emPalavras, esconderAviso, toast } from '../base/mensagens.js';
 import type { Desenho } from '../base/moldura.js';
 import { intitular, marcarNoMenu, saudar } from '../base/moldura.js';
 import { seguirPara } from '../base/saida.js';
@@ -48,12 +49,18 @@ const digitado = (conteudo: HTMLElement): string =>
 
 /** Whether a page had to give way because its user may no longer see it. */
 let retirada = false;
+/** What its user might do when the page was drawn. */
+let direitos: SessaoOperacional['permissoes'] = [];
 
 /** What a manager has taken from somebody leaves his screen too, and comes back with the right. */
 export function conferirAcesso(): void {
   trancarPaginas();
   const pode = podeAbrir(aberta.chave);
   if (pode && retirada) navegar(aberta.chave);
+  // A page that he may still open shows something of others, too.
+  else if (pode && direitos?.some((um) => !sessao.atual.permissoes?.includes(um)) && !emUso()) {
+    navegar(aberta.chave).then(() => toast('Suas permissões mudaram.'));
+  }
   if (pode || retirada) return;
   retirada = true;
   saida.abort();
@@ -131,6 +138,7 @@ export async function navegar(
   // Whom the server no longer knows begins at the sign-in page.
   if (!usuario || !ativado) return location.replace(usuario ? 'index.html' : 'index.html?sessao=terminou');
   saudar(usuario.nome || usuario.email);
+  direitos = sessao.atual.permissoes;
   trancarPaginas();
   conteudo.replaceChildren(area);
   retirada = !podeAbrir(chave);
@@ -138,6 +146,12 @@ export async function navegar(
   else if (semResposta) faltou(area, semResposta);
   else await desenharEm(area, sinal, desenho);
   if (!sinal.aborted) conteudo.style.minHeight = '';
+}
+
+/** What its reader may no longer see leaves his screen at once, with whatever stands in front of it. */
+export async function tirarDaTela(): Promise<void> {
+  await navegar(aberta.chave);
+  toast('O que estava aberto não existe mais, ou você não tem mais acesso.', true);
 }
 
 interface Ficha {

@@ -8,7 +8,7 @@ import { kpis } from '../../base/kpis.js';
 import { tentar } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
-import { abrirFicha } from '../navegacao.js';
+import { abrirFicha, tirarDaTela } from '../navegacao.js';
 import { autorizacao, gestor } from '../sessao.js';
 import type { AoMudar } from './livro-caixa.js';
 import { emMoeda, emPercentual, lerPercentual, lerValor } from './valores.js';
@@ -43,7 +43,12 @@ export const abrirAcordo = ({ id, titulo, processoTitulo }: Acordo): Promise<voi
       area.replaceChildren(...partes(detalhe, repasses, () => tentar(desenhar)));
     }
     await desenhar();
-    acompanhar(saida, ['financeiro'], desenhar);
+    acompanhar(saida, ['financeiro'], async () => {
+      // Its lawsuit may have been restricted meanwhile.
+      const { acordos } = await vestorin.operacionalAcordos();
+      if (acordos.some((um) => um.id === id)) return desenhar();
+      if (!saida.aborted) await tirarDaTela();
+    });
   });
 
 function partes(detalhe: DetalheAcordo, repasses: readonly RepasseAcordo[] | undefined, aoMudar: AoMudar) {

@@ -5,10 +5,12 @@ import { encerrado, type ItemModular } from '../../../shared/server/itens-modula
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
 import { type Afazer, comTexto } from '../../agenda-finance/afazeres/afazeres.js';
+import { acompanhar } from '../atividades.js';
 import { abrirFicha } from '../navegacao.js';
 import { renderProvidencias } from '../processos/providencias.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
 import { lerRegistros } from '../registros/ler-registros.js';
+import { lerSeAindaVe } from '../registros/ler-se-ainda-ve.js';
 import { autorizacao, podeAlterar, sessao } from '../sessao.js';
 import { tituloDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
@@ -89,6 +91,7 @@ function deProvidencia(item: QuadroDeProvidencias['colunas'][number]['itens'][nu
       const ficha = { nome: processoTitulo, subtitulo: 'Providências', voltar: 'Voltar' };
       return abrirFicha(ficha, async (area, saida) => {
         const { registro } = await vestorin.operacionalDetalhar('processos', processoId);
+        acompanhar(saida, ['processos'], () => lerSeAindaVe('processos', processoId, saida));
         return renderProvidencias(registro, area, saida);
       });
     },

@@ -1,13 +1,13 @@
 import type { ResumoDeFases } from '../../../shared/server/andamento-do-processo.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, comDetalhe, el, selo } from '../../base/elementos.js';
-import { tentar, toast } from '../../base/mensagens.js';
+import { tentar } from '../../base/mensagens.js';
 import type { Desenho } from '../../base/moldura.js';
 import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
 import { criarLista } from '../lista.js';
 import { pagina } from '../moldura.js';
-import { abrirFicha, intitularDeNovo, navegar } from '../navegacao.js';
+import { abrirFicha, intitularDeNovo } from '../navegacao.js';
 import type { FichaDoRegistro } from '../processos/acoes-do-processo.js';
 import { autorizacao, gestor, podeAlterar, sessao } from '../sessao.js';
 import { renderAcessos } from './acesso-individual.js';
@@ -16,6 +16,7 @@ import { camposDe, descricaoDe } from './campos-do-registro.js';
 import { renderDetalhes } from './detalhes-do-registro.js';
 import { editarRegistro } from './formulario-do-registro.js';
 import { lerRegistros } from './ler-registros.js';
+import { lerSeAindaVe } from './ler-se-ainda-ve.js';
 
 /** The office's lawsuits, clients or documents, and what can be done with each of them. */
 export const renderRegistros =
@@ -85,16 +86,6 @@ const fichaDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio) => ({
   voltar: `Voltar aos ${tipo}`,
 });
 
-/**
- * A record as it is now. What its reader may no longer see leaves his screen at once, with whatever stands in front of it.
- */
-async function lerSeAindaVe(tipo: TipoDeRegistro, id: string, saida: AbortSignal) {
-  const atual = (await lerRegistros(tipo)).find((registro) => registro.id === id);
-  if (saida.aborted || atual) return atual;
-  await navegar(tipo);
-  toast('O que estava aberto não existe mais, ou você não tem mais acesso.', true);
-}
-
 function abrirDetalhes(tipo: TipoDeRegistro, listado: RegistroEscritorio): Promise<void> {
   const { id } = listado;
   const ficha = fichaDe(tipo, listado);
@@ -129,9 +120,10 @@ function acoesDe(tipo: TipoDeRegistro, registro: RegistroEscritorio, depois: () 
   const ficha = (rotulo: string, desenhar: FichaDoRegistro): Acao => [
     rotulo,
     () =>
-      abrirFicha({ nome: registro.titulo, subtitulo: rotulo, voltar: 'Voltar' }, (area, saida) =>
-        desenhar(registro, area, saida),
-      ).then(depois),
+      abrirFicha({ nome: registro.titulo, subtitulo: rotulo, voltar: 'Voltar' }, (area, saida) => {
+        acompanhar(saida, [tipo], () => lerSeAindaVe(tipo, registro.id, saida));
+        return desenhar(registro, area, saida);
+      }).then(depois),
   ];
   const editavel = podeAlterar(tipo, registro) && !registro.origem;
   return [
