@@ -31,11 +31,12 @@ test('a manager finds one of many colleagues, lets another in and reads a copied
   await pagina.getByText('Conta criada em').waitFor();
   await pagina.getByRole('button', { name: 'Incluir no escritório' }).click();
   await pagina.getByRole('heading', { name: 'Permissões de Davi Rocha' }).waitFor();
-  await pagina.getByLabel('Ver agenda').check();
+  // Whoever may change it sees it.
+  await pagina.getByLabel('Alterar agenda').check();
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await pagina.getByRole('searchbox').fill('davi');
   expect(await pagina.locator('tbody td:first-child b').allTextContents()).toEqual(['Davi Rocha']);
-  await pagina.getByText('4 de 12').waitFor();
+  await pagina.getByText('5 de 12').waitFor();
   await pagina.getByRole('button', { name: 'Desligar' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Desligar' }).click();
   await pagina.getByRole('cell', { name: 'Desligado' }).waitFor();

@@ -82,6 +82,12 @@ const encerrar = ({ id, nome, email }: MembroDaEquipe, ler: () => Promise<unknow
 
 function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => Promise<unknown>): void {
   const { grade, escolhidas } = marcacoes(PERMISSOES, permissoes);
+  // Whoever may change something sees it, and there are pages that only the right to see opens.
+  grade.addEventListener('change', ({ target }) => {
+    const { value, checked } = target as HTMLInputElement;
+    const junto = checked ? value.replace('.editar', '.visualizar') : value.replace('.visualizar', '.editar');
+    grade.querySelector<HTMLInputElement>(`[value="${junto}"]`)!.checked = checked;
+  });
   const conteudo = el('div', undefined, 'area');
   conteudo.append(grade, el('p', FINANCEIRO, 'dica'));
   const fechar = abrirDialogo(`Permissões de ${nome}`, conteudo, {

@@ -180,7 +180,7 @@ export const PAGINAS_DO_SERVIDOR = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Minha Carteira',
     subtitulo: 'Recebíveis, inadimplência e resultado.',
-    acesso: ['financeiro.visualizar'],
+    acesso: ['financeiro.visualizar', 'financeiro.editar'],
     soCentral: true,
     carregar: () =>
       import('./financeiro/saude-financeira.js').then(({ renderSaudeFinanceira }) => renderSaudeFinanceira),

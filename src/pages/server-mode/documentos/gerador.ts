@@ -38,7 +38,8 @@ async function lerFonte(tipo: 'processos' | 'clientes', id: string) {
 export async function renderGerador(area: HTMLElement): Promise<void> {
   const [processos, clientes, { itens }] = await Promise.all([
     lerRegistros('processos'),
-    lerRegistros('clientes'),
+    // A client is optional: who may see none still fills in what is known of the lawsuit.
+    autorizacao('clientes.visualizar', 'clientes.editar') ? lerRegistros('clientes') : [],
     // An office without a library writes its templates here.
     sessao.atual.modoCentral ? vestorin.bibListar() : { itens: [] },
   ]);

@@ -143,7 +143,7 @@ export function lerAfazeresDoProcesso(registro: RegistroEscritorio): () => Promi
   const { numeroCNJ = '' } = dadosDe('processos', registro);
   const chaves = [id, idOrigem, somenteDigitos(numeroCNJ)];
   const este: Processos = (chave) => (chave && chaves.includes(chave) ? registro : undefined);
-  const modulos = autorizacao('agenda.visualizar') ? (Object.keys(ESPECIES) as Modulo[]) : [];
+  const modulos = autorizacao('agenda.visualizar', 'agenda.editar') ? (Object.keys(ESPECIES) as Modulo[]) : [];
   const leitores = modulos.map((tipo) => [tipo, lerModulo(tipo)] as const);
   const proprio = ({ copia, ...afazer }: Afazer): Afazer => ({
     ...afazer,

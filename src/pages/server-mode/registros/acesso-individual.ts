@@ -33,8 +33,9 @@ export async function renderAcessos(tipo: TipoDeRegistro, registro: RegistroEscr
   const niveis = comum ? ([VE, ALTERA] as const) : ([SEM, VE, ALTERA] as const);
 
   function pintar(linha: HTMLTableRowElement, { usuarioId, nome, email, permissoes }: MembroDaEquipe): void {
-    const liberado = permite(permissoes, tipo, 'visualizar');
-    addTD(linha, comDetalhe(el('b', nome), liberado ? email : `${email} · sem permissão para ver ${tipo}`));
+    const pode = (acao: 'visualizar' | 'editar') => permite(permissoes, tipo, acao);
+    const falta = pode('editar') ? '' : ` · sem permissão para ${pode('visualizar') ? 'alterar' : 'ver'} ${tipo}`;
+    addTD(linha, comDetalhe(el('b', nome), email + falta));
     if (usuarioId === criadoPor) return void addTD(linha, 'Criou: vê e altera');
     const acesso = acessos.find((um) => um.usuarioId === usuarioId);
     let nivel: string = acesso?.editar ? ALTERA[0] : acesso || comum ? VE[0] : SEM[0];
