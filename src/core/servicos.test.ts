@@ -2,8 +2,10 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
+import type { Minuta } from '../shared/documents/minutas.js';
 import { PEDIDOS } from '../shared/ponte.js';
 import type { Dialogos } from '../shared/sistema.js';
+import type { Processo } from '../shared/store/processos.js';
 import * as autenticacao from './acesso/conta-local.js';
 import { criar as criarCredenciais } from './acesso/credenciais-seguras.js';
 import type { Ambiente } from './ambiente.js';
@@ -56,6 +58,24 @@ test('a dialog that outlives the session gives nothing away', async () => {
   await pedir('sairLocal');
   escolher(join(pastaAplicativo, 'copia.vestorinbackup'));
   expect(await copia).toEqual({ cancelado: true });
+});
+
+test('what is written of a lawsuit names its client as he is called today', async () => {
+  autenticacao.criar(pasta, SENHA, EMAIL);
+  const propostos: unknown[] = [];
+  const salvar = async ({ nome }: { nome: string }) => void propostos.push(nome);
+  const pedir = iniciar({}, { salvar } as Partial<Dialogos> as Dialogos);
+  await pedir('entrarLocal', EMAIL, SENHA);
+  const dados = { cliente: 'Marcia', area: 'Cível', responsavel: 'Ana' };
+  const processo = (await pedir('salvarProcesso', dados)) as Processo;
+  await pedir('salvarCliente', { id: processo.clienteId, nome: 'Márcia Prado' });
+  const minuta = (await pedir('salvarMinuta', {
+    processoId: processo.id,
+    titulo: 'Recurso',
+    texto: 'Texto',
+  })) as Minuta;
+  await pedir('exportarMinuta', minuta.id, 'docx');
+  expect(propostos).toEqual(['Recurso — Márcia Prado.docx']);
 });
 
 test('monitoring answers its owner, and rests in server mode', async () => {

@@ -36,6 +36,7 @@ import { atendentesDoEscritorio } from '../store/escritorio/atendentes.js';
 import { obterConfiguracao } from '../store/escritorio/configuracao.js';
 import { atendentesDeMigracao } from '../store/importacao/atendentes.js';
 import { atendentesDeProcessos } from '../store/processos/atendentes.js';
+import { comNomesAtuais } from '../store/processos/nomes-atuais.js';
 import { prepararDados } from '../store/recuperacao.js';
 import { entrarComAcessoSalvo } from './acesso/acesso-salvo.js';
 import { atendentesDeAcesso } from './acesso/atendentes.js';
@@ -92,14 +93,19 @@ export function criarServicos(ambiente: Ambiente) {
   });
   const aoEncerrar = [pesquisas.parar, backupAutomatico.desativar, servicoLocal.fechar, terminarEscritas];
   const operacional = criarClienteOperacional(contexto);
-  const copias = criarCopias({ pasta, operacional, colecoes: COLECOES });
+  /** What leaves the office names people as they are called today. */
+  const processos = {
+    ...COLECOES.processos,
+    ler: (onde: string) => comNomesAtuais(onde, COLECOES.processos.ler(onde)),
+  };
+  const copias = criarCopias({ pasta, operacional, colecoes: { ...COLECOES, processos } });
   const aoEntrarNoServidor = [administracao.desativar];
   const limitarAcervo = criarLimiteDoAcervo();
   const identidade = criarIdentidade({ pasta, colecao: COLECOES.identidade });
   const assinaturas = criarAssinaturas({ pasta, colecao: COLECOES.assinaturas });
   const pecas = criarPecas({ pasta, colecao: COLECOES.minutas });
   const escritorio = {
-    processos: () => COLECOES.processos.ler(pasta),
+    processos: () => processos.ler(pasta),
     clientes: () => COLECOES.clientes.ler(pasta),
     configuracao: () => obterConfiguracao(pasta),
     identidade: identidade.obter,

@@ -44,10 +44,11 @@ test('a renamed department takes its people and lawsuits along, also those that 
   expect(porNome('Davi')).toMatchObject({ departamentoId: '', departamento: 'Penal' });
 });
 
-test('a renamed collaborator keeps the lawsuits and tasks that know only the name', () => {
+test('a renamed collaborator goes by the new name wherever it is written, and keeps what knows only the name', () => {
   const ana = salvar(pasta, 'colaboradores', { nome: 'Ana' });
   const registros = [
     { responsavel: 'ANA' },
+    { responsavel: 'Ana', responsavelId: ana.id },
     { responsavel: 'Ana', responsavelId: 'outra' },
     { responsavel: 'Bia', responsavelId: '' },
   ];
@@ -55,14 +56,18 @@ test('a renamed collaborator keeps the lawsuits and tasks that know only the nam
   for (const arquivo of arquivos) gravarJson(arquivo, registros);
   salvar(pasta, 'colaboradores', { ...ana, nome: 'Ana Souza' });
   for (const arquivo of arquivos) {
-    expect(lerJson(arquivo)).toEqual([{ responsavel: 'Ana Souza' }, ...registros.slice(1)]);
+    expect(lerJson(arquivo)).toEqual([
+      { responsavel: 'Ana Souza' },
+      { responsavel: 'Ana Souza', responsavelId: ana.id },
+      ...registros.slice(2),
+    ]);
   }
 
   // From now on nobody knows whose they are.
   const bia = salvar(pasta, 'colaboradores', { nome: 'Bia' });
   salvar(pasta, 'colaboradores', { nome: 'Bia' });
   salvar(pasta, 'colaboradores', { ...bia, nome: 'Beatriz' });
-  expect(lerJson(arquivos[0]!)).toContainEqual(registros[2]);
+  expect(lerJson(arquivos[0]!)).toContainEqual(registros[3]);
 });
 
 test('a new department needs a new name', () => {

@@ -153,10 +153,18 @@ function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Co
   const { antigo } = mudanca;
   gravarComDesfazer(pasta, 'colaboradores', { ...mudanca, registro: colaborador }, () => {
     COLECOES.departamentos.gravar(pasta, alinhados);
-    if (!antigo || !mudaDeNome(mudanca, nomeComparavel)) return;
-    const dele = (um: Processo | Tarefa) => !um.responsavelId && responde(antigo, um);
-    trocar(pasta, COLECOES.processos, dele, { responsavel: colaborador.nome });
-    trocar(pasta, COLECOES.prazos, dele, { responsavel: colaborador.nome });
+    if (!antigo) return;
+    const { id, nome } = colaborador;
+    const peloNome = mudaDeNome(mudanca, nomeComparavel);
+    // Reports and papers write the name that stands beside the link.
+    const dele = (um: Processo | Tarefa) =>
+      um.responsavelId ? um.responsavelId === id && um.responsavel !== nome : peloNome && responde(antigo, um);
+    trocar(pasta, COLECOES.processos, dele, { responsavel: nome });
+    trocar(pasta, COLECOES.prazos, dele, { responsavel: nome });
+    if (!peloNome) return;
+    const eDele = (escrito: string) => nomeComparavel(escrito) === nomeComparavel(antigo.nome);
+    trocar(pasta, COLECOES.processos, ({ supervisor }) => eDele(supervisor), { supervisor: nome });
+    trocar(pasta, COLECOES.departamentos, ({ responsavel }) => eDele(responsavel), { responsavel: nome });
   });
   return colaborador;
 }
