@@ -25,6 +25,7 @@ import { doNumero, obter } from '../research/tribunais/catalogo.js';
 import { enderecoConsulta, ordemConsultas } from '../research/tribunais/destino.js';
 import { nomeDoSistema } from '../research/tribunais/sistemas.js';
 import type { PedidoPesquisa } from '../shared/research/pesquisa.js';
+import { mensagemDe } from '../shared/texto.js';
 import { salvar } from '../store/cadastros/cadastros.js';
 import { COLECOES } from '../store/colecoes.js';
 import type { Ambiente } from './ambiente.js';
@@ -127,7 +128,14 @@ export function criarPesquisas(contexto: Contexto) {
       setTimeout(monitoramento.incluirNovos, 1_500).unref();
     },
     parar: monitoramento.parar,
-    acompanharNovos: monitoramento.incluirNovos,
+    acompanharNovos(renumerado?: Parameters<typeof banco.renumerar>[0]): void {
+      monitoramento.incluirNovos();
+      if (!renumerado) return;
+      banco
+        .adiantar()
+        .then(() => banco.renumerar(renumerado))
+        .catch((erro) => console.warn('Processo renumerado sem aviso de movimentações:', mensagemDe(erro)));
+    },
     /** What ends together with the owner's session. */
     aoSair: [tribunais.limpar, consultas.limparSessao],
   };

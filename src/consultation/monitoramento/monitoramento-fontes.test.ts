@@ -44,6 +44,7 @@ function criar() {
   return {
     fonte,
     monitor,
+    processos,
     desabilitar: () => {
       habilitado = false;
     },
@@ -76,6 +77,18 @@ test('every new movement becomes an event, however many they are', async () => {
   // One that the source takes back brings no old movement to light.
   fonte.itens = [{ numero: TJSP, movimentos: movimentos(0, 320).toSpliced(3, 1) }];
   expect(await verificar()).toMatchObject({ novidades: 0 });
+});
+
+test('a lawsuit that got another number begins anew', async () => {
+  const { fonte, monitor, processos, verificar } = criar();
+  monitor.registrar({ processoId: 'p1', fonte: 'datajud' });
+  fonte.itens = [{ numero: TJSP, movimentos: movimentos(0, 2) }];
+  await verificar();
+  processos[0]!.numero = TREAP;
+  fonte.itens = [{ numero: TREAP, movimentos: movimentos(10, 20) }];
+  expect(await verificar()).toMatchObject({ consultados: 1, novidades: 0 });
+  fonte.itens = [{ numero: TREAP, movimentos: movimentos(10, 21) }];
+  expect(await verificar()).toMatchObject({ consultados: 1, novidades: 1 });
 });
 
 test('instances that change their places are no change', async () => {

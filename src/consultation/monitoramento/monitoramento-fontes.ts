@@ -109,16 +109,22 @@ export function criarMonitorDeFontes({
   }
 
   /** Imports every difference, then answers what the next comparison starts from. */
-  async function comparar(alvo: AlvoPiloto): Promise<{ ultimoEstado: EstadoPiloto; novidades: number }> {
-    const numero = numeroDe(alvo);
+  async function comparar(
+    guardado: AlvoPiloto,
+  ): Promise<{ numero: string; ultimoEstado: EstadoPiloto; novidades: number }> {
+    const numero = numeroDe(guardado);
+    // Another number begins anew: all that it ever had would pass for news.
+    const mudou = guardado.numero !== undefined && guardado.numero !== numero;
+    const alvo = mudou ? { ...guardado, ultimoEstado: null } : guardado;
     if (!numero || !compativel(alvo, numero)) {
       throw new Error('Esta fonte não tem o processo. Confira o número CNJ.');
     }
     const registros = await consultar(alvo, numero);
+    if (numeroDe(alvo) !== numero) throw new Error('O número do processo mudou durante a consulta.');
     const caso = { alvo, numero, registros, dia: diaDoCarimbo(agora().toISOString()) };
     const { ultimoEstado, eventos } = alvo.fonte === 'datajud' ? compararDatajud(caso) : compararTribunal(caso);
     const fonte = alvo.fonte === 'datajud' ? 'datajud-laboratorio' : (`${alvo.fonte}-piloto` as const);
-    return { ultimoEstado, novidades: importar({ processoId: alvo.processoId, fonte, eventos }).importados };
+    return { numero, ultimoEstado, novidades: importar({ processoId: alvo.processoId, fonte, eventos }).importados };
   }
 
   /** The clock may have been ahead: nothing waits longer than one interval. */
@@ -142,8 +148,8 @@ export function criarMonitorDeFontes({
         proximaTentativaEm: new Date(em.getTime() + INTERVALO).toISOString(),
       });
       try {
-        const { ultimoEstado, novidades } = await comparar(alvo);
-        anotar(alvo.id, { ultimoEstado, ultimaVerificacaoEm: agora().toISOString(), ultimaFalha: '' });
+        const { numero, ultimoEstado, novidades } = await comparar(alvo);
+        anotar(alvo.id, { numero, ultimoEstado, ultimaVerificacaoEm: agora().toISOString(), ultimaFalha: '' });
         passada.consultados++;
         passada.novidades += novidades;
       } catch (erro) {

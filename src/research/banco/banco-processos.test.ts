@@ -374,6 +374,18 @@ test('a followed lawsuit is due every six hours, sooner and with growing patienc
   expect(banco.pendentes()).toEqual([]);
 });
 
+test('a followed lawsuit that goes by another number stays followed', () => {
+  const { banco } = novoBanco();
+  const seguidos = () => banco.listar().map(({ numero }) => numero);
+  banco.definirCarteira([NUMERO, OUTRO]);
+  banco.renumerar({ de: NUMERO, para: OUTRO });
+  expect(seguidos()).toEqual([]);
+  banco.monitorar(NUMERO);
+  banco.renumerar({ de: NUMERO, para: '' });
+  banco.renumerar({ de: NUMERO, para: OUTRO });
+  expect(seguidos().sort()).toEqual([NUMERO, OUTRO]);
+});
+
 test('a clock that ran ahead keeps no lawsuit waiting', () => {
   const { banco, relogio } = novoBanco();
   banco.definirCarteira([NUMERO, OUTRO]);

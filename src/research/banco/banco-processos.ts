@@ -132,6 +132,11 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     return { ok: true as const, monitorado: sim };
   }
 
+  /** A lawsuit goes by another number now: who was told of its movements still is. The old number may be another lawsuit. */
+  function renumerar({ de, para }: { de: string; para: string }): void {
+    if (armazem.obter(numeroInteiro(de))?.monitorado && numeroInteiro(para)) monitorar(para);
+  }
+
   /** Tells the bank which lawsuits are the office's own: they are queried like the followed ones, without alerts. */
   function definirCarteira(numeros: readonly unknown[]): { carteira: number } {
     const carteira = new Set(numeros.map(numeroInteiro).filter(Boolean));
@@ -264,6 +269,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     estatisticas,
     anotar,
     monitorar,
+    renumerar,
     definirCarteira,
     definirVerificacao,
     nomesDe,

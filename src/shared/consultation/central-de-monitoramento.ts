@@ -96,6 +96,8 @@ export interface AlvoPiloto {
   ultimaFalha: string;
   /** What the next answer is compared with; null until there was one. */
   ultimoEstado: { situacao: string; orgao: string; classe: string; movIds?: readonly string[] } | null;
+  /** The number that it was read under. Earlier versions kept none. */
+  numero?: string;
   proximaTentativaEm: string;
 }
 

@@ -7,14 +7,16 @@ import { atendentesDeProcessos } from './atendentes.js';
 
 let pasta: string;
 let abertos: string[];
+let renumerados: unknown[];
 let atendentes: ReturnType<typeof atendentesDeProcessos>;
 beforeEach(() => {
   pasta = novaPasta();
   abertos = [];
+  renumerados = [];
   atendentes = atendentesDeProcessos({
     pasta,
     abrirEndereco: async (endereco) => void abertos.push(endereco),
-    aoRegistrar: () => undefined,
+    aoRegistrar: (renumerado) => void renumerados.push(renumerado),
   });
 });
 
@@ -54,6 +56,20 @@ test('the fee forecast follows the lawsuit until it is settled', async () => {
   salvar(pasta, 'financeiro', { ...lancamentos()[0], situacao: 'Recebido' });
   atualizar(30);
   expect(lancamentos()).toMatchObject([{ valor: 25_000, situacao: 'Recebido' }]);
+});
+
+test('another client and another number reach what was made for the lawsuit', async () => {
+  const numero = '5000002-62.2026.8.13.0024';
+  const { id } = await atendentes.salvarProcesso(PEDIDO, PROCESSO);
+  atendentes.atualizarProcesso(PEDIDO, { ...PROCESSO, id, numero });
+  atendentes.atualizarProcesso(PEDIDO, { ...PROCESSO, id, numero, cliente: 'Rui' });
+  expect(renumerados).toEqual([undefined, { de: '', para: numero }, undefined]);
+  const [previsto] = listar(pasta, 'financeiro');
+  expect(previsto).toMatchObject({ descricao: 'Previsão de honorários — Rui', valor: 50_000 });
+
+  salvar(pasta, 'financeiro', { ...previsto, descricao: 'Êxito' });
+  atendentes.atualizarProcesso(PEDIDO, { ...PROCESSO, id, numero });
+  expect(listar(pasta, 'financeiro')).toMatchObject([{ descricao: 'Êxito' }]);
 });
 
 test('a lawsuit that was saved is answered as saved, also when its fee forecast fails', async () => {

@@ -1,7 +1,7 @@
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { AbrirEndereco } from '../../shared/sistema.js';
 import type { Processo, ProcessoSalvo, pedidosDeProcessos } from '../../shared/store/processos.js';
-import { mensagemDe } from '../../shared/texto.js';
+import { comoRegistro, mensagemDe } from '../../shared/texto.js';
 import * as registros from '../cadastros/cadastros.js';
 import { validarLink } from './link-tribunal.js';
 import { comNomesAtuais } from './nomes-atuais.js';
@@ -11,8 +11,8 @@ import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } f
 interface Contexto {
   pasta: string;
   abrirEndereco: AbrirEndereco;
-  /** Has lawsuits followed that weren't there before, or had another number. */
-  aoRegistrar(): void;
+  /** Has lawsuits followed that weren't there before, or had another number until now. */
+  aoRegistrar(renumerado?: { de: string; para: string }): void;
 }
 
 /** Answers the requests about lawsuits. */
@@ -22,14 +22,15 @@ export function atendentesDeProcessos({
   aoRegistrar,
 }: Contexto): Atendentes<typeof pedidosDeProcessos> {
   /** The lawsuit is on the disk by now: a refusal would have it saved again. */
-  function comPrevisao(processo: Processo): ProcessoSalvo {
-    aoRegistrar();
+  function comPrevisao(processo: Processo, antes = processo): ProcessoSalvo {
+    aoRegistrar(antes.numero === processo.numero ? undefined : { de: antes.numero, para: processo.numero });
     try {
       sincronizar(
         processo,
         (categoria) => registros.listar(pasta, categoria),
         (categoria, dados) => registros.salvar(pasta, categoria, dados),
         (categoria, id) => registros.excluir(pasta, categoria, id),
+        antes,
       );
       return processo;
     } catch (erro) {
@@ -41,7 +42,10 @@ export function atendentesDeProcessos({
   return {
     listarProcessos: () => comNomesAtuais(pasta, listarProcessos(pasta)),
     salvarProcesso: (_pedido, dados) => comPrevisao(salvarProcesso(pasta, dados)),
-    atualizarProcesso: (_pedido, dados) => comPrevisao(atualizarProcesso(pasta, dados)),
+    atualizarProcesso(_pedido, dados) {
+      const antes = listarProcessos(pasta).find(({ id }) => id === comoRegistro(dados)?.id);
+      return comPrevisao(atualizarProcesso(pasta, dados), antes);
+    },
     excluirProcesso: (_pedido, id) => excluirProcesso(pasta, id),
     async abrirLinkTribunal(_pedido, id) {
       const processo = listarProcessos(pasta).find((item) => item.id === id);

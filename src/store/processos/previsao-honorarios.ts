@@ -20,17 +20,20 @@ export function valores(dados: { valorCausa?: unknown; percentualHonorarios?: un
   return { valorCausa, percentualHonorarios, estimado: Math.round(valorCausa * percentualHonorarios) / 100 };
 }
 
+const descricaoDe = ({ cliente }: Processo): string => `Previsão de honorários — ${cliente || 'processo'}`;
+
 type Sincronizacao = { alterado: false; razao?: string } | { alterado: true; registro?: LancamentoFinanceiro };
 
 /**
  * Keeps one pending income entry in step with a lawsuit's fee forecast, and takes it away with the forecast: nobody owes
- * it any more. What was settled stays as it is.
+ * it any more. What was settled stays as it is. `antes` is the lawsuit before a change.
  */
 export function sincronizar(
   processo: Processo,
   listar: (categoria: 'financeiro') => readonly LancamentoFinanceiro[],
   salvar: (categoria: 'financeiro', dados: Dados<LancamentoFinanceiro>) => LancamentoFinanceiro,
   excluir: (categoria: 'financeiro', id: string) => unknown,
+  antes = processo,
 ): Sincronizacao {
   const { estimado } = valores(processo);
   const previsto = listar('financeiro').find(
@@ -44,13 +47,15 @@ export function sincronizar(
   if (previsto && previsto.situacao !== 'Pendente') {
     return { alterado: false, razao: 'A previsão já foi recebida ou cancelada. Confira-a no Financeiro' };
   }
-  if (previsto?.valor === estimado) return { alterado: false };
+  const descricao = descricaoDe(processo);
+  const doOutroCliente = previsto?.descricao !== descricao && previsto?.descricao === descricaoDe(antes);
+  if (previsto?.valor === estimado && !doOutroCliente) return { alterado: false };
 
   // The date and the notes that somebody has added since are his.
   const { vencimento = '', observacoes = 'Estimativa: o percentual sobre o valor da causa.' } = previsto ?? {};
   const registro = salvar('financeiro', {
     ...previsto,
-    descricao: `Previsão de honorários — ${processo.cliente || 'processo'}`,
+    descricao,
     tipo: 'Receita',
     valor: estimado,
     vencimento,
