@@ -199,8 +199,10 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'ana POST modulos/importar-legado', envia: pacote },
       { pede: 'helena POST modulos/importar-legado', envia: pacote },
       { pede: 'helena POST modulos/importar-legado', envia: pacote },
-      { pede: 'helena GET modulos/agenda' },
+      { pede: 'helena GET modulos/agenda', guarda: 'copia' },
       { pede: 'ana GET modulos/agenda' },
+      { pede: 'helena POST modulos/agenda', envia: { titulo: 'Reunião', dados: { copiaDe: '{copia}' } } },
+      { pede: 'helena GET modulos/agenda' },
 
       {
         pede: 'ana POST migracao/legado',

@@ -46,6 +46,12 @@ function semTextoLongo(item: ItemGuardado): ItemGuardado {
   return texto && JSON.stringify(item.dados).length > 12_000 ? { ...item, dados: outros } : item;
 }
 
+/** A copy that somebody has taken over as an item of the office is done with, also once that one has left the list. */
+function semAssumidas(itens: readonly ItemGuardado[]): ItemGuardado[] {
+  const assumidas = new Set(itens.map(({ dados }) => dados.copiaDe));
+  return itens.filter(({ id }) => !assumidas.has(id));
+}
+
 /** All that is still open, then what was finished last. */
 export function listar(
   estado: EstadoAdministrativo,
@@ -53,8 +59,8 @@ export function listar(
   tipo: string,
   inteiro = false,
 ): { registros: ItemGuardado[]; omitidos: number } {
-  const itens = exigirAcesso(estado, conta, tipo, 'visualizar')
-    .itens.reverse()
+  const itens = semAssumidas(exigirAcesso(estado, conta, tipo, 'visualizar').itens)
+    .reverse()
     .sort((a, b) => ordemDeTexto(b.atualizadoEm, a.atualizadoEm));
   const encerrados = itens.filter(encerrado);
   const mostrados = inteiro ? encerrados : encerrados.slice(0, ENCERRADOS_NA_LISTA);

@@ -107,6 +107,8 @@ test('copied items are made once, seen by managers and never changed', () => {
   expect(() => atualizar(db, davi.token, 'agenda', copia!.id, {})).toThrow(
     'As cópias não mudam. Cadastre de novo o que ainda vale',
   );
+  criar(db, helena.token, 'agenda', { titulo: 'Reunião', dados: { copiaDe: copia!.id } });
+  expect(titulos(listar(db, helena.token, 'agenda'))).toEqual(['Reunião']);
 });
 
 test('the packages of one copy are one line of the feed and one of the audit', () => {

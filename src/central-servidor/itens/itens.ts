@@ -76,6 +76,11 @@ function obter(db: Banco, { vinculo }: Membro, tipo: string, id: string): LinhaD
   return linha || erro('Isto não existe mais', 404);
 }
 
+/** A copy that somebody has taken over as an item of the office is done with, also once that one has left the list. */
+const NAO_ASSUMIDA = `id NOT IN (
+  SELECT iif(json_valid(dados), coalesce(json_extract(dados, '$.copiaDe'), ''), '') FROM itens_modulares
+  WHERE escritorio_id = @escritorio AND modulo = @tipo)`;
+
 /**
  * The items of a module, those that are still open first. Copies from a desktop are for managers; they take no place in
  * the list of others. The long text of a draft comes with its details only: a list of them would weigh more than a desktop
@@ -84,7 +89,7 @@ function obter(db: Banco, { vinculo }: Membro, tipo: string, id: string): LinhaD
 export function listar(db: Banco, token: string, tipo: string, inteiro = false): ListaDeItens {
   const { vinculo } = exigirAcesso(db, token, tipo, 'visualizar');
   const doModulo = `FROM itens_modulares WHERE escritorio_id = @escritorio AND modulo = @tipo
-    ${gestor(vinculo) ? '' : 'AND origem IS NULL'}`;
+    AND (origem IS NULL ${gestor(vinculo) ? `OR ${NAO_ASSUMIDA}` : ''})`;
   const onde = { escritorio: vinculo.escritorio_id, tipo };
   const situacoes = db
     .prepare<object, { situacao: string; total: number }>(

@@ -102,12 +102,6 @@ function deProvidencia(item: QuadroDeProvidencias['colunas'][number]['itens'][nu
   };
 }
 
-/** A copy that somebody has taken over as an item of the office is done with. */
-function semAssumidas(itens: readonly ItemModular[]): ItemModular[] {
-  const assumidas = new Set(itens.map(({ dados }) => dados.copiaDe));
-  return itens.filter(({ id }) => !assumidas.has(id));
-}
-
 type Modulo = keyof typeof ESPECIES;
 
 /**
@@ -127,9 +121,7 @@ export function lerAfazeresDe(...modulos: readonly Modulo[]) {
     const providencias = quadro?.colunas.flatMap(({ itens }) => itens) ?? [];
     return {
       afazeres: [
-        ...listas.flatMap(({ tipo, registros }) =>
-          semAssumidas(registros).map((item) => deItem(tipo, item, processos)),
-        ),
+        ...listas.flatMap(({ tipo, registros }) => registros.map((item) => deItem(tipo, item, processos))),
         ...providencias.map((item) => deProvidencia(item, processos)),
       ],
       omitidos: listas.reduce((soma, { omitidos }) => soma + omitidos, 0),
@@ -160,9 +152,7 @@ export function lerAfazeresDoProcesso(registro: RegistroEscritorio): () => Promi
     const providencias = doProcesso?.providencias ?? [];
     return [
       ...listas.flatMap(({ tipo, registros }) =>
-        semAssumidas(registros)
-          .filter((item) => processoDe(item, este))
-          .map((item) => deItem(tipo, item, este)),
+        registros.filter((item) => processoDe(item, este)).map((item) => deItem(tipo, item, este)),
       ),
       ...providencias.map((item) => deProvidencia({ ...item, processoTitulo: titulo }, este)),
     ].map(proprio);
