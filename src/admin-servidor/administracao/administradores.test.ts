@@ -4,8 +4,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { criarPedidor } from '../../../testing/pedir.js';
 import { semPesquisa } from '../../../testing/servico-local.js';
-import { totp } from '../../http/seguranca.js';
+import { secretTotp, totp } from '../../http/seguranca.js';
+import type { Local } from '../local.js';
 import { criarServico, type Servico } from '../servico.js';
+import { entrar } from './entrada.js';
 
 const DONO = { email: 'dono@pradolemos.adv.br', senha: 'primeira senha' };
 const TOKEN = 'chave-de-primeiro-acesso';
@@ -163,6 +165,26 @@ test('a new password ends every session; a forgotten one is mended from the desk
   passar(15 * MINUTO);
   expect(await recuperar(dono.codigo())).toEqual({ alterada: true });
   expect(await dono.entrar('terceira senha')).toMatchObject({ status: 200 });
+});
+
+test('a session holds for the account as it was when its password was checked', async () => {
+  const conta = { email: DONO.email, ativo: true, versaoPermissoes: 1, totpSecret: secretTotp() };
+  const abertas: unknown[] = [];
+  const local = {
+    estado: { accounts: [conta] },
+    limitar: () => ({
+      async naVez() {
+        conta.versaoPermissoes = 2;
+        return true;
+      },
+      acertou() {},
+    }),
+    sessoesDoConsole: { abrir: (sessao: unknown) => abertas.push(sessao) },
+    salvar() {},
+    auditar() {},
+  } as unknown as Local;
+  await entrar(local, { ...DONO, codigo: totp(conta.totpSecret) }, '');
+  expect(abertas).toMatchObject([{ versao: 1 }]);
 });
 
 test('an owner from before accounts had versions gets in', async () => {

@@ -14,10 +14,10 @@ export async function entrar(local: Local, { email, senha, codigo }: Corpo, ende
   const { estado, limitar, salvar, auditar, sessoesDoConsole } = local;
   const tentativa = limitar(endereco, email);
   const conferida = contaDoEmail(estado, email);
-  const confere = await tentativa.naVez(() => conferirSenha(senha, conferida ?? SENHA_DE_NINGUEM));
-  const conta = contaDoEmail(estado, email);
   // A session of the version that was checked: a change meanwhile ends it before it begins.
   const versao = conferida?.versaoPermissoes ?? 0;
+  const confere = await tentativa.naVez(() => conferirSenha(senha, conferida ?? SENHA_DE_NINGUEM));
+  const conta = contaDoEmail(estado, email);
   if (!conta?.ativo || !confere || !conferirTotp(conta.totpSecret, codigo)) {
     erro('E-mail, senha ou código incorretos', 401);
   }

@@ -84,6 +84,16 @@ test('what an earlier release knew by another key is no news, and is known by th
   }
 });
 
+test('what a source answers is kept, also when a change that failed meanwhile put everything back', async () => {
+  const { estado, processo, fontes, depois } = monitorado();
+  processo(CNJ);
+  const primeira = depois(0);
+  estado.monitor006local = structuredClone(estado.monitor006local);
+  await primeira;
+  fontes.djen = [{ chave: '1', titulo: 'Sentença' }];
+  expect(await depois(6 * HORA)).toMatchObject({ novos: 1 });
+});
+
 test('another number begins anew, and a suspended office isn’t followed', async () => {
   const { estado, processo, fontes, depois, monitor, conta, helena } = monitorado();
   const { id } = processo(CNJ);

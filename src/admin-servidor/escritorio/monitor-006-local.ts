@@ -133,11 +133,17 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     });
   }
 
+  /** The same after a wait: a change that couldn't be saved meanwhile has put other objects in the place of all. */
+  const agoraDe = (pedido: Alvo): Alvo | undefined =>
+    secao().alvos.find((alvo) => alvo.key === pedido.key && alvo.numero === pedido.numero);
+
   /** Stores what a source told and answers how much of it is news. */
-  async function consultar(alvo: Alvo): Promise<number> {
-    const { key, escritorioId, processoId, fonte, numero: cnj, baseline } = alvo;
-    const entradas = await consultas[fonte](cnj);
+  async function consultar(pedido: Alvo): Promise<number> {
+    const entradas = await consultas[pedido.fonte](pedido.numero);
     if (!Array.isArray(entradas)) throw new Error('Resposta processual incompleta');
+    const alvo = agoraDe(pedido);
+    if (!alvo) return 0;
+    const { key, escritorioId, processoId, fonte, numero: cnj, baseline } = alvo;
     const em = carimbo();
     const conhecidas = new Map(
       secao()
@@ -184,13 +190,14 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
       .alvos.filter((alvo) => (forcar || devida(alvo)) && ligada(alvo.fonte))
       .sort((a, b) => Date.parse(a.proxima) - Date.parse(b.proxima))
       .slice(0, Math.max(0, Math.min(MAXIMO.porVez, limite)));
-    for (const alvo of fila) {
+    for (const pedido of fila) {
       if (relogio.parado()) break;
       contagem.realizados++;
       try {
-        contagem.novos += await consultar(alvo);
+        contagem.novos += await consultar(pedido);
       } catch (causa) {
         contagem.erros++;
+        const alvo = agoraDe(pedido) ?? pedido;
         alvo.falhas++;
         alvo.ultimaFalha = (mensagemDe(causa) || 'A fonte não respondeu').slice(0, 180);
         alvo.proxima = carimbo(esperaApos(alvo.falhas));

@@ -48,13 +48,17 @@ function criar<R, Alvo>({ pasta, dialogos, abrirCaminho }: Contexto, donos: Dono
 
   return {
     async anexar(alvo: Alvo, janela: unknown): Promise<R | Cancelado> {
-      const anterior = anexoDe(alvo);
+      let anterior = anexoDe(alvo);
       const escolhido = await dialogos.abrir({ janela, titulo: donos.titulo, filtro: FILTRO });
       if (!escolhido) return { cancelado: true };
       if (!formatoAceito(escolhido) || !tamanhoAceito(escolhido, TAMANHO_MAXIMO_ANEXO)) {
         throw new Error('Escolha PDF, Word, imagem ou texto de até 15 MB');
       }
-      const registrar = (anexo: AnexoArquivo) => donos.registrar(alvo, anexo);
+      const registrar = (anexo: AnexoArquivo) => {
+        // While the dialog was open, another window may have attached one.
+        anterior = anexoDe(alvo);
+        return donos.registrar(alvo, anexo);
+      };
       return substituir(guarda, escolhido, registrar, () => apagar(anterior));
     },
 

@@ -136,6 +136,17 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
     expect(guardados()).toEqual([]);
   });
 
+  test('takes the place of another that came while the dialog was open', async () => {
+    noDialogo = () => {
+      registrar({ arquivo: `${UUID}.pdf`, nome: 'outra janela.pdf' });
+      mkdirSync(join(pasta, familia.guarda));
+      writeFileSync(join(pasta, familia.guarda, `${UUID}.pdf`), '');
+      return arquivo('novo.pdf');
+    };
+    const anexado = anexoDe(await familia.anexar());
+    expect(guardados()).toEqual([anexado?.arquivo]);
+  });
+
   test('never leads outside its folder, whatever a backup recorded', async () => {
     const alheio = join(pasta, 'processos-demo.json');
     registrar({ arquivo: '../processos-demo.json', nome: 'x.pdf' });
