@@ -148,7 +148,7 @@ function publicacoes({ alertas, pesquisar }: ContextoDoDetalhe): HTMLElement[] {
 }
 
 const clienteDe = ({ numero, clientes }: DetalheDoBanco): string | undefined =>
-  clientes.map(({ nome }) => nome).join(', ') || processoDoNumero(numero)?.cliente;
+  processoDoNumero(numero)?.cliente || clientes.map(({ nome }) => nome).join(', ');
 
 /** One lawsuit of the process bank, whole. */
 export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoDetalhe): HTMLElement {

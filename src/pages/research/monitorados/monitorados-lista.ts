@@ -85,7 +85,7 @@ export const tabelaDeMonitorados = (monitorados: readonly Monitorado[], acoes: A
       return;
     }
     const { tribunal, classe, resumoBusca, clientes, partes, ultimoMovimento, ultimaConsulta } = processo;
-    const cliente = clientes.map(({ nome }) => nome).join(', ') || daCasa?.cliente;
+    const cliente = daCasa?.cliente || clientes.map(({ nome }) => nome).join(', ');
     const nomes = cliente || partes.slice(0, PARTES_MOSTRADAS).join('; ');
     const oQueE = juntar([tribunal, classe || resumoBusca]);
     addTD(linha, nomes ? comDetalhe(nomes, oQueE) : oQueE || '—');
