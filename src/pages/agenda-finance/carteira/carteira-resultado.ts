@@ -1,7 +1,8 @@
 import { centavos, emReais, percentual } from '../../../shared/dinheiro.js';
 import { nomeDoPeriodo } from '../../../shared/escrita.js';
+import { diaDaLiquidacao, liquidado, noPeriodo } from '../../../shared/store/lancamentos.js';
 import { el, vazio } from '../../base/elementos.js';
-import { mesTxt, money, pctTxt } from '../../base/formatos.js';
+import { mesTxt, money, pctTxt, plural } from '../../base/formatos.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
 import { estado } from '../../panel/estado.js';
 import { porArea, porCategoria } from '../financeiro/composicao-financeira.js';
@@ -42,7 +43,12 @@ function bloco(titulo: string, subtitulo: string, ...partes: readonly HTMLElemen
 export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
   const { linhas, total } = VestorinFinanceiroAnalise.dre(lancamentos, estado.filtrosDatas);
   const periodo = nomeDoPeriodo(estado.filtrosDatas);
-  if (!linhas.length) return [vazio('Nada recebido nem pago no período.')];
+  const semData = lancamentos.filter(
+    (um) => liquidado(um) && !diaDaLiquidacao(um) && noPeriodo('', estado.filtrosDatas),
+  ).length;
+  const aviso = `${plural(semData, 'lançamento sem data não entra', 'lançamentos sem data não entram')} nos meses.`;
+  const faltam = semData ? [el('p', aviso, 'faixa')] : [];
+  if (!linhas.length) return [vazio('Nada recebido nem pago no período.'), ...faltam];
 
   const margem = total.receitas ? percentual(centavos(total.resultado), centavos(total.receitas)) : null;
   const meses = [
@@ -95,6 +101,7 @@ export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
       meses.map(([mes, valores, parte]) => [mes, ...valores, pctTxt(parte)]),
       { total: true },
     ),
+    ...faltam,
     botoesExportar({
       titulo: intitular('Resultado mensal'),
       periodo,
