@@ -73,7 +73,12 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
     criar(`Reunião das ${hora}`, `2020-01-0${hora[1]}T09:00`, `${hoje}T00:00`);
   await menu('Painel geral');
   // What is over waits for somebody to say how it went.
-  await pagina.getByRole('button', { name: '5 compromissos sem registro' }).waitFor();
+  await pagina.getByRole('button', { name: '5 compromissos sem registro' }).click();
+  const semRegistro = pagina.locator('.card', {
+    has: pagina.getByRole('heading', { name: 'Compromissos sem registro' }),
+  });
+  await expect.poll(() => semRegistro.locator('tbody tr').count()).toBe(5);
+  await menu('Painel geral');
   await pagina.getByRole('button', { name: 'Hoje', exact: true }).click();
   const calendario = pagina.getByRole('group', { name: 'Calendário mensal' });
   await calendario.locator('[aria-current="date"]').click();

@@ -14,6 +14,7 @@ import { aoVirarODia } from '../base/virada-do-dia.js';
 import { carregar } from '../panel/dados.js';
 import { abrirModal } from '../panel/dialogo-registro.js';
 import { estado } from '../panel/estado.js';
+import { atualizarMoldura } from '../panel/moldura.js';
 import { aoMudarRegistro } from '../panel/pagina-aberta.js';
 import { TAREFA } from '../panel/tarefas/tipo-tarefa.js';
 import { criarCartaoDeDocumentos } from './cartao-documentos.js';
@@ -79,7 +80,7 @@ async function desenhar(processo: Processo): Promise<void> {
     honorarios.mostrar();
   }
   mostrar();
-  aoMudarRegistro(() => carregar().then(mostrar));
+  aoMudarRegistro(() => Promise.all([carregar().then(mostrar), atualizarMoldura()]));
   aoVirarODia(mostrar);
 
   const trabalho = el('div', undefined, 'area');

@@ -1,8 +1,9 @@
-import { hoje } from '../../../shared/datas.js';
 import { type ItemAgenda, semRegistro, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
 import { encerrada } from '../../../shared/store/tarefas.js';
 import { btn, card, vazio } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
+import { abrirVisao } from '../../panel/cadastros/colaboradores.js';
+import { estado } from '../../panel/estado.js';
 import { metrics } from '../../panel/indicadores.js';
 import { abrirTodos } from '../../panel/navegacao.js';
 import { agora, tabelaDeItens } from './itens-da-agenda.js';
@@ -11,32 +12,35 @@ import { abrirEventoAgenda } from './tipo-evento.js';
 const { incluiDia } = VestorinPainelAgenda;
 const SEM_ITENS = 'Nada encontrado.';
 
-/** How much of the agenda waits for somebody; what is past leads to `historico`. */
-export function indicadores(itens: readonly ItemAgenda[], historico: HTMLElement): HTMLElement {
-  const [momento, dia] = [agora(), hoje()];
-  const contar = (conta: (item: ItemAgenda) => boolean): number => itens.filter(conta).length;
-  const aberta = (item: ItemAgenda): boolean => item.natureza === 'tarefa' && !encerrada(item.origem);
-  const adiante = ({ natureza, situacao, fim }: ItemAgenda): boolean =>
-    natureza === 'evento' && situacao === 'Agendado' && fim >= momento;
-  function verHistorico(): void {
-    historico.scrollIntoView({ behavior: 'smooth' });
-    historico.querySelector<HTMLElement>('tbody button')?.focus({ preventScroll: true });
-  }
+const aberta = (item: ItemAgenda): boolean => item.natureza === 'tarefa' && !encerrada(item.origem);
+const adiante = ({ natureza, situacao, fim }: ItemAgenda, momento: string): boolean =>
+  natureza === 'evento' && situacao === 'Agendado' && fim >= momento;
+
+const PROXIMOS = 'Próximos compromissos e tarefas';
+const VENCIDAS = 'Tarefas vencidas';
+export const SEM_REGISTRO = 'Compromissos sem registro';
+
+/** What each figure counts, by its name. */
+const FIGURAS: Readonly<Record<string, (item: ItemAgenda, momento: string) => boolean>> = {
+  [PROXIMOS]: (item, momento) => adiante(item, momento) || (aberta(item) && item.dia >= momento.slice(0, 10)),
+  [SEM_REGISTRO]: semRegistro,
+  [VENCIDAS]: (item, momento) => aberta(item) && item.dia < momento.slice(0, 10),
+  'Compromissos realizados': ({ natureza, situacao }) => natureza === 'evento' && situacao === 'Realizado',
+};
+
+/** How much of the agenda waits for somebody. `ver` shows what a figure has counted; late tasks have a page of their own. */
+export function indicadores(itens: readonly ItemAgenda[], ver: (figura: string) => void): HTMLElement {
+  const momento = agora();
+  const { responsavel } = estado.agendaEstado;
+  const verVencidas = () =>
+    responsavel === 'Todos' ? abrirTodos('prazos', 'Vencidos') : abrirVisao({ id: responsavel }, 'vencidos');
   return metrics(
-    [
-      ['Próximos compromissos e tarefas', contar((item) => adiante(item) || (aberta(item) && item.dia >= dia))],
-      ['Compromissos sem registro', contar((item) => semRegistro(item, momento))],
-      ['Tarefas vencidas', contar((item) => aberta(item) && item.dia < dia)],
-      [
-        'Compromissos realizados',
-        contar(({ natureza, situacao }) => natureza === 'evento' && situacao === 'Realizado'),
-      ],
-    ],
+    Object.entries(FIGURAS).map(
+      ([nome, conta]) => [nome, itens.filter((item) => conta(item, momento)).length] as const,
+    ),
     {
-      'Próximos compromissos e tarefas': () => abrirTodos('prazos', 'Abertos'),
-      'Compromissos sem registro': verHistorico,
-      'Tarefas vencidas': () => abrirTodos('prazos', 'Vencidos'),
-      'Compromissos realizados': verHistorico,
+      ...Object.fromEntries(Object.keys(FIGURAS).map((nome) => [nome, () => ver(nome)])),
+      [VENCIDAS]: verVencidas,
     },
   );
 }
@@ -60,10 +64,13 @@ export function agendaLista(itens: readonly ItemAgenda[], data: string): HTMLEle
   return tabelaDeItens(itens, undefined, primeiro < 0 ? itens.length - 1 : primeiro);
 }
 
-export function cartaoDoHistorico(itens: readonly ItemAgenda[]): HTMLElement {
+/** What a figure has counted, or else the appointments that have passed; the latest of these come first. */
+export function cartaoDosContados(itens: readonly ItemAgenda[], figura: string, ver: () => void): HTMLElement {
   const momento = agora();
-  const passados = itens.filter(({ natureza, fim }) => natureza === 'evento' && fim < momento).reverse();
-  const quadro = card('Compromissos anteriores');
-  quadro.append(passados.length ? tabelaDeItens(passados) : vazio(SEM_ITENS));
+  const conta = FIGURAS[figura];
+  const achados = itens.filter((item) => conta?.(item, momento) ?? (item.natureza === 'evento' && item.fim < momento));
+  const quadro = conta ? card(figura, btn('Ver todos os anteriores', ver)) : card('Compromissos anteriores');
+  const naOrdem = figura === PROXIMOS ? achados : achados.reverse();
+  quadro.append(naOrdem.length ? tabelaDeItens(naOrdem) : vazio(SEM_ITENS));
   return quadro;
 }

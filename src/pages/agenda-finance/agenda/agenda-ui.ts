@@ -14,8 +14,9 @@ import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el, selectOptions } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
 import { diaLembrado, estado } from '../../panel/estado.js';
+import { filtroAtivo } from '../../panel/navegacao.js';
 import { equipe } from '../../panel/opcoes-do-escritorio.js';
-import { agendaLista, agendaResumoDia, cartaoDoHistorico, indicadores, programaDoDia } from './agenda-cartoes.js';
+import { agendaLista, agendaResumoDia, cartaoDosContados, indicadores, programaDoDia } from './agenda-cartoes.js';
 import { criarGrade, criarPassos, redesenhar } from './grade-de-dias.js';
 import { agendaItem } from './itens-da-agenda.js';
 import { abrirEventoAgenda } from './tipo-evento.js';
@@ -150,9 +151,20 @@ export function renderAgenda(area: HTMLElement): void {
     );
     quadro.setAttribute('aria-label', 'Agenda');
     quadro.append(conteudo[visao]());
-    const historico = cartaoDoHistorico(itens);
     const programa = visao === 'dia' ? [] : [agendaResumoDia(itens, dia)];
-    redesenhar(area, indicadores(itens, historico), quadro, ...programa, historico);
+    const contados = cartaoDosContados(itens, filtroAtivo('agenda'), () => ver('Todos'));
+    redesenhar(area, indicadores(itens, ver), quadro, ...programa, contados);
   }
-  desenhar();
+
+  /** Shows what a figure has counted, below all else. */
+  function ver(filtro: string): void {
+    estado.filtroIndicador = { pagina: 'agenda', filtro };
+    desenhar();
+    const contados = area.lastElementChild!;
+    contados.scrollIntoView({ behavior: 'smooth' });
+    contados.querySelector('button')?.focus({ preventScroll: true });
+  }
+  const pedido = filtroAtivo('agenda');
+  if (pedido === 'Todos') desenhar();
+  else ver(pedido);
 }

@@ -18,7 +18,7 @@ import { COLABORADOR } from './tipo-colaborador.js';
 export const abrirFichaColaborador = (pessoa: Colaborador): unknown => abrirFicha('colaboradores', pessoa);
 
 /** Shows what belongs to one collaborator on the page of the lawsuits or of the tasks. */
-export const abrirVisao = ({ id }: Colaborador, tipo: VisaoColaborador['tipo']): Promise<void> =>
+export const abrirVisao = ({ id }: Pick<Colaborador, 'id'>, tipo: VisaoColaborador['tipo']): Promise<void> =>
   navegar(tipo === 'processos' ? 'processos' : 'prazos', { filtroVisaoColaborador: { colaboradorId: id, tipo } });
 
 /** The way back from there. */

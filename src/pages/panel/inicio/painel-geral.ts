@@ -4,7 +4,8 @@ import { dataFinanceiro, totaisFinanceiros } from '../../../shared/store/lancame
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
 import { daTarefa, doEvento } from '../../agenda-finance/afazeres/do-escritorio.js';
 import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
-import { criarCalendarioDoEscritorio } from '../../agenda-finance/agenda/calendario-do-escritorio.js';
+import { SEM_REGISTRO } from '../../agenda-finance/agenda/agenda-cartoes.js';
+import { abrirAgenda, criarCalendarioDoEscritorio } from '../../agenda-finance/agenda/calendario-do-escritorio.js';
 import { agora } from '../../agenda-finance/agenda/itens-da-agenda.js';
 import { abrirEventoAgenda } from '../../agenda-finance/agenda/tipo-evento.js';
 import { btn, card, el } from '../../base/elementos.js';
@@ -15,10 +16,12 @@ import { carregar } from '../dados.js';
 import { abrirModal } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
 import { metrics } from '../indicadores.js';
+import { atualizarMoldura } from '../moldura.js';
 import { abrirIndicador, abrirProc, abrirTodos, navegar } from '../navegacao.js';
 import { aoMudarRegistro } from '../pagina-aberta.js';
+import type { ChavePagina } from '../paginas.js';
 import { TAREFA } from '../tarefas/tipo-tarefa.js';
-import { cartaoDeAndamento, novasMovimentacoes } from './andamento.js';
+import { cartaoDeAndamento, novasMovimentacoes, ondeEstaoAsNovas } from './andamento.js';
 import { faltaDeCopia } from './falta-de-copia.js';
 import { listaDeItens } from './lista-de-itens.js';
 
@@ -36,7 +39,7 @@ function compromissosDaSemana(): number {
   ).length;
 }
 
-function indicadores(): HTMLElement {
+function indicadores(verNovas: () => unknown): HTMLElement {
   const { processos, prazos, financeiro } = estado.dados;
   const ativos = processos.filter(
     (processo) => !encerrado(processo) && dentroPeriodo(processo.abertura, processo.criadoEm),
@@ -56,10 +59,10 @@ function indicadores(): HTMLElement {
     {
       'Processos ativos': () => abrirIndicador('processos', 'Acompanhamento'),
       'Prazos em aberto': () => abrirIndicador('prazos', 'Abertos'),
-      'Compromissos em 7 dias': () => navegar('agenda'),
+      'Compromissos em 7 dias': () => abrirAgenda(),
       'Documentos pendentes': () => abrirIndicador('documentos', 'Pendente'),
       'Saldo realizado': () => abrirIndicador('financeiro'),
-      [NOVAS]: () => navegar('publicacoes'),
+      [NOVAS]: verNovas,
     },
   );
 }
@@ -67,7 +70,7 @@ function indicadores(): HTMLElement {
 /** Every deadline and appointment of the office that is late or next, once. */
 function criarOQueVemDoEscritorio() {
   const todos = btn('', () => abrirTodos('prazos', 'Abertos'));
-  const semRegistros = btn('', () => navegar('agenda'));
+  const semRegistros = btn('', () => abrirAgenda(undefined, undefined, SEM_REGISTRO));
   const { quadro, mostrar } = criarOQueVem({
     nenhum: 'Nada marcado.',
     ferramentas: [btn('+ Prazo', () => abrirModal(TAREFA), ''), btn('+ Compromisso', () => abrirEventoAgenda(), '')],
@@ -164,6 +167,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   const trabalho = el('div', undefined, 'area');
   const aoLado = el('div', undefined, 'area');
   let novas = '…';
+  let paginaDasNovas: ChavePagina = 'publicacoes';
   const contarNovas = () => {
     const cartao = figuras.querySelector(`[data-metric="${NOVAS}"]`);
     cartao?.querySelector('.metric')?.replaceChildren(novas);
@@ -171,6 +175,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   };
   const andamento = cartaoDeAndamento(saida, (lido) => {
     novas = novasMovimentacoes(lido).toLocaleString('pt-BR');
+    paginaDasNovas = ondeEstaoAsNovas(lido);
     contarNovas();
   });
 
@@ -185,7 +190,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     const { itens } = VestorinPainelAgenda.preparar(estado.dados);
     comeco.hidden = estado.dados.processos.length > 0;
     figuras.hidden = !comeco.hidden && !itens.length;
-    figuras.replaceChildren(indicadores());
+    figuras.replaceChildren(indicadores(() => navegar(paginaDasNovas)));
     contarNovas();
     oQueVem.mostrar();
     calendario.mostrar(itens);
@@ -196,5 +201,5 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   colunas.append(trabalho, aoLado);
   area.append(...semCopia, figuras, colunas);
   // Only what was changed is drawn: whoever works through the list stays in it.
-  aoMudarRegistro(() => carregar().then(mostrar), saida);
+  aoMudarRegistro(() => Promise.all([carregar().then(mostrar), atualizarMoldura()]), saida);
 }
