@@ -29,10 +29,9 @@ const naOrdem = (pedidos: readonly SolicitacaoDocumento[]) =>
 /** The papers of the client himself, which serve in each of his lawsuits. */
 async function documentosDoCliente(clienteId: string): Promise<HTMLElement | undefined> {
   const arquivos = await vestorin.repositorioListar('cliente', clienteId);
-  const guardados = arquivos.filter(({ ativo }) => ativo).length;
-  if (!guardados) return undefined;
+  if (!arquivos.some(({ ativo }) => ativo)) return undefined;
   const caixa = el('details');
-  caixa.append(el('summary', `Documentos do cliente (${guardados})`));
+  caixa.append(el('summary', `Documentos do cliente (${arquivos.length})`));
   caixa.addEventListener(
     'toggle',
     () =>

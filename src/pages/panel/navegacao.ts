@@ -139,14 +139,14 @@ export async function reabrir(): Promise<void> {
 }
 window.addEventListener('popstate', reabrir);
 
-/** Shows what an indicator has counted; money may have been counted for a department alone. */
+/** Shows what an indicator has counted; it may have counted for a department alone. */
 export const abrirIndicador = (chave: ChavePagina, filtro = 'Todos', departamento?: string): Promise<void> =>
   navegar(chave, { filtroIndicador: { pagina: chave, filtro, departamento } });
 
 /** The same, of all times: what is counted whatever period is chosen. */
-export function abrirTodos(chave: ChavePagina, filtro: string): Promise<void> {
+export function abrirTodos(chave: ChavePagina, filtro: string, departamento?: string): Promise<void> {
   estado.filtrosDatas = { inicio: '', fim: '' };
-  return abrirIndicador(chave, filtro);
+  return abrirIndicador(chave, filtro, departamento);
 }
 
 export const filtroAtivo = (chave: ChavePagina): string =>

@@ -5,7 +5,7 @@ import { el } from '../base/elementos.js';
 import { mostrarMensagemLevada, toast } from '../base/mensagens.js';
 import { aoEscolherNoMenu } from '../base/moldura.js';
 import { estado, recortar } from './estado.js';
-import { ePagina } from './moldura.js';
+import { ePagina, pagina } from './moldura.js';
 import { mudar, navegar, reabrir } from './navegacao.js';
 
 /** Starts the panel; nothing imports this module. */
@@ -21,6 +21,9 @@ function abrir(): Promise<void> {
     const escopo = endereco.get('processoId');
     recortar({ escopo, ficha: endereco.get('ficha') });
     estado.financeiroEscopo = escopo;
+    // What a lawsuit's page counts is of all times.
+    const modulo = endereco.get('modulo');
+    if (escopo && ePagina(modulo) && pagina(modulo).periodo) estado.filtrosDatas = { inicio: '', fim: '' };
   }
   return mudar(endereco.get('modulo') ?? 'dashboard', endereco.get('registro') ?? undefined);
 }

@@ -1,5 +1,6 @@
 import { participa } from '../../../shared/store/equipe.js';
 import type { Processo } from '../../../shared/store/processos.js';
+import { carteiraDe } from '../../agenda-finance/carteira/escopo-da-carteira.js';
 import { btn, comDetalhe, el, selo } from '../../base/elementos.js';
 import { rotulo, situacaoCNJ } from '../../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
@@ -11,9 +12,11 @@ import { criarLista, fichaDeRecorte } from '../lista.js';
 import { abrirProc, filtroAtivo, navegar } from '../navegacao.js';
 import { botaoVoltarAFicha } from './colaboradores.js';
 
+const DO_ESCRITORIO = 'Processos do escritório';
 const COLUNAS = ['Número interno', 'Número CNJ', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
 
-const semCNJ = ({ numero }: Processo): boolean => situacaoCNJ(numero) !== 'ok';
+/** Still going on, and no court can be asked about it. */
+const esquecido = (processo: Processo): boolean => situacaoCNJ(processo.numero) !== 'ok' && !encerrado(processo);
 
 function numeroJudicial({ numero }: Processo): HTMLElement {
   const situacao = situacaoCNJ(numero);
@@ -53,12 +56,18 @@ export function renderProcessos(area: HTMLElement): void {
   const visao = estado.filtroVisaoColaborador;
   const pessoa = visao?.tipo === 'processos' ? colaboradores.find(({ id }) => id === visao.colaboradorId) : undefined;
   const emAcompanhamento = filtroAtivo('processos') === 'Acompanhamento';
-  const registros = processos.filter((processo) => {
-    const incluido = pessoa ? participa(pessoa, processo) : dentroPeriodo(processo.abertura, processo.criadoEm);
-    return incluido && !(emAcompanhamento && encerrado(processo));
-  });
+  const departamento = estado.filtroIndicador?.departamento;
+  const carteira = departamento ? carteiraDe(departamento) : undefined;
+  const registros = pessoa
+    ? processos.filter((processo) => participa(pessoa, processo))
+    : (carteira?.processos ?? processos);
+  const incluido = (processo: Processo): boolean =>
+    (pessoa !== undefined || dentroPeriodo(processo.abertura, processo.criadoEm)) &&
+    !(emAcompanhamento && encerrado(processo));
   const { quadro, desenhar } = criarLista({
-    titulo: pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório',
+    titulo: pessoa
+      ? `Processos em que ${pessoa.nome} participa`
+      : (carteira?.intitular(DO_ESCRITORIO) ?? DO_ESCRITORIO),
     pesquisar: 'Pesquisar cliente, número, área ou responsável…',
     registros,
     textosDe: (processo) => [
@@ -77,18 +86,20 @@ export function renderProcessos(area: HTMLElement): void {
       ...(emAcompanhamento ? [fichaDeRecorte('Em acompanhamento', () => navegar('processos'))] : []),
     ],
   });
-  const esquecidos = processos.filter((processo) => semCNJ(processo) && !encerrado(processo)).length;
-  if (esquecidos) quadro.firstElementChild!.after(faixaSemCNJ(esquecidos, desenhar));
+  desenhar(incluido);
+  const esquecidos = registros.filter(esquecido).length;
+  const mostrar = (soEsses: boolean) => desenhar(soEsses ? esquecido : incluido);
+  if (esquecidos) quadro.firstElementChild!.after(faixaSemCNJ(esquecidos, mostrar));
   area.append(quadro);
 }
 
-/** Lawsuits that no court can be asked about, and the way to see only them. */
-function faixaSemCNJ(quantos: number, desenhar: (filtro: (processo: Processo) => boolean) => void): HTMLElement {
+/** Lawsuits that no court can be asked about, and the way to see only them, of whatever time they are. */
+function faixaSemCNJ(quantos: number, mostrar: (soEsses: boolean) => void): HTMLElement {
   let soEsses = false;
   const alternar = btn('Ver quais são', () => {
     soEsses = !soEsses;
     alternar.textContent = soEsses ? 'Mostrar todos' : 'Ver quais são';
-    desenhar((processo) => !soEsses || semCNJ(processo));
+    mostrar(soEsses);
   });
   const frase =
     quantos === 1
