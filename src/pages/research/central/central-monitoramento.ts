@@ -17,7 +17,6 @@ import { lista, opcoesDePessoas, registro, registros } from './central-opcoes.js
 import { cartaoDoPiloto } from './central-piloto.js';
 
 const PENDENTES_MOSTRADAS = 100;
-const TRATADAS_MOSTRADAS = 40;
 const OPERACOES_MOSTRADAS = 25;
 
 type AoMudar = () => Promise<unknown>;
@@ -83,7 +82,7 @@ function tratadas({ eventos }: PainelCentral): HTMLElement[] {
   if (!prontas.length) return [];
   const cartao = card(`Novidades tratadas (${prontas.length})`);
   cartao.append(
-    tab(['Processo', 'Novidade', 'Situação', 'Tratada em'], prontas.slice(0, TRATADAS_MOSTRADAS), (linha, evento) => {
+    tab(['Processo', 'Novidade', 'Situação', 'Tratada em'], prontas, (linha, evento) => {
       addTD(linha, procNome(evento.processoId));
       addTD(linha, evento.titulo);
       addTD(linha, ESTADOS[evento.estado]);

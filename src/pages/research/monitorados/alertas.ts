@@ -63,7 +63,8 @@ export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLEl
   return linha;
 }
 
-function listaDe(alertas: readonly AlertaDjen[], mostrados: number, acoes: AcoesDoAlerta): HTMLElement {
+/** The first so many of them, and the way to the others. */
+export function listaDeAlertas(alertas: readonly AlertaDjen[], mostrados: number, acoes?: AcoesDoAlerta): HTMLElement {
   const lista = el('ul', undefined, 'alertas');
   const desenhar = (ate: number) => {
     lista.replaceChildren(...alertas.slice(0, ate).map((alerta) => linhaDeAlerta(alerta, acoes)));
@@ -87,10 +88,10 @@ export function caixaDeAlertas({ naoLidos, lidos }: Alertas, acoes: AcoesDoAlert
   const titulo = naoLidos.length ? plural(naoLidos.length, 'novidade não lida', 'novidades não lidas') : 'Novidades';
   const caixa = card(titulo, ...(naoLidos.length ? [todas] : []));
   caixa.append(el('p', 'Confira sempre na fonte oficial.', 'dica'));
-  if (naoLidos.length) caixa.append(listaDe(naoLidos, NAO_LIDOS_MOSTRADOS, acoes));
+  if (naoLidos.length) caixa.append(listaDeAlertas(naoLidos, NAO_LIDOS_MOSTRADOS, acoes));
   if (lidos.length) {
     const vistas = el('details', undefined, 'recolhivel');
-    vistas.append(el('summary', `Novidades lidas (${lidos.length})`), listaDe(lidos, LIDOS_MOSTRADOS, acoes));
+    vistas.append(el('summary', `Novidades lidas (${lidos.length})`), listaDeAlertas(lidos, LIDOS_MOSTRADOS, acoes));
     caixa.append(vistas);
   }
   return caixa;

@@ -13,7 +13,7 @@ import { avisoDoTribunal, situacaoBox } from '../resultado/situacao-processo.js'
 import { complementosDe, dia, faixa, ficha, juntar } from '../textos.js';
 import { irAoAcesso } from '../tribunal/acessos-mni.js';
 import type { CopiaDaTela } from '../tribunal/leitura-no-tribunal.js';
-import { linhaDeAlerta, numeroDoProcesso } from './alertas.js';
+import { listaDeAlertas, numeroDoProcesso } from './alertas.js';
 
 const ALERTAS_MOSTRADOS = 40;
 
@@ -141,8 +141,7 @@ function movimentacoes({ movimentos, detalhes }: DetalheDoBanco): HTMLElement[] 
 
 function publicacoes({ alertas, pesquisar }: ContextoDoDetalhe): HTMLElement[] {
   if (!alertas.length) return [];
-  const lista = el('ul', undefined, 'alertas');
-  lista.append(...alertas.slice(0, ALERTAS_MOSTRADOS).map((alerta) => linhaDeAlerta(alerta)));
+  const lista = listaDeAlertas(alertas, ALERTAS_MOSTRADOS);
   const lerTeor = alertas.some(doDiario) ? [btn('Ler o teor das publicações', pesquisar)] : [];
   return [el('h3', `Publicações e novidades (${alertas.length})`), lista, ...lerTeor];
 }

@@ -60,7 +60,6 @@ export function cartaoDoDetalheQueFalta(parcial: boolean): HTMLElement {
   return cartao;
 }
 
-const MAX_PUBLICACOES = 300;
 /** The length at which the source cuts its excerpts. */
 const TRECHO = 700;
 
@@ -87,7 +86,7 @@ export function cartaoDePublicacoes(
     recolhivel(titulo, aberto, () => {
       const lista = el('ul', undefined, 'linhas publicacoes');
       const novas = publicacoes.toSorted((a, b) => ordemDeTexto(b.data ?? '', a.data ?? ''));
-      lista.append(...novas.slice(0, MAX_PUBLICACOES).map((publicacao) => comoArtigo(publicacao, opcoes)));
+      lista.append(...novas.map((publicacao) => comoArtigo(publicacao, opcoes)));
       return [lista];
     }),
   );
