@@ -27,14 +27,19 @@ const SEM_CLIENTE = 'O cadastro do cliente não foi criado. Passe esta pessoa pa
 /** Draws the leads that were found in the columns of their stages; without `atualizar` nothing can be changed. */
 export function desenharFunil(
   caixa: HTMLElement,
-  { funil, etapas }: Captacao,
+  { funil, leads, etapas }: Captacao,
   achados: readonly LeadCaptacao[],
   atualizar?: Atualizar,
 ): void {
-  const colunas = funil.colunas.map(({ etapa, rotulo, quantidade, valorCentavos }) => {
+  const colunas = funil.colunas.map(({ etapa, rotulo, ...todos }) => {
+    const itens = achados.filter((lead) => lead.etapa === etapa);
+    // A search counts what it has found.
+    const valor = itens.reduce((soma, lead) => soma + lead.valorCentavos, 0);
+    const { quantidade, valorCentavos } =
+      achados.length < leads.length ? { quantidade: itens.length, valorCentavos: valor } : todos;
     const titulo = el('span', `${rotulo} —\u00a0${quantidade.toLocaleString('pt-BR')}`);
     if (valorCentavos) titulo.append(el('span', ' · ', 'so-leitor'), el('span', emReais(valorCentavos), 'numero'));
-    return { nome: rotulo, titulo, itens: achados.filter((lead) => lead.etapa === etapa) };
+    return { nome: rotulo, titulo, itens };
   });
   desenharColunas(caixa, colunas, (lead) => cartao(lead, etapas, atualizar));
 }

@@ -74,10 +74,13 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   const resumo = el('h2');
   const busca = toolbarInput('Pesquisar…');
   busca.addEventListener('input', mostrar);
-  busca.addEventListener('focus', () => omitidos && tentar(() => atualizar(true)));
+  const lerAntigos = () => omitidos && tentar(() => atualizar(true));
+  busca.addEventListener('focus', lerAntigos);
   const pessoas = escolha('Responsável', [], '', (nome) => {
     quem = nome;
     mostrar();
+    // How many of those that aren't here are his, nobody knows.
+    return lerAntigos();
   });
   const vazia = vazio('');
   const visoes = criarVisoes(['Lista', outra.nome], escolhidas.get(outra.nome) ?? 'Lista', (nome) => {
@@ -101,9 +104,10 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   quadro.append(cabecalho, barra, vazia, lista.caixa, outra.caixa);
 
   function mostrar(): void {
-    const achados = encontrar(busca.value).filter(quem ? eDe(quem) : () => true);
+    const deQuem = quem ? eDe(quem) : () => true;
+    const achados = encontrar(busca.value).filter(deQuem);
     const emLista = (escolhidas.get(outra.nome) ?? 'Lista') === 'Lista';
-    resumo.textContent = resumir(afazeres, pagina.nadaHoje);
+    resumo.textContent = resumir(afazeres.filter(deQuem), pagina.nadaHoje);
     vazia.textContent = afazeres.length ? 'Nada encontrado.' : nenhum;
     vazia.hidden = achados.length > 0;
     lista.caixa.hidden = !emLista || !achados.length;

@@ -23,6 +23,8 @@ export const renderRegistros =
   (tipo: TipoDeRegistro, primeiros: ReturnType<typeof lerRegistros>): Desenho =>
   async (area, saida) => {
     const ler = async (): Promise<void> => lista.mostrar(await lerRegistros(tipo));
+    /** After whatever its user did here: he may have changed the phase of a lawsuit. */
+    const depois = () => Promise.all([ler(), fases?.atualizar()]);
     const lista = criarLista<RegistroEscritorio>({
       titulo: `${pagina(tipo).titulo} do escritório`,
       pesquisar: 'Pesquisar título, número ou nome…',
@@ -32,35 +34,41 @@ export const renderRegistros =
         ...camposDe(tipo, registro).map(([, valor]) => valor),
       ],
       colunas: ['Título', 'Descrição', 'Acesso', 'Ações'],
-      pintar: (linha, registro) => pintar(tipo, linha, registro, ler),
+      pintar: (linha, registro) => pintar(tipo, linha, registro, depois),
       nenhum: 'Nenhum que você possa ver.',
       ferramentas: autorizacao(`${tipo}.editar`)
-        ? [btn(`+ Novo ${tipo.slice(0, -1)}`, () => tentar(() => editarRegistro(tipo, ler)), 'primary')]
+        ? [btn(`+ Novo ${tipo.slice(0, -1)}`, () => tentar(() => editarRegistro(tipo, depois)), 'primary')]
         : [],
     });
-    const fases = tipo === 'processos' ? quadroDeFases() : undefined;
+    const fases = tipo === 'processos' ? criarFases() : undefined;
+    fases?.atualizar();
     lista.mostrar(await primeiros);
-    area.append(...(fases ? [fases] : []), lista.quadro);
+    area.append(...(fases ? [fases.quadro] : []), lista.quadro);
     acompanhar(saida, [tipo], ler);
   };
 
 const contagem = (quantos: number): string => quantos.toLocaleString('pt-BR');
 
 /** How far the lawsuits are, in one line. It takes its place at once, so that the list below it doesn't move. */
-function quadroDeFases(): HTMLElement {
+function criarFases() {
   const lista = el('ul', undefined, 'fichas');
   const resumo = el('p', '…');
   const quadro = card('Fases dos processos', resumo, lista);
   quadro.classList.add('fases');
   const mostrar = ({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases) => {
-    if (!totalProcessos) return quadro.remove();
+    quadro.hidden = !totalProcessos;
     const falta = semFase ? ` · ${contagem(semFase)} sem fase` : '';
     resumo.textContent = `${contagem(classificados)} de ${contagem(totalProcessos)} com fase definida${falta}.`;
-    lista.append(...porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${contagem(quantidade)}`, 'selo')));
+    lista.replaceChildren(
+      ...porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${contagem(quantidade)}`, 'selo')),
+    );
   };
   // Not every server keeps phases.
-  vestorin.fasesResumo().then(mostrar, () => quadro.remove());
-  return quadro;
+  const atualizar = () =>
+    vestorin.fasesResumo().then(mostrar, () => {
+      quadro.hidden = true;
+    });
+  return { quadro, atualizar };
 }
 
 /** What tells records of one name apart. */
