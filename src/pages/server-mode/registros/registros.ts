@@ -56,7 +56,7 @@ function criarFases() {
   const quadro = card('Fases dos processos', resumo, lista);
   quadro.classList.add('fases');
   const mostrar = ({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases) => {
-    quadro.hidden = !totalProcessos;
+    if (!totalProcessos) return quadro.remove();
     const falta = semFase ? ` · ${contagem(semFase)} sem fase` : '';
     resumo.textContent = `${contagem(classificados)} de ${contagem(totalProcessos)} com fase definida${falta}.`;
     lista.replaceChildren(
@@ -64,10 +64,7 @@ function criarFases() {
     );
   };
   // Not every server keeps phases.
-  const atualizar = () =>
-    vestorin.fasesResumo().then(mostrar, () => {
-      quadro.hidden = true;
-    });
+  const atualizar = () => vestorin.fasesResumo().then(mostrar, () => quadro.remove());
   return { quadro, atualizar };
 }
 
