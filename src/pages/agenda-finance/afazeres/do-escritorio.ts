@@ -1,5 +1,6 @@
 import type { EventoAgenda, Tarefa } from '../../../shared/store/cadastros.js';
 import { encerrada } from '../../../shared/store/tarefas.js';
+import { comoTexto } from '../../../shared/texto.js';
 import { abrirModal } from '../../panel/dialogo-registro.js';
 import { nomeDe } from '../../panel/opcoes-do-escritorio.js';
 import { concluirTarefa, mudarEtapa } from '../../panel/tarefas/etapas.js';
@@ -7,11 +8,11 @@ import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
 import { abrirEventoAgenda } from '../agenda/tipo-evento.js';
 import { type Afazer, comTexto } from './afazeres.js';
 
-/** The tasks and appointments of this computer's office, as lists by date show them. */
+/** The tasks and appointments of this computer's office, as lists by date show them. Restored ones may have no date. */
 
 export function daTarefa(tarefa: Tarefa): Afazer {
   const { id, titulo, data, hora, responsavelId, responsavel, prioridade, status } = tarefa;
-  const quando = data && hora ? `${data}T${hora}` : data;
+  const quando = data && hora ? `${data}T${hora}` : comoTexto(data);
   return {
     id,
     especie: 'Tarefa',
@@ -34,8 +35,8 @@ export function doEvento(evento: EventoAgenda): Afazer {
     tipo: tipo || 'Compromisso',
     titulo,
     sobre: comTexto(local, situacao === 'Agendado' ? undefined : situacao),
-    quando: inicio.slice(0, 16),
-    ate: fim || inicio,
+    quando: comoTexto(inicio).slice(0, 16),
+    ate: comoTexto(fim || inicio),
     responsavel: nomeDe('colaboradores', responsavelId),
     etapa: situacao === 'Realizado' || situacao === 'Cancelado' ? 'feito' : 'a_fazer',
     abrir: async () => abrirEventoAgenda(evento),
