@@ -125,7 +125,8 @@ test('editing keeps the client, the supervisor and the department, and lets dele
 
 test('a namesake is chosen from the list, and a mended name makes no second client', async () => {
   const semDocumento = clientes.salvar(pasta, { nome: 'José Ramos', telefone: '(13) 3222-0000' });
-  const dados = { cliente: 'Xisto Luz', area: 'Civil', responsavel: 'Helena Prado', status: 'Arquivo morto' };
+  // As an import leaves it: its lawyer is nobody of this office.
+  const dados = { cliente: 'Xisto Luz', area: 'Civil', responsavel: 'Nair Reis', status: 'Arquivo morto' };
   const { id } = salvarProcesso(pasta, dados);
   const doProcesso = () => listarProcessos(pasta).find((processo) => processo.id === id);
   await ir(`novo-processo.html?id=${id}`);
@@ -138,6 +139,7 @@ test('a namesake is chosen from the list, and a mended name makes no second clie
   expect(doProcesso()).toMatchObject({
     cliente: 'José Ramos',
     clienteId: semDocumento.id,
+    responsavel: 'Nair Reis',
     status: 'Arquivo morto',
   });
 

@@ -120,8 +120,8 @@ export function carregarEquipe(
     const guardado =
       opcoes.find(({ dataset }) => dataset.id && dataset.id === processo.responsavelId) ??
       opcoes.find(({ value }) => norm(value) === norm(processo.responsavel)) ??
-      // Whoever has left the office, or was never in this one, still answers for the lawsuit.
-      oferecer(processo.responsavel, processo.responsavelId);
+      // Whoever has left the office, or was never in this one, still answers for the lawsuit. An import knows only names.
+      oferecer(processo.responsavel, processo.responsavelId || '');
     guardado.selected = true;
   }
 
