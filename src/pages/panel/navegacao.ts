@@ -144,9 +144,9 @@ export const abrirIndicador = (chave: ChavePagina, filtro = 'Todos', departament
   navegar(chave, { filtroIndicador: { pagina: chave, filtro, departamento } });
 
 /** The same, of all times: what is counted whatever period is chosen. */
-export function abrirTodos(chave: ChavePagina, filtro: string, departamento?: string): Promise<void> {
+export function abrirTodos(chave: ChavePagina, filtro: string): Promise<void> {
   estado.filtrosDatas = { inicio: '', fim: '' };
-  return abrirIndicador(chave, filtro, departamento);
+  return abrirIndicador(chave, filtro);
 }
 
 export const filtroAtivo = (chave: ChavePagina): string =>

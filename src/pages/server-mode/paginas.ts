@@ -52,8 +52,6 @@ function registros(tipo: TipoDeRegistro): Promise<Desenho> {
 export const PAGINAS_DO_SERVIDOR = {
   dashboard: {
     icone: LayoutDashboard,
-    // What colleagues did stands there.
-    contador: 'contadorAvisos',
     rotulo: 'Painel geral',
     secao: 'PRINCIPAL',
     titulo: 'Painel geral',
@@ -234,6 +232,7 @@ export const PAGINAS_DO_SERVIDOR = {
   notificacoes: {
     icone: Megaphone,
     rotulo: 'Notificações internas',
+    contador: 'contadorAvisos',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Notificações internas',
     subtitulo: 'Avisos para os colegas.',

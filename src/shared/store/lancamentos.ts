@@ -32,9 +32,8 @@ export const vencido = (lancamento: Lancamento, hoje: string): boolean =>
 export const diaDaLiquidacao = ({ dataLiquidacao, vencimento }: Lancamento): string =>
   [dataLiquidacao, vencimento].find(formatoDeData) ?? '';
 
-/** Money of an unknown day counts as long as no period is asked for: some imported entries have no date at all. */
 export const noPeriodo = (data: string, { inicio, fim }: Periodo): boolean =>
-  data === '' ? !inicio && !fim : (!inicio || data >= inicio) && (!fim || data <= fim);
+  data !== '' && (!inicio || data >= inicio) && (!fim || data <= fim);
 
 /** The day by which an entry belongs to a period. */
 export const dataFinanceiro = ({ situacao, vencimento, dataLiquidacao }: Lancamento): string =>

@@ -28,7 +28,7 @@ const FIGURAS: Readonly<Record<string, (item: ItemAgenda, momento: string) => bo
   'Compromissos realizados': ({ natureza, situacao }) => natureza === 'evento' && situacao === 'Realizado',
 };
 
-/** How much of the agenda waits for somebody. `ver` shows what a figure has counted; late tasks have a page of their own. */
+/** How much of the agenda waits for somebody. `ver` shows what a figure has counted; tasks have a page of their own. */
 export function indicadores(itens: readonly ItemAgenda[], ver: (figura: string) => void): HTMLElement {
   const momento = agora();
   const { responsavel } = estado.agendaEstado;
@@ -40,6 +40,7 @@ export function indicadores(itens: readonly ItemAgenda[], ver: (figura: string) 
     ),
     {
       ...Object.fromEntries(Object.keys(FIGURAS).map((nome) => [nome, () => ver(nome)])),
+      [PROXIMOS]: () => abrirTodos('prazos', 'Abertos'),
       [VENCIDAS]: verVencidas,
     },
   );
@@ -70,7 +71,6 @@ export function cartaoDosContados(itens: readonly ItemAgenda[], figura: string, 
   const conta = FIGURAS[figura];
   const achados = itens.filter((item) => conta?.(item, momento) ?? (item.natureza === 'evento' && item.fim < momento));
   const quadro = conta ? card(figura, btn('Ver todos os anteriores', ver)) : card('Compromissos anteriores');
-  const naOrdem = figura === PROXIMOS ? achados : achados.reverse();
-  quadro.append(naOrdem.length ? tabelaDeItens(naOrdem) : vazio(SEM_ITENS));
+  quadro.append(achados.length ? tabelaDeItens(achados.reverse()) : vazio(SEM_ITENS));
   return quadro;
 }

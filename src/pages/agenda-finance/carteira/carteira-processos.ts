@@ -3,13 +3,13 @@ import { el, vazio } from '../../base/elementos.js';
 import { fmtDate, money, plural } from '../../base/formatos.js';
 import { kpis } from '../../base/kpis.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
-import { abrirTodos } from '../../panel/navegacao.js';
+import { navegar } from '../../panel/navegacao.js';
 import { botoesExportar } from '../relatorios/exportacao.js';
 import type { Carteira } from './escopo-da-carteira.js';
 import { VestorinFinanceiroAnalise } from './financeiro-analise.js';
 
 /** What is at stake in the lawsuits. */
-export function abaProcessos({ processos, departamento, intitular }: Carteira): Node[] {
+export function abaProcessos({ processos, intitular }: Carteira): Node[] {
   if (!processos.length) return [vazio('Nenhum processo cadastrado.')];
   const carteira = VestorinFinanceiroAnalise.carteiraProcessos(processos);
   const riscos = tabelaDeValores(
@@ -34,7 +34,7 @@ export function abaProcessos({ processos, departamento, intitular }: Carteira): 
         rotulo: 'Processos ativos',
         valor: carteira.ativos.toLocaleString('pt-BR'),
         dica: `${carteira.total.toLocaleString('pt-BR')} no total`,
-        acao: () => abrirTodos('processos', 'Acompanhamento', departamento),
+        acao: () => navegar('processos'),
         titulo: 'Abrir processos',
       },
       {

@@ -1,8 +1,7 @@
 import { centavos, emReais, percentual } from '../../../shared/dinheiro.js';
 import { nomeDoPeriodo } from '../../../shared/escrita.js';
-import { diaDaLiquidacao, liquidado, noPeriodo } from '../../../shared/store/lancamentos.js';
 import { el, vazio } from '../../base/elementos.js';
-import { mesTxt, money, pctTxt, plural } from '../../base/formatos.js';
+import { mesTxt, money, pctTxt } from '../../base/formatos.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
 import { estado } from '../../panel/estado.js';
 import { porArea, porCategoria } from '../financeiro/composicao-financeira.js';
@@ -43,12 +42,7 @@ function bloco(titulo: string, subtitulo: string, ...partes: readonly HTMLElemen
 export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
   const { linhas, total } = VestorinFinanceiroAnalise.dre(lancamentos, estado.filtrosDatas);
   const periodo = nomeDoPeriodo(estado.filtrosDatas);
-  const semData = lancamentos.filter(
-    (um) => liquidado(um) && !diaDaLiquidacao(um) && noPeriodo('', estado.filtrosDatas),
-  ).length;
-  const aviso = `${plural(semData, 'lançamento sem data não entra', 'lançamentos sem data não entram')} nos meses.`;
-  const faltam = semData ? [el('p', aviso, 'faixa')] : [];
-  if (!linhas.length) return [vazio('Nada recebido nem pago no período.'), ...faltam];
+  if (!linhas.length) return [vazio('Nada recebido nem pago no período.')];
 
   const margem = total.receitas ? percentual(centavos(total.resultado), centavos(total.receitas)) : null;
   const meses = [
@@ -101,7 +95,6 @@ export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
       meses.map(([mes, valores, parte]) => [mes, ...valores, pctTxt(parte)]),
       { total: true },
     ),
-    ...faltam,
     botoesExportar({
       titulo: intitular('Resultado mensal'),
       periodo,

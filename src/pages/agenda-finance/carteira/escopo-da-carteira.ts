@@ -1,7 +1,7 @@
+import { nomeDaArea } from '../../../shared/store/areas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { estado } from '../../panel/estado.js';
-import { VestorinFiltrosRelatorios } from '../relatorios/filtros-relatorios.js';
 
 /** Whose money the portfolio looks at: the office's, or that of a department's lawsuits. */
 export interface Carteira {
@@ -12,18 +12,17 @@ export interface Carteira {
   intitular(nome: string): string;
 }
 
-/** The same lawsuits as in the department's reports: their sums must not differ. */
+/** Lawsuits tell their department by its name, and "Cível" is stored as "Civil" with them. */
 export function carteiraDe(id: string | null | undefined): Carteira {
   const { financeiro, processos, departamentos } = estado.dados;
   const departamento = departamentos.find((outro) => outro.id === id);
   if (!departamento) return { lancamentos: financeiro, processos, intitular: (nome) => nome };
   const { nome } = departamento;
-  const deles = processos.filter((processo) =>
-    VestorinFiltrosRelatorios.correspondeDepartamento(processo, departamento.id, departamentos),
-  );
+  const guardado = nomeDaArea(nome);
+  const deles = processos.filter((um) => um.departamentoId === id || nomeDaArea(um.departamento) === guardado);
   const ids = new Set(deles.map((processo) => processo.id));
   return {
-    departamento: departamento.id,
+    departamento: id!,
     lancamentos: financeiro.filter(({ processoId }) => ids.has(processoId)),
     processos: deles,
     intitular: (titulo) => `${titulo} — ${nome}`,

@@ -67,10 +67,6 @@ test('indicators: what was settled counts in the period, what is pending always'
     aPagar: 30,
     saldoProjetado: 330.3,
   });
-  // Some imported money has no date.
-  const semData = [receita(7, { situacao: 'Recebido' })];
-  expect(indicadores(semData, { hoje }).receitaRealizada).toBe(7);
-  expect(indicadores(semData, { hoje, fim: hoje }).receitaRealizada).toBe(0);
   expect(indicadores(undefined, { hoje })).toMatchObject({ margem: null, pontualidade: null, inadimplencia: 0 });
   const porUmCentavo = [recebida(100, hoje), despesa(100.01, { situacao: 'Pago', vencimento: hoje })];
   expect(indicadores(porUmCentavo, { hoje }).margem).toBe(0);

@@ -102,7 +102,7 @@ function dre(lancamentos: Lancamentos = [], periodo: Periodo = {}) {
   const meses = new Map<string, { receitas: Somas; despesas: Somas }>();
   for (const lancamento of lancamentos) {
     const data = diaDaLiquidacao(lancamento);
-    if (!liquidado(lancamento) || !data || !noPeriodo(data, periodo)) continue;
+    if (!liquidado(lancamento) || !noPeriodo(data, periodo)) continue;
     const mes = data.slice(0, 7);
     const doMes = meses.get(mes) ?? { receitas: new Map(), despesas: new Map() };
     meses.set(mes, doMes);

@@ -39,8 +39,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
   for (const lancamento of financeiro) {
     if (!pendente(lancamento)) continue;
     if (ePrevisao(lancamento)) previsto += centavos(lancamento.valor);
-    if (lancamento.tipo !== 'Despesa') continue;
-    if (vencido(lancamento, dia)) pagarVencido += centavos(lancamento.valor);
+    if (vencido(lancamento, dia)) pagarVencido += lancamento.tipo === 'Despesa' ? centavos(lancamento.valor) : 0;
     else if (lancamento.vencimento && lancamento.vencimento <= emUmaSemana) proximos++;
   }
   // A success fee that may never come isn't owed by anybody.

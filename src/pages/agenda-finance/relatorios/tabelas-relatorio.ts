@@ -188,7 +188,8 @@ interface Fonte {
 function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte): Acervo {
   const { dados, tempos, nomeDoProcesso } = fonte;
   const { processos, departamentos, clientes } = dados;
-  const dentro = (dia: string): boolean => noPeriodo(dia, periodo);
+  const sempre = !periodo.inicio && !periodo.fim;
+  const dentro = (dia: string): boolean => sempre || noPeriodo(dia, periodo);
   const pessoa = dados.colaboradores.find(({ id }) => id === colaborador);
   const dele = (cabe: (quem: Colaborador) => boolean): boolean =>
     !colaborador || (pessoa !== undefined && cabe(pessoa));

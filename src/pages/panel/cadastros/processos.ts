@@ -1,6 +1,5 @@
 import { participa } from '../../../shared/store/equipe.js';
 import type { Processo } from '../../../shared/store/processos.js';
-import { carteiraDe } from '../../agenda-finance/carteira/escopo-da-carteira.js';
 import { btn, comDetalhe, el, selo } from '../../base/elementos.js';
 import { rotulo, situacaoCNJ } from '../../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
@@ -12,11 +11,9 @@ import { criarLista, fichaDeRecorte } from '../lista.js';
 import { abrirProc, filtroAtivo, navegar } from '../navegacao.js';
 import { botaoVoltarAFicha } from './colaboradores.js';
 
-const DO_ESCRITORIO = 'Processos do escritório';
 const COLUNAS = ['Número interno', 'Número CNJ', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
 
-/** Still going on, and no court can be asked about it. */
-const esquecido = (processo: Processo): boolean => situacaoCNJ(processo.numero) !== 'ok' && !encerrado(processo);
+const semCNJ = ({ numero }: Processo): boolean => situacaoCNJ(numero) !== 'ok';
 
 function numeroJudicial({ numero }: Processo): HTMLElement {
   const situacao = situacaoCNJ(numero);
@@ -56,18 +53,12 @@ export function renderProcessos(area: HTMLElement): void {
   const visao = estado.filtroVisaoColaborador;
   const pessoa = visao?.tipo === 'processos' ? colaboradores.find(({ id }) => id === visao.colaboradorId) : undefined;
   const emAcompanhamento = filtroAtivo('processos') === 'Acompanhamento';
-  const departamento = estado.filtroIndicador?.departamento;
-  const carteira = departamento ? carteiraDe(departamento) : undefined;
-  const registros = pessoa
-    ? processos.filter((processo) => participa(pessoa, processo))
-    : (carteira?.processos ?? processos);
-  const incluido = (processo: Processo): boolean =>
-    (pessoa !== undefined || dentroPeriodo(processo.abertura, processo.criadoEm)) &&
-    !(emAcompanhamento && encerrado(processo));
+  const registros = processos.filter((processo) => {
+    const incluido = pessoa ? participa(pessoa, processo) : dentroPeriodo(processo.abertura, processo.criadoEm);
+    return incluido && !(emAcompanhamento && encerrado(processo));
+  });
   const { quadro, desenhar } = criarLista({
-    titulo: pessoa
-      ? `Processos em que ${pessoa.nome} participa`
-      : (carteira?.intitular(DO_ESCRITORIO) ?? DO_ESCRITORIO),
+    titulo: pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório',
     pesquisar: 'Pesquisar cliente, número, área ou responsável…',
     registros,
     textosDe: (processo) => [
@@ -86,20 +77,18 @@ export function renderProcessos(area: HTMLElement): void {
       ...(emAcompanhamento ? [fichaDeRecorte('Em acompanhamento', () => navegar('processos'))] : []),
     ],
   });
-  desenhar(incluido);
-  const esquecidos = registros.filter(esquecido).length;
-  const mostrar = (soEsses: boolean) => desenhar(soEsses ? esquecido : incluido);
-  if (esquecidos) quadro.firstElementChild!.after(faixaSemCNJ(esquecidos, mostrar));
+  const esquecidos = processos.filter((processo) => semCNJ(processo) && !encerrado(processo)).length;
+  if (esquecidos) quadro.firstElementChild!.after(faixaSemCNJ(esquecidos, desenhar));
   area.append(quadro);
 }
 
-/** Lawsuits that no court can be asked about, and the way to see only them, of whatever time they are. */
-function faixaSemCNJ(quantos: number, mostrar: (soEsses: boolean) => void): HTMLElement {
+/** Lawsuits that no court can be asked about, and the way to see only them. */
+function faixaSemCNJ(quantos: number, desenhar: (filtro: (processo: Processo) => boolean) => void): HTMLElement {
   let soEsses = false;
   const alternar = btn('Ver quais são', () => {
     soEsses = !soEsses;
     alternar.textContent = soEsses ? 'Mostrar todos' : 'Ver quais são';
-    mostrar(soEsses);
+    desenhar((processo) => !soEsses || semCNJ(processo));
   });
   const frase =
     quantos === 1

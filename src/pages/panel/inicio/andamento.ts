@@ -14,7 +14,6 @@ import { processoDoNumero } from '../consultas.js';
 import { estado } from '../estado.js';
 import { contarPublicacoes } from '../moldura.js';
 import { navegar } from '../navegacao.js';
-import type { ChavePagina } from '../paginas.js';
 import { listaDeItens } from './lista-de-itens.js';
 
 const MOSTRADOS = 7;
@@ -47,10 +46,6 @@ type Andamento = Awaited<ReturnType<typeof lerAndamento>>;
 /** News of courts that nobody has looked at, or a dash where it couldn't be read. */
 export const novasMovimentacoes = ({ banco, central, pendentes }: Andamento): string | number =>
   banco instanceof Error || central instanceof Error ? '—' : banco.novidades + pendentes.length;
-
-/** Each movement that is new stands in the list of followed lawsuits; the rest are the central's, treated one by one. */
-export const ondeEstaoAsNovas = ({ banco }: Andamento): ChavePagina =>
-  !(banco instanceof Error) && banco.novidades ? 'pesquisas' : 'publicacoes';
 
 /** How many news there are, with what can be done about them; else up to when there are none. */
 function resumoDe({ banco, naoLidos, conferencia }: Andamento, aoVer: () => unknown): HTMLElement[] {

@@ -19,9 +19,8 @@ import { metrics } from '../indicadores.js';
 import { atualizarMoldura } from '../moldura.js';
 import { abrirIndicador, abrirProc, abrirTodos, navegar } from '../navegacao.js';
 import { aoMudarRegistro } from '../pagina-aberta.js';
-import type { ChavePagina } from '../paginas.js';
 import { TAREFA } from '../tarefas/tipo-tarefa.js';
-import { cartaoDeAndamento, novasMovimentacoes, ondeEstaoAsNovas } from './andamento.js';
+import { cartaoDeAndamento, novasMovimentacoes } from './andamento.js';
 import { faltaDeCopia } from './falta-de-copia.js';
 import { listaDeItens } from './lista-de-itens.js';
 
@@ -39,7 +38,7 @@ function compromissosDaSemana(): number {
   ).length;
 }
 
-function indicadores(verNovas: () => unknown): HTMLElement {
+function indicadores(): HTMLElement {
   const { processos, prazos, financeiro } = estado.dados;
   const ativos = processos.filter(
     (processo) => !encerrado(processo) && dentroPeriodo(processo.abertura, processo.criadoEm),
@@ -62,7 +61,7 @@ function indicadores(verNovas: () => unknown): HTMLElement {
       'Compromissos em 7 dias': () => abrirAgenda(),
       'Documentos pendentes': () => abrirIndicador('documentos', 'Pendente'),
       'Saldo realizado': () => abrirIndicador('financeiro'),
-      [NOVAS]: verNovas,
+      [NOVAS]: () => navegar('publicacoes'),
     },
   );
 }
@@ -167,7 +166,6 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   const trabalho = el('div', undefined, 'area');
   const aoLado = el('div', undefined, 'area');
   let novas = '…';
-  let paginaDasNovas: ChavePagina = 'publicacoes';
   const contarNovas = () => {
     const cartao = figuras.querySelector(`[data-metric="${NOVAS}"]`);
     cartao?.querySelector('.metric')?.replaceChildren(novas);
@@ -175,7 +173,6 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   };
   const andamento = cartaoDeAndamento(saida, (lido) => {
     novas = novasMovimentacoes(lido).toLocaleString('pt-BR');
-    paginaDasNovas = ondeEstaoAsNovas(lido);
     contarNovas();
   });
 
@@ -190,7 +187,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
     const { itens } = VestorinPainelAgenda.preparar(estado.dados);
     comeco.hidden = estado.dados.processos.length > 0;
     figuras.hidden = !comeco.hidden && !itens.length;
-    figuras.replaceChildren(indicadores(() => navegar(paginaDasNovas)));
+    figuras.replaceChildren(indicadores());
     contarNovas();
     oQueVem.mostrar();
     calendario.mostrar(itens);
