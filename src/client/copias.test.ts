@@ -136,9 +136,14 @@ test('records of the other lists become items of texts', async () => {
     { id: 'f1', descricao: 'Honorários', valor: 1500, pago: false, processoId: null, parcelas: [1] },
     { id: 'f2', status: 'Pago' },
   ]);
+  guardar('cadastro-colaboradores.json', [{ id: 'ana', nome: 'Ana' }]);
+  guardar('cadastro-agenda.json', [{ id: 'a1', titulo: 'Audiência', responsavelId: 'ana' }]);
   const { token, quantidades } = await preparar(pedido);
-  expect(quantidades).toEqual({ financeiro: 2 });
+  expect(quantidades).toEqual({ agenda: 1, financeiro: 2 });
   expect(await confirmar(pedido, token, NOME)).toMatchObject({ importados: { financeiro: 2 }, faltam: 0 });
+  expect(listar(servidor.db, servidor.helena.token, 'agenda').registros).toMatchObject([
+    { dados: { responsavel: 'Ana' } },
+  ]);
   const { registros: itens } = listar(servidor.db, servidor.helena.token, 'financeiro');
   expect(itens.map(({ titulo, descricao, situacao }) => [titulo, descricao, situacao])).toEqual([
     ['Registro 2', 'Importação para conferência', 'Pago'],

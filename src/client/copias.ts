@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { preparar as conferirLegado } from '../contracts/migracao-juridica.js';
 import { preparar as conferirModulos } from '../contracts/migracao-modulos.js';
 import type { Colecao } from '../disk/colecao.js';
+import { porLista } from '../disk/json.js';
 import type { Atendentes } from '../shared/pedidos.js';
 import { ehGestor } from '../shared/server/permissoes.js';
 import type {
@@ -147,14 +148,24 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
   };
 }
 
+const nomes = porLista(
+  (pessoas: readonly unknown[]) => new Map(pessoas.map(comoRegistro).map((pessoa) => [pessoa?.id, pessoa?.nome])),
+);
+
 interface Opcoes {
   pasta: string;
   operacional: ClienteOperacional;
-  colecoes: Colecoes<'clientes' | 'processos' | 'agenda' | 'prazos' | 'financeiro' | 'departamentos'>;
+  colecoes: Colecoes<'clientes' | 'processos' | 'agenda' | 'prazos' | 'financeiro' | 'departamentos' | 'colaboradores'>;
 }
 
 export function criarCopias({ pasta, operacional, colecoes }: Opcoes) {
-  const { clientes, processos, agenda, prazos, financeiro, departamentos } = colecoes;
+  const { clientes, processos, agenda, prazos, financeiro, departamentos, colaboradores } = colecoes;
+
+  /** Appointments know their person by the link alone, which leads nowhere on a server. */
+  function comResponsavel(registro: Registro): Registro {
+    const responsavel = registro.responsavelId && nomes(colaboradores.ler(pasta)).get(registro.responsavelId);
+    return responsavel ? { ...registro, responsavel } : registro;
+  }
   const legado = criarCopia(pasta, operacional, {
     rota: 'migracao/legado',
     colecoes: { clientes, processos },
@@ -167,7 +178,7 @@ export function criarCopias({ pasta, operacional, colecoes }: Opcoes) {
     rota: 'modulos/importar-legado',
     colecoes: { agenda, prazos, financeiro, departamentos },
     vazio: {},
-    converter: comoItem,
+    converter: (registro, posicao) => comoItem(comResponsavel(registro), posicao),
     conferir: conferirModulos,
     nota: 'Cópia só para consulta, sem os anexos.',
   });
