@@ -21,7 +21,8 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
   campos: [
     { chave: 'descricao', rotulo: 'Descrição', obrigatorio: true, colunas: 12, limite: 2000 },
     { chave: 'tipo', rotulo: 'Tipo', opcoes: palavras('Receita', 'Despesa'), obrigatorio: true },
-    { chave: 'valor', rotulo: 'Valor total (R$)', tipo: 'moeda', obrigatorio: true },
+    { chave: 'valor', rotulo: 'Valor total (R$)', tipo: 'moeda', obrigatorio: true, so: 'novo' },
+    { chave: 'valor', rotulo: 'Valor (R$)', tipo: 'moeda', obrigatorio: true, so: 'edicao' },
     { chave: 'parcelas', rotulo: 'Parcelas', opcoes: parcelas, so: 'novo' },
     { chave: 'vencimento', rotulo: 'Primeiro vencimento', tipo: 'date', obrigatorio: true, so: 'novo' },
     { chave: 'vencimento', rotulo: 'Vencimento', tipo: 'date', obrigatorio: true, so: 'edicao' },
