@@ -137,12 +137,13 @@ test('records of the other lists become items of texts', async () => {
     { id: 'f2', status: 'Pago' },
   ]);
   guardar('cadastro-colaboradores.json', [{ id: 'ana', nome: 'Ana' }]);
-  guardar('cadastro-agenda.json', [{ id: 'a1', titulo: 'Audiência', responsavelId: 'ana' }]);
+  guardar('processos-demo.json', [{ id: 'p1', cliente: 'Padaria Sol', numero: '' }]);
+  guardar('cadastro-agenda.json', [{ id: 'a1', titulo: 'Audiência', responsavelId: 'ana', processoId: 'p1' }]);
   const { token, quantidades } = await preparar(pedido);
   expect(quantidades).toEqual({ agenda: 1, financeiro: 2 });
   expect(await confirmar(pedido, token, NOME)).toMatchObject({ importados: { financeiro: 2 }, faltam: 0 });
   expect(listar(servidor.db, servidor.helena.token, 'agenda').registros).toMatchObject([
-    { dados: { responsavel: 'Ana' } },
+    { dados: { responsavel: 'Ana', processo: 'Padaria Sol' } },
   ]);
   const { registros: itens } = listar(servidor.db, servidor.helena.token, 'financeiro');
   expect(itens.map(({ titulo, descricao, situacao }) => [titulo, descricao, situacao])).toEqual([

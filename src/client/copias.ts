@@ -148,9 +148,10 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
   };
 }
 
-const nomes = porLista(
-  (pessoas: readonly unknown[]) => new Map(pessoas.map(comoRegistro).map((pessoa) => [pessoa?.id, pessoa?.nome])),
-);
+const porId = porLista((lista: readonly unknown[]) => {
+  const registros = lista.map((registro) => comoRegistro(registro) ?? {});
+  return new Map(registros.filter(({ id }) => id).map((registro) => [registro.id, registro]));
+});
 
 interface Opcoes {
   pasta: string;
@@ -161,10 +162,15 @@ interface Opcoes {
 export function criarCopias({ pasta, operacional, colecoes }: Opcoes) {
   const { clientes, processos, agenda, prazos, financeiro, departamentos, colaboradores } = colecoes;
 
-  /** Appointments know their person by the link alone, which leads nowhere on a server. */
-  function comResponsavel(registro: Registro): Registro {
-    const responsavel = registro.responsavelId && nomes(colaboradores.ler(pasta)).get(registro.responsavelId);
-    return responsavel ? { ...registro, responsavel } : registro;
+  /** A record's lawsuit and person are links to others of this computer, which say nothing on a server. */
+  function comNomes(registro: Registro): Registro {
+    const processo = porId(processos.ler(pasta)).get(registro.processoId);
+    const pessoa = porId(colaboradores.ler(pasta)).get(registro.responsavelId);
+    return {
+      ...(processo && { processo: [processo.cliente, processo.numero].filter(Boolean).join(' · ') }),
+      ...registro,
+      ...(pessoa && { responsavel: pessoa.nome }),
+    };
   }
   const legado = criarCopia(pasta, operacional, {
     rota: 'migracao/legado',
@@ -178,7 +184,7 @@ export function criarCopias({ pasta, operacional, colecoes }: Opcoes) {
     rota: 'modulos/importar-legado',
     colecoes: { agenda, prazos, financeiro, departamentos },
     vazio: {},
-    converter: (registro, posicao) => comoItem(comResponsavel(registro), posicao),
+    converter: (registro, posicao) => comoItem(comNomes(registro), posicao),
     conferir: conferirModulos,
     nota: 'Cópia só para consulta, sem os anexos.',
   });

@@ -134,6 +134,7 @@ const DA_COPIA: Readonly<Record<string, string>> = {
   numeroParcela: 'Parcela',
   observacoes: 'Observações',
   prioridade: 'Prioridade',
+  processo: 'Processo',
   resultado: 'Resultado',
   tipo: 'Tipo',
   totalParcelas: 'Total de parcelas',
