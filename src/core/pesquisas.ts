@@ -108,7 +108,11 @@ export function criarPesquisas(contexto: Contexto) {
       ...monitoramento.atendentes,
     },
     datajudHabilitado: datajud.habilitado,
-    relerBanco: banco.reler,
+    /** A restore has replaced it, and the lawsuits too. */
+    relerBanco(): void {
+      banco.reler();
+      monitoramento.incluirNovos();
+    },
     /** Fails when the process bank can't be read. */
     lerBanco: () => banco.estatisticas(),
     /** For members of an office: nothing of the owner's own access to courts, nor of what he has found. */

@@ -70,6 +70,8 @@ test('another client and another number reach what was made for the lawsuit', as
   salvar(pasta, 'financeiro', { ...previsto, descricao: 'Êxito' });
   atendentes.atualizarProcesso(PEDIDO, { ...PROCESSO, id, numero });
   expect(listar(pasta, 'financeiro')).toMatchObject([{ descricao: 'Êxito' }]);
+  atendentes.excluirProcesso(PEDIDO, id);
+  expect(renumerados).toHaveLength(5);
 });
 
 test('a lawsuit that was saved is answered as saved, also when its fee forecast fails', async () => {

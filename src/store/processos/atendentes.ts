@@ -11,7 +11,7 @@ import { atualizarProcesso, excluirProcesso, listarProcessos, salvarProcesso } f
 interface Contexto {
   pasta: string;
   abrirEndereco: AbrirEndereco;
-  /** Has lawsuits followed that weren't there before, or had another number until now. */
+  /** Has the lawsuits followed that are there now. One of them may have had another number until then. */
   aoRegistrar(renumerado?: { de: string; para: string }): void;
 }
 
@@ -46,7 +46,11 @@ export function atendentesDeProcessos({
       const antes = listarProcessos(pasta).find(({ id }) => id === comoRegistro(dados)?.id);
       return comPrevisao(atualizarProcesso(pasta, dados), antes);
     },
-    excluirProcesso: (_pedido, id) => excluirProcesso(pasta, id),
+    excluirProcesso(_pedido, id) {
+      const resposta = excluirProcesso(pasta, id);
+      aoRegistrar();
+      return resposta;
+    },
     async abrirLinkTribunal(_pedido, id) {
       const processo = listarProcessos(pasta).find((item) => item.id === id);
       if (!processo) throw new Error('Processo não encontrado');
