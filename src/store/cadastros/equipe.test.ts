@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { gravarJson, lerJson } from '../../disk/json.js';
-import { listar, salvar } from './cadastros.js';
+import { excluir, listar, salvar } from './cadastros.js';
 import { conciliarGestoresExistentes } from './equipe.js';
 
 const disco = vi.hoisted(() => ({ cheioPara: 'nada' }));
@@ -68,6 +68,14 @@ test('a renamed collaborator goes by the new name wherever it is written, and ke
   salvar(pasta, 'colaboradores', { nome: 'Bia' });
   salvar(pasta, 'colaboradores', { ...bia, nome: 'Beatriz' });
   expect(lerJson(arquivos[0]!)).toContainEqual(registros[3]);
+});
+
+test('who was registered twice keeps the lawsuits of both', () => {
+  const [ana, outra] = ['Ana Prado', 'Ana Prado'].map((nome) => salvar(pasta, 'colaboradores', { nome }));
+  const arquivo = join(pasta, 'processos-demo.json');
+  gravarJson(arquivo, [{ responsavel: 'Ana', responsavelId: outra!.id }, { responsavelId: ana!.id }]);
+  excluir(pasta, 'colaboradores', outra!.id);
+  expect(lerJson(arquivo)).toEqual([{ responsavel: 'Ana Prado', responsavelId: '' }, { responsavelId: ana!.id }]);
 });
 
 test('a new department needs a new name', () => {

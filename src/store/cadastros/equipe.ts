@@ -35,12 +35,15 @@ export const colaboradores: Especie<'colaboradores'> = {
   gravar: gravarColaborador,
   liberar(pasta, id) {
     const gestor = COLECOES.departamentos.ler(pasta).some((item) => gestoresDe(item).includes(id));
+    const nome = COLECOES.colaboradores.ler(pasta).find((colaborador) => colaborador.id === id)?.nome;
     if (gestor || COLECOES.prazos.ler(pasta).some((tarefa) => tarefa.responsavelId === id)) {
-      const nome = COLECOES.colaboradores.ler(pasta).find((colaborador) => colaborador.id === id)?.nome;
       throw new Error(
         `${nome} ainda tem tarefas ou um departamento. Passe-os a outra pessoa antes de excluir, ou marque Inativo.`,
       );
     }
+    // Lawsuits go by the name from then on: who was registered twice keeps those of both.
+    const semVinculo = { responsavelId: '', responsavel: nome };
+    trocar(pasta, COLECOES.processos, ({ responsavelId }) => responsavelId === id, semVinculo);
   },
 };
 

@@ -22,7 +22,7 @@ export interface Especie<C extends Categoria> {
   conferir?(pasta: string, registro: Campos<C>): Campos<C>;
   /** Stores a change and what it brings along; without it only the list is written. */
   gravar?(pasta: string, mudanca: Mudanca<C>): Cadastros[C];
-  /** Refuses to delete what is still in use. */
+  /** Refuses to delete what is still in use, and takes links to it out of what may stay. */
   liberar?(pasta: string, id: string): void;
 }
 
