@@ -277,8 +277,8 @@ test('a form stays until it is saved, and calls nobody back from the page that t
   processo.kill('SIGSTOP');
   onTestFinished(() => void processo.kill('SIGCONT'));
   await pagina.keyboard.press('Enter');
-  await clicar('Cancelar');
-  expect(await dialogo().isVisible()).toBe(true);
+  await pagina.keyboard.press('Escape');
+  expect(await dialogo().getByRole('button', { name: 'Cancelar' }).isDisabled()).toBe(true);
   await pagina.evaluate(() => history.back());
   await dialogo().waitFor({ state: 'detached' });
   processo.kill('SIGCONT');

@@ -106,9 +106,11 @@ function rodape(formulario: HTMLFormElement, { rotulo, acao }: Envio, cancelar: 
   botao.type = 'submit';
   formulario.addEventListener('submit', async (evento) => {
     evento.preventDefault();
-    botao.disabled = true;
+    // What would close the form rests too: it stays until it has been taken.
+    const botoes = formulario.querySelectorAll<HTMLButtonElement>(':scope > :is(header, footer) button');
+    for (const um of botoes) um.disabled = true;
     await tentar(acao);
-    botao.disabled = false;
+    for (const um of botoes) um.disabled = false;
     // A button that rests loses the focus.
     if (document.activeElement === document.body) botao.focus();
   });
