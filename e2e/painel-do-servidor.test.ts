@@ -40,8 +40,9 @@ test('the dashboard opens with what the team has to do, and only for whom may se
       .prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?')
       .run(JSON.stringify(permissoes), escritorio.ana.vinculoId);
   permitir([]);
-  await andamento.waitFor({ state: 'detached' });
+  await ana.getByText('Ainda não há nenhuma função liberada para você.').waitFor();
   permitir(PADRAO_COLABORADOR);
+  await andamento.waitFor();
 });
 
 test('what a colleague enters appears beside what one is doing', async () => {

@@ -56,9 +56,11 @@ let direitos: SessaoOperacional['permissoes'] = [];
 export function conferirAcesso(): void {
   trancarPaginas();
   const pode = podeAbrir(aberta.chave);
+  const { permissoes } = sessao.atual;
   if (pode && retirada) navegar(aberta.chave);
   // A page that he may still open shows something of others, too.
-  else if (pode && direitos?.some((um) => !sessao.atual.permissoes?.includes(um)) && !emUso()) {
+  else if (pode && String(direitos) !== String(permissoes) && !emUso()) {
+    direitos = permissoes;
     navegar(aberta.chave).then(() => toast('Suas permissões mudaram.'));
   }
   if (pode || retirada) return;
