@@ -154,8 +154,22 @@ export function iniciarNucleo(computador: Computador, aplicativo = join(raiz, 'd
   return { processo, fim, registro: () => registro };
 }
 
-/** The windows of this file's tests, for a picture of what was there when one failed. */
-export const janelas = new Set<Page>();
+/** The windows of this file's tests. */
+const janelas = new Set<Page>();
+
+/** What stood in the windows when something gave up tells more than the line that did. */
+export async function retratar(nome: string): Promise<void> {
+  const arquivo = join(raiz, 'telas', 'falhas', nome.replace(/\W+/g, '-').slice(0, 100));
+  const retratos = [...janelas].map((pagina, n) => pagina.screenshot({ path: `${arquivo}-${n}.png`, timeout: 10_000 }));
+  await Promise.allSettled(retratos);
+}
+
+/** For what the tests of a file begin with: none of them has failed when that fails. */
+export const ouRetratar = (espera: Promise<void>): Promise<void> =>
+  espera.catch(async (erro) => {
+    await retratar(`entrada ${process.pid}`);
+    throw erro;
+  });
 
 /** Starts the built application and answers its window, driven as a person would. */
 export async function abrirAplicativo(computador: Computador, aplicativo?: string): Promise<Aplicativo> {
@@ -208,7 +222,7 @@ export async function entrar(pagina: Page, antesDeCriar?: () => Promise<void>): 
   await pagina.getByLabel('Confirme a senha').fill(PROPRIETARIO.senha);
   await antesDeCriar?.();
   await pagina.getByRole('button', { name: 'Criar conta' }).click();
-  await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+  await ouRetratar(pagina.getByRole('heading', { name: 'Painel geral' }).waitFor());
   await pronta(pagina);
 }
 

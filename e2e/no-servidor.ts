@@ -6,7 +6,7 @@ import { criarServidorCentral } from '../src/central-servidor/servidor.js';
 import { hashSenha } from '../src/http/seguranca.js';
 import { novaPessoa, novoEscritorio, SERVICOS } from '../testing/escritorio-no-servidor.js';
 import { novaPasta } from '../testing/pasta-de-testes.js';
-import { type Aplicativo, abrirAplicativo, novoComputador, pronta } from './aplicativo.js';
+import { type Aplicativo, abrirAplicativo, novoComputador, ouRetratar, pronta } from './aplicativo.js';
 
 /** Everybody's. */
 export const SENHA = 'cartório 2027';
@@ -59,7 +59,7 @@ export async function iniciarEscritorioNoServidor(servicos: Partial<Servicos> = 
     await pagina.getByLabel('E-mail').fill(pessoas[quem].email);
     await pagina.getByLabel('Senha', { exact: true }).fill(SENHA);
     await pagina.getByRole('button', { name: 'Entrar' }).click();
-    await pagina.locator('#tituloPagina').waitFor();
+    await ouRetratar(pagina.locator('#tituloPagina').waitFor());
     await pronta(pagina);
     return aberto;
   }
