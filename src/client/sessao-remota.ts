@@ -39,6 +39,12 @@ interface Opcoes {
   buscar?: typeof fetch;
 }
 
+/**
+ * Who has no session yet sends a password, and a server takes its time over each: more than usual when everybody comes in
+ * the morning, or on a busy computer.
+ */
+const TEMPO_DA_SENHA = 30_000;
+
 export function criarSessaoRemota({
   base,
   tempoUsual,
@@ -71,7 +77,8 @@ export function criarSessaoRemota({
   }
 
   async function chamar(caminho: string, chamada: Chamada = {}): Promise<unknown> {
-    const { method = 'GET', dados, auth = true, tempo = tempoUsual, chave, repassar = false } = chamada;
+    const { method = 'GET', dados, auth = true, chave, repassar = false } = chamada;
+    const { tempo = auth ? tempoUsual : TEMPO_DA_SENHA } = chamada;
     const enviado = auth ? token : undefined;
     if (auth && !enviado) throw new Error(semSessao);
 

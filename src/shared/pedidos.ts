@@ -90,7 +90,7 @@ export const servidor = <F extends Funcao>(
 export const noConsole = <F extends Funcao>(
   canal: `admin:${string}`,
   rota: CanalDoServidor['rota'],
-  opcoes: Pick<CanalDoServidor, 'campos' | 'aberta'> = {},
+  opcoes: Pick<CanalDoServidor, 'campos' | 'segundos' | 'aberta'> = {},
 ): CanalDoServidor<F> => ({ canal, guarda: 'livre', rota, ...opcoes });
 
 /** Something that the core tells the pages unasked. */

@@ -4,7 +4,7 @@ import { criarJanelas } from './janelas-tribunal.js';
 
 /** How long the browser stays when no consultation needs it. */
 const OCIOSO = 60_000;
-const ESPERA_PELA_JANELA = 30_000;
+const ESPERA_PELA_JANELA = 60_000;
 
 interface Telas {
   abrir: AbrirTela;

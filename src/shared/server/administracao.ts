@@ -104,7 +104,7 @@ interface SegredoPendente {
 export const pedidosDoConsole = {
   adminAlterarSenha: noConsole<
     (dados: { senhaAtual: string; codigo: string; novaSenha: string }) => { alterada: true; sessoesEncerradas: true }
-  >('admin:alterarSenha', 'POST account/password'),
+  >('admin:alterarSenha', 'POST account/password', { segundos: 30 }),
   adminPrepararProprietario: noConsole<(dados: NovoAcesso & { bootstrapToken: string }) => SegredoPendente>(
     'admin:prepararProprietario',
     'POST bootstrap',
