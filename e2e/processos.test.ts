@@ -155,6 +155,9 @@ test('a namesake is chosen from the list, and a mended name makes no second clie
 
   await ir(`novo-processo.html?id=${id}`);
   await pagina.getByText('Cliente cadastrado · (13) 3222-0000').waitFor();
+  await campo('CPF ou CNPJ').fill('529.982.247-25');
+  await campo('CPF ou CNPJ').press('Tab');
+  await pagina.getByText('Este CPF ou CNPJ é de Marta Oliveira. Confira o nome ou o número.').waitFor();
   await campo('CPF ou CNPJ').fill('935.411.347-80');
   await clicar('Salvar');
   await chegarAosProcessos();

@@ -31,10 +31,17 @@ function situacao(cliente: Cliente | undefined): string {
   if (!digitado) return '';
   const homonimos = clientes.filter((outro) => norm(outro.nome) === digitado).length;
   if (homonimos > 1) return `Há ${homonimos} clientes com este nome: escolha na lista ou informe o CPF ou CNPJ.`;
-  return homonimos ? '' : 'Cliente novo: será cadastrado com o processo.';
+  // Of a stored lawsuit, whoever saves it is asked what the name is.
+  return homonimos || original ? '' : 'Cliente novo: será cadastrado com o processo.';
 }
 
-const procurar = (): void => vincular(clienteInformado(clientes, nome.value, documento.value));
+function procurar(): void {
+  const achado = clienteInformado(clientes, nome.value, documento.value);
+  const deOutroNome = achado && norm(achado.nome) !== norm(nome.value);
+  vincular(deOutroNome ? undefined : achado);
+  if (!deOutroNome || achado === original) return;
+  $('situacaoCliente')!.textContent = `Este CPF ou CNPJ é de ${achado.nome}. Confira o nome ou o número.`;
+}
 
 nome.addEventListener('input', () => {
   vinculo.value = '';
@@ -56,7 +63,10 @@ export function carregarClientes(cadastrados: readonly Cliente[], processo?: Pro
       encontrar(nome.value)
         .slice(0, MAXIMO_DE_SUGESTOES)
         .map((cliente) => ({ nome: cliente.nome, detalhe: detalheDe(cliente), cliente })),
-    ({ cliente }) => vincular(cliente),
+    ({ cliente }) => {
+      documento.value = '';
+      vincular(cliente);
+    },
   );
   caixa.querySelector('label')!.after(sugestoes);
   original = clientes.find(({ id }) => id === processo?.clienteId);
@@ -72,9 +82,13 @@ export function carregarClientes(cadastrados: readonly Cliente[], processo?: Pro
  * user knows. A document that its client didn't have yet is his. Answers false when the user wants to look again.
  */
 export async function esclarecerCliente(): Promise<boolean> {
-  if (!original || vinculo.value || clienteInformado(clientes, nome.value, documento.value)) return true;
+  if (!original || vinculo.value) return true;
   const novoNome = nome.value.trim();
   const novoDocumento = documento.value.trim();
+  const achado = clienteInformado(clientes, novoNome, novoDocumento);
+  const deOutro = clientes.some((cliente) => cliente !== original && norm(cliente.nome) === norm(novoNome));
+  // Another's document and a name that several have are refused, with the reason.
+  if ((deOutro && !novoDocumento) || (achado && achado !== original)) return true;
   const soDocumento = novoDocumento !== '' && novoNome === original.nome;
   const pergunta = soDocumento
     ? 'Nenhum cliente tem este CPF ou CNPJ. O que ele é?'
