@@ -94,7 +94,7 @@ test('managers come and go as the form says, and a refusal leaves it as it was',
   await expect.poll(() => guardado('colaboradores', 'Bianca Rocha').departamento).toBe('');
 });
 
-test('a task keeps what the form knows and loses what no list has', async () => {
+test('an imported task keeps its state and its person, whoever that is', async () => {
   salvar(computador.dados, 'prazos', {
     titulo: 'Tarefa <i>importada</i>',
     data: '2026-02-03',
@@ -111,11 +111,20 @@ test('a task keeps what the form knows and loses what no list has', async () => 
   await expect.poll(() => aviso().textContent()).toBe('Tarefa salva.');
   expect(await busca.inputValue()).toBe('importada');
   expect(guardado('prazos', 'Tarefa <i>importada</i>')).toMatchObject({
-    status: '',
+    status: 'Pendente',
     responsavel: 'Tiago Nunes',
     responsavelId: guardado('colaboradores', 'Tiago Nunes').id,
     descricao: 'Conferir com o cliente',
   });
+
+  const deFora = { responsavel: 'Dra. Ivone Sá', responsavelId: '' };
+  salvar(computador.dados, 'prazos', { ...guardado('prazos', 'Tarefa <i>importada</i>'), ...deFora });
+  await irPara('Prazos e tarefas');
+  await linha('importada').getByRole('button', { name: 'Editar' }).click();
+  await pagina.getByLabel('Observações').fill('Ligar antes');
+  await clicar('Salvar');
+  await expect.poll(() => guardado('prazos', 'Tarefa <i>importada</i>').descricao).toBe('Ligar antes');
+  expect(guardado('prazos', 'Tarefa <i>importada</i>')).toMatchObject(deFora);
 });
 
 test('a task is done from the list once its receipt is there', async () => {
@@ -277,6 +286,7 @@ test('a form stays until it is saved, and calls nobody back from the page that t
   processo.kill('SIGSTOP');
   onTestFinished(() => void processo.kill('SIGCONT'));
   await pagina.keyboard.press('Enter');
+  await pagina.keyboard.press('Escape');
   await pagina.keyboard.press('Escape');
   expect(await dialogo().getByRole('button', { name: 'Cancelar' }).isDisabled()).toBe(true);
   await pagina.evaluate(() => history.back());

@@ -96,6 +96,12 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
   });
   if (enviar) formulario.append(rodape(formulario, { ...enviar, acao: () => executar(enviar.acao) }, abandonar));
   const fim = mostrar(dialogo);
+  // Of a second Esc in a row the browser asks nobody.
+  const descansar = (evento: KeyboardEvent) => {
+    const deCima = [...document.querySelectorAll('dialog:modal')].at(-1) === dialogo;
+    if (evento.key === 'Escape' && deCima && enviando()) evento.preventDefault();
+  };
+  window.addEventListener('keydown', descansar, { signal: fim });
   const inicial = retrato(formulario);
   guardarNaSaida(temDigitado, abandonar, fim);
   return fechar;

@@ -1,5 +1,6 @@
 import type { Tarefa } from '../../../shared/store/cadastros.js';
 import { palavras } from '../../base/campos.js';
+import type { Controle } from '../../base/erros-de-campo.js';
 import type { TipoDeRegistro } from '../dialogo-registro.js';
 import { nomeDe, pessoas, processos } from '../opcoes-do-escritorio.js';
 
@@ -20,9 +21,21 @@ export const TAREFA: TipoDeRegistro<Tarefa> = {
     { chave: 'prioridade', rotulo: 'Prioridade', opcoes: palavras('Normal', 'Alta', 'Urgente'), colunas: 3 },
     { chave: 'descricao', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
   ],
-  preparar: (dados) => ({ ...dados, responsavel: nomeDe('colaboradores', dados.responsavelId) }),
+  completar({ responsavelId, status }, tarefa) {
+    // An import brings people and states of its own: what the form doesn't offer, it would lose.
+    oferecer(responsavelId, tarefa?.responsavel);
+    oferecer(status, tarefa?.status);
+  },
+  preparar(dados) {
+    const nome = nomeDe('colaboradores', dados.responsavelId);
+    return nome ? { ...dados, responsavel: nome } : { ...dados, responsavelId: '', responsavel: dados.responsavelId };
+  },
   gravar: (dados) => vestorin.salvarRegistro('prazos', dados),
   frases: { salvo: 'Tarefa salva.', excluido: 'Tarefa excluída.' },
   chamar: ({ titulo }) => `a tarefa “${titulo}”`,
   apagar: (id) => vestorin.excluirRegistro('prazos', id),
 };
+
+function oferecer(lista: Controle | undefined, guardado: string | undefined): void {
+  if (guardado && !lista!.value) (lista as HTMLSelectElement).add(new Option(guardado, guardado, true, true));
+}
