@@ -31,12 +31,17 @@ test('a renamed department takes its people and lawsuits along, also those that 
   salvar(pasta, 'colaboradores', { nome: 'Davi', departamento: 'Penal' });
   expect(porNome('Bia').departamento).toBe('Cível');
 
-  gravarJson(join(pasta, 'processos-demo.json'), [{ departamento: 'Civil' }, { departamento: 'Penal' }]);
+  gravarJson(join(pasta, 'processos-demo.json'), [
+    { departamento: 'Civil' },
+    { area: 'CÍVEL' },
+    { departamento: 'Penal', area: 'Civil' },
+  ]);
 
   salvar(pasta, 'departamentos', { ...civel, nome: 'Contencioso', gestorId: gestora.id });
   expect(lerJson(join(pasta, 'processos-demo.json'))).toEqual([
     { departamento: 'Contencioso' },
-    { departamento: 'Penal' },
+    { area: 'CÍVEL', departamento: 'Contencioso' },
+    { departamento: 'Penal', area: 'Civil' },
   ]);
   for (const nome of ['Ana', 'Bia', 'Caio']) {
     expect(porNome(nome)).toMatchObject({ departamentoId: civel.id, departamento: 'Contencioso' });

@@ -91,7 +91,9 @@ function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): D
   gravarComDesfazer(pasta, 'departamentos', mudanca, () => {
     COLECOES.colaboradores.gravar(pasta, colaboradores);
     if (!antigo || !mudaDeNome(mudanca, nomeDaArea)) return;
-    const dele = ({ departamento }: Processo) => nomeDaArea(departamento) === nomeDaArea(antigo.nome);
+    // An imported lawsuit names an area alone, and counts with the department of that name.
+    const comparavel = (nome: string) => nomeComparavel(nomeDaArea(nome));
+    const dele = ({ departamento, area }: Processo) => comparavel(departamento || area) === comparavel(antigo.nome);
     trocar(pasta, COLECOES.processos, dele, { departamento: nomeDaArea(registro.nome) });
   });
   return registro;
