@@ -6,6 +6,13 @@ const CADA_CLIQUE = 'input, select, textarea, label, summary, .passos, .table-pa
  * deadline; a form may stand there again, and it would send the next phase after the first.
  */
 export function contarUmClique(pagina: EventTarget = document): void {
+  let noBotao = false;
+  pagina.addEventListener('mousedown', (evento) => {
+    const { detail, target } = evento as MouseEvent;
+    if (detail < 2) noBotao = Boolean((target as Element).closest('button, a'));
+    // It would select a word of whatever has come in the button's place.
+    else if (noBotao) evento.preventDefault();
+  });
   pagina.addEventListener(
     'click',
     (evento) => {
