@@ -56,7 +56,7 @@ test('the dashboard counts what is open and leads there', async () => {
     });
   await indicador('Processos ativos').click();
   await expect.poll(numeros).toEqual(['000002', '000003', '000004', '000005', '000006', '000007']);
-  await pagina.getByRole('button', { name: 'Em acompanhamento ×' }).click();
+  await pagina.getByRole('button', { name: 'Ativos ×' }).click();
   await expect.poll(() => linhas().count()).toBe(7);
 });
 
@@ -140,6 +140,17 @@ test('Back and Forward walk through the pages, each as it was left', async () =>
   await pagina.goBack();
   await titulo('Gestão de processos');
   expect(await pagina.getByPlaceholder('Pesquisar cliente').inputValue()).toBe('marta');
+
+  // What is counted of all times opens so, and leaves the chosen period to the page before.
+  await menu('Painel geral');
+  await pagina.getByRole('button', { name: 'Todo o período' }).click();
+  await pagina.getByLabel('Data inicial').fill('2020-01-01');
+  await pagina.getByRole('button', { name: /^Todos os prazos/ }).click();
+  await titulo('Prazos e tarefas');
+  await pagina.getByRole('button', { name: 'Todo o período' }).waitFor();
+  await pagina.goBack();
+  await pagina.getByRole('button', { name: /01\/01\/2020$/ }).click();
+  await pagina.getByRole('button', { name: 'Todo o período' }).click();
 });
 
 test('whichever way its user leaves, what was typed goes only after a question', async () => {
@@ -162,7 +173,7 @@ test('whichever way its user leaves, what was typed goes only after a question',
   expect(await campo.inputValue()).toBe('Réplica');
   await pagina.evaluate(() => history.back());
   await responder('Descartar');
-  await pagina.getByRole('heading', { name: 'Gestão de processos' }).waitFor();
+  await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
   expect(await pagina.getByRole('dialog').count()).toBe(0);
 });
 

@@ -84,18 +84,19 @@ export const estado = {
 };
 
 /** What the window's Back and Forward bring back of a page. */
-export type Lugar = Recorte & { financeiroEscopo: string | null; rolagem: number };
+export type Lugar = Recorte & Pick<typeof inicial, 'filtrosDatas' | 'financeiroEscopo'> & { rolagem: number };
 
 export function lugarAtual(): Lugar {
-  const { escopo, filtroVisaoColaborador, filtroIndicador, ficha, busca, financeiroEscopo } = estado;
-  return { escopo, filtroVisaoColaborador, filtroIndicador, ficha, busca, financeiroEscopo, rolagem: scrollY };
+  const { escopo, filtroVisaoColaborador, filtroIndicador, ficha, busca, filtrosDatas, financeiroEscopo } = estado;
+  const recorte = { escopo, filtroVisaoColaborador, filtroIndicador, ficha, busca };
+  return { ...recorte, filtrosDatas, financeiroEscopo, rolagem: scrollY };
 }
 
 /** A chosen day as it is remembered: whoever looks at today finds the next day tomorrow. */
 export const diaLembrado = (dia: string): string => (dia === hoje() ? '' : dia);
 
 /** Begins a page afresh, narrowed down by no more than `recorte`. */
-export const recortar = (recorte: Partial<Recorte> = {}) => Object.assign(estado, SEM_RECORTE, recorte);
+export const recortar = (recorte: Partial<Lugar> = {}) => Object.assign(estado, SEM_RECORTE, recorte);
 
 window.addEventListener('pagehide', () => {
   const { dados: _dados, ...lugar } = estado;

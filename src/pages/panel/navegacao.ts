@@ -10,7 +10,7 @@ import { irAoRegistro } from '../base/tabela.js';
 import { aoVirarODia, redesenharEmUso } from '../base/virada-do-dia.js';
 import { dentroPeriodo } from './consultas.js';
 import { carregar } from './dados.js';
-import { estado, type Lugar, lugarAtual, type Recorte, recortar } from './estado.js';
+import { estado, type Lugar, lugarAtual, recortar } from './estado.js';
 import { atualizarMoldura, ePagina, pagina } from './moldura.js';
 import { aoMudarRegistro } from './pagina-aberta.js';
 import type { ChavePagina } from './paginas.js';
@@ -111,7 +111,7 @@ function foraDoPeriodo(id: string | undefined): boolean {
 }
 
 /** Goes to a page as a click in the menu does: without what narrowed the one before, but narrowed down by `recorte`. */
-export function navegar(chave: ChavePagina, recorte?: Partial<Recorte>, registro?: string): Promise<void> {
+export function navegar(chave: ChavePagina, recorte?: Partial<Lugar>, registro?: string): Promise<void> {
   seguirPara(enderecoDe(chave, recorte?.ficha));
   recortar(recorte);
   if (chave !== 'financeiro' && chave !== 'carteira') estado.financeiroEscopo = null;
@@ -143,11 +143,9 @@ window.addEventListener('popstate', reabrir);
 export const abrirIndicador = (chave: ChavePagina, filtro = 'Todos', departamento?: string): Promise<void> =>
   navegar(chave, { filtroIndicador: { pagina: chave, filtro, departamento } });
 
-/** The same, of all times: what is counted whatever period is chosen. */
-export function abrirTodos(chave: ChavePagina, filtro: string): Promise<void> {
-  estado.filtrosDatas = { inicio: '', fim: '' };
-  return abrirIndicador(chave, filtro);
-}
+/** The same, of all times: what is counted whatever period is chosen. The way back finds that period again. */
+export const abrirTodos = (chave: ChavePagina, filtro: string): Promise<void> =>
+  navegar(chave, { filtroIndicador: { pagina: chave, filtro }, filtrosDatas: { inicio: '', fim: '' } });
 
 export const filtroAtivo = (chave: ChavePagina): string =>
   estado.filtroIndicador?.pagina === chave ? estado.filtroIndicador.filtro : 'Todos';

@@ -32,16 +32,16 @@ const FIGURAS: Readonly<Record<string, (item: ItemAgenda, momento: string) => bo
 export function indicadores(itens: readonly ItemAgenda[], ver: (figura: string) => void): HTMLElement {
   const momento = agora();
   const { responsavel } = estado.agendaEstado;
-  const verVencidas = () =>
-    responsavel === 'Todos' ? abrirTodos('prazos', 'Vencidos') : abrirVisao({ id: responsavel }, 'vencidos');
+  const tarefas = (filtro: string, visao: 'abertas' | 'vencidos') => () =>
+    responsavel === 'Todos' ? abrirTodos('prazos', filtro) : abrirVisao({ id: responsavel }, visao);
   return metrics(
     Object.entries(FIGURAS).map(
       ([nome, conta]) => [nome, itens.filter((item) => conta(item, momento)).length] as const,
     ),
     {
       ...Object.fromEntries(Object.keys(FIGURAS).map((nome) => [nome, () => ver(nome)])),
-      [PROXIMOS]: () => abrirTodos('prazos', 'Abertos'),
-      [VENCIDAS]: verVencidas,
+      [PROXIMOS]: tarefas('Abertos', 'abertas'),
+      [VENCIDAS]: tarefas('Vencidos', 'vencidos'),
     },
   );
 }

@@ -74,7 +74,7 @@ export function renderProcessos(area: HTMLElement): void {
     comPeriodo: !pessoa && processos.length > 0,
     ferramentas: [
       ...(pessoa ? [botaoVoltarAFicha(pessoa)] : []),
-      ...(emAcompanhamento ? [fichaDeRecorte('Em acompanhamento', () => navegar('processos'))] : []),
+      ...(emAcompanhamento ? [fichaDeRecorte('Ativos', () => navegar('processos'))] : []),
     ],
   });
   const esquecidos = processos.filter((processo) => semCNJ(processo) && !encerrado(processo)).length;
