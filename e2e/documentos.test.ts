@@ -24,6 +24,10 @@ test('a signature is drawn by hand and kept', async () => {
   await pagina.getByLabel('Inscrição na OAB').fill('');
   await clicar('Salvar minha assinatura');
   await aparece('Informe o nome e a inscrição na OAB.');
+  // As the card has it.
+  await pagina.getByLabel('Inscrição na OAB').fill('70.472-B/SP');
+  await clicar('Salvar minha assinatura');
+  await clicar('Cancelar');
   await pagina.getByLabel('Como fazer').selectOption('desenhar');
   await clicar('Salvar minha assinatura');
   await aparece('Desenhe antes de salvar.');

@@ -17,6 +17,12 @@ const MODOS: readonly (readonly [Modo, string])[] = [
   ['imagem', 'Anexar imagem PNG ou JPEG'],
 ];
 
+/** A registration in its parts, however it is written; without its state there are none. */
+function partesDaInscricao(oab: string) {
+  const [, uf, numero = ''] = /^OAB\/(..) (.+)$/.exec(inscricaoNaOab(oab)) ?? [];
+  return { uf, numero: numero.replace(/[.-]/g, '') };
+}
+
 /** The card in which a signature is made; `aoMudar` follows whatever was saved or deleted. */
 function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
   const modo = selectOptions(el('select'), MODOS);
@@ -25,15 +31,15 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
 
   const nome = el('input');
   nome.value = estado.dados.config.nomePerfil;
-  const [, ufDoPerfil = 'RJ', inscricao = ''] = /^OAB\/(..) (.+)$/.exec(inscricaoNaOab(estado.dados.config.oab)) ?? [];
+  const doPerfil = partesDaInscricao(estado.dados.config.oab);
   const numero = el('input');
-  numero.maxLength = 12;
-  numero.value = inscricao.replace(/[.-]/g, '');
+  numero.maxLength = 20;
+  numero.value = doPerfil.numero;
   numero.placeholder = '123456';
   const uf = selectOptions(
     el('select'),
     [...UFS].map((sigla) => [sigla, sigla] as const),
-    ufDoPerfil,
+    doPerfil.uf ?? 'RJ',
   );
   const campos = el('div', undefined, 'campos');
   campos.append(
@@ -48,8 +54,13 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
   const previa = el('img', undefined, 'area-de-assinatura');
   previa.alt = 'Imagem escolhida';
 
-  const escreverNome = () =>
-    quadro.escrever(nome.value.trim().slice(0, 55) || 'Seu nome', `OAB/${uf.value} ${numero.value.trim() || 'NÚMERO'}`);
+  /** As it is typed, which may be with its state. */
+  const inscricao = () =>
+    [numero.value, `${numero.value.trim()}/${uf.value}`].map(partesDaInscricao).find((partes) => partes.uf);
+  function escreverNome(): void {
+    const { uf: seccional, numero: inscrito } = inscricao() ?? { uf: uf.value, numero: 'NÚMERO' };
+    quadro.escrever(nome.value.trim().slice(0, 55) || 'Seu nome', `OAB/${seccional} ${inscrito}`);
+  }
   campos.addEventListener('input', escreverNome);
 
   function anexar(imagem: string): void {
@@ -84,7 +95,7 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
 
   const PREPARAR: Record<Modo, () => string> = {
     gerar() {
-      if (!nome.value.trim() || !/^\d{1,8}[a-z]?$/i.test(numero.value.trim())) {
+      if (!nome.value.trim() || !/^\d{1,8}[A-Z]?$/.test(inscricao()?.numero ?? '')) {
         throw new Error('Informe o nome e a inscrição na OAB.');
       }
       escreverNome();
