@@ -22,6 +22,11 @@ afterAll(() => escritorio.encerrar());
 /** A click in the menu; entries that are locked answer too, though they say that they are not for this user. */
 const ir = (pagina: Page, chave: string) => pagina.locator(`#menu [data-page="${chave}"]`).click({ force: true });
 const linha = (pagina: Page, texto: string) => pagina.locator('tbody tr', { hasText: texto });
+/** What Ana may do from now on. */
+const permitir = (permissoes: readonly string[]) =>
+  escritorio.db
+    .prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?')
+    .run(JSON.stringify(permissoes), escritorio.ana.vinculoId);
 
 test('the dashboard opens with what the team has to do, and only for whom may see it', async () => {
   const oQueVem = (pagina: Page) => pagina.getByRole('list', { name: 'O que vem' }).getByRole('listitem');
@@ -35,10 +40,6 @@ test('the dashboard opens with what the team has to do, and only for whom may se
   const andamento = ana.getByRole('heading', { name: 'Andamento dos processos' });
   await andamento.waitFor();
   expect(await oQueVem(ana).count()).toBe(0);
-  const permitir = (permissoes: readonly string[]) =>
-    escritorio.db
-      .prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?')
-      .run(JSON.stringify(permissoes), escritorio.ana.vinculoId);
   permitir([]);
   await ana.getByText('Ainda não há nenhuma função liberada para você.').waitFor();
   permitir(PADRAO_COLABORADOR);
@@ -81,6 +82,12 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   const [{ id = '' } = {}] = registros(db, gerente.token, 'processos').filter(({ titulo }) => /Ferraz/.test(titulo));
   atualizarRegistro(db, gerente.token, 'processos', id, { descricao: 'Acordo assinado.' });
   await ana.getByRole('paragraph').getByText('Acordo assinado.').waitFor();
+  // What she may do now is offered where she is.
+  permitir([...PADRAO_COLABORADOR, 'agenda.editar']);
+  await ana.getByRole('button', { name: '+ Prazo' }).waitFor();
+  permitir(PADRAO_COLABORADOR);
+  await ana.getByRole('button', { name: '+ Prazo' }).waitFor({ state: 'detached' });
+  await ana.getByRole('paragraph').getByText('Acordo assinado.').waitFor();
   await linha(helena, 'Ferraz').getByRole('button', { name: 'Acessos' }).click();
   await acesso.selectOption('Não vê');
   await ana.getByText('O que estava aberto não existe mais, ou você não tem mais acesso.').waitFor();
@@ -97,6 +104,19 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await ana.getByRole('heading', { name: 'Sem acesso' }).waitFor();
   expect(await ana.locator('tbody tr').count()).toBe(0);
   expect(await ana.locator('#menu [aria-disabled]', { hasText: 'Clientes' }).count()).toBe(1);
+});
+
+test('what was typed on a page that is taken away can still be read once it is back', async () => {
+  const comPesquisas = [...PADRAO_COLABORADOR, 'pesquisas.utilizar'];
+  permitir(comPesquisas);
+  const campo = ana.getByLabel('O que pesquisar');
+  await ana.locator('#menu [data-page="pesquisas"]:not([aria-disabled])').click();
+  await campo.fill('Padaria Santa Rita');
+  permitir(PADRAO_COLABORADOR);
+  await ana.getByRole('heading', { name: 'Sem acesso' }).waitFor();
+  permitir(comPesquisas);
+  await campo.waitFor();
+  await ana.getByText('O que pesquisar: Padaria Santa Rita').waitFor();
 });
 
 test('on other pages, news waits beside the page until somebody wants to see it', async () => {

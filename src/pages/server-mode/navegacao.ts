@@ -23,7 +23,7 @@ let faltaAlgo = false;
 // The dashboard's head tells the day.
 aoVirarODia(() => intitularAtual());
 
-aoVoltar(() => faltaAlgo && !emUso() && navegar(aberta.chave));
+aoVoltar(() => faltaAlgo && !emUso() && redesenhar());
 
 /** Whether somebody is typing, or has typed, anything on the page. */
 const emUso = (): boolean =>
@@ -40,12 +40,23 @@ function semAcesso(): HTMLElement {
   return quadro;
 }
 
-/** What somebody has typed on the page and not sent yet, each under the name of its field. */
-const digitado = (conteudo: HTMLElement): string =>
-  [...conteudo.querySelectorAll<HTMLInputElement>('form :is(input:not([type="checkbox"]), textarea)')]
+/**
+ * What somebody has typed on a page that has to go, each under the name of its field. He reads it there until he goes
+ * elsewhere.
+ */
+function guardarDigitado(): HTMLElement[] {
+  const conteudo = $('conteudo')!;
+  const texto = [...conteudo.querySelectorAll<HTMLInputElement>('form :is(input:not([type="checkbox"]), textarea)')]
     .filter(({ value, defaultValue }) => value.trim() && value !== defaultValue)
     .map(({ labels, ariaLabel, value }) => `${labels?.[0]?.textContent || ariaLabel || 'Texto'}: ${value}`)
     .join('\n');
+  const antes = [...conteudo.querySelectorAll<HTMLElement>('.digitado')];
+  if (!texto) return antes;
+  const quadro = card('O que você tinha digitado');
+  quadro.classList.add('digitado');
+  quadro.append(el('p', texto, 'texto-livre'));
+  return [...antes, quadro];
+}
 
 /** Whether a page had to give way because its user may no longer see it. */
 let retirada = false;
@@ -57,27 +68,25 @@ export function conferirAcesso(): void {
   trancarPaginas();
   const pode = podeAbrir(aberta.chave);
   const { permissoes } = sessao.atual;
-  if (pode && retirada) navegar(aberta.chave);
+  if (pode && retirada) redesenhar();
   // A page that he may still open shows something of others, too.
   else if (pode && String(direitos) !== String(permissoes) && !emUso()) {
     direitos = permissoes;
-    navegar(aberta.chave).then(() => toast('Suas permissões mudaram.'));
+    redesenhar().then(() => toast('Suas permissões mudaram.'));
   }
   if (pode || retirada) return;
   retirada = true;
   saida.abort();
-  const conteudo = $('conteudo')!;
-  const rascunho = digitado(conteudo);
-  const quadro = semAcesso();
-  if (rascunho) quadro.append(el('h3', 'O que você tinha digitado'), el('p', rascunho, 'texto-livre'));
-  conteudo.replaceChildren(quadro);
+  naFrente = [];
+  intitularPagina();
+  $('conteudo')!.replaceChildren(semAcesso(), ...guardarDigitado());
 }
 
 /** Says what is missing from a page. What the server owes comes by itself once it answers again. */
 function faltou(area: HTMLElement, semResposta: unknown, motivo = ''): void {
   faltaAlgo = true;
   const falha = vazio(semResposta ? 'O que falta nesta página aparece assim que o servidor voltar.' : motivo);
-  falha.append(btn('Tentar de novo', () => navegar(aberta.chave), ''));
+  falha.append(btn('Tentar de novo', redesenhar, ''));
   area.append(falha);
 }
 
@@ -97,11 +106,21 @@ const enderecoDe = (chave: ChaveDoServidor): string =>
 
 const paginaOuInicio = (pedida: string): ChaveDoServidor => (ePagina(pedida) ? pedida : 'dashboard');
 
+/** Names the page itself, with nothing in front of it. */
+function intitularPagina(): void {
+  const { chave } = aberta;
+  intitularAtual = () => {
+    const { titulo, subtitulo } = pagina(chave);
+    intitular(titulo, subtitulo);
+  };
+  intitularAtual();
+}
+
 /**
  * Shows a page. Each one draws into an area of its own, so that a late answer draws where nobody looks; of several
  * calls at once only the last one counts.
  */
-export async function navegar(
+async function mostrarPagina(
   pedida: string,
   status = vestorin.operacionalStatus(),
   desenho = pagina(paginaOuInicio(pedida)).carregar?.(),
@@ -121,11 +140,7 @@ export async function navegar(
   naFrente = [];
   esconderAviso();
   recado('novidade');
-  intitularAtual = () => {
-    const { titulo, subtitulo } = pagina(chave);
-    intitular(titulo, subtitulo);
-  };
-  intitularAtual();
+  intitularPagina();
   marcarNoMenu(chave);
   seguirPara(enderecoDe(chave));
   const area = el('div', undefined, 'area');
@@ -150,9 +165,28 @@ export async function navegar(
   if (!sinal.aborted) conteudo.style.minHeight = '';
 }
 
+/** Leads to a page as such: a sheet that stood in front of it doesn't come back there. */
+export function navegar(...pedido: Parameters<typeof mostrarPagina>): Promise<void> {
+  const mostrada = mostrarPagina(...pedido);
+  fichasDe.delete(navigation.currentEntry!.key);
+  return mostrada;
+}
+
+/** Draws the page on show afresh. Whoever has a sheet in front of it goes on there. */
+async function redesenhar(): Promise<void> {
+  const guardado = guardarDigitado();
+  const vez = navegacoes + 1;
+  await mostrarPagina(aberta.chave);
+  // Its user may have gone elsewhere meanwhile.
+  if (vez !== navegacoes) return;
+  await reabrir();
+  $('conteudo')!.prepend(...guardado);
+}
+
 /** What its reader may no longer see leaves his screen at once, with whatever stands in front of it. */
 export async function tirarDaTela(): Promise<void> {
-  await navegar(aberta.chave);
+  fichasDe.delete(navigation.currentEntry!.key);
+  await redesenhar();
   toast('O que estava aberto não existe mais, ou você não tem mais acesso.', true);
 }
 
@@ -226,12 +260,13 @@ async function reabrir(): Promise<void> {
   const chave = new URLSearchParams(location.search).get('modulo') ?? 'dashboard';
   if (chave !== aberta.chave) {
     const rolagem = Number(navigation.currentEntry!.getState());
-    await navegar(chave);
+    await mostrarPagina(chave);
     if (key !== navigation.currentEntry!.key) return;
     scrollTo(0, rolagem || 0);
   }
   const fichas = fichasDe.get(key) ?? [];
   while (naFrente.length && naFrente.at(-1)!.por !== fichas[naFrente.length - 1]) naFrente.pop()!.tirar();
-  for (const por of fichas.slice(naFrente.length)) naFrente.push({ por, tirar: por() });
+  // Nobody sees a sheet of a page that he may not open.
+  for (const por of retirada ? [] : fichas.slice(naFrente.length)) naFrente.push({ por, tirar: por() });
 }
 window.addEventListener('popstate', reabrir);
