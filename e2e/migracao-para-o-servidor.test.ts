@@ -15,7 +15,16 @@ function guardarCadastros(pasta: string): void {
   const clientes = Array.from({ length: 400 }, (_, i) => ({ id: `c${i}`, nome: `Cliente ${i}` }));
   const enorme = { id: 'enorme', nome: 'Herdeiros de Caio Lemos', observacoes: 'x'.repeat(60_000) };
   gravarJson(join(pasta, 'cadastro-clientes.json'), [...clientes, enorme]);
-  gravarJson(join(pasta, 'cadastro-financeiro.json'), [{ id: 'f1', descricao: 'Honorários', valor: 1500.5 }]);
+  gravarJson(join(pasta, 'cadastro-financeiro.json'), [
+    {
+      id: 'f1',
+      descricao: 'Honorários',
+      processo: 'Cliente 1',
+      tipo: 'Receita',
+      valor: 1500.5,
+      vencimento: '2026-11-10',
+    },
+  ]);
   gravarJson(join(pasta, 'cadastro-agenda.json'), [
     { id: 'a1', titulo: 'Audiência antiga', inicio: '2090-01-12T10:00' },
   ]);
@@ -56,6 +65,7 @@ test('a manager copies what his computer holds up to the server, once the right 
   await pagina.getByText('Copiados: 1 compromisso, 1 lançamento financeiro e 1 departamento.').waitFor();
   const lancamento = pagina.getByRole('row', { name: 'Honorários' });
   await lancamento.getByText('Valor: R$ 1.500,50').waitFor();
+  await lancamento.getByText('10/11/2026').waitFor();
   expect(await lancamento.getByRole('button').allTextContents()).toEqual(['Detalhes']);
   await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
   await pagina.getByRole('listitem').filter({ hasText: 'Audiência antiga' }).getByText('12/01/2090').waitFor();

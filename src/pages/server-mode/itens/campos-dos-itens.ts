@@ -98,7 +98,8 @@ const MODULOS_NA_TELA = {
   financeiro: {
     lista: 'Lançamentos copiados',
     titulos: { novo: 'Novo lançamento', edicao: 'Editar lançamento' },
-    campos: [],
+    campos: [dia('vencimento', 'Vencimento')],
+    data: 'vencimento',
     soCopias: true,
   },
   notificacoes: {
