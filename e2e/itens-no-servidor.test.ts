@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criar, importarLegado } from '../src/central-servidor/itens/itens.js';
+import { importarLegado as importarRegistros } from '../src/central-servidor/registros/legado.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
@@ -14,7 +15,9 @@ const linha = (pagina: Page, titulo: string) => pagina.getByRole('listitem').fil
 
 test('deadlines stand by their date, from their entry to their end', async () => {
   const { db, helena } = escritorio;
-  importarLegado(db, helena.token, { prazos: [{ idOrigem: 'p1', titulo: 'Réplica antiga' }] });
+  importarRegistros(db, helena.token, { clientes: [], processos: [{ id: 'x1', cliente: 'Bar da Lua' }] });
+  const antiga = { titulo: 'Réplica antiga', descricao: 'Importação para conferência', dados: { processoId: 'x1' } };
+  importarLegado(db, helena.token, { prazos: [{ idOrigem: 'p1', ...antiga }] });
   // As people wrote dates before there were fields for them.
   criar(db, helena.token, 'prazos', { titulo: 'Recurso ordinário', dados: { vencimento: '30/12/2020' } });
   const { pagina } = await escritorio.entrar('helena');
@@ -48,9 +51,13 @@ test('deadlines stand by their date, from their entry to their end', async () =>
 
   // A copy becomes an item of the office, and is in nobody's way any more.
   await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Cadastrar' }).click();
+  expect(await pagina.getByLabel('Descrição').inputValue()).toBe('');
   await pagina.getByLabel('Prazo', { exact: true }).fill('2090-01-05');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
-  await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Concluir' }).click();
+  await linha(pagina, 'Réplica antiga')
+    .filter({ hasText: 'Bar da Lua' })
+    .getByRole('button', { name: 'Concluir' })
+    .click();
   await linha(pagina, 'Réplica antiga').waitFor({ state: 'detached' });
   await pagina.getByText('Concluídos (1)').click();
   await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Reabrir' }).waitFor();

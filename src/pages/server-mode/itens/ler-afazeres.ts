@@ -63,7 +63,10 @@ function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Proce
     ate: fim && fim > quando ? fim : quando,
     responsavel: dados.responsavel ?? '',
     etapa: etapaDe(item),
-    copia: origem ? { ...item, dados: { ...dados, numeroCNJ: escrito } } : undefined,
+    // Whoever takes it over keeps its lawsuit.
+    copia: origem
+      ? { ...item, dados: { ...dados, numeroCNJ: escrito, processoId: processo?.id ?? dados.processoId ?? '' } }
+      : undefined,
     abrir: () => abrirDetalhes(tipo, item),
     mudar:
       podeEditar(tipo) && !origem
