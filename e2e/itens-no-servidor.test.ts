@@ -16,8 +16,13 @@ const linha = (pagina: Page, titulo: string) => pagina.getByRole('listitem').fil
 test('deadlines stand by their date, from their entry to their end', async () => {
   const { db, helena } = escritorio;
   importarRegistros(db, helena.token, { clientes: [], processos: [{ id: 'x1', cliente: 'Bar da Lua' }] });
-  const antiga = { titulo: 'Réplica antiga', descricao: 'Importação para conferência', dados: { processoId: 'x1' } };
-  importarLegado(db, helena.token, { prazos: [{ idOrigem: 'p1', ...antiga }] });
+  const descricao = 'Importação para conferência';
+  importarLegado(db, helena.token, {
+    prazos: [
+      { idOrigem: 'p1', titulo: 'Réplica antiga', descricao, dados: { processoId: 'x1' } },
+      { idOrigem: 'p2', titulo: 'Ouvir a avó', descricao, dados: { processoId: 'x2', processo: 'Guarda de Sofia' } },
+    ],
+  });
   // As people wrote dates before there were fields for them.
   criar(db, helena.token, 'prazos', { titulo: 'Recurso ordinário', dados: { vencimento: '30/12/2020' } });
   const { pagina } = await escritorio.entrar('helena');
@@ -49,6 +54,7 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   expect(await pagina.getByRole('list', { name: 'Em andamento' }).getByRole('listitem').count()).toBe(1);
   await pagina.getByRole('button', { name: 'Lista' }).click();
 
+  await linha(pagina, 'Ouvir a avó').getByText('Guarda de Sofia').waitFor();
   // A copy becomes an item of the office, and is in nobody's way any more.
   await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Cadastrar' }).click();
   expect(await pagina.getByLabel('Descrição').inputValue()).toBe('');

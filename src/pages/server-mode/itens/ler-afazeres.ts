@@ -50,7 +50,11 @@ function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Proce
   const { id, dados, descricao, origem } = item;
   const processo = processoDe(item, processos);
   const escrito = formatarCNJ(dados.numeroCNJ || (processo && dadosDe('processos', processo).numeroCNJ) || '');
-  const assunto = comTexto(processo?.titulo, dados.local, escrito);
+  // A copy names the lawsuit that it had on its desktop, which may not have been copied.
+  const deLa = processo ? '' : dados.processo;
+  const assunto = deLa ? comTexto(deLa, dados.local) : comTexto(processo?.titulo, dados.local, escrito);
+  // Where the desktop had no words, a copy has some that only say what it is.
+  const texto = origem && !dados.descricao && !dados.observacoes ? '' : descricao;
   const momento = lerMomento(dados.vencimento || dados.inicio || dados.data);
   const quando = momento.length === 10 && /^\d\d:\d\d$/.test(dados.hora ?? '') ? `${momento}T${dados.hora}` : momento;
   const fim = lerMomento(dados.fim);
@@ -58,14 +62,18 @@ function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Proce
     id,
     especie: ESPECIES[tipo],
     titulo: tituloDe(item),
-    sobre: assunto.length ? assunto : comTexto(descricao.split('\n')[0]),
+    sobre: assunto.length ? assunto : comTexto(texto.split('\n')[0]),
     quando,
     ate: fim && fim > quando ? fim : quando,
     responsavel: dados.responsavel ?? '',
     etapa: etapaDe(item),
     // Whoever takes it over keeps its lawsuit.
     copia: origem
-      ? { ...item, dados: { ...dados, numeroCNJ: escrito, processoId: processo?.id ?? dados.processoId ?? '' } }
+      ? {
+          ...item,
+          descricao: comTexto(texto, deLa).join('\n'),
+          dados: { ...dados, numeroCNJ: escrito, processoId: processo?.id ?? dados.processoId ?? '' },
+        }
       : undefined,
     abrir: () => abrirDetalhes(tipo, item),
     mudar:

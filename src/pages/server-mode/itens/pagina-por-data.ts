@@ -119,12 +119,10 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   /** A copy stays what it is: the office gets an item of its own that begins with what the copy says. */
   function cadastrar({ especie, copia, quando, responsavel, titulo }: Afazer): Promise<void> {
     const tipo = especie === 'Compromisso' ? 'agenda' : 'prazos';
-    const { fim = '', local = '', numeroCNJ = '', processoId = '', descricao, observacoes } = copia?.dados ?? {};
+    const { fim = '', local = '', numeroCNJ = '', processoId = '' } = copia?.dados ?? {};
     const proprios: Readonly<Record<string, string>> =
       tipo === 'agenda' ? { inicio: quando, fim, local } : { vencimento: quando, numeroCNJ };
-    // Where the desktop had no words, the copy has some that only say what it is.
-    const texto = descricao || observacoes ? copia?.descricao : '';
-    const comuns = { titulo, responsavel, descricao: texto ?? '', processoId, copiaDe: copia?.id ?? '' };
+    const comuns = { titulo, responsavel, descricao: copia?.descricao ?? '', processoId, copiaDe: copia?.id ?? '' };
     return tentar(() => formModulo(tipo, { modelo: { ...comuns, ...proprios }, aoSalvar: depois }));
   }
 
