@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { hoje } from '../src/shared/datas.js';
 import type { Cadastros, Categoria } from '../src/shared/store/cadastros.js';
-import { listar, salvar } from '../src/store/cadastros/cadastros.js';
+import { excluir, listar, salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { abrirEscritorio } from './aplicativo.js';
 
@@ -156,6 +156,18 @@ test('a task is done from the list once its receipt is there', async () => {
     status: 'Concluído',
     comprovante: { nome: 'protocolo.pdf' },
   });
+
+  // As a restore may leave it.
+  const { id } = salvar(computador.dados, 'prazos', { titulo: 'Sem prazo', data: '2027-01-02', status: 'Aberto' });
+  const semData = COLECOES.prazos.ler(computador.dados).map((um) => (um.id === id ? { ...um, data: '' } : um));
+  COLECOES.prazos.gravar(computador.dados, semData);
+  await irPara('Prazos e tarefas');
+  await linha('Sem prazo').getByRole('button', { name: 'Concluir' }).click();
+  await clicar('Concluir sem comprovante');
+  await pagina.getByLabel('Prazo', { exact: true }).fill('2027-01-04');
+  await clicar('Salvar');
+  await expect.poll(() => guardado('prazos', 'Sem prazo').status).toBe('Concluído');
+  excluir(computador.dados, 'prazos', id);
 });
 
 test('a card moves on the board by pointer and by keyboard', async () => {

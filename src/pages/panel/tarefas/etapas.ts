@@ -4,12 +4,16 @@ import { abrirDialogo, confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
+import { abrirModal } from '../dialogo-registro.js';
 import { atualizarPagina } from '../pagina-aberta.js';
+import { TAREFA } from './tipo-tarefa.js';
 
 export const dataDaTarefa = (tarefa: Tarefa): HTMLElement => criarPrazo(tarefa.data, !encerrada(tarefa));
 
 /** Stores a task with another status and shows the page afresh. */
 export async function mudarEtapa(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
+  // A restored task may have no date: the form asks for it.
+  if (!tarefa.data) return abrirModal(TAREFA, { ...tarefa, status });
   await vestorin.salvarRegistro('prazos', { ...tarefa, status });
   await atualizarPagina(tarefa.id);
   if (aviso) toast(aviso);
