@@ -33,7 +33,7 @@ const PERFIS: Readonly<Record<Perfil, string>> = {
   administrador_escritorio: 'Administrador do escritório',
 };
 
-const FINANCEIRO = 'Quem vê o financeiro precisa também de “Ver processos”.';
+const COM_PROCESSOS = 'O financeiro e o gerador de documentos precisam também de “Ver processos”.';
 
 const COMO_ENTRAR = 'Antes, a pessoa cria a conta dela no Vestorin, em “Criar minha conta”, com este e-mail.';
 
@@ -89,7 +89,7 @@ function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => P
     grade.querySelector<HTMLInputElement>(`[value="${junto}"]`)!.checked = checked;
   });
   const conteudo = el('div', undefined, 'area');
-  conteudo.append(grade, el('p', FINANCEIRO, 'dica'));
+  conteudo.append(grade, el('p', COM_PROCESSOS, 'dica'));
   const fechar = abrirDialogo(`Permissões de ${nome}`, conteudo, {
     rotulo: 'Salvar',
     async acao() {
