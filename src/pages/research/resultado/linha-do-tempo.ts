@@ -27,7 +27,9 @@ export function linhaDoTempo(movimentos: readonly Movimentacao[]): HTMLElement {
   const encontrar = criarBusca(movimentos, (movimento) => [movimento.nome, ...complementosDe(movimento)]);
   function desenhar(): void {
     const achados = encontrar(filtro.value);
-    lista.replaceChildren(...achados.slice(0, limite).map(comoLinha));
+    lista.replaceChildren(...achados.map(comoLinha));
+    // Paper has them all.
+    for (const linha of [...lista.children].slice(limite)) linha.classList.add('alem');
     todas.hidden = achados.length <= limite;
   }
   filtro.addEventListener('input', desenhar);
