@@ -1,3 +1,4 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
 import type { ItemModular } from '../../../shared/server/itens-modulares.js';
 import type { Campo } from '../../base/campos.js';
 import { abrirFormulario } from '../../base/formulario.js';
@@ -64,7 +65,7 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
   const doModulo = proprios.map((campo) => (campo.chave === 'responsavel' ? { ...campo, sugestoes: nomes } : campo));
   const { campos, iniciais } = comDatas(
     [{ ...TITULO, ajuda }, escolhaDeSituacao(tipo, atual.situacao), DESCRICAO, ...doModulo],
-    atual,
+    { ...atual, numeroCNJ: formatarCNJ(atual.numeroCNJ ?? '') },
   );
   abrirFormulario(
     titulos[id ? 'edicao' : 'novo'],
