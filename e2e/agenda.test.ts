@@ -78,6 +78,11 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
     has: pagina.getByRole('heading', { name: 'Compromissos sem registro' }),
   });
   await expect.poll(() => semRegistro.locator('tbody tr').count()).toBe(5);
+  // Where a kind leaves no tasks, the next items aren't looked for among these.
+  await pagina.getByLabel('Tipo').selectOption('Reunião');
+  await pagina.getByRole('button', { name: /^Consultar Próximos compromissos/ }).click();
+  await pagina.getByRole('heading', { name: 'Próximos compromissos e tarefas' }).waitFor();
+  await pagina.getByLabel('Tipo').selectOption('Todos');
   await menu('Painel geral');
   await pagina.getByRole('button', { name: 'Hoje', exact: true }).click();
   const calendario = pagina.getByRole('group', { name: 'Calendário mensal' });

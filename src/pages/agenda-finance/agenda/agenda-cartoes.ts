@@ -31,7 +31,8 @@ const FIGURAS: Readonly<Record<string, (item: ItemAgenda, momento: string) => bo
 /** How much of the agenda waits for somebody. `ver` shows what a figure has counted; tasks have a page of their own. */
 export function indicadores(itens: readonly ItemAgenda[], ver: (figura: string) => void): HTMLElement {
   const momento = agora();
-  const { responsavel } = estado.agendaEstado;
+  const { responsavel, tipo } = estado.agendaEstado;
+  const comTarefas = tipo === 'Todos' || tipo === 'Tarefa';
   const tarefas = (filtro: string, visao: 'abertas' | 'vencidos') => () =>
     responsavel === 'Todos' ? abrirTodos('prazos', filtro) : abrirVisao({ id: responsavel }, visao);
   return metrics(
@@ -40,8 +41,7 @@ export function indicadores(itens: readonly ItemAgenda[], ver: (figura: string) 
     ),
     {
       ...Object.fromEntries(Object.keys(FIGURAS).map((nome) => [nome, () => ver(nome)])),
-      [PROXIMOS]: tarefas('Abertos', 'abertas'),
-      [VENCIDAS]: tarefas('Vencidos', 'vencidos'),
+      ...(comTarefas && { [PROXIMOS]: tarefas('Abertos', 'abertas'), [VENCIDAS]: tarefas('Vencidos', 'vencidos') }),
     },
   );
 }
@@ -71,6 +71,7 @@ export function cartaoDosContados(itens: readonly ItemAgenda[], figura: string, 
   const conta = FIGURAS[figura];
   const achados = itens.filter((item) => conta?.(item, momento) ?? (item.natureza === 'evento' && item.fim < momento));
   const quadro = conta ? card(figura, btn('Ver todos os anteriores', ver)) : card('Compromissos anteriores');
-  quadro.append(achados.length ? tabelaDeItens(achados.reverse()) : vazio(SEM_ITENS));
+  if (figura !== PROXIMOS) achados.reverse();
+  quadro.append(achados.length ? tabelaDeItens(achados) : vazio(SEM_ITENS));
   return quadro;
 }
