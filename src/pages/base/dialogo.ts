@@ -1,6 +1,6 @@
 import { X } from 'lucide';
 import { btn, btnIcone, el } from './elementos.js';
-import { moverAviso, tentar, toast } from './mensagens.js';
+import { camadaDeCima, moverAviso, tentar, toast } from './mensagens.js';
 import { guardarNaSaida } from './saida.js';
 
 interface Envio {
@@ -98,8 +98,7 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
   const fim = mostrar(dialogo);
   // Of a second Esc in a row the browser asks nobody.
   const descansar = (evento: KeyboardEvent) => {
-    const deCima = [...document.querySelectorAll('dialog:modal')].at(-1) === dialogo;
-    if (evento.key === 'Escape' && deCima && enviando()) evento.preventDefault();
+    if (evento.key === 'Escape' && enviando() && camadaDeCima() === dialogo) evento.preventDefault();
   };
   window.addEventListener('keydown', descansar, { signal: fim });
   const inicial = retrato(formulario);
