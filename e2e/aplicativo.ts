@@ -154,13 +154,34 @@ export function iniciarNucleo(computador: Computador, aplicativo = join(raiz, 'd
   return { processo, fim, registro: () => registro };
 }
 
-/** The windows of this file's tests. */
-const janelas = new Set<Page>();
+/** The windows of this file's tests, each with a diary of what its pages fetched and complained of. */
+const janelas = new Map<Page, () => string>();
+
+function acompanhar(pagina: Page, registro: () => string): void {
+  const diario: string[] = [];
+  const anotar = (linha: string) => diario.push(`${new Date().toISOString().slice(11, 23)} ${linha}`);
+  pagina.on('request', (pedido) => anotar(`> ${pedido.url().slice(0, 200)}`));
+  pagina.on('requestfinished', (pedido) => anotar(`< ${pedido.url().slice(0, 200)}`));
+  pagina.on('requestfailed', (pedido) => anotar(`x ${pedido.url().slice(0, 200)} ${pedido.failure()?.errorText}`));
+  pagina.on('framenavigated', (quadro) => anotar(`= ${quadro.url()}`));
+  pagina.on('console', (mensagem) => anotar(`${mensagem.type()}: ${mensagem.text()}`));
+  pagina.on('pageerror', (erro) => anotar(`error: ${erro.stack}`));
+  pagina.on('crash', () => anotar('crashed'));
+  janelas.set(pagina, () => [...diario.slice(-500), registro()].join('\n'));
+  pagina.once('close', () => janelas.delete(pagina));
+}
 
 /** What stood in the windows when something gave up tells more than the line that did. */
 export async function retratar(nome: string): Promise<void> {
-  const arquivo = join(raiz, 'telas', 'falhas', nome.replace(/\W+/g, '-').slice(0, 100));
-  const retratos = [...janelas].map((pagina, n) => pagina.screenshot({ path: `${arquivo}-${n}.png`, timeout: 10_000 }));
+  const pasta = join(raiz, 'telas', 'falhas');
+  const arquivo = join(pasta, nome.replace(/\W+/g, '-').slice(0, 100));
+  mkdirSync(pasta, { recursive: true });
+  const retratos = [...janelas].map(async ([pagina, diario], n) => {
+    writeFileSync(`${arquivo}-${n}.txt`, diario());
+    await pagina.screenshot({ path: `${arquivo}-${n}.png`, timeout: 10_000 }).catch(() => undefined);
+    const conteudo = await Promise.race([pagina.content(), esperar(10_000, 'The page does not answer.')]);
+    writeFileSync(`${arquivo}-${n}.txt`, `${diario()}\n\n${conteudo}`);
+  });
   await Promise.allSettled(retratos);
 }
 
@@ -189,8 +210,7 @@ export async function abrirAplicativo(computador: Computador, aplicativo?: strin
       .find((aberta) => aberta.url().startsWith('https://vestorin.invalid/')),
   );
   pagina.setDefaultTimeout(ESPERA);
-  janelas.add(pagina);
-  pagina.once('close', () => janelas.delete(pagina));
+  acompanhar(pagina, registro);
   return {
     pagina,
     processo,
