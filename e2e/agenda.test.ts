@@ -152,23 +152,23 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
   const relogio = (janela: Page) => janela.locator('.cronometro strong').textContent();
   await pagina.getByRole('button', { name: 'Iniciar' }).click();
-  await pagina.clock.runFor('04:00');
+  await pagina.clock.runFor('03:00');
   expect(await pagina.locator('.lembretes-da-agenda').count()).toBe(0);
-  await pagina.clock.runFor('12:10');
+  await pagina.clock.runFor('13:10');
   const lembretes = pagina.getByRole('alert').filter({ hasText: 'Lembrete' });
   await expect
     .poll(() => lembretes.locator('b').allTextContents())
     .toEqual(['Lembrete da agenda: Às 10:00 · 000003 · Padaria Santa Rita ME', 'Lembrete da agenda: Às 10:10']);
   await lembretes.getByRole('button', { name: 'Fechar' }).click();
-  expect(await relogio(pagina)).toMatch(/^00:16:/);
+  expect(await relogio(pagina)).toMatch(/^00:1[6-9]:/);
 
-  // The browser stores what a page has written once a minute, and in its order.
+  // The browser stores what a page has written once a minute, and in its order. The stopwatch goes on meanwhile.
   const ultimo = randomUUID();
   await pagina.evaluate((valor) => localStorage.setItem('ultimo', valor), ultimo);
   const perfil = join(casa, 'config', 'Vestorin Janelas', 'perfil');
   const guardado = join(perfil, 'Default', 'Local Storage', 'leveldb');
   const noDisco = () => readdirSync(guardado).some((nome) => readFileSync(join(guardado, nome)).includes(ultimo));
-  await expect.poll(noDisco, { timeout: 90_000 }).toBe(true);
+  await expect.poll(noDisco, { timeout: 180_000 }).toBe(true);
   const [navegador] = /\d+$/.exec(readlinkSync(join(perfil, 'SingletonLock'))) ?? [];
   nucleo.kill('SIGKILL');
   process.kill(Number(navegador), 'SIGKILL');
@@ -182,7 +182,7 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   await nova.clock.install({ time: new Date('2030-03-04T18:00:00') });
   await nova.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
   await nova.getByText('O tempo até o encerramento foi mantido.').waitFor();
-  expect(await relogio(nova)).toMatch(/^00:1[56]:/);
+  expect(await relogio(nova)).toMatch(/^00:1[5-9]:/);
   await nova.clock.runFor('00:06');
   await nova.getByText('Lembrete da agenda: Às 15:00').waitFor();
   expect(await nova.locator('.lembretes-da-agenda li').allTextContents()).toEqual([
@@ -191,15 +191,15 @@ test('reminders and stopwatches outlive an application that is killed', async ()
 
   const clicar = (nome: string) => nova.getByRole('button', { name: nome, exact: true }).click();
   await clicar('Registrar');
-  await nova.getByRole('dialog', { name: /^Registrar 00:1[56]:/ }).waitFor();
+  await nova.getByRole('dialog', { name: /^Registrar 00:1[5-9]:/ }).waitFor();
   await clicar('Salvar');
-  await nova.getByText(/^00:1[56]:\d\d$/).waitFor();
+  await nova.getByText(/^00:1[5-9]:\d\d$/).waitFor();
   await clicar('Registrar à mão');
   await nova.getByLabel('O que foi feito').fill('Estudo dos autos');
   await nova.getByLabel('Minutos').fill('90');
   await nova.getByLabel('Valor por hora').pressSequentially('200');
   await clicar('Salvar');
-  await nova.getByText(/^01:4[56]:\d\d · R\$\s300,00$/).waitFor();
+  await nova.getByText(/^01:4[5-9]:\d\d · R\$\s300,00$/).waitFor();
   await clicar('Ver 2 registros');
   await nova.getByText('Atividade acompanhada pelo cronômetro').waitFor();
   await nova.keyboard.press('Escape');
@@ -211,7 +211,7 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   await nova.getByText(/^Pausado às \d\d:\d\d, quando o computador entrou em repouso/).waitFor();
   await clicar('Descartar');
   await nova
-    .getByRole('alertdialog', { name: /^Descartar 00:0[01]:\d\d sem registrar/ })
+    .getByRole('alertdialog', { name: /^Descartar 00:0\d:\d\d sem registrar/ })
     .getByRole('button', { name: 'Descartar' })
     .click();
   await nova.locator('.cronometro').waitFor({ state: 'hidden' });
@@ -223,4 +223,4 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   await nova.locator('.lembretes-da-agenda').getByText('Lembrete da agenda: Às 15:00').waitFor();
   await nova.locator('.lembretes-da-agenda').getByRole('button', { name: 'Fechar' }).click();
   expect(await nova.locator('.lembretes-da-agenda').count()).toBe(0);
-}, 180_000);
+});

@@ -158,7 +158,7 @@ test('nobody sees a window before it is brought forward, whatever its page does'
     await expect.poll(estado).toBe('minimized');
     const { windowId } = await janela();
     await aqui.conexao.enviar('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
-    await expect.poll(() => aoAparecer.mock.calls.length, { timeout: 5000 }).toBe(1);
+    await expect.poll(() => aoAparecer.mock.calls.length).toBe(1);
   } finally {
     await encerrar();
     desligar();
