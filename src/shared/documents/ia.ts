@@ -19,7 +19,7 @@ export interface Consumo {
   output_tokens?: unknown;
 }
 
-/** What this installation has asked of the models. Days and months are those of UTC. */
+/** What this installation has asked of the models. Days and months are the office's own. */
 export interface ResumoConsumo {
   hoje: string;
   consultasHoje: number;

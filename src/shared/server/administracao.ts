@@ -60,7 +60,7 @@ export interface Escritorio {
   id: string;
   nome: string;
   responsavel: string;
-  /** CPF or CNPJ, digits only. */
+  /** CPF or CNPJ, without its separators. */
   documento: string;
   email: string;
   status: EstadoDoEscritorio;
