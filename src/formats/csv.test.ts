@@ -13,6 +13,7 @@ test.each([
   ['sep=|\r\na;b|c\r\n1|2', { a_b: '1', c: '2' }],
   ['\uFEFFSEP=,\na,b\n1,2', { a: '1', b: '2' }],
   ['a,b\tc;d\te\n1\t2\t3', { a_b: '1', c_d: '2', e: '3' }],
+  ['Cliente;;CNJ;;\nAna;;1;;', { cliente: 'Ana', cnj: '1' }],
   ['a,constructor,__proto__\n"","""",""x', { a: '', constructor: '"', proto: 'x' }],
 ])('%j', (texto, linha) => {
   const [lida, ...outras] = parseCsv(texto);

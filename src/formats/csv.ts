@@ -99,13 +99,14 @@ export function parseCsv(conteudo: string, ehCabecalho: EhCabecalho = () => fals
   const [cabecalho, ...linhas] = separar(texto, dito ?? separadorDe(texto));
   if (!cabecalho || !linhas.length) throw new Error('A planilha está vazia');
 
-  const colunas = cabecalho.map(chave);
-  if (new Set(colunas).size < colunas.length) throw new Error('Duas colunas têm o mesmo nome');
+  // A spreadsheet writes its empty columns too; as in a workbook, a column without a heading falls away.
+  const colunas = [...cabecalho.map(chave).entries()].filter(([, nome]) => nome);
+  if (new Set(colunas.map(([, nome]) => nome)).size < colunas.length) throw new Error('Duas colunas têm o mesmo nome');
   if (linhas.length > MAX_LINHAS) throw new Error('A planilha passa de 20.000 linhas');
   return linhas.map((campos, posicao) => {
-    if (campos.length !== colunas.length) {
+    if (campos.length !== cabecalho.length) {
       throw new Error(`A linha ${posicao + 2} tem colunas a mais ou a menos`);
     }
-    return Object.fromEntries(colunas.map((coluna, indice) => [coluna, campos[indice]!]));
+    return Object.fromEntries(colunas.map(([indice, nome]) => [nome, campos[indice]!]));
   });
 }
