@@ -76,6 +76,8 @@ test('a document is shown as people write it', () => {
 test.each([
   ['123456/SP', 'OAB/SP 123.456'],
   ['OAB/RJ nº 9.876', 'OAB/RJ 9.876'],
+  ['OAB-RJ: 9876', 'OAB/RJ 9.876'],
+  ['123456sp', 'OAB/SP 123.456'],
   ['oab sp 123456-a', 'OAB/SP 123.456-A'],
   ['SP 123.456 e RJ 9.876', 'SP 123.456 e RJ 9.876'],
   ['123456', '123456'],

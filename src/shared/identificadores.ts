@@ -145,12 +145,13 @@ function formatarOab(valor: unknown): string {
     .slice(0, 12);
 }
 
+const INSCRICAO =
+  /^(?:OAB)?[\s:/-]*([A-Z]{2})?[\s:/-]*(?:n[º°o.]*\s*)?(\d[\d.]*)(?:-?([A-Z]))?(?:[\s/-]*([A-Z]{2}))?$/i;
+
 /** A lawyer's registration as it stands under his name; what can't be read as one stays as it was typed. */
 export function inscricaoNaOab(valor: unknown): string {
   const texto = comoTexto(valor).trim();
-  const [, antes, numero = '', letra, depois] =
-    /^(?:OAB)?[\s/]*([A-Z]{2})?[\s/-]*(?:n[º°o.]*\s*)?(\d[\d.]*)(?:-?([A-Z]))?(?:[\s/-]+([A-Z]{2}))?$/i.exec(texto) ??
-    [];
+  const [, antes, numero = '', letra, depois] = INSCRICAO.exec(texto) ?? [];
   const uf = (antes ?? depois)?.toUpperCase();
   if (!uf || !UFS.has(uf)) return texto;
   const milhares = somenteDigitos(numero).replace(/\B(?=(\d{3})+$)/g, '.');
