@@ -16,6 +16,7 @@ test.each([
   [',|', 'R$ 0,|00'],
   ['|', 'R$ 0|,00'],
   ['2150.37|', 'R$ 2.150,37|'],
+  ['2,150.37 |', 'R$ 2.150,37|'],
   ['2150.370|', 'R$ 2.150.370|,00'],
 ])('"%s" becomes "%s"', (digitado, esperado) => {
   const { texto, cursor } = mascarar(digitado.replace('|', ''), digitado.indexOf('|'));

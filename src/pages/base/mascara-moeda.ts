@@ -7,8 +7,9 @@ const PREFIXO = 'R$ ';
  * the same side of the comma.
  */
 export function mascarar(digitado: string, cursor: number): { texto: string; cursor: number } {
-  // Pasted from a program that writes a point before the cents.
-  const texto = digitado.replace(/^(\d+)\.(\d{1,2})$/, '$1,$2');
+  // Pasted from a program that writes a point before the cents, perhaps with a blank behind them.
+  const [, inteiros, decimais] = /^\s*([\d,]+)\.(\d{1,2})\s*$/.exec(digitado) ?? [];
+  const texto = inteiros ? `${inteiros.replaceAll(',', '')},${decimais}` : digitado;
   const valor = texto.replace(/[^\d,]/g, '');
   const virgula = valor.indexOf(',');
   const reais = (virgula < 0 ? valor : valor.slice(0, virgula)).replace(/^0+(?=\d)/, '') || '0';
