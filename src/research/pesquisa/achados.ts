@@ -57,7 +57,10 @@ const acrescentar = (lista: string[], novos: readonly string[] = [], maximo = Nu
 const depois = (a: Movimentacao, b: Movimentacao | null): boolean => !b || a.data > b.data;
 
 function somarProcesso(processo: EmMontagem, item: ItemPesquisa): void {
-  if (item.fonte === FONTE_DATAJUD) processo.estatisticaDe = item.data;
+  // Each instance has a record of its own.
+  if (item.fonte === FONTE_DATAJUD && (item.data ?? '') > (processo.estatisticaDe ?? '')) {
+    processo.estatisticaDe = item.data;
+  }
   if (item.doBanco) {
     processo.guardadoEm = item.atualizadoEm;
     processo.conferidoNoTribunalEm ??= item.conferidoNoTribunalEm || undefined;
