@@ -2,8 +2,8 @@ import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos
 import {
   FONTE_DJEN,
   FONTE_DO_BANCO,
-  FONTE_MNI,
   type ItemPesquisa,
+  lidoNoTribunal,
   type Movimentacao,
   type ProcessoConsolidado,
   type ResultadoPesquisa,
@@ -136,9 +136,7 @@ function somarItem(extrato: Extrato, item: ItemPesquisa): void {
   extrato.fontes = unir(extrato.fontes, [item.fonte]);
   if (item.sistema && !INSTANCIA_SUPERIOR.test(item.grau ?? '')) extrato.sistema = item.sistema;
   if (item.oficial) extrato.oficial = leituraDe(item);
-  if ((item.oficial || item.fonte === FONTE_MNI) && item.movimentos?.length) {
-    extrato.tribunalEm = maiorTexto(extrato.tribunalEm, item.consultadoEm ?? '');
-  }
+  if (lidoNoTribunal(item)) extrato.tribunalEm = maiorTexto(extrato.tribunalEm, item.consultadoEm ?? '');
 }
 
 function somarPublicacao({ diario }: Extrato, item: ItemPesquisa): void {

@@ -16,3 +16,13 @@ test('the statistics are as recent as the newest of the lawsuit’s instances', 
   ]);
   expect(processo?.estatisticaDe).toBe('2026-12-10');
 });
+
+test('what the court shows the lawyer’s own access is a reading there, unless it is the head alone', () => {
+  const [copia, hoje] = ['2026-12-01T12:00:00.000Z', '2027-01-02T12:00:00.000Z'];
+  const lidoEm = (movimentos: ItemPesquisa['movimentos']) =>
+    consolidarProcessos([
+      item('Banco interno Vestorin', { doBanco: true, conferidoNoTribunalEm: copia }),
+      item('Tribunal — acesso do advogado (MNI)', { movimentos, consultadoEm: hoje }),
+    ])[0]?.conferidoNoTribunalEm;
+  expect([lidoEm([{ data: '2026-12-30', nome: 'Conclusão' }]), lidoEm([])]).toEqual([hoje, copia]);
+});

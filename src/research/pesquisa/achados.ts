@@ -1,6 +1,7 @@
 import {
   FONTE_DATAJUD,
   type ItemPesquisa,
+  lidoNoTribunal,
   type Movimentacao,
   type ProcessoConsolidado,
   processoSemDados,
@@ -68,9 +69,9 @@ function somarProcesso(processo: EmMontagem, item: ItemPesquisa): void {
     processo.classe = item.classe || processo.classe;
     processo.orgao = item.orgao || processo.orgao;
     processo.fonteTribunal = item.fonte;
-    // A line of a court's list is no reading of the lawsuit.
-    if (item.movimentos?.length) processo.conferidoNoTribunalEm = item.consultadoEm;
   }
+  // A line of a court's list is no reading of the lawsuit.
+  if (lidoNoTribunal(item)) processo.conferidoNoTribunalEm = item.consultadoEm;
   acrescentar(processo.graus, item.grau ? [item.grau] : []);
   const { ultimoMovimento } = item;
   if (ultimoMovimento && depois(ultimoMovimento, processo.ultimaMovimentacao)) {

@@ -142,6 +142,10 @@ export const FONTE_DO_BANCO = 'Banco interno Vestorin';
 export const FONTE_DJEN = 'DJEN/CNJ';
 export const FONTE_DATAJUD = 'DataJud/CNJ';
 
+/** Whether the court itself showed the lawsuit's movements: on its page, or to the lawyer's own access. */
+export const lidoNoTribunal = ({ oficial, fonte, movimentos }: ItemPesquisa): boolean =>
+  Boolean((oficial || fonte === FONTE_MNI) && movimentos?.length);
+
 /** What was read of a list that goes on. */
 export interface ListaParcial {
   de: 'processos' | 'publicações';
