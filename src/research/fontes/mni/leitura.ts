@@ -1,5 +1,5 @@
 import { descendentes, type ElementoXml, textoXml } from '../../../formats/arvore-xml.js';
-import type { AvisoMNI } from '../../../shared/research/mni.js';
+import type { AcessoMNI, AvisoMNI } from '../../../shared/research/mni.js';
 import { FONTE_MNI, type ItemPesquisa, type Movimentacao } from '../../../shared/research/pesquisa.js';
 import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { primeiro } from './envelope.js';
@@ -74,7 +74,7 @@ function comoMovimento(movimento: ElementoXml, nomes: Conhecido['movimentos']): 
 export function processoMNI(
   resposta: ElementoXml,
   numero: string,
-  rotulo: string,
+  { id, rotulo }: Pick<AcessoMNI, 'id' | 'rotulo'>,
   conhecido: Conhecido,
 ): ItemPesquisa | null {
   const processo = primeiro(resposta, 'processo');
@@ -91,7 +91,8 @@ export function processoMNI(
   return {
     tipo: 'processo',
     numero,
-    instancia: `mni|${rotulo}`,
+    // The accesses of two lawyers may have one name, and the court show its movements to one of them.
+    instancia: `mni|${id}`,
     fonte: FONTE_MNI,
     titulo: `Processo ${numero} · ${rotulo} (acesso do advogado)`,
     tribunal: rotulo,

@@ -147,7 +147,7 @@ test('a lawsuit as the court’s own system has it', async () => {
   const item = (await mni.consultarProcesso(id, NUMERO))!;
   expect(item).toMatchObject({
     numero: '00012340020248190001',
-    instancia: 'mni|TJRJ',
+    instancia: `mni|${id}`,
     classe: '',
     orgao: '1ª Vara',
     ajuizamento: '2024-01-05T09:30:00',
@@ -222,6 +222,10 @@ test('a search by number asks with every access to the court; one answer is enou
     semMovimentos: true,
     detalhe: expect.stringMatching(/^O tribunal não liberou as movimentações para este acesso/),
   });
+  // A search drops what looks like the same finding.
+  mni.salvar(DADOS);
+  const { itens } = await mni.consultarPorCNJ(NUMERO);
+  expect(new Set(itens.map(({ instancia }) => instancia)).size).toBe(3);
   responder = () => ({ texto: resposta('<sucesso>true</sucesso>') });
   expect((await mni.consultarPorCNJ(NUMERO)).detalhe).toBe('O tribunal não mostra este processo a este acesso.');
   responder = () => ({ status: 500 + (enviados.length % 2), texto: '' });

@@ -42,7 +42,7 @@ export function criar({ pasta, protecao, transporte = transporteHTTPS, conhecido
       incluirCabecalho: 'true',
       incluirDocumentos: 'false',
     });
-    return processoMNI(resposta, numero, acesso.rotulo, conhecido(numero));
+    return processoMNI(resposta, numero, acesso, conhecido(numero));
   }
 
   /** The notices that wait for the lawyer's acknowledgement; reading them here acknowledges none. */
