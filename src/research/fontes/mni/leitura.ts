@@ -1,4 +1,5 @@
 import { descendentes, type ElementoXml, textoXml } from '../../../formats/arvore-xml.js';
+import { formatar } from '../../../shared/cnj.js';
 import type { AcessoMNI, AvisoMNI } from '../../../shared/research/mni.js';
 import { FONTE_MNI, type ItemPesquisa, type Movimentacao } from '../../../shared/research/pesquisa.js';
 import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
@@ -94,7 +95,7 @@ export function processoMNI(
     // The accesses of two lawyers may have one name, and the court show its movements to one of them.
     instancia: `mni|${id}`,
     fonte: FONTE_MNI,
-    titulo: `Processo ${numero} · ${rotulo} (acesso do advogado)`,
+    titulo: `Processo ${formatar(numero)} · ${rotulo} (acesso do advogado)`,
     tribunal: rotulo,
     classe: conhecido.classe,
     orgao,

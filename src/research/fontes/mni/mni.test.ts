@@ -148,6 +148,7 @@ test('a lawsuit as the court’s own system has it', async () => {
   expect(item).toMatchObject({
     numero: '00012340020248190001',
     instancia: `mni|${id}`,
+    titulo: `Processo ${NUMERO} · TJRJ (acesso do advogado)`,
     classe: '',
     orgao: '1ª Vara',
     ajuizamento: '2024-01-05T09:30:00',
