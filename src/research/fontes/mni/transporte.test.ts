@@ -86,12 +86,20 @@ test('the lawyer’s certificate is shown to the court, also one of an old expor
   expect((await enviar()).texto).toBe('undefined');
 });
 
-const DE_SEGURANCA = 'Sem acesso seguro ao tribunal: o certificado dele não é válido.';
+test('a court that asks for a certificate isn’t said to have a bad one', async () => {
+  const exigente = createServer({ key: privateKey, cert: ca, ca, requestCert: true, maxVersion: 'TLSv1.2' });
+  await new Promise<void>((pronto) => exigente.listen(0, 'localhost', pronto));
+  const { port: porta } = exigente.address() as AddressInfo;
+  await expect(enviar({ porta })).rejects.toThrow('O tribunal recusou a conexão segura.');
+  exigente.close();
+});
+
+const NAO_ABRE = 'O certificado A1 deste acesso não abre.';
 
 test.each<[string, RequestListener, Parameters<typeof transporteHTTPS>[2], string]>([
-  ['a wrong password', () => {}, { certificado: { pfx: ANTIGO, senha: 'outra' } }, DE_SEGURANCA],
-  ['a file that is no certificate', () => {}, { certificado: { pfx: Buffer.alloc(200), senha: '' } }, DE_SEGURANCA],
-  ['a court that nobody vouches for', () => {}, { ca: undefined }, DE_SEGURANCA],
+  ['a wrong password', () => {}, { certificado: { pfx: ANTIGO, senha: 'outra' } }, NAO_ABRE],
+  ['a file that is no certificate', () => {}, { certificado: { pfx: Buffer.alloc(200), senha: '' } }, NAO_ABRE],
+  ['a court that nobody vouches for', () => {}, { ca: undefined }, 'Sem acesso seguro ao tribunal'],
   ['silence', () => {}, { tempoMs: 100 }, 'O tribunal demorou a responder.'],
   ['an endless answer', (_p, r) => void r.write(Buffer.alloc(9 << 20)), {}, 'O tribunal respondeu com dados demais.'],
   ['a cut answer', (_p, r) => void r.write('<a', () => r.destroy()), {}, 'Sem acesso à fonte.'],

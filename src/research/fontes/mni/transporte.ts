@@ -1,7 +1,7 @@
 import https from 'node:https';
 import { createSecureContext, type SecureContext } from 'node:tls';
 import { comoRegistro } from '../../../shared/texto.js';
-import { comoFalha } from '../../rede.js';
+import { comoFalha, type FalhaDeRede } from '../../rede.js';
 
 const LIMITE_BYTES = 8 * 1024 * 1024;
 
@@ -47,17 +47,24 @@ async function contextoSeguro({ pfx, senha }: { pfx: Buffer; senha: string }, ca
   }
 }
 
+/** A court may refuse whoever shows no valid certificate, and this computer a court whose own isn't valid. */
+const deSeguranca = ({ code }: FalhaDeRede): Error =>
+  new Error(
+    /ALERT|EPROTO/.test(code)
+      ? 'O tribunal recusou a conexão segura. Veja se ele exige um certificado A1 e se o deste acesso ainda vale.'
+      : 'Sem acesso seguro ao tribunal: o certificado dele não é válido.',
+  );
+
 /** Sends a message to a court's service and answers what comes, whatever its status. A redirect isn't followed. */
 export const transporteHTTPS: Transporte = async (
   endereco,
   corpo,
   { certificado, tempoMs = 60_000, porta = 443, ca },
 ) => {
-  const falhaDeSeguranca = new Error('Sem acesso seguro ao tribunal: o certificado dele não é válido.');
   const secureContext =
     certificado &&
     (await contextoSeguro(certificado, ca).catch(() => {
-      throw falhaDeSeguranca;
+      throw new Error('O certificado A1 deste acesso não abre. Confira a senha e escolha o arquivo de novo.');
     }));
   const { hostname, pathname, search } = new URL(endereco);
   return new Promise((cumprir, recusar) => {
@@ -81,7 +88,7 @@ export const transporteHTTPS: Transporte = async (
     };
     const falhar = (erro: unknown) => {
       const falha = comoFalha(erro);
-      recusar(falha.motivo === 'seguranca' ? falhaDeSeguranca : falha);
+      recusar(falha.motivo === 'seguranca' ? deSeguranca(falha) : falha);
     };
     pedido.on('timeout', () => desistir('O tribunal demorou a responder. Tente de novo.'));
     pedido.on('error', falhar);
