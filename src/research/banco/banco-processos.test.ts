@@ -309,6 +309,8 @@ test('a line of a result list becomes the class only of a lawsuit that has none'
 
 test("a copy, which takes part in every search like the bank's own, brings nothing back and makes nothing look new", () => {
   const { banco, relogio } = novoBanco();
+  banco.definirCarteira([OUTRO]);
+  expect(banco.cache_item(OUTRO)).toBeNull();
   banco.registrarResultado(resultado(item([mov('2024-05-10')])));
   const copia = banco.cache_item(NUMERO)!;
   expect(copia).toMatchObject({ doBanco: true, data: '2024-05-10', atualizadoEm: '2024-06-01T12:00:00.000Z' });

@@ -244,9 +244,10 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     },
     listar,
     seguidos: () => Array.from(armazem.seguidas(), ({ vista }) => vista),
+    /** Nothing for a lawsuit that is followed and of which no source has told anything yet. */
     cache_item(numero: unknown): ItemPesquisa | null {
       const registro = armazem.obter(numeroInteiro(numero));
-      return registro ? comoItem(registro) : null;
+      return registro?.fontes.length ? comoItem(registro) : null;
     },
     marcarVisto(numero: unknown): { ok: true } {
       alterar(numero, ({ novidades }) => (novidades ? { novidades: 0 } : undefined));
