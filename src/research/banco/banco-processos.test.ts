@@ -467,7 +467,8 @@ test('what is on disk is read again, in whatever layout another program left it,
   writeFileSync(arquivo, JSON.stringify({ processos: { [NUMERO]: antigo } }, null, 1));
   const relido = criar({ base });
   expect(relido.listar()).toMatchObject([{ numero: NUMERO, monitorado: true, situacao: { codigo: 'andamento' } }]);
-  relido.monitorar(NUMERO);
+  relido.renumerar({ de: NUMERO, para: OUTRO });
+  expect(relido.listar()).toHaveLength(2);
   expect(guardado(arquivo).situacao.codigo).toBe('andamento');
 });
 

@@ -134,7 +134,8 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
 
   /** A lawsuit goes by another number now: who was told of its movements still is. The old number may be another lawsuit. */
   function renumerar({ de, para }: { de: string; para: string }): void {
-    if (armazem.obter(numeroInteiro(de))?.monitorado && numeroInteiro(para)) monitorar(para);
+    const antigo = armazem.obter(numeroInteiro(de));
+    if (antigo && antigo.monitorado !== false && numeroInteiro(para)) monitorar(para);
   }
 
   /** Tells the bank which lawsuits are the office's own: they are queried like the followed ones, without alerts. */
