@@ -33,8 +33,9 @@ export async function confirmarNosTribunais({ pedido, opcoes, quadro }: Pesquisa
 
   const aConsultar = elegiveis.slice(0, LIMITE_DESCOBERTA).filter((numero) => {
     const copia = consultaBanco?.(numero);
-    const conferidoEm = Date.parse(copia?.conferidoNoTribunalEm ?? '');
-    if (!copia || !(opcoes.agora() - conferidoEm < frescorTribunalMs)) return true;
+    const idade = opcoes.agora() - Date.parse(copia?.conferidoNoTribunalEm ?? '');
+    // One from the future comes of a clock that was wrong.
+    if (!copia || !(idade >= 0 && idade < frescorTribunalMs)) return true;
     quadro.juntar([copia]);
     return false;
   });

@@ -173,6 +173,11 @@ test('a first part of a court page gives way to the whole', async () => {
 test('the lawsuits of a name are confirmed at their courts and detailed, each step within its limits', async () => {
   const achados = [...numeros(9), ...numeros(4, '819'), ...numeros(2, '403')];
   const conferido = new Date(Date.now() - 3_600_000).toISOString();
+  // The clock was wrong when the second of them was stored.
+  const conferidos = new Map([
+    [achados[2], conferido],
+    [achados[3], '2999-01-01T12:00:00.000Z'],
+  ]);
   const correndo = new Map<string, number>();
   let maximo = 0;
   const consultaRobo = vi.fn(async (numero: string) => {
@@ -192,10 +197,13 @@ test('the lawsuits of a name are confirmed at their courts and detailed, each st
     consultaDJENImpl: gazeta(...achados.map((numero) => publicacao(numero))),
     consultaRobo,
     temRobo: (numero) => numero !== achados[1],
-    consultaBanco: (numero) =>
-      numero === achados[2]
-        ? { tipo: 'processo', numero, fonte: 'Banco interno Vestorin', doBanco: true, conferidoNoTribunalEm: conferido }
-        : null,
+    consultaBanco: (numero) => ({
+      tipo: 'processo',
+      numero,
+      fonte: 'Banco interno Vestorin',
+      doBanco: true,
+      conferidoNoTribunalEm: conferidos.get(numero),
+    }),
     labHabilitado: () => true,
     consultaDatajud,
   });
