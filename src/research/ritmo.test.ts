@@ -40,6 +40,18 @@ test.each<Record<string, string>>([{ 'retry-after': '-12' }, {}])(
   },
 );
 
+test('of requests that were under way together, one that was refused counts, whatever the others bring', async () => {
+  const ritmo = criarRitmo();
+  await inicios(ritmo, 10);
+  // Others behind the same connection have used up what there was.
+  const esgotado = cabecalhos({ 'x-ratelimit-remaining': '0', 'x-ratelimit-reset': '20' });
+  ritmo.aprender(esgotado);
+  ritmo.recuar(cabecalhos());
+  ritmo.recuar(cabecalhos());
+  ritmo.aprender(esgotado);
+  expect(await inicios(ritmo, 7)).toEqual([60, 60, 61, 61, 62, 62, 120]);
+});
+
 test('whoever waits before a screen passes those in no haste, who leave room for him', async () => {
   const ritmo = criarRitmo();
   const ordem: string[] = [];

@@ -31,11 +31,18 @@ export function criarRitmo(agora = () => performance.now()) {
   const filas: readonly (Vez & { comecar(): void })[][] = [[], []];
   let inicios: number[] = [];
   let descansoAte = 0;
+  /** What was under way together with a refused request is refused too: until then that counts once. */
+  let recusaAte = 0;
   let suportado = Number.POSITIVE_INFINITY;
   /** After a refusal, and growing by one a minute from then on. */
   let freio = Number.POSITIVE_INFINITY;
   let recusadoEm = 0;
   let relogio: NodeJS.Timeout | undefined;
+
+  /** The late answer to an earlier request shortens no rest. */
+  const descansar = (cabecalhos: Headers): void => {
+    descansoAte = Math.max(descansoAte, agora() + descansoPedido(cabecalhos));
+  };
 
   const porMinuto = (): number => Math.min(suportado, freio + Math.floor((agora() - recusadoEm) / MINUTO));
 
@@ -75,15 +82,16 @@ export function criarRitmo(agora = () => performance.now()) {
     aprender(cabecalhos: Headers): void {
       // Nine tenths of what the gazette says that it bears were refused every time, a half never.
       suportado = Math.ceil(positivo(cabecalhos.get('x-ratelimit-limit')) / 2) || suportado;
-      if (cabecalhos.get('x-ratelimit-remaining') === '0') descansoAte = agora() + descansoPedido(cabecalhos);
+      if (cabecalhos.get('x-ratelimit-remaining') === '0') descansar(cabecalhos);
     },
     /** The host was asked too fast. Whoever asks on renews the ban: everybody rests. */
     recuar(cabecalhos: Headers): void {
-      if (agora() >= descansoAte) {
+      if (agora() >= recusaAte) {
         freio = Math.max(2, Math.floor(porMinuto() / 2));
         recusadoEm = agora();
       }
-      descansoAte = agora() + descansoPedido(cabecalhos);
+      descansar(cabecalhos);
+      recusaAte = descansoAte;
     },
   };
 }
