@@ -44,6 +44,7 @@ test.each([
   ['', numero('4', '01', '3400'), ['trf1-1g', 'trf1-2g']],
   ['TRF4', numero('4', '04', '7000'), ['trf4-pr', 'trf4-rs', 'trf4-sc', 'trf4-2g']],
   ['TRF4', numero('4', '04', '0000'), ['trf4-2g', 'trf4-rs', 'trf4-pr', 'trf4-sc']],
+  ['TRF5', numero('4', '05', '0000'), ['trf5-2g', 'trf5-1g']],
   ['TJAP', numero('8', '03'), []],
   ['XX', '', []],
 ])('%s tries the pages for %s in this order: %j', (sigla, valor, ordem) =>

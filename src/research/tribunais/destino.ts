@@ -28,15 +28,14 @@ const tribunalDe = (sigla: string, tipo: BuscaNoTribunal, valor: string): Tribun
   obter(sigla) ?? (tipo === 'numero' ? doNumero(valor) : null);
 
 /** In the south each state has a system of its own, which finds nothing of the others'. */
-const NO_SUL: Readonly<Record<string, string>> = { '00': 'trf4-2g', 70: 'trf4-pr', 71: 'trf4-rs', 72: 'trf4-sc' };
+const NO_SUL: Readonly<Record<string, string>> = { 70: 'trf4-pr', 71: 'trf4-rs', 72: 'trf4-sc' };
 
 /** The last four digits of a lawsuit's number tell where it began, and so which instance has it. */
 function instanciaDoNumero(sigla: string, origem: string): string | undefined {
-  if (sigla === 'TRF1') return origem === '0000' ? 'trf1-2g' : undefined;
+  if (origem === '0000') return `${sigla.toLowerCase()}-2g`;
   if (sigla === 'TRF4') return NO_SUL[origem.slice(0, 2)];
-  if (sigla !== 'TRF2') return undefined;
-  if (origem === '0000') return 'trf2-2g';
-  return origem.startsWith('50') ? 'trf2-es' : 'trf2-rj';
+  if (sigla === 'TRF2') return origem.startsWith('50') ? 'trf2-es' : 'trf2-rj';
+  return undefined;
 }
 
 /** The court's pages that can do the search, those of the lawsuit's own instance first. */
