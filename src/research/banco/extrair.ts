@@ -9,9 +9,9 @@ import {
   type ResultadoPesquisa,
 } from '../../shared/research/pesquisa.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
+import { corrigirCaixa } from '../fontes/campos.js';
 import {
   assinaturaMov,
-  corrigirCaixa,
   INSTANCIA_SUPERIOR,
   MAX_MOVIMENTOS,
   MAX_PARTES,

@@ -91,7 +91,3 @@ export function assinaturaMov({ data, nome, codigo, complemento }: Movimentacao,
   if (vez > 1) partes.push(vez);
   return createHash('sha256').update(JSON.stringify(partes)).digest('hex').slice(0, 24);
 }
-
-/** Some sources write capitals and leave the accented letters small: "JOSé" is "JOSÉ". */
-export const corrigirCaixa = (texto = ''): string =>
-  texto.replace(/(?<!\S)(?=\S*[A-Z])(?=\S*[à-öø-ÿ])[^\sa-z]+(?!\S)/g, (palavra) => palavra.toUpperCase());

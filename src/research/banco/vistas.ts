@@ -1,10 +1,11 @@
 import { momento } from '../../shared/escrita.js';
 import type { DetalheDoBanco, ProcessoDoBanco } from '../../shared/research/banco-processos.js';
 import { FONTE_DO_BANCO, type ItemPesquisa } from '../../shared/research/pesquisa.js';
+import { corrigirCaixa } from '../fontes/campos.js';
 import { esperaDoSobrestamento } from '../situacao/situacao.js';
 import { resumoDoMovimento } from './extrair.js';
 import { calcularSituacao, movimentosVisiveis, tribunalEm } from './juntar.js';
-import { corrigirCaixa, type MovimentoGuardado, type RegistroBanco } from './registro.js';
+import type { MovimentoGuardado, RegistroBanco } from './registro.js';
 
 /** A record as the screens and the engine see it. */
 

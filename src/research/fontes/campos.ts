@@ -9,6 +9,10 @@ export const texto = (valor: unknown, maximo: number): string =>
 export const linha = (valor: unknown, maximo: number): string =>
   texto(valor, Number.POSITIVE_INFINITY).replace(/\s+/g, ' ').trim().slice(0, maximo);
 
+/** Some sources write capitals and leave the accented letters small: "JOSé" is "JOSÉ". */
+export const corrigirCaixa = (escrito = ''): string =>
+  escrito.replace(/(?<!\S)(?=\S*[A-Z])(?=\S*[à-öø-ÿ])[^\sa-z]+(?!\S)/g, (palavra) => palavra.toUpperCase());
+
 /** The members of an outside value, none when it isn't a record. */
 export const membros = (valor: unknown): Record<string, unknown> => comoRegistro(valor) ?? {};
 

@@ -3,7 +3,7 @@ import { temMais } from '../../shared/research/gazeta.js';
 import { falhaPor } from '../../shared/research/motivos.js';
 import { comoLista, comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import type { Vez } from '../ritmo.js';
-import { linha, membros, primeiro } from './campos.js';
+import { corrigirCaixa, linha, membros, primeiro } from './campos.js';
 import { ENDERECOS } from './enderecos.js';
 import { json } from './json-publico.js';
 import { textoDeHtml } from './texto-de-html.js';
@@ -47,13 +47,7 @@ export interface ResultadoDJEN {
   falha?: unknown;
 }
 
-/** The gazette sends "RECUPERAçãO": its capitals leave accented letters behind. */
-const capitalizar = (texto: string): string =>
-  texto.replace(/\S+/g, (palavra) =>
-    /[A-Z]/.test(palavra) && !/[a-z]/.test(palavra) && /[à-öø-ÿ]/.test(palavra) ? palavra.toUpperCase() : palavra,
-  );
-
-const nomeDe = (valor: unknown, maximo: number): string => capitalizar(linha(valor, maximo));
+const nomeDe = (valor: unknown, maximo: number): string => corrigirCaixa(linha(valor, maximo));
 
 /** Whom a communication is for, by the list of its recipients or, where there is none, by its one name. */
 function destinatariosDe(comunicacao: Record<string, unknown>): string[] {
@@ -86,7 +80,7 @@ function itemDJEN(comunicacao: Record<string, unknown>): ComunicacaoDJEN {
   const dada = /^[\w-]{8,160}$/.exec(campo(161, 'hash'))?.[0] ?? '';
   const numero = numeroDe(comunicacao);
   const data = campo(10, 'dataDisponibilizacao', 'data_disponibilizacao');
-  const orgao = capitalizar(campo(200, 'nomeOrgao', 'nome_orgao'));
+  const orgao = corrigirCaixa(campo(200, 'nomeOrgao', 'nome_orgao'));
   const tipo = campo(80, 'tipoComunicacao', 'tipo_comunicacao') || 'Comunicação';
   const texto = comoTexto(comunicacao.texto);
   const cancelada = comunicacao.ativo === false || Boolean(comunicacao.data_cancelamento);
@@ -98,7 +92,7 @@ function itemDJEN(comunicacao: Record<string, unknown>): ComunicacaoDJEN {
     tribunal: campo(20, 'siglaTribunal', 'sigla_tribunal'),
     orgao,
     tipo: cancelada ? `Cancelamento: ${tipo}` : tipo,
-    classe: capitalizar(campo(160, 'nomeClasse', 'nome_classe')),
+    classe: corrigirCaixa(campo(160, 'nomeClasse', 'nome_classe')),
     data,
     meio: campo(40, 'meiocompleto', 'meio'),
     destinatarios: destinatariosDe(comunicacao),
