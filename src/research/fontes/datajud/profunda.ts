@@ -32,7 +32,7 @@ function semRepetir(itens: readonly RegistroDatajud[]): RegistroDatajud[] {
   return [...porInstancia.values()];
 }
 
-/** Courts send their lawsuits a month or two late. */
+/** Courts send their lawsuits some weeks late. */
 function dicaPara(numero: string): string {
   const recente = Number(numero.slice(9, 13)) >= new Date().getFullYear() - 1;
   return recente ? 'Processo recente: o DataJud atrasa algumas semanas. Veja o site do tribunal.' : '';
