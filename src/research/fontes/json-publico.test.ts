@@ -76,6 +76,11 @@ test.each<[string, (typeof fontes)['responder'], number, string, tempoMs?: numbe
   expect(fontes.recebidos).toHaveLength(vezes);
 });
 
+test('a page of the gazette may be as long as its texts', async () => {
+  fontes.responder = () => ({ json: 'sentença '.repeat(400_000) });
+  expect(await json(GAZETA)).toHaveLength(3_600_000);
+});
+
 test('a failure isn’t remembered', async () => {
   fontes.responder = () => (fontes.recebidos.length > 1 ? { json: { certo: true } } : 400);
   await expect(json(GAZETA)).rejects.toThrow('DJEN/CNJ está com problemas.');

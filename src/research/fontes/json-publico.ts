@@ -11,10 +11,12 @@ interface Destino {
   intervaloMs: number;
   /** How many calls a minute it bears. It then says so, and answers with a page of its site when it is asked too fast. */
   porMinuto?: number;
+  limiteBytes?: number;
 }
 
 const DESTINOS: Readonly<Record<string, Destino>> = {
-  [ENDERECOS.djen]: { nome: 'DJEN/CNJ', intervaloMs: 450, porMinuto: 10 },
+  // Each communication of a page brings its text: whole judgments and edicts of hundreds of pages among them.
+  [ENDERECOS.djen]: { nome: 'DJEN/CNJ', intervaloMs: 450, porMinuto: 10, limiteBytes: 20_000_000 },
   [ENDERECOS.brasilApi]: { nome: 'BrasilAPI', intervaloMs: 250 },
   [ENDERECOS.cnpja]: { nome: 'CNPJá (API aberta)', intervaloMs: 12_500 },
   [ENDERECOS.minhaReceita]: { nome: 'Minha Receita', intervaloMs: 400 },
@@ -44,11 +46,11 @@ async function tentar(endereco: URL, { tempoMs = 20_000, semPressa, aoAguardar }
   const { nome, porMinuto } = destino;
   const { status, aceita, texto, cabecalhos } = await pedir(endereco.href, {
     cabecalhos: { accept: 'application/json', 'user-agent': 'Vestorin/6' },
+    limiteBytes: LIMITE_BYTES,
     ...destino,
     semPressa,
     aoAguardar,
     tempoMs,
-    limiteBytes: LIMITE_BYTES,
     grandeDemais: () => 'A fonte respondeu com dados demais.',
   });
   if (status === 404) return null;
