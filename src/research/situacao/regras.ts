@@ -90,6 +90,9 @@ export const ETIQUETAS: readonly Regra<CodigoDeSituacao>[] = [
   ['andamento', /^(?:em andamento|em tramitacao|ativo|tramitando)$|^movimento\b|^em movimento/],
 ];
 
+/** "Julgado improcedente o pedido de Fulano" has the words of a daily act, and is none. */
+export const JULGADO = /^julgad[ao]s? (?:im)?procedente/;
+
 /** Daily acts, which never change where a lawsuit stands. An initial petition that is refused ends it, though. */
 export const ROTINA = new RegExp(
   [
@@ -128,7 +131,10 @@ export const REVERSOES: readonly Regra<'andamento'>[] = [
 
 export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
   ['migrado', /migracao para outro sistema|em razao de migracao|migrad[oa] para o eproc|remetid\w* .{0,40}\beproc\b/],
-  ['arquivado_prov', /arquivad\w* provisor|arquivamento provisorio|arquivo provisorio|^provisorio$/],
+  [
+    'arquivado_prov',
+    /arquivad\w* (?:os autos |o processo )?provisor|arquivamento provisorio|arquivo provisorio|^provisorio$/,
+  ],
   ['arquivado', /arquivad|arquivamento|remetid\w* ao arquivo|^definitivo$/],
   ['baixado', /baixa definitiva|baixad[ao] definitivamente/],
   ['cancelado', /cancelamento da distribuicao|distribuicao cancelada|cancelada a distribuicao|processo cancelado/],
@@ -163,7 +169,7 @@ export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
   ],
   [
     'sentenciado',
-    /julgad[ao] (?:procedente|improcedente|parcialmente)|^(?:im)?procedencia|procedente (?:em parte )?(?:[oa] )?(?:pedido|acao)|homologad[ao] (?:o )?acordo|homologa(?:cao de|da a) transacao|sentenca (?:proferida|registrada|publicada|de merito|homologatoria)|^(?:sentenca|julgamento)\b|publicacao de sentenca/,
+    /julgad[ao]s? (?:procedente|improcedente|parcialmente)|^(?:im)?procedencia|procedente (?:em parte )?(?:[oa] )?(?:pedido|acao)|homologad[ao] (?:o )?acordo|homologa(?:cao de|da a) transacao|sentenca (?:proferida|registrada|publicada|de merito|homologatoria)|^(?:sentenca|julgamento)\b|publicacao de sentenca/,
   ],
 ];
 
@@ -187,7 +193,7 @@ export const FASES: readonly Regra<string>[] = [
   ['Trânsito em julgado certificado', /transit\w* em julgado/],
   [
     'Sentença proferida',
-    /sentenca(?! (?:anulad|cassad))(?<!\banula.{0,8}sentenca)|julgad[ao] (?:procedente|improcedente|parcialmente)/,
+    /sentenca(?! (?:anulad|cassad))(?<!\banula.{0,8}sentenca)|julgad[ao]s? (?:procedente|improcedente|parcialmente)/,
   ],
   ['Acórdão (decisão do tribunal)', /\bacordao\b/],
   ['Decisão proferida', /\bdecisao\b/],

@@ -37,6 +37,9 @@ test.each([
   ['Definitivo', 'arquivado'],
   ['Provisório', 'arquivado_prov'],
   ['Arquivado Provisoramente', 'arquivado_prov'],
+  ['Arquivados os autos provisoriamente', 'arquivado_prov'],
+  ['Julgados procedentes os pedidos', 'sentenciado'],
+  ['Julgado(s) improcedente(s) o(s) pedido(s) de FULANO', 'sentenciado'],
   ['Juntada de petição de recurso especial repetitivo', 'andamento'],
   // Words that look like a situation and aren't one.
   ['Concedido efeito suspensivo ao recurso', 'andamento'],

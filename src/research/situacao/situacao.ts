@@ -1,9 +1,10 @@
 import type { Movimentacao, SituacaoProcesso } from '../../shared/research/pesquisa.js';
-import { comoTexto, nomeComparavel as normal, ordemDeTexto } from '../../shared/texto.js';
+import { comoTexto, nomeComparavel, ordemDeTexto } from '../../shared/texto.js';
 import {
   ATO_SOBRE_PRECEDENTE,
   ETIQUETAS,
   FASES,
+  JULGADO,
   PEDIDO,
   PRECEDENTES,
   REGRAS,
@@ -28,6 +29,9 @@ interface Decisao {
   motivo: string;
   andamento?: Andamento;
 }
+
+/** As the rules read it: "Julgado(s) procedente(s) o(s) pedido(s)" is how labour courts write both numbers at once. */
+const normal = (texto: string): string => nomeComparavel(texto).replace(/(?<=[a-z])\([ao]?s?\)/g, '');
 
 /** The day of an ISO or a Brazilian date, as YYYY-MM-DD; nothing for any other text. */
 function dataISO(valor: unknown): string {
@@ -75,7 +79,7 @@ function pelasEtiquetas(etiquetas: readonly string[]): Decisao | undefined {
 }
 
 function codigoDoTexto(texto: string): CodigoDeSituacao | undefined {
-  if (ROTINA.test(texto)) return undefined;
+  if (ROTINA.test(texto)) return JULGADO.test(texto) ? 'sentenciado' : undefined;
   const reversao = primeira(REVERSOES, texto);
   if (reversao || SEM_EFEITO.test(texto)) return reversao;
   return sobrestamento(texto) ?? primeira(REGRAS, texto);
