@@ -115,6 +115,8 @@ function agendaGrade(itens: readonly ItemAgenda[], data: string, dia: string, mu
 
 /** The calendar of the office: its events, with its tasks among them. */
 export function renderAgenda(area: HTMLElement): void {
+  // Whoever was chosen last may be gone, and nobody's hearings would be in sight.
+  if (!equipe().some(([id]) => id === estado.agendaEstado.responsavel)) estado.agendaEstado.responsavel = 'Todos';
   const mudar: Mudar = (mudanca) => {
     const { data, dia } = Object.assign(estado.agendaEstado, mudanca);
     Object.assign(estado.agendaEstado, { data: diaLembrado(data), dia: diaLembrado(dia) });

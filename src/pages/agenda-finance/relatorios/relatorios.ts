@@ -70,12 +70,19 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
     );
   }
 
-  const escolher = (campo: 'filtroDepartamentoRelatorio' | 'filtroColaboradorRelatorio') => (id: string) => {
-    estado[campo] = id;
-    mostrar();
-  };
-  const nomes = (lista: 'departamentos' | 'colaboradores') =>
-    estado.dados[lista].map(({ id, nome }) => [id, nome] as const);
+  function filtro(
+    nome: string,
+    lista: 'departamentos' | 'colaboradores',
+    campo: 'filtroDepartamentoRelatorio' | 'filtroColaboradorRelatorio',
+  ): HTMLElement {
+    const opcoes = estado.dados[lista].map(({ id, nome }) => [id, nome] as const);
+    // Whoever was chosen last may be gone, and nothing would be left in any report.
+    if (!opcoes.some(([id]) => id === estado[campo])) estado[campo] = '';
+    return escolha(nome, [['', `Todos os ${lista}`], ...opcoes], estado[campo], (id) => {
+      estado[campo] = id;
+      mostrar();
+    });
+  }
   const barra = el('div', undefined, 'toolbar');
   barra.append(
     escolha(
@@ -87,18 +94,8 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
         mostrar();
       },
     ),
-    escolha(
-      'Departamento',
-      [['', 'Todos os departamentos'], ...nomes('departamentos')],
-      estado.filtroDepartamentoRelatorio,
-      escolher('filtroDepartamentoRelatorio'),
-    ),
-    escolha(
-      'Colaborador',
-      [['', 'Todos os colaboradores'], ...nomes('colaboradores')],
-      estado.filtroColaboradorRelatorio,
-      escolher('filtroColaboradorRelatorio'),
-    ),
+    filtro('Departamento', 'departamentos', 'filtroDepartamentoRelatorio'),
+    filtro('Colaborador', 'colaboradores', 'filtroColaboradorRelatorio'),
   );
   quadro.append(barra);
   mostrar();
