@@ -19,6 +19,8 @@ test.each([
   ['Remetidos os Autos ao Arquivo Provisório', 'arquivado_prov'],
   ['Desarquivamento', 'andamento'],
   ['Levantada a Suspensão', 'andamento'],
+  ['Encerrado o sobrestamento', 'andamento'],
+  ['Levantada a Causa Suspensiva ou de Sobrestamento dos Autos', 'andamento'],
   ['Recebidos os autos do Tribunal de Justiça', 'andamento'],
   ['Remetidos os autos ao STJ (recurso especial)', 'recurso'],
   ['Remetidos os Autos (em grau de recurso) para o Tribunal de Justiça', 'recurso'],
