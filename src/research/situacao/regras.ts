@@ -143,7 +143,7 @@ export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
   ['falencia', /decreta(?:d|cao)\w* (?:d?a )?falencia|convolacao .{0,30}falencia|convolad[ao] em falencia/],
   [
     'extinto',
-    /extint|extincao|homologad[ao] (?:a )?desistencia|desistencia homologada|indefer\w* (?:d?a )?(?:peticao )?inicial|^(?:sem resolucao d[eo] merito|desistencia|abandono da causa|ausencia d(?:as condicoes da acao|e pressupostos processuais))$/,
+    /extint|extincao|homologad[ao] (?:a )?desistencia(?! d[aeo]s? (?:recurso|apelacao|agravo|embargos))|desistencia homologada|indefer\w* (?:d?a )?(?:peticao )?inicial|^(?:sem resolucao d[eo] merito|desistencia|abandono da causa|ausencia d(?:as condicoes da acao|e pressupostos processuais))$/,
   ],
   [
     'suspenso',
@@ -193,7 +193,7 @@ export const FASES: readonly Regra<string>[] = [
   ['Trânsito em julgado certificado', /transit\w* em julgado/],
   [
     'Sentença proferida',
-    /sentenca(?! (?:anulad|cassad))(?<!\banula.{0,8}sentenca)|julgad[ao]s? (?:procedente|improcedente|parcialmente)/,
+    /sentenca(?! (?:anulad|cassad))(?<!\b(?:anula|reforma|manti|confirma).{0,8}sentenca)|julgad[ao]s? (?:procedente|improcedente|parcialmente)/,
   ],
   ['Acórdão (decisão do tribunal)', /\bacordao\b/],
   ['Decisão proferida', /\bdecisao\b/],

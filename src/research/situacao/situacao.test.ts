@@ -53,6 +53,8 @@ test.each([
   ['Rejeitada a alegação de extinção da dívida', 'andamento'],
   ['Indeferida a extinção do processo', 'andamento'],
   ['Julgamento Virtual Iniciado', 'andamento'],
+  ['Homologada a Desistência do Recurso', 'andamento'],
+  ['Homologada a Desistência da Ação', 'extinto'],
   ['Indeferida a inicial e extinto o processo', 'extinto'],
   // The national table's whole names of ends without a decision on the merits.
   ['Sem Resolução de Mérito', 'extinto'],
@@ -110,6 +112,7 @@ test.each([
   ['Cancelamento da Distribuição', 'Cancelamento da Distribuição'],
   ['Indeferido o pedido de sobrestamento', 'Indeferido o pedido de sobrestamento'],
   ['Decisão indeferindo arquivamento', 'Decisão indeferindo arquivamento'],
+  ['Reformada a sentença', 'Reformada a sentença'],
   ['Pedido de arquivamento', 'Pedido de arquivamento'],
   ['Juntada de petição de suspensão do processo', 'Petição ou documento juntado'],
   ['Repercussão geral', 'Sobrestado: aguardando tema de repercussão geral do STF'],
