@@ -179,7 +179,10 @@ test('an empty index leads a deep search to the superior court; while that one i
   const { itens, dica } = await iniciar().buscarProfundo({ valor: NUMERO });
   expect(itens).toMatchObject([{ alias: 'stj', grau: 'SUP' }]);
   expect(dica).toBe('');
-  await expect(iniciar().buscarProfundo({ valor: '00012340020241000001' })).rejects.toThrow('processos do STF');
+  await expect(iniciar().buscarProfundo({ valor: '00012340020241000001' })).rejects.toMatchObject({
+    motivo: 'nao_aceita',
+    message: expect.stringContaining('processos do STF'),
+  });
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { falhaPor } from '../../../shared/research/motivos.js';
 import { comoTexto, somenteDigitos } from '../../../shared/texto.js';
 import { UFS } from '../../tribunais/tribunais.js';
 
@@ -54,8 +55,8 @@ export function aliasSugerido(numero: string): string | null {
 /** The index to search: the one chosen, or else that of the number's court. */
 export function resolverAlias(numero: string, escolhido?: string): string {
   const alias = comoTexto(escolhido).trim().toLowerCase() || aliasSugerido(numero);
-  if (!alias) throw new Error('O número não diz de que tribunal é o processo. Confira-o.');
-  if (!ALIASES.includes(alias)) throw new Error('Este tribunal não está no DataJud.');
+  if (!alias) throw falhaPor('nao_aceita', 'O número não diz de que tribunal é o processo. Confira-o.');
+  if (!ALIASES.includes(alias)) throw falhaPor('nao_aceita', 'Este tribunal não está no DataJud.');
   return alias;
 }
 

@@ -1,7 +1,7 @@
 import { agoraIso } from '../../../shared/datas.js';
 import { plural } from '../../../shared/escrita.js';
 import type { RegistroDatajud, ResultadoDatajud, ResultadoProfundo } from '../../../shared/research/datajud.js';
-import { motivoDe } from '../../../shared/research/motivos.js';
+import { falhaPor, motivoDe } from '../../../shared/research/motivos.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import type { AoAguardar } from './espera.js';
 import { aliasSuperior, cnj } from './indices.js';
@@ -46,7 +46,7 @@ export async function buscarComSuperior(
 ): Promise<ResultadoProfundo> {
   const numero = cnj(valor);
   if (numero[13] === '1') {
-    throw new Error('O DataJud não tem os processos do STF. Consulte o site do STF.');
+    throw falhaPor('nao_aceita', 'O DataJud não tem os processos do STF. Consulte o site do STF.');
   }
   const comEspera = { ...opcoes, esperarLimiteMs: MAIOR_ESPERA };
   const principal = await buscar({ valor: numero, alias }, comEspera);
