@@ -11,19 +11,21 @@ export const criarAcompanhar =
     if (!banco) throw new Error('Banco de processos indisponível.');
     // A court lists each appeal of a lawsuit, all under its number.
     const feitos = new Set<string>();
-    for (const item of itens.slice(0, MAX_ITENS)) {
-      const numero = somenteDigitos(comoRegistro(item)?.numero);
-      if (numero.length !== 20 || feitos.has(numero)) continue;
-      const leitura = leituras.get(numero);
-      const tribunal = catalogo.doNumero(numero)?.sigla ?? sigla;
-      const achado = { numero, tribunal, classe: '', orgao: '', fontes: [`${tribunal} — busca no tribunal`] };
-      banco.registrarResultado(leitura ?? { itens: [], processos: [achado] }, {
-        origem: leitura ? 'assistida' : 'busca-tribunal',
-        monitorar: true,
-      });
-      banco.monitorar(numero, true);
-      banco.anotar(numero, { resumo: comoTexto(item.resumo), cliente: cliente ?? undefined });
-      feitos.add(numero);
-    }
+    banco.deUmaVez(() => {
+      for (const item of itens.slice(0, MAX_ITENS)) {
+        const numero = somenteDigitos(comoRegistro(item)?.numero);
+        if (numero.length !== 20 || feitos.has(numero)) continue;
+        const leitura = leituras.get(numero);
+        const tribunal = catalogo.doNumero(numero)?.sigla ?? sigla;
+        const achado = { numero, tribunal, classe: '', orgao: '', fontes: [`${tribunal} — busca no tribunal`] };
+        banco.registrarResultado(leitura ?? { itens: [], processos: [achado] }, {
+          origem: leitura ? 'assistida' : 'busca-tribunal',
+          monitorar: true,
+        });
+        banco.monitorar(numero, true);
+        banco.anotar(numero, { resumo: comoTexto(item.resumo), cliente: cliente ?? undefined });
+        feitos.add(numero);
+      }
+    });
     return { acompanhados: feitos.size, monitorados: feitos.size };
   };

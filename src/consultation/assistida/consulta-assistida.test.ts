@@ -68,6 +68,7 @@ function comecar(paginas: Record<string, string | Desfecho<never>>, { fundo = fa
     obter: (numero: string) => ({ monitorado: numero === NUMERO }),
     monitorar: vi.fn(),
     anotar: vi.fn(),
+    deUmaVez: (mudar: () => void) => mudar(),
   } satisfies Banco;
   const consultas = criarConsultas({ catalogo, identificar: () => null, banco });
   const servico = consultas.criar(Object.assign(abrir, { fundo }) as AbrirJanela);

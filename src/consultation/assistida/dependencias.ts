@@ -39,6 +39,8 @@ export interface Banco {
   obter(numero: string): { monitorado: boolean } | null;
   monitorar(numero: string, sim: true): unknown;
   anotar(numero: string, anotacao: AnotacaoDoBanco): unknown;
+  /** Writes once what would be written after each change. */
+  deUmaVez(mudar: () => void): void;
 }
 
 export interface Dependencias {

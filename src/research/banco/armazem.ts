@@ -169,6 +169,8 @@ export function abrir(arquivo: string, aoEstranhar: (salvos: number) => void = (
   let adiantada: Promise<void> | undefined;
   let estranho = false;
   let mudou = false;
+  /** Writes wait until all of several changes are made. */
+  let emLote = false;
   /** How often another file has taken the place of the one that was read. */
   let trocas = 0;
   let vistas: readonly ProcessoDoBanco[] | undefined;
@@ -215,6 +217,16 @@ export function abrir(arquivo: string, aoEstranhar: (salvos: number) => void = (
     return vistas;
   }
 
+  /** After a failure everything stays in memory, and the next time tries again. */
+  function gravar(): void {
+    const atuais = guardados();
+    if (!mudou || emLote) return;
+    if (estranho) renomear(arquivo, `${arquivo}.${Date.now()}.estranho`);
+    estranho = false;
+    gravarArquivo(arquivo, emBlocos(comoArquivo(atuais)), { criarPasta: true, modoDaPasta: 0o700, modo: 0o600 });
+    mudou = false;
+  }
+
   return {
     /** Reads the file while other requests get their turn in between. */
     adiantar(): Promise<void> {
@@ -257,14 +269,16 @@ export function abrir(arquivo: string, aoEstranhar: (salvos: number) => void = (
       mudou ||= removido;
       return removido;
     },
-    /** After a failure everything stays in memory, and the next time tries again. */
-    gravar(): void {
-      const atuais = guardados();
-      if (!mudou) return;
-      if (estranho) renomear(arquivo, `${arquivo}.${Date.now()}.estranho`);
-      estranho = false;
-      gravarArquivo(arquivo, emBlocos(comoArquivo(atuais)), { criarPasta: true, modoDaPasta: 0o700, modo: 0o600 });
-      mudou = false;
+    gravar,
+    /** Many changes that belong together are written once: each write is that of the whole file. */
+    deUmaVez(mudar: () => void): void {
+      emLote = true;
+      try {
+        mudar();
+      } finally {
+        emLote = false;
+        gravar();
+      }
     },
   };
 }

@@ -526,6 +526,17 @@ test('a restored file takes the place of what was read, also while it is being r
   expect(aberto.listar().map(({ numero }) => numero)).toEqual([NUMERO]);
 });
 
+test('what belongs together is written once, and as far as it came', () => {
+  const { banco, arquivo, base } = novoBanco();
+  const falhar = () => {
+    banco.monitorar(NUMERO);
+    expect(readdirSync(base)).toEqual([]);
+    banco.monitorar('123');
+  };
+  expect(() => banco.deUmaVez(falhar)).toThrow('Número CNJ inválido.');
+  expect(guardado(arquivo).monitorado).toBe(true);
+});
+
 test('a write that fails says so and is made up for by the next one', () => {
   const base = join(novaPasta(), 'dados');
   writeFileSync(base, 'a file where the folder should be');

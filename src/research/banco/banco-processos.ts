@@ -237,6 +237,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
 
   return {
     adiantar: armazem.adiantar,
+    deUmaVez: armazem.deUmaVez,
     reler: armazem.reler,
     registrarResultado,
     obter(numero: unknown): DetalheDoBanco | null {
