@@ -30,7 +30,9 @@ function situacao(cliente: Cliente | undefined): string {
   const digitado = norm(nome.value);
   if (!digitado) return '';
   const homonimos = clientes.filter((outro) => norm(outro.nome) === digitado).length;
-  if (homonimos > 1) return `Há ${homonimos} clientes com este nome: escolha na lista ou informe o CPF ou CNPJ.`;
+  if (homonimos > 1 && !documento.value.trim()) {
+    return `Há ${homonimos} clientes com este nome: escolha na lista ou informe o CPF ou CNPJ.`;
+  }
   // Of a stored lawsuit, whoever saves it is asked what the name is.
   return homonimos || original ? '' : 'Cliente novo: será cadastrado com o processo.';
 }

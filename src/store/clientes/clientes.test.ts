@@ -62,7 +62,11 @@ test('a lawsuit finds its client by document, then by name, and never merges nam
   expect(homonimo).toMatchObject({ nome: 'José da Silva', documento: OUTRO_CPF, telefone: '' });
   expect(() => vincular(pasta, 'José da Silva')).toThrow('Há mais de um cliente com este nome.');
   expect(() => vincular(pasta, ' ')).toThrow('Informe o cliente');
-  expect(ler(pasta)).toEqual([comDocumento, homonimo]);
+  const terceiro = vincular(pasta, 'José da Silva', '12345678909');
+  expect(ler(pasta)).toEqual([comDocumento, homonimo, terceiro]);
+  // One whose document nobody knows yet could be any of them.
+  salvar(pasta, { nome: 'José da Silva' });
+  expect(() => vincular(pasta, 'José da Silva', '98765432100')).toThrow('Há mais de um cliente com este nome.');
 });
 
 test('a client stays while a lawsuit names it, also by name alone', () => {

@@ -95,11 +95,14 @@ export function vincular(pasta: string, nomeInformado: unknown, documentoInforma
     return dono;
   }
 
-  const [homonimo, outro] = lista.filter((cliente) => nomeComparavel(cliente.nome) === procurado);
+  const homonimos = lista.filter((cliente) => nomeComparavel(cliente.nome) === procurado);
+  const [homonimo, outro] = homonimos;
+  // Whoever has another document is somebody else.
+  if (!homonimo || (documento && homonimos.every((cliente) => cliente.documento))) {
+    return salvar(pasta, { nome, documento });
+  }
   if (outro) throw recusaDe('nome', 'Há mais de um cliente com este nome. Escolha-o na lista');
-  if (homonimo && !documento) return homonimo;
-  if (homonimo && !homonimo.documento) return salvar(pasta, { ...homonimo, documento });
-  return salvar(pasta, { nome, documento });
+  return documento ? salvar(pasta, { ...homonimo, documento }) : homonimo;
 }
 
 export function excluir(pasta: string, id: unknown): Sucesso {

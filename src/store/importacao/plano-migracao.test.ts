@@ -4,6 +4,7 @@ import { conferirPlano, planejar } from './plano-migracao.js';
 
 const CPF = '52998224725';
 const OUTRO = '11144477735';
+const TERCEIRO = '12345678909';
 
 const cliente = (id: string, nome: string, documento = '') => ({ id, nome, documento }) as Cliente;
 const linha = (nome: string, cpfCnpj = '') => ({
@@ -22,7 +23,12 @@ test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
   ['accents and case', [cliente('a', 'José  Sá')], [linha('JOSE SA')], ['a José  Sá ']],
   ['a document completes a namesake', [cliente('a', 'Ana')], [linha('Ana', CPF), linha('Ana', CPF)], [`a Ana ${CPF}`]],
   ['one new client for equal rows', [], [linha('Ana'), linha('ana')], ['novo Ana ']],
-  ['two people of one name', [], [linha('Ana', CPF), linha('Ana', OUTRO)], [`novo Ana ${CPF}`, `novo Ana ${OUTRO}`]],
+  [
+    'three people of one name',
+    [],
+    [CPF, OUTRO, TERCEIRO].map((documento) => linha('Ana', documento)),
+    [CPF, OUTRO, TERCEIRO].map((documento) => `novo Ana ${documento}`),
+  ],
   ['a namesake with another document', [cliente('a', 'Ana', OUTRO)], [linha('Ana', CPF)], [`novo Ana ${CPF}`]],
   [
     'the document tells namesakes apart',

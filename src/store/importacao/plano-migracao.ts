@@ -37,7 +37,7 @@ interface Plano {
  * Finds the client of each row, by document first and then by name, among the registered ones and those of earlier
  * rows. Namesakes with different documents are different people and never become one.
  */
-function criarVinculos(cadastrados: readonly Cliente[], agora: string) {
+export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso()) {
   const clientes: ClienteNovo[] = [];
   const porDocumento = new Map<string, ClienteNovo>();
   const porNome = new Map<string, ClienteNovo[]>();
@@ -59,11 +59,19 @@ function criarVinculos(cadastrados: readonly Cliente[], agora: string) {
     }
     if (dono) return dono;
 
-    const [homonimo, outro] = porNome.get(chave) ?? [];
-    if (outro) throw new Error('Há mais de um cliente com este nome: informe o CPF ou o CNPJ');
-    if (!homonimo?.documento) return homonimo;
-    if (!documento) throw new Error('Já existe um cliente com este nome e com CPF ou CNPJ: informe-o no arquivo');
-    return undefined;
+    const homonimos = porNome.get(chave) ?? [];
+    // Whoever has another document is somebody else.
+    if (documento && homonimos.every((cliente) => cliente.documento)) return undefined;
+    const [homonimo, outro] = homonimos;
+    if (outro) {
+      throw new Error(
+        documento
+          ? 'Há mais de um cliente com este nome, e falta o CPF ou o CNPJ na ficha de um deles'
+          : 'Há mais de um cliente com este nome: informe o CPF ou o CNPJ',
+      );
+    }
+    if (homonimo?.documento) throw new Error('Já existe um cliente com este nome e com CPF ou CNPJ: informe-o');
+    return homonimo;
   }
 
   for (const cliente of cadastrados) incluir({ ...cliente }, nomeComparavel(cliente.nome));
