@@ -45,7 +45,10 @@ test.each([
 const NUMEROS = ['0000001-39.2024.8.26.0100', '0000002-24.2024.8.26.0100', '0000003-09.2024.8.26.0100'] as const;
 const linha = { cliente: 'Ana', area: 'Cível', responsavel: 'Bia' };
 const processos = [{ numero: NUMEROS[2] }, { numero: '' }] as Processo[];
-const clientes = ['José  Lima', 'jose lima', 'Ana'].map((nome) => ({ nome })) as Cliente[];
+const clientes = [
+  ...['José  Lima', 'jose lima', 'Ana'].map((nome) => ({ nome })),
+  { nome: 'Bento', documento: '11144477735' },
+] as Cliente[];
 
 test('a good row becomes a new lawsuit', () => {
   const observacoes = 'x'.repeat(4001);
@@ -92,8 +95,14 @@ test.each([
   [{ ...linha, numero: 's/n' }, 'Sem número CNJ: confira se o processo já existe'],
   [
     { ...linha, cliente: 'José Lima', numero: NUMEROS[0], cpf: '-' },
-    'Há outro cliente com este nome: informe o CPF ou o CNPJ',
+    'Há mais de um cliente com este nome: informe o CPF ou o CNPJ',
   ],
+  // Whatever would end the import is told of its line.
+  [
+    { ...linha, cliente: 'Bento', numero: NUMEROS[0] },
+    'Já existe um cliente com este nome e com CPF ou CNPJ: informe-o',
+  ],
+  [{ ...linha, cpf: '11144477735', numero: NUMEROS[0] }, 'Este CPF ou CNPJ é de outro cliente. Confira o nome'],
 ])('the row %.80j waits', (pendente, motivo) => {
   const lote = analisar([pendente], processos, clientes);
   expect(lote).toMatchObject({ falhas: [{ linha: 2, motivo }], apto: false, contagem: { importar: 0, pendencias: 1 } });

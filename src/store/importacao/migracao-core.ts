@@ -5,7 +5,8 @@ import { documentoLimpo, validoDocumento } from '../../shared/identificadores.js
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { CampoMigracao, LinhaImportada, MotivoDaLinha } from '../../shared/store/migracao.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoRegistro, comoTexto, mensagemDe, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { comoRegistro, comoTexto, mensagemDe, somenteDigitos } from '../../shared/texto.js';
+import { criarVinculos } from './plano-migracao.js';
 
 /** The columns under which other systems export each field, the preferred name first. */
 export const ALIASES = {
@@ -124,13 +125,6 @@ export function colunasSemCampo(linhas: readonly unknown[]): string[] {
   return [...perdidas];
 }
 
-function repetidos(valores: readonly string[]): Set<string> {
-  const vistos = new Set<string>();
-  const outraVez = new Set<string>();
-  for (const valor of valores) (vistos.has(valor) ? outraVez : vistos).add(valor);
-  return outraVez;
-}
-
 /** Sorts the rows of a batch into new lawsuits, duplicates and rows that wait for a correction. */
 export function analisar(
   linhas: unknown,
@@ -139,7 +133,7 @@ export function analisar(
 ): AnaliseLote {
   if (!Array.isArray(linhas) || linhas.length > MAX_LINHAS) throw new Error('Este arquivo não pode ser lido');
   const conhecidos = new Set(processos.map((processo) => somenteDigitos(processo.numero)));
-  const homonimos = repetidos(clientes.map((cliente) => nomeComparavel(cliente.nome)));
+  const { vincular } = criarVinculos(clientes);
   const chaves = new Map<string, string>();
   /** Undefined for a duplicate; whatever else keeps a row from being imported is thrown. */
   function examinar(linha: unknown): LinhaImportada | undefined {
@@ -160,10 +154,8 @@ export function analisar(
     conhecidos.add(digitos);
     const abertura = dataISO(valores.abertura);
     if (!digitos) throw new Error('Sem número CNJ: confira se o processo já existe');
-    if (!cpfCnpj && homonimos.has(nomeComparavel(cliente)))
-      throw new Error('Há outro cliente com este nome: informe o CPF ou o CNPJ');
 
-    return {
+    const nova = {
       cliente,
       numero: cnj.formatar(digitos),
       area,
@@ -173,6 +165,9 @@ export function analisar(
       observacoes: valores.observacoes.slice(0, 4000),
       cpfCnpj,
     };
+    // Whose lawsuit it is has to be plain here, where the line can be corrected: a doubt later would end the import.
+    vincular(nova);
+    return nova;
   }
 
   const novos: LinhaImportada[] = [];
