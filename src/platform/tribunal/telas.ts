@@ -26,6 +26,8 @@ export function criarTelas(iniciar: () => NavegadorLigado): Telas {
   function ligar(): AbrirTela {
     const navegador = iniciar();
     const janelas = criarJanelas(navegador.conexao, () => {
+      // One that hung loses its windows late, when the next browser is at work.
+      if (atual !== novo) return;
       descanso = setTimeout(() => janelas.abertas() || encerrar(), OCIOSO).unref();
     });
     const novo = { navegador, abrir: janelas.abrir };
