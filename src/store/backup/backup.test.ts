@@ -145,13 +145,23 @@ test('damaged files fail an export each; one restore heals them all and keeps th
   await restaurar();
 });
 
-test('a missing repository file stops an export and a restore before anything is written', async () => {
+test('a missing repository file stops exports and restores until its document is archived', async () => {
   await backup.exportar('janela', SENHA);
+  const inteiro = escolhido;
   rmSync(join(pasta, ARQUIVO_VINCULADO));
+  gravar('documentos-vinculados-v522/indice.json', [{ ...ITEM, ativo: true }]);
   const antes = conteudo();
   await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Falta o arquivo do documento “Contrato”.');
   await expect(restaurar()).rejects.toThrow('Falta o arquivo do documento “Contrato”.');
   expect(conteudo()).toEqual(antes);
+
+  gravar('documentos-vinculados-v522/indice.json', [ITEM]);
+  escolhido = join(raiz, 'sem o contrato.vestorinbackup');
+  await backup.exportar('janela', SENHA);
+  await restaurar();
+  escolhido = inteiro;
+  await restaurar();
+  expect(Object.keys(conteudo())).toContain(ARQUIVO_VINCULADO);
 });
 
 describe('a backup that is not encrypted', () => {

@@ -52,13 +52,17 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<Dad
   for (const { arquivo, padrao, aceita } of TODAS) {
     arquivos[arquivo] = ler(arquivo, padrao, aceita);
   }
-  const indice = ler(INDICE, [], indiceValido) as readonly ItemRepositorio[];
+  const guarda = join(pasta, PASTA_REPOSITORIO);
+  // Whoever archives a document that has lost its file gives it up.
+  const indice = (ler(INDICE, [], indiceValido) as readonly ItemRepositorio[]).filter(
+    (item) => item.ativo || estaGuardado(join(guarda, nomeNoRepositorio(item))),
+  );
   return {
     arquivos,
     anexos: guardados(join(pasta, PASTA_ANEXOS), arquivos[COLECOES.solicitacoes.arquivo], 'anexo'),
     comprovantes: guardados(join(pasta, PASTA_COMPROVANTES), arquivos[COLECOES.prazos.arquivo], 'comprovante'),
     indice,
-    vinculados: vinculados(join(pasta, PASTA_REPOSITORIO), indice),
+    vinculados: vinculados(guarda, indice),
   };
 }
 
