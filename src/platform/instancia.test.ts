@@ -59,15 +59,20 @@ test('of many starts at once one goes on, and a killed one leaves its place at o
 });
 
 test('a start waits for a core that is quitting, and says when it can neither open nor be brought forward', async () => {
-  let estado: 'saindo' | 'presa' = 'presa';
+  let estado: 'aberta' | 'saindo' | 'presa' = 'presa';
   const antiga = await assumir({ pasta, aoChamar: () => estado });
   const abrir = () => assumir({ pasta, aoChamar: () => 'aberta' });
   await expect(abrir()).rejects.toThrow('já está aberto, mas não responde');
   const dono = await lerDono();
-  writeFileSync(join(pasta, '.em-uso-por'), JSON.stringify({ ...dono, computador: 'RECEPCAO' }));
+  const escrever = (mudanca: object) =>
+    writeFileSync(join(pasta, '.em-uso-por'), JSON.stringify({ ...dono, ...mudanca }));
+  escrever({ computador: 'RECEPCAO', endereco: `${dono.endereco}-de-la` });
   await expect(abrir()).rejects.toThrow('aberto no computador “RECEPCAO”');
 
-  writeFileSync(join(pasta, '.em-uso-por'), JSON.stringify(dono));
+  // A computer's name may change with its network.
+  escrever({ computador: 'notebook.local' });
+  estado = 'aberta';
+  expect(await abrir()).toBeUndefined();
   estado = 'saindo';
   const nova = abrir();
   setTimeout(() => antiga?.liberar(), 150);

@@ -123,14 +123,13 @@ export async function assumir({ pasta, aoChamar }: Pedido): Promise<Instancia | 
     if (trava !== undefined) return ocupar(pasta, trava, aoChamar);
 
     const dono = lerDono(pasta);
-    if (dono && dono.computador !== hostname()) {
-      // What a crash left behind names the wrong computer until the new owner has written its own name.
-      if (vez < 20) await esperar(50);
-      else throw new Error(`Ele está aberto no computador “${dono.computador}”. Feche-o lá antes de abrir aqui.`);
-      continue;
-    }
     const resposta = dono && (await chamar(dono));
     if (resposta === 'aberta') return undefined;
+    // Who answers is on this computer, whose name may change with the network. What a crash left behind names the wrong
+    // one until the new owner has written its own name.
+    if (dono && !resposta && dono.computador !== hostname() && vez >= 20) {
+      throw new Error(`Ele está aberto no computador “${dono.computador}”. Feche-o lá antes de abrir aqui.`);
+    }
     if (resposta === 'presa' || Date.now() > limite) {
       throw new Error(
         'Ele já está aberto, mas não responde. Espere um minuto; se continuar assim, encerre-o no gerenciador de tarefas.',
