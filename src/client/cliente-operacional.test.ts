@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonRecebido } from '../shared/resposta.js';
 import { type ClienteOperacional, criar } from './cliente-operacional.js';
 
@@ -138,6 +138,16 @@ test.each<[string, typeof responder, string]>([
   const tempo = ['silence', 'a body that never ends in time'].includes(caso) ? 1_000 : 60_000;
   await expect(cliente.chamar('/v1/x', { auth: false, tempo })).rejects.toThrow(mensagem);
   expect(recebidos).toHaveLength(1);
+});
+
+test.each([
+  ['UND_ERR_CONNECT_TIMEOUT', 'o computador do servidor não respondeu'],
+  ['ENETUNREACH', 'este computador não está ligado à rede do servidor'],
+])('%s is told in Portuguese', async (code, motivo) => {
+  const cause = Object.assign(new Error('Connect Timeout Error'), { code });
+  const buscar = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed', { cause }));
+  await expect(cliente.login({})).rejects.toThrow(`${REDE}${motivo}`);
+  buscar.mockRestore();
 });
 
 test('a write that is sent again because its answer got lost carries its old key', async () => {
