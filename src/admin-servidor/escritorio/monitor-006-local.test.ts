@@ -73,6 +73,16 @@ test('each entry that comes after the first answer is told once, to those who ma
   expect(() => monitor.painel(conta(beto))).toThrow('Peça ao gerente do escritório o acesso aos processos');
 });
 
+test('of many movements the latest are shown', async () => {
+  const { processo, fontes, depois, monitor, conta, helena } = monitorado();
+  const { id } = processo(CNJ);
+  const antes = (dias: number) => new Date(Date.UTC(2027, 0, 4 - dias)).toISOString();
+  fontes.datajud = Array.from({ length: 200 }, (_, dias) => ({ titulo: 'Despacho', data: antes(dias) }));
+  await depois(0);
+  const { movimentacoes } = monitor.andamentos(conta(helena), id);
+  expect([movimentacoes[0]?.data, movimentacoes.at(-1)?.data]).toEqual([antes(0), antes(149)]);
+});
+
 test('what an earlier release knew by another key is no news, and is known by the lasting one from then on', async () => {
   const { processo, fontes, depois } = monitorado();
   processo(CNJ);

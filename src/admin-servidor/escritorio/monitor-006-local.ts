@@ -282,13 +282,15 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     andamentos(conta: ContaOperacional, processoId: string): AndamentosDoProcesso {
       detalharDado(state, conta, 'processos', processoId);
       const alvos = secao().alvos.filter((alvo) => alvo.processoId === processoId);
-      const eventos = eventosAtuais().filter((evento) => evento.processoId === processoId);
+      // Sources begin with the latest.
+      const eventos = eventosAtuais()
+        .filter((evento) => evento.processoId === processoId)
+        .sort((a, b) => ordemDeTexto(b.detectadoEm, a.detectadoEm) || ordemDeTexto(b.dataEvento, a.dataEvento));
       return {
         processoId,
         alvos,
         movimentacoes: eventos
-          .slice(-MAXIMO.movimentacoes)
-          .reverse()
+          .slice(0, MAXIMO.movimentacoes)
           .map(({ titulo, dataEvento, fonte, detectadoEm }) => ({ titulo, data: dataEvento, fonte, detectadoEm })),
       };
     },

@@ -1,13 +1,14 @@
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, momento } from '../../base/formatos.js';
+import { lerAndamentos } from './ler-andamentos.js';
 
 const NOTA = 'Confira prazos e atos na fonte oficial.';
 const NENHUMA = 'Nenhuma movimentação encontrada até agora.';
 
 /** What the server has found about a lawsuit that it follows, and when it last looked. */
 export async function renderAndamentos({ id }: RegistroEscritorio, area: HTMLElement) {
-  const { alvos, movimentacoes } = await vestorin.operacionalProcessoAndamentos(id);
+  const { alvos, movimentacoes } = await lerAndamentos(id);
   const quadro = card('Movimentações');
   quadro.append(el('p', NOTA, 'dica'));
   for (const { fonte, ultimaConsulta, ultimaFalha } of alvos) {

@@ -18,6 +18,7 @@ import { editarRegistro } from '../registros/formulario-do-registro.js';
 import { restoDaCopia } from '../registros/resto-da-copia.js';
 import { gestor, podeAlterar, sessao } from '../sessao.js';
 import { type FichaDoRegistro, fichasDoProcesso } from './acoes-do-processo.js';
+import { lerAndamentos } from './ler-andamentos.js';
 
 /** A way to something else about the lawsuit, which is read anew when its user comes back. */
 type Caminho = (rotulo: string, desenhar: FichaDoRegistro, classe?: string) => HTMLElement;
@@ -150,7 +151,7 @@ export async function renderProcesso(
     const arquivos = el('div');
     const [sobre, andamentos] = await Promise.all([
       cartaoSobre(registro, ferramentas),
-      vestorin.operacionalProcessoAndamentos(id),
+      lerAndamentos(id),
       afazeres.atualizar(),
       sessao.atual.modoCentral ? renderArquivos('processos', registro, arquivos) : undefined,
     ]);
