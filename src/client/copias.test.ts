@@ -83,13 +83,14 @@ test('what no server takes stays here and is named; the rest goes', async () => 
     { id: 'c0', nome: 'Grande', observacoes: 'x'.repeat(50_000) },
     { id: 'c1', nome: 'Bom' },
   ];
-  guardar('cadastro-clientes.json', [grande, bom]);
+  guardar('cadastro-clientes.json', [grande, bom, bom]);
   guardarProcessos(2, (i) => `c${i}`);
   const previa = await copias.atendentes.operacionalPrepararMigracao(pedido);
   expect(previa).toMatchObject({
     total: 2,
     deFora: [
       { titulo: 'Grande (clientes)', motivo: 'Registro individual excede 50 KB' },
+      { titulo: 'Bom (clientes)', motivo: 'Registro repetido' },
       { titulo: 'Registro 1 (processos)', motivo: 'O cliente deste processo não está na cópia' },
     ],
   });

@@ -70,16 +70,18 @@ function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia
   /** What the server will take, and what not: one such record must not hold back all others. */
   function separar() {
     const aceitos: [string, Registro][] = [];
-    const clientes = new Set<unknown>();
+    const naCopia = new Set<string>();
     const deFora: { titulo: string; motivo: string }[] = [];
     for (const { tipo, registro, posicao } of Object.entries(colecoes).flatMap(lerColecao)) {
       try {
         const item = copia.converter(registro, posicao);
         copia.conferir({ ...vazio, [tipo]: [item] });
-        // A lawsuit without its client would keep its whole package from the server.
-        const semCliente = tipo === 'processos' && registro.clienteId && !clientes.has(registro.clienteId);
+        // A lawsuit without its client would keep its whole package from the server, and so would a repeated record.
+        const semCliente = tipo === 'processos' && registro.clienteId && !naCopia.has(`clientes ${registro.clienteId}`);
         if (semCliente) throw new Error('O cliente deste processo não está na cópia');
-        if (tipo === 'clientes') clientes.add(registro.id);
+        const chave = `${tipo} ${registro.id}`;
+        if (naCopia.has(chave)) throw new Error('Registro repetido');
+        naCopia.add(chave);
         aceitos.push([tipo, item]);
       } catch (erro) {
         const titulo = primeiroDe(
