@@ -20,6 +20,12 @@ export function fmtDate(data: unknown): string {
 export const momento = (instante: string | null | undefined): string =>
   instante ? new Date(instante).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' }) : '';
 
+/** A date or a moment as people write it, where a text holds one as forms keep them; any other text stays as it is. */
+export function dataEscrita(texto: string): string {
+  if (/^\d{4}-\d{2}-\d{2}$/.test(texto)) return fmtDate(texto);
+  return /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}/.test(texto) && Date.parse(texto) ? momento(texto) : texto;
+}
+
 /** Inclusive days, empty where the period is open. */
 export function nomeDoPeriodo({ inicio = '', fim = '' }: { inicio?: string; fim?: string }): string {
   if (inicio && fim) return inicio === fim ? fmtDate(inicio) : `${fmtDate(inicio)} a ${fmtDate(fim)}`;

@@ -4,7 +4,7 @@ import { formatarDocumento, validoDocumento } from '../../shared/identificadores
 import type { Processo } from '../../shared/store/processos.js';
 import { nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 
-export { fmtDate, momento, money, pctTxt, plural } from '../../shared/escrita.js';
+export { dataEscrita, fmtDate, momento, money, pctTxt, plural } from '../../shared/escrita.js';
 
 /** The form in which pages compare names and searches. */
 export const norm = nomeComparavel;

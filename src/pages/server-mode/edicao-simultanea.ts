@@ -1,6 +1,11 @@
 import type { Campo } from '../base/campos.js';
+import { dataEscrita } from '../base/formatos.js';
 
 type Valores = Readonly<Record<string, string>>;
+
+/** What a field holds, as its form shows it. */
+const comoSeLe = ({ opcoes }: Campo, valor = ''): string =>
+  opcoes?.().find(([guardada]) => guardada === valor)?.[1] ?? dataEscrita(valor);
 
 /**
  * Reads a record for its form, and again when the form is sent: what was typed there then goes over what colleagues have
@@ -20,7 +25,9 @@ export function acompanharColegas(campos: readonly Campo[], ler: () => Promise<V
       );
       visto = agora;
       if (disputados.length) {
-        const deles = disputados.map(({ chave, rotulo }) => `${rotulo} “${agora?.[chave] || 'em branco'}”`);
+        const deles = disputados.map(
+          (campo) => `${campo.rotulo} “${comoSeLe(campo, agora?.[campo.chave]) || 'em branco'}”`,
+        );
         throw new Error(`Enquanto você editava, um colega gravou: ${deles.join(', ')}. Confira e salve de novo.`);
       }
       return { ...escritos, ...agora, ...mudados };

@@ -1,6 +1,6 @@
 import type { ItemModular, TipoDeItem } from '../../../shared/server/itens-modulares.js';
 import type { Campo } from '../../base/campos.js';
-import { fmtDate, momento, money } from '../../base/formatos.js';
+import { dataEscrita, money } from '../../base/formatos.js';
 
 /** What the pages of shared items say of each kind, and what its form asks for besides title and description. */
 
@@ -152,9 +152,7 @@ export const tituloDe = ({ titulo, dados, origem }: ItemModular): string =>
 
 /** Dates are kept as forms send them, amounts only in copies; whatever else people typed stays as it is. */
 function legivel(chave: string, valor: string, copiado: boolean): string {
-  if (copiado && DINHEIRO.includes(chave) && /^\d+(\.\d+)?$/.test(valor)) return money(valor);
-  if (/^\d{4}-\d{2}-\d{2}$/.test(valor)) return fmtDate(valor);
-  return /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}/.test(valor) ? momento(valor) : valor;
+  return copiado && DINHEIRO.includes(chave) && /^\d+(\.\d+)?$/.test(valor) ? money(valor) : dataEscrita(valor);
 }
 
 /** What an item says beside its title, with the names of its fields; links to records of a desktop say nothing. */

@@ -56,7 +56,7 @@ interface Formulario {
 
 export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, aoSalvar }: Formulario): Promise<void> {
   const { titulos, campos: proprios } = moduloNaTela(tipo);
-  const guardado = acompanharColegas([TITULO, DESCRICAO, ...proprios], async () =>
+  const guardado = acompanharColegas([TITULO, escolhaDeSituacao(tipo), DESCRICAO, ...proprios], async () =>
     id ? valoresDe((await vestorin.operacionalDetalharModulo(tipo, id)).registro) : undefined,
   );
   const [atual = { situacao: 'ativo', ...modelo }, nomes] = await Promise.all([guardado.abrir(), nomesDaEquipe()]);

@@ -1,7 +1,7 @@
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { comoRegistro } from '../../../shared/texto.js';
 import { el, listaDeDados } from '../../base/elementos.js';
-import { fmtDate, fmtDocumento, momento, money, rotulo as numeroInterno } from '../../base/formatos.js';
+import { dataEscrita, fmtDocumento, money, rotulo as numeroInterno } from '../../base/formatos.js';
 import { DA_COPIA } from './campos-do-registro.js';
 
 /** What a copied record holds besides the fields of its kind: whatever a desktop has ever stored, as people write it. */
@@ -34,9 +34,7 @@ const rotuloDe = (chave: string): string =>
     .replace(/^./, (letra) => letra.toUpperCase());
 
 function escreverTexto(chave: string, texto: string): string {
-  if (/cpf|cnpj/i.test(chave)) return fmtDocumento(texto);
-  if (/^\d{4}-\d{2}-\d{2}$/.test(texto)) return fmtDate(texto);
-  return /^\d{4}-\d{2}-\d{2}T/.test(texto) && Date.parse(texto) ? momento(texto) : texto.trim();
+  return /cpf|cnpj/i.test(chave) ? fmtDocumento(texto) : dataEscrita(texto).trim();
 }
 
 function escreverNumero(chave: string, numero: number): string {
