@@ -32,7 +32,12 @@ export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal,
   const lista = criarLista<ItemModular>({
     titulo,
     pesquisar: 'Pesquisar…',
-    textosDe: ({ titulo, descricao, situacao, dados }) => [titulo, descricao, situacao, ...Object.values(dados)],
+    textosDe: (item) => [
+      tituloDe(item),
+      item.descricao,
+      situacaoDe(tipo, item),
+      ...camposDe(tipo, item).map(([, valor]) => valor),
+    ],
     colunas: ['Título', 'Situação', data ? 'Data' : 'Responsável', 'Ações'],
     pintar: (linha, item) => pintar(tipo, linha, item, editar, atualizar),
     nenhum: 'Nada aqui ainda.',
