@@ -80,7 +80,8 @@ export const renderMigracao: Desenho = async (area, saida) => {
   // The finance pages show the office's own books: copied entries have their place here.
   let mostrados = false;
   async function mostrarLancamentos(): Promise<void> {
-    if (mostrados || !(await vestorin.operacionalListarModulo('financeiro')).registros.length) return;
+    const { registros } = await vestorin.operacionalListarModulo('financeiro');
+    if (mostrados || !registros.length) return;
     mostrados = true;
     await registrosAdicionais(area, saida, 'financeiro');
   }
