@@ -185,6 +185,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       desenhar(painel);
       lidoEm = performance.now();
     } catch (erro) {
+      if (pedido !== pedidos) return;
       lidoEm = 0;
       if (contagem.hidden) dizer(situacao, '');
       dizer(indisponivel, `Monitoramento indisponível: ${emPalavras(erro)}`);
