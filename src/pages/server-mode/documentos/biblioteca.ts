@@ -67,6 +67,7 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
     tentar(async () => {
       if (!(await confirmar(`Excluir “${titulo}” da biblioteca?`, 'Excluir', 'danger'))) return;
       await vestorin.bibRemover(id);
+      area.querySelector(`[data-item="${id}"]`)?.remove();
       await roda();
     });
 
