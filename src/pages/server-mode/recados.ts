@@ -18,11 +18,14 @@ function lugar(): HTMLElement {
  * loses the focus. Without words, what was said under this name goes.
  */
 export function recado(nome: string, ...palavras: readonly (string | Node)[]): void {
-  recados.get(nome)?.remove();
-  recados.delete(nome);
-  if (!palavras.length) return;
+  const antes = recados.get(nome);
   const novo = el('div', undefined, 'recado');
   novo.append(...palavras);
+  // What stays true is found out again every few seconds.
+  if (antes?.textContent === novo.textContent) return;
+  antes?.remove();
+  recados.delete(nome);
+  if (!palavras.length) return;
   recados.set(nome, novo);
   lugar().append(novo);
 }
