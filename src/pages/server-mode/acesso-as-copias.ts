@@ -2,7 +2,7 @@ import { permite } from '../../shared/server/permissoes.js';
 import { btn, card, comDetalhe, el } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { ocupar } from '../base/mensagens.js';
-import { addTD, tab } from '../base/tabela.js';
+import { addTD, irAoRegistro, tab } from '../base/tabela.js';
 
 const O_QUE_MUDA =
   'Por enquanto, só gerentes veem as cópias de clientes e processos. Abra-as a quem vai trabalhar nelas.';
@@ -31,7 +31,7 @@ export async function quadroDeAcessos(): Promise<HTMLElement | undefined> {
       const mudar = btn(todas ? 'Fechar todas' : 'Abrir todas', () =>
         ocupar(mudar, async () => {
           mostrar(await vestorin.operacionalAbrirCopias({ usuarioId: usuarioId!, ler: !todas }));
-          lista.querySelectorAll<HTMLElement>('tbody button')[pessoas.indexOf(pessoa)]?.focus();
+          irAoRegistro(pessoa.id, lista);
         }),
       );
       addTD(linha, mudar);
