@@ -50,7 +50,8 @@ function criarFigura(tipo: (typeof FIGURAS)[number]) {
 /** What people did; what the courts did stands in its own card. */
 function listaDeAtividades({ eventos }: Atividades, nomes: ReadonlyMap<string, string>): HTMLElement {
   const dePessoas = eventos.filter(({ autorEmail }) => autorEmail.includes('@'));
-  if (!dePessoas.length) return vazio('Nada ainda.');
+  // After a night full of court news, the feed holds nothing else.
+  if (!dePessoas.length) return vazio(eventos.length ? 'Nada recente.' : 'Nada ainda.');
   const lista = el('ul', undefined, 'linhas');
   for (const { modulo, acao, titulo, autorEmail, em } of dePessoas.slice(0, MOSTRADAS)) {
     const item = el('li');
