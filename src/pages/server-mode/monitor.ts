@@ -164,7 +164,9 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     );
     // Switched off, the server has chosen no lawsuits, however many there are.
     dizer(semAlvos, ativo && !acompanhados && 'Nenhum processo com número CNJ para monitorar.');
-    dizer(semAlertas, acompanhados && !eventos.length && 'Sem novidades desde a 1ª conferência.');
+    const conferidos = alvos.some(({ ultimaConsulta }) => ultimaConsulta);
+    const nenhuma = conferidos ? 'Sem novidades desde a 1ª conferência.' : 'Aguardando a 1ª conferência.';
+    dizer(semAlertas, acompanhados && !eventos.length && nenhuma);
     dizer(
       triagem,
       eventos.some(prioritaria) && '“Ler primeiro” é sugerido pelo tipo da movimentação; não é cálculo de prazo.',
