@@ -2,12 +2,12 @@ import type { LeadCaptacao, OrigemCaptacao } from '../../../shared/server/captac
 import { criarBusca } from '../../base/busca.js';
 import type { Campo } from '../../base/campos.js';
 import { btn, card, cifra, el, toolbarInput, vazio } from '../../base/elementos.js';
-import { parseReais } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
+import { emMoeda, lerMoeda } from '../financeiro/valores.js';
 import { autorizacao } from '../sessao.js';
-import { type Captacao, desenharFunil, emReais } from './funil.js';
+import { type Captacao, desenharFunil } from './funil.js';
 
 async function ler(): Promise<Captacao> {
   const [lista, funil, { origens }] = await Promise.all([
@@ -50,7 +50,7 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
       figura('Em aberto', contagem(funil.emAberto)),
       figura('Viraram clientes', contagem(funil.ganhos)),
       figura('Conversão', `${funil.taxaConversao}%`),
-      figura('Valor em aberto', emReais(funil.valorEmAbertoCentavos)),
+      figura('Valor em aberto', emMoeda(funil.valorEmAbertoCentavos)),
     );
     desenharColunas();
     tabela.replaceChildren(captacao.origens.length ? tabelaDeOrigens(captacao.origens) : vazio('Ninguém ainda.'));
@@ -86,7 +86,7 @@ const COLUNAS = ['Origem', 'Total', 'Viraram clientes', 'Perdidos', 'Em aberto',
 const tabelaDeOrigens = (origens: readonly OrigemCaptacao[]): HTMLElement =>
   tab(COLUNAS, origens, (linha, { origem, total, ganhos, perdidos, emAberto, taxaConversao, valorGanhoCentavos }) => {
     addTD(linha, origem);
-    const figuras = [total, ganhos, perdidos, emAberto, `${taxaConversao}%`, emReais(valorGanhoCentavos)];
+    const figuras = [total, ganhos, perdidos, emAberto, `${taxaConversao}%`, emMoeda(valorGanhoCentavos)];
     for (const figura of figuras) addTD(linha, el('span', figura, 'numero'));
   });
 
@@ -100,8 +100,7 @@ function abrirNovo(origens: readonly string[], aoCriar: (id: string) => Promise<
   ] as const satisfies readonly Campo[];
   abrirFormulario('Novo possível cliente', campos, 'Salvar', async ({ valor, ...dados }, _mudados, chave) => {
     if (dados.nome.length < 2) throw new Error('Informe o nome.');
-    const valorCentavos = Math.round(parseReais(valor) * 100);
-    const { lead } = await vestorin.capCriarLead({ ...dados, valorCentavos }, chave);
+    const { lead } = await vestorin.capCriarLead({ ...dados, valorCentavos: lerMoeda(valor) }, chave);
     return () => aoCriar(lead.id);
   });
 }

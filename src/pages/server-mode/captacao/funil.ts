@@ -9,8 +9,8 @@ import type {
 import { desenharColunas } from '../../base/colunas.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btnIcone, el, escolha } from '../../base/elementos.js';
-import { money } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
+import { emMoeda } from '../financeiro/valores.js';
 
 export interface Captacao extends ListaDeLeads {
   funil: FunilCaptacao;
@@ -19,8 +19,6 @@ export interface Captacao extends ListaDeLeads {
 
 /** Shows the whole page anew, around a lead. */
 type Atualizar = (id?: string) => Promise<void>;
-
-export const emReais = (centavos: number): string => money(centavos / 100);
 
 const SEM_CLIENTE = 'O cadastro do cliente não foi criado. Passe esta pessoa para uma etapa em aberto e tente de novo.';
 
@@ -38,7 +36,7 @@ export function desenharFunil(
     const { quantidade, valorCentavos } =
       achados.length < leads.length ? { quantidade: itens.length, valorCentavos: valor } : todos;
     const titulo = el('span', `${rotulo} —\u00a0${quantidade.toLocaleString('pt-BR')}`);
-    if (valorCentavos) titulo.append(el('span', ' · ', 'so-leitor'), el('span', emReais(valorCentavos), 'numero'));
+    if (valorCentavos) titulo.append(el('span', ' · ', 'so-leitor'), el('span', emMoeda(valorCentavos), 'numero'));
     return { nome: rotulo, titulo, itens };
   });
   desenharColunas(caixa, colunas, (lead) => cartao(lead, etapas, atualizar));
@@ -48,7 +46,7 @@ function cartao(lead: LeadCaptacao, etapas: Captacao['etapas'], atualizar?: Atua
   const { id, nome, area, origem, contato, valorCentavos } = lead;
   const novo = el('li');
   novo.dataset.id = id;
-  const detalhes = [area, origem, valorCentavos && emReais(valorCentavos)].filter(Boolean).join(' · ');
+  const detalhes = [area, origem, valorCentavos && emMoeda(valorCentavos)].filter(Boolean).join(' · ');
   novo.append(el('b', nome), el('p', detalhes));
   if (contato) novo.append(el('p', contato));
   if (atualizar) novo.append(acoesDe(lead, etapas, atualizar));
