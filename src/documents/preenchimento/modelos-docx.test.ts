@@ -95,6 +95,8 @@ test('a document with a gap is never made', () => {
   ] as const) {
     expect(() => gerar(paragrafo(texto), valores)).toThrow(recusa);
   }
+  const explicar = () => ['Escolha-o.', 'Escreva-o.'];
+  expect(() => gerar(paragrafo('{{uf}}'), valores, explicar)).toThrow('pede: uf. Escolha-o. Escreva-o.');
 });
 
 test('millions of tags that never end take no longer than others', () => {

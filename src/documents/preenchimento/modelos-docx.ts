@@ -46,8 +46,8 @@ export function gerar(
     throw new Error(`O Vestorin não conhece estes marcadores do modelo: ${desconhecidos.join(', ')}`);
   const ausentes = campos.filter((campo) => !conhecidos.has(campo));
   if (ausentes.length) {
-    const faltas = `Falta no cadastro o que o modelo pede: ${ausentes.join(', ')}`;
-    throw new Error([faltas, ...explicar(ausentes)].join('. '));
+    const faltas = `Falta no cadastro o que o modelo pede: ${ausentes.join(', ')}.`;
+    throw new Error([faltas, ...explicar(ausentes)].join(' '));
   }
   return { docx: compactar(partes), campos };
 }
