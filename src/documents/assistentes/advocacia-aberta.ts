@@ -125,7 +125,7 @@ export async function pesquisar(
   throw new Error(`Nada encontrado no acervo. ${falhas.join('; ')}`);
 }
 
-/** Lets six searches start within any minute, whoever asks for them. */
+/** Lets six searches start within any minute, whoever asks for them. Those of a review don't count. */
 export function criarLimiteDoAcervo(agora: () => number = () => performance.now()) {
   let inicios: number[] = [];
   return (): void => {

@@ -17,7 +17,7 @@ export function porCategoria(linhas: readonly LinhaDaDre[], tipo: 'receitas' | '
   return [...somas].map(([nome, soma]) => ({ nome, valor: emReais(soma) })).sort((a, b) => b.valor - a.valor);
 }
 
-/** What was received and paid in the lawsuits of each area of law; an entry without a date belongs to any start. */
+/** What was received and paid in the lawsuits of each area of law; one without a date came before every bound. */
 export function porArea(
   lancamentos: readonly LancamentoFinanceiro[],
   processos: readonly Processo[],
