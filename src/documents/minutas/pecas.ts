@@ -35,9 +35,9 @@ const atuais = porLista((minutas: Minutas) =>
   ),
 );
 
-export function localizar(minutas: Minutas, id: unknown, recusa = 'Esta minuta não existe mais'): Minuta {
+export function localizar(minutas: Minutas, id: unknown): Minuta {
   const minuta = minutas.find((outra) => outra.id === id);
-  if (!minuta) throw new Error(recusa);
+  if (!minuta) throw new Error('Esta minuta não existe mais');
   return minuta;
 }
 
@@ -82,7 +82,7 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<Minu
     const dados = conferir(entrada);
     const minutas = ler();
     const origemId = comoRegistro(entrada)?.novaVersaoDeId ?? null;
-    const origem = origemId === null ? undefined : localizar(minutas, origemId, 'Esta minuta não existe mais');
+    const origem = origemId === null ? undefined : localizar(minutas, origemId);
     if (origem) {
       if (comoTexto(origem.processoId) !== dados.processoId || comoTexto(origem.tipo) !== dados.tipo) {
         throw new Error('Uma minuta não muda de processo nem de modelo. Crie outra');
@@ -108,7 +108,7 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<Minu
 
   function aprovar(id: unknown, responsavel = ''): Minuta {
     const minutas = ler();
-    const minuta = localizar(minutas, id, 'Esta minuta não existe mais');
+    const minuta = localizar(minutas, id);
     if (ultimas(minutas).get(cadeiaDe(minuta)) !== minuta) {
       throw new Error('Só a última versão pode ser aprovada');
     }
