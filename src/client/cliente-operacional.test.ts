@@ -150,25 +150,26 @@ test.each([
   buscar.mockRestore();
 });
 
-test('a write that is sent again because its answer got lost carries its old key', async () => {
+test('a write that is sent again because its answer got lost carries its old key, until another was done there', async () => {
   await entrar();
   const chaves: unknown[] = [];
-  const lancar = (descricao: string, perdida = false, chave?: string) => {
+  const mudar = (situacao: string, perdida = false, chave?: string) => {
     responder = (pedido, resposta) => {
       chaves.push(pedido.headers['idempotency-key']);
       return perdida ? void resposta.destroy() : json(200, {})(pedido, resposta);
     };
-    return cliente.chamar('/v1/x', { method: 'POST', dados: { descricao }, chave }).catch(() => undefined);
+    return cliente.chamar('/v1/x', { method: 'POST', dados: { situacao }, chave }).catch(() => undefined);
   };
-  await lancar('Custas', true);
-  await lancar('Perícia');
-  await lancar('Custas');
-  await lancar('Custas');
-  await lancar('Custas', false, 'do formulário');
-  const [custas, pericia, deNovo, outras, doFormulario] = chaves;
-  expect(doFormulario).toBe('do formulário');
-  expect(deNovo).toBe(custas);
-  expect(new Set([custas, pericia, outras]).size).toBe(3);
+  await mudar('concluído', true);
+  await mudar('concluído', true);
+  await mudar('ativo');
+  await mudar('concluído');
+  await mudar('concluído');
+  await mudar('ativo', false, 'do formulário');
+  const [perdida, deNovo, ...outras] = chaves;
+  expect(deNovo).toBe(perdida);
+  expect(new Set([perdida, ...outras]).size).toBe(5);
+  expect(outras.at(-1)).toBe('do formulário');
 });
 
 test('an unreachable server leaves the session as it was last known', async () => {

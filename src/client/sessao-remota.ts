@@ -84,7 +84,7 @@ export function criarSessaoRemota({
 
     const corpo = dados === undefined ? undefined : JSON.stringify(dados);
     const lembrada = repassar ? lembradas.de(caminho) : undefined;
-    const escrita = method === 'POST' && auth && !chave ? escritas.comecar(`${caminho} ${corpo}`) : undefined;
+    const escrita = method === 'POST' && auth && !chave ? escritas.comecar(caminho, corpo) : undefined;
     const cabecalhos = {
       authorization: enviado && `Bearer ${enviado}`,
       'if-none-match': lembrada?.marca,
