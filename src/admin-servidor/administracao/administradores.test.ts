@@ -237,7 +237,7 @@ test('an office gets its first manager, who can be stopped and let in again', as
   expect(await escritorio('GET equipe', undefined, sessao)).toMatchObject({ status: 403 });
 });
 
-test('an account whose secret nobody saw, because it could not be saved, is not in the way later', async () => {
+test('an account whose secret could not be saved, or was lost, is not in the way later', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const estado = join(diretorio, 'admin-estate.json');
   const impedir = () => {
@@ -263,6 +263,9 @@ test('an account whose secret nobody saw, because it could not be saved, is not 
   expect(await aceitar()).toMatchObject({ status: 500 });
   permitir();
   expect(await aceitar()).toMatchObject({ status: 201 });
+  // He closed the window before his telephone had the secret.
+  await incluirDelegado(dono, ['auditoria.ler']);
+  expect((await administrar('GET accounts', undefined, dono)).corpo.contas).toHaveLength(2);
 });
 
 test('a line of the log that a power cut left broken hides no other', async () => {

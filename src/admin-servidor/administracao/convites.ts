@@ -16,7 +16,7 @@ import {
   type PermissaoAdministrativa,
 } from '../../shared/server/administracao.js';
 import { comoTexto, emailComparavel } from '../../shared/texto.js';
-import type { ContaDoConsole, ConviteGuardado } from '../estado.js';
+import type { ContaDoConsole, ConviteGuardado, EstadoAdministrativo } from '../estado.js';
 import type { Local } from '../local.js';
 import {
   ativar,
@@ -52,12 +52,15 @@ export function convitePublico(convite: ConviteGuardado): ConviteAdministrativo 
   return { id, email, permissoes, criadoEm: criadoEm ?? null, expiraEm, estado: estadoDoConvite(convite) };
 }
 
+/** One who lost the secret before he proved it is invited anew: nobody could ever activate that account. */
+const temConta = (estado: EstadoAdministrativo, email: unknown): boolean =>
+  contaDoEmail(estado, email)?.ativadoEm !== undefined;
+
 export function convidar({ estado, salvar, auditar }: Local, quem: ContaDoConsole, corpo: Corpo) {
   exigirPermissao(quem, 'administradores.gerenciar');
   exigirProprietario(quem, 'Só o proprietário convida administradores');
   const email = emailComparavel(corpo.email);
-  if (!emailValido(email) || contaDoEmail(estado, email))
-    erro('Confira o e-mail: ele não é válido ou já tem uma conta');
+  if (!emailValido(email) || temConta(estado, email)) erro('Confira o e-mail: ele não é válido ou já tem uma conta');
   if (estado.invitations.some((convite) => convite.email === email && estadoDoConvite(convite) === 'pendente')) {
     erro('Esta pessoa já tem um convite', 409);
   }
@@ -99,7 +102,7 @@ export async function aceitarConvite(local: Local, { convite: codigo, email, sen
   const exigirConvite = (): ConviteGuardado => {
     const convite = estado.invitations.find((um) => um.hash === hashToken(texto) && estadoDoConvite(um) === 'pendente');
     if (!convite) erro('Este convite já não vale. Peça outro', 403);
-    if (convite.email !== emailComparavel(email) || contaDoEmail(estado, email)) {
+    if (convite.email !== emailComparavel(email) || temConta(estado, email)) {
       erro('O convite é para outro e-mail', 403);
     }
     return convite;
@@ -108,6 +111,7 @@ export async function aceitarConvite(local: Local, { convite: codigo, email, sen
   const guardada = await hashSenha(senha);
   const convite = exigirConvite();
   convite.usado = true;
+  estado.accounts = estado.accounts.filter((conta) => conta.email !== convite.email);
   const conta = incluirConta(local, {
     email: convite.email,
     nome: lerNome(nome, 'Administrador'),
