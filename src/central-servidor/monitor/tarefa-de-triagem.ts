@@ -24,14 +24,16 @@ export function tarefaDe(alerta: Evento, restrito: boolean) {
  * number out of what was entered on its page, where whoever still sees it finds it by the link.
  */
 export function esconderTarefas(db: Banco, registroId: string): void {
+  const doEscritorio = 'escritorio_id = (SELECT escritorio_id FROM registros WHERE id = @registroId)';
   db.prepare(
     `UPDATE itens_modulares SET dados = json_remove(dados, '$.numeroCNJ')
-     WHERE escritorio_id = (SELECT escritorio_id FROM registros WHERE id = @registroId)
-       AND iif(json_valid(dados), dados ->> '$.processoId', '') = @registroId`,
+     WHERE ${doEscritorio} AND iif(json_valid(dados), dados ->> '$.processoId', '') = @registroId`,
   ).run({ registroId });
   const alertas = db
-    .prepare<[string], Evento>('SELECT * FROM monitor006_eventos WHERE registro_id = ? AND tarefa_id IS NOT NULL')
-    .all(registroId);
+    .prepare<object, Evento>(
+      `SELECT * FROM monitor006_eventos WHERE ${doEscritorio} AND registro_id = @registroId AND tarefa_id IS NOT NULL`,
+    )
+    .all({ registroId });
   // The words around what they name were others in earlier versions, and may be their reader's own.
   const semNome = "titulo = replace(titulo, ': ' || @nome, ': ' || @restrito)";
   const tarefa = db.prepare(

@@ -32,14 +32,14 @@ function diaDaFonte(texto: string | null): string {
 }
 
 /** What was found for the number that the lawsuit has now. */
-const andamentos = (db: Banco, id: string): Acontecimento[] =>
+const andamentos = (db: Banco, id: string, escritorioId: string): Acontecimento[] =>
   db
-    .prepare<[string], { titulo: string; detalhe: string; data: string | null; detectado: string }>(
+    .prepare<[string, string], { titulo: string; detalhe: string; data: string | null; detectado: string }>(
       `SELECT e.titulo, e.detalhes AS detalhe, e.data_evento AS data, e.detectado_em AS detectado
        FROM monitor006_eventos e JOIN monitor006_alvos a USING (escritorio_id, registro_id, fonte, numero)
-       WHERE e.registro_id = ?`,
+       WHERE e.escritorio_id = ? AND e.registro_id = ?`,
     )
-    .all(id)
+    .all(escritorioId, id)
     .map(({ data, detectado, ...resto }) => ({ em: diaDaFonte(data) || detectado, ...resto }));
 
 const fases = (db: Banco, id: string): Acontecimento[] =>
@@ -49,12 +49,13 @@ const fases = (db: Banco, id: string): Acontecimento[] =>
     )
     .all(id);
 
-const documentos = (db: Banco, id: string): Acontecimento[] =>
+const documentos = (db: Banco, id: string, escritorioId: string): Acontecimento[] =>
   db
-    .prepare<[string], Acontecimento>(
-      `SELECT criado_em AS em, nome AS titulo FROM anexos_centr_004 WHERE tipo = 'processos' AND registro_id = ?`,
+    .prepare<[string, string], Acontecimento>(
+      `SELECT criado_em AS em, nome AS titulo FROM anexos_centr_004
+       WHERE escritorio_id = ? AND tipo = 'processos' AND registro_id = ?`,
     )
-    .all(id);
+    .all(escritorioId, id);
 
 function acordos(db: Banco, id: string): Acontecimento[] {
   const fechados = db
@@ -93,7 +94,8 @@ const lancamentos = (db: Banco, id: string): Acontecimento[] =>
 interface Fonte {
   categoria: string;
   rotulo: string;
-  ler(db: Banco, processoId: string): Acontecimento[];
+  /** Some are found by their office first: without it, all that every lawsuit has would be gone through. */
+  ler(db: Banco, processoId: string, escritorioId: string): Acontecimento[];
   /** Whose permission it needs besides that of the lawsuit. */
   modulo?: ModuloComPermissao;
 }
@@ -112,7 +114,9 @@ const CATEGORIAS = Object.fromEntries(FONTES.map(({ categoria, rotulo }) => [cat
 export function linhaDoTempo(db: Banco, token: string, id: string): LinhaDoTempo {
   const { registro, vinculo } = checarAcessoRegistro(db, token, 'processos', id);
   const linha = FONTES.filter(({ modulo }) => !modulo || moduloPermitido(vinculo, modulo, 'visualizar'))
-    .flatMap(({ categoria, ler }) => ler(db, registro.id).map((acontecimento) => ({ ...acontecimento, categoria })))
+    .flatMap(({ categoria, ler }) =>
+      ler(db, registro.id, registro.escritorio_id).map((acontecimento) => ({ ...acontecimento, categoria })),
+    )
     .map((evento) => ({ ...evento, dia: formatoDeData(evento.em) ? evento.em : diaDoCarimbo(evento.em) }))
     .sort((a, b) => ordemDeTexto(b.dia, a.dia) || ordemDeTexto(b.em, a.em))
     .map(({ categoria, dia, titulo, detalhe }) => ({

@@ -20,10 +20,11 @@ const MIME_DESCONHECIDO = 'application/octet-stream';
 
 const DO_REGISTRO = 'FROM anexos_centr_004 WHERE escritorio_id = ? AND tipo = ? AND registro_id = ?';
 
+/** In the order in which they came. Their dates stand behind their contents, which would be read through for them. */
 export function listarArquivos(db: Banco, token: string, tipo: TipoDeRegistro, id: string): ArquivoRegistro[] {
   const { registro } = checarAcessoRegistro(db, token, tipo, id);
   return db
-    .prepare<string[], ArquivoRegistro>(`SELECT id, nome, bytes ${DO_REGISTRO} ORDER BY criado_em, rowid`)
+    .prepare<string[], ArquivoRegistro>(`SELECT id, nome, bytes ${DO_REGISTRO} ORDER BY rowid`)
     .all(registro.escritorio_id, tipo, registro.id);
 }
 
