@@ -27,6 +27,8 @@ interface Diario {
   assuntos: Map<string, Assunto>;
   /** Records as JSON, each made once until it changes. */
   textos: Map<string, Buffer>;
+  /** What takes long to reckon, the last of each place. */
+  lembrados: Map<string, { marca: string; valor: unknown }>;
   /** Commands of the terminal work beside the server: what they do is only known to have happened. */
   deOutros: unknown;
 }
@@ -62,7 +64,13 @@ const CONTADAS: readonly (readonly [tabela: string, assunto: string, escritorio?
 
 /** Begins the diary. Its triggers live as long as the connection, and nothing of them is in the file. */
 export function abrirDiario(db: Banco): void {
-  const diario: Diario = { inicio: randomUUID(), assuntos: new Map(), textos: new Map(), deOutros: deOutros(db) };
+  const diario: Diario = {
+    inicio: randomUUID(),
+    assuntos: new Map(),
+    textos: new Map(),
+    lembrados: new Map(),
+    deOutros: deOutros(db),
+  };
   diarios.set(db, diario);
   db.function('mudou', (escritorioId, tipo, id, lidaPor) => {
     const assunto = assuntoDe(diario, `${escritorioId}.${tipo}`);
@@ -111,6 +119,16 @@ export function marcaDe(db: Banco, escritorioId: string, leitor: string, ...assu
   const diario = atual(db);
   const quantas = assuntos.map((assunto) => assuntoDe(diario, `${escritorioId}.${assunto}`).quantas);
   return [diario.inicio, escritorioId, leitor, diario.deOutros, ...assuntos, ...quantas].join('.');
+}
+
+/** Reckons something for everybody who asks under the same mark, one after another: after any news, all panels do. */
+export function lembrado<T>(db: Banco, lugar: string, marca: string, fazer: () => T): T {
+  const { lembrados } = diarios.get(db)!;
+  const ultimo = lembrados.get(lugar);
+  if (ultimo?.marca === marca) return ultimo.valor as T;
+  const valor = fazer();
+  lembrados.set(lugar, { marca, valor });
+  return valor;
 }
 
 /** What has changed since a mark was given; nothing is known of one that is too old or stands for another list. */

@@ -7,8 +7,8 @@ import type {
   PainelMonitor,
 } from '../../shared/server/monitor-do-servidor.js';
 import { exigirModulo, exigirVinculo, type Membro } from '../contas/sessoes.js';
-import { marcaDe } from '../diario.js';
-import { quemPede, VISIVEIS } from '../registros/visibilidade.js';
+import { lembrado, marcaDe } from '../diario.js';
+import { quemPede, VISIVEIS, visaoDe } from '../registros/visibilidade.js';
 import type { Banco } from '../transacao.js';
 import type { Alvo, Evento } from './tabelas.js';
 
@@ -67,16 +67,26 @@ export function marcaDoPainel(db: Banco, token: string, { ativo, ligada }: Situa
   return [marcaDe(db, vinculo.escritorio_id, usuario.id, 'monitor', 'processos'), ativo, ...ligadas].join('.');
 }
 
+/** What is followed, which all see alike who may read the same lawsuits. */
+function acompanhados(db: Banco, leitor: Leitor) {
+  const { quem, vinculo } = leitor;
+  const marca = marcaDe(db, vinculo.escritorio_id, visaoDe(db, leitor), 'monitor', 'processos');
+  return lembrado(db, `alvos ${vinculo.escritorio_id} ${quem.gestor}`, marca, () => ({
+    contagem: db
+      .prepare<object, { acompanhados: number; comFalha: number }>(
+        `SELECT count(*) AS acompanhados, total(a.ultima_falha <> '') AS comFalha ${ALVOS}`,
+      )
+      .get(quem)!,
+    alvos: db
+      .prepare<object, Alvo>(`SELECT a.* ${ALVOS} ORDER BY a.ultima_consulta DESC LIMIT ${MAXIMO.alvos}`)
+      .all(quem),
+  }));
+}
+
 export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): PainelMonitor {
-  const { quem } = exigirLeitor(db, token);
-  const contagem = db
-    .prepare<object, { acompanhados: number; comFalha: number }>(
-      `SELECT count(*) AS acompanhados, total(a.ultima_falha <> '') AS comFalha ${ALVOS}`,
-    )
-    .get(quem)!;
-  const alvos = db
-    .prepare<object, Alvo>(`SELECT a.* ${ALVOS} ORDER BY a.ultima_consulta DESC LIMIT ${MAXIMO.alvos}`)
-    .all(quem);
+  const leitor = exigirLeitor(db, token);
+  const { quem } = leitor;
+  const { contagem, alvos } = acompanhados(db, leitor);
   const alertas = db.prepare<object, EventoLido>(ULTIMOS_ALERTAS).all(quem).map(comoAlerta);
   return {
     ativo,

@@ -4,6 +4,7 @@ import type { Acao } from '../../shared/server/permissoes.js';
 import { TIPOS_DE_REGISTRO, type TipoDeRegistro, type Visibilidade } from '../../shared/server/registros.js';
 import { comoTexto } from '../../shared/texto.js';
 import { exigirModulo, exigirVinculo, gestor, type Membro } from '../contas/sessoes.js';
+import { lembrado, marcaDe } from '../diario.js';
 import type { Banco } from '../transacao.js';
 
 /** Who may see and who may change a lawsuit, a client or a document, and so all that hangs on it. */
@@ -73,15 +74,19 @@ export function obter(db: Banco, membro: Membro, tipo: unknown, id: unknown): Li
  * read none.
  */
 export function visaoDe(db: Banco, membro: Membro): string {
-  if (gestor(membro.vinculo)) return 'gestor';
-  exigirModulo(membro.vinculo, 'processos', 'visualizar');
-  const restritos = db
-    .prepare<object, string>(
-      `SELECT r.id ${DO_ESCRITORIO} AND r.visibilidade = 'restrito' AND ${PODE_LER} ORDER BY r.id`,
-    )
-    .pluck()
-    .all(quemPede(membro, 'processos'));
-  return restritos.length ? createHash('sha256').update(restritos.join()).digest('base64url') : 'membro';
+  const { usuario, vinculo } = membro;
+  if (gestor(vinculo)) return 'gestor';
+  exigirModulo(vinculo, 'processos', 'visualizar');
+  const marca = marcaDe(db, vinculo.escritorio_id, usuario.id, 'processos');
+  return lembrado(db, `visao ${usuario.id}`, marca, () => {
+    const restritos = db
+      .prepare<object, string>(
+        `SELECT r.id ${DO_ESCRITORIO} AND r.visibilidade = 'restrito' AND ${PODE_LER} ORDER BY r.id`,
+      )
+      .pluck()
+      .all(quemPede(membro, 'processos'));
+    return restritos.length ? createHash('sha256').update(restritos.join()).digest('base64url') : 'membro';
+  });
 }
 
 /** The ids of those that a member may see. */
