@@ -3,19 +3,20 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
-import { comoAgendar } from './instalacao.js';
+import { atenderRede, comoAgendar } from './instalacao.js';
+
+const pasta = join(novaPasta(), "100% d'água");
+mkdirSync(pasta);
+const instalacao = {
+  porta: 0,
+  pastaDoTerminal: '/',
+  certificadoProprio: [join(pasta, 'certificado.pem'), join(pasta, 'chave.pem')],
+  programa: ['printf', '%s, '],
+  ajustes: { VESTORIN_CENTRAL_DB: '/dados/escritorio.db' },
+  sistema: 'linux',
+} as const;
 
 test('the system copies everything each day, whatever signs the folder has', () => {
-  const pasta = join(novaPasta(), "100% d'água");
-  mkdirSync(pasta);
-  const instalacao = {
-    porta: 0,
-    pastaDoTerminal: '/',
-    certificadoProprio: [join(pasta, 'certificado.pem'), ''],
-    programa: ['printf', '%s, '],
-    ajustes: { VESTORIN_CENTRAL_DB: '/dados/escritorio.db' },
-    sistema: 'linux',
-  } as const;
   expect(comoAgendar(pasta, { ...instalacao, sistema: 'win32' })).toContain(
     'setx VESTORIN_CENTRAL_DB "/dados/escritorio.db"',
   );
@@ -23,4 +24,10 @@ test('the system copies everything each day, whatever signs the folder has', () 
   expect(resto).toBeUndefined();
   execFileSync('sh', ['-c', comando!.replaceAll('\\%', '%')]);
   expect(readFileSync(join(pasta, 'servidor.log'), 'utf8')).toBe(`copiar, ${pasta}, `);
+});
+
+test('a certificate that no desktop could be given is made again', () => {
+  expect(() => atenderRede('servidor', { ...instalacao, pastaDoTerminal: join(pasta, 'outra') })).toThrow('ENOENT');
+  expect(atenderRede('servidor', { ...instalacao, pastaDoTerminal: pasta })).toContain('https://servidor:0');
+  expect(() => atenderRede('servidor', { ...instalacao, pastaDoTerminal: pasta })).toThrow('Já há um certificado');
 });

@@ -37,11 +37,12 @@ export function atenderRede(nome: string, { certificadoProprio, pastaDoTerminal,
   }
   const novo = fazerCertificado([nome, 'localhost', '127.0.0.1']);
   gravarArquivo(chave, novo.chave);
-  gravarArquivo(certificado, novo.certificado);
   const arquivo = join(pastaDoTerminal, ARQUIVO_DO_SERVIDOR);
   gravarArquivo(arquivo, `${JSON.stringify({ url, certificado: novo.certificado }, null, 2)}\n`);
   // It is for everybody who is to find the server, and holds no secret.
   chmodSync(arquivo, 0o644);
+  // Last: once it is there, none is made again.
+  gravarArquivo(certificado, novo.certificado);
   return [
     `O servidor vai atender em ${url}. Para ligá-lo: npm run servidor`,
     `Leve ${arquivo} a cada computador; ele não contém nada secreto. Lá, e também neste:`,
