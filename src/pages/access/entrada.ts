@@ -199,13 +199,11 @@ async function abrir(): Promise<void> {
     ? 'O Vestorin abre sem pedir a senha.'
     : 'Este computador não tem onde guardar a senha: digite-a a cada vez.';
   elemento('aviso-homologacao').hidden = !local.homologacao;
-  if (criando && !local.inicializado) {
-    mudarModo('cadastro');
-    nome.focus();
-  } else {
-    if (!central) email.value ||= local.email;
-    // No field has it before: a password typed at once would stand readable where the e-mail belongs.
-    if (document.activeElement === document.body) (email.value ? senha : email).focus();
+  if (criando && !local.inicializado) mudarModo('cadastro');
+  else if (!central) email.value ||= local.email;
+  // Whoever types already stays there: the rest of a password would stand readable in the field before it.
+  if (document.activeElement === document.body) {
+    (modo === 'cadastro' ? nome : email.value ? senha : email).focus();
   }
   atualizarGrupoLembrar();
 }
