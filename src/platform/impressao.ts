@@ -61,17 +61,18 @@ async function imprimir(conexao: Conexao, { html, cabecalho, rodape, semMarcas }
         : sessao.enviar('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
     resposta.catch(() => undefined);
   });
-  const carregada = new Promise<void>((cumprir, recusar) => {
-    sessao.ouvir('Page.loadEventFired', () => cumprir());
-    sessao.ouvir('Inspector.targetCrashed', () => recusar(new Error('A página não coube na memória')));
-    conexao.aoEncerrar(() => recusar(new Error('O navegador foi encerrado')));
-  });
   await Promise.all([
     sessao.enviar('Page.enable'),
     sessao.enviar('Inspector.enable'),
     sessao.enviar('Emulation.setScriptExecutionDisabled', { value: true }),
     sessao.enviar('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
   ]);
+  // Not sooner: a browser that ends before anybody waits for this would take the application along.
+  const carregada = new Promise<void>((cumprir, recusar) => {
+    sessao.ouvir('Page.loadEventFired', () => cumprir());
+    sessao.ouvir('Inspector.targetCrashed', () => recusar(new Error('A página não coube na memória')));
+    conexao.aoEncerrar(() => recusar(new Error('O navegador foi encerrado')));
+  });
   const [{ errorText }] = await Promise.all([sessao.enviar('Page.navigate', { url: endereco }), carregada]);
   if (errorText) throw new Error(errorText);
 
