@@ -119,6 +119,8 @@ test('a client’s news leave by the lawyer’s own hand', async () => {
   await pagina.getByRole('button', { name: 'Escrever ao cliente' }).click();
   const mensagem = pagina.getByLabel('Mensagem');
   const escrita = `${await mensagem.inputValue()}\nAté já & obrigada <3`;
+  await mensagem.fill('a'.repeat(1501));
+  await pagina.getByText('1.501 de 1.500 caracteres').waitFor();
   await mensagem.fill(escrita);
   await pagina.getByLabel('Telefone do cliente').fill('123');
   await pagina.getByRole('button', { name: 'Abrir no WhatsApp' }).click();

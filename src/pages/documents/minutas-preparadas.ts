@@ -2,6 +2,7 @@ import { MAIOR_TEXTO, type Minuta, SITUACOES, statusDe } from '../../shared/docu
 import type { ModeloComCampos } from '../../shared/documents/modelos.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { caixaDeMarcar, card, el, selo, vazio } from '../base/elementos.js';
+import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { momento } from '../base/formatos.js';
 import { emPalavras, tentar, toast } from '../base/mensagens.js';
 import { type Acao, acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
@@ -81,6 +82,7 @@ function abrirTexto(minuta: Minuta, aoSalvar: (nova: Minuta) => unknown): void {
       toast('Nova versão salva.');
     },
   });
+  mostrarErrosNosCampos(texto.form!);
 }
 
 /** The latest version of every document of the office. `foco` is the one that a link led to. */

@@ -2,6 +2,7 @@ import type { Processo } from '../../../shared/store/processos.js';
 import { rotular } from '../../base/campos.js';
 import { abrirDialogo } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
+import { mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { copiarTexto, toast } from '../../base/mensagens.js';
 import { VestorinStatusCliente } from './mensagem-ao-cliente.js';
 
@@ -44,4 +45,5 @@ export async function escreverAoCliente(processo: Processo): Promise<void> {
       toast('WhatsApp aberto com a conversa e o texto prontos. Confira e envie.');
     },
   });
+  mostrarErrosNosCampos(campoMensagem.form!);
 }
