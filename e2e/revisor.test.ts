@@ -69,6 +69,10 @@ test('a Word document is reviewed by the model of this computer, which may fail'
   await clicar('Revisar com IA');
   await aparece('ficaram os primeiros 30.000 caracteres');
   expect(await texto().inputValue()).toBe(contrato.texto.slice(0, 30_000));
+  // A file takes the draft's place.
+  await clicar('Abrir Word ou PDF');
+  await aparece('Petição.docx');
+  expect(await pagina.getByLabel('Minuta', { exact: true }).inputValue()).toBe('');
 
   await clicar('Analisar com IA');
   await aparece('Marque a autorização.');

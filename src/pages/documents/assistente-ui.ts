@@ -101,15 +101,18 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
   );
   const documento = rotular('Texto', 'texto', texto);
 
-  function porTexto(inteiro: string): void {
+  /** The text of a draft, or of the file that is named. */
+  function porTexto(inteiro: string, nome = ''): void {
     texto.value = inteiro.slice(0, texto.maxLength);
+    arquivo.textContent = nome;
     if (inteiro.length >= texto.maxLength) avisarCorte(texto.maxLength);
   }
   async function importarArquivo(): Promise<void> {
     const documento = await vestorin.revisorImportar();
     if ('cancelado' in documento) return;
-    porTexto(documento.texto);
-    arquivo.textContent = documento.nome;
+    porTexto(documento.texto, documento.nome);
+    minuta.value = '';
+    mostrarPendencias(pendencias, []);
   }
 
   const { quadro: analise, ...resultado } = criarAnalise(() => {
