@@ -109,7 +109,7 @@ test('whoever saves a lawsuit may go on to an appointment of it; deadlines are e
   await pagina.getByLabel('Prazo em dias úteis').fill('731');
   await pagina.getByRole('button', { name: 'Calcular' }).click();
   expect(await pagina.getByRole('alert').textContent()).toContain('Informe de 1 a 730 dias');
-  expect(await pagina.getByText('Vence em 27/06/2025').count()).toBe(1);
+  expect(await pagina.getByText('Vence em 27/06/2025, 15 dias úteis depois de 06/06/2025').count()).toBe(1);
 });
 
 test('a client’s news leave by the lawyer’s own hand', async () => {

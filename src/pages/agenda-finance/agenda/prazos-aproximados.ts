@@ -1,7 +1,7 @@
 import { hoje } from '../../../shared/datas.js';
 import { limitarData, rotular } from '../../base/campos.js';
 import { btn, card, el } from '../../base/elementos.js';
-import { fmtDate } from '../../base/formatos.js';
+import { fmtDate, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { AVISO_DE_ESTIMATIVA, VestorinPrazoAproximado } from './prazo-aproximado.js';
 
@@ -20,8 +20,10 @@ export function v526Calculadora(area: HTMLElement): void {
   const resultado = el('output');
   const calcular = () =>
     tentar(() => {
-      const { vencimento } = VestorinPrazoAproximado.calcular(inicio.value, dias.value);
-      resultado.textContent = `Vence em ${fmtDate(vencimento)}`;
+      const { vencimento, dias: contados } = VestorinPrazoAproximado.calcular(inicio.value, dias.value);
+      // It stays while the fields are changed, so it says what it was counted from.
+      const doQue = `${plural(contados, 'dia útil', 'dias úteis')} depois de ${fmtDate(inicio.value)}`;
+      resultado.textContent = `Vence em ${fmtDate(vencimento)}, ${doQue}`;
     });
 
   const formulario = el('form', undefined, 'estimativa');
