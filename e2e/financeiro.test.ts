@@ -51,8 +51,10 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
 
   await clicar('Consultar Pendente de pagamento: R$ 100,00');
   expect(await pagina.locator('tbody tr').count()).toBe(3);
-  await pagina.getByRole('searchbox').fill('33,34');
-  await expect.poll(() => pagina.locator('tbody tr').count()).toBe(1);
+  for (const procurado of ['Diligência (3/3)', '33,34']) {
+    await pagina.getByRole('searchbox').fill(procurado);
+    await expect.poll(() => pagina.locator('tbody tr').count()).toBe(1);
+  }
   await linha('(3/3)').getByRole('button', { name: 'Comprovantes' }).click();
   await pagina.getByText('Nenhum arquivo.').waitFor();
   await pagina.getByRole('link', { name: 'Voltar ao financeiro' }).click();

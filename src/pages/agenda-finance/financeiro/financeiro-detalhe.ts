@@ -29,12 +29,18 @@ const TONS: Readonly<Record<string, string>> = { Pendente: 'aviso', Recebido: 'b
 export const seloDoLancamento = ({ situacao }: LancamentoFinanceiro): HTMLElement =>
   el('span', situacao || 'Pendente', `selo ${TONS[situacao] ?? ''}`);
 
-/** Everything that is known of an entry but its marks. */
-const textosDe = ({ id: _id, grupoId: _grupo, processoId: _processo, ...lancamento }: LancamentoFinanceiro) => [
-  ...Object.values(lancamento),
-  money(lancamento.valor),
-  fmtDate(lancamento.vencimento),
-];
+/** Everything that is known of an entry but its marks and stamps, also as its row says it. */
+function textosDe(lancamento: LancamentoFinanceiro): readonly unknown[] {
+  const {
+    id: _id,
+    grupoId: _grupo,
+    processoId: _processo,
+    criadoEm: _feito,
+    atualizadoEm: _mudado,
+    ...dizeres
+  } = lancamento;
+  return [...Object.values(dizeres), comParcela(lancamento), money(lancamento.valor), fmtDate(lancamento.vencimento)];
+}
 
 function pintar(linha: HTMLTableRowElement, lancamento: LancamentoFinanceiro): void {
   addTD(linha, el('b', comParcela(lancamento)));
