@@ -103,14 +103,18 @@ test('a document is found from its lawsuit and goes on as a new version', async 
 });
 
 test("the office's own model is attached and filled for a lawsuit", async () => {
+  const processos = COLECOES.processos.ler(dados);
+  const outros = Array.from({ length: 100 }, (_, n) => ({ ...processos[0]!, id: `p${n}`, cliente: `Cobrança ${n}` }));
+  COLECOES.processos.gravar(dados, [...processos, ...outros]);
   escolher(join(raiz, 'testing/amostras/modelo-escritorio.docx'));
   await pagina.getByLabel('Nome do documento').fill('Procuração da casa');
   await clicar('Anexar arquivo');
   await clicar('Preencher para processo');
   const dialogo = pagina.getByRole('dialog');
   await dialogo.getByText('Campos do modelo: cliente, cpf, numeroCNJ').waitFor();
-  const processo = dialogo.getByLabel('Processo para preencher');
-  await processo.selectOption(await processo.locator('option', { hasText: 'Marta' }).textContent());
+  await dialogo.getByLabel('Pesquisar na lista').fill('marta');
+  const escolhido = dialogo.getByLabel('Processo para preencher').locator(':checked');
+  expect(await escolhido.textContent()).toContain('Marta');
   const destino = join(casa, 'preenchida.docx');
   escolher(destino);
   await clicar('Gerar documento');

@@ -1,6 +1,7 @@
 import type { ResumoRepositorio } from '../../shared/store/arquivos.js';
 import { abrirDialogo } from './dialogo.js';
 import { btn, el, selectOptions } from './elementos.js';
+import { criarFiltroDe } from './filtro-da-lista.js';
 import { emPalavras, ocupar } from './mensagens.js';
 
 /** Fills one of the office's own models for as many lawsuits as its user likes, one after another. */
@@ -41,6 +42,7 @@ export async function abrirPreenchimento({ id, nome }: ResumoRepositorio): Promi
     conteudo.append(el('p', `Campos não reconhecidos: ${quais}. Corrija-os no modelo.`, 'faixa mau'));
   }
   const botao = btn('Gerar documento', () => ocupar(botao, gerar), 'primary');
-  conteudo.append(processo, situacao, botao);
+  const procurar = criarFiltroDe(processo);
+  conteudo.append(...(procurar ? [procurar] : []), processo, situacao, botao);
   abrirDialogo('Preencher modelo', conteudo);
 }
