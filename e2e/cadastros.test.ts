@@ -117,10 +117,15 @@ test('an imported task keeps its state and its person, whoever that is', async (
     descricao: 'Conferir com o cliente',
   });
 
+  const equipe = COLECOES.colaboradores.ler(computador.dados);
+  const outros = Array.from({ length: 100 }, (_, n) => ({ ...equipe[0]!, id: `c${n}`, nome: `Estagiário ${n}` }));
+  COLECOES.colaboradores.gravar(computador.dados, [...equipe, ...outros]);
+  onTestFinished(() => COLECOES.colaboradores.gravar(computador.dados, equipe));
   const deFora = { responsavel: 'Dra. Ivone Sá', responsavelId: '' };
   salvar(computador.dados, 'prazos', { ...guardado('prazos', 'Tarefa <i>importada</i>'), ...deFora });
   await irPara('Prazos e tarefas');
   await linha('importada').getByRole('button', { name: 'Editar' }).click();
+  await dialogo().getByLabel('Pesquisar na lista').fill('não está');
   await pagina.getByLabel('Observações').fill('Ligar antes');
   await clicar('Salvar');
   await expect.poll(() => guardado('prazos', 'Tarefa <i>importada</i>').descricao).toBe('Ligar antes');

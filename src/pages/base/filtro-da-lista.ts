@@ -10,12 +10,14 @@ const MUITAS = 100;
  */
 export function criarFiltroDe(lista: HTMLSelectElement): HTMLInputElement | undefined {
   if (lista.multiple || lista.options.length <= MUITAS) return undefined;
-  const todas = [...lista.options].map((opcao) => ({ opcao, texto: comparavel(opcao.text) }));
+  // Read at the first search: whoever made the list may still add to it, and hardly any dialog is searched.
+  let todas: readonly { opcao: HTMLOptionElement; texto: string }[] | undefined;
   const filtro = el('input');
   filtro.type = 'search';
   filtro.placeholder = 'Pesquisar na lista…';
   filtro.ariaLabel = filtro.placeholder;
   filtro.addEventListener('input', () => {
+    todas ??= [...lista.options].map((opcao) => ({ opcao, texto: comparavel(opcao.text) }));
     const palavras = comparavel(filtro.value).split(/\s+/);
     const achadas = todas.filter(({ texto }) => palavras.every((palavra) => texto.includes(palavra)));
     const mostradas = new Set(achadas.map(({ opcao }) => opcao));
