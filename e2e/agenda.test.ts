@@ -71,13 +71,18 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
   const hoje = `${agora.getFullYear()}-${String(agora.getMonth() + 1).padStart(2, '0')}-${String(agora.getDate()).padStart(2, '0')}`;
   for (const hora of ['01', '02', '03', '04', '05'])
     criar(`Reunião das ${hora}`, `2020-01-0${hora[1]}T09:00`, `${hoje}T00:00`);
+  criar('Reunião antiga', '2020-01-06T09:00', '2020-01-06T10:00');
   await menu('Painel geral');
   // What is over waits for somebody to say how it went.
-  await pagina.getByRole('button', { name: '5 compromissos sem registro' }).click();
+  await pagina.getByRole('button', { name: '6 compromissos sem registro' }).click();
   const semRegistro = pagina.locator('.card', {
     has: pagina.getByRole('heading', { name: 'Compromissos sem registro' }),
   });
+  await semRegistro.locator('tr', { hasText: 'Reunião antiga' }).getByRole('button', { name: 'Excluir' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   await expect.poll(() => semRegistro.locator('tbody tr').count()).toBe(5);
+  // Whoever clears the list goes on in it, not in the programme of the day.
+  await semRegistro.locator(':focus').waitFor();
   // Where a kind leaves no tasks, the next items aren't looked for among these.
   await pagina.getByLabel('Tipo').selectOption('Reunião');
   await pagina.getByRole('button', { name: /^Consultar Próximos compromissos/ }).click();

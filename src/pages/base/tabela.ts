@@ -123,7 +123,7 @@ export function irAoRegistro(id: string | undefined, area?: HTMLElement): boolea
 export function vizinhoDe(id: string): string | undefined {
   const itens = tabelaEm()?.itens ?? [];
   const indice = itens.findIndex((item) => item.id === id);
-  return (itens[indice + 1] ?? itens[indice - 1])?.id;
+  return indice < 0 ? undefined : (itens[indice + 1] ?? itens[indice - 1])?.id;
 }
 
 /** A table of at most 50 rows at a time, at first those around `primeiro`; `pintar` fills a row with its item. */
