@@ -33,9 +33,12 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   await irPara('Processos', 'Processos');
   await pagina.getByRole('link', { name: 'Souza × Banco Sul' }).click();
   await abrir('Mudar fase');
-  await pagina.getByLabel('Observação (opcional)').fill('Petição protocolada');
+  await pagina.getByLabel('Observação (opcional)').fill('Petição protocolada'.padEnd(380, '.'));
+  const ocupado = pagina.getByText('380 de 400 caracteres');
+  await ocupado.waitFor();
   await clicar('Mudar de fase');
   await pagina.getByText('Fase atual: Inicial').waitFor();
+  expect(await ocupado.count()).toBe(0);
   expect(await pagina.getByLabel('Nova fase').inputValue()).toBe('Instrução');
   await pagina.getByLabel('ou digite outra fase').fill('Inicial');
   await clicar('Mudar de fase');

@@ -94,6 +94,9 @@ export function mostrarErrosNosCampos(
     // Said on leaving the field; the Enter key sends a form without leaving any.
     if (target.validity.valid) target.setCustomValidity(regras[target.name]?.(target.value) ?? '');
   });
+  formulario.addEventListener('reset', () => {
+    for (const controle of formulario.elements) if (eControle(controle)) limpar(controle);
+  });
   formulario.addEventListener('focusout', ({ target }) => {
     if (!eControle(target) || !target.value) return;
     const frase = regras[target.name]?.(target.value);
