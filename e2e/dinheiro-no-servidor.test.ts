@@ -19,6 +19,10 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await botao('Financeiro').click();
 
   await botao('+ Novo acordo').click();
+  // Who found nothing has filled in nothing.
+  await campo('Pesquisar na lista').fill('nenhum');
+  await botao('Cancelar').click();
+  await botao('+ Novo acordo').click();
   // Nobody scrolls through a hundred lawsuits.
   await campo('Pesquisar na lista').fill('sul marta');
   expect(await campo('Processo').locator(':checked').textContent()).toBe('Marta Oliveira x Banco Sul · sem número CNJ');

@@ -29,10 +29,13 @@ function mostrar(dialogo: HTMLDialogElement): AbortSignal {
   return fim.signal;
 }
 
-/** What a form holds, also while it rests, to be compared with what it held before. Its buttons may come and go. */
+/**
+ * What a form holds, also while it rests, to be compared with what it held before. Its buttons may come and go, and
+ * what was looked for in its lists is nobody's loss.
+ */
 export const retrato = (formulario: HTMLFormElement): string =>
   JSON.stringify(
-    [...formulario.querySelectorAll('input, select, textarea')].map((controle) => {
+    [...formulario.querySelectorAll('input:not([type=search]), select, textarea')].map((controle) => {
       if (controle instanceof HTMLSelectElement) return [...controle.selectedOptions].map(({ value }) => value);
       const { type, checked, value } = controle as HTMLInputElement;
       return type === 'checkbox' ? checked : value;
