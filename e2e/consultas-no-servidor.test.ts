@@ -61,6 +61,11 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await caixa.getByText('Tarefa criada, ainda sem data').waitFor();
   expect(await caixa.getByRole('button').allTextContents()).toEqual(['Resumir com IA']);
 
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.getByRole('link', { name: 'Marta Oliveira x Banco Aurora' }).click();
+  // The source that was read last has nothing so late.
+  await pagina.locator('.movimentos li').first().getByText('Distribuição').waitFor();
+
   await pagina.getByRole('button', { name: 'Pesquisas públicas' }).click();
   segurar = new Promise((cumprir) => {
     liberar = cumprir;

@@ -96,9 +96,14 @@ test('deadlines stand by their date, from their entry to their end', async () =>
 
 test('whoever may only look gets no buttons that change anything', async () => {
   const { db, helena } = escritorio;
-  criar(db, helena.token, 'publicacoes', { titulo: 'Intimação de Caio Lemos' });
+  criar(db, helena.token, 'publicacoes', {
+    titulo: 'Intimação de Caio Lemos',
+    dados: { dataPublicacao: '2027-01-05' },
+  });
   const { pagina } = await escritorio.entrar('ana');
   await pagina.locator('#menu').getByRole('button', { name: 'Publicações judiciais' }).click();
   await pagina.getByRole('link', { name: 'Intimação de Caio Lemos' }).waitFor();
   expect(await pagina.locator('#conteudo > .area').getByRole('button').allTextContents()).toEqual(['Detalhes']);
+  await pagina.getByPlaceholder('Pesquisar…').fill('05/01/2027');
+  await pagina.getByRole('link', { name: 'Intimação de Caio Lemos' }).waitFor();
 });

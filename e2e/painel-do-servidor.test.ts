@@ -135,7 +135,10 @@ test('a member of two offices signs in again to the one whose page is open', asy
   await pagina.getByRole('heading', { name: 'O escritório está pronto para começar' }).waitFor();
 
   db.prepare('DELETE FROM sessoes WHERE usuario_id = ?').run(beto.id);
-  await pagina.getByRole('button', { name: 'Entrar de novo' }).click();
+  await pagina.getByRole('button', { name: 'Entrar de novo' }).focus();
+  // That it has ended is found out again and again, and the keyboard stays where it is.
+  await pagina.evaluate("import('/server-mode/conexao.js').then(({ conferirSessao }) => conferirSessao())");
+  await pagina.keyboard.press('Enter');
   await pagina.getByLabel(/^Senha de beto/).fill(SENHA);
   await pagina.getByRole('button', { name: 'Entrar', exact: true }).click();
   await pagina.getByRole('dialog').waitFor({ state: 'detached' });

@@ -152,7 +152,11 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
   await pagina.keyboard.press('Enter');
   await pagina.getByRole('row', { name: 'Habilitação' }).waitFor({ state: 'detached' });
   await pagina.getByRole('link', { name: 'Inexigibilidade após fraude' }).click();
-  await pagina.getByText('O banco responde pela fraude bancária.', { exact: true }).last().waitFor();
+  const texto = pagina.getByText('O banco responde pela fraude bancária.', { exact: true });
+  await texto.last().waitFor();
+  await pagina.getByRole('row', { name: 'Inexigibilidade' }).getByRole('button', { name: 'Excluir' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
+  await expect.poll(() => texto.count()).toBe(0);
 
   await irPara('Gerador de documentos', 'Gerador de documentos');
   // Chosen for no lawsuit yet, or for another one.
