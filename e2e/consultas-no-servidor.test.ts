@@ -65,6 +65,9 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await pagina.getByRole('link', { name: 'Marta Oliveira x Banco Aurora' }).click();
   // The source that was read last has nothing so late.
   await pagina.locator('.movimentos li').first().getByText('Distribuição').waitFor();
+  quantas = 4;
+  await servidor.monitor.varrer({ forcar: true });
+  await pagina.getByRole('button', { name: 'Todas as movimentações (5)' }).waitFor();
 
   await pagina.getByRole('button', { name: 'Pesquisas públicas' }).click();
   segurar = new Promise((cumprir) => {

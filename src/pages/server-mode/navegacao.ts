@@ -222,6 +222,11 @@ export const abrirFicha = (ficha: Ficha, desenhar: Desenho): Promise<void> =>
 /** For a sheet whose name has changed while it is open. */
 export const intitularDeNovo = (): void => intitularAtual();
 
+/** What has taken the place of a button: that of the same card, or else the one of the same name. */
+const refeito = (pagina: HTMLElement, { textContent: nome }: HTMLElement, cartao = ''): HTMLElement | undefined =>
+  pagina.querySelector<HTMLElement>(`li[data-id="${cartao}"] button`) ??
+  [...pagina.querySelectorAll('button')].find(({ textContent }) => textContent === nome);
+
 function porNaFrente(ficha: Ficha, desenhar: Desenho, aoTirar: () => void): () => void {
   const conteudo = $('conteudo')!;
   const atras = conteudo.lastElementChild as HTMLElement;
@@ -244,8 +249,8 @@ function porNaFrente(ficha: Ficha, desenhar: Desenho, aoTirar: () => void): () =
     intitularAtual = intitularAntes;
     intitularAtual();
     scrollTo(0, rolagem);
-    // News may have drawn its card afresh meanwhile.
-    const novo = foco.isConnected ? foco : atras.querySelector<HTMLElement>(`li[data-id="${cartao}"] button`);
+    // News may have drawn it afresh meanwhile.
+    const novo = foco.isConnected ? foco : refeito(atras, foco, cartao);
     novo?.focus({ preventScroll: true });
     aoTirar();
   };

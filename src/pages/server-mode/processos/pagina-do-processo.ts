@@ -1,3 +1,4 @@
+import type { HistoricoDeFases } from '../../../shared/server/andamento-do-processo.js';
 import type { AndamentosDoProcesso } from '../../../shared/server/monitor-do-servidor.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
@@ -54,22 +55,39 @@ function cartaoDoTribunal(
   return quadro;
 }
 
+/** What is known of a lawsuit, apart from what is to be done in it. */
+interface Conhecido {
+  registro: RegistroEscritorio;
+  andamentos: AndamentosDoProcesso;
+  /** The office service of a single computer keeps none. */
+  fases: HistoricoDeFases | undefined;
+}
+
+async function ler(id: string): Promise<Conhecido> {
+  const [{ registro }, andamentos, fases] = await Promise.all([
+    vestorin.operacionalDetalhar('processos', id),
+    lerAndamentos(id),
+    sessao.atual.modoCentral ? vestorin.fasesHistorico(id) : undefined,
+  ]);
+  return { registro, andamentos, fases };
+}
+
 interface Ferramentas {
   caminho: Caminho;
   redesenhar(): Promise<void>;
 }
 
-async function cartaoSobre(registro: RegistroEscritorio, { caminho, redesenhar }: Ferramentas): Promise<HTMLElement> {
+async function cartaoSobre({ registro, fases }: Conhecido, ferramentas: Ferramentas): Promise<HTMLElement> {
+  const { caminho, redesenhar } = ferramentas;
   const { id, visibilidade, criadoEm, criadoPor, atualizadoEm, origem } = registro;
-  const central = sessao.atual.modoCentral;
-  const [autoria, fases] = await Promise.all([lerAutoria(), central ? vestorin.fasesHistorico(id) : undefined]);
+  const autoria = await lerAutoria();
   const podeMudar = podeAlterar('processos', registro);
   const editar = btn('Editar', () => tentar(() => editarRegistro('processos', redesenhar, id)), '');
   const quadro = card('Sobre o processo', ...(podeMudar && !origem ? [editar] : []));
   quadro.classList.add('sobre');
   const descricao = descricaoDe(registro);
   const caminhos = el('div', undefined, 'caminhos');
-  if (central) {
+  if (fases) {
     const { fase, linhaDoTempo } = fichasDoProcesso;
     caminhos.append(caminho(podeMudar ? 'Mudar fase' : 'Fases', fase), caminho('Linha do tempo', linhaDoTempo));
   }
@@ -133,9 +151,9 @@ export async function renderProcesso(
   const pagina = el('div', undefined, 'processo');
   area.append(pagina);
 
-  async function redesenhar(): Promise<void> {
-    const { registro } = await vestorin.operacionalDetalhar('processos', id);
-    desenhado = registro.atualizadoEm;
+  async function redesenhar(lido?: Conhecido): Promise<void> {
+    const atual = lido ?? (await ler(id));
+    const { registro, andamentos } = atual;
     aoLer(registro);
     const caminho: Caminho = (rotulo, desenhar, classe) =>
       btn(
@@ -143,15 +161,14 @@ export async function renderProcesso(
         () =>
           abrirFicha({ nome: registro.titulo, subtitulo: rotulo, voltar: 'Voltar ao processo' }, (lugar, fim) =>
             desenhar(registro, lugar, fim),
-          ).then(redesenhar),
+          ).then(() => redesenhar()),
         classe,
       );
     const ferramentas = { caminho, redesenhar };
     const afazeres = criarAfazeres(registro, ferramentas);
     const arquivos = el('div');
-    const [sobre, andamentos] = await Promise.all([
-      cartaoSobre(registro, ferramentas),
-      lerAndamentos(id),
+    const [sobre] = await Promise.all([
+      cartaoSobre(atual, ferramentas),
       afazeres.atualizar(),
       sessao.atual.modoCentral ? renderArquivos('processos', registro, arquivos) : undefined,
     ]);
@@ -163,13 +180,18 @@ export async function renderProcesso(
     const botao = pagina.contains(document.activeElement) && document.activeElement?.textContent;
     pagina.replaceChildren(trabalho, conhecido);
     [...pagina.querySelectorAll('button')].find(({ textContent }) => textContent === botao)?.focus();
+    desenhado = retratoDe(atual);
     atualizarAfazeres = afazeres.atualizar;
   }
-  let desenhado: RegistroEscritorio['atualizadoEm'];
+  let desenhado = '';
   let atualizarAfazeres = async (): Promise<void> => undefined;
   await redesenhar();
   acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], async () => {
-    const { registro } = await vestorin.operacionalDetalhar('processos', id);
-    return registro.atualizadoEm === desenhado ? atualizarAfazeres() : redesenhar();
+    const atual = await ler(id);
+    return retratoDe(atual) === desenhado ? atualizarAfazeres() : redesenhar(atual);
   });
 }
+
+/** Its sources are asked more often than they have news. */
+const retratoDe = ({ registro, andamentos, fases }: Conhecido): string =>
+  JSON.stringify([registro, fases, andamentos.movimentacoes]);
