@@ -2,6 +2,9 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criar, importarLegado } from '../src/central-servidor/itens/itens.js';
 import { importarLegado as importarRegistros } from '../src/central-servidor/registros/legado.js';
+import { hoje } from '../src/shared/datas.js';
+import { ENCERRADOS_NA_LISTA } from '../src/shared/server/itens-modulares.js';
+import { moverMes } from '../src/shared/store/agenda.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
@@ -106,4 +109,18 @@ test('whoever may only look gets no buttons that change anything', async () => {
   expect(await pagina.locator('#conteudo > .area').getByRole('button').allTextContents()).toEqual(['Detalhes']);
   await pagina.getByPlaceholder('Pesquisar…').fill('05/01/2027');
   await pagina.getByRole('link', { name: 'Intimação de Caio Lemos' }).waitFor();
+});
+
+test('whoever looks back in the calendar finds what was finished long ago', async () => {
+  const { db, helena } = escritorio;
+  const inicio = `${moverMes(hoje(), -1)}T10:00`;
+  const realizar = (titulo: string) =>
+    criar(db, helena.token, 'agenda', { titulo, situacao: 'concluído', dados: { inicio } });
+  realizar('Perícia no galpão');
+  for (let vez = 0; vez < ENCERRADOS_NA_LISTA; vez++) realizar('Atendimento');
+  const { pagina } = await escritorio.entrar('helena');
+  await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
+  await pagina.getByRole('button', { name: 'Mês', exact: true }).click();
+  await pagina.getByRole('button', { name: 'Mês anterior' }).click();
+  await linha(pagina, 'Perícia no galpão').waitFor();
 });

@@ -27,7 +27,7 @@ function criarEntrada({ especie, titulo, quando, etapa, abrir }: Afazer, depois:
 }
 
 /** The same on a calendar, with what is on a chosen day below it. */
-function criarMes(depois: () => Promise<void>) {
+function criarMes(depois: () => Promise<void>, lerAntigos: () => unknown) {
   const caixa = el('div', undefined, 'area');
   /** Empty for today: whoever looks at it finds the next day tomorrow. */
   let escolhido = '';
@@ -36,6 +36,7 @@ function criarMes(depois: () => Promise<void>) {
   function ir(para: string): void {
     escolhido = para === hoje() ? '' : para;
     desenhar();
+    if (para < hoje()) lerAntigos();
   }
   function desenhar(): void {
     const dia = escolhido || hoje();

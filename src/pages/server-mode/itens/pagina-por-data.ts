@@ -16,7 +16,7 @@ import { criarListaPorData } from './lista-por-data.js';
 interface OutraVisao {
   nome: string;
   caixa: HTMLElement;
-  mostrar(afazeres: readonly Afazer[]): void;
+  mostrar(afazeres: readonly Afazer[], omitidos: number): void;
 }
 
 interface Pagina {
@@ -27,7 +27,8 @@ interface Pagina {
   /** Said where nothing is late or for today. */
   nadaHoje: string;
   nenhum: string;
-  criarOutraVisao(depois: () => Promise<void>): OutraVisao;
+  /** `lerAntigos` brings what was finished long ago, for whoever looks back. */
+  criarOutraVisao(depois: () => Promise<void>, lerAntigos: () => unknown): OutraVisao;
   /** Whose news change it. */
   ouve: readonly string[];
 }
@@ -69,12 +70,12 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     selectOptions(pessoas, responsaveisDe(afazeres, quem), quem);
   }
   const depois = () => atualizar();
+  const lerAntigos = () => omitidos && tentar(() => atualizar(true));
   const lista = criarListaPorData(nomeDosFeitos, { depois, cadastrar });
-  const outra = criarOutraVisao(depois);
+  const outra = criarOutraVisao(depois, lerAntigos);
   const resumo = el('h2');
   const busca = toolbarInput('Pesquisar…');
   busca.addEventListener('input', mostrar);
-  const lerAntigos = () => omitidos && tentar(() => atualizar(true));
   busca.addEventListener('focus', lerAntigos);
   const pessoas = escolha('Responsável', [], '', (nome) => {
     quem = nome;
@@ -113,7 +114,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     lista.caixa.hidden = !emLista || !achados.length;
     outra.caixa.hidden = emLista || !achados.length;
     if (emLista) lista.mostrar(achados, omitidos);
-    else outra.mostrar(achados);
+    else outra.mostrar(achados, omitidos);
   }
 
   /** A copy stays what it is: the office gets an item of its own that begins with what the copy says. */

@@ -19,14 +19,15 @@ function criarQuadro(depois: () => Promise<void>) {
   return {
     nome: 'Quadro',
     caixa,
-    mostrar(afazeres: readonly Afazer[]): void {
+    mostrar(afazeres: readonly Afazer[], omitidos: number): void {
       // Copies stay as they are, so they go through no stages.
       const porData = afazeres
         .filter(({ copia }) => !copia)
         .sort((a, b) => Number(!a.quando) - Number(!b.quando) || a.quando.localeCompare(b.quando));
       const colunas = Object.entries(COLUNAS).map(([etapa, nome]) => {
         const itens = porData.filter((afazer) => afazer.etapa === etapa);
-        return { nome, titulo: `${nome} (${itens.length.toLocaleString('pt-BR')})`, itens };
+        const parte = etapa === 'feito' && omitidos ? ' mais recentes' : '';
+        return { nome, titulo: `${nome} (${itens.length.toLocaleString('pt-BR')}${parte})`, itens };
       });
       desenharColunas(caixa, colunas, (afazer) => desenharAfazer(afazer, { depois }));
     },
