@@ -18,6 +18,8 @@ const ouvintes = new Set<Ouvinte>();
 let cursor: number | undefined;
 let visto: number | undefined;
 let emCurso: Promise<Atividades> | undefined;
+/** Whether what is open was drawn yesterday: a computer that has just woken up has no network yet. */
+let deOntem = false;
 
 /** Calls `ouvinte` each time that something has happened in the office, until the page is left. */
 export function ouvirAtividades(saida: AbortSignal, ouvinte: Ouvinte): void {
@@ -52,12 +54,13 @@ async function ler(): Promise<Atividades> {
   visto = jaVisto;
   const deColegas = feed.eventos.filter(({ autorEmail }) => autorEmail !== sessao.atual.usuario?.email);
   contarNoMenu('contadorAvisos', deColegas.filter(({ id }) => id > jaVisto).length);
-  if (cursor === anterior) return feed;
+  if (cursor === anterior && !deOntem) return feed;
   const depois = ({ id }: EventoOperacional) => id > anterior;
   const contados = feed.eventos.filter(depois);
   // Only managers are told of everything, and nobody of more than the latest: who was told a part has to look himself.
-  const todos = feed.gerente && contados.length < feed.eventos.length;
+  const todos = feed.gerente && contados.length < feed.eventos.length && !deOntem;
   const novos = todos && !contados.some(({ modulo }) => modulo === COPIA.modulo) ? contados : [];
+  deOntem = false;
   espalhar(feed, novos);
   if (!ouvintes.size && deColegas.some(depois)) anunciar();
   return feed;
@@ -82,12 +85,10 @@ const anunciar = (): void =>
 export function iniciarAtividades(): void {
   lerAtividades().catch(() => undefined);
   // What is due today was due tomorrow when it was drawn.
-  aoVirarODia(() =>
-    lerAtividades().then(
-      (feed) => espalhar(feed, []),
-      () => undefined,
-    ),
-  );
+  aoVirarODia(() => {
+    deOntem = true;
+    lerAtividades().catch(() => undefined);
+  });
   repetir(new AbortController().signal, async () => {
     await lerAtividades().catch(() => undefined);
     const { usuario, semResposta } = await conferirSessao();
