@@ -1,5 +1,5 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
-import type { Conferencia } from '../../../shared/consultation/conferencia.js';
+import { type Conferencia, respondidoEm } from '../../../shared/consultation/conferencia.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../../shared/datas.js';
 import { agrupar } from '../../../shared/listas.js';
@@ -56,7 +56,8 @@ function ultimaDe(
   if (movimento && movimento.data >= publicadoEm)
     return comDetalhe(movimento.nome, `${dia(movimento.data)} · tribunal`);
   if (publicacao) return comDetalhe(publicacao.titulo, dia(publicadoEm));
-  return numeroDe(processo) ? SEM_LEITURA : 'Nenhuma encontrada';
+  if (!numeroDe(processo)) return 'Nenhuma encontrada';
+  return respondidoEm(noBanco?.diarioEm) ? '—' : SEM_LEITURA;
 }
 
 function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefined): string | HTMLElement {
@@ -64,7 +65,7 @@ function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefin
   if (pendentes) return el('span', plural(pendentes, 'não tratada', 'não tratadas'), 'selo aviso');
   if (noBanco?.situacao) return noBanco.situacao.rotulo;
   if (publicacoes.eventos.length || publicacoes.alertas.length) return 'Nada a tratar';
-  return noBanco?.ultimaConsulta ? 'Sem novidades' : '—';
+  return respondidoEm(noBanco?.diarioEm) ? 'Sem novidades' : '—';
 }
 
 /** The sources that a search of one lawsuit asked in vain. */
