@@ -137,11 +137,15 @@ mostrarErrosNosCampos(formulario, { cpfCnpj: erroDeDocumento, numero: erroDeCNJ 
 limitarData(campo('abertura'));
 salvar.before(link('Cancelar', volta.para, ''));
 const guardado = protegerRascunho(formulario);
+let digitado = false;
+formulario.addEventListener('input', () => {
+  digitado = true;
+});
 const aberto = abrir();
-// What the form shows by itself is nobody's work yet.
+// What the form shows by itself is nobody's work yet, nor is the owner, who is chosen once his name is known.
 guardado();
 aberto
-  .then(() => idDaPagina && guardado())
+  .then(() => digitado || guardado())
   .catch((erro) => {
     console.error(erro);
     abandonar('Não foi possível carregar os dados para edição.');
