@@ -91,6 +91,8 @@ export function pedirDocumento(
     if (jaPedidos.has(norm(sugestao))) continue;
     const escolher = () => {
       campo.value = sugestao;
+      // What was said of the empty field no longer holds.
+      campo.dispatchEvent(new Event('input', { bubbles: true }));
       campo.focus();
     };
     fichas.append(btn(sugestao, escolher));
