@@ -43,7 +43,8 @@ export function recusarNoCampo(erro: unknown, controleDe: (campo: string) => Con
   return true;
 }
 
-function limpar(controle: Controle): void {
+/** Takes back what was said of a field: something else stands there now. */
+export function limpar(controle: Controle): void {
   controle.removeAttribute('aria-invalid');
   controle.setCustomValidity('');
   const linha = avisos.get(controle);

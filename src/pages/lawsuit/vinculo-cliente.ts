@@ -3,6 +3,7 @@ import type { Processo } from '../../shared/store/processos.js';
 import { criarBusca } from '../base/busca.js';
 import { escolher } from '../base/dialogo.js';
 import { $ } from '../base/elementos.js';
+import { limpar } from '../base/erros-de-campo.js';
 import { fmtDocumento, norm } from '../base/formatos.js';
 import { criarSugestoes } from '../base/sugestoes.js';
 import { campo } from './campos-processo.js';
@@ -48,6 +49,7 @@ function procurar(): void {
 nome.addEventListener('input', () => {
   vinculo.value = '';
   documento.value = '';
+  limpar(documento);
   $('situacaoCliente')!.textContent = '';
 });
 // Whoever was chosen from the list stays, whatever his namesakes are called.
