@@ -105,6 +105,7 @@ const NESTE_COMPUTADOR =
 function esperarVinculo({ usuario, impedimento }: SessaoOperacional): void {
   mostrarEspera(true);
   elemento('erro').textContent = '';
+  elemento('esqueceu').hidden = true;
   const [titulo, falta] = impedimento
     ? ESPERA[impedimento]
     : [FALTA_O_VINCULO, central ? NO_SERVIDOR : NESTE_COMPUTADOR];
