@@ -6,6 +6,7 @@ import { $ } from '../base/elementos.js';
 import { limpar } from '../base/erros-de-campo.js';
 import { fmtDocumento, norm } from '../base/formatos.js';
 import { criarSugestoes } from '../base/sugestoes.js';
+import { detalheDoCliente } from '../panel/opcoes-do-escritorio.js';
 import { campo } from './campos-processo.js';
 import { clienteInformado } from './cliente-informado.js';
 
@@ -15,10 +16,6 @@ let clientes: readonly Cliente[] = [];
 /** Whose lawsuit it is as it stands on record. */
 let original: Cliente | undefined;
 
-/** What tells a client from a namesake. */
-const detalheDe = (cliente: Cliente): string =>
-  fmtDocumento(cliente.documento) || cliente.telefone || cliente.email || 'sem CPF e telefone';
-
 function vincular(cliente: Cliente | undefined): void {
   vinculo.value = cliente?.id ?? '';
   if (cliente && !documento.value.trim()) documento.value = fmtDocumento(cliente.documento);
@@ -27,7 +24,7 @@ function vincular(cliente: Cliente | undefined): void {
 
 /** Says what saving will do, before it does it. */
 function situacao(cliente: Cliente | undefined): string {
-  if (cliente) return `Cliente cadastrado · ${detalheDe(cliente)}`;
+  if (cliente) return `Cliente cadastrado · ${detalheDoCliente(cliente)}`;
   const digitado = norm(nome.value);
   if (!digitado) return '';
   const homonimos = clientes.filter((outro) => norm(outro.nome) === digitado).length;
@@ -66,7 +63,7 @@ export function carregarClientes(cadastrados: readonly Cliente[], processo?: Pro
     () =>
       encontrar(nome.value)
         .slice(0, MAXIMO_DE_SUGESTOES)
-        .map((cliente) => ({ nome: cliente.nome, detalhe: detalheDe(cliente), cliente })),
+        .map((cliente) => ({ nome: cliente.nome, detalhe: detalheDoCliente(cliente), cliente })),
     ({ cliente }) => {
       documento.value = '';
       vincular(cliente);

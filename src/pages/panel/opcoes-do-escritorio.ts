@@ -1,5 +1,6 @@
+import { agrupar } from '../../shared/listas.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import { rotulo } from '../base/formatos.js';
+import { fmtDocumento, norm, rotulo } from '../base/formatos.js';
 import { estado } from './estado.js';
 
 type Opcoes = readonly (readonly [id: string, nome: string])[];
@@ -12,10 +13,19 @@ export const processos = (nenhum = 'Sem processo'): Opcoes => [
   ['', nenhum],
   ...estado.dados.processos.map((processo) => [processo.id, `${rotulo(processo)} · ${processo.cliente}`] as const),
 ];
-export const clientes = (todos: readonly Cliente[], nenhum: string): Opcoes => [
-  ['', nenhum],
-  ...todos.toSorted((a, b) => a.nome.localeCompare(b.nome, 'pt-BR')).map(({ id, nome }) => [id, nome] as const),
-];
+
+/** What tells a client from a namesake. */
+export const detalheDoCliente = ({ documento, telefone, email }: Cliente): string =>
+  fmtDocumento(documento) || telefone || email || 'sem CPF e telefone';
+
+export function clientes(todos: readonly Cliente[], nenhum: string): Opcoes {
+  const porNome = agrupar(todos, ({ nome }) => norm(nome));
+  const rotuloDe = (cliente: Cliente) =>
+    porNome.get(norm(cliente.nome))!.length > 1 ? `${cliente.nome} · ${detalheDoCliente(cliente)}` : cliente.nome;
+  const emOrdem = todos.toSorted((a, b) => a.nome.localeCompare(b.nome, 'pt-BR'));
+  return [['', nenhum], ...emOrdem.map((cliente) => [cliente.id, rotuloDe(cliente)] as const)];
+}
+
 export const equipe = (): Opcoes => nomes('colaboradores');
 export const pessoas = (nenhuma = 'Ninguém'): Opcoes => [['', nenhuma], ...equipe()];
 export const departamentos = (): Opcoes => [['', 'Selecione'], ...nomes('departamentos')];
