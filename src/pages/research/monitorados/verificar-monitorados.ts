@@ -23,32 +23,40 @@ function contarProcessos(passada: PassadaProcessos | Ocupado): string {
   ]);
 }
 
-function contarDjen(passada: PassadaDjen | Ocupado): string {
+/** `comPublicacoes` where the lawsuits have brought some: "none" beside them would deny it. */
+function contarDjen(passada: PassadaDjen | Ocupado, comPublicacoes: boolean): string {
   if ('ocupado' in passada) return EM_ANDAMENTO;
   const { verificados, novos, falhas, pendentes } = passada;
   return juntar([
     verificados && 'DJEN conferido',
-    verificados && (publicadas(novos) || 'sem publicações novas'),
+    verificados && (publicadas(novos) || (!comPublicacoes && 'sem publicações novas')),
     falhas && plural(falhas, 'falha no DJEN', 'falhas no DJEN'),
     // Those that failed stay due.
     naFila(pendentes - falhas),
   ]);
 }
 
-const falhouEm = (passada: PromiseSettledResult<{ falhas: number } | Ocupado>): boolean =>
+type Desfecho<P> = PromiseSettledResult<P | Ocupado>;
+
+const falhouEm = (passada: Desfecho<{ falhas: number }>): boolean =>
   passada.status === 'rejected' || ('falhas' in passada.value && passada.value.falhas > 0);
 
-/** One pass of both monitors now, and what came of it in one line, which stays when a source was silent. */
-export async function verificarMonitorados(): Promise<void> {
-  const [banco, djen] = await Promise.allSettled([vestorin.bancoAtualizarAgora(), vestorin.alertasVerificarAgora()]);
+/** What came of both passes, in one line; nothing when nothing was due. */
+export function contarPassadas(banco: Desfecho<PassadaProcessos>, djen: Desfecho<PassadaDjen>): string {
+  const doBanco = banco.status === 'fulfilled' ? banco.value : undefined;
+  const comPublicacoes = doBanco !== undefined && 'publicacoes' in doBanco && doBanco.publicacoes > 0;
   const ditos = [
-    banco.status === 'fulfilled' && contarProcessos(banco.value),
-    djen.status === 'fulfilled' && contarDjen(djen.value),
+    doBanco && contarProcessos(doBanco),
+    djen.status === 'fulfilled' && contarDjen(djen.value, comPublicacoes),
     ...[banco, djen].map(
       (passada) => passada.status === 'rejected' && (mensagemDe(passada.reason) || 'Não foi possível conferir.'),
     ),
   ];
-  const partes = [...new Set(ditos)].filter(Boolean);
-  if (!partes.length) return toast('Tudo já foi conferido há pouco.');
-  toast(juntar(partes), [banco, djen].some(falhouEm));
+  return juntar([...new Set(ditos)]);
+}
+
+/** One pass of both monitors now; what is said of it stays when a source was silent. */
+export async function verificarMonitorados(): Promise<void> {
+  const [banco, djen] = await Promise.allSettled([vestorin.bancoAtualizarAgora(), vestorin.alertasVerificarAgora()]);
+  toast(contarPassadas(banco, djen) || 'Tudo já foi conferido há pouco.', [banco, djen].some(falhouEm));
 }
