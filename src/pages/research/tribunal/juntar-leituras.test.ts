@@ -12,7 +12,7 @@ const item = (numero: string, mais: Partial<ItemPesquisa> = {}): ItemPesquisa =>
   ...mais,
 });
 
-test('what was read at the courts stands first, keeps its publications, and its failure is gone', () => {
+test('what was read at the courts stands first, keeps its publications, and of its failure only what the list lacks', () => {
   const resumo = {
     processos: [processo('1'), processo('2', { publicacoes: 3, ultimaPublicacao: '2026-03-01' })],
     itens: [item('2', { oficial: true }), item('2'), item('1', { oficial: true })],
@@ -23,9 +23,11 @@ test('what was read at the courts stands first, keeps its publications, and its 
     ],
   } as unknown as ResumoConsulta;
   const lido = { itens: [item('2', { oficial: true, classe: 'Nova' })], processo: processo('2', { classe: 'Nova' }) };
+  const refeita = { processos: [processo('1', { classe: 'lista' }), processo('3')], inteira: true };
+  const parcial = { de: 'processos', lidos: 2, total: 40 } as const;
   const junto = comLidos(resumo, {
     lidos: new Map([['2', lido]]),
-    refeitas: new Map([['TJSP', { processos: [processo('1', { classe: 'lista' }), processo('3')], inteira: true }]]),
+    refeitas: new Map([['TJSP', { ...refeita, parcial }]]),
   });
   expect(junto.processos).toMatchObject([
     { numero: '2', classe: 'Nova', publicacoes: 3, ultimaPublicacao: '2026-03-01' },
@@ -33,7 +35,7 @@ test('what was read at the courts stands first, keeps its publications, and its 
     { numero: '3' },
   ]);
   expect(junto.itens).toEqual([item('2'), item('1', { oficial: true }), ...lido.itens]);
-  expect(junto.fontes.map(({ nome }) => nome)).toEqual(['c']);
+  expect(junto.fontes).toMatchObject([{ nome: 'c' }, { estado: 'consultada', tribunal: 'TJSP', parcial }]);
 });
 
 test.each([

@@ -1,11 +1,22 @@
-import type { ItemPesquisa, ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
+import type {
+  EstadoFonte,
+  ItemPesquisa,
+  ProcessoConsolidado,
+  ResumoConsulta,
+} from '../../../shared/research/pesquisa.js';
+
+export interface BuscaRefeita extends Pick<EstadoFonte, 'parcial'> {
+  processos: readonly ProcessoConsolidado[];
+  /** Whether all of the court answered. */
+  inteira: boolean;
+}
 
 /** What the user obtained at a court after a search had failed there. */
 export interface Leituras {
   /** By number: one lawsuit read at its court. */
   lidos: ReadonlyMap<string, { itens: readonly ItemPesquisa[]; processo: ProcessoConsolidado }>;
-  /** By court: what a repeated search found, and whether all of the court answered. */
-  refeitas: ReadonlyMap<string, { processos: readonly ProcessoConsolidado[]; inteira: boolean }>;
+  /** By court: what a repeated search found. */
+  refeitas: ReadonlyMap<string, BuscaRefeita>;
 }
 
 /** Lays later readings over a search. What they answered is no failure any more. */
@@ -22,12 +33,16 @@ export function comLidos(resumo: ResumoConsulta, { lidos, refeitas }: Leituras):
   const superado = ({ tipo, oficial, numero = '' }: ItemPesquisa) =>
     tipo === 'processo' && oficial && lidos.has(numero);
   const novos = [...lidos.values()].flatMap(({ itens }) => itens);
+  const restantes = resumo.fontes.filter(
+    ({ numero = '', busca }) => !lidos.has(numero) && !refeitas.get(busca?.sigla ?? '')?.inteira,
+  );
+  const parciais = Array.from(refeitas).flatMap(([tribunal, { parcial }]): EstadoFonte[] =>
+    parcial ? [{ nome: `Tribunal — ${tribunal} (busca)`, estado: 'consultada', tribunal, parcial }] : [],
+  );
   return {
     ...resumo,
     processos: [...relidos.reverse(), ...porNumero.values()],
     itens: [...resumo.itens.filter((item) => !superado(item)), ...novos],
-    fontes: resumo.fontes.filter(
-      ({ numero = '', busca }) => !lidos.has(numero) && !refeitas.get(busca?.sigla ?? '')?.inteira,
-    ),
+    fontes: [...restantes, ...parciais],
   };
 }

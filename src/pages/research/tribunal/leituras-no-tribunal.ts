@@ -10,7 +10,7 @@ import {
 import { plural } from '../../base/formatos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
-import { comLidos, type Leituras } from './juntar-leituras.js';
+import { type BuscaRefeita, comLidos, type Leituras } from './juntar-leituras.js';
 
 const vazio = (numero: string, tribunal: string): ProcessoConsolidado => ({
   ...processoSemDados(numero),
@@ -39,7 +39,7 @@ async function consultar(numero: string) {
 /** What the user obtains at the courts after a search had failed there; `aoLer` draws the result with it. */
 export function criarLeituras(aoLer: () => void) {
   const lidos = new Map<string, { itens: readonly ItemPesquisa[]; processo: ProcessoConsolidado }>();
-  const refeitas = new Map<string, { processos: readonly ProcessoConsolidado[]; inteira: boolean }>();
+  const refeitas = new Map<string, BuscaRefeita>();
   const leituras: Leituras = { lidos, refeitas };
 
   async function refazerBusca(busca: NonNullable<EstadoFonte['busca']>): Promise<void> {
@@ -47,9 +47,9 @@ export function criarLeituras(aoLer: () => void) {
     toast(`Pesquisando no ${sigla}… A janela aparece se o site pedir verificação.`);
     const resposta = await vestorin.consultaTribunalBuscar(busca);
     if ('cancelado' in resposta) return toast('Busca cancelada.');
-    const { resultados, falha } = resposta;
+    const { resultados, parcial, falha } = resposta;
     const achados = resultados.map(({ numero, resumo }) => ({ ...vazio(numero, sigla), classe: resumo.slice(0, 160) }));
-    refeitas.set(sigla, { processos: achados, inteira: !falha });
+    refeitas.set(sigla, { processos: achados, inteira: !falha, parcial });
     aoLer();
     const lacuna = falha ? ` Parte da consulta ficou sem resposta: ${falha.mensagem}` : '';
     toast(
