@@ -69,7 +69,8 @@ export function criarLeituras(aoLer: () => void) {
     const itens = resposta.resultado.itens.map((item) => ({ ...item, oficial: true, consultadoEm }));
     lidos.set(numero, { itens, processo: comoProcesso(resposta, itens[0]) });
     aoLer();
-    toast('Processo lido no tribunal. Para saber do que for novo, clique em “Monitorar”.');
+    const feito = 'Processo lido no tribunal. Para saber do que for novo, clique em “Monitorar”.';
+    toast([feito, ...resposta.avisos].join(' '));
     avisarAcompanhamento();
   }
 
