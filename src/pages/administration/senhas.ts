@@ -12,7 +12,8 @@ export async function semDeixarSegredos<T>(controles: readonly Controle[], envia
     return await enviar();
   } catch (erro) {
     for (const controle of controles) controle.value = '';
-    controles[0]?.focus();
+    // A remembered password isn't typed again, only a new code.
+    controles.find(({ required }) => required)?.focus();
     throw erro;
   }
 }
