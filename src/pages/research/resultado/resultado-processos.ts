@@ -1,6 +1,7 @@
 import type { ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, caixaDeMarcar, card, comDetalhe, el, vazio } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
+import { tentar } from '../../base/mensagens.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
 import { dia, faixa, falhou, juntar } from '../textos.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
@@ -40,11 +41,12 @@ export function cartaoDeProcessos(
   const { aoAdicionar, aoAprofundar, aoAcompanhar, aoAbrirTribunal } = opcoes;
   const adicionar = () => {
     const escolhidos = resumo.processos.filter(({ numero }) => selecionados.has(numero));
-    if (escolhidos.length) aoAdicionar?.(escolhidos);
+    if (!escolhidos.length) throw new Error('Marque ao menos um processo.');
+    aoAdicionar?.(escolhidos);
   };
   const cartao = card(
     `Processos encontrados (${visiveis.length})`,
-    ...(aoAdicionar && visiveis.length ? [btn('Cadastrar selecionados', adicionar, '')] : []),
+    ...(aoAdicionar && visiveis.length ? [btn('Cadastrar selecionados', () => tentar(adicionar), '')] : []),
   );
   const porNome = resumo.tipo === 'nome' || resumo.tipo === 'cnpj';
   if (porNome) cartao.append(el('p', SO_O_ADVOGADO, 'dica'));
