@@ -1,6 +1,6 @@
 import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, card, el } from '../../base/elementos.js';
-import { emPalavras, tentar, toast } from '../../base/mensagens.js';
+import { emPalavras, esconderAviso, tentar, toast } from '../../base/mensagens.js';
 import { carregar } from '../../panel/dados.js';
 import { navegar } from '../../panel/navegacao.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
@@ -104,6 +104,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   }
 
   async function pesquisar(texto: string): Promise<void> {
+    esconderAviso();
     if (!texto.trim()) return toast(PEDIDO, true);
     const siglas = tribunaisPara(texto);
     if (!siglas) return;
