@@ -1,6 +1,6 @@
 import type { EstadoAcessoLocal, SessaoOperacional } from '../../shared/acesso.js';
 import { campoRecusado } from '../../shared/recusa-de-campo.js';
-import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
+import { limpar, mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { elemento, mostrarFalha, tentar } from './campos.js';
 
 const campo = (id: string) => elemento<HTMLInputElement>(id);
@@ -46,7 +46,8 @@ function mudarModo(novo: typeof modo): void {
   elemento('dadosCadastro').hidden = !cadastro;
   elemento('confirmaCadastro').hidden = !cadastro;
   confirmar.required = cadastro;
-  senha.setCustomValidity('');
+  // What is too short for a new account may well be the password of an old one.
+  limpar(senha);
   elemento('tamanhoSenha').hidden = !cadastro;
   senha.autocomplete = cadastro ? 'new-password' : 'current-password';
   elemento('erro').textContent = '';
