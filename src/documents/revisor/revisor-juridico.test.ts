@@ -16,10 +16,10 @@ test('the text of a Word document, paragraph by paragraph', () => {
   ].join('');
   expect(extrairDocx(docx(corpo))).toBe('Souza &amp; Lima &#8212;\nAntes da caixa\nDepois\n');
   const ficha =
-    '<w:p><w:pPr><w:tabs><w:tab w:val="left"/></w:tabs></w:pPr><w:t>Nome:</w:t><w:tab/><w:t>Maria</w:t><w:br/><w:t>Cidade:</w:t></w:p>';
+    '<w:p><w:pPr><w:tabs><w:tab w:val="left"/></w:tabs></w:pPr><w:t>Nome:</w:t><w:tab/><w:t>Maria</w:t><w:br/><w:t>Cidade: Ji</w:t><w:noBreakHyphen/><w:t>Paraná</w:t></w:p>';
   const caixa = '<w:txbxContent><w:p><w:t>Aviso</w:t></w:p></w:txbxContent>';
   const desenho = `<mc:AlternateContent><mc:Choice>${caixa}</mc:Choice><mc:Fallback>${caixa}</mc:Fallback></mc:AlternateContent>`;
-  expect(extrairDocx(docx(ficha + desenho))).toBe('Nome: Maria\nCidade:\nAviso\n');
+  expect(extrairDocx(docx(ficha + desenho))).toBe('Nome: Maria\nCidade: Ji-Paraná\nAviso\n');
   expect(() => extrairDocx(docx('<w:p><w:t> </w:t></w:p>'))).toThrow('Não há texto neste arquivo do Word.');
   expect(extrairDocx(docx('<w:p><w:t>abc</w:t></w:p>'.repeat(9000)))).toHaveLength(30_000);
 });

@@ -16,7 +16,7 @@ const decodificar = (texto: string): string =>
  * with attributes is one of the ruler's.
  */
 const TEXTO_OU_MARCA =
-  /<w:t(?:\s[^<>]*)?>([^<]*)<\/w:t>|<(\/w:p|w:tab|w:(?:br|cr)(?:\s[^<>]*)?|\/?mc:Fallback)\s*\/?>/g;
+  /<w:t(?:\s[^<>]*)?>([^<]*)<\/w:t>|<(\/w:p|w:tab|w:noBreakHyphen|w:(?:br|cr)(?:\s[^<>]*)?|\/?mc:Fallback)\s*\/?>/g;
 
 export function extrairDocx(bytes: Uint8Array): string {
   const principal = zipEntries(bytes).get('word/document.xml');
@@ -30,6 +30,7 @@ export function extrairDocx(bytes: Uint8Array): string {
     if (repetido) continue;
     if (trecho !== undefined) linha += decodificar(trecho);
     else if (marca === 'w:tab') linha += /\s$/.test(linha) ? '' : ' ';
+    else if (marca === 'w:noBreakHyphen') linha += '-';
     else if (/^w:[bc]r/.test(marca)) linha += '\n';
     else if (marca === '/w:p') {
       if (linha.trim()) texto += `${linha}\n`;
