@@ -20,9 +20,16 @@ export function criarAvisosECopias(conexao: Conexao): { avisar: Avisar; copiar: 
       sessao.enviar('Fetch.fulfillRequest', resposta).catch(() => undefined);
     });
     sessao.ouvir('Runtime.bindingCalled', ({ payload }) => cliques.get(payload)?.());
+    // One that dies is made anew when it is next needed.
+    sessao.ouvir('Inspector.targetCrashed', () => {
+      pagina = undefined;
+      conexao.esquecerSessao(sessionId);
+      conexao.enviar('Target.closeTarget', { targetId }).catch(() => undefined);
+    });
     const carregada = new Promise<void>((cumprir) => sessao.ouvir('Page.loadEventFired', () => cumprir()));
     await Promise.all([
       sessao.enviar('Page.enable'),
+      sessao.enviar('Inspector.enable'),
       sessao.enviar('Runtime.enable'),
       sessao.enviar('Runtime.addBinding', { name: 'clicado' }),
       sessao.enviar('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
