@@ -1,5 +1,15 @@
 import { randomUUID } from 'node:crypto';
-import { closeSync, fsync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  closeSync,
+  fstatSync,
+  fsync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { setImmediate as cederVez } from 'node:timers/promises';
 import { promisify } from 'node:util';
@@ -88,14 +98,19 @@ export function criarPasta(pasta: string, modo?: number): void {
 
 /**
  * Writes a file in steps. Yields its descriptor after each part, and nothing when all are written and only the flush is
- * left.
+ * left. Answers by what number the disk knows the new file.
  */
-function* escrever(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita): Generator<number | undefined, void> {
+function* escrever(
+  arquivo: string,
+  conteudo: Conteudo,
+  opcoes: OpcoesDeEscrita,
+): Generator<number | undefined, bigint> {
   if (opcoes.criarPasta) criarPasta(dirname(arquivo), opcoes.modoDaPasta);
   // A name that the user chose may be as long as a name can be.
   const proprio = join(dirname(arquivo), `${basename(arquivo).slice(0, 60)}.${randomUUID()}.tmp`);
   const temporario = opcoes.temporario ?? proprio;
   const descritor = openSync(temporario, opcoes.temporario ? 'w' : 'wx', opcoes.modo ?? 0o666);
+  const { ino } = fstatSync(descritor, { bigint: true });
   let noLugar = false;
   try {
     try {
@@ -116,11 +131,19 @@ function* escrever(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita)
     if (!noLugar && !opcoes.temporario) rmSync(temporario, { force: true });
   }
   if (!opcoes.semDescarga) descarregarPasta(dirname(arquivo));
+  return ino;
 }
 
-/** Replaces a whole file in one step: after a crash it holds the old or the new content, never a part. */
-export function gravarArquivo(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita = {}): void {
-  for (const _ of escrever(arquivo, conteudo, opcoes));
+/**
+ * Replaces a whole file in one step: after a crash it holds the old or the new content, never a part. Answers by what
+ * number the disk knows it.
+ */
+export function gravarArquivo(arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita = {}): bigint {
+  const passos = escrever(arquivo, conteudo, opcoes);
+  for (;;) {
+    const passo = passos.next();
+    if (passo.done) return passo.value;
+  }
 }
 
 /** Gives a damaged file a name of its own, so that a new one can take its place. */

@@ -1,4 +1,5 @@
-import { readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import fs, { readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
@@ -61,5 +62,22 @@ test("another writer's change is seen, also one of the same size and time", () =
   rmSync(arquivo);
   writeFileSync(arquivo, readFileSync(outro));
   utimesSync(arquivo, atime, mtime);
+  expect(lerLista(arquivo)).toEqual(['b']);
+});
+
+test('a file that takes the place of a new one while the disk is still busy with it is read', () => {
+  const { fsyncSync } = fs;
+  const outro = join(pasta, 'outro.json');
+  fs.fsyncSync = () => {
+    if (readdirSync(pasta).includes('lista.json')) writeFileSync(outro, '["b"]');
+    if (readdirSync(pasta).includes('outro.json')) fs.renameSync(outro, arquivo);
+  };
+  syncBuiltinESMExports();
+  try {
+    gravarJson(arquivo, ['a']);
+  } finally {
+    fs.fsyncSync = fsyncSync;
+    syncBuiltinESMExports();
+  }
   expect(lerLista(arquivo)).toEqual(['b']);
 });

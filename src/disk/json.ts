@@ -99,6 +99,9 @@ export const serializar = (valor: unknown): string => JSON.stringify(valor, null
 /** Writes a whole collection, for its owner alone to read. */
 export function gravarJson(arquivo: string, valor: unknown, opcoes?: OpcoesDeEscrita): void {
   const guardado = Array.isArray(valor) ? congelar(valor.map(comoNoDisco)) : comoNoDisco(valor);
-  gravarArquivo(arquivo, serializar(guardado), { modo: 0o600, ...opcoes });
-  lembrados.set(arquivo, { identidade: identidade(arquivo), valor: guardado });
+  const numero = gravarArquivo(arquivo, serializar(guardado), { modo: 0o600, ...opcoes });
+  const atual = identidade(arquivo);
+  // While the disk was busy, another program may have put its own file there.
+  if (atual?.startsWith(`${numero}:`)) lembrados.set(arquivo, { identidade: atual, valor: guardado });
+  else lembrados.delete(arquivo);
 }

@@ -33,12 +33,13 @@ export function criar({ pasta, protecao, cofreDisponivel, ritmo = RITMO }: Conte
   const arquivoDaEscolha = join(pasta, 'provedor-externo.v1.json');
   const arquivoDaChave = join(pasta, 'provedor-externo-chave.v1.json');
 
-  const gravar = (arquivo: string, conteudo: object): void =>
+  function gravar(arquivo: string, conteudo: object): void {
     gravarArquivo(arquivo, JSON.stringify({ versao: 1, ...conteudo, atualizadoEm: agoraIso() }), {
       criarPasta: true,
       modo: 0o600,
       modoDaPasta: 0o700,
     });
+  }
 
   /** The members of a file; none when it can't be read. */
   function ler(arquivo: string): Record<string, unknown> {
