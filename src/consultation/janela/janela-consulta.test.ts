@@ -117,6 +117,19 @@ test('a lawyer who doesn’t come in time finds the lawsuit marked', async () =>
   });
 });
 
+test('nor does a window wait for ever that he had only looked into', async () => {
+  const { desfecho } = consultar({ inicio: {} }, { prazoIntervencaoMs: 60_000, contexto: 'atualizacao' });
+  for (const consulta of emAndamento) consulta.ver();
+  await passar(60_000);
+  expect(desfecho).not.toHaveBeenCalled();
+  await passar(10_000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({
+    automatico: 'falhou',
+    expirou: true,
+    mensagem: expect.stringContaining('O Vestorin não conseguiu pesquisar por número'),
+  });
+});
+
 test.each([
   ['as soon as it opens', 0],
   ['while the search goes on', 900],

@@ -25,7 +25,7 @@ export interface Dependencias {
 export interface OpcoesDoAbridor {
   /** The window is never shown: whatever needs the lawyer is the answer. */
   fundo?: boolean;
-  /** How long the lawyer has for a verification or a login. Without it the window waits for him. */
+  /** How long the lawyer has once the search stops before him. Without it the window waits for him. */
   prazoIntervencaoMs?: number;
   /** `atualizacao` where the lawyer didn't ask for the window himself. */
   contexto?: string;
@@ -132,16 +132,17 @@ async function consultar<L extends Lido>(
       });
     } else if (pedeAdvogado) {
       mostrar({ tipo: motivo, auto: motivo === 'verificacao', contexto }, vista);
-      esperarAdvogado(motivo);
+      esperarAdvogado(motivo, EXPIROU);
     } else {
       mostrar(outro ? { tipo: 'outro', numero: outro } : { tipo: 'auto_falhou', mensagem: explicacao });
+      esperarAdvogado('falhou', explicacao);
     }
   }
 
-  function esperarAdvogado(motivo: 'verificacao' | 'login'): void {
+  function esperarAdvogado(automatico: SemLeitura['automatico'], texto: string): void {
     const vencer = () => {
       if (aVista?.lendo()) relogios.push(setTimeout(vencer, 5000));
-      else finalizar({ automatico: motivo, mensagem: EXPIROU, expirou: true });
+      else finalizar({ automatico, mensagem: texto, expirou: true });
     };
     if (prazoIntervencaoMs > 0) relogios.push(setTimeout(vencer, prazoIntervencaoMs));
   }
