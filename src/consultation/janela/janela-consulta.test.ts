@@ -196,12 +196,19 @@ test.each<[string, Record<string, Pagina>, (eventos: EventosDaTela) => void, obj
   expect(desfecho).toHaveBeenCalledExactlyOnceWith(desfechoEsperado);
 });
 
-test('where an address shows no lawsuit, it is searched for', async () => {
+test('where an address shows no lawsuit, it is searched for; a verification there is all that is asked', async () => {
   const mais = { preenchidoNaUrl: true, urlDaBusca: 'busca' };
   const { tribunal, desfecho } = consultar({ busca: BUSCA, lista: LISTA, processo: PROCESSO }, {}, mais);
   await passar(20_000);
   expect(tribunal.carregados).toEqual([ORIGEM, 'busca']);
   expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
+
+  const comVerificacao = consultar({ inicio: VERIFICACAO, processo: PROCESSO }, {}, mais);
+  await passar(3000);
+  expect(comVerificacao.tribunal.barra.at(-1)).toContain('Resolva-a na página: o Vestorin lê o resultado sozinho.');
+  comVerificacao.tribunal.ir('processo');
+  await passar(200);
+  expect(comVerificacao.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
 });
 
 test('a court that takes the question for one of two at once is asked three more times', async () => {

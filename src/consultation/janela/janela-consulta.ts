@@ -131,7 +131,9 @@ async function consultar<L extends Lido>(
         mensagem: explicacao,
       });
     } else if (pedeAdvogado) {
-      mostrar({ tipo: motivo, auto: motivo === 'verificacao', contexto }, vista);
+      // An address that leads to the lawsuit itself has no search to fill in.
+      const auto = motivo === 'verificacao' && !consulta?.busca.noProcesso;
+      mostrar({ tipo: motivo, auto, contexto }, vista);
       esperarAdvogado(motivo, EXPIROU);
     } else {
       mostrar(outro ? { tipo: 'outro', numero: outro } : { tipo: 'auto_falhou', mensagem: explicacao });
