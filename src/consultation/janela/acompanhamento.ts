@@ -45,9 +45,11 @@ export function criarAcompanhamento<L extends Lido>(
       if (sozinho) lidaEm = endereco;
       return dizer({ tipo: 'erro', mensagem: lida.mensagem });
     }
-    if (!eResumo(lida.leitura) || !(await abrirDaLista())) return terminar(lida.leitura);
-    consulta.resumo = lida.leitura;
+    if (!eResumo(lida.leitura)) return terminar(lida.leitura);
+    // At once: until the lawsuit opens, this list would be read again, and taken for all there is.
     lidaEm = endereco;
+    if (!(await abrirDaLista())) return terminar(lida.leitura);
+    consulta.resumo = lida.leitura;
     dizer({ tipo: 'aguardando' });
   }
 

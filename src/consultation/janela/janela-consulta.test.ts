@@ -239,6 +239,16 @@ test('PJe’s summary is kept until the whole lawsuit is read, and serves when i
   expect(parcial.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: RESUMO });
 });
 
+test('the list that the lawyer’s search brought isn’t the answer while its lawsuit still opens', async () => {
+  const lista: Pagina = { ...LISTA_PJE, passo: ['abriu_processo', 'processo'] };
+  const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO, lista, processo: PROCESSO });
+  await passar(3000);
+  aguardarVez.mockReturnValueOnce(new Promise((cumprir) => setTimeout(() => cumprir(undefined), 4000)));
+  tribunal.ir('lista');
+  await passar(5000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
+});
+
 test('a screen that can’t be read leaves the lawyer his window, and a copy for support', async () => {
   const estranha: Pagina = { ...PROCESSO, lida: { motivo: 'nao_reconhecido' } };
   const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO, estranha, processo: PROCESSO });
