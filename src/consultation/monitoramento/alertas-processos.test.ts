@@ -54,16 +54,21 @@ test('a publication is told once, whether the lawsuit brought it or the lawyer w
   expect(caixa.ler(pasta)).toMatchObject([{ processo: NUMERO, tipo: 'Intimação', origem: 'OAB 1/SP' }]);
   const outra = { ...daOab, processo: NUMERO.replace('1000001', '1000002'), chave: sha256('hash-2') };
   expect(alertarPublicacoes({ acompanhamentoId: 'a', origem: 'OAB 1/SP', novidades: [daOab, outra] })).toBe(1);
+  alertarMudancas([
+    mudanca({ novas: [], publicacoes: [{ ...publicacao, chave: 'hash-1' }] }),
+    mudanca({ numero: outra.processo, numeroFormatado: '' }),
+  ]);
   expect(corpos(avisar)).toEqual([
     '1000001-11.2024.8.26.0100: Intimação no DJEN',
     '1000002-11.2024.8.26.0100: Intimação (OAB 1/SP)',
+    `${outra.processo}: Sentença`,
   ]);
 });
 
 test('every movement has its alert, after that of a new situation', () => {
   const { pasta, avisar, alertarMudancas } = criar();
   const novas = Array.from({ length: 7 }, (_, indice) => ({ id: '', data: `2027-01-0${indice + 1}`, nome: 'Petição' }));
-  alertarMudancas([mudanca({ novas, situacaoDepois: 'Suspenso' }), mudanca({ numero: '2' })]);
+  alertarMudancas([mudanca({ novas, situacaoDepois: 'Suspenso' }), mudanca({ numero: '2', numeroFormatado: '' })]);
   const tipos = caixa.ler(pasta).map(({ tipo }) => tipo);
   expect(tipos).toHaveLength(9);
   expect(tipos.slice(0, 2)).toEqual(['Situação mudou: Em andamento → Suspenso', 'Nova movimentação: Petição']);

@@ -5,7 +5,7 @@ import { formatarCNJ } from '../../shared/cnj.js';
 import { type AlertaDjen, MUDANCAS_DE_PROCESSOS, type NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { MudancaProcesso } from '../../shared/research/banco-processos.js';
-import { mensagemDe } from '../../shared/texto.js';
+import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { type LoteDeNovidades, registrar } from './alertas-djen.js';
 import { sha256 } from './sha256.js';
 
@@ -95,10 +95,12 @@ export function criarAlertas({ pasta, avisar, comoFrase = mensagemDe, agora = ()
       novidades: comoNovidades(lote),
     };
     const publicacoes = { acompanhamentoId: '', origem: '', novidades: lote.mudancas.flatMap(comoPublicacoes) };
-    if (!guardar([movimentos, publicacoes]).length) return;
+    // Some may have been told already, for a lawyer whom they name.
+    const contados = new Set(guardar([movimentos, publicacoes]).map(({ processo }) => somenteDigitos(processo)));
+    if (!contados.size) return;
     avisar({
       titulo: 'Vestorin — novidade em processo monitorado',
-      corpo: resumoNotificacao(lote.mudancas).slice(0, 200),
+      corpo: resumoNotificacao(lote.mudancas.filter(({ numero }) => contados.has(numero))).slice(0, 200),
     });
   }
 
