@@ -90,4 +90,7 @@ test('nothing found is an answer; any other screen without a lawsuit is a failur
     motivo: 'nao_encontrado',
     message: expect.stringMatching(/^O TJX não/),
   });
+  for (const html of ['<div class="g-recaptcha"></div>', '<input type="password">']) {
+    expect(motivo(html)).toMatchObject({ message: expect.stringContaining('clique em “Ler os resultados”') });
+  }
 });

@@ -40,4 +40,12 @@ export const DE_QUALQUER_TRIBUNAL: Mensagens = {
 };
 
 const SEM_LISTA = 'Não há uma lista de processos nesta página. Pesquise e clique em “Ler os resultados”.';
-export const DE_LISTA: Mensagens = { ...DE_QUALQUER_TRIBUNAL, formulario: SEM_LISTA, nao_reconhecido: SEM_LISTA };
+/** The same for a search that brings several: no lawsuit is to be opened there. */
+export const DE_LISTA: Mensagens = {
+  ...DE_QUALQUER_TRIBUNAL,
+  captcha: 'Falta a verificação. Resolva-a na página, pesquise e clique em “Ler os resultados”.',
+  login: 'A página pede login. Entre com o seu acesso, pesquise e clique em “Ler os resultados”.',
+  lista: SEM_LISTA,
+  formulario: SEM_LISTA,
+  nao_reconhecido: SEM_LISTA,
+};
