@@ -88,7 +88,11 @@ test('a list is followed once, and movements that come apart are fetched', async
 });
 
 test.each([
-  ['a verification', '<div class="g-recaptcha"></div>', /^O e-SAJ pediu verificação/],
+  [
+    'a verification',
+    '<div class="g-recaptcha"></div>',
+    /^O e-SAJ pediu verificação ou login\. Confira no site do tribunal\.$/,
+  ],
   ['a secret lawsuit', '<input id="senhaProcesso">', /segredo de justiça/],
   ['another lawsuit', processo().replace('1000111', '1000999'), /abriu outro processo/],
   ['a form', '<input name="numeroDigitoAnoUnificado">', /^O e-SAJ não abriu o processo/],

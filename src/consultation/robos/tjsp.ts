@@ -20,8 +20,8 @@ const TENTATIVAS = 3;
 
 const FONTE = 'TJSP — consulta pública (e-SAJ)';
 
-/** What only a person can go on with. */
-const PEDIU_VERIFICACAO = 'O e-SAJ pediu verificação ou login. Use “Atualizar pelo tribunal” e resolva na página dele.';
+/** What only a person can go on with: who reads it may sit before an office server, which opens no court's page. */
+const PEDIU_VERIFICACAO = 'O e-SAJ pediu verificação ou login. Confira no site do tribunal.';
 const PARADAS: Readonly<Partial<Record<Motivo, string>>> = {
   captcha: PEDIU_VERIFICACAO,
   login: PEDIU_VERIFICACAO,
@@ -31,8 +31,8 @@ const PARADAS: Readonly<Partial<Record<Motivo, string>>> = {
 /** What the court itself says. */
 const RECUSAS: readonly (MotivoDaFonte | undefined)[] = ['limite', 'muitos', 'indisponivel'];
 
-const NAO_ABRIU = 'O e-SAJ não abriu o processo. Use “Atualizar pelo tribunal”.';
-const SEM_PROCESSO = 'O e-SAJ não mostrou o processo. Use “Atualizar pelo tribunal”.';
+const NAO_ABRIU = 'O e-SAJ não abriu o processo. Confira no site do tribunal.';
+const SEM_PROCESSO = 'O e-SAJ não mostrou o processo. Confira no site do tribunal.';
 
 const vazia = (detalhe: string): Leitura => ({ itens: [], processos: [], situacao: null, avisos: [], detalhe });
 
