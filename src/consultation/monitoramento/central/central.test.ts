@@ -39,9 +39,12 @@ test('a lawsuit has one agenda, whose state follows what people declare', () => 
   expect(situacao()).toBe('Nunca conferido');
   registrarConferencia(central, id, { resultado: 'conferido' });
   expect(situacao()).toBe('Em dia');
-  vi.useFakeTimers({ now: Date.now() + 3 * 86_400_000 });
-  expect(situacao()).toBe('Atrasado');
-  vi.useRealTimers();
+  // The clock may have been ahead when somebody declared it.
+  for (const dias of [3, -1]) {
+    vi.useFakeTimers({ now: Date.now() + dias * 86_400_000 });
+    expect(situacao()).toBe('Atrasado');
+    vi.useRealTimers();
+  }
   expect(() => registrarConferencia(central, id, { resultado: 'falha', observacao: ' ' })).toThrow(
     'Diga o que impediu',
   );

@@ -50,7 +50,8 @@ function situacaoDe({ ultimaFalha, ultimaConferenciaEm, frequenciaDias }: Agenda
   if (ultimaFalha) return 'Não conferido';
   if (!ultimaConferenciaEm) return 'Nunca conferido';
   const idade = Date.now() - Date.parse(ultimaConferenciaEm);
-  return idade < frequenciaDias * 86_400_000 ? EM_DIA : 'Atrasado';
+  // One in the future comes of a clock that was wrong.
+  return idade >= 0 && idade < frequenciaDias * 86_400_000 ? EM_DIA : 'Atrasado';
 }
 
 export function painel(central: Central): PainelCentral {
