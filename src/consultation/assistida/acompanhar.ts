@@ -2,8 +2,6 @@ import type { PedidoDeAcompanhamento } from '../../shared/consultation/consulta-
 import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
 import type { Dependencias } from './dependencias.js';
 
-const MAX_ITENS = 200;
-
 /** Puts the lawsuits that the lawyer chose in a court's list into the process bank, to be followed. */
 export const criarAcompanhar =
   ({ catalogo, banco, leituras }: Pick<Dependencias, 'catalogo' | 'banco' | 'leituras'>) =>
@@ -12,7 +10,7 @@ export const criarAcompanhar =
     // A court lists each appeal of a lawsuit, all under its number.
     const feitos = new Set<string>();
     banco.deUmaVez(() => {
-      for (const item of itens.slice(0, MAX_ITENS)) {
+      for (const item of itens) {
         const numero = somenteDigitos(comoRegistro(item)?.numero);
         if (numero.length !== 20 || feitos.has(numero)) continue;
         const leitura = leituras.get(numero);
