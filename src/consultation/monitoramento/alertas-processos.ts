@@ -117,10 +117,12 @@ export function criarAlertas({ pasta, avisar, comoFrase = mensagemDe, agora = ()
       // Others may have been told for another lawyer.
       const [nova] = criados;
       if (!nova) return 0;
+      // Who is watched may be the lawsuit itself.
+      const [processo, origem] = [nova.processo, lote.origem].map(formatarCNJ);
       const corpo =
         criados.length > 1
-          ? `${criados.length} publicações novas (${lote.origem}).`
-          : `${formatarCNJ(nova.processo)}: ${nova.tipo} (${lote.origem})`;
+          ? `${criados.length} publicações novas (${origem}).`
+          : `${processo}: ${nova.tipo}${origem === processo ? '' : ` (${origem})`}`;
       avisar({ titulo: 'Vestorin — publicação nova no DJEN', corpo });
       return criados.length;
     },

@@ -67,7 +67,7 @@ test('what is there at first is the reference; what comes later is told once', a
   expect(await tick()).toMatchObject({ verificados: 1, novos: 1 });
   expect(caixa.listar(pasta)).toMatchObject([{ origem: NUMERO, processo: NUMERO, tipo: 'Intimação' }]);
   expect(avisar.mock.calls).toEqual([
-    [{ titulo: 'Vestorin — publicação nova no DJEN', corpo: `1000001-22.2024.8.26.0100: Intimação (${NUMERO})` }],
+    [{ titulo: 'Vestorin — publicação nova no DJEN', corpo: '1000001-22.2024.8.26.0100: Intimação' }],
   ]);
   expect(diario.pedidos).toEqual([`${NUMERO} 2027-01-02 2027-01-15 1`, `${NUMERO} 2027-01-02 2027-01-15 1`]);
 
