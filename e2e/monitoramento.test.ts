@@ -264,3 +264,16 @@ test('the central hands news to a colleague as a task', async () => {
   await pagina.getByText('Consultas por fonte e diagnóstico').click();
   await pagina.getByRole('heading', { name: 'Monitorados no DJEN' }).waitFor();
 });
+
+test('a long list stays at its page and row while one of its lawsuits is looked up', async () => {
+  const novo = { cliente: 'Ótica Íris', area: 'Civil', responsavel: 'Helena Prado' };
+  for (let n = 100; n < 160; n++) salvarProcesso(dados, { ...novo, numero: numeroJudicial(n) });
+  await menu('Publicações judiciais');
+  await pagina.getByRole('button', { name: 'Próxima' }).click();
+  const buscar = linhas()
+    .filter({ hasText: numeroJudicial(159) })
+    .getByRole('button', { name: 'Buscar atualizações' });
+  await buscar.click();
+  await pagina.locator('#aviso', { hasText: /nov[ao]/ }).waitFor();
+  await buscar.and(pagina.locator(':focus')).waitFor();
+});

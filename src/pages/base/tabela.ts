@@ -106,10 +106,18 @@ function andarComSetas(corpo: HTMLTableSectionElement): void {
 
 const POR_PAGINA = 50;
 
-/** The records of each table, and how to get to one of them. */
-const tabelas = new WeakMap<Element, { itens: readonly { id?: string }[]; ir(indice: number): void }>();
+/** The records of each table, how to get to one of them, and which page of it is in sight. */
+interface Tabela {
+  itens: readonly { id?: string }[];
+  ir(indice: number): void;
+  pagina(): number;
+  /** Shows that page, or the last one where there are fewer by now. */
+  abrir(pagina: number): void;
+}
+const tabelas = new WeakMap<Element, Tabela>();
 
-const tabelaEm = (area = $('conteudo')) => tabelas.get(area?.querySelector('.table-scroll') ?? document.body);
+const tabelaEm = (area = $('conteudo') ?? document.body) =>
+  tabelas.get(area.matches('.table-scroll') ? area : (area.querySelector('.table-scroll') ?? area));
 
 /** Turns the page's list, or that of an area, to a record and takes the keyboard there: drawn afresh, it would begin at the top again. */
 export function irAoRegistro(id: string | undefined, area?: HTMLElement): boolean {
@@ -124,6 +132,24 @@ export function vizinhoDe(id: string): string | undefined {
   const itens = tabelaEm()?.itens ?? [];
   const indice = itens.findIndex((item) => item.id === id);
   return indice < 0 ? undefined : (itens[indice + 1] ?? itens[indice - 1])?.id;
+}
+
+/**
+ * Puts a newer drawing in the place of an old one. The keyboard stays at the same control of the same row, and the list at
+ * the page that is in sight; whoever looks for something else begins at the first one.
+ */
+export function trocar(antigo: HTMLElement, novo: HTMLElement, outraProcura = false): void {
+  const foco = antigo.contains(document.activeElement) ? document.activeElement : undefined;
+  const pagina = outraProcura ? 0 : tabelaEm(antigo)?.pagina();
+  if (pagina) tabelaEm(novo)?.abrir(pagina);
+  antigo.replaceWith(novo);
+  if (!foco) return;
+  // Each row has the same buttons: its first cell tells them apart.
+  const nomeDe = (controle: Element) =>
+    [controle.closest('tr')?.cells[0], controle].map((um) => um?.getAttribute('aria-label') ?? um?.textContent).join();
+  const nome = nomeDe(foco);
+  const controles = [...novo.querySelectorAll<HTMLElement>('input, button, summary')];
+  controles.find((controle) => nomeDe(controle) === nome)?.focus({ preventScroll: true });
 }
 
 /** A table of at most 50 rows at a time, at first those around `primeiro`; `pintar` fills a row with its item. */
@@ -184,6 +210,8 @@ export function tab<T>(
       if (primeiro === linha) linha.tabIndex = -1;
       primeiro.focus();
     },
+    pagina: () => pagina,
+    abrir: (nova) => desenhar(Math.min(nova, paginas - 1)),
   });
   desenhar(Math.floor(primeiro / POR_PAGINA));
   if (itens.length > POR_PAGINA) {

@@ -2,6 +2,7 @@ import { criarBusca } from '../../base/busca.js';
 import { btn, caixaDeMarcar, card, el, toolbarInput, vazio } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { ocupar } from '../../base/mensagens.js';
+import { trocar } from '../../base/tabela.js';
 import { juntar } from '../textos.js';
 import { lerConferencia, quadroDaConferencia } from './conferencia.js';
 import { type Lidos, monitoradosDe, textosDe } from './monitorados-leitura.js';
@@ -32,6 +33,8 @@ export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista
   let conferencia: HTMLElement = el('div');
   const resumo = el('p', undefined, 'resumo');
   const corpo = el('div', undefined, 'lista');
+  let tabela: HTMLElement = el('div');
+  corpo.append(tabela);
   const quadro = card('Processos monitorados', busca, marcar, verificar);
   resumo.setAttribute('role', 'status');
   quadro.append(el('p', COMO_FUNCIONA, 'dica'), formularioDeMonitorar(recarregar), oabs, conferencia, resumo, corpo);
@@ -51,17 +54,19 @@ export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista
     conferencia = nova;
   }
 
-  function desenharTabela(): void {
+  function desenharTabela(outraProcura = false): void {
     const achados = encontrar(busca.value).filter(
       ({ processo, publicacoes }) => !soNovas.checked || publicacoes || processo?.novidades,
     );
     const nenhum = monitorados.length
       ? 'Nenhum processo corresponde ao filtro.'
       : 'Nenhum processo monitorado. Cadastre os do escritório em Processos, ou digite acima o número de outro.';
-    corpo.replaceChildren(achados.length ? tabelaDeMonitorados(achados, acoes) : vazio(nenhum));
+    const nova = achados.length ? tabelaDeMonitorados(achados, acoes) : vazio(nenhum);
+    trocar(tabela, nova, outraProcura);
+    tabela = nova;
   }
-  busca.addEventListener('input', desenharTabela);
-  soNovas.addEventListener('change', desenharTabela);
+  busca.addEventListener('input', () => desenharTabela(true));
+  soNovas.addEventListener('change', () => desenharTabela(true));
 
   return {
     quadro,

@@ -10,7 +10,7 @@ import { criarBusca } from '../../base/busca.js';
 import { btn, card, comDetalhe, el, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
 import { plural, rotulo } from '../../base/formatos.js';
 import { emPalavras, tentar, toast } from '../../base/mensagens.js';
-import { acts, addTD, clicavel, irAoRegistro, tab } from '../../base/tabela.js';
+import { acts, addTD, clicavel, irAoRegistro, tab, trocar } from '../../base/tabela.js';
 import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { estado } from '../../panel/estado.js';
 import { navegar } from '../../panel/navegacao.js';
@@ -216,13 +216,13 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     );
   }
 
-  function desenhar(): void {
+  function desenhar(outraProcura = false): void {
     avisar();
     const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
     const novo = achados.length
       ? tab(COLUNAS, achados, pintar)
       : vazio(processos.length ? 'Nenhum processo encontrado.' : 'Nenhum processo cadastrado.');
-    conteudo.replaceWith(novo);
+    trocar(conteudo, novo, outraProcura);
     conteudo = novo;
   }
 
@@ -234,6 +234,6 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   }
   aoVirarODia(ler, saida);
   await ler();
-  busca.addEventListener('input', desenhar);
-  filtro.addEventListener('change', desenhar);
+  busca.addEventListener('input', () => desenhar(true));
+  filtro.addEventListener('change', () => desenhar(true));
 }

@@ -3,6 +3,7 @@ import { formatar } from '../../../shared/identificadores.js';
 import { identificar } from '../../../shared/research/classificacao.js';
 import type { EstadoFonte, ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../../base/elementos.js';
+import { trocar } from '../../base/tabela.js';
 import { contem, juntar } from '../textos.js';
 import { alcance } from './alcance.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
@@ -87,8 +88,8 @@ function criarQuadro(alvo: HTMLElement) {
 
   tribunal.setAttribute('aria-label', 'Filtrar tribunal');
   ferramentas.append(filtro, tribunal);
-  filtro.addEventListener('input', () => desenhar());
-  tribunal.addEventListener('change', () => desenhar());
+  filtro.addEventListener('input', () => desenhar(true));
+  tribunal.addEventListener('change', () => desenhar(true));
   topo.append(cabecalho, origem, falhas.caixa, ferramentas);
   alvo.replaceChildren(topo, corpo);
 
@@ -172,13 +173,13 @@ function criarQuadro(alvo: HTMLElement) {
   }
 
   /** Changes only what has changed, so that nothing moves under the pointer and what is being typed stays. */
-  function desenhar(): void {
+  function desenhar(outraProcura = false): void {
     const atuais = pedacos().map(({ chave, dados: entrada, desenhar: desenharPedaco }) => {
       const dados = JSON.stringify(entrada);
       const antigo = desenhados.get(chave);
       if (antigo?.dados === dados) return antigo.elemento;
       const elemento = desenharPedaco();
-      if (antigo) trocar(antigo.elemento, elemento);
+      if (antigo) trocar(antigo.elemento, elemento, outraProcura);
       desenhados.set(chave, { dados, elemento });
       return elemento;
     });
@@ -206,20 +207,6 @@ function criarQuadro(alvo: HTMLElement) {
       desenhar();
     },
   };
-}
-
-/** Puts a new drawing in the place of an old one and gives the keyboard back to the same control in it. */
-function trocar(antigo: HTMLElement, novo: HTMLElement): void {
-  const foco = antigo.contains(document.activeElement) ? document.activeElement : undefined;
-  antigo.replaceWith(novo);
-  // Each row has the same buttons: its first cell tells them apart.
-  const nomeDe = (controle: Element) =>
-    juntar([
-      controle.closest('tr')?.cells[0]?.textContent,
-      controle.getAttribute('aria-label') ?? controle.textContent,
-    ]);
-  const controles = [...novo.querySelectorAll<HTMLElement>('input, button, summary')];
-  if (foco) controles.find((controle) => nomeDe(controle) === nomeDe(foco))?.focus({ preventScroll: true });
 }
 
 function cartaoDasFontes(fontes: readonly EstadoFonte[], recolhivel: Recolhivel): HTMLElement {
