@@ -5,6 +5,7 @@ import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.j
 import { btn, comDetalhe, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { icone } from '../../base/icones.js';
+import { ocupar } from '../../base/mensagens.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { abrirProc } from '../../panel/navegacao.js';
@@ -60,11 +61,15 @@ function situacao({ numero, situacao: atual, verificacao }: ProcessoDoBanco, aco
     selo.title = verificacao?.motivo ?? '';
     caixa.append(selo);
   } else if (precisa || !atual) {
-    const botao = btn(precisa ? 'Precisa de você' : 'Ler no tribunal', () => acoes.lerNoTribunal(numero));
+    // It takes up to a minute: pressed once more, it would ask the court again.
+    const botao = btn(precisa ? 'Precisa de você' : 'Ler no tribunal', () =>
+      ocupar(botao, () => acoes.lerNoTribunal(numero)),
+    );
     if (precisa) botao.prepend(icone(KeyRound));
     botao.title =
       verificacao?.motivo ?? 'O Vestorin lê a página do tribunal; a janela só abre se ele pedir verificação ou login.';
-    botao.addEventListener('click', (evento) => evento.stopPropagation());
+    // Nor does a click on it open the row, also while it rests and hears none.
+    caixa.addEventListener('click', (evento) => botao.contains(evento.target as Node) && evento.stopPropagation());
     caixa.append(botao);
   }
   return caixa;
