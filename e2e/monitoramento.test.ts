@@ -256,10 +256,14 @@ test('the central hands news to a colleague as a task', async () => {
   await pagina.getByLabel('Título').fill('Ligação da secretaria');
   await pagina.getByRole('button', { name: 'Salvar', exact: true }).click();
   const pendente = pagina.locator('#secao-novidades li', { hasText: 'Ligação da secretaria' });
+  await pendente.waitFor();
+  await pagina.getByLabel('Título').fill('Ainda escrevo');
   await pendente.getByLabel('Responsável').selectOption({ label: 'Caio Lemos' });
   await pendente.getByRole('button', { name: 'Criar tarefa' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Criar tarefa' }).click();
   await naPagina('Tarefa criada.');
+  await pendente.waitFor({ state: 'detached' });
+  expect(await pagina.getByLabel('Título').inputValue()).toBe('Ainda escrevo');
   expect(COLECOES.prazos.ler(dados).at(-1)).toMatchObject({ titulo: 'Conferir novidade: Ligação da secretaria' });
   await pagina.getByText('Consultas por fonte e diagnóstico').click();
   await pagina.getByRole('heading', { name: 'Monitorados no DJEN' }).waitFor();

@@ -17,6 +17,8 @@ export function cartaoDeEntradaManual(aoMudar: () => Promise<unknown>): HTMLElem
     criarCampo({ chave: 'detalhes', rotulo: 'Detalhes (opcional)', tipo: 'paragrafo', limite: 900 }, ''),
   ];
   const formulario = el('form', undefined, 'campos');
+  // By it, what is being typed outlives a change in the page's other cards.
+  formulario.id = 'anotar-novidade';
   const enviar = el('button', 'Salvar', 'btn');
   const rodape = el('footer');
   rodape.append(enviar);
@@ -30,6 +32,7 @@ export function cartaoDeEntradaManual(aoMudar: () => Promise<unknown>): HTMLElem
         processoId: processo.value,
         eventos: [{ ...novidade, titulo: novidade.titulo }],
       });
+      formulario.reset();
       toast(importados ? 'Novidade salva.' : 'Esta novidade já está na lista.');
       await aoMudar();
     });

@@ -4,6 +4,7 @@ import { btn, card, el, vazio } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { emPalavras, tentar, toast } from '../../base/mensagens.js';
 import { addTD, clicavel, tab } from '../../base/tabela.js';
+import { redesenharEmUso } from '../../base/virada-do-dia.js';
 import { procNome } from '../../panel/consultas.js';
 import { estado } from '../../panel/estado.js';
 import { metrics } from '../../panel/indicadores.js';
@@ -136,6 +137,10 @@ export async function renderCentralMonitoramento(area: HTMLElement, saida: Abort
   );
 
   async function atualizar(): Promise<void> {
+    await redesenharEmUso(central, desenhar);
+    if (!saida.aborted) piloto.replaceChildren(await cartaoDoPiloto(atualizar));
+  }
+  async function desenhar(): Promise<void> {
     const [painel, importacao, conferencia] = await Promise.all([
       vestorin.painelCentral(),
       cartaoDeImportacao(atualizar),
@@ -164,7 +169,6 @@ export async function renderCentralMonitoramento(area: HTMLElement, saida: Abort
       ...tratadas(painel),
       trilha(painel),
     );
-    piloto.replaceChildren(await cartaoDoPiloto(atualizar));
   }
   await atualizar().catch((erro) =>
     central.replaceChildren(faixa(`Não foi possível ler as novidades: ${emPalavras(erro)}`)),
