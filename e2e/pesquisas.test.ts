@@ -190,6 +190,28 @@ test('who is at a row stays at it while newer things arrive about the others', a
   expect(await linhas.last().textContent()).toContain(ultimo);
 });
 
+test('what is typed above the movements stays there when another instance arrives', async () => {
+  const instancia = (fonte: string) => ({
+    tipo: 'processo',
+    fonte,
+    oficial: fonte === 'Tribunal',
+    movimentos: [{ data: '2026-11-03', nome: 'Sentença' }],
+  });
+  const mostrar = (...fontes: string[]) => {
+    const itens = fontes.map(instancia);
+    const resumo = { tipo: 'cnj', parcial: true, cadastro: null, fontes: [], processos: [], itens };
+    return pagina.evaluate(
+      `VestorinResultadoPesquisa.renderizar(document.querySelector('.resultado'), ${JSON.stringify(resumo)})`,
+    );
+  };
+  const filtro = pagina.getByLabel('Filtrar movimentações').last();
+  await mostrar('DataJud');
+  await filtro.pressSequentially('sent');
+  await mostrar('DataJud', 'Tribunal');
+  await pagina.keyboard.type('ença');
+  expect(await filtro.inputValue()).toBe('sentença');
+});
+
 test('hostile answers hurt nobody, and nothing found is never proof of nothing', async () => {
   respostas.comunicaapi = semFim;
   respostas.brasilapi = semFim;

@@ -144,9 +144,10 @@ function criarQuadro(alvo: HTMLElement) {
         dados: [achados, semNenhum],
         desenhar: () => cartaoDeProcessos(resumo, achados, selecionados, opcoes),
       },
-      ...naOrdem.map((item, indice) => ({
-        chave: `instancia ${indice}`,
-        dados: [item, so],
+      ...naOrdem.map((item) => ({
+        // Whichever comes later takes no other's place, nor what is being typed there.
+        chave: `instancia ${item.fonte} ${item.instancia}`,
+        dados: item,
         desenhar: () => cartaoDaInstancia(item, recolhivel, so),
       })),
       {
@@ -183,10 +184,10 @@ function criarQuadro(alvo: HTMLElement) {
       desenhados.set(chave, { dados, elemento });
       return elemento;
     });
+    for (const antigo of [...corpo.children]) if (!atuais.includes(antigo as HTMLElement)) antigo.remove();
     for (const [indice, elemento] of atuais.entries()) {
       if (corpo.children[indice] !== elemento) corpo.insertBefore(elemento, corpo.children[indice] ?? null);
     }
-    while (corpo.childElementCount > atuais.length) corpo.lastElementChild!.remove();
   }
 
   return {
