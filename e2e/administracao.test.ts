@@ -123,12 +123,25 @@ test('an office gets its first manager, who then works there on the same compute
 
   // The colleague makes the account, which belongs to no office yet.
   await acionar('Criar minha conta');
+  await pagina.getByLabel('Senha', { exact: true }).fill('curta');
+  await acionar('Já tenho conta');
+  expect(await pagina.getByText('Use 8 caracteres').isVisible()).toBe(false);
+  await acionar('Criar minha conta');
   await pagina.getByLabel('E-mail').fill('ana@pradolemos.adv.br');
   await pagina.getByLabel('Nome').fill('Ana Lemos');
   await pagina.getByLabel('Senha', { exact: true }).fill('senha da Ana');
   await pagina.getByLabel('Confirme a senha').fill('senha da Ana');
   await pagina.keyboard.press('Enter');
   await pagina.getByRole('heading', { name: 'Falta o vínculo com o escritório' }).waitFor();
+  await pagina.locator('#sair').press('Enter');
+  // Who is in after all isn't told how to make another account.
+  await pagina.getByLabel('Senha', { exact: true }).fill('outra senha');
+  await pagina.keyboard.press('Enter');
+  await pagina.getByText('Quem esqueceu a senha').waitFor();
+  await pagina.getByLabel('Senha', { exact: true }).fill('senha da Ana');
+  await pagina.keyboard.press('Enter');
+  await pagina.getByRole('heading', { name: 'Falta o vínculo com o escritório' }).waitFor();
+  expect(await pagina.getByText('Quem esqueceu a senha').isVisible()).toBe(false);
   await pagina.locator('#sair').press('Enter');
 
   await entrarComo(PROPRIETARIO.email, PROPRIETARIO.senha);

@@ -94,6 +94,7 @@ test('a name is searched while its page stays usable, and a source that fails is
   await pagina.getByLabel('Adicionar tribunal').selectOption('TJAL');
   await pesquisar('Marta Oliveira');
   await naPagina('Aguardando: DJEN/CNJ, Tribunal — TJAL (busca).');
+  expect(await pagina.getByText('Escolha ao menos um tribunal').isVisible()).toBe(false);
   soltar();
   await naPagina('Processos encontrados (3)');
   await naPagina(/O que já chegou está abaixo\. Aguardando: Tribunal — TJAL/);
@@ -155,19 +156,25 @@ test('a search that was left is found again', async () => {
 });
 
 test('found lawsuits are followed, and become lawsuits of the office', async () => {
+  const homonima = { nome: 'Marta Oliveira', documento: '935.411.347-80' };
+  const { id } = await pagina.evaluate((dados) => vestorin.salvarCliente(dados), homonima);
   await linha(numeros[0]!).getByRole('button', { name: 'Monitorar' }).click();
   await naPagina(/^Processo monitorado\./);
+  await pagina.getByRole('button', { name: 'Cadastrar selecionados' }).click();
+  await naPagina('Marque ao menos um processo.');
   await pagina.getByLabel(`Selecionar ${numeros[1]!.replace(/\D/g, '')}`).check();
   await pagina.getByRole('button', { name: 'Cadastrar selecionados' }).click();
   await naPagina('1 novo; 0 já cadastrados.');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await naPagina('Escolha o cliente, a área e o responsável.');
-  await pagina.getByLabel('Cliente dos processos').selectOption('Marta Oliveira');
+  await pagina.getByLabel('Cliente dos processos').selectOption('Marta Oliveira · 935.411.347-80');
   await pagina.getByLabel('Área jurídica').fill('Cível');
   await pagina.getByLabel('Responsável', { exact: true }).fill('Helena Prado');
   await pagina.getByLabel('Avisar das movimentações').check();
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await naPagina('1 processo cadastrado, 1 monitorado.');
+  const cadastrados = await pagina.evaluate(() => vestorin.listarProcessos());
+  expect(cadastrados.at(-1)).toMatchObject({ numero: numeros[1], clienteId: id });
   const naLista = pagina.locator('#processosMonitorados tbody tr', { hasText: numeros[1]! });
   await naLista.getByRole('button', { name: 'Abrir processo' }).waitFor();
   const seguidos = await pagina.evaluate(() => vestorin.bancoListar());

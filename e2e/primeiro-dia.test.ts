@@ -54,6 +54,12 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     await pagina.getByText('Olá, Helena').waitFor();
     await acionar('+ Novo processo');
     await titulo('Novo processo');
+    // Who has typed nothing goes back without a question.
+    await expect.poll(() => pagina.getByLabel('Advogado responsável').inputValue()).toBe('Helena Prado');
+    await acionar('Cancelar');
+    await titulo('Painel geral');
+    await acionar('+ Novo processo');
+    await titulo('Novo processo');
     await escrever('Nome do cliente', 'Marta Oliveira');
     await escrever('Número CNJ', '0000001-40.2024.8.26.0100');
     await ate('Juízo');

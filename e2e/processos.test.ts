@@ -131,6 +131,11 @@ test('a namesake is chosen from the list, and a mended name makes no second clie
   const doProcesso = () => listarProcessos(pasta).find((processo) => processo.id === id);
   await ir(`novo-processo.html?id=${id}`);
   await expect.poll(() => campo('Nome do cliente').inputValue()).toBe('Xisto Luz');
+  // By then everything of the stored lawsuit stands there.
+  await pagina.getByText('Cliente cadastrado').waitFor();
+  await campo('CPF ou CNPJ').fill('123');
+  await campo('CPF ou CNPJ').press('Tab');
+  await pagina.getByText('CPF ou CNPJ inválido.').waitFor();
   await campo('Nome do cliente').fill('jose ramos');
   await pagina.getByRole('option', { name: '(13) 3222-0000' }).click();
   await pagina.getByText('Cliente cadastrado · (13) 3222-0000').waitFor();
@@ -268,7 +273,10 @@ test('a document is asked for, received with its file and found again', async ()
   };
 
   await clicar('+ Pedir documento');
+  await clicar('Salvar');
+  await pagina.locator('[aria-invalid]').waitFor();
   await clicar('Holerites');
+  expect(await pagina.locator('[aria-invalid]').count()).toBe(0);
   await clicar('Salvar');
   await expect.poll(recebidos).toBe('Documentos 0 de 2 recebidos');
   await clicar('+ Pedir documento');
