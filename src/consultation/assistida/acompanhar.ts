@@ -1,4 +1,4 @@
-import type { PedidoDeAcompanhamento } from '../../shared/consultation/consulta-tribunal.js';
+import { MAXIMO_DE_ACOMPANHADOS, type PedidoDeAcompanhamento } from '../../shared/consultation/consulta-tribunal.js';
 import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
 import type { Dependencias } from './dependencias.js';
 
@@ -10,7 +10,7 @@ export const criarAcompanhar =
     // A court lists each appeal of a lawsuit, all under its number.
     const feitos = new Set<string>();
     banco.deUmaVez(() => {
-      for (const item of itens) {
+      for (const item of itens.slice(0, MAXIMO_DE_ACOMPANHADOS)) {
         const numero = somenteDigitos(comoRegistro(item)?.numero);
         if (numero.length !== 20 || feitos.has(numero)) continue;
         const leitura = leituras.get(numero);

@@ -161,9 +161,6 @@ test('a search brings the lists of the court’s pages together, and the chosen 
     { origem: 'busca-tribunal', monitorar: true },
   ]);
   expect(banco.anotar).toHaveBeenLastCalledWith('08012359020268260100', { resumo: 'Inventário', cliente });
-  // Two of a court's pages may list two hundred each.
-  const muitos = Array.from({ length: 400 }, (_, indice) => ({ numero: String(indice).padStart(20, '0') }));
-  expect(acompanhar({ itens: muitos })).toMatchObject({ monitorados: 400 });
 });
 
 test('a lawsuit of which the court’s list told only the last movement wasn’t read whole', async () => {

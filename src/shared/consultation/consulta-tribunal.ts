@@ -71,6 +71,9 @@ export interface BuscaEmTribunal {
   manual?: boolean;
 }
 
+/** How many lawsuits one request puts among the followed ones; those beyond it are left out. */
+export const MAXIMO_DE_ACOMPANHADOS = 200;
+
 export interface PedidoDeAcompanhamento {
   itens: readonly { numero: string; resumo?: string }[];
   sigla?: string;

@@ -1,7 +1,8 @@
-import type {
-  BuscaEmTribunal,
-  ProcessoEncontrado,
-  ResultadoBuscaTribunal,
+import {
+  type BuscaEmTribunal,
+  MAXIMO_DE_ACOMPANHADOS,
+  type ProcessoEncontrado,
+  type ResultadoBuscaTribunal,
 } from '../../../shared/consultation/consulta-tribunal.js';
 import type { BuscaNoTribunal } from '../../../shared/research/tribunais.js';
 import type { Cliente } from '../../../shared/store/clientes.js';
@@ -73,7 +74,12 @@ function mostrarResultados(
     const itens = marcadas.map(({ processo: { numero, resumo } }) => ({ numero, resumo }));
     const quem = cliente && { id: cliente.id, nome: cliente.nome };
     try {
-      const { acompanhados } = await vestorin.consultaTribunalAcompanhar({ itens, sigla, cliente: quem });
+      let acompanhados = 0;
+      // Two of a court's pages may list more together than one request takes.
+      for (let feitos = 0; feitos < itens.length; feitos += MAXIMO_DE_ACOMPANHADOS) {
+        const pedido = { itens: itens.slice(feitos, feitos + MAXIMO_DE_ACOMPANHADOS), sigla, cliente: quem };
+        acompanhados += (await vestorin.consultaTribunalAcompanhar(pedido)).acompanhados;
+      }
       const vinculo = cliente ? ` para ${cliente.nome}` : '';
       toast(`${plural(acompanhados, 'processo monitorado', 'processos monitorados')}${vinculo}.`);
     } catch (erro) {
