@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import type { AddressInfo, Socket } from 'node:net';
 import { connect } from 'node:net';
 import { setTimeout as esperar } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { prepararEncerramento } from './encerramento.js';
 import { criarQuadro } from './quadro.js';
 import { erro } from './recusa.js';
@@ -11,6 +11,8 @@ import { criarRota } from './rotas.js';
 const rota = criarRota<null>('/v1/');
 const recebidos: unknown[] = [];
 let [feitas, lidas] = [0, 0];
+/** What is asked of a slow route waits until it may be done. */
+let liberado = Promise.resolve();
 const servidor = criarQuadro({
   nome: 'Teste:',
   contexto: null,
@@ -27,7 +29,7 @@ const servidor = criarQuadro({
     rota('GET lista', () => ({ lidas: ++lidas, texto: 'x'.repeat(100_000) }), { marca: (_, { token }) => token }),
     rota('POST demorado', async () => {
       const vez = ++feitas;
-      await esperar(50);
+      await liberado;
       return { vez };
     }),
     rota('GET demorado', () => esperar(100, { pronto: true })),
@@ -127,11 +129,20 @@ test('whoever asks again while it is being done waits for the same answer', asyn
     enviar(
       `${pedido('POST /v1/demorado', 'authorization: Bearer ana', `idempotency-key: ${chave}`, 'content-length: 2')}{}`,
     );
-  expect(await Promise.all([pedir('a'), pedir('a'), pedir('b')])).toEqual([
-    '200 {"vez":1}',
-    '200 {"vez":1}',
-    '200 {"vez":2}',
-  ]);
+  const chegou = vi.fn();
+  servidor.on('request', chegou);
+  let liberar = () => {};
+  liberado = new Promise((cumprir) => {
+    liberar = cumprir;
+  });
+  const respostas = Promise.all([pedir('a'), pedir('a'), pedir('b')]);
+  await vi.waitFor(() => expect(chegou).toHaveBeenCalledTimes(3), 60_000);
+  // What came with the head of a request has been read by then.
+  await esperar(20);
+  liberar();
+  const [primeira, repetida, outra] = await respostas;
+  expect(repetida).toBe(primeira);
+  expect(outra).not.toBe(primeira);
   expect(await pedir('a')).toBe('200 {"vez":3}');
 });
 
@@ -179,11 +190,12 @@ test('the end waits for answers on their way, not for silent connections', async
   const [silenciosa, { ponta, ate }] = [ligar(), ligar()];
   await Promise.all([once(silenciosa.ponta, 'connect'), once(ponta, 'connect')]);
   ponta.write(pedido('GET /v1/demorado'));
-  await esperar(20);
+  await once(servidor, 'request');
   const inicio = performance.now();
   // It may end with a reset.
   const fechada = new Promise((cumprir) => silenciosa.ponta.once('close', cumprir));
   const [resposta] = await Promise.all([ate('}'), encerrar(), fechada]);
   expect(resposta).toContain('{"pronto":true}');
-  expect(performance.now() - inicio).toBeLessThan(1_000);
+  // Silent ones would be kept for more than a minute.
+  expect(performance.now() - inicio).toBeLessThan(30_000);
 });

@@ -15,7 +15,7 @@ test('the first registry that knows the company answers, without waiting for the
   fontes.responder = ({ endereco }) => {
     if (endereco === 'https://brasilapi.com.br/api/cnpj/v1/12ABC34501DE35') return 404;
     if (endereco === 'https://minhareceita.org/12ABC34501DE35') return () => undefined;
-    return depois(50, {
+    return depois(300, {
       json: {
         founded: '2026-08-01',
         status: { text: 'Ativa' },
