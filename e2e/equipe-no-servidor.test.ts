@@ -34,6 +34,8 @@ test('a manager finds one of many colleagues, lets another in and reads a copied
   // Whoever may change it sees it.
   await pagina.getByLabel('Alterar agenda').check();
   await pagina.getByRole('button', { name: 'Salvar' }).click();
+  // Behind an open form, the page takes no words.
+  await pagina.getByRole('dialog').waitFor({ state: 'detached' });
   await pagina.getByRole('searchbox').fill('davi');
   expect(await pagina.locator('tbody td:first-child b').allTextContents()).toEqual(['Davi Rocha']);
   await pagina.getByText('5 de 12').waitFor();
