@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { zipEntries } from '../src/formats/zip.js';
 import { hoje } from '../src/shared/datas.js';
+import { excluir, salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
 import { abrirEscritorio, substituirPrograma } from './aplicativo.js';
@@ -150,6 +151,19 @@ test('a report of the whole office leaves as a workbook and as a PDF, down to it
   await expect.poll(() => existsSync(planilha)).toBe(true);
   const folha = zipEntries(readFileSync(planilha)).get('xl/worksheets/sheet1.xml')!.toString();
   expect(folha).toContain('>Honorários contratuais<');
+
+  const { id } = salvar(computador.dados, 'colaboradores', { nome: 'Olga Sá' });
+  const colaborador = pagina.getByLabel('Colaborador', { exact: true });
+  await abrir('agenda');
+  await colaborador.selectOption(id);
+  await abrir('relatorios');
+  await colaborador.selectOption(id);
+  await pagina.getByText('Nada neste período.').waitFor();
+  excluir(computador.dados, 'colaboradores', id);
+  await abrir('relatorios');
+  await pagina.getByRole('cell', { name: 'Honorários contratuais' }).first().waitFor();
+  await abrir('agenda');
+  await expect.poll(() => colaborador.inputValue()).toBe('Todos');
 });
 
 test('the projected balance leads to what is to come, also from a period that is over', async () => {

@@ -216,9 +216,11 @@ test('what the gazette announced waits among the publications until somebody has
   );
   avisar(espolio.numero, 'quatro');
   avisar(numeroJudicial(500), 'cinco');
+  avisar('', 'seis');
   await menu('Publicações judiciais');
-  await naPagina('1 publicação não lida é de processo não cadastrado.');
+  await naPagina('2 publicações não lidas são de processos não cadastrados.');
   await pagina.getByLabel('Publicações', { exact: true }).selectOption('Com publicação não tratada');
+  expect(await linhas().filter({ hasText: 'Sem número CNJ' }).count()).toBe(0);
   const dele = linhas().filter({ hasText: espolio.numero }).filter({ hasText: '1 não tratada' });
   // The newest is told, whether or not somebody has read it.
   await dele.filter({ hasText: '20/12/2026' }).getByRole('link').click();
