@@ -151,6 +151,14 @@ test('Back and Forward walk through the pages, each as it was left', async () =>
   await pagina.goBack();
   await pagina.getByRole('button', { name: /01\/01\/2020$/ }).click();
   await pagina.getByRole('button', { name: 'Todo o período' }).click();
+
+  // The dashboard asks for more before it is drawn, and is found at its height all the same.
+  await pagina.getByRole('heading', { name: 'Cadastrados por último' }).waitFor();
+  await pagina.evaluate(() => scrollTo(0, 100));
+  await menu('Clientes');
+  await titulo('Clientes');
+  await pagina.goBack();
+  await expect.poll(() => pagina.evaluate(() => scrollY)).toBe(100);
 });
 
 test('whichever way its user leaves, what was typed goes only after a question', async () => {

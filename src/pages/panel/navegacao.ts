@@ -24,6 +24,8 @@ porNoTopo(periodo.caixa, novoProcesso);
 let navegacoes = 0;
 let saida = new AbortController();
 let desenhar: Desenho = () => undefined;
+/** Fulfilled once the page last opened stands there: some pages ask the core for more first. */
+let desenhada: Promise<void> | undefined;
 
 /** Draws the current page from what was last loaded, or says why it can't be. */
 export async function render(): Promise<void> {
@@ -85,7 +87,7 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   const [renderizador] = await Promise.all([pagina(chave).carregar().catch(semModulo), carregar()]);
   if (navegacao !== navegacoes) return;
   desenhar = renderizador;
-  render();
+  desenhada = render();
   if (!irAoRegistro(registro) && foraDoPeriodo(registro)) {
     verTodoOPeriodo();
     irAoRegistro(registro);
@@ -129,13 +131,16 @@ navigation.addEventListener('navigate', () => navigation.updateCurrentEntry({ st
 
 /** Shows the place that its user has gone back or forward to, as he had left it. */
 export async function reabrir(): Promise<void> {
+  const { key } = navigation.currentEntry!;
   const { atual, ficha } = estado;
   const { rolagem = 0, ...recorte } = (navigation.currentEntry?.getState() ?? {}) as Partial<Lugar>;
   const chave = new URLSearchParams(location.search).get('modulo') ?? 'dashboard';
   recortar(recorte);
   // Back from a sheet, the keyboard goes on at its row.
   await mudar(chave, chave === atual && !estado.ficha && ficha ? ficha : undefined);
-  scrollTo(0, rolagem);
+  await desenhada;
+  // Its user may have gone on meanwhile.
+  if (key === navigation.currentEntry!.key) scrollTo(0, rolagem);
 }
 window.addEventListener('popstate', reabrir);
 
