@@ -217,6 +217,18 @@ test('the sheet of a collaborator leads to the tasks behind each figure, and bac
   await pagina.getByRole('button', { name: 'Consultar Prazos vencidos: 1' }).click();
   await pagina.getByRole('heading', { name: 'Prazos vencidos — Bianca Rocha' }).waitFor();
   expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual(['Reunir holerites de 2023 e 2024']);
+
+  // What is done leaves this list, which no period narrows down: the chosen one stays.
+  await clicar('Todo o período');
+  await pagina.getByLabel('Data final').fill('2020-01-01');
+  await linha('Reunir holerites').getByRole('button', { name: 'Concluir' }).press('Enter');
+  await clicar('Concluir sem comprovante');
+  await expect.poll(() => aviso().textContent()).toBe('Tarefa concluída.');
+  await clicar('Até 01/01/2020');
+  await clicar('Todo o período');
+  const feita = guardado('prazos', 'Reunir holerites de 2023 e 2024');
+  salvar(computador.dados, 'prazos', { ...feita, status: 'Em andamento' });
+
   await clicar('← Voltar à ficha do colaborador');
   await pagina.getByRole('heading', { name: 'Bianca Rocha' }).waitFor();
   await pagina.getByRole('link', { name: 'Voltar aos colaboradores' }).click();

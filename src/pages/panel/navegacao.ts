@@ -101,7 +101,9 @@ aoMudarRegistro((registro) => mudar(estado.atual, registro));
 
 /** Whether the chosen period hides a record of the page's list: what was just saved must not seem lost. */
 function foraDoPeriodo(id: string | undefined): boolean {
-  const { atual, dados, financeiroEscopo } = estado;
+  const { atual, dados, filtroVisaoColaborador, financeiroEscopo } = estado;
+  // What one person has to do is shown whole, whatever the period.
+  if (filtroVisaoColaborador) return false;
   const este = (registro: { id: string }) => registro.id === id;
   if (atual === 'processos') {
     return dados.processos.some((um) => este(um) && !dentroPeriodo(um.abertura, um.criadoEm));
