@@ -233,6 +233,11 @@ test('the sheet of a collaborator leads to the tasks behind each figure, and bac
   await pagina.getByRole('heading', { name: 'Bianca Rocha' }).waitFor();
   await pagina.getByRole('link', { name: 'Voltar aos colaboradores' }).click();
   await pagina.getByRole('heading', { name: 'Equipe do escritório' }).waitFor();
+
+  // Who has none isn't told that the office has none.
+  await linha('Paulo Vidal').getByRole('link').press('Enter');
+  await pagina.getByRole('button', { name: 'Consultar Prazos vencidos: 0' }).click();
+  await pagina.getByText('Nenhuma tarefa encontrada.').waitFor();
 });
 
 test('an amount is typed as it reads, split as the preview says, and edited without losing its plan', async () => {

@@ -25,8 +25,9 @@ export function criarLista<T>(opcoes: Lista<T>): { quadro: HTMLElement; desenhar
   const encontrar = criarBusca(registros, textosDe);
   const busca = toolbarInput(pesquisar);
   busca.value = estado.busca;
-  // Where nothing is on record, nothing was looked for either.
-  const semEles = registros.length || comPeriodo ? nenhum : nenhum.replace('encontrad', 'cadastrad');
+  // Where nothing is on record, nothing was looked for either. What one person has is only a part of it.
+  const algum = registros.length || comPeriodo || estado.filtroVisaoColaborador;
+  const semEles = algum ? nenhum : nenhum.replace('encontrad', 'cadastrad');
   let filtro: (registro: T) => boolean = () => true;
   let conteudo = vazio('');
 
