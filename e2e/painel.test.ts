@@ -42,6 +42,10 @@ test('the dashboard counts what is open and leads there', async () => {
   expect(await linhas().count()).toBe(2);
   await pagina.getByLabel('Situação').selectOption('Todas as situações');
   expect(await linhas().count()).toBe(3);
+  await linhas().first().click();
+  await pagina.waitForURL(/documentos-processo/);
+  await pagina.goBack();
+  await expect.poll(() => linhas().count()).toBe(3);
 
   await menu('Painel geral');
   await indicador('Processos ativos').waitFor();

@@ -45,7 +45,10 @@ function quadroSolicitacoes(registros: readonly SolicitacaoDocumento[]): HTMLEle
     ferramentas: [situacao, btn('+ Gerar minuta', () => navegar('minutas'), 'primary')],
   });
   const filtrar = () => desenhar(({ status }) => situacao.value === 'Todos' || status === situacao.value);
-  situacao.addEventListener('change', filtrar);
+  situacao.addEventListener('change', () => {
+    estado.filtroIndicador = { pagina: 'documentos', filtro: situacao.value };
+    filtrar();
+  });
   filtrar();
   return quadro;
 }
