@@ -6,7 +6,6 @@ import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
 import { renderAcessosTribunal } from '../../research/tribunal/acessos-mni.js';
 import { atualizarMoldura } from '../moldura.js';
-import { mudar } from '../navegacao.js';
 import { cartaoDeBackup } from './cartao-backup.js';
 
 type Digitados = Record<string, string>;
@@ -121,7 +120,11 @@ function cartaoDoAcesso(lembrado: boolean): HTMLElement {
   }
   const esquecer = async () => {
     await vestorin.esquecerAcessoLocal();
-    await mudar('configuracoes');
+    // As with the profile, the other cards keep what is half typed in them.
+    const novo = cartaoDoAcesso(false);
+    quadro.replaceWith(novo);
+    novo.tabIndex = -1;
+    novo.focus();
     toast('O Vestorin volta a pedir a senha ao abrir.');
   };
   quadro.append(
