@@ -89,6 +89,11 @@ test('a backup brings everything back after the data folder is gone', async () =
   await irPara('Configurações');
   await comSenha('onze letras', 'Salvar backup');
   await mensagem('A senha tem 12 caracteres ou mais.');
+  await campoDaSenha().fill('');
+  await pagina.getByLabel('Aceitar backup antigo').check();
+  await clicar('Restaurar backup');
+  await mensagem('Crie uma senha de 12 caracteres ou mais');
+  await pagina.getByLabel('Aceitar backup antigo').uncheck();
   escolher(copia);
   await comSenhaNova(SENHA, 'Salvar backup', `${SENHA}.`);
   await mensagem('As senhas digitadas não são iguais. Nada foi feito.');

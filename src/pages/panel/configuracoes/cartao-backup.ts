@@ -79,7 +79,11 @@ export function cartaoDeBackup(): HTMLElement {
   });
 
   async function restaurar(): Promise<void> {
-    if (!senha.value && !legado.checked) return pedirSenha('Informe a senha do backup.');
+    // What is replaced is kept under a password, also when the backup has none.
+    if (legado.checked && senha.value.length < SENHA_MINIMA) {
+      return pedirSenha('Crie uma senha de 12 caracteres ou mais: os dados atuais ficam guardados com ela.');
+    }
+    if (!senha.value) return pedirSenha('Informe a senha do backup.');
     const pergunta = 'Restaurar troca os dados deste computador pelos do backup. Os atuais ficam guardados.';
     if (!(await confirmar(pergunta, 'Restaurar'))) return;
     await enviarSenha(async (digitada) => {
