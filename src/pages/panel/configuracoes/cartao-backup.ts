@@ -3,7 +3,7 @@ import { confirmar, repetirSenha } from '../../base/dialogo.js';
 import { btn, caixaDeMarcar, card, el } from '../../base/elementos.js';
 import { momento, plural } from '../../base/formatos.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
-import { mudar } from '../navegacao.js';
+import { atualizarPagina } from '../pagina-aberta.js';
 import { conferenciaDosDados } from './conferencia-dos-dados.js';
 import { descreverFalha, ligarCopias } from './copias-automaticas.js';
 
@@ -90,7 +90,8 @@ export function cartaoDeBackup(): HTMLElement {
       const resposta = await vestorin.importarBackup(digitada, legado.checked);
       if ('cancelado' in resposta) return;
       daRestauracao = descreverRestauracao(resposta);
-      await mudar('configuracoes');
+      // A long restore may end when its user is on another page already.
+      await atualizarPagina();
       toast('Backup restaurado.');
     });
   }
