@@ -199,9 +199,12 @@ test('notices are written to one person, counted in the menu and lead to their t
   await pagina.getByLabel('Assunto do aviso').fill('   ');
   await pagina.getByRole('button', { name: 'Criar aviso' }).click();
   expect(await pagina.getByRole('alert').textContent()).toContain('Escolha o destinatário e escreva o assunto.');
-  await pagina.getByLabel('Assunto do aviso').fill('Café com <b>a Aurora</b>');
+  await pagina.getByLabel('Assunto do aviso').fill('Café com <b>a Aurora</b>'.padEnd(190, '.'));
+  const ocupado = pagina.getByText('190 de 200 caracteres');
+  await ocupado.waitFor();
   await pagina.getByLabel('Assunto do aviso').press('Enter');
   await pagina.getByText('Aviso criado.').waitFor();
+  expect(await ocupado.count()).toBe(0);
   expect(await linhas().count()).toBe(2);
 
   await pagina.getByLabel('Escolha o colaborador').selectOption('Caio Lemos');

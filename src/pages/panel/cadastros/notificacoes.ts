@@ -1,7 +1,7 @@
 import { diaDoCarimbo } from '../../../shared/datas.js';
 import type { Aviso } from '../../../shared/store/escritorio.js';
 import { card, el, selectOptions, selo, vazio } from '../../base/elementos.js';
-import { mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
+import { limpar, mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { fmtDate } from '../../base/formatos.js';
 import { emPalavras, ocupar, tentar, toast } from '../../base/mensagens.js';
 import { type Acao, acts, addTD, irAoRegistro, tab } from '../../base/tabela.js';
@@ -112,8 +112,10 @@ function barraDeEscrita(aoCriar: (destinatarioId: string) => unknown): HTMLEleme
         titulo: assunto.value,
         mensagem: mensagem.value,
       });
-      assunto.value = '';
-      mensagem.value = '';
+      for (const campo of [assunto, mensagem]) {
+        campo.value = '';
+        limpar(campo);
+      }
       toast('Aviso criado.');
       await aoCriar(destinatario.value);
     });
