@@ -5,7 +5,7 @@ type Acao = () => unknown;
 
 /** Brings the first records listed on the page into view. */
 export function irAosRegistros(): void {
-  const alvo = $('conteudo')?.querySelector<HTMLElement>('.table-scroll, .review-entry, .resultado-pesquisa');
+  const alvo = $('conteudo')?.querySelector<HTMLElement>('.table-scroll, .review-entry');
   if (!alvo) {
     toast('Não há registros nesta página.');
     return;
