@@ -407,7 +407,8 @@ const destino = opcoes.em ?? join(raiz, 'telas');
 
 // Only an installed build offers new versions.
 const construido = await construir({ destino: join(raiz, 'node_modules', `.telas-${process.pid}`), empacotado: true });
-rmSync(destino, { recursive: true, force: true });
+// A folder that somebody names may hold more than pictures of ours.
+if (!opcoes.em) rmSync(destino, { recursive: true, force: true });
 mkdirSync(destino, { recursive: true });
 const publicacao = await criarPublicacao();
 const fontes = await criarFontes();
