@@ -282,8 +282,12 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   const { atualizadoEm: _, ...plano } = terceira;
   await expect.poll(() => parcelas()[2]).toMatchObject({ ...plano, situacao: 'Recebido', dataLiquidacao: hoje() });
   await abrir(parcelas()[2]);
+  // A year of two digits, in a field that then isn't asked for any more.
+  await pagina.getByLabel('Recebido em').fill('0026-12-30');
   await pagina.getByLabel('Tipo').selectOption('Despesa');
   expect(await pagina.getByLabel('Situação').inputValue()).toBe('Pendente');
+  await clicar('Salvar');
+  await expect.poll(() => parcelas()[2]).toMatchObject({ tipo: 'Despesa', situacao: 'Pendente' });
 });
 
 test('a long list goes on where its user was', async () => {

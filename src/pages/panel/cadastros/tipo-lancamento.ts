@@ -79,6 +79,8 @@ function ligarLiquidacao(situacao: HTMLSelectElement, data: HTMLInputElement): v
   const nome = caixa.querySelector('label')!;
   function atualizar(): void {
     data.required = LIQUIDADAS.includes(situacao.value);
+    // Out of sight, a day that can't be would hold the form back without a word.
+    data.disabled = !data.required;
     caixa.hidden = !data.required;
     nome.textContent = `${situacao.value} em`;
     if (data.required) data.value ||= hoje();
