@@ -77,6 +77,8 @@ test('an overdue charge is prepared for the client it belongs to, and settled on
 
   await cobranca().getByRole('button', { name: 'Registrar recebimento' }).click();
   expect(await pagina.getByLabel('Recebido em').inputValue()).toBe(hoje());
+  await pagina.getByLabel('Recebido em').press('Backspace');
+  expect(await pagina.getByLabel('Recebido em').inputValue()).toBe('');
   await pagina.getByLabel('Recebido em').fill('2026-12-30');
   await clicar('Salvar');
   await expect.poll(aviso).toBe('Lançamento salvo.');

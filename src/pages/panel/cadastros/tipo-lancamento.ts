@@ -85,8 +85,8 @@ function ligarLiquidacao(situacao: HTMLSelectElement, data: HTMLInputElement): v
     nome.textContent = `${situacao.value} em`;
     if (data.required) data.value ||= hoje();
   }
-  // The kind of the entry may have changed the choice.
-  caixa.closest('.campos')!.addEventListener('change', atualizar);
+  // The kind of the entry may have changed the choice. A day that is being retyped is empty for a moment.
+  caixa.closest('.campos')!.addEventListener('change', ({ target }) => target !== data && atualizar());
   atualizar();
 }
 
