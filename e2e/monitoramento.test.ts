@@ -85,6 +85,19 @@ test('news that comes while somebody reads moves nothing, and is one click away'
   expect(caixa.contarNaoLidos(dados)).toBe(0);
 });
 
+test('the news of a lawsuit stand on its page, however much else has come since', async () => {
+  avisar(lucia.numero, 'antes');
+  avisar(numeroJudicial(500), ...Array.from({ length: 200 }, (_, n) => `depois ${n}`));
+  await menu('Pesquisas públicas');
+  await linhas().filter({ hasText: lucia.numero }).getByRole('link').click();
+  await pagina.locator('.alertas li', { hasText: 'Intimação antes' }).waitFor();
+  caixa.marcarTodosLidos(
+    dados,
+    caixa.ler(dados).map(({ id }) => id),
+  );
+  await menu('Pesquisas públicas');
+});
+
 test('by keyboard, a lawsuit opens and the list is where it was', async () => {
   await doEspolio().getByRole('link').press('Enter');
   await pagina.getByRole('button', { name: '← Voltar à lista' }).and(pagina.locator(':focus')).press('Enter');

@@ -11,16 +11,19 @@ import { dia, juntar } from '../textos.js';
 const NAO_LIDOS_MOSTRADOS = 30;
 const LIDOS_MOSTRADOS = 60;
 
+/** As many as the core gives at once: what somebody has just read may stand behind hundreds that nobody has. */
+const MAXIMO_DE_ALERTAS = 1000;
+
 /** Every unread alert, and the newest of those that were read. */
 export interface Alertas {
   naoLidos: readonly AlertaDjen[];
   lidos: readonly AlertaDjen[];
 }
 
-export async function lerAlertas(limite = 150): Promise<Alertas> {
+export async function lerAlertas(): Promise<Alertas> {
   const [naoLidos, recentes] = await Promise.all([
     vestorin.alertasListar({ apenasNaoLidos: true }),
-    vestorin.alertasListar({ limite }),
+    vestorin.alertasListar({ limite: MAXIMO_DE_ALERTAS }),
   ]);
   contarPublicacoes(naoLidos);
   return { naoLidos, lidos: recentes.filter(({ lido }) => lido) };

@@ -33,9 +33,6 @@ const FILTROS: Readonly<Record<string, (publicacoes: Publicacoes) => boolean>> =
   'Sem publicações registradas': ({ eventos, alertas }) => !eventos.length && !alertas.length,
 };
 
-/** As many as the core gives at once. */
-const ALERTAS_LIDOS = 1000;
-
 const numeroDe = ({ numero }: Processo): string => {
   const digitos = somenteDigitos(numero);
   return digitos.length === 20 ? digitos : '';
@@ -141,7 +138,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
 
   async function lerDiario(): Promise<void> {
     conferencia = await lerConferencia();
-    const { naoLidos, lidos } = await lerAlertas(ALERTAS_LIDOS);
+    const { naoLidos, lidos } = await lerAlertas();
     alertas = agrupar([...naoLidos, ...lidos].filter(doDiario), ({ processo }) => somenteDigitos(processo));
   }
 
