@@ -153,6 +153,12 @@ test('a search that was left is found again', async () => {
   await irAsPesquisas();
   await naPagina('Processos encontrados (3)');
   expect(await pagina.getByLabel('Pesquisar processos por').inputValue()).toBe('');
+
+  // What a filter hides was found all the same.
+  const filtro = pagina.getByLabel('Filtrar nos resultados');
+  await filtro.fill('Ninguém');
+  await naPagina('Nenhum processo corresponde ao filtro.');
+  await filtro.fill('');
 });
 
 test('found lawsuits are followed, and become lawsuits of the office', async () => {

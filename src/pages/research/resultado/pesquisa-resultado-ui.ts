@@ -135,7 +135,9 @@ function criarQuadro(alvo: HTMLElement) {
     const naOrdem = [...oficiais, ...instancias.filter(({ oficial }) => !oficial)];
     const so = naOrdem.length === 1;
     const manuais = opcoes.semConsultaManual === false && opcoes.abrirLink ? consultasManuais : [];
-    const semNenhum = achados.length ? null : [parcial, resumo.status, fontes.map(({ estado }) => estado)];
+    const semNenhum = achados.length
+      ? null
+      : [processos.length > 0, parcial, resumo.status, fontes.map(({ estado }) => estado)];
 
     const todos: readonly Pedaco[] = [
       { chave: 'empresa', se: cadastro, dados: cadastro, desenhar: () => cartaoDaEmpresa(cadastro!, opcoes) },

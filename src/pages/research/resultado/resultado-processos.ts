@@ -87,6 +87,7 @@ export function cartaoDeProcessos(
 
 /** Silence is never proof: says what the user may conclude. */
 function semProcessos(resumo: ResumoConsulta, { aoAbrirTribunal }: OpcoesResultado): HTMLElement {
+  if (resumo.processos.length) return vazio('Nenhum processo corresponde ao filtro.');
   const numero = resumo.identificador ?? '';
   const inteira = resumo.status && !falhou(resumo);
   const quadro = vazio(
