@@ -55,7 +55,7 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
     disponivel && lembrado,
   );
   lembrar.disabled = !disponivel;
-  const guia = el('small', guiaDaSenha(disponivel, lembrado), 'dica');
+  const guia = el('small', undefined, 'dica');
   const lembranca = el('div', undefined, 'largo lembranca');
   lembranca.append(marcar, guia);
   controles.codigo.closest('.campo')!.after(lembranca);
@@ -63,6 +63,8 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
   let guardado = lembrado ? conhecido : '';
   const exigirSenha = () => {
     senha.required = !guardado || emailComparavel(email.value) !== guardado;
+    // It is kept for one account, and several may sign in here.
+    guia.textContent = guiaDaSenha(disponivel, !senha.required);
   };
   email.addEventListener('input', exigirSenha);
   exigirSenha();
@@ -73,8 +75,8 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
         await vestorin.adminEsquecerCredenciais();
         guardado = '';
         lembrar.checked = false;
-        guia.textContent = 'A senha não está mais salva. Digite-a.';
         exigirSenha();
+        guia.textContent = 'A senha não está mais salva. Digite-a.';
         esquecer.remove();
         senha.focus();
       }),
@@ -86,7 +88,7 @@ async function abrirLogin({ laboratorioLocal }: ServicoLocal, pedido: string): P
   }
 }
 
-function guiaDaSenha(disponivel: boolean, lembrado: boolean): string {
+function guiaDaSenha(disponivel: boolean, salva: boolean): string {
   if (!disponivel) return 'Este computador não tem onde guardar a senha com segurança.';
-  return lembrado ? 'A senha está salva: deixe o campo em branco.' : 'O código será pedido sempre.';
+  return salva ? 'A senha está salva: deixe o campo em branco.' : 'O código será pedido sempre.';
 }
