@@ -56,8 +56,13 @@ test('a lawsuit is read by its number, and where that fails the lawyer goes on b
   await clicar('Buscar no tribunal');
   await clicar('Conferir no site do tribunal');
   await aparece(/Buscando no TJGO/);
-  await clicar('Cancelar');
+  // A window that is closed after the next search takes nothing of it along.
+  await campo('O que pesquisar').fill(DE_MARTA[1]!);
+  await clicar('Buscar no tribunal');
+  await aparece(`Processo ${DE_MARTA[1]} lido no TRF3`);
+  await pagina.evaluate("vestorin.consultaJanelaAuto('cancelar')");
   await aparece('Consulta cancelada.');
+  await aparece(`Processo ${DE_MARTA[1]} lido no TRF3`);
 });
 
 test('the page says when the court’s window waits for the lawyer', async () => {

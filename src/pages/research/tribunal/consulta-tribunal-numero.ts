@@ -32,10 +32,10 @@ export const consultarNumero = (
       }
       return resposta;
     },
-    (lido) => mostrarLido(saida, lido, cliente),
+    (lugar, lido) => mostrarLido(lugar, lido, cliente),
   );
 
-function mostrarLido(saida: HTMLElement, lido: ResultadoConsultaTribunal, cliente: Cliente | undefined): void {
+function mostrarLido(lugar: HTMLElement, lido: ResultadoConsultaTribunal, cliente: Cliente | undefined): void {
   const { numero, tribunal, situacao, movimentos, ultimoMovimento: ultimo, avisos } = lido;
   const resumo = juntar([
     situacao && `Situação: ${situacao}`,
@@ -49,7 +49,7 @@ function mostrarLido(saida: HTMLElement, lido: ResultadoConsultaTribunal, client
         await vestorin.bancoMonitorar(numero, true);
         toast(`Processo monitorado${vinculoCom(cliente)}.`);
         avisarAcompanhamento();
-        saida.replaceChildren(el('p', 'Processo monitorado.', 'dica'));
+        lugar.replaceChildren(el('p', 'Processo monitorado.', 'dica'));
       }),
     'primary',
   );
@@ -64,5 +64,5 @@ function mostrarLido(saida: HTMLElement, lido: ResultadoConsultaTribunal, client
     el('p', resumo),
     el('p', juntar(avisos, ' '), 'dica'),
   );
-  saida.replaceChildren(leitura, acoes);
+  lugar.replaceChildren(leitura, acoes);
 }

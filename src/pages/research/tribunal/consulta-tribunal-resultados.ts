@@ -47,18 +47,18 @@ export const buscarNoTribunal = (
     saida,
     busca.sigla,
     (manual) => vestorin.consultaTribunalBuscar({ ...busca, manual }),
-    (achados) => mostrarResultados(saida, achados, cliente),
+    (lugar, achados) => mostrarResultados(lugar, achados, cliente),
   );
 
 /** The lawsuits that a court lists for a search, from which the lawyer chooses those to follow. */
 function mostrarResultados(
-  saida: HTMLElement,
+  lugar: HTMLElement,
   { sigla, tipo, valor, vazio: nada, resultados, parcial, semUf, falha }: ResultadoBuscaTribunal,
   cliente: Cliente | undefined,
 ): void {
   const titulo = el('h3', `Resultados no ${sigla} — ${NOMES[tipo] ?? tipo}: ${valor} (${resultados.length})`);
   if (nada || !resultados.length) {
-    saida.replaceChildren(
+    lugar.replaceChildren(
       titulo,
       vazio('O tribunal não encontrou processos. Os sigilosos não aparecem na consulta pública.'),
     );
@@ -100,7 +100,7 @@ function mostrarResultados(
   const acoes = el('div', undefined, 'toolbar');
   acoes.append(
     botao,
-    btn('Limpar', () => saida.replaceChildren()),
+    btn('Limpar', () => lugar.remove()),
   );
   const lacunas = [
     listasParciais([{ parcial }]),
@@ -108,7 +108,7 @@ function mostrarResultados(
       'O tribunal só respondeu pelo número da inscrição, sem a UF: pode haver processos de advogados de outros estados.',
     falha && `Parte da consulta do ${sigla} ficou sem resposta: ${falha.mensagem}`,
   ];
-  saida.replaceChildren(
+  lugar.replaceChildren(
     titulo,
     ...lacunas.filter((lacuna) => lacuna).map((lacuna) => el('p', lacuna, 'faixa')),
     ...(tipo === 'nome' ? [el('p', 'Pode haver homônimos: marque só os processos da pessoa certa.', 'faixa')] : []),

@@ -11,7 +11,7 @@ export const verJanela = (): HTMLElement =>
   btn('Ver a janela', () => vestorin.consultaJanelaAuto('ver').catch(() => undefined));
 
 /** What stands there while the court is searched, with the way out. Answers what ends the wait. */
-function mostrarEspera(saida: HTMLElement, sigla: string): () => void {
+function mostrarEspera(lugar: HTMLElement, sigla: string): () => void {
   const espera = el(
     'p',
     `Buscando no ${sigla || 'tribunal'}… A janela dele só abre se ele pedir verificação ou login.`,
@@ -22,7 +22,7 @@ function mostrarEspera(saida: HTMLElement, sigla: string): () => void {
     verJanela(),
     btn('Cancelar', () => vestorin.consultaJanelaAuto('cancelar').catch(() => undefined)),
   );
-  saida.replaceChildren(espera, acoes);
+  lugar.replaceChildren(espera, acoes);
   return vestorin.consultaAoEsperarAdvogado((janela) => {
     if (!janela.espera || (sigla && janela.sigla !== sigla)) return;
     espera.className = 'faixa';
@@ -31,21 +31,23 @@ function mostrarEspera(saida: HTMLElement, sigla: string): () => void {
 }
 
 /**
- * Asks a court and shows what came of it. Where the search can't be finished by itself, the lawyer can go on with it on
- * the court's page.
+ * Asks a court and shows what came of it, in a place of its own: a later search has taken that of one whose window is
+ * closed only then. Where the search can't be finished by itself, the lawyer can go on with it on the court's page.
  */
 export async function perguntarAoTribunal<R extends object>(
   saida: HTMLElement,
   sigla: string,
   perguntar: (manual: boolean) => Promise<R | Cancelado>,
-  mostrar: (resposta: R) => unknown,
+  mostrar: (lugar: HTMLElement, resposta: R) => unknown,
   manual = false,
 ): Promise<void> {
-  const acabar = mostrarEspera(saida, sigla);
+  const lugar = el('div', undefined, 'area');
+  saida.replaceChildren(lugar);
+  const acabar = mostrarEspera(lugar, sigla);
   try {
     const resposta = await perguntar(manual);
-    if (!('cancelado' in resposta)) return void mostrar(resposta);
-    saida.replaceChildren();
+    if (!('cancelado' in resposta)) return void mostrar(lugar, resposta);
+    lugar.remove();
     toast('Consulta cancelada.');
   } catch (erro) {
     const acoes = el('div', undefined, 'toolbar');
@@ -53,7 +55,7 @@ export async function perguntarAoTribunal<R extends object>(
       btn('Conferir no site do tribunal', () => perguntarAoTribunal(saida, sigla, perguntar, mostrar, true)),
       ...(motivoDe(erro) === 'segredo' ? [btn('Usar meu acesso ao tribunal', () => irAoAcesso(sigla))] : []),
     );
-    saida.replaceChildren(el('p', emPalavras(erro), 'faixa'), acoes);
+    lugar.replaceChildren(el('p', emPalavras(erro), 'faixa'), acoes);
   } finally {
     acabar();
   }
