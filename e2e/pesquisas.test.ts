@@ -248,6 +248,18 @@ test('hostile answers hurt nobody, and nothing found is never proof of nothing',
   await naPagina('Informe o nome completo, com o sobrenome.');
 });
 
+test('a court goes on being named while it waits for the lawyer, also beside another', async () => {
+  tribunaisMostram = 'login';
+  await pesquisar('Marta Oliveira');
+  await naPagina(/^O TJAL espera por você/);
+  const outra = { sigla: 'TJMS', tipo: 'nome', valor: 'Marta Oliveira' } as const;
+  await pagina.evaluate((busca) => void vestorin.consultaTribunalBuscar(busca), outra);
+  await naPagina(/^O TJMS espera por você/);
+  expect(await pagina.getByText(/^O TJAL espera por você/).count()).toBe(1);
+  await pagina.evaluate(() => vestorin.consultaJanelaAuto('cancelar'));
+  await expect.poll(() => pagina.getByText(/espera por você/).count()).toBe(0);
+});
+
 test('a search that the core has forgotten says so everywhere, and can be begun again', async () => {
   respostas.comunicaapi = gazeta(60_000);
   await pesquisar('654321/RJ');

@@ -62,11 +62,14 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   cartao.append(formulario, tribunais.caixa);
   const resultado = el('div', undefined, 'resultado');
   const noTribunal = el('div', undefined, 'area');
-  const espera = el('div');
+  const espera = el('div', undefined, 'resultado-topo');
   espera.setAttribute('role', 'status');
-  const acabar = vestorin.consultaAoEsperarAdvogado(({ sigla, espera: aindaEspera }) =>
-    espera.replaceChildren(...(aindaEspera ? [faixa(esperaPorVoce(sigla), verJanela())] : [])),
-  );
+  /** Besides the search's own court, one that is asked again or for an update may wait. */
+  const esperam = new Set<string>();
+  const acabar = vestorin.consultaAoEsperarAdvogado(({ sigla, espera: aindaEspera }) => {
+    esperam[aindaEspera ? 'add' : 'delete'](sigla);
+    espera.replaceChildren(...Array.from(esperam, (uma) => faixa(esperaPorVoce(uma), verJanela())));
+  });
   saida.addEventListener('abort', acabar);
   area.append(noTribunal, cartao, resultado);
 
