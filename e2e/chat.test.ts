@@ -49,7 +49,9 @@ test('two colleagues write to each other, also across an absence of the server',
   ]);
   await deAna.getByRole('button', { name: 'Chat interno' }).click();
   await deAna.getByRole('button', { name: 'Nova conversa' }).click();
-  await deAna.getByLabel('Beto Reis').check();
+  await deAna.getByLabel('Pesquisar colega').fill('beto');
+  await deAna.keyboard.press('Enter');
+  await deAna.keyboard.press('Space');
   await deAna.getByRole('button', { name: 'Iniciar conversa' }).click();
   const campoDeAna = deAna.getByLabel('Mensagem para Beto Reis');
   await campoDeAna.fill('A audiência é às 14h');

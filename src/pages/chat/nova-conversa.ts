@@ -29,6 +29,12 @@ export async function criarConversaNova(abrir: (id: string) => unknown): Promise
     const achados = new Set(encontrar(busca.value));
     for (const [colega, item] of opcoes) item.hidden = !achados.has(colega);
   });
+  busca.addEventListener('keydown', (evento) => {
+    if (evento.key !== 'Enter') return;
+    // It would begin the conversation with whoever is chosen so far.
+    evento.preventDefault();
+    lista.querySelector<HTMLInputElement>('li:not([hidden]) input')?.focus();
+  });
   const escolhidos = () => [...lista.querySelectorAll<HTMLInputElement>(':checked')].map(({ value }) => value);
 
   const nome = el('input');
