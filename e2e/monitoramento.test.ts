@@ -256,6 +256,14 @@ test('the page of a new lawsuit shows what happened at court as soon as its sour
   await naPagina('Aguardando a 1ª conferência.');
   await pagina.evaluate((numero) => vestorin.bancoAtualizarUm(numero), novo.numero);
   await naPagina('Todas as movimentações (5)');
+
+  // Whoever comes back to the page finds what was read meanwhile.
+  const cartao = pagina.locator('.card', { hasText: 'Todas as movimentações (5)' });
+  await cartao.evaluate((antigo) => antigo.classList.add('antigo'));
+  await pagina.evaluate((numero) => vestorin.bancoAtualizarUm(numero), novo.numero);
+  await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await pagina.locator('.antigo').waitFor({ state: 'detached' });
+  await cartao.waitFor();
   await irPara(pagina, 'painel.html');
 });
 

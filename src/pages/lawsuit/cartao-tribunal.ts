@@ -2,6 +2,7 @@ import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { card, el, link } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
+import { trocar } from '../base/tabela.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
 import { avisoDoTribunal, respostaDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
 import { cartaoSemTribunal, MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
@@ -61,6 +62,10 @@ function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
   return quadro;
 }
 
+/** What tells one reading of a lawsuit from the one before. */
+const leituraDe = ({ ultimaConsulta, quantidadeMovimentos }: DetalheDoBanco): string =>
+  `${ultimaConsulta} ${quantidadeMovimentos}`;
+
 const OLHAR_DE_NOVO_EM = 5000;
 
 /** What the court has done last, as the office's own computer knows it. */
@@ -68,17 +73,23 @@ export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLEl
   const semTribunal = cartaoSemTribunal(numero);
   if (semTribunal) return [semTribunal];
   const ler = () => vestorin.bancoObter(numero).catch(() => null);
-  const registro = await ler();
-  if (!registro) return [];
-  const quadro = desenhar(registro, id);
-  if (semLeitura(registro)) {
-    // The sources are asked within a minute after a lawsuit was registered: whoever waits here sees what they say.
-    const relogio = setInterval(async () => {
-      const lido = await ler();
-      if (!lido || semLeitura(lido)) return;
-      clearInterval(relogio);
-      quadro.replaceWith(desenhar(lido, id));
-    }, OLHAR_DE_NOVO_EM);
+  const primeiro = await ler();
+  if (!primeiro) return [];
+  let registro = primeiro;
+  let quadro = desenhar(registro, id);
+
+  async function olhar(): Promise<void> {
+    const lido = await ler();
+    if (!lido || !quadro.isConnected || leituraDe(lido) === leituraDe(registro)) return;
+    const novo = desenhar(lido, id);
+    trocar(quadro, novo);
+    registro = lido;
+    quadro = novo;
+    if (!semLeitura(lido)) clearInterval(relogio);
   }
+  // The sources are asked within a minute after a lawsuit was registered: whoever waits here sees what they say.
+  const relogio = semLeitura(registro) ? setInterval(olhar, OLHAR_DE_NOVO_EM) : undefined;
+  // They are asked again every few hours, and offices leave their pages open.
+  window.addEventListener('focus', olhar);
   return [quadro];
 }
