@@ -185,6 +185,11 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await naLista.getByRole('button', { name: 'Abrir processo' }).waitFor();
   const seguidos = await pagina.evaluate(() => vestorin.bancoListar());
   expect(seguidos.map(({ numeroFormatado }) => numeroFormatado).sort()).toEqual(numeros.slice(0, 2).sort());
+
+  // Back from one of them, the keyboard is at its row, whatever was found above.
+  await naLista.getByRole('link').press('Enter');
+  await pagina.getByRole('button', { name: '← Voltar à lista' }).press('Enter');
+  await naLista.getByRole('link').and(pagina.locator(':focus')).waitFor();
 });
 
 test('who is at a row stays at it while newer things arrive about the others', async () => {

@@ -145,7 +145,8 @@ export async function renderAcompanhamento(
         copia,
         voltar() {
           desenharLista();
-          if (!irAoRegistro(numero)) lista.focar();
+          // Above it may stand the table of a search.
+          if (!irAoRegistro(numero, quadro)) lista.focar();
         },
         lerNoTribunal: lerDoTribunal,
         pesquisar: () => pesquisar(processo.numeroFormatado),
