@@ -104,6 +104,15 @@ test('by keyboard, a lawsuit opens and the list is where it was', async () => {
   await doEspolio().getByRole('link').and(pagina.locator(':focus')).waitFor();
 });
 
+test('news is marked as read one after another by keyboard', async () => {
+  avisar(espolio.numero, 'primeira', 'segunda');
+  await menu('Pesquisas públicas');
+  await pagina.getByRole('button', { name: 'Marcar como lida' }).first().press('Enter');
+  await pagina.getByRole('heading', { name: '1 novidade não lida' }).waitFor();
+  await pagina.keyboard.press('Enter');
+  await pagina.getByRole('heading', { name: 'Novidades', exact: true }).waitFor();
+});
+
 test('nothing on the page moves while it loads', async () => {
   avisar(espolio.numero, 'salto');
   await menu('Clientes');

@@ -72,7 +72,14 @@ export async function renderAcompanhamento(
     vendo = '';
     const { naoLidos, lidos: vistos } = lidos.alertas;
     const alertas = naoLidos.length || vistos.length ? [caixaDeAlertas(lidos.alertas, acoesDosAlertas)] : [];
+    const foco = document.activeElement;
+    const nome = foco?.textContent;
+    const iguais = () =>
+      [...acima.querySelectorAll<HTMLElement>('.alertas button')].filter((botao) => botao.textContent === nome);
+    const lugar = iguais().findIndex((botao) => botao === foco);
     acima.replaceChildren(...lidos.falhas.map((falha) => faixa(falha)), ...alertas);
+    // Whoever has marked one as read by keyboard goes on with the next.
+    iguais()[lugar]?.focus({ preventScroll: true });
     acima.hidden = !acima.childElementCount;
     quadro.hidden = false;
     lista.desenhar(lidos);
