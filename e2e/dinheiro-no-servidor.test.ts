@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarLancamento } from '../src/central-servidor/financeiro/livro-caixa.js';
 import { criarRegistro } from '../src/central-servidor/registros/registros.js';
+import { mover } from '../src/shared/store/agenda.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 import { redeRuim } from './rede-ruim.js';
 
@@ -96,6 +98,28 @@ test('money whose answer got lost is booked once, also when its text is correcte
   await pagina.getByRole('dialog').waitFor({ state: 'detached' });
   expect(lancados()).toEqual(['Perícia']);
   rede.fechar();
+});
+
+test('a long ledger stays at its page when an entry leaves it; another choice begins at the first one', async () => {
+  const { db, helena } = escritorio;
+  for (let n = 0; n < 70; n++) {
+    const vencimento = mover('2090-01-01', n);
+    criarLancamento(db, helena.token, { descricao: `Parcela ${n}`, valorCentavos: 100, vencimento });
+  }
+  const { pagina } = await escritorio.entrar('helena');
+  const botao = (nome: string) => pagina.getByRole('button', { name: nome, exact: true });
+  await botao('Financeiro').click();
+  const situacao = pagina.getByRole('combobox', { name: 'Situação' });
+  await situacao.selectOption('Em aberto');
+  await situacao.selectOption('Todos');
+  await pagina.getByText(/^1–50 de /).waitFor();
+  await situacao.selectOption('Em aberto');
+  await botao('Próxima').click();
+  const paga = pagina.getByRole('row', { name: 'Parcela 50' });
+  await paga.getByRole('button', { name: 'Dar baixa' }).click();
+  await pagina.getByRole('dialog').getByRole('button', { name: 'Dar baixa' }).click();
+  await paga.waitFor({ state: 'detached' });
+  await pagina.getByText(/^51–/).waitFor();
 });
 
 test('without the right to the money, none of it is seen', async () => {

@@ -19,15 +19,16 @@ interface Lista<T> {
 
 /**
  * A card with the records of a server and the search that narrows them down. `mostrar` puts newer ones in their place:
- * search, part of the list, row and button at hand stay as they were.
+ * search, page, row and button at hand stay as they were. Whoever looks for something else begins at the first page.
  */
 export function criarLista<T extends { id: string }>(
   opcoes: Lista<T>,
-): { quadro: HTMLElement; mostrar(registros: readonly T[]): void } {
+): { quadro: HTMLElement; mostrar(registros: readonly T[], outraProcura?: boolean): void } {
   const { titulo, pesquisar, textosDe, colunas, pintar, nenhum, ferramentas = [], aoPesquisar } = opcoes;
   const busca = toolbarInput(pesquisar);
   const quadro = card(titulo, busca, ...ferramentas);
   let encontrar = (_texto: string): readonly T[] => [];
+  let achados: readonly T[] = [];
   let total = 0;
   let tabela = vazio('');
   quadro.append(tabela);
@@ -35,15 +36,14 @@ export function criarLista<T extends { id: string }>(
   const linhas = () => [...tabela.querySelectorAll<HTMLTableRowElement>('tbody tr')];
   const controlesDe = (linha?: Element | null) => [...(linha?.querySelectorAll<HTMLElement>('button') ?? [])];
 
-  function desenhar(aoRedorDe?: string): void {
-    const achados = encontrar(busca.value);
-    const primeiro = aoRedorDe ? achados.findIndex(({ id }) => id === aoRedorDe) : 0;
+  function desenhar(inicio = 0): void {
+    achados = encontrar(busca.value);
     const pintarComId = (linha: HTMLTableRowElement, registro: T) => {
       linha.dataset.registro = registro.id;
       pintar(linha, registro);
     };
     const nova = achados.length
-      ? tab(colunas, achados, pintarComId, Math.max(0, primeiro))
+      ? tab(colunas, achados, pintarComId, Math.max(0, Math.min(inicio, achados.length - 1)))
       : vazio(total ? 'Nada encontrado.' : nenhum);
     tabela.replaceWith(nova);
     tabela = nova;
@@ -53,15 +53,16 @@ export function criarLista<T extends { id: string }>(
 
   return {
     quadro,
-    mostrar(registros) {
+    mostrar(registros, outraProcura = false) {
       const foco = document.activeElement;
       const emUso = tabela.contains(foco) ? foco!.closest('tr') : null;
       const coluna = controlesDe(emUso).indexOf(foco as HTMLElement);
       const primeira = linhas()[0]?.dataset.registro;
+      const inicio = outraProcura ? 0 : achados.findIndex(({ id }) => id === primeira);
       encontrar = criarBusca(registros, textosDe);
       total = registros.length;
       busca.hidden = !total;
-      desenhar(primeira);
+      desenhar(inicio);
       const mesma = linhas().find(({ dataset }) => dataset.registro === emUso?.dataset.registro);
       controlesDe(mesma)[coluna]?.focus({ preventScroll: true });
     },

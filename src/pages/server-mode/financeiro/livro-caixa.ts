@@ -84,7 +84,7 @@ const SO_OS_RECENTES = `Dos encerrados, a lista traz os ${ENCERRADOS_NA_LISTA.to
 export function criarLivroCaixa(aoMudar: AoMudar) {
   let lancamentos: readonly LancamentoProfissional[] = [];
   const numeros = el('div', undefined, 'area');
-  const filtro = escolha('Situação', SITUACOES, '', filtrar);
+  const filtro = escolha('Situação', SITUACOES, '', () => filtrar(true));
   const aviso = el('p', SO_OS_RECENTES, 'dica');
   const { quadro, mostrar } = criarLista<LancamentoProfissional>({
     titulo: 'Lançamentos do escritório',
@@ -102,10 +102,10 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
     ferramentas: [filtro],
   });
 
-  function filtrar(): void {
+  function filtrar(outraProcura = false): void {
     const escolhidos = lancamentos.filter(({ situacao }) => !filtro.value || situacao === filtro.value);
     // Of what is open, the longest due comes first.
-    mostrar(filtro.value === 'pendente' ? escolhidos.toSorted(porVencimento) : escolhidos);
+    mostrar(filtro.value === 'pendente' ? escolhidos.toSorted(porVencimento) : escolhidos, outraProcura);
   }
 
   async function atualizar(): Promise<void> {
