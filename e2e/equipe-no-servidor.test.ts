@@ -53,4 +53,14 @@ test('a manager finds one of many colleagues, lets another in and reads a copied
   await pagina.locator('#voltar').click();
   await pagina.getByRole('link', { name: 'Marta Oliveira' }).press('Enter');
   await expect.poll(comAnel).toBe(1);
+
+  // What was chosen stays, also for who has turned the page.
+  await pagina.getByRole('button', { name: 'Acessos' }).click();
+  const acesso = pagina.getByLabel('Acesso de Ana Lemos');
+  await acesso.selectOption('Vê');
+  const virarEVoltar = async () => {
+    for (const para of ['Próxima', 'Anterior']) await pagina.getByRole('button', { name: para }).click();
+    return acesso.locator(':checked').textContent();
+  };
+  await expect.poll(virarEVoltar).toBe('Vê');
 });

@@ -31,22 +31,25 @@ export async function renderAcessos(tipo: TipoDeRegistro, registro: RegistroEscr
   }
   quadro.append(el('p', comum ? COMUM : RESTRITO, 'dica'));
   const niveis = comum ? ([VE, ALTERA] as const) : ([SEM, VE, ALTERA] as const);
+  /** As they are now: a page of the list is drawn again whenever somebody turns to it. */
+  const escolhidos = new Map<string, string>(
+    acessos.map(({ usuarioId, editar }) => [usuarioId, editar ? ALTERA[0] : VE[0]]),
+  );
+  const nivelDe = (usuarioId: string): string => escolhidos.get(usuarioId) ?? niveis[0][0];
 
   function pintar(linha: HTMLTableRowElement, { usuarioId, nome, email, permissoes }: MembroDaEquipe): void {
     const pode = (acao: 'visualizar' | 'editar') => permite(permissoes, tipo, acao);
     const falta = pode('editar') ? '' : ` · sem permissão para ${pode('visualizar') ? 'alterar' : 'ver'} ${tipo}`;
     addTD(linha, comDetalhe(el('b', nome), email + falta));
     if (usuarioId === criadoPor) return void addTD(linha, 'Criou: vê e altera');
-    const acesso = acessos.find((um) => um.usuarioId === usuarioId);
-    let nivel: string = acesso?.editar ? ALTERA[0] : acesso || comum ? VE[0] : SEM[0];
-    const lista = escolha(`Acesso de ${nome}`, niveis, nivel, (novo) =>
+    const lista = escolha(`Acesso de ${nome}`, niveis, nivelDe(usuarioId!), (novo) =>
       tentar(async () => {
         const dados = { ler: novo !== SEM[0], editar: novo === ALTERA[0] };
         try {
           await vestorin.operacionalConcederAcessoRegistro({ tipo, registroId: id, usuarioId: usuarioId!, ...dados });
-          nivel = novo;
+          escolhidos.set(usuarioId!, novo);
         } finally {
-          lista.value = nivel;
+          lista.value = nivelDe(usuarioId!);
         }
       }),
     );
