@@ -151,7 +151,10 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
   await pagina.getByPlaceholder('Ex.: horas extras').fill('BANCARIA banco');
   await pagina.keyboard.press('Enter');
   await pagina.getByRole('row', { name: 'Habilitação' }).waitFor({ state: 'detached' });
-  await pagina.getByRole('link', { name: 'Inexigibilidade após fraude' }).click();
+  await pagina.getByRole('link', { name: 'Inexigibilidade após fraude' }).evaluate((um: HTMLElement) => {
+    um.click();
+    um.click();
+  });
   const texto = pagina.getByText('O banco responde pela fraude bancária.', { exact: true });
   await texto.last().waitFor();
   await pagina.getByRole('row', { name: 'Inexigibilidade' }).getByRole('button', { name: 'Excluir' }).click();

@@ -107,9 +107,11 @@ const resumir = (texto: string): string => (texto.length > 120 ? `${texto.slice(
 
 /** Opens the whole text of an item below the list, beside others that are open. */
 async function verItem(area: HTMLElement, id: string): Promise<void> {
-  const aberto = area.querySelector<HTMLElement>(`[data-item="${id}"]`);
-  if (aberto) return mostrarItem(aberto);
+  const aberto = () => area.querySelector<HTMLElement>(`[data-item="${id}"]`);
+  if (aberto()) return mostrarItem(aberto()!);
   const { item } = await vestorin.bibObter(id);
+  // Whoever clicked again while the server took its time has it once, not twice.
+  if (aberto()) return;
   const origem = document.activeElement as HTMLElement;
   const fechar = btn(
     'Fechar',
