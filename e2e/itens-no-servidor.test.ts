@@ -22,7 +22,12 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   const descricao = 'Importação para conferência';
   importarLegado(db, helena.token, {
     prazos: [
-      { idOrigem: 'p1', titulo: 'Réplica antiga', descricao, dados: { processoId: 'x1' } },
+      {
+        idOrigem: 'p1',
+        titulo: 'Réplica antiga',
+        descricao,
+        dados: { processoId: 'x1', hora: '17:00', prioridade: 'Alta' },
+      },
       { idOrigem: 'p2', titulo: 'Ouvir a avó', descricao, dados: { processoId: 'x2', processo: 'Guarda de Sofia' } },
     ],
   });
@@ -60,7 +65,8 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   await linha(pagina, 'Ouvir a avó').getByText('Guarda de Sofia').waitFor();
   // A copy becomes an item of the office, and is in nobody's way any more.
   await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Cadastrar' }).click();
-  expect(await pagina.getByLabel('Descrição').inputValue()).toBe('');
+  expect(await pagina.getByLabel('Descrição').inputValue()).toBe('Hora: 17:00');
+  expect(await pagina.getByLabel('Prioridade').inputValue()).toBe('Alta');
   await pagina.getByLabel('Prazo', { exact: true }).fill('2090-01-05');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await linha(pagina, 'Réplica antiga')

@@ -67,11 +67,11 @@ function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Proce
     ate: fim && fim > quando ? fim : quando,
     responsavel: dados.responsavel ?? '',
     etapa: etapaDe(item),
-    // Whoever takes it over keeps its lawsuit.
+    // Whoever takes it over keeps its lawsuit, and its hour, for which a deadline of the office has no field.
     copia: origem
       ? {
           ...item,
-          descricao: comTexto(texto, deLa).join('\n'),
+          descricao: comTexto(texto, deLa, dados.hora && `Hora: ${dados.hora}`).join('\n'),
           dados: { ...dados, numeroCNJ: escrito, processoId: processo?.id ?? dados.processoId ?? '' },
         }
       : undefined,

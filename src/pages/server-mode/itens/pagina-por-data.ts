@@ -120,9 +120,9 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   /** A copy stays what it is: the office gets an item of its own that begins with what the copy says. */
   function cadastrar({ especie, copia, quando, responsavel, titulo }: Afazer): Promise<void> {
     const tipo = especie === 'Compromisso' ? 'agenda' : 'prazos';
-    const { fim = '', local = '', numeroCNJ = '', processoId = '' } = copia?.dados ?? {};
+    const { fim = '', local = '', numeroCNJ = '', prioridade = '', processoId = '' } = copia?.dados ?? {};
     const proprios: Readonly<Record<string, string>> =
-      tipo === 'agenda' ? { inicio: quando, fim, local } : { vencimento: quando, numeroCNJ };
+      tipo === 'agenda' ? { inicio: quando, fim, local } : { vencimento: quando, numeroCNJ, prioridade };
     const comuns = { titulo, responsavel, descricao: copia?.descricao ?? '', processoId, copiaDe: copia?.id ?? '' };
     return tentar(() => formModulo(tipo, { modelo: { ...comuns, ...proprios }, aoSalvar: depois }));
   }
