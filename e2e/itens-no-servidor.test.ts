@@ -107,11 +107,11 @@ test('whoever may only look gets no buttons that change anything', async () => {
   const { db, helena } = escritorio;
   criar(db, helena.token, 'publicacoes', {
     titulo: 'Intimação de Caio Lemos',
-    dados: { dataPublicacao: '2027-01-05' },
+    dados: { dataPublicacao: '2027-01-05', numeroCNJ: '08012346720268260100' },
   });
   const { pagina } = await escritorio.entrar('ana');
   await pagina.locator('#menu').getByRole('button', { name: 'Publicações judiciais' }).click();
-  await pagina.getByRole('link', { name: 'Intimação de Caio Lemos' }).waitFor();
+  await pagina.getByText('Número CNJ: 0801234-67.2026.8.26.0100').waitFor();
   expect(await pagina.locator('#conteudo > .area').getByRole('button').allTextContents()).toEqual(['Detalhes']);
   await pagina.getByPlaceholder('Pesquisar…').fill('05/01/2027');
   await pagina.getByRole('link', { name: 'Intimação de Caio Lemos' }).waitFor();

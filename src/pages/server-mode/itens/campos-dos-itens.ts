@@ -1,3 +1,4 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
 import type { ItemModular, TipoDeItem } from '../../../shared/server/itens-modulares.js';
 import type { Campo } from '../../base/campos.js';
 import { dataEscrita, money } from '../../base/formatos.js';
@@ -150,9 +151,13 @@ const DINHEIRO = ['valor', 'valorTotal'];
 export const tituloDe = ({ titulo, dados, origem }: ItemModular): string =>
   (origem && !dados.titulo && dados.nome) || titulo;
 
-/** Dates are kept as forms send them, amounts only in copies; whatever else people typed stays as it is. */
+/**
+ * Dates are kept as forms send them, lawsuits' numbers often as mere digits, and amounts only in copies; whatever else
+ * people typed stays as it is.
+ */
 function legivel(chave: string, valor: string, copiado: boolean): string {
-  return copiado && DINHEIRO.includes(chave) && /^\d+(\.\d+)?$/.test(valor) ? money(valor) : dataEscrita(valor);
+  if (copiado && DINHEIRO.includes(chave) && /^\d+(\.\d+)?$/.test(valor)) return money(valor);
+  return dataEscrita(formatarCNJ(valor));
 }
 
 /** What an item says beside its title, with the names of its fields; links to records of a desktop say nothing. */
