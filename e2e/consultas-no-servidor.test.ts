@@ -29,7 +29,11 @@ const publicadas = (endereco: string, quantas: number) =>
     endereco,
     Array.from({ length: quantas }, (_, ordem) => comunicacao(NUMERO, ordem)),
   );
-const movimentos = [{ codigo: 26, nome: 'Distribuição', dataHora: '2027-01-04T12:00:00Z' }];
+const movimentos = ['12:00', '12:30'].map((hora) => ({
+  codigo: 26,
+  nome: 'Distribuição',
+  dataHora: `2027-01-04T${hora}:00Z`,
+}));
 const noDatajud = { json: { hits: { hits: [{ _source: { numeroProcesso: NUMERO, movimentos } }] } } };
 
 test('news of a followed lawsuit is read and becomes a task; a search shows what it finds as it comes, whatever the network does', async () => {
@@ -64,10 +68,12 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
   await pagina.getByRole('link', { name: 'Marta Oliveira x Banco Aurora' }).click();
   // The source that was read last has nothing so late.
-  await pagina.locator('.movimentos li').first().getByText('Distribuição').waitFor();
+  const ultimas = pagina.locator('.movimentos li');
+  await ultimas.first().getByText('Distribuição').waitFor();
+  expect(await ultimas.filter({ hasText: 'Distribuição' }).count()).toBe(1);
   quantas = 4;
   await servidor.monitor.varrer({ forcar: true });
-  await pagina.getByRole('button', { name: 'Todas as movimentações (5)' }).waitFor();
+  await pagina.getByRole('button', { name: 'Todas as movimentações (6)' }).waitFor();
 
   await pagina.getByRole('button', { name: 'Pesquisas públicas' }).click();
   segurar = new Promise((cumprir) => {

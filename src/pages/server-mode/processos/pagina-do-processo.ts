@@ -3,7 +3,7 @@ import type { AndamentosDoProcesso } from '../../../shared/server/monitor-do-ser
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
 import { btn, card, el } from '../../base/elementos.js';
-import { haQuanto, momento } from '../../base/formatos.js';
+import { fmtDate, haQuanto, momento } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { cartaoSemTribunal, fatos, recolhido, ultimasMovimentacoes } from '../../lawsuit/partes-da-pagina.js';
 import { acompanhar } from '../atividades.js';
@@ -33,7 +33,7 @@ function conferido({ alvos }: AndamentosDoProcesso): HTMLElement {
   return texto;
 }
 
-/** What its sources told last, once where two of them tell the same. */
+/** What its sources told last, once where two of them tell the same of a day: some know the hour as well. */
 function cartaoDoTribunal(
   registro: RegistroEscritorio,
   andamentos: AndamentosDoProcesso,
@@ -46,7 +46,9 @@ function cartaoDoTribunal(
   const adiante = el('div', undefined, 'caminhos');
   const quantas = movimentacoes.length.toLocaleString('pt-BR');
   if (movimentacoes.length) {
-    const distintas = new Map(movimentacoes.map(({ data, titulo }) => [`${data} ${titulo}`, { data, nome: titulo }]));
+    const distintas = new Map(
+      movimentacoes.map(({ data, titulo }) => [`${fmtDate(data)} ${titulo}`, { data, nome: titulo }]),
+    );
     quadro.append(ultimasMovimentacoes([...distintas.values()]));
     adiante.append(caminho(`Todas as movimentações (${quantas})`, fichasDoProcesso.andamentos));
   } else adiante.append(el('span', 'Nenhuma movimentação conhecida.', 'dica'));
