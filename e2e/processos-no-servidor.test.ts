@@ -133,6 +133,15 @@ test('a lead becomes a client, and says so when it did not', async () => {
   await irPara('Clientes', 'Clientes');
   await pagina.getByRole('row', { name: 'Rui Prado' }).waitFor();
   expect(await linhas()).toHaveLength(2);
+
+  // A colleague deletes a lead, which no news tells.
+  await irPara('Captação', 'Captação');
+  await pagina.reload();
+  await cartao('Rui Prado').waitFor();
+  db.exec("DELETE FROM crm_leads WHERE nome = 'Rui Prado'");
+  await cartao('Rui Prado').getByRole('combobox').selectOption('Perdido');
+  await pagina.getByText('Esta pessoa não está mais na captação').waitFor();
+  await cartao('Rui Prado').waitFor({ state: 'detached' });
 });
 
 test('a thesis is found again, and a model is filled with the data of a lawsuit', async () => {

@@ -47,8 +47,12 @@ export function desenharAfazer(
   acoes.addEventListener('click', (evento) => evento.stopPropagation());
   const passar = (para: Afazer['etapa']) =>
     tentar(async () => {
-      await mudar?.(para);
-      await depois();
+      try {
+        await mudar?.(para);
+      } finally {
+        // What a colleague has deleted, no news takes from the list.
+        await depois();
+      }
     });
   if (copia && cadastrar && etapa !== 'feito') acoes.append(btn('Cadastrar', () => cadastrar(afazer)));
   else if (mudar)

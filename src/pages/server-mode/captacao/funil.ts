@@ -61,8 +61,12 @@ function acoesDe(
   const acoes = el('fieldset', undefined, 'botoes');
   const fazer = (acao: () => Promise<unknown>) =>
     ocupar(acoes, async () => {
-      await acao();
-      await atualizar(id);
+      try {
+        await acao();
+      } finally {
+        // Whom a colleague has deleted, no news takes from the page.
+        await atualizar(id);
+      }
     });
 
   const opcoes = etapas.map((uma) => [uma.etapa, uma.rotulo] as const);

@@ -66,9 +66,8 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
   const remover = ({ id, titulo }: ItemDaLista) =>
     tentar(async () => {
       if (!(await confirmar(`Excluir “${titulo}” da biblioteca?`, 'Excluir', 'danger'))) return;
-      await vestorin.bibRemover(id);
+      await vestorin.bibRemover(id).finally(roda);
       area.querySelector(`[data-item="${id}"]`)?.remove();
-      await roda();
     });
 
   const campos = [

@@ -46,15 +46,16 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
     ]);
   }
 
-  /** Changes an item and reads them all again; the keyboard goes on from the same one. */
+  /** Reads them all again; the keyboard goes on from the same one. */
+  async function reler(item?: string): Promise<void> {
+    mostrar(await vestorin.provListar(id));
+    const linhas = [...lista.querySelectorAll('tr')];
+    const linha = linhas.find(({ dataset }) => dataset.id === item) ?? linhas[1];
+    linha?.querySelector('button')?.focus();
+  }
+  /** What a colleague has deleted is refused, and no news takes it from the list. */
   const mudar = (acao: () => Promise<unknown>, item?: string): Promise<void> =>
-    tentar(async () => {
-      await acao();
-      mostrar(await vestorin.provListar(id));
-      const linhas = [...lista.querySelectorAll('tr')];
-      const linha = linhas.find(({ dataset }) => dataset.id === item) ?? linhas[1];
-      linha?.querySelector('button')?.focus();
-    });
+    tentar(() => acao().finally(() => reler(item)));
 
   async function remover({ id: item, titulo }: Providencia): Promise<void> {
     if (await confirmar(`Excluir “${titulo}”?`, 'Excluir', 'danger')) await mudar(() => vestorin.provRemover(item));
