@@ -26,3 +26,15 @@ test('what the court shows the lawyer’s own access is a reading there, unless 
     ])[0]?.conferidoNoTribunalEm;
   expect([lidoEm([{ data: '2026-12-30', nome: 'Conclusão' }]), lidoEm([])]).toEqual([hoje, copia]);
 });
+
+test('a line of a court’s list is the class only of a lawsuit of which nobody else tells it', () => {
+  const linha = 'Comum · Ana · 12/03/2024';
+  const daLista = item('TJSP — consulta pública', { oficial: true, classe: linha, descricao: linha, movimentos: [] });
+  const classeDe = (...itens: ItemPesquisa[]) => consolidarProcessos(itens)[0]?.classe;
+  const estatistica = item('DataJud/CNJ', { classe: 'Procedimento Comum Cível' });
+  expect([classeDe(daLista, estatistica), classeDe(estatistica, daLista), classeDe(daLista)]).toEqual([
+    'Procedimento Comum Cível',
+    'Procedimento Comum Cível',
+    linha,
+  ]);
+});

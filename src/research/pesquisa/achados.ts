@@ -2,6 +2,7 @@ import {
   FONTE_DATAJUD,
   type ItemPesquisa,
   lidoNoTribunal,
+  linhaDeLista,
   type Movimentacao,
   type ProcessoConsolidado,
   processoSemDados,
@@ -102,7 +103,12 @@ export function consolidarProcessos(itens: readonly ItemPesquisa[]): ProcessoCon
     if (!temNumero(item)) continue;
     const processo = processos.get(item.numero!) ?? vazio(item.numero!);
     processos.set(processo.numero, processo);
-    somar(processo, item);
+    somar(processo, linhaDeLista(item) ? { ...item, classe: '' } : item);
+  }
+  // Such a line stands for the class only where no source tells it.
+  for (const { numero = '', classe = '' } of itens.filter(linhaDeLista)) {
+    const processo = processos.get(numero);
+    if (processo) processo.classe ||= classe;
   }
   return [...processos.values()].sort((a, b) => ordemDeTexto(dataDe(b), dataDe(a)));
 }

@@ -146,6 +146,10 @@ export const FONTE_DATAJUD = 'DataJud/CNJ';
 export const lidoNoTribunal = ({ oficial, fonte, movimentos }: ItemPesquisa): boolean =>
   Boolean((oficial || fonte === FONTE_MNI) && movimentos?.length);
 
+/** Whether it is only a line of a court's result list: all that the line says stands where the class would. */
+export const linhaDeLista = ({ oficial, movimentos, classe, descricao }: ItemPesquisa): boolean =>
+  Boolean(oficial && !movimentos?.length && classe && classe === descricao?.slice(0, 160));
+
 /** What was read of a list that goes on. */
 export interface ListaParcial {
   de: 'processos' | 'publicações';
