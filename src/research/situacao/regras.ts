@@ -137,7 +137,7 @@ export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
   ],
   ['arquivado', /arquivad|arquivamento|remetid\w* ao arquivo|^definitivo$/],
   ['baixado', /baixa definitiva|baixad[ao] definitivamente/],
-  ['cancelado', /cancelamento da distribuicao|distribuicao cancelada|cancelada a distribuicao|processo cancelado/],
+  ['cancelado', /cancelamento d[ae] distribuicao|distribuicao cancelada|cancelada a distribuicao|processo cancelado/],
   ['transitado', /transit\w* em julgado/],
   ['rj_encerrada', /encerrad[ao] (?:a )?recuperacao|encerramento (?:da )?recuperacao/],
   ['falencia', /decreta(?:d|cao)\w* (?:d?a )?falencia|convolacao .{0,30}falencia|convolad[ao] em falencia/],

@@ -35,9 +35,10 @@ test.each([
   ['Deferido o processamento da recuperação judicial', 'rj_processamento'],
   ['Decretada a falência', 'falencia'],
   ['Indeferimento da petição inicial', 'extinto'],
-  // The national table's whole names of two kinds of archiving, and a court's own spelling.
+  // The national table's whole names of three ends, and a court's own spelling.
   ['Definitivo', 'arquivado'],
   ['Provisório', 'arquivado_prov'],
+  ['Cancelamento de Distribuição', 'cancelado'],
   ['Arquivado Provisoramente', 'arquivado_prov'],
   ['Arquivados os autos provisoriamente', 'arquivado_prov'],
   ['Julgados procedentes os pedidos', 'sentenciado'],
