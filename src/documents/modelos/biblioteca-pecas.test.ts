@@ -226,6 +226,14 @@ test.each([
     { ...ANA, nacionalidade: 'português', estadoCivil: 'União estável', rg: '12345678909', cidade: 'Santos' },
     'Ana Souza, de nacionalidade portuguesa, em união estável, CPF nº 123.456.789-09, com endereço em Santos',
   ],
+  [
+    { ...ANA, cidade: 'Vila Velha', uf: 'ES', cep: '29100000' },
+    'Ana Souza, CPF nº 123.456.789-09, com endereço em Vila Velha/ES, CEP 29100-000',
+  ],
+  [
+    { ...ANA, endereco: 'Praia de Botafogo', numeroEndereco: '300', cidade: 'Rio de Janeiro', uf: 'RJ' },
+    'Ana Souza, CPF nº 123.456.789-09, com endereço na Praia de Botafogo, 300, Rio de Janeiro/RJ',
+  ],
   [{ ...ANA, estadoCivil: 'Casado(a)' }, 'Ana Souza, estado civil: casado(a), CPF nº 123.456.789-09'],
   [
     { ...ACME, representanteCargo: 'sócio', endereco: 'Largo B', uf: 'SP' },

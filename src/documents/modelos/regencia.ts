@@ -3,12 +3,15 @@ import { semAcentos } from '../../shared/texto.js';
 /** The preposition that goes before a name, with the article that the name asks for. */
 
 const NA =
-  /^(?:rua|r|avenida|av|alameda|al|travessa|tv|praca|pca|estrada|estr|rodovia|rod|quadra|ladeira|vila|fazenda)\b/;
-const NO = /^(?:largo|beco|sitio|condominio|setor|loteamento|conjunto)\b/;
+  /^(?:rua|r|avenida|av|alameda|al|travessa|tv|praca|pca|estrada|estr|rodovia|rod|quadra|ladeira|vila|fazenda|praia|servidao|passagem|viela|chacara)\b/;
+const NO = /^(?:largo|beco|sitio|condominio|setor|loteamento|conjunto|viaduto|boulevard)\b/;
+/** A city goes without an article, whatever its name begins with: "em Vila Velha/ES". */
+const SO_CIDADE = /^[a-z' ]+\/[a-z]{2}(?:,|$)/;
 
 /** An address behind its preposition: "na Rua A", "no Largo B", "em Niterói/RJ". */
 export function emQueLugar(endereco: string): string {
   const comparavel = semAcentos(endereco);
+  if (SO_CIDADE.test(comparavel)) return `em ${endereco}`;
   if (NA.test(comparavel)) return `na ${endereco}`;
   return `${NO.test(comparavel) ? 'no' : 'em'} ${endereco}`;
 }
