@@ -34,7 +34,7 @@ const fonte = {
       { tipo: 'Receita', situacao: 'Cancelado', valor: 900, processoId: 'p1', vencimento: '2020-01-05' },
       {
         tipo: 'Despesa',
-        situacao: 'Pendente',
+        situacao: '',
         valor: 40,
         processoId: 'p2',
         vencimento: '2020-01-06',
@@ -90,6 +90,7 @@ test('figures are counted from what the filters leave', () => {
     ['Rui', '—', '', 0, 0, 0, 0],
   ]);
   expect(coluna('financeiro', MARCO, 4)).toEqual([{ dia: '2020-03-05' }]);
+  expect(coluna('financeiro', TUDO, 5)).toEqual(['Recebido', 'Cancelado', 'Pendente']);
   expect(coluna('financeiro', TUDO, 6)).toEqual(['—', '—', '1/2']);
   expect(coluna('clientes', MARCO, 4)).toEqual([0, 1]);
   expect(coluna('clientes', TUDO, 1)).toEqual(['529.982.247-25', '']);

@@ -91,7 +91,7 @@ export const RELATORIOS = {
         lancamento.tipo,
         { reais: lancamento.valor },
         { dia: dataFinanceiro(lancamento) },
-        lancamento.situacao,
+        lancamento.situacao || 'Pendente',
         lancamento.numeroParcela ? `${lancamento.numeroParcela}/${lancamento.totalParcelas}` : '—',
       ]),
   },
