@@ -53,6 +53,7 @@ test('by keyboard alone it goes on as a new version, kept even when half done', 
   await pagina.keyboard.press('Enter');
   const documento = dialogo.getByLabel('CPF ou CNPJ do constituinte');
   expect(await dialogo.getByLabel('Profissão').inputValue()).toBe('médica');
+  expect(await dialogo.getByText('Os dados vieram do cadastro').count()).toBe(0);
 
   await dialogo.getByLabel('Natureza do constituinte').focus();
   await pagina.keyboard.press('End');

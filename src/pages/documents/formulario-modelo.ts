@@ -21,11 +21,15 @@ interface Pedido {
 
 const INCOMPLETO = `${MARCA_DE_RASCUNHO} — complete os campos em Editar.`;
 
-function avisoDoCadastro({ clienteEncontrado, ambiguidade }: PreenchimentoModelo): HTMLElement | string {
+function avisoDoCadastro(
+  { clienteEncontrado, ambiguidade }: PreenchimentoModelo,
+  anterior?: Minuta,
+): HTMLElement | string {
   if (ambiguidade) {
     return el('p', 'Há mais de um cliente com este nome: escolha no processo qual deles é.', 'faixa');
   }
-  if (!clienteEncontrado) return '';
+  // A version that goes on says what was filled in, whatever the record has become since.
+  if (!clienteEncontrado || anterior?.formulario) return '';
   return el('p', 'Os dados vieram do cadastro do cliente. Confira-os.', 'dica');
 }
 
@@ -45,7 +49,7 @@ export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido
   const conteudo = el('div', undefined, 'folha');
   conteudo.append(
     el('p', 'Obrigatórios: nome e CPF ou CNPJ (*).', 'dica'),
-    avisoDoCadastro(preenchimento),
+    avisoDoCadastro(preenchimento, anterior),
     ...grupos,
     previa,
     pendencias,
