@@ -167,6 +167,16 @@ test('the cloud service searches the official sites; what else it cites is left 
   );
 });
 
+const TEXTO_DA_NUVEM = { type: 'message', content: [{ type: 'output_text', text: 'Troque “a”' }] };
+test.each([
+  [LOCAL, { ...analise('Troque “a”'), done_reason: 'length' }],
+  [NUVEM, { status: 'incomplete', output: [TEXTO_DA_NUVEM] }],
+])('a review that stopped at the model’s limit says so (%#)', async (ajustes, resposta) => {
+  responder(resposta);
+  const { texto, aviso } = await revisar(ajustes, 'revisao', 'Petição');
+  expect([texto, aviso]).toEqual(['Troque “a”', expect.stringMatching(/^A resposta foi cortada antes do fim/)]);
+});
+
 test('how the chosen provider stands', async () => {
   const estado = (ajustes: AjustesIA) => verificar({ ajustes, pedir });
   expect(await estado(NUVEM)).toMatchObject({ configurado: true, conectado: null });

@@ -12,7 +12,7 @@ import { citacoes, perguntarNuvem } from '../assistentes/nuvem.js';
 import { lerResposta, type Pedir, SEM_LIMITE } from '../assistentes/pedir.js';
 import { type AjustesIA, type ConfiguracaoIA, configuracao } from './configuracao-ia.js';
 import { prompt } from './instrucoes.js';
-import { ePublica, resultado } from './resultado.js';
+import { cortado, ePublica, resultado } from './resultado.js';
 import { local, type PesquisarAcervo } from './revisao-local.js';
 
 /** Whether a page named one of the tasks. */
@@ -57,7 +57,8 @@ async function online(
     },
   });
   const fontes = ePublica(tipo) ? escolherOficiais(citacoes(resposta.dados), 15) : [];
-  return resultado(tipo, resposta.texto, modelo, fontes, comoRegistro(resposta.dados.usage) ?? {});
+  const pronto = resultado(tipo, resposta.texto, modelo, fontes, comoRegistro(resposta.dados.usage) ?? {});
+  return resposta.dados.status === 'incomplete' ? cortado(pronto) : pronto;
 }
 
 interface Opcoes {

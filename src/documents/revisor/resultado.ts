@@ -26,3 +26,9 @@ export function resultado(
         : 'Sugestões de IA: confira-as. O documento não foi mudado.',
   };
 }
+
+/** A model stops at its limit without a word, and the rest of a document would pass for faultless. */
+export const cortado = (pronto: ResultadoRevisao): ResultadoRevisao => ({
+  ...pronto,
+  aviso: `A resposta foi cortada antes do fim: envie uma parte do texto de cada vez. ${pronto.aviso}`,
+});

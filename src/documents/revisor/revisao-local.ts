@@ -14,7 +14,7 @@ import {
 import { criarFiltroRaciocinio } from '../assistentes/raciocinio.js';
 import type { ConfiguracaoIA } from './configuracao-ia.js';
 import { prompt } from './instrucoes.js';
-import { ePublica, resultado } from './resultado.js';
+import { cortado, ePublica, resultado } from './resultado.js';
 
 const TAMANHO_DA_RESPOSTA = 1300;
 
@@ -94,13 +94,16 @@ export async function local(
   });
   if (resposta.status === 404) throw new Error(`Falta o modelo ${modelo}. Baixe-o no Ollama.`);
   if (!resposta.aceita) throw recusaDoOllama(resposta.status);
-  const { message, prompt_eval_count: lidos = 0, eval_count: escritos = 0 } = lerResposta(resposta.texto);
+  const dados = lerResposta(resposta.texto);
+  const { message, prompt_eval_count: lidos = 0, eval_count: escritos = 0 } = dados;
   const filtro = criarFiltroRaciocinio();
   const analise = (filtro.adicionar(comoTexto(comoRegistro(message)?.content)) + filtro.terminar()).trim();
   if (!analise) throw new Error('O modelo não respondeu nada. Tente de novo, ou escolha outro.');
   const consumo = { input_tokens: lidos, output_tokens: escritos };
   const pronto = resultado(tipo, analise, modelo, fontes, consumo);
-  if (!leuSoParte(instrucao + mensagem, Number(lidos))) return pronto;
+  if (!leuSoParte(instrucao + mensagem, Number(lidos))) {
+    return dados.done_reason === 'length' ? cortado(pronto) : pronto;
+  }
   const parcial = 'O modelo local leu só uma parte deste texto: divida-o e envie uma parte de cada vez.';
   return { ...pronto, aviso: `${parcial} ${pronto.aviso}` };
 }

@@ -6,8 +6,7 @@ const SEM_RESPOSTA = 'A resposta aparece aqui.';
 
 /** What the result proves, and the way to its sources. */
 function conferencia({ tipo, aviso, fontesOficiais }: ResultadoRevisao): HTMLElement[] {
-  const semProva = 'A IA pode inventar julgados: confira a decisão no site do tribunal.';
-  const partes: HTMLElement[] = [el('p', tipo === 'jurisprudencia' ? semProva : aviso, 'faixa')];
+  const partes: HTMLElement[] = [el('p', aviso, 'faixa')];
   if (fontesOficiais.length) {
     const botoes = el('div', undefined, 'botoes');
     for (const fonte of fontesOficiais) {
