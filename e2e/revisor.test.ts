@@ -125,13 +125,14 @@ test('case law comes with the way to its official source', async () => {
 test('the next document of a lawsuit is thought out while one reads along, and a failure leaves nothing behind', async () => {
   const cliente = { cliente: 'Ótica Íris', area: 'Civil', responsavel: 'Helena Prado' };
   const { id } = salvarProcesso(computador.dados, cliente);
-  const parte = (content: string, done = false) => `${JSON.stringify({ message: { content }, done })}\n`;
+  const parte = (content: string, fim?: string) =>
+    `${JSON.stringify({ message: { content }, done: Boolean(fim), done_reason: fim })}\n`;
   let terminar = () => {};
   fontes.responder = ({ endereco }) => {
     if (endereco.endsWith('/api/tags')) return { json: { models: [{ name: 'qwen3:1.7b' }] } };
     return (saida: ServerResponse) => {
       saida.write(parte('Comece pelos fatos. '.repeat(12)));
-      terminar = () => saida.end(parte('Junte a procuração.', true));
+      terminar = () => saida.end(parte('Junte a procuração.', 'length'));
     };
   };
   await pagina.goto(`https://vestorin.invalid/painel.html?modulo=assistente&acao=roteiro&processoId=${id}`);
@@ -140,6 +141,7 @@ test('the next document of a lawsuit is thought out while one reads along, and a
   await roteiro.getByText('Comece pelos fatos.').waitFor();
   terminar();
   await roteiro.getByText('Junte a procuração.').waitFor();
+  await roteiro.getByText('A resposta foi cortada antes do fim.').waitFor();
 
   const { responder } = fontes;
   fontes.responder = (pedido) => (pedido.endereco.endsWith('/api/tags') ? responder(pedido) : 500);

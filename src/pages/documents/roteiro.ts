@@ -27,7 +27,7 @@ export function cartaoDoRoteiro({ id }: Processo): HTMLElement {
       if (parte.requisicaoId === requisicaoId) resposta.append(parte.parte);
     });
     try {
-      const { texto } = await vestorin.perguntarAssistente({
+      const { texto, incompleta } = await vestorin.perguntarAssistente({
         requisicaoId,
         modelo: local.nome,
         pergunta: PERGUNTA,
@@ -35,6 +35,7 @@ export function cartaoDoRoteiro({ id }: Processo): HTMLElement {
         processoId: id,
       });
       resposta.textContent = texto;
+      if (incompleta) resposta.append('\n\nA resposta foi cortada antes do fim.');
     } finally {
       acabar();
       resposta.hidden = !resposta.textContent;
