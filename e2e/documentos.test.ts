@@ -63,6 +63,10 @@ test('a document leaves under the letterhead that the office chose, signed', asy
   await pagina.getByAltText('Prévia do logo').waitFor();
   await clicar('Salvar identidade visual');
   await aparece('Logo salvo.');
+  await clicar('Remover logo');
+  await menu('Imagem da assinatura');
+  await clicar('Descartar');
+  await menu('Gerador de documentos');
 
   const procuracao = pagina.getByRole('row', { name: 'Procuração' });
   await pagina.getByLabel('Pôr a imagem da minha assinatura').check();

@@ -33,6 +33,10 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
   const arquivo = el('input');
   arquivo.type = 'file';
   arquivo.accept = 'image/png,image/jpeg';
+  // Taking the logo away changes none of the fields, and would be lost without a question.
+  const comLogo = el('input');
+  comLogo.type = 'hidden';
+  comLogo.value = logo ? 'sim' : '';
   const situacao = el('span', logo ? 'Logo escolhido.' : 'Sem logo.');
   situacao.setAttribute('role', 'status');
 
@@ -50,6 +54,7 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
 
   function trocarLogo(novo: string | null, aviso: string): void {
     logo = novo;
+    comLogo.value = logo ? 'sim' : '';
     situacao.textContent = aviso;
     desenharPrevia();
   }
@@ -82,7 +87,7 @@ export function cartaoDoTimbre(identidade: IdentidadeDocumentos, config: Configu
     rotular('Texto do rodapé', 'observacaoRodape', rodape),
     campoDoLogo,
   );
-  controles.append(campos, el('button', 'Salvar identidade visual', 'btn primary'));
+  controles.append(campos, comLogo, el('button', 'Salvar identidade visual', 'btn primary'));
   formulario.append(controles);
   formulario.addEventListener('input', desenharPrevia);
   mostrarErrosNosCampos(formulario);
