@@ -160,6 +160,11 @@ test('a search brings the lists of the court’s pages together, and the chosen 
     { origem: 'assistida', monitorar: true },
     { origem: 'busca-tribunal', monitorar: true },
   ]);
+  // Else the bank would say that the court never showed it.
+  expect(banco.registrarResultado).toHaveBeenCalledWith(
+    expect.objectContaining({ itens: [expect.objectContaining({ consultadoEm: expect.stringMatching(/^20/) })] }),
+    { origem: 'assistida', monitorar: true },
+  );
   expect(banco.anotar).toHaveBeenLastCalledWith('08012359020268260100', { resumo: 'Inventário', cliente });
 });
 

@@ -4,6 +4,7 @@ import type { Cancelado } from '../../shared/pedidos.js';
 import { motivoDe } from '../../shared/research/motivos.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { type Lista, lerLista } from '../leitura/leitor-lista.js';
+import { datada } from '../leitura/resposta-da-leitura.js';
 import { type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
 
 /** Whole lawsuits are kept for the moment in which the lawyer chooses which to follow. */
@@ -59,7 +60,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
     }
     const lista: Lista = 'leitura' in desfecho ? desfecho.leitura : { vazio: true, resultados: [] };
     const { vazio, parcial, resultados } = lista;
-    for (const { numero, leitura } of resultados) if (leitura) leituras.set(numero, leitura);
+    for (const { numero, leitura } of resultados) if (leitura) leituras.set(numero, datada(leitura));
     for (const antiga of leituras.keys()) {
       if (leituras.size <= MAX_LEITURAS) break;
       leituras.delete(antiga);

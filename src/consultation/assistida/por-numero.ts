@@ -1,6 +1,5 @@
 import { formatar } from '../../shared/cnj.js';
 import type { ConsultaPendente, ResultadoConsultaTribunal } from '../../shared/consultation/consulta-tribunal.js';
-import { agoraIso } from '../../shared/datas.js';
 import type { Cancelado } from '../../shared/pedidos.js';
 import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import { motivoDe } from '../../shared/research/motivos.js';
@@ -8,7 +7,7 @@ import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { lerProcesso } from '../leitura/escolher-leitor.js';
-import type { Leitura } from '../leitura/resposta-da-leitura.js';
+import { datada, type Leitura } from '../leitura/resposta-da-leitura.js';
 import { type Catalogo, type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
 
 interface OpcoesDeConsulta {
@@ -104,8 +103,7 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
       return { ...pendente, ...(motivo && { motivo }), ...(expirou && { expirou }) };
     }
     const daAtualizacao = origem === 'atualizacao' || origem === 'refresh';
-    const consultadoEm = agoraIso();
-    const leitura = { ...desfecho.leitura, itens: desfecho.leitura.itens.map((item) => ({ ...item, consultadoEm })) };
+    const leitura = datada(desfecho.leitura);
     const efeito = banco?.registrarResultado(leitura, { origem: daAtualizacao ? origem : 'assistida' });
     banco?.registrarConsulta(numero, { sucesso: true });
     banco?.definirVerificacao(numero, null);

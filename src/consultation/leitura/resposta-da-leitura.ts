@@ -1,4 +1,5 @@
 import { formatar } from '../../shared/cnj.js';
+import { agoraIso } from '../../shared/datas.js';
 import type { ItemPesquisa, Movimentacao, RespostaDaFonte, SituacaoProcesso } from '../../shared/research/pesquisa.js';
 import { partesEMovimentacoes } from '../../shared/research/pesquisa.js';
 import type { Campos } from './campos.js';
@@ -43,6 +44,12 @@ export interface Leitura extends RespostaDaFonte {
   situacao?: SituacaoProcesso | null;
   avisos: readonly string[];
   detalhe: string;
+}
+
+/** A reading with the moment at which the court showed it: it may be stored much later. */
+export function datada<L extends Leitura>(leitura: L): L {
+  const consultadoEm = agoraIso();
+  return { ...leitura, itens: leitura.itens.map((item) => ({ ...item, consultadoEm })) };
 }
 
 /** The situation rules, which know nothing of courts' screens. */
