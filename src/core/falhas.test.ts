@@ -12,8 +12,11 @@ test.each([
   [undefined, 'Falha na operação.'],
 ])('%j', (mensagem, frase) => expect(comoFrase(new Error(mensagem))).toBe(frase));
 
-test('what a sentence quotes of the system is in the user’s language too', () => {
-  const cause = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
+test.each([
+  ['ENOSPC', 'no space left on device'],
+  ['EDQUOT', 'disk quota exceeded'],
+])('what a sentence quotes of the system is in the user’s language too: %s', (code, ingles) => {
+  const cause = Object.assign(new Error(`${code}: ${ingles}, write`), { code });
   const erro = new Error(`A restauração parou: ${cause.message}. Tente de novo`, { cause });
   expect(comoFrase(erro)).toBe('A restauração parou: Não há espaço no disco para gravar. Tente de novo');
 });

@@ -5,6 +5,7 @@ import { limparErro, mensagemDe } from '../shared/texto.js';
 const DO_SISTEMA: Readonly<Record<string, string>> = {
   EACCES: 'Sem permissão para usar',
   EBUSY: 'Outro programa está usando',
+  EDQUOT: 'Não há espaço no disco para gravar',
   EEXIST: 'Já existe um arquivo com este nome:',
   EIO: 'O disco falhou ao usar',
   EISDIR: 'Isto é uma pasta, não um arquivo:',
