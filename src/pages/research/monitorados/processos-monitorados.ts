@@ -76,7 +76,7 @@ export async function renderAcompanhamento(
     const nome = foco?.textContent;
     const iguais = () =>
       [...acima.querySelectorAll<HTMLElement>('.alertas button')].filter((botao) => botao.textContent === nome);
-    const lugar = iguais().findIndex((botao) => botao === foco);
+    const lugar = iguais().indexOf(foco as HTMLElement);
     acima.replaceChildren(...lidos.falhas.map((falha) => faixa(falha)), ...alertas);
     // Whoever has marked one as read by keyboard goes on with the next.
     iguais()[lugar]?.focus({ preventScroll: true });
