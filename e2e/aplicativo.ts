@@ -211,6 +211,8 @@ export async function abrirAplicativo(computador: Computador, aplicativo?: strin
   );
   pagina.setDefaultTimeout(ESPERA);
   acompanhar(pagina, registro);
+  // Nobody types into a page that he doesn't see: its scripts are still on their way.
+  await pagina.waitForFunction(() => new Promise(requestAnimationFrame));
   return {
     pagina,
     processo,

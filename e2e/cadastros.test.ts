@@ -5,11 +5,11 @@ import { hoje } from '../src/shared/datas.js';
 import type { Cadastros, Categoria } from '../src/shared/store/cadastros.js';
 import { excluir, listar, salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
-import { abrirEscritorio } from './aplicativo.js';
+import { abrirEscritorio, irPara as abrirPagina } from './aplicativo.js';
 
 const { computador, escolher, pagina, processo, encerrar } = await abrirEscritorio();
 afterAll(encerrar);
-beforeEach(() => pagina.goto('https://vestorin.invalid/painel.html'));
+beforeEach(() => abrirPagina(pagina, 'painel.html'));
 
 const irPara = (nome: string) => pagina.locator('#menu').getByRole('button', { name: nome }).click();
 const clicar = (nome: string) => pagina.getByRole('button', { name: nome, exact: true }).click();
@@ -281,6 +281,7 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   await clicar('Salvar');
   const { atualizadoEm: _, ...plano } = terceira;
   await expect.poll(() => parcelas()[2]).toMatchObject({ ...plano, situacao: 'Recebido', dataLiquidacao: hoje() });
+  await dialogo().waitFor({ state: 'detached' });
   await abrir(parcelas()[2]);
   // A year of two digits, in a field that then isn't asked for any more.
   await pagina.getByLabel('Recebido em').fill('0026-12-30');

@@ -53,7 +53,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await campo('Nome').fill('Rui Alves');
   await botao('Salvar').click();
   await pagina.getByText('Advogado: Rui Alves').waitFor();
-  expect(await saldos.innerText()).not.toMatch(/R\$\s(?!0,00|1\.000,01)/);
+  await expect.poll(() => saldos.innerText()).not.toMatch(/R\$\s(?!0,00|1\.000,01)/);
 
   await pagina.getByRole('link', { name: 'Financeiro' }).click();
   await botao('+ Novo lançamento').click();

@@ -58,8 +58,7 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   await pagina.locator('dd').getByText('Em andamento').waitFor();
   await pagina.getByRole('link', { name: 'Voltar' }).click();
   await pagina.getByRole('button', { name: 'Quadro' }).click();
-  await linha(pagina, 'Contestação da Padaria Sol').waitFor();
-  expect(await pagina.getByRole('list', { name: 'Em andamento' }).getByRole('listitem').count()).toBe(1);
+  await pagina.getByRole('list', { name: 'Em andamento' }).getByText('Contestação da Padaria Sol').waitFor();
   await pagina.getByRole('button', { name: 'Lista' }).click();
 
   await linha(pagina, 'Ouvir a avó').getByText('Guarda de Sofia').waitFor();

@@ -42,7 +42,7 @@ test('a killed core takes its dialogs along, and the next start opens though the
 /** The window as it stands now, for whoever saw the one before it end. */
 async function janelaAtual(computador: Computador): Promise<Page> {
   const porta = join(computador.casa, 'config', 'Vestorin Janelas', 'perfil', 'DevToolsActivePort');
-  await expect.poll(() => existsSync(porta)).toBe(true);
+  await expect.poll(() => existsSync(porta) && readFileSync(porta, 'utf8')).toMatch(/\n./);
   const [numero, caminho] = readFileSync(porta, 'utf8').split('\n');
   let janela: Page | undefined;
   // Whoever looks while a page lies dead never sees it come back, and has to look again.

@@ -21,6 +21,8 @@ export interface AEnviar {
   /** By this the server knows a message that it may already have: each is sent with the same one until it is answered. */
   chaveCliente: string;
   enviando?: boolean;
+  /** It was asked for once more while it was on its way: the connection may have come back since that try began. */
+  insistir?: boolean;
   /** Why it didn't get through the last time. */
   falha?: string;
 }
@@ -45,13 +47,18 @@ export const aEnviar = (conversaId: string): readonly AEnviar[] =>
 let vez = Promise.resolve();
 
 export function tentarEnviar(mensagem: AEnviar): void {
+  mensagem.insistir = mensagem.enviando;
   if (mensagem.enviando) return;
   mensagem.enviando = true;
   mudou();
   vez = vez.then(async () => {
     const { conversaId, texto, chaveCliente } = mensagem;
+    const levar = () => vestorin.operacionalChatEnviar(conversaId, { texto, chaveCliente });
     try {
-      const enviada = await vestorin.operacionalChatEnviar(conversaId, { texto, chaveCliente });
+      const enviada = await levar().catch((erro) => {
+        if (!mensagem.insistir) throw erro;
+        return levar();
+      });
       retirar(mensagem);
       mudou({ conversaId, ...enviada });
     } catch (erro) {
