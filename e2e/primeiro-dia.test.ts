@@ -69,7 +69,7 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     await keyboard.type('00000013920248260100');
     await escrever('Área jurídica', 'Civil');
     // Nobody else is there yet.
-    expect(await pagina.getByLabel('Advogado responsável').inputValue()).toBe('Helena Prado');
+    await expect.poll(() => pagina.getByLabel('Advogado responsável').inputValue()).toBe('Helena Prado');
     await acionar('Salvar');
 
     await titulo('Gestão de processos');
