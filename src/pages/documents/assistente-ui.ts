@@ -2,7 +2,7 @@ import { type EstadoRevisor, type Impedimento, LIMITES_DA_REVISAO } from '../../
 import type { Minuta } from '../../shared/documents/minutas.js';
 import { rotular } from '../base/campos.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../base/elementos.js';
-import { emPalavras, tentar, toast } from '../base/mensagens.js';
+import { emPalavras, ocupar, tentar, toast } from '../base/mensagens.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
 import { criarAnalise } from './analise-ia.js';
@@ -83,7 +83,7 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
   );
   const texto = criarTexto();
   const arquivo = el('p', '', 'dica');
-  const importar = btn('Abrir Word ou PDF', () => tentar(importarArquivo), '');
+  const importar = btn('Abrir Word ou PDF', () => ocupar(importar, importarArquivo), '');
   const minuta = selectOptions(el('select'), [['', 'Nenhuma']]);
   const pendencias = listaDePendencias();
   const doArquivo = el('div', undefined, 'botoes');
