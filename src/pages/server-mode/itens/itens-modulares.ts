@@ -16,6 +16,10 @@ import { lerModulo } from './ler-modulo.js';
 
 /** Lists of the items that an office shares: one module draws them all, each from its row. */
 
+/** What the form of a kind calls whoever answers for an item; some kinds don't ask. */
+const rotuloDoResponsavel = (tipo: ModuloNaTela): string | undefined =>
+  moduloNaTela(tipo).campos.find(({ chave }) => chave === 'responsavel')?.rotulo;
+
 /** Draws the list of a kind at the end of the page's area, and keeps up with what colleagues change in it. */
 export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal, tipo: ModuloNaTela): Promise<void> {
   const { lista: titulo, titulos, data } = moduloNaTela(tipo);
@@ -38,7 +42,7 @@ export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal,
       situacaoDe(tipo, item),
       ...camposDe(tipo, item).map(([, valor]) => valor),
     ],
-    colunas: ['Título', 'Situação', data ? 'Data' : 'Responsável', 'Ações'],
+    colunas: ['Título', 'Situação', data ? 'Data' : (rotuloDoResponsavel(tipo) ?? 'Última alteração'), 'Ações'],
     pintar: (linha, item) => pintar(tipo, linha, item, editar, atualizar),
     nenhum: 'Nada aqui ainda.',
     ferramentas: editar
@@ -63,8 +67,9 @@ function pintar(
   addTD(linha, selo(situacaoDe(tipo, item)));
   const { data } = moduloNaTela(tipo);
   const { responsavel = '' } = item.dados;
+  const alterado = momento(item.atualizadoEm);
   if (data) addTD(linha, comDetalhe(fmtDate(lerMomento(item.dados[data]) || item.dados[data]), responsavel));
-  else addTD(linha, comDetalhe(responsavel || momento(item.atualizadoEm), responsavel && momento(item.atualizadoEm)));
+  else addTD(linha, rotuloDoResponsavel(tipo) ? comDetalhe(responsavel, alterado) : comDetalhe(alterado, responsavel));
   const detalhes = () => abrirDetalhes(tipo, item).then(() => ler());
   const acoes: Acao[] = [['Detalhes', detalhes]];
   if (editar && !item.origem) {
@@ -77,7 +82,7 @@ function pintar(
 /** The short fields under the title: an item without them would say little. */
 function resumo(tipo: ModuloNaTela, item: ItemModular): string {
   const { data, campos } = moduloNaTela(tipo);
-  const jaDitos = ['Responsável', campos.find(({ chave }) => chave === data)?.rotulo];
+  const jaDitos = [rotuloDoResponsavel(tipo), campos.find(({ chave }) => chave === data)?.rotulo];
   const curtos = camposDe(tipo, item).filter(([rotulo, valor]) => !jaDitos.includes(rotulo) && valor.length <= 60);
   const partes = curtos.slice(0, 3).map(([rotulo, valor]) => `${rotulo}: ${valor}`);
   return [...(item.origem ? ['Copiado de um computador'] : []), ...partes].join(' · ');
