@@ -80,12 +80,12 @@ test('a host’s requests start an interval apart, those to another at once', as
   fontes.responder = () => 404;
   await Promise.all(
     ['https://a.example/1', 'https://a.example/2', 'https://a.example/3', 'https://b.example/'].map((endereco) =>
-      pedir(endereco, { cabecalhos: {}, intervaloMs: 150, tempoMs: 5000, limiteBytes: 1, grandeDemais: String }),
+      pedir(endereco, { cabecalhos: {}, intervaloMs: 400, tempoMs: 60_000, limiteBytes: 1, grandeDemais: String }),
     ),
   );
   const inicios = fontes.recebidos.map(
     ({ endereco, em }) => [endereco.slice(8), em - fontes.recebidos[0]!.em] as const,
   );
   expect(inicios.slice(2).map(([endereco]) => endereco)).toEqual(['a.example/2', 'a.example/3']);
-  expect(inicios[3]![1]).toBeGreaterThan(200);
+  expect(inicios[3]![1]).toBeGreaterThan(400);
 });
