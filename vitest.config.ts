@@ -1,4 +1,4 @@
-import { availableParallelism } from 'node:os';
+import { availableParallelism, totalmem } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 const comum = {
@@ -13,25 +13,23 @@ const comum = {
 export default defineConfig({
   test: {
     globalSetup: './testing/pasta-de-testes.ts',
+    // The files in `e2e` start the real application in a real browser, which takes up to 1.5 GB.
+    maxWorkers: Math.max(1, Math.min(availableParallelism(), Math.floor(totalmem() / 1.5e9))),
     projects: [
       {
         test: {
           ...comum,
           name: 'unidades',
-          sequence: { groupOrder: 0 },
           include: ['src/**/*.test.ts'],
           setupFiles: ['./testing/sem-descarga.ts', './testing/senhas-lembradas.ts'],
         },
       },
       {
-        // Each file starts the real application in a real browser, so only a few may run at once.
         test: {
           ...comum,
           name: 'aplicativo',
-          sequence: { groupOrder: 1 },
           include: ['e2e/**/*.test.ts'],
           setupFiles: ['./e2e/retrato-da-falha.ts'],
-          maxWorkers: Math.min(5, Math.ceil(availableParallelism() * 0.6)),
         },
       },
     ],

@@ -1,5 +1,5 @@
 import axe, { type AxeResults } from 'axe-core';
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { PAGINAS, type Pagina } from '../src/pages/panel/paginas.js';
 import { PAGINAS_DO_SERVIDOR, type PaginaDoServidor } from '../src/pages/server-mode/paginas.js';
 import { listarProcessos } from '../src/store/processos/processos.js';
@@ -26,8 +26,6 @@ const menu = (nome: string) =>
     .locator('#menu')
     .getByRole('button', { name: new RegExp(`^${nome}`) })
     .click();
-
-beforeEach(() => abrir('painel.html'));
 
 const paginas = Object.entries<Pagina>(PAGINAS);
 const doMenu = paginas.filter(([, { semAdministracao }]) => !semAdministracao);
@@ -58,6 +56,7 @@ test.each([
   ['Clientes', 'Marta Oliveira', 'Visualizar'],
   ['Colaboradores', 'Caio Lemos', 'Visualizar'],
 ])('%s: what "%s" opens by "%s" can be used by everybody', async (lista, registro, acao) => {
+  await abrir('painel.html');
   await menu(lista);
   await pagina.locator('tbody tr', { hasText: registro }).first().getByRole('button', { name: acao }).click();
   await pagina.locator('dialog, #voltar:not([hidden])').first().waitFor();
@@ -71,6 +70,7 @@ test('the administration and the way there can be used by everybody', async () =
     expect(await conferir()).toEqual([]);
     await abrir('painel.html');
   };
+  await abrir('painel.html');
   await abrirDialogo();
   const segredo = await criarProprietario(pagina);
   await abrirDialogo();
@@ -89,6 +89,7 @@ test('the administration and the way there can be used by everybody', async () =
 });
 
 test('the analyses of the portfolio and the entries of a lawsuit can be used by everybody', async () => {
+  await abrir('painel.html');
   await menu('Minha Carteira');
   for (const aba of await pagina.getByRole('tab').all()) {
     await aba.click();
