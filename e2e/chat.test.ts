@@ -110,7 +110,7 @@ test('two colleagues write to each other, also across an absence of the server',
     'Não chegou',
   ];
   for (const pagina of [deAna, deBeto]) {
-    expect(await pagina.getByRole('log').locator('.texto-livre').allTextContents()).toEqual(ditas);
+    await expect.poll(() => pagina.getByRole('log').locator('.texto-livre').allTextContents()).toEqual(ditas);
   }
 
   // The draft outlives the page.

@@ -37,7 +37,8 @@ test('a new lawsuit is linked to its client, its people and its fees', async () 
   await pagina.getByRole('link', { name: '+ Novo processo' }).click();
   // The office's people and clients come together.
   await campo('Advogado responsável').locator('option', { hasText: 'Renata Dias' }).waitFor({ state: 'attached' });
-  await campo('Nome do cliente').click();
+  // Whoever began to type before that is still there.
+  await campo('Nome do cliente').and(pagina.locator(':focus')).waitFor();
   await expect.poll(() => pagina.getByRole('option').and(pagina.locator('button')).count()).toBe(6);
 
   await campo('Nome do cliente').fill('marta oliveira');

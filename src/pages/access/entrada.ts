@@ -202,7 +202,11 @@ async function abrir(): Promise<void> {
     : 'Este computador não tem onde guardar a senha: digite-a a cada vez.';
   elemento('aviso-homologacao').hidden = !local.homologacao;
   if (criando && !local.inicializado) mudarModo('cadastro');
-  else if (!central) email.value ||= local.email;
+  else if (!central && !email.value) {
+    email.value = local.email;
+    // Whoever was about to type his own types it in its place.
+    if (document.activeElement === email) email.select();
+  }
   // Whoever types already stays there: the rest of a password would stand readable in the field before it.
   if (document.activeElement === document.body) {
     (modo === 'cadastro' ? nome : email.value ? senha : email).focus();

@@ -13,6 +13,7 @@ import { clienteInformado } from './cliente-informado.js';
 const [nome, documento, vinculo] = [campo('cliente'), campo('cpfCnpj'), campo('clienteId')];
 const MAXIMO_DE_SUGESTOES = 30;
 let clientes: readonly Cliente[] = [];
+let encontrar = (_texto: string): readonly Cliente[] => [];
 /** Whose lawsuit it is as it stands on record. */
 let original: Cliente | undefined;
 
@@ -43,6 +44,19 @@ function procurar(): void {
   $('situacaoCliente')!.textContent = `Este CPF ou CNPJ é de ${achado.nome}. Confira o nome ou o número.`;
 }
 
+// The field is moved into its place here: whoever typed in it later, while the clients come, would lose the rest.
+const sugestoes = criarSugestoes(
+  nome,
+  () =>
+    encontrar(nome.value)
+      .slice(0, MAXIMO_DE_SUGESTOES)
+      .map((cliente) => ({ nome: cliente.nome, detalhe: detalheDoCliente(cliente), cliente })),
+  ({ cliente }) => {
+    documento.value = '';
+    vincular(cliente);
+  },
+);
+document.querySelector(`label[for="${nome.id}"]`)!.after(sugestoes);
 nome.addEventListener('input', () => {
   vinculo.value = '';
   documento.value = '';
@@ -56,20 +70,9 @@ documento.addEventListener('change', procurar);
 /** Offers the registered clients. A lawsuit keeps the client that it is linked to, by whatever name he now goes. */
 export function carregarClientes(cadastrados: readonly Cliente[], processo?: Processo): void {
   clientes = cadastrados;
-  const encontrar = criarBusca(clientes, (cliente) => [cliente.nome, cliente.documento, cliente.telefone]);
-  const caixa = nome.parentElement!;
-  const sugestoes = criarSugestoes(
-    nome,
-    () =>
-      encontrar(nome.value)
-        .slice(0, MAXIMO_DE_SUGESTOES)
-        .map((cliente) => ({ nome: cliente.nome, detalhe: detalheDoCliente(cliente), cliente })),
-    ({ cliente }) => {
-      documento.value = '';
-      vincular(cliente);
-    },
-  );
-  caixa.querySelector('label')!.after(sugestoes);
+  encontrar = criarBusca(clientes, (cliente) => [cliente.nome, cliente.documento, cliente.telefone]);
+  // Whoever stands there already is offered them as if he had just come.
+  if (document.activeElement === nome) nome.dispatchEvent(new FocusEvent('focus'));
   original = clientes.find(({ id }) => id === processo?.clienteId);
   if (original) {
     nome.value = original.nome;
