@@ -8,6 +8,13 @@ export function elemento<E extends HTMLElement = HTMLElement>(id: string): E {
   return achado as E;
 }
 
+/** Writes what is remembered into an empty field. Whoever was about to type there types in its place. */
+export function propor(campo: HTMLInputElement, valor: string): void {
+  if (campo.value) return;
+  campo.value = valor;
+  if (document.activeElement === campo) campo.select();
+}
+
 export function mostrarFalha(falha: unknown): void {
   elemento('erro').textContent = comPonto(mensagemDe(falha));
 }

@@ -1,7 +1,7 @@
 import type { EstadoAcessoLocal, SessaoOperacional } from '../../shared/acesso.js';
 import { campoRecusado } from '../../shared/recusa-de-campo.js';
 import { limpar, mostrarErrosNosCampos } from '../base/erros-de-campo.js';
-import { elemento, mostrarFalha, tentar } from './campos.js';
+import { elemento, mostrarFalha, propor, tentar } from './campos.js';
 
 const campo = (id: string) => elemento<HTMLInputElement>(id);
 const [nome, email, senha, confirmar, lembrar] = ['nome', 'email', 'senha', 'confirmar', 'lembrar'].map(campo) as [
@@ -202,11 +202,7 @@ async function abrir(): Promise<void> {
     : 'Este computador não tem onde guardar a senha: digite-a a cada vez.';
   elemento('aviso-homologacao').hidden = !local.homologacao;
   if (criando && !local.inicializado) mudarModo('cadastro');
-  else if (!central && !email.value) {
-    email.value = local.email;
-    // Whoever was about to type his own types it in its place.
-    if (document.activeElement === email) email.select();
-  }
+  else if (!central) propor(email, local.email);
   // Whoever types already stays there: the rest of a password would stand readable in the field before it.
   if (document.activeElement === document.body) {
     (modo === 'cadastro' ? nome : email.value ? senha : email).focus();

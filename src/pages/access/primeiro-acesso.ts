@@ -1,5 +1,5 @@
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
-import { elemento, tentar } from './campos.js';
+import { elemento, propor, tentar } from './campos.js';
 
 const email = elemento<HTMLInputElement>('email');
 
@@ -12,10 +12,8 @@ elemento('form').addEventListener('submit', (evento) => {
   });
 });
 
-// Whoever comes back to mend the address finds the one that he typed, unless he types already.
+// Whoever comes back to mend the address finds the one that he typed.
 vestorin
   .statusLocal()
-  .then((local) => {
-    email.value ||= local.email;
-  })
+  .then((local) => propor(email, local.email))
   .catch(() => undefined);

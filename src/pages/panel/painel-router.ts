@@ -8,12 +8,14 @@ async function abrirEscritorio(): Promise<void> {
   const { autenticado } = await vestorin.statusLocal();
   if (autenticado) return abrirLocal();
   // Whoever isn't the owner of this computer works on a server, or has to sign in: all that the panel needs comes while
-  // the server answers.
+  // the server answers. What colleagues do counts as news from before the page is read, so that nothing falls in between.
+  const novidades = vestorin.operacionalAtividades();
+  novidades.catch(() => undefined);
   const pedida = import('../server-mode/paginas.js').then(({ paginaPedida }) => paginaPedida(location.search));
   const painel = carregar('painel-servidor-ui.js', import('../server-mode/painel-servidor-ui.js'));
   const status = await noServidor;
   if (!status.usuario || !status.ativado) return location.replace('index.html');
-  await (await painel).abrir(status, await pedida);
+  await (await painel).abrir(status, await pedida, novidades);
 }
 
 async function abrirLocal(): Promise<void> {

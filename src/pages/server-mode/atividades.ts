@@ -39,15 +39,15 @@ export const acompanhar = (saida: AbortSignal, modulos: readonly string[], atual
   });
 
 /** Reads the feed and spreads its news. Whoever asks while it is being read gets the same answer. */
-export function lerAtividades(): Promise<Atividades> {
-  emCurso ??= ler().finally(() => {
+export function lerAtividades(pedidas?: Promise<Atividades>): Promise<Atividades> {
+  emCurso ??= ler(pedidas).finally(() => {
     emCurso = undefined;
   });
   return emCurso;
 }
 
-async function ler(): Promise<Atividades> {
-  const feed = await vestorin.operacionalAtividades();
+async function ler(pedidas = vestorin.operacionalAtividades()): Promise<Atividades> {
+  const feed = await pedidas;
   const anterior = cursor ?? feed.cursor;
   cursor = feed.cursor;
   const jaVisto = aberta.chave === 'dashboard' ? cursor : (visto ?? cursor);
@@ -79,11 +79,11 @@ const anunciar = (): void =>
   );
 
 /**
- * Begins to look every few seconds what is new, and whether the server is there at all. It begins before the first page
- * is read, so that nothing falls in between.
+ * Begins to look every few seconds what is new, and whether the server is there at all. What is new counts from
+ * `primeiras` on.
  */
-export function iniciarAtividades(): void {
-  lerAtividades().catch(() => undefined);
+export function iniciarAtividades(primeiras: Promise<Atividades>): void {
+  lerAtividades(primeiras).catch(() => undefined);
   // What is due today was due tomorrow when it was drawn.
   aoVirarODia(() => {
     deOntem = true;

@@ -1,4 +1,5 @@
 import type { SessaoOperacional } from '../../shared/acesso.js';
+import type { Atividades } from '../../shared/server/itens-modulares.js';
 import { aoEscolherNoMenu } from '../base/moldura.js';
 import { iniciarChat } from '../chat/ao-vivo.js';
 import { iniciarAtividades } from './atividades.js';
@@ -12,12 +13,13 @@ import { sessao } from './sessao.js';
 export async function abrir(
   status: SessaoOperacional,
   { chave, desenho }: ReturnType<typeof paginaPedida>,
+  novidades: Promise<Atividades>,
 ): Promise<void> {
   sessao.atual = status;
   montarMoldura(PAGINAS_DO_SERVIDOR);
   aoEscolherNoMenu((outra) => navegar(outra));
   iniciarChat();
-  iniciarAtividades();
+  iniciarAtividades(novidades);
   oferecerEntrada();
   // The service of a single computer doesn't have every page.
   await navegar(chave, Promise.resolve(status), ePagina(chave) ? desenho : undefined);

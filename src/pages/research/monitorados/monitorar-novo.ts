@@ -40,9 +40,11 @@ export function formularioDeUmCampo(
   formulario.append(campo, botao);
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
+    const digitado = campo.value;
     ocupar(botao, async () => {
-      await adicionar(campo.value.trim());
-      campo.value = '';
+      await adicionar(digitado.trim());
+      // Somebody may be typing the next one already.
+      if (campo.value === digitado) campo.value = '';
     });
   });
   return formulario;
