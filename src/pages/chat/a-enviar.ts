@@ -21,7 +21,7 @@ export interface AEnviar {
   /** By this the server knows a message that it may already have: each is sent with the same one until it is answered. */
   chaveCliente: string;
   enviando?: boolean;
-  /** It was asked for once more while it was on its way: the connection may have come back since that try began. */
+  /** The connection came back while it was on its way: that try may have begun too early to get through. */
   insistir?: boolean;
   /** Why it didn't get through the last time. */
   falha?: string;
@@ -47,9 +47,9 @@ export const aEnviar = (conversaId: string): readonly AEnviar[] =>
 let vez = Promise.resolve();
 
 export function tentarEnviar(mensagem: AEnviar): void {
-  mensagem.insistir = mensagem.enviando;
   if (mensagem.enviando) return;
   mensagem.enviando = true;
+  mensagem.insistir = false;
   mudou();
   vez = vez.then(async () => {
     const { conversaId, texto, chaveCliente } = mensagem;
@@ -70,8 +70,14 @@ export function tentarEnviar(mensagem: AEnviar): void {
 }
 
 /** Sends all that waits, the oldest first. */
-export function enviarTudo(): void {
+function enviarTudo(): void {
   for (const mensagem of fila()) tentarEnviar(mensagem);
+}
+
+/** The connection is back: what waited for it goes now. */
+export function retomarEnvio(): void {
+  for (const mensagem of fila()) mensagem.insistir = mensagem.enviando;
+  enviarTudo();
 }
 
 export function enviar(conversaId: string, texto: string): void {

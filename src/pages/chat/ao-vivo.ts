@@ -1,13 +1,13 @@
 import type { EventoChat } from '../../shared/server/conversas.js';
 import { aoVoltar, conferirSessao } from '../server-mode/conexao.js';
-import { enviarTudo } from './a-enviar.js';
+import { retomarEnvio } from './a-enviar.js';
 import { tocarAviso } from './aviso-sonoro.js';
 import { atualizarConversas, chat, eu, mudou } from './estado.js';
 
 function receber(evento: EventoChat): void {
   if (evento.tipo === 'reconectado' || evento.tipo === 'desconectado') {
     chat.conexao = evento.tipo === 'reconectado' ? 'conectado' : 'reconectando';
-    if (evento.tipo === 'reconectado') enviarTudo();
+    if (evento.tipo === 'reconectado') retomarEnvio();
     // The stream is the first to notice that the server went away or is back.
     conferirSessao();
     mudou();
