@@ -5,6 +5,7 @@ import type { Campo, Campos } from './campos.js';
 import type { Captura } from './captura.js';
 import { primeiraData } from './datas.js';
 import { padrao } from './frases.js';
+import { grauDaTela } from './grau.js';
 import { lerTela } from './leitor-generico.js';
 import { DO_ESAJ } from './mensagens.js';
 import { movimentoDaLinha } from './movimentos.js';
@@ -157,7 +158,7 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
     numero,
     sigla,
     fonte: `${sigla} — e-SAJ (consulta assistida)`,
-    marca: { leituraPorTexto: lido.porTexto },
+    marca: { leituraPorTexto: lido.porTexto, ...grauDaTela(captura) },
     avisos: [],
     tela: 'Tela do processo lida no e-SAJ',
   };

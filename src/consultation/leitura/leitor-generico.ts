@@ -3,6 +3,7 @@ import { somenteDigitos } from '../../shared/texto.js';
 import { assuntosDaTabela, camposPorRotulo } from './campos.js';
 import type { Captura } from './captura.js';
 import { primeiraData } from './datas.js';
+import { grauDaTela } from './grau.js';
 import { DE_QUALQUER_TRIBUNAL } from './mensagens.js';
 import { doMaisNovo, movimento, movimentosDeTabelas, movimentosDeTexto, TITULO_MOVIMENTOS } from './movimentos.js';
 import { blocosDe, numeroDe, numerosDe } from './numeros.js';
@@ -42,7 +43,12 @@ export function numeroDaTela(captura: Captura): string {
 }
 
 /** PJe's public list already tells a lawsuit's last movement; nothing else is known of it then. */
-function lerResumoDoPje(tabelas: readonly Tabela[], numero: string, sigla: string): Leitura | undefined {
+function lerResumoDoPje(
+  captura: Captura,
+  tabelas: readonly Tabela[],
+  numero: string,
+  sigla: string,
+): Leitura | undefined {
   const lista = tabelas.find(({ linhas }) => {
     const titulos = linhas.flatMap(({ celulas }) => celulas);
     return (
@@ -71,6 +77,7 @@ function lerResumoDoPje(tabelas: readonly Tabela[], numero: string, sigla: strin
         instancia: `assistida|${sigla.toLowerCase()}`,
         oficial: true,
         leituraResumo: true,
+        ...grauDaTela(captura),
         titulo: `Processo ${numeroFormatado}`,
         descricao: resumo,
         classe: '',
@@ -103,7 +110,7 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
   const recusar = (motivo: Motivo, aberto = '') => erro(DE_QUALQUER_TRIBUNAL, motivo, { sigla, pedido, aberto });
   const semProcesso = () => erroDaTela(DE_QUALQUER_TRIBUNAL, captura, { sigla, pedido });
   const tabelas = tabelasDe(captura);
-  const resumo = lerResumoDoPje(tabelas, numero, sigla);
+  const resumo = lerResumoDoPje(captura, tabelas, numero, sigla);
   if (resumo) return resumo;
   if (ofereceProcessos(captura)) throw recusar('lista');
 
@@ -121,7 +128,7 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
     numero,
     sigla,
     fonte: `${sigla} — ${opcoes.sistemaNome ?? 'consulta do tribunal'} (consulta assistida)`,
-    marca: { leituraGenerica: true },
+    marca: { leituraGenerica: true, ...grauDaTela(captura) },
     avisos: ['Confira os dados na página do tribunal.'],
     tela: `Tela do processo lida (${sigla})`,
   };

@@ -70,8 +70,8 @@ interface Origem {
   numero: string;
   sigla: string;
   fonte: string;
-  /** How the reading was made. */
-  marca: Pick<ItemPesquisa, 'leituraGenerica' | 'leituraPorTexto'>;
+  /** How the reading was made, and of which instance. */
+  marca: Pick<ItemPesquisa, 'leituraGenerica' | 'leituraPorTexto' | 'grau'>;
   avisos: readonly string[];
   /** The first words of what the lawyer reads about it. */
   tela: string;
