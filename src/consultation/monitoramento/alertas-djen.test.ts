@@ -53,6 +53,19 @@ test('a full box lets read alerts go, and never one that nobody has read', () =>
   expect(caixa.listar(pasta, { apenasNaoLidos: true })).toHaveLength(2001);
 });
 
+test('a lawsuit finds its own, however many came after it', () => {
+  const pasta = novaPasta();
+  const processo = '0001234-72.2024.8.19.0001';
+  caixa.registrar(pasta, { ...lote(), novidades: [{ ...novidade('a'), processo }] });
+  caixa.registrar(pasta, lote(...Array.from({ length: 1200 }, (_, indice) => `${indice}`)));
+  expect(caixa.listar(pasta, { numeros: ['00012347220248190001'] })).toMatchObject([{ processo }]);
+  caixa.marcarTodosLidos(
+    pasta,
+    caixa.ler(pasta).map(({ id }) => id),
+  );
+  expect(caixa.listar(pasta, { apenasLidos: true })).toHaveLength(1201);
+});
+
 test('a damaged box fails and stays as it is; one of another shape counts as empty', () => {
   const pasta = novaPasta();
   const arquivo = join(pasta, 'alertas-djen.json');

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { lerJson } from '../../disk/json.js';
 import { type AlertaDjen, ARQUIVO_DE_ALERTAS, type NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { agoraIso } from '../../shared/datas.js';
-import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
+import { comoRegistro, comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import { gravar } from './arquivo.js';
 import { sha256 } from './sha256.js';
 
@@ -83,13 +83,15 @@ function semExcesso(caixa: readonly AlertaDjen[]): readonly AlertaDjen[] {
   return porIdade.filter((alerta) => !saem.has(alerta));
 }
 
-/** Newest first. What nobody has read yet comes whole, unless fewer are asked for. */
+/** Newest first. What nobody has read yet, or what concerns some lawsuits, comes whole, unless fewer are asked for. */
 export function listar(pasta: string, opcoes?: unknown): readonly AlertaDjen[] {
-  const { apenasNaoLidos, limite } = comoRegistro(opcoes) ?? {};
-  const todos = apenasNaoLidos === true && limite === undefined;
+  const { apenasNaoLidos, apenasLidos, numeros, limite } = comoRegistro(opcoes) ?? {};
+  const deles = Array.isArray(numeros) && new Set(numeros);
+  const todos = limite === undefined && (apenasNaoLidos === true || apenasLidos === true || deles);
   const quantos = todos ? undefined : Math.min(Math.max(Number(limite ?? LIMITE_PADRAO) || 1, 1), LIMITE_MAXIMO);
   return ler(pasta)
-    .filter(({ lido }) => !apenasNaoLidos || !lido)
+    .filter(({ lido }) => (lido ? !apenasNaoLidos : !apenasLidos))
+    .filter(({ processo }) => !deles || deles.has(somenteDigitos(processo)))
     .sort((a, b) => ordemDeTexto(b.criadoEm, a.criadoEm))
     .slice(0, quantos);
 }

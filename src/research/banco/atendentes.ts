@@ -1,8 +1,13 @@
 import type { Atendentes } from '../../shared/pedidos.js';
-import type { pedidosDoBanco } from '../../shared/research/banco-processos.js';
-import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import type { MovimentosVistos, pedidosDoBanco } from '../../shared/research/banco-processos.js';
+import { comoLista, comoRegistro, comoTexto } from '../../shared/texto.js';
 import { doNumero } from '../tribunais/catalogo.js';
 import type { BancoDeProcessos } from './banco-processos.js';
+
+function comoVistos(valor: unknown): MovimentosVistos {
+  const { numero, novas } = comoRegistro(valor) ?? {};
+  return { numero: comoTexto(numero), novas: comoLista(novas).map(comoTexto) };
+}
 
 /** What pages show first waits for a large bank without holding up what else they ask. */
 export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atendentes<typeof pedidosDoBanco> => ({
@@ -21,7 +26,10 @@ export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atend
   bancoObter: (_pedido, numero) => banco.adiantar().then(() => banco.obter(numero)),
   bancoEstatisticas: (_pedido, daCasa) => banco.adiantar().then(() => banco.estatisticas(daCasa === true)),
   bancoMarcarVisto: (_pedido, numero) => banco.marcarVisto(numero),
-  bancoMarcarTodosVistos: () => banco.adiantar().then(banco.marcarTodosVistos),
+  async bancoMarcarTodosVistos(_pedido, vistos) {
+    await banco.adiantar();
+    return banco.marcarTodosVistos(Array.isArray(vistos) ? vistos.map(comoVistos) : undefined);
+  },
   bancoRemover: (_pedido, numero) => banco.remover(numero),
   bancoMonitorar: (_pedido, numero, sim) =>
     banco.monitorar(numero, sim !== false, { tribunal: doNumero(comoTexto(numero))?.sigla }),

@@ -99,6 +99,11 @@ test('news are what a source brings beyond what it had brought; a new source bri
   expect(banco.estatisticas()).toMatchObject({ total: 1, comNovidade: 0, novidades: 0, intervaloHoras: 6 });
   expect(banco.listar()).toBe(banco.listar());
   expect(ler(item([mov('2024-05-21', 'Recurso')]))).toBe(1);
+  const vistos = banco.listar();
+  expect(ler(item([mov('2024-05-22', 'Acórdão')]))).toBe(1);
+  banco.marcarTodosVistos(vistos); // what came since nobody has seen
+  expect(banco.obter(NUMERO)?.movimentos.filter(({ nova }) => nova)).toMatchObject([{ nome: 'Acórdão' }]);
+  expect(banco.estatisticas().novidades).toBe(1);
   banco.marcarTodosVistos();
   expect(banco.estatisticas()).toMatchObject({ total: 1, novidades: 0 });
 });

@@ -7,6 +7,7 @@ import {
   type DetalheDoBanco,
   type EstatisticasDoBanco,
   type FiltroDoBanco,
+  type MovimentosVistos,
   type MudancaProcesso,
   type OrigemDaEscrita,
   type ProcessoDoBanco,
@@ -252,12 +253,19 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
       return registro?.fontes.length ? comoItem(registro) : null;
     },
     marcarVisto(numero: unknown): { ok: true } {
-      alterar(numero, ({ novidades }) => (novidades ? { novidades: 0 } : undefined));
+      alterar(numero, ({ novidades }) => (novidades ? { novidades: 0, novas: [] } : undefined));
       return { ok: true };
     },
-    marcarTodosVistos(): { ok: true } {
-      const novos = Array.from(armazem.seguidas(), ({ vista }) => vista).filter(({ novidades }) => novidades);
-      for (const { numero } of novos) armazem.definir({ ...armazem.obter(numero)!, novidades: 0 });
+    marcarTodosVistos(vistos?: readonly MovimentosVistos[]): { ok: true } {
+      const todos = () => Array.from(armazem.seguidas(), ({ vista }) => vista).filter(({ novidades }) => novidades);
+      for (const { numero, novas } of vistos ?? todos()) {
+        const registro = armazem.obter(numeroInteiro(numero));
+        if (!registro?.novidades) continue;
+        const restantes = registro.novas?.filter((id) => !novas.includes(id)) ?? [];
+        if (restantes.length !== registro.novidades) {
+          armazem.definir({ ...registro, novidades: restantes.length, novas: restantes });
+        }
+      }
       armazem.gravar();
       return { ok: true };
     },

@@ -1,5 +1,6 @@
 import type { FiltroDoBanco, ProcessoDoBanco } from '../../shared/research/banco-processos.js';
 import { ordemDeTexto, semAcentos } from '../../shared/texto.js';
+import { maiorTexto } from './extrair.js';
 
 const textoDeBusca = (vista: ProcessoDoBanco): string =>
   semAcentos(
@@ -13,8 +14,8 @@ const textoDeBusca = (vista: ProcessoDoBanco): string =>
     ]),
   );
 
-const dataDaVista = ({ ultimoMovimento, atualizadoEm }: ProcessoDoBanco): string =>
-  ultimoMovimento?.data || atualizadoEm;
+const dataDaVista = ({ ultimoMovimento, ultimaPublicacao, atualizadoEm }: ProcessoDoBanco): string =>
+  maiorTexto(ultimoMovimento?.data ?? '', ultimaPublicacao) || atualizadoEm;
 
 export function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanco): readonly ProcessoDoBanco[] {
   const { q = '', apenasNovidades = false, monitorados = true, daCasa = false, numeros, limite } = filtro;

@@ -209,7 +209,11 @@ export function juntar(
   // What the court's page tells already isn't news again in another source's words, weeks later.
   const novas = novidadesDe(anterior, extrato, movimentosVisiveis(registro), agora);
   return {
-    registro: { ...registro, novidades: anterior.novidades + novas.length },
+    registro: {
+      ...registro,
+      novidades: anterior.novidades + novas.length,
+      novas: [...novas.map(({ id }) => id), ...(anterior.novas ?? [])],
+    },
     novas,
     publicacoes: publicacoesNovas(anterior, extrato, agora),
   };

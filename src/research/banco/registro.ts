@@ -35,6 +35,8 @@ export interface RegistroBanco extends CapaDoProcesso {
   falhas: number;
   ultimaFalha: string;
   novidades: number;
+  /** Which movements those are. Earlier versions only counted them. */
+  novas?: readonly string[];
   origem: OrigemDaEscrita | 'monitorar' | 'carteira';
   /** Records older than this mark count as monitored. */
   monitorado?: boolean;

@@ -22,6 +22,7 @@ export function publico(registro: RegistroBanco): ProcessoDoBanco {
     ultimoMovimento: resumoDoMovimento(visiveis[0]) ?? registro.ultimoMovimento,
     quantidadeMovimentos: visiveis.length,
     publicacoes: registro.publicacoes,
+    ultimaPublicacao: registro.ultimaPublicacao,
     fontes: registro.fontes,
     atualizadoEm: registro.atualizadoEm,
     ultimaConsulta: registro.ultimaConsulta,
@@ -29,6 +30,7 @@ export function publico(registro: RegistroBanco): ProcessoDoBanco {
     tribunalEm: tribunalEm(registro),
     diarioEm: registro.diarioEm ?? '',
     novidades: registro.novidades,
+    novas: registro.novas ?? [],
     ultimaFalha: registro.ultimaFalha,
     situacao: registro.situacao === undefined ? calcularSituacao(registro) : registro.situacao,
     etiquetas: registro.etiquetas ?? [],
@@ -42,7 +44,7 @@ export function publico(registro: RegistroBanco): ProcessoDoBanco {
 }
 
 /** A stay reads like an appeal of this very lawsuit: the note says what it is. */
-function comNota(movimento: MovimentoGuardado): MovimentoGuardado & { nota?: string } {
+function comNota<M extends MovimentoGuardado>(movimento: M): M & { nota?: string } {
   const espera = esperaDoSobrestamento(movimento.nome);
   if (!espera) return movimento;
   return {
@@ -53,7 +55,9 @@ function comNota(movimento: MovimentoGuardado): MovimentoGuardado & { nota?: str
 
 export const detalhado = (registro: RegistroBanco): DetalheDoBanco => ({
   ...publico(registro),
-  movimentos: movimentosVisiveis(registro).map(comNota),
+  movimentos: movimentosVisiveis(registro).map((movimento) =>
+    comNota({ ...movimento, nova: registro.novas?.includes(movimento.id) === true }),
+  ),
   detalhes: registro.detalhes ?? null,
 });
 

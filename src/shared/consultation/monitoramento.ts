@@ -93,9 +93,17 @@ export interface PassadaProcessos {
 export type ProcessoAtualizado =
   { atualizado: true; novidades: number; publicacoes: number } | { atualizado: false; erro: string };
 
+export interface FiltroDeAlertas {
+  apenasNaoLidos?: boolean;
+  apenasLidos?: boolean;
+  /** Only of these lawsuits, each with its 20 digits. */
+  numeros?: readonly string[];
+  /** The newest so many. */
+  limite?: number;
+}
+
 export const pedidosDeAlertas = {
-  alertasListar:
-    local<(opcoes?: { apenasNaoLidos?: boolean; limite?: number }) => readonly AlertaDjen[]>('alertas:listar'),
+  alertasListar: local<(opcoes?: FiltroDeAlertas) => readonly AlertaDjen[]>('alertas:listar'),
   alertasContar: local<() => number>('alertas:contar'),
   alertasMarcarLido: local<(id: string) => AlertaDjen>('alertas:marcarLido'),
   alertasMarcarTodos: local<(ids: readonly string[]) => { marcados: number }>('alertas:marcarTodos'),

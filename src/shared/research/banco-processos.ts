@@ -24,6 +24,8 @@ export interface Verificacao {
 export interface ProcessoDoBanco extends CapaDoProcesso {
   ultimoMovimento: Movimentacao | null;
   quantidadeMovimentos: number;
+  /** The day of the gazette that last named it, or empty text. */
+  ultimaPublicacao: string;
   atualizadoEm: string;
   /** When any source last answered for it. */
   ultimaConsulta: string;
@@ -32,6 +34,8 @@ export interface ProcessoDoBanco extends CapaDoProcesso {
   tribunalEm: string;
   diarioEm: string;
   novidades: number;
+  /** Which movements nobody has seen, where they are known by more than their number. */
+  novas: readonly string[];
   ultimaFalha: string;
   situacao: SituacaoProcesso | null;
   etiquetas: readonly string[];
@@ -44,7 +48,7 @@ export interface ProcessoDoBanco extends CapaDoProcesso {
 }
 
 export interface DetalheDoBanco extends ProcessoDoBanco {
-  movimentos: readonly (Movimentacao & { nota?: string })[];
+  movimentos: readonly (Movimentacao & { nota?: string; nova: boolean })[];
   detalhes: Readonly<Record<string, unknown>> | null;
 }
 
@@ -101,6 +105,9 @@ export interface AnotacaoDoBanco {
   cliente?: { id?: string; nome?: string };
 }
 
+/** The new movements of one lawsuit that somebody has seen. */
+export type MovimentosVistos = Pick<ProcessoDoBanco, 'numero' | 'novas'>;
+
 /** A lawsuit is named by its CNJ number in any punctuation. */
 export const pedidosDoBanco = {
   bancoListar: local<(filtro?: FiltroDoBanco) => readonly ProcessoDoBanco[]>('banco:listar'),
@@ -108,8 +115,8 @@ export const pedidosDoBanco = {
   /** With the office's own lawsuits when `daCasa`. */
   bancoEstatisticas: local<(daCasa?: boolean) => EstatisticasDoBanco>('banco:estatisticas'),
   bancoMarcarVisto: local<(numero: string) => { ok: true }>('banco:marcarVisto'),
-  /** Whatever is new in any lawsuit that the office follows counts as seen. */
-  bancoMarcarTodosVistos: local<() => { ok: true }>('banco:marcarTodosVistos'),
+  /** These count as seen, or whatever is new in any lawsuit that the office follows. */
+  bancoMarcarTodosVistos: local<(vistos?: readonly MovimentosVistos[]) => { ok: true }>('banco:marcarTodosVistos'),
   bancoRemover: local<(numero: string) => { removido: boolean }>('banco:remover'),
   /** Follows the lawsuit, or stops following it when `sim` is false. */
   bancoMonitorar: local<(numero: string, sim?: boolean) => { ok: true; monitorado: boolean }>('banco:monitorar'),
