@@ -38,6 +38,25 @@ test('a database of the first version gains what came later, and its rows keep t
   expect(() => abrirBanco('central.db')).toThrow('VESTORIN_CENTRAL_DB deve ser um caminho absoluto');
 });
 
+test('a column takes the states that came after its table was made, and keeps those of a newer version', () => {
+  const arquivo = join(novaPasta(), 'central.db');
+  const antigo = new Sqlite(arquivo);
+  antigo.exec(`CREATE TABLE escritorios (id TEXT PRIMARY KEY, nome TEXT NOT NULL,
+    status TEXT NOT NULL CHECK (status IN ('ativo', 'arquivado')), criado_em TEXT NOT NULL);
+    INSERT INTO escritorios VALUES ('a', 'Prado', 'arquivado', '')`);
+  antigo.close();
+
+  const db = abrirBanco(arquivo);
+  const mudar = (status: string) => db.prepare('UPDATE escritorios SET status = ?').run(status);
+  mudar('suspenso');
+  mudar('arquivado');
+  expect(() => mudar('outro')).toThrow('CHECK constraint failed');
+  expect(db.pragma('integrity_check', { simple: true })).toBe('ok');
+  const depois = esquema(db);
+  db.close();
+  expect(esquema(abrirBanco(arquivo))).toEqual(depois);
+});
+
 test('what is no database is said to be none, and stays as it was', () => {
   const arquivo = join(novaPasta(), 'central.db');
   writeFileSync(arquivo, 'Contrato de honorários'.repeat(100));

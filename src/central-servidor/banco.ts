@@ -3,6 +3,7 @@ import { dirname, isAbsolute } from 'node:path';
 import Sqlite, { type Statement } from 'better-sqlite3';
 import { renomear } from '../disk/arquivo.js';
 import { abrirDiario } from './diario.js';
+import { alargarListas } from './listas-das-tabelas.js';
 import { prepararTabelas } from './tabelas.js';
 import { type Banco, transacao } from './transacao.js';
 
@@ -26,7 +27,10 @@ export function abrirBanco(arquivo: string): Banco {
     // 64 MB: what an office's books and lists are summed from stays in memory between two questions.
     db.pragma('cache_size = -64000');
     guardarPreparadas(db);
-    transacao(db, () => prepararTabelas(db));
+    transacao(db, () => {
+      prepararTabelas(db);
+      alargarListas(db);
+    });
     abrirDiario(db);
     return db;
   } catch (falha) {
@@ -55,7 +59,10 @@ function afastarDiarioAlheio(arquivo: string): void {
 
 const MAIS_PREPARADAS = 1_000;
 
-/** Preparing a statement takes longer than running most of them, so each is prepared once, wherever it is written. */
+/**
+ * Preparing a statement takes longer than running most of them, so each is prepared once, wherever it is written. Who
+ * writes the same text gets the same statement: run it where it is prepared, and keep none whose rows come by `pluck`.
+ */
 function guardarPreparadas(db: Banco): void {
   const preparar = db.prepare.bind(db) as (sql: string) => Statement;
   const guardadas = new Map<string, Statement>();
