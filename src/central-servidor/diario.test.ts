@@ -1,11 +1,13 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { novaPessoa, novoEscritorio } from '../../testing/escritorio-no-servidor.js';
+import { escritorioNoServidor, novaPessoa, novoEscritorio, registros } from '../../testing/escritorio-no-servidor.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { criarPedidor } from '../../testing/pedir.js';
 import { PERMISSOES_COLABORADOR } from '../shared/server/permissoes.js';
 import type { Central } from './central.js';
+import { atualizarRegistro, criarRegistro } from './registros/registros.js';
 import { criarServidorCentral, ROTAS } from './servidor.js';
+import { transacao } from './transacao.js';
 
 const comMarca = ROTAS.filter(({ linha, marca }) => marca && !linha.includes('{registro}')).flatMap((rota) =>
   ['prazos', 'agenda'].map((tipo) => ({ ...rota, pedido: rota.linha.replace('{tipo}', tipo), tipo })),
@@ -54,4 +56,16 @@ test('whatever is answered by its mark is what would be made anew, after anythin
   await fazer('POST permissoes-registro', { ...acesso, ler: true });
   await fazer('POST permissoes-registro', { ...acesso, ler: false });
   await servidor.parar();
+});
+
+test('a change that was taken back is in no list', () => {
+  const { db, helena } = escritorioNoServidor();
+  const { id } = criarRegistro(db, helena.token, 'processos', { titulo: 'Despejo' });
+  const titulo = () => registros(db, helena.token, 'processos')[0]?.titulo;
+  const mudar = () => {
+    atualizarRegistro(db, helena.token, 'processos', id, { titulo: 'Cobrança' });
+    throw new Error(titulo());
+  };
+  expect(() => transacao(db, mudar)).toThrow('Cobrança');
+  expect(titulo()).toBe('Despejo');
 });

@@ -123,6 +123,8 @@ export function marcaDe(db: Banco, escritorioId: string, leitor: string, ...assu
 
 /** Reckons something for everybody who asks under the same mark, one after another: after any news, all panels do. */
 export function lembrado<T>(db: Banco, lugar: string, marca: string, fazer: () => T): T {
+  // What a transaction has changed may still be taken back.
+  if (db.inTransaction) return fazer();
   const { lembrados } = diarios.get(db)!;
   const ultimo = lembrados.get(lugar);
   if (ultimo?.marca === marca) return ultimo.valor as T;
@@ -145,5 +147,5 @@ export function mudancasDesde(
   return primeira >= 0 && primeira <= ultimas.length ? ultimas.slice(primeira) : undefined;
 }
 
-/** The records that are kept as JSON, by their ids. */
-export const textosDe = (db: Banco): Map<string, Buffer> => atual(db).textos;
+/** The records that are kept as JSON, by their ids. Within a transaction none is: what it has changed may be taken back. */
+export const textosDe = (db: Banco): Map<string, Buffer> => (db.inTransaction ? new Map() : atual(db).textos);
