@@ -74,8 +74,8 @@ test('a long draft comes whole with its details, without its text in the list', 
 
 test('an item whose fields cannot be read shows without them, and a change of its title leaves them be', () => {
   const { db, helena } = escritorio;
-  const { id } = criar(db, helena.token, 'minutas', { titulo: 'Apelação', dados: { texto: 'á'.repeat(20_000) } });
   criar(db, helena.token, 'minutas', { titulo: 'Recurso', dados: { tipo: 'Agravo' } });
+  const { id } = criar(db, helena.token, 'minutas', { titulo: 'Apelação', dados: { texto: 'á'.repeat(20_000) } });
   const cortado = db.prepare('UPDATE itens_modulares SET dados = substr(dados, 1, 15000) WHERE id = ?').run(id);
   expect(cortado.changes).toBe(1);
   atualizar(db, helena.token, 'minutas', id, { titulo: 'Apelação cível' });
