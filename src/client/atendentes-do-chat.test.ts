@@ -35,7 +35,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  chat.operacionalChatParar(pedido());
+  void chat.operacionalChatParar(pedido());
   servidor.close();
   servidor.closeAllConnections();
 });
@@ -75,7 +75,7 @@ test('events arrive once and in order, wherever the network cuts them', async ()
 });
 
 test('a stream that drops, falls silent or brings nonsense begins anew, and half an event is forgotten', async () => {
-  chat.operacionalChatEscutar(pedido());
+  void chat.operacionalChatEscutar(pedido());
   await ate(() => tipos().includes('reconectado'));
   const quedas = [
     () => fluxos.at(-1)!.write('data: {"tipo":') && setTimeout(() => fluxos.at(-1)!.destroy(), 20),
@@ -104,7 +104,7 @@ test.each<[string, () => unknown]>([
   ['its user signs out', () => operacional.sair()],
   ['another office is chosen', () => operacional.alternar('dias')],
 ])('the stream ends without a word when %s', async (_caso, encerrar) => {
-  chat.operacionalChatEscutar(pedido());
+  void chat.operacionalChatEscutar(pedido());
   await ate(() => tipos().length);
   const fim = new Promise((cumprir) => fluxos[0]!.once('close', cumprir));
   await encerrar();
@@ -116,10 +116,10 @@ test.each<[string, () => unknown]>([
 
 test('one stream takes the place of the other, also during its pause', async () => {
   aceitar = false;
-  chat.operacionalChatEscutar(pedido());
+  void chat.operacionalChatEscutar(pedido());
   await ate(() => tipos().includes('desconectado'));
   aceitar = true;
-  chat.operacionalChatEscutar(pedido());
+  void chat.operacionalChatEscutar(pedido());
   await vi.advanceTimersByTimeAsync(5_000);
   await ate(() => fluxos.length);
   await vi.advanceTimersByTimeAsync(5_000);

@@ -115,7 +115,7 @@ export function criar({ configuracao }: { configuracao: Enderecos }): ClienteOpe
         redirect: 'error',
         signal,
       });
-    manterFluxo({ abrir: (sinal) => (sessao.token ? abrir(sinal) : undefined), receber, fim: fim.signal });
+    void manterFluxo({ abrir: (sinal) => (sessao.token ? abrir(sinal) : undefined), receber, fim: fim.signal });
     pararFluxo = () => fim.abort();
     return pararFluxo;
   }

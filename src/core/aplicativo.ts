@@ -98,7 +98,7 @@ export async function abrir(
   for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(sinal, () => encerrar());
   process.on('uncaughtException', (erro) => {
     console.error(erro);
-    encerrar(erro);
+    void encerrar(erro);
   });
   await janelas.mostrar().catch((erro) => {
     // The user was quicker and closed the window.

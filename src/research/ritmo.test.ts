@@ -58,9 +58,9 @@ test('whoever waits before a screen passes those in no haste, who leave room for
   const pedir = (nome: string, semPressa: boolean) =>
     ritmo.aguardar({ ...DJEN, semPressa }).then(() => ordem.push(`${nome} ${Math.round(performance.now() / 1000)}`));
   const antes = Math.round(performance.now() / 1000);
-  for (let vez = 0; vez < 8; vez++) pedir('monitor', true);
+  for (let vez = 0; vez < 8; vez++) void pedir('monitor', true);
   await vi.advanceTimersByTimeAsync(10_000);
-  pedir('pesquisa', false);
+  void pedir('pesquisa', false);
   await vi.advanceTimersByTimeAsync(120_000);
   expect(ordem.map((uma) => uma.split(' ')[0])).toEqual([
     ...Array(6).fill('monitor'),

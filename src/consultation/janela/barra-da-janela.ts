@@ -28,7 +28,7 @@ export function criarBarra(
     const acao = await tela.executarNoTopo(scriptDaBarra(conteudo)).catch(() => undefined);
     if (typeof acao !== 'string') return;
     aoAgir(acao as AcaoDaBarra);
-    desenhar();
+    void desenhar();
   }
 
   return {
@@ -36,7 +36,7 @@ export function criarBarra(
     desenhar,
     mostrar(novo: EstadoBarra) {
       estado = novo;
-      desenhar();
+      void desenhar();
     },
   };
 }

@@ -26,7 +26,7 @@ test('a court has one window at a time, and a free place goes to the court that 
     ['TJRJ', 'c'],
     ['TJCE', 'd'],
   ] as const)
-    pedir(tribunal, nome);
+    void pedir(tribunal, nome);
   expect(iniciadas).toEqual([]);
   await respirar();
   expect(iniciadas).toEqual(['a1', 'b', 'c']);

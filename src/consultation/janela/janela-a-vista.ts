@@ -53,8 +53,8 @@ export function porAVista<L extends Lido>(
   barra.mostrar(estado);
   const vigia = setInterval(() => {
     // The page may have taken the bar away.
-    barra.desenhar();
-    if (!consulta.procurando()) acompanhamento.vigiar();
+    void barra.desenhar();
+    if (!consulta.procurando()) void acompanhamento.vigiar();
   }, VIGIA_MS);
 
   return {
@@ -62,7 +62,7 @@ export function porAVista<L extends Lido>(
     lendo: acompanhamento.lendo,
     aoNavegar(enviou: boolean) {
       acompanhamento.aoNavegar(enviou);
-      barra.desenhar();
+      void barra.desenhar();
     },
     aoCarregar: acompanhamento.aoCarregar,
     fechar: () => clearInterval(vigia),

@@ -210,7 +210,7 @@ async function consultar<L extends Lido>(
   emAndamento.add(controle);
   sinal?.addEventListener('abort', controle.cancelar);
   // Its court's turn lasts until there is an answer.
-  naVez(sigla, async () => {
+  void naVez(sigla, async () => {
     if (terminada) return;
     await abrir().catch((erro) => finalizar({ automatico: 'falhou', mensagem: mensagemDe(erro) }));
     await desfecho;

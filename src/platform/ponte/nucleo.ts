@@ -59,7 +59,7 @@ export function criarAtendimento(
   sessao.ouvir('Runtime.executionContextsCleared', deixarPagina);
   sessao.ouvir('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
     if (!respostas || name !== ida || executionContextId !== contexto) return;
-    for (const chamada of JSON.parse(payload) as Chamada[]) responder(chamada, respostas);
+    for (const chamada of JSON.parse(payload) as Chamada[]) void responder(chamada, respostas);
   });
 
   return {

@@ -33,7 +33,7 @@ export function criarTelas(iniciar: () => NavegadorLigado): Telas {
     const novo = { navegador, abrir: janelas.abrir };
     atual = novo;
     navegador.conexao.aoEncerrar(() => {
-      if (atual === novo) encerrar();
+      if (atual === novo) void encerrar();
     });
     return novo.abrir;
   }
