@@ -10,7 +10,7 @@ import { salvarProcesso } from '../src/store/processos/processos.js';
 import { numeroJudicial } from '../testing/escritorio.js';
 import { estatisticaDeExemplo } from '../testing/estatistica.js';
 import { criarFontes } from '../testing/fontes.js';
-import { naGazeta } from '../testing/gazeta.js';
+import { comunicacao, naGazeta } from '../testing/gazeta.js';
 import { abrirEscritorio, irPara } from './aplicativo.js';
 
 const fontes = await criarFontes();
@@ -27,7 +27,10 @@ const [espolio, lucia] = [...COLECOES.processos.ler(dados)] as [Processo, Proces
 
 /** The statistics know the lawsuit; the gazette has one communication for everybody who asks. */
 fontes.responder = ({ endereco, corpo }) => {
-  if (endereco.includes('comunicaapi')) return naGazeta(endereco, [{ data_disponibilizacao: '2026-12-01' }]);
+  if (endereco.includes('comunicaapi')) {
+    const numero = new URL(endereco).searchParams.get('numeroProcesso') ?? espolio.numero!;
+    return naGazeta(endereco, [{ ...comunicacao(numero, 0), data_disponibilizacao: '2026-12-01' }]);
+  }
   return endereco.includes('datajud') ? { json: estatisticaDeExemplo(corpo) } : 503;
 };
 
@@ -192,7 +195,7 @@ test('a silent gazette is named on every page, and nothing says that there is no
   await menu('Pesquisas públicas');
   await pagina.getByRole('button', { name: 'Remover OAB 777/SP' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Parar' }).click();
-  await pagina.getByText('OAB 777/SP').waitFor({ state: 'detached' });
+  await pagina.getByText('Remover OAB 777/SP').waitFor({ state: 'detached' });
   await menu('Publicações judiciais');
   await buscar.click();
   await naPagina(/Nada novo nas outras fontes/);

@@ -30,6 +30,7 @@ test('a gazette query answers its first communications and stays in the history'
     tipoComunicacao: 'Citação',
     nomeOrgao: '1ª Vara',
     data_disponibilizacao: '2024-01-15',
+    texto: 'Fica citada',
     destinatarios: [{ nome: 'ANA SOUZA' }, { nome: 'JOÃO LIMA' }],
   };
   fontes.responder = () => ({ json: { count: 57, items: Array(57).fill(comunicacao) } });

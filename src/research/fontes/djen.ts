@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { formatoDeData } from '../../shared/datas.js';
 import { temMais } from '../../shared/research/gazeta.js';
 import { falhaPor } from '../../shared/research/motivos.js';
 import { comoLista, comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
@@ -75,11 +76,21 @@ function numeroDe(comunicacao: Record<string, unknown>): string {
   return numero.length === 20 ? numero : '';
 }
 
+/** The day stands there twice, once as DD/MM/YYYY: whichever can be read. */
+const dataDe = (comunicacao: Record<string, unknown>): string =>
+  ['dataDisponibilizacao', 'data_disponibilizacao', 'datadisponibilizacao']
+    .map((nome) => linha(comunicacao[nome], 10).replace(/^(\d\d)\/(\d\d)\/(\d{4})$/, '$3-$2-$1'))
+    .find(formatoDeData) ?? '';
+
+/** What every communication has, though its text may be empty. */
+const inteira = (comunicacao: Record<string, unknown>): boolean =>
+  Boolean(numeroDe(comunicacao) && dataDe(comunicacao) && comunicacao.texto !== undefined);
+
 function itemDJEN(comunicacao: Record<string, unknown>): ComunicacaoDJEN {
   const campo = (maximo: number, ...nomes: string[]) => linha(primeiro(comunicacao, ...nomes), maximo);
   const dada = /^[\w-]{8,160}$/.exec(campo(161, 'hash'))?.[0] ?? '';
   const numero = numeroDe(comunicacao);
-  const data = campo(10, 'dataDisponibilizacao', 'data_disponibilizacao');
+  const data = dataDe(comunicacao);
   const orgao = corrigirCaixa(campo(200, 'nomeOrgao', 'nome_orgao'));
   const tipo = campo(80, 'tipoComunicacao', 'tipo_comunicacao') || 'Comunicação';
   const texto = comoTexto(comunicacao.texto);
@@ -158,7 +169,9 @@ function lerPagina(resposta: unknown, filtro: FiltroDJEN, pagina: number): Pagin
   const { status, items, data, count, total } = membros(resposta);
   const recebidas = [items, data].find(Array.isArray)?.map(membros);
   const informado = Number(count ?? total ?? recebidas?.length) || 0;
-  if (!recebidas || (status ?? 'success') !== 'success' || (pagina === 1 && !recebidas.length && informado > 0)) {
+  // One odd communication is kept; where all are, the gazette has changed its ways. A last page may hold that one alone.
+  const estranha = pagina === 1 && (recebidas?.length ? !recebidas.some(inteira) : informado > 0);
+  if (!recebidas || (status ?? 'success') !== 'success' || estranha) {
     throw falhaPor('formato', 'O DJEN respondeu sem as publicações que devia trazer. Nada foi conferido.');
   }
   const nomeadas = recebidas.map((comunicacao) => nomeia(filtro, comunicacao));
@@ -170,7 +183,11 @@ function lerPagina(resposta: unknown, filtro: FiltroDJEN, pagina: number): Pagin
   return {
     recebidas: recebidas.length,
     informado,
-    comunicacoes: recebidas.filter((_comunicacao, indice) => !deOutro(indice)).map(itemDJEN),
+    comunicacoes: recebidas
+      .filter((_comunicacao, indice) => !deOutro(indice))
+      .map(itemDJEN)
+      // One without a number is of the lawsuit that was asked for.
+      .map((item) => ('numeroProcesso' in filtro && !item.numero ? { ...item, numero: filtro.numeroProcesso } : item)),
   };
 }
 

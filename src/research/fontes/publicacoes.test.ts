@@ -14,7 +14,14 @@ afterEach(() => fontes.fechar());
 const NUMERO = '00012347220248190001';
 /** Half past ten at night on 10 March, where the office is. */
 const agora = new Date('2026-03-11T01:30:00Z');
-const comunicacao = (id: number, extras = {}) => ({ id, hash: `publicada-${id}`, numero_processo: NUMERO, ...extras });
+const comunicacao = (id: number, extras = {}) => ({
+  id,
+  hash: `publicada-${id}`,
+  numero_processo: NUMERO,
+  data_disponibilizacao: '2026-03-02',
+  texto: '',
+  ...extras,
+});
 const buscas = () => fontes.recebidos.map(({ endereco }) => Object.fromEntries(new URL(endereco).searchParams));
 
 test('a communication as the gazette sends it becomes a publication', async () => {
@@ -23,7 +30,8 @@ test('a communication as the gazette sends it becomes a publication', async () =
       count: 1,
       items: [
         comunicacao(7, {
-          data_disponibilizacao: '2026-03-02',
+          data_disponibilizacao: null,
+          datadisponibilizacao: '02/03/2026',
           siglaTribunal: 'TJRJ',
           tipoComunicacao: 'Intimação',
           nomeOrgao: '1ª Vara  Cível',
@@ -92,8 +100,10 @@ test.each([
   ['a count above an empty page', { count: 12, items: [] }],
   [
     'whatever was published that day',
-    { count: 1, items: [{ destinatarioadvogados: [{ numero_oab: '1', uf_oab: 'RJ' }] }] },
+    { count: 1, items: [comunicacao(1, { destinatarioadvogados: [{ numero_oab: '1', uf_oab: 'RJ' }] })] },
   ],
+  ['wrapped', { count: 1, items: [{ comunicacao: comunicacao(1) }] }],
+  ['without a day', { count: 1, items: [comunicacao(1, { data_disponibilizacao: 'ontem' })] }],
   ['an address that is gone', undefined],
 ])('%s is no answer, and isn’t kept', async (_caso, json) => {
   fontes.responder = () => (json === undefined ? 404 : { json });
@@ -102,6 +112,16 @@ test.each([
   const advogado = { numero_oab: '13.032', uf_oab: 'RJ' };
   fontes.responder = () => ({ json: { count: 1, items: [comunicacao(1, { destinatarioadvogados: [{ advogado }] })] } });
   expect(await buscar()).toMatchObject({ total: 1, completo: true });
+});
+
+test('one odd communication stops no other, and is of the lawsuit that was asked for', async () => {
+  const estranha = { hash: 'estranha-1', texto: 'Fica intimada' };
+  fontes.responder = ({ endereco }) => naGazeta(endereco, [comunicacao(1), estranha]);
+  const { itens } = await consultarDJEN({ tipo: 'cnj', valor: NUMERO });
+  expect(itens.map(({ chave, numero, data }) => [chave, numero, data])).toEqual([
+    ['publicada-1', NUMERO, '2026-03-02'],
+    ['estranha-1', NUMERO, ''],
+  ]);
 });
 
 test('a full page is followed by the next, whatever the count; asked too fast, the gazette is left alone', async () => {

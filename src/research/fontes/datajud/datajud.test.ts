@@ -104,6 +104,8 @@ test.each<[string, (typeof fontes)['responder'], number, RegExp]>([
   ['a dropped connection', () => (r) => void r.destroy(), 2, /^Sem acesso ao DataJud/],
   ['a page', () => (r) => void r.end('<html>'), 1, /de um jeito que o Vestorin não entende\.$/],
   ['another shape', () => ({ json: { erro: 1 } }), 1, /de um jeito que o Vestorin não entende\.$/],
+  ['other fields', () => achados({ _source: { numero: DIGITOS } }), 1, /de um jeito que o Vestorin não entende\.$/],
+  ['a count alone', () => ({ json: { hits: { total: { value: 5 }, hits: [] } } }), 1, /não entende\.$/],
   ['a part', () => ({ json: { _shards: { failed: 3 }, hits: { hits: [] } } }), 2, /^O DataJud respondeu só em parte/],
   ['what came in time', () => ({ json: { timed_out: true, hits: { hits: [] } } }), 2, /só em parte/],
 ])('%s: the last answer kept on disk stands in', async (_caso, responder, vezes, mensagem) => {
@@ -241,4 +243,5 @@ test('Retry-After may be a date', () => {
   const ms = janelaDeEspera(new Date(Date.now() + 10_000).toUTCString());
   expect(ms).toBeGreaterThan(8000);
   expect(ms).toBeLessThanOrEqual(10_000);
+  expect(janelaDeEspera(new Date(Date.now() - 3_600_000).toUTCString())).toBe(30_000);
 });

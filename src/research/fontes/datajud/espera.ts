@@ -21,5 +21,6 @@ export function janelaDeEspera(retryAfter: string | null): number {
     : DATA_HTTP.test(pedido)
       ? Date.parse(pedido) - Date.now()
       : Number.NaN;
-  return Number.isNaN(ms) ? 30_000 : Math.min(Math.max(ms, 1000), 120_000);
+  // A moment that has passed comes of a clock that is ahead.
+  return ms >= 0 ? Math.min(Math.max(ms, 1000), 120_000) : 30_000;
 }

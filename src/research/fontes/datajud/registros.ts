@@ -67,11 +67,15 @@ function comoRegistro(processo: Record<string, unknown>, numero: string, alias: 
 
 /** The lawsuit in an answer of the search; what the courts keep secret is left out. */
 export function normalizar(resposta: unknown, numero: string, alias: string): RegistroDatajud[] {
-  const achados = membros(membros(resposta).hits).hits;
-  if (!Array.isArray(achados)) throw falhaPor('formato', 'O DataJud respondeu de um jeito que o Vestorin não entende.');
-  return achados
+  const { hits, total } = membros(membros(resposta).hits);
+  const achados = comoLista(hits).map((achado) => membros(membros(achado)._source));
+  const doNumero = achados.filter(({ numeroProcesso }) => somenteDigitos(numeroProcesso) === numero);
+  const informado = Number(membros(total).value ?? total) || 0;
+  if (!Array.isArray(hits) || (!doNumero.length && (achados.length || informado))) {
+    throw falhaPor('formato', 'O DataJud respondeu de um jeito que o Vestorin não entende.');
+  }
+  return doNumero
     .slice(0, 10)
-    .map((achado) => membros(membros(achado)._source))
-    .filter((processo) => somenteDigitos(processo.numeroProcesso) === numero && Number(processo.nivelSigilo ?? 0) === 0)
+    .filter(({ nivelSigilo }) => Number(nivelSigilo ?? 0) === 0)
     .map((processo) => comoRegistro(processo, numero, alias));
 }
