@@ -6,7 +6,10 @@ import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { criarPedidor } from '../../testing/pedir.js';
 import { derrubar, recriar } from '../../testing/queda.js';
 import { escritorioLocal, semPesquisa } from '../../testing/servico-local.js';
+import type { Escrita } from '../http/uma-vez.js';
 import { revogar } from './administracao/comercial.js';
+import { lerEstado } from './arquivos.js';
+import { abrirEstado } from './estado-guardado.js';
 import type { PesquisaPublica } from './local.js';
 import { ROTAS } from './rotas.js';
 import { criarServico, type Servico } from './servico.js';
@@ -101,6 +104,19 @@ test('an entry whose answer got lost is not made twice, also by a service that h
   expect(await incluir('Padaria Sol')).toMatchObject({ status: 403 });
   expect(clientesEm(diretorio)).toEqual(['Padaria Sol']);
   expect(criarServico({ ...OPCOES, diretorio }).getBase().escritasFeitas).toHaveLength(1);
+});
+
+test('half of a refused change is not saved with the next one', () => {
+  const diretorio = novaPasta();
+  const { estado, fazerUmaVez, salvar } = abrirEstado(diretorio, () => {});
+  const recusada = () => {
+    estado.accounts.push({ id: 'meia conta' } as never);
+    salvar();
+    throw new Error('Recusado');
+  };
+  expect(() => fazerUmaVez('helena', { chave: 'a' } as Escrita, () => {}, recusada)).toThrow('Recusado');
+  salvar();
+  expect(lerEstado(diretorio)).toEqual({ accounts: [], invitations: [] });
 });
 
 test.each([

@@ -33,7 +33,7 @@ test("the office's own model is filled for a lawsuit and saved under a name of c
     modelos: modelosDoEscritorio(pasta),
     escritorio: {
       processos: () => [processo, { ...processo, id: 'p2', clienteId: 'c2', cliente: 'Rui' }] as never,
-      clientes: () => [ana] as never,
+      clientes: () => [{ ...ana, id: 'c3', documento: '11144477735' }, ana] as never,
       configuracao: () => ({ nome: 'Souza' }) as never,
       identidade: () => ({ nomeExibicao: '' }) as never,
     },
@@ -45,6 +45,7 @@ test("the office's own model is filled for a lawsuit and saved under a name of c
   const destino = join(raiz, 'preenchida.docx');
   escolhas.push(destino);
   const resposta = await gerarModeloEscritorio(pedido, modelo.id, 'p1');
+  expect(unzipDocx(readFileSync(destino)).get('word/document.xml')!.toString()).toContain('529.982.247-25');
   expect(resposta).toMatchObject({ salvo: true, arquivo: 'preenchida.docx' });
   expect(propostas).toEqual(['Procuração — Ana.docx']);
   expect(unzipDocx(readFileSync(destino)).get('word/header1.xml')!.toString()).toContain('>Souza<');

@@ -173,7 +173,7 @@ test('what was settled by category and by area of law', () => {
     { area: 'Civil', receitas: 30.3, despesas: 5, resultado: 25.3 },
     { area: 'Administrativo', receitas: 90, despesas: 0, resultado: 90 },
   ]);
-  expect(porArea(lancamentos, processos, { inicio: '2026-02-01' })[0]).toMatchObject({ receitas: 20.2, despesas: 0 });
+  expect(porArea(lancamentos, processos, { inicio: '2026-02-10' })[0]).toMatchObject({ receitas: 20.2, despesas: 0 });
 });
 
 const DEBITO = { valor: 5, vencimento: '2024-01-15', dataCalculo: '2024-02-14' };
@@ -219,6 +219,11 @@ test.each([
     { correcao: 10, semIndice: ['2026-11', '2026-12'] },
   ],
   ['nothing is told of any month yet', { indices: [] }, { total: 1000, semIndice: ['2026-10', '2026-11', '2026-12'] }],
+  [
+    'interest is on what the debt has become',
+    { indices: [{ mes: '2026-10', percentual: 10 }], jurosMensal: 1 },
+    { valorCorrigido: 1100, juros: 31.9 },
+  ],
   ['within one month no index counts', { vencimento: '2027-01-01', indices: [] }, { semIndice: [] }],
 ])('a debt: %s', (_regra, campos, esperado) => {
   expect(atualizarDebito({ ...MIL, jurosMensal: 0, ...campos })).toMatchObject(esperado);
