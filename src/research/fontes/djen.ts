@@ -2,11 +2,12 @@ import { createHash } from 'node:crypto';
 import { formatoDeData } from '../../shared/datas.js';
 import { temMais } from '../../shared/research/gazeta.js';
 import { falhaPor } from '../../shared/research/motivos.js';
-import { comoLista, comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { comoLista, comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
 import type { Vez } from '../ritmo.js';
 import { corrigirCaixa, linha, membros, primeiro } from './campos.js';
 import { ENDERECOS } from './enderecos.js';
 import { json } from './json-publico.js';
+import { nomeSemRegistro, procurarNome } from './nome-no-diario.js';
 import { textoDeHtml } from './texto-de-html.js';
 
 /** The source answers an empty page, without an error, when more are asked for. */
@@ -14,6 +15,9 @@ const POR_PAGINA = 50;
 
 /** Edicts run to hundreds of pages; whom they are for stands at their head. */
 const LIMITE_DO_TEXTO = 20_000;
+
+/** As many as a result shows. */
+const MAX_DESTINATARIOS = 12;
 
 const ENDERECO_DE_COMUNICACOES = `${ENDERECOS.djen}/api/v1/comunicacao`;
 
@@ -41,6 +45,8 @@ export interface ResultadoDJEN {
   /** Or more, where it hasn't been read to its end. */
   total: number;
   itens: readonly ComunicacaoDJEN[];
+  /** How many more were read that name somebody else. */
+  deOutros: number;
   paginasLidas: number;
   /** Whether everything that the source reported has been read. */
   completo: boolean;
@@ -56,7 +62,7 @@ function destinatariosDe(comunicacao: Record<string, unknown>): string[] {
     .map((destinatario) => nomeDe(primeiro(membros(destinatario), 'nome', 'nomeDestinatario'), 160))
     .filter(Boolean);
   const unico = nomeDe(primeiro(comunicacao, 'nomeDestinatario', 'nome_destinatario'), 160);
-  return nomes.length ? nomes.slice(0, 12) : [unico].filter(Boolean);
+  return nomes.length ? nomes : [unico].filter(Boolean);
 }
 
 const dadosDoAdvogado = (entrada: unknown): Record<string, unknown> =>
@@ -106,7 +112,7 @@ function itemDJEN(comunicacao: Record<string, unknown>): ComunicacaoDJEN {
     classe: corrigirCaixa(campo(160, 'nomeClasse', 'nome_classe')),
     data,
     meio: campo(40, 'meiocompleto', 'meio'),
-    destinatarios: destinatariosDe(comunicacao),
+    destinatarios: destinatariosDe(comunicacao).slice(0, MAX_DESTINATARIOS),
     advogados: comoLista(comunicacao.destinatarioadvogados).map(advogadoDe).filter(Boolean).slice(0, 12),
     trecho: linha(textoDeHtml(texto.slice(0, LIMITE_DO_TEXTO)), 700),
     certidao: dada && `${ENDERECO_DE_COMUNICACOES}/${dada}/certidao`,
@@ -123,17 +129,10 @@ function camposDoFiltro(filtro: FiltroDJEN): Record<string, string> {
     if (!/^\d{1,9}$/.test(numeroOab) || !/^[A-Z]{2}$/.test(ufOab)) throw new Error('Confira a OAB: ela não é válida.');
     return { numeroOab: String(Number(numeroOab)), ufOab };
   }
-  const nomeParte = linha(filtro.nomeParte, 140);
+  const nomeParte = nomeSemRegistro(linha(filtro.nomeParte, 140));
   if (nomeParte.length < 5) throw new Error('Informe o nome completo.');
   return { nomeParte };
 }
-
-/** Forms of companies and small words, which the gazette writes now and then. */
-const DISPENSAVEL = /^(?:.{1,2}|dos|das|ltda|epp|eireli|cia)$/;
-
-/** A name as it is looked for in others. */
-const palavrasDe = (nome: string): string[] =>
-  (nomeComparavel(nome).match(/[a-z0-9]+/g) ?? []).filter((palavra) => !DISPENSAVEL.test(palavra));
 
 /** Whether a communication names what was asked for; undefined where it doesn't say for whom it is. */
 function nomeia(filtro: FiltroDJEN, comunicacao: Record<string, unknown>): boolean | undefined {
@@ -150,11 +149,11 @@ function nomeia(filtro: FiltroDJEN, comunicacao: Record<string, unknown>): boole
       );
     });
   }
-  const procuradas = palavrasDe(filtro.nomeParte);
-  const nomes = destinatariosDe(comunicacao).map(palavrasDe);
-  if (nomes.some((palavras) => procuradas.every((palavra) => palavras.includes(palavra)))) return true;
-  const texto = palavrasDe(textoDeHtml(comoTexto(comunicacao.texto).slice(0, LIMITE_DO_TEXTO)));
-  return ` ${texto.join(' ')} `.includes(` ${procuradas.join(' ')} `);
+  const procurado = procurarNome(filtro.nomeParte);
+  return (
+    destinatariosDe(comunicacao).some(procurado.eDe) ||
+    procurado.estaEm(textoDeHtml(comoTexto(comunicacao.texto).slice(0, LIMITE_DO_TEXTO)))
+  );
 }
 
 interface PaginaDJEN {
@@ -233,6 +232,7 @@ export async function djen(
 ): Promise<ResultadoDJEN> {
   const distintas = new Map<string, ComunicacaoDJEN>();
   let lidas = (paginaInicial - 1) * POR_PAGINA;
+  let deOutros = 0;
   let informado = 0;
   let pagina = paginaInicial;
   for (; ; pagina++) {
@@ -242,21 +242,25 @@ export async function djen(
     });
     if ('falha' in lida) {
       const itens = [...distintas.values()];
-      return { total: Math.max(informado, itens.length), itens, paginasLidas: pagina - 1, completo: false, ...lida };
+      const total = Math.max(informado, itens.length + deOutros);
+      return { total, itens, deOutros, paginasLidas: pagina - 1, completo: false, ...lida };
     }
     const { comunicacoes, ...desta } = lida;
     // A communication that arrives meanwhile moves the others to the next page.
     const repetidas = comunicacoes.filter(({ hash }) => distintas.has(hash)).length;
     for (const comunicacao of comunicacoes) distintas.set(comunicacao.hash, comunicacao);
     lidas += desta.recebidas - repetidas;
+    deOutros += desta.recebidas - comunicacoes.length;
     informado = desta.informado;
     const continua = temMais({ ...desta, lidas, porPagina: POR_PAGINA });
     if (continua && pagina < paginaInicial + paginas - 1) continue;
+    const completo = !continua && informado <= lidas;
     return {
-      total: Math.max(informado, lidas) - (lidas - distintas.size),
+      total: completo ? distintas.size : Math.max(informado, lidas),
       itens: [...distintas.values()],
+      deOutros,
       paginasLidas: pagina,
-      completo: !continua && informado <= lidas,
+      completo,
     };
   }
 }

@@ -139,26 +139,33 @@ test('a full page is followed by the next, whatever the count; asked too fast, t
   expect(esperas).toHaveLength(1);
 });
 
-test('a search shows the pages that came before one failed; for a lawsuit a part is no answer', async () => {
+test('a search shows the pages that came before one failed; for an update a part is no answer', async () => {
   const publicadas = Array.from({ length: 120 }, (_, ordem) => comunicacao(ordem));
   fontes.responder = ({ endereco }) => (endereco.endsWith('pagina=2') ? 400 : naGazeta(endereco, publicadas));
   const daOab = await consultarDJEN({ tipo: 'oab', valor: '13032/RJ' }, { agora });
   expect(daOab).toMatchObject({ completo: false, total: 50, falha: expect.any(Error) });
   expect(daOab.itens).toHaveLength(50);
-  await expect(consultarDJEN({ tipo: 'cnj', valor: NUMERO })).rejects.toThrow();
+  const doProcesso = await consultarDJEN({ tipo: 'cnj', valor: NUMERO });
+  expect(doProcesso).toMatchObject({ completo: false, itens: { length: 50 }, falha: expect.any(Error) });
+  await expect(consultarDJEN({ tipo: 'cnj', valor: NUMERO }, { semPressa: true })).rejects.toThrow();
   await expect(consultarDJEN({ tipo: 'oab', valor: '13032/RJ' }, { agora, semPressa: true })).rejects.toThrow();
 });
 
-test('a search by name keeps those who bear all of it; a communication that was taken back says so', async () => {
+test('a search by name keeps those who bear all of it, and tells how many it read; a communication that was taken back says so', async () => {
   const para = (id: number, nome: string, extras = {}) => comunicacao(id, { destinatarios: [{ nome }], ...extras });
   fontes.responder = ({ endereco }) =>
     naGazeta(endereco, [
       para(1, 'MARIA DA CONCEIçãO SOUZA', { tipoComunicacao: 'Edital', ativo: false }),
       para(2, 'MARIA OLIVEIRA'),
       para(3, 'BANCO UM', { texto: '<b>Autora:</b> Maria Conceição&nbsp;Souza' }),
+      // She is the thirteenth.
+      comunicacao(4, {
+        destinatarios: [...Array(12).fill({ nome: 'BANCO UM' }), { nome: 'MARIA CONCEICAO SOUZA' }],
+      }),
     ]);
-  const { itens, total } = await consultarDJEN({ tipo: 'nome', valor: 'Maria Conceição Souza' }, { agora });
-  expect([total, itens.map(({ chave }) => chave)]).toEqual([2, ['publicada-1-cancelada', 'publicada-3']]);
+  const { itens, ...lidas } = await consultarDJEN({ tipo: 'nome', valor: 'Maria Conceição Souza' }, { agora });
+  expect(lidas).toMatchObject({ total: 3, deOutros: 1, completo: true });
+  expect(itens.map(({ chave }) => chave)).toEqual(['publicada-1-cancelada', 'publicada-3', 'publicada-4']);
   expect(itens[0]!.titulo).toMatch(/^Cancelamento: Edital · /);
 });
 

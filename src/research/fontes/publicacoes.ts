@@ -14,6 +14,8 @@ import {
 import { ENDERECOS } from './enderecos.js';
 
 export interface PublicacoesDJEN extends Pick<ResultadoDJEN, 'total' | 'completo' | 'falha'> {
+  /** How many more were read that name somebody else; absent where there are none. */
+  deOutros?: number;
   estrategia: 'sem-datas' | 'janela' | 'janela-processo' | 'mensal';
   periodo: Periodo | null;
   itens: readonly ItemPesquisa[];
@@ -69,6 +71,7 @@ async function porMes(
 ): Promise<Omit<ResultadoDJEN, 'paginasLidas'>> {
   const itens: ComunicacaoDJEN[] = [];
   let total = 0;
+  let deOutros = 0;
   let completo = true;
   for (let mes = 0; mes < 12; mes++) {
     const { inicio, fim } = janela(agora, 30, mes * 30);
@@ -77,9 +80,10 @@ async function porMes(
     const lido = await djen(filtro, { ...opcoes, paginas: 2, periodo });
     itens.push(...lido.itens);
     total += lido.total;
+    deOutros += lido.deOutros;
     completo &&= lido.completo;
   }
-  return { itens, total, completo };
+  return { itens, total, deOutros, completo };
 }
 
 /** A lawsuit's whole history, for which some answers need a period: the one since its filing, two years at most. */
@@ -95,15 +99,23 @@ async function doProcesso(numeroProcesso: string, agora: Date, opcoes: OpcoesDJE
     return responder(await djen(filtro, { ...opcoes, periodo }), 'janela-processo', periodo);
   } catch (erro) {
     if (!(erro instanceof RecusaDaFonte) || erro.status < 400 || erro.status > 499) throw erro;
-    return responder(await porMes(filtro, agora, periodo.inicio, opcoes), 'mensal', periodo);
+    return responder(await porMes(filtro, agora, periodo.inicio, { ...opcoes, aceitaParte: false }), 'mensal', periodo);
   }
 }
 
 const responder = (
-  { total, completo, falha, itens }: Omit<ResultadoDJEN, 'paginasLidas'>,
+  { total, completo, falha, deOutros, itens }: Omit<ResultadoDJEN, 'paginasLidas'>,
   estrategia: PublicacoesDJEN['estrategia'],
   periodo: Periodo | null,
-): PublicacoesDJEN => ({ total, completo, falha, estrategia, periodo, itens: itens.map(comoItem) });
+): PublicacoesDJEN => ({
+  total,
+  completo,
+  falha,
+  deOutros: deOutros || undefined,
+  estrategia,
+  periodo,
+  itens: itens.map(comoItem),
+});
 
 const PAGINAS_DO_HISTORICO = 100;
 
@@ -126,15 +138,15 @@ export async function consultarDJEN(
   if (pagina !== undefined && !(Number.isInteger(pagina) && pagina >= 1 && pagina <= 20)) {
     throw new Error('O DJEN não mostra mais páginas do que isso.');
   }
+  const aceitaParte = !ritmo.semPressa;
   const soUma = pagina !== undefined && { paginas: 1, paginaInicial: pagina, cacheMs: 0 };
   if (tipo === 'cnj') {
-    if (!soUma) return doProcesso(valor, agora, { ...ritmo, paginas: paginas ?? 6 });
+    if (!soUma) return doProcesso(valor, agora, { ...ritmo, aceitaParte, paginas: paginas ?? 6 });
     return responder(await djen({ numeroProcesso: valor }, { ...ritmo, ...soUma }), 'sem-datas', null);
   }
   if (tipo !== 'oab' && tipo !== 'nome') throw new Error('O DJEN não faz esta pesquisa.');
   const [numeroOab = '', ufOab = ''] = valor.split('/');
   const filtro = tipo === 'oab' ? { numeroOab, ufOab } : { nomeParte: valor };
   const periodo = janela(agora, dias || JANELA_PADRAO[tipo]);
-  const aceitaParte = !ritmo.semPressa;
   return responder(await djen(filtro, { ...ritmo, aceitaParte, paginas, periodo, ...soUma }), 'janela', periodo);
 }

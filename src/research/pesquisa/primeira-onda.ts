@@ -69,12 +69,13 @@ function doProcesso(pesquisa: Pesquisa): void {
 /** The gazette's textual searches count no further. */
 const MAXIMO_DO_DIARIO = 10_000;
 
-/** The gazette may call its count what stands on the last page that was read. */
+/** What was read counts, whomever it names. The gazette may call its count what stands on the last page that was read. */
 function comParcial(publicacoes: PublicacoesDJEN): Resposta {
-  const { completo, total, itens } = publicacoes;
+  const { completo, total, itens, deOutros = 0 } = publicacoes;
   if (completo) return publicacoes;
-  const contado = total > itens.length && { total, ouMais: total >= MAXIMO_DO_DIARIO };
-  return { ...publicacoes, parcial: { de: 'publicações', lidos: itens.length, ...contado } };
+  const lidos = itens.length + deOutros;
+  const contado = total > lidos && { total, ouMais: total >= MAXIMO_DO_DIARIO };
+  return { ...publicacoes, parcial: { de: 'publicações', lidos, ...contado } };
 }
 
 /** What the national gazette published, under the name of its line. */
@@ -88,6 +89,11 @@ function noDiario(
     quadro.esperar(nome, `a fonte aceita poucas consultas por minuto; a próxima começa em ${Math.ceil(ms / 1000)} s`);
   iniciar(nome, async () => {
     const lidas = await opcoes.consultaDJENImpl(consulta, { agora: new Date(opcoes.agora()), dias, aoAguardar });
+    if (lidas.falha && consulta.tipo === 'cnj') {
+      // Shown as far as it goes, and no answer about the lawsuit: what is still missing isn't known.
+      quadro.juntar(lidas.itens);
+      throw lidas.falha;
+    }
     if (lidas.falha) quadro.anotar(`${nome} — parte das páginas`, ...comoFalha(lidas.falha));
     return comParcial(lidas);
   });

@@ -19,6 +19,8 @@ export interface Resposta {
   detalhe?: string;
   /** How many the source says that it has. */
   total?: number;
+  /** How many more it sent that name somebody else. */
+  deOutros?: number;
   periodo?: { inicio: string; fim: string } | null;
   parcial?: ListaParcial;
   semMovimentos?: true;
@@ -30,11 +32,12 @@ export interface Resposta {
 /** What is known of a source's line before the source has answered. */
 export type DadosDaLinha = Pick<EstadoFonte, 'tribunal' | 'url' | 'numero' | 'busca'>;
 
-function detalheDe({ itens = [], detalhe, total = 0, periodo }: Resposta): string {
+function detalheDe({ itens = [], detalhe, total = 0, deOutros, periodo }: Resposta): string {
   if (detalhe) return detalhe;
+  const outros = deOutros ? ` · ${plural(deOutros, 'publicação', 'publicações')} com outros nomes` : '';
   const parcial = total > itens.length ? ` de ${total} informados pela fonte (lista parcial)` : '';
   const quando = periodo ? ` · período ${nomeDoPeriodo(periodo)}` : '';
-  return `${plural(itens.length, 'registro', 'registros')}${parcial}${quando}`;
+  return `${plural(itens.length, 'registro', 'registros')}${parcial}${outros}${quando}`;
 }
 
 /** The line of a source that gave no answer. One without its key hasn't failed: nobody could ask it. */
@@ -130,8 +133,8 @@ export function abrirQuadro(
       try {
         const resposta = await tarefa();
         quadro.juntar(resposta.itens);
-        const { deHoje, guardadoEm, parcial, semMovimentos } = resposta;
-        const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial, semMovimentos };
+        const { deHoje, guardadoEm, parcial, deOutros, semMovimentos } = resposta;
+        const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial, deOutros, semMovimentos };
         terminar('consultada', comPonto(detalheDe(resposta)), fatos);
       } catch (erro) {
         terminar(...comoFalha(erro, dados));

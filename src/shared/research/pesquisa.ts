@@ -174,6 +174,8 @@ export interface EstadoFonte {
   deHoje?: false;
   guardadoEm?: string;
   parcial?: ListaParcial;
+  /** How many publications it sent that name somebody else: they were left out. */
+  deOutros?: number;
   /** The court's other pages did answer. */
   emParte?: boolean;
   duracaoMs?: number;

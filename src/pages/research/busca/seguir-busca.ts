@@ -31,6 +31,7 @@ function progresso({ estado, naFrente, fontes, processos }: ResumoConsulta): str
 function conclusao(resumo: ResumoConsulta): string {
   if (resumo.status === 'indisponivel') return 'Nenhuma fonte respondeu (veja abaixo).';
   if (falhou(resumo)) return 'Pesquisa concluída, mas nem todas as fontes responderam (veja abaixo).';
+  if (resumo.fontes.some(({ parcial }) => parcial)) return 'Pesquisa concluída em parte (veja abaixo).';
   if (resumo.itens.some(({ leituraResumo }) => leituraResumo)) {
     return 'Processo encontrado: por enquanto, só o resumo.';
   }

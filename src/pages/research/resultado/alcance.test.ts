@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { ItemPesquisa, ListaParcial } from '../../../shared/research/pesquisa.js';
-import { listasParciais } from './alcance.js';
+import type { EstadoFonte, ItemPesquisa, ListaParcial } from '../../../shared/research/pesquisa.js';
+import { listasParciais, semAchados } from './alcance.js';
 import { instanciasDe } from './resultado-detalhes.js';
 
 test('what is missing of each list is told on one line', () => {
@@ -13,6 +13,27 @@ test('what is missing of each list is told on one line', () => {
     'Lista parcial: 30 processos no TRF3, e há mais.',
   );
   expect(listasParciais([{}])).toBe('');
+});
+
+test.each<[Partial<EstadoFonte>, string]>([
+  [
+    { parcial: { de: 'publicações', lidos: 200, total: 10_000, ouMais: true }, deOutros: 200 },
+    'Nada encontrado nas 200 publicações mais recentes, de mais de 10.000.',
+  ],
+  [{ parcial: { de: 'publicações', lidos: 200 } }, 'Nada encontrado nas 200 publicações mais recentes; há mais.'],
+  [{ estado: 'falha' }, 'Nada encontrado, mas nem todas as fontes responderam: veja o aviso acima.'],
+  [
+    { estado: 'não habilitada', detalhe: 'O DataJud está desligado neste servidor.' },
+    'Nada encontrado nas outras fontes. O DataJud está desligado neste servidor.',
+  ],
+  [
+    { deOutros: 3 },
+    'Nada encontrado: 3 publicações lidas são de outros nomes. Processos sigilosos ou muito recentes podem não aparecer.',
+  ],
+  [{}, 'Nada encontrado. Processos sigilosos ou muito recentes podem não aparecer.'],
+])('with %j: "%s"', (fonte, frase) => {
+  const fontes: EstadoFonte[] = [{ nome: 'DJEN/CNJ', estado: 'consultada', ...fonte }];
+  expect(semAchados({ parcial: false, status: 'parcial', fontes })).toBe(frase);
 });
 
 test("the bank's copy is shown where it knows more than the sources that answered", () => {

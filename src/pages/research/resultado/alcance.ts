@@ -1,7 +1,7 @@
 import type { EstadoFonte, ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { el } from '../../base/elementos.js';
-import { momento } from '../../base/formatos.js';
-import { faixa } from '../textos.js';
+import { momento, plural } from '../../base/formatos.js';
+import { faixa, falhou } from '../textos.js';
 
 const escrito = (numero: number): string => numero.toLocaleString('pt-BR');
 
@@ -27,6 +27,25 @@ export function alcance(resumo: ResumoConsulta): HTMLElement[] {
   const respondido = fontes.some(({ estado, deHoje }) => estado === 'consultada' && deHoje !== false);
   const quando = respondido && consultadoEm ? [el('p', `Consultado em ${momento(consultadoEm)}.`, 'dica')] : [];
   const parciais = listasParciais(fontes);
-  const conselho = tipo === 'nome' ? ' Restrinja a busca.' : '';
+  const conselho = tipo === 'nome' ? ' Pesquise também pelo CPF ou CNPJ nos tribunais.' : '';
   return [...quando, ...(parciais ? [faixa(parciais + conselho)] : [])];
+}
+
+const COBERTURA = 'Processos sigilosos ou muito recentes podem não aparecer.';
+
+/** What a result without lawsuits says. Silence is never proof, and only a whole answer tells that there is nothing. */
+export function semAchados({ parcial, status, fontes }: Pick<ResumoConsulta, 'parcial' | 'status' | 'fontes'>): string {
+  if (parcial) return 'Pesquisando…';
+  if (!status || falhou({ fontes })) return 'Nada encontrado, mas nem todas as fontes responderam: veja o aviso acima.';
+  const cortada = fontes.map((fonte) => fonte.parcial).find((lista) => lista?.de === 'publicações');
+  if (cortada) {
+    const { lidos, total, ouMais } = cortada;
+    const resto = total ? `, de ${ouMais ? 'mais de ' : ''}${escrito(total)}` : '; há mais';
+    return `Nada encontrado nas ${escrito(lidos)} publicações mais recentes${resto}.`;
+  }
+  const desligada = fontes.find(({ estado }) => estado === 'não habilitada');
+  if (desligada) return `Nada encontrado nas outras fontes. ${desligada.detalhe ?? ''}`.trim();
+  const outros = fontes.reduce((soma, { deOutros = 0 }) => soma + deOutros, 0);
+  const lidas = plural(outros, 'publicação lida é de outro nome', 'publicações lidas são de outros nomes');
+  return `Nada encontrado${outros ? `: ${lidas}` : ''}. ${COBERTURA}`;
 }

@@ -5,7 +5,7 @@ import type { EstadoFonte, ProcessoConsolidado, ResumoConsulta } from '../../../
 import { btn, card, el, selectOptions, toolbarInput } from '../../base/elementos.js';
 import { trocar } from '../../base/tabela.js';
 import { contem, juntar } from '../textos.js';
-import { alcance } from './alcance.js';
+import { alcance, semAchados } from './alcance.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
 import { cartaoDaInstancia, cartaoDePublicacoes, cartaoDoDetalheQueFalta, instanciasDe } from './resultado-detalhes.js';
 import { cartaoDaEmpresa } from './resultado-empresa.js';
@@ -48,9 +48,10 @@ const ESTADOS: Readonly<Record<string, string>> = {
   sem_fontes_compativeis: 'Nenhuma fonte aceita esta pesquisa',
 };
 
-function andamentoDe({ estado, parcial, status }: ResumoConsulta): string {
+function andamentoDe({ estado, parcial, status, fontes }: ResumoConsulta): string {
   if (estado === 'aguardando') return 'Na fila';
   if (parcial) return 'Em andamento';
+  if (status === 'parcial_por_cobertura' && fontes.some((fonte) => fonte.parcial)) return ESTADOS.parcial!;
   return status ? (ESTADOS[status] ?? status) : 'Pesquisa não concluída';
 }
 
@@ -135,9 +136,7 @@ function criarQuadro(alvo: HTMLElement) {
     const naOrdem = [...oficiais, ...instancias.filter(({ oficial }) => !oficial)];
     const so = naOrdem.length === 1;
     const manuais = opcoes.semConsultaManual === false && opcoes.abrirLink ? consultasManuais : [];
-    const semNenhum = achados.length
-      ? null
-      : [processos.length > 0, parcial, resumo.status, fontes.map(({ estado }) => estado)];
+    const semNenhum = achados.length ? null : [processos.length > 0, semAchados(resumo)];
 
     const todos: readonly Pedaco[] = [
       { chave: 'empresa', se: cadastro, dados: cadastro, desenhar: () => cartaoDaEmpresa(cadastro!, opcoes) },

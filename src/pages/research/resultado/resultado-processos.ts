@@ -3,7 +3,8 @@ import { btn, caixaDeMarcar, card, comDetalhe, el, vazio } from '../../base/elem
 import { momento } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
-import { dia, faixa, falhou, juntar } from '../textos.js';
+import { dia, faixa, juntar } from '../textos.js';
+import { semAchados } from './alcance.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
 
 const SO_O_ADVOGADO = 'Intimações que citam só o advogado não aparecem na busca por nome: monitore também a OAB.';
@@ -85,18 +86,10 @@ export function cartaoDeProcessos(
   return cartao;
 }
 
-/** Silence is never proof: says what the user may conclude. */
 function semProcessos(resumo: ResumoConsulta, { aoAbrirTribunal }: OpcoesResultado): HTMLElement {
   if (resumo.processos.length) return vazio('Nenhum processo corresponde ao filtro.');
   const numero = resumo.identificador ?? '';
-  const inteira = resumo.status && !falhou(resumo);
-  const quadro = vazio(
-    resumo.parcial
-      ? 'Pesquisando…'
-      : inteira
-        ? 'Nada encontrado. Processos sigilosos ou muito recentes podem não aparecer.'
-        : 'Nada encontrado, mas nem todas as fontes responderam: veja o aviso acima.',
-  );
+  const quadro = vazio(semAchados(resumo));
   if (resumo.tipo !== 'cnj' || !aoAbrirTribunal) return quadro;
   quadro.append(btn('Buscar no tribunal', () => aoAbrirTribunal(numero)));
   if (numero.slice(13, 16) === '819') {
