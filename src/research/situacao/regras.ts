@@ -1,3 +1,4 @@
+import { FIM_DE_OUTRA_COISA } from '../../shared/research/outra-coisa.js';
 import { FIM_DA_SUSPENSAO } from '../../shared/research/suspensao.js';
 import type { CodigoDeSituacao } from './situacoes.js';
 
@@ -101,6 +102,11 @@ export const ROTINA = new RegExp(
     '\\bpeticao\\b(?<!indefer.{0,12}peticao)|\\b(?:pedido de\\b|requeriment|conclusos?\\b)',
   ].join('|'),
 );
+
+export const DE_OUTRA_COISA = new RegExp(FIM_DE_OUTRA_COISA);
+
+/** Names may tell several acts, and each is read by itself. */
+export const ENTRE_ATOS = / - |[.;]| e (?=[a-z]*(?:[aiu]d|extint|suspens)[ao]s?\b)/;
 
 /** An act that was refused, undone or put off: its words say what did not happen. */
 export const SEM_EFEITO = new RegExp(

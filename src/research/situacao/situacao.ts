@@ -2,6 +2,8 @@ import type { Movimentacao, SituacaoProcesso } from '../../shared/research/pesqu
 import { comoTexto, nomeComparavel, ordemDeTexto } from '../../shared/texto.js';
 import {
   ATO_SOBRE_PRECEDENTE,
+  DE_OUTRA_COISA,
+  ENTRE_ATOS,
   ETIQUETAS,
   FASES,
   JULGADO,
@@ -81,8 +83,15 @@ function pelasEtiquetas(etiquetas: readonly string[]): Decisao | undefined {
 function codigoDoTexto(texto: string): CodigoDeSituacao | undefined {
   if (ROTINA.test(texto)) return JULGADO.test(texto) ? 'sentenciado' : undefined;
   const reversao = primeira(REVERSOES, texto);
-  if (reversao || SEM_EFEITO.test(texto)) return reversao;
-  return sobrestamento(texto) ?? primeira(REGRAS, texto);
+  if (reversao) return reversao;
+  const vao = (ato: string) => SEM_EFEITO.test(ato) || DE_OUTRA_COISA.test(ato);
+  const valido = vao(texto)
+    ? texto
+        .split(ENTRE_ATOS)
+        .filter((ato) => !vao(ato))
+        .join(' - ')
+    : texto;
+  return sobrestamento(valido) ?? primeira(REGRAS, valido);
 }
 
 /** Courts write the same few names a million times over. */

@@ -48,6 +48,10 @@ test.each([
   'Citação não realizada',
   'Mandado de citação devolvido não cumprido',
   'Levantamento do sobrestamento',
+  'Término do sobrestamento',
+  'Retomada do curso do processo suspenso',
+  'Processo dessobrestado',
+  'Arquivamento do agravo de instrumento',
   'Desarquivamento dos autos',
   // Still to come.
   'Determinada a citação',

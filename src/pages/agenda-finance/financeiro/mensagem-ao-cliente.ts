@@ -1,4 +1,5 @@
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
+import { FIM_DE_OUTRA_COISA } from '../../../shared/research/outra-coisa.js';
 import { FIM_DA_SUSPENSAO } from '../../../shared/research/suspensao.js';
 import { acharCliente, type Cliente } from '../../../shared/store/clientes.js';
 import type { Processo } from '../../../shared/store/processos.js';
@@ -29,6 +30,7 @@ const DESFEITO = new RegExp(
     'desarquiv|\\bindefer|cancel|\\bnega|\\bnao\\b|provid[oa]s?\\b|\\bdesist|\\banul|\\bcassa|desentranh|sem efeito',
     '\\brevog|\\brejeit|prejudicad|\\binadmi|\\bdenega',
     FIM_DA_SUSPENSAO,
+    FIM_DE_OUTRA_COISA,
   ].join('|'),
 );
 
