@@ -10,7 +10,8 @@ const clientes = [
 
 test.each([
   ['marta oliveira ', '', 'marta'],
-  ['Márta Oliveira', '', undefined],
+  ['Márta  Oliveira', '', 'marta'],
+  ['Marta Oliveira Lima', '', undefined],
   ['José Ramos', '', undefined], // two people
   ['José Ramos', '111.444.777-35', 'jose-pai'],
   ['Marta Oliveira', '123.456.789-09', undefined], // the name, but another person's document

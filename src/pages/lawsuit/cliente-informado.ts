@@ -1,6 +1,6 @@
 import { documentoLimpo } from '../../shared/identificadores.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import { minusculas } from '../../shared/texto.js';
+import { nomeComparavel } from '../../shared/texto.js';
 
 /**
  * The registered client whom a name and a document mean. A document decides alone: whoever has the name but not the
@@ -9,7 +9,7 @@ import { minusculas } from '../../shared/texto.js';
 export function clienteInformado(clientes: readonly Cliente[], nome: string, documento: string): Cliente | undefined {
   const informado = documentoLimpo(documento);
   if (informado) return clientes.find((cliente) => documentoLimpo(cliente.documento) === informado);
-  const procurado = minusculas(nome).trim();
-  const [unico, homonimo] = clientes.filter((cliente) => minusculas(cliente.nome).trim() === procurado);
+  const procurado = nomeComparavel(nome);
+  const [unico, homonimo] = clientes.filter((cliente) => nomeComparavel(cliente.nome) === procurado);
   return homonimo ? undefined : unico;
 }

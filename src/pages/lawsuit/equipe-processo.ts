@@ -1,8 +1,8 @@
 import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
+import { nomeSemTitulo } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { pedirTexto } from '../base/dialogo.js';
 import { $, btn, selectOptions } from '../base/elementos.js';
-import { norm } from '../base/formatos.js';
 import { tentar } from '../base/mensagens.js';
 import { campo } from './campos-processo.js';
 
@@ -98,7 +98,10 @@ export async function registrarDono(): Promise<void> {
   campo('responsavelId').value = id;
 }
 
-/** Offers the people of the office and shows those of a stored lawsuit, whose department and supervisor stay. */
+/**
+ * Offers the people of the office, and `dono` where he isn't one of them yet, and shows those of a stored lawsuit, whose
+ * department and supervisor stay.
+ */
 export function carregarEquipe(
   equipe: readonly Colaborador[],
   departamentosCadastrados: readonly Departamento[],
@@ -110,18 +113,22 @@ export function carregarEquipe(
   // An office whose owner gave no name has nobody to choose.
   responsavel.setCustomValidity('Cadastre quem responde pelo processo.');
   const opcoes = ativos().map(({ id, nome }) => oferecer(nome, id));
-  if (dono && !colaboradores.some(({ nome }) => norm(nome) === norm(dono))) {
+  if (dono && !colaboradores.some(({ nome }) => nomeSemTitulo(nome) === nomeSemTitulo(dono))) {
     const opcao = oferecer(dono, '');
     opcao.dataset.dono = '';
     opcao.selected = !processo && !opcoes.length;
     opcoes.push(opcao);
   }
   if (processo?.responsavel) {
+    const { responsavelId = '', responsavel: nome } = processo;
     const guardado =
-      opcoes.find(({ dataset }) => dataset.id && dataset.id === processo.responsavelId) ??
-      opcoes.find(({ value }) => norm(value) === norm(processo.responsavel)) ??
-      // Whoever has left the office, or was never in this one, still answers for the lawsuit. An import knows only names.
-      oferecer(processo.responsavel, processo.responsavelId || '');
+      opcoes.find(({ dataset, value }) =>
+        responsavelId
+          ? dataset.id === responsavelId
+          : 'dono' in dataset && nomeSemTitulo(value) === nomeSemTitulo(nome),
+      ) ??
+      // Whoever has left the office, or was never in this one, still answers for the lawsuit.
+      oferecer(nome, responsavelId);
     guardado.selected = true;
   }
 

@@ -53,14 +53,14 @@ function preencher(processo: Processo): void {
 /** Offers the clients and the people of the office; without them a lawsuit can't be saved, and the user reads why. */
 async function inicializarCamposProcesso(processo?: Processo): Promise<void> {
   try {
-    const [clientes, colaboradores, departamentos, { nomePerfil }] = await Promise.all([
+    const [clientes, colaboradores, departamentos, { nomePerfil, colaboradorId }] = await Promise.all([
       vestorin.listarClientes(),
       vestorin.listarRegistros('colaboradores'),
       vestorin.listarRegistros('departamentos'),
       vestorin.obterConfiguracao(),
     ]);
     carregarClientes(clientes, processo);
-    carregarEquipe(colaboradores, departamentos, nomePerfil, processo);
+    carregarEquipe(colaboradores, departamentos, colaboradorId ? '' : nomePerfil, processo);
   } catch (erro) {
     console.error(erro);
     toast(erro, true);

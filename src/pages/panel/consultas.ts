@@ -1,10 +1,10 @@
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
 import { ativo } from '../../shared/store/carteira-processos.js';
-import { gestoresDe } from '../../shared/store/equipe.js';
+import { acharPessoa, gestoresDe } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { somenteDigitos } from '../../shared/texto.js';
-import { norm, rotulo } from '../base/formatos.js';
+import { rotulo } from '../base/formatos.js';
 import { estado } from './estado.js';
 
 /**
@@ -48,11 +48,7 @@ export const depNome = (id: string | undefined, alternativa?: string): string =>
 
 /** The main manager of a department; older records name the person only. */
 export function gestor({ gestorId, responsavel }: Departamento): Colaborador | undefined {
-  const { colaboradores } = estado.dados;
-  return (
-    colaboradores.find(({ id }) => id === gestorId) ??
-    colaboradores.find(({ nome }) => responsavel && norm(nome) === norm(responsavel))
-  );
+  return acharPessoa(estado.dados.colaboradores)(gestorId, responsavel);
 }
 
 /** The managers of a department by name, the principal one first. */

@@ -1,9 +1,9 @@
 import type { Dados } from '../../shared/pedidos.js';
+import { acharDepartamento, acharPessoa } from '../../shared/store/equipe.js';
 import { type Campo, criarCampo } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
 import { type Controle, mostrarErrosNosCampos, recusarNoCampo } from '../base/erros-de-campo.js';
-import { norm } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { vizinhoDe } from '../base/tabela.js';
 import { estado } from './estado.js';
@@ -82,17 +82,15 @@ const valorDe = (controle: Controle): string | string[] =>
     : controle.value;
 
 /** Older records name people and departments only in text: where the link is missing, the name makes it. */
-const PELO_NOME: Readonly<Record<string, readonly [lista: 'colaboradores' | 'departamentos', nome: string]>> = {
-  responsavelId: ['colaboradores', 'responsavel'],
-  gestorId: ['colaboradores', 'responsavel'],
-  departamentoId: ['departamentos', 'departamento'],
+const PELO_NOME: Readonly<Record<string, (registro: Valores) => { id: string } | undefined>> = {
+  responsavelId: ({ responsavel }) => acharPessoa(estado.dados.colaboradores)('', responsavel),
+  gestorId: ({ responsavel }) => acharPessoa(estado.dados.colaboradores)('', responsavel),
+  departamentoId: ({ departamento }) => acharDepartamento(estado.dados.departamentos)('', departamento),
 };
 
 /** What a field of a stored record shows first; nothing means its first option or no text. */
 function valorGuardado(chave: string, registro: Valores): unknown {
-  const [lista, campo] = PELO_NOME[chave] ?? [];
-  const nome = lista && campo && !registro[chave] && norm(registro[campo]);
-  const vinculado = nome ? estado.dados[lista].find((item) => norm(item.nome) === nome)?.id : undefined;
+  const vinculado = registro[chave] ? undefined : PELO_NOME[chave]?.(registro)?.id;
   return vinculado ?? registro[chave] ?? undefined;
 }
 

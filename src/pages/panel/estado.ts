@@ -77,6 +77,7 @@ export const estado = {
       oab: '',
       telefonePerfil: '',
       enderecoPerfil: '',
+      colaboradorId: '',
     },
     clientes: [],
     documentos: [],

@@ -1,4 +1,6 @@
+import { agrupar } from '../listas.js';
 import { nomeComparavel } from '../texto.js';
+import { normalizarArea } from './areas.js';
 import type { Colaborador, Departamento, Tarefa } from './cadastros.js';
 import type { Processo } from './processos.js';
 
@@ -9,17 +11,56 @@ export const gestoresDe = ({ gestorId, gestoresIds }: Departamento): string[] =>
 /** Whether somebody of this job title manages a department. */
 export const funcaoDeGestor = (funcao: string): boolean => /\bgestor(a|es|as)?\b/i.test(funcao);
 
-/** Older and imported records name people and departments only in text; once an id is there, the name no longer counts. */
-const aponta = (id: string, nome: string, alvo: { id: string; nome: string }): boolean =>
-  id ? id === alvo.id : nomeComparavel(nome) === nomeComparavel(alvo.nome);
+/** A lawyer's name as it is compared: "Dra. Helena Prado, OAB/SP 123.456" is Helena Prado. */
+export const nomeSemTitulo = (nome: unknown): string =>
+  nomeComparavel(nome)
+    .replace(/^dr\.?(?:a|ª|\(a\))?(?:\.\s*|\s+)/, '')
+    .replace(/[^\p{L}\d.]*\boab\b.*$/u, '');
 
-/** Whether a collaborator is the one responsible for a task or a lawsuit. */
-export const responde = (pessoa: Colaborador, { responsavelId, responsavel }: Tarefa | Processo): boolean =>
-  aponta(responsavelId, responsavel, pessoa);
+interface Registrado {
+  id: string;
+  nome: string;
+}
+
+/**
+ * Answers who is meant. An id decides alone, also for whoever has left; a name without one means the only person who has
+ * it. Several mean nobody: one would get the other's lawsuits.
+ */
+const criarBuscaPor =
+  (comparavel: (nome: unknown) => string) =>
+  <T extends Registrado>(lista: readonly T[]) => {
+    const porId = new Map(lista.map((um) => [um.id, um]));
+    const porNome = agrupar(lista, ({ nome }) => comparavel(nome));
+    return (id: string | undefined, nome: unknown): T | undefined => {
+      if (id) return porId.get(id);
+      const procurado = comparavel(nome);
+      const [unico, outro] = (procurado && porNome.get(procurado)) || [];
+      return outro ? undefined : unico;
+    };
+  };
+
+export const acharPessoa = criarBuscaPor(nomeSemTitulo);
+export const acharDepartamento = criarBuscaPor(normalizarArea);
+
+/** Whether a collaborator is the one responsible for a task or a lawsuit: the store has found each one's id. */
+export const responde = ({ id }: Colaborador, { responsavelId }: Tarefa | Processo): boolean => responsavelId === id;
 
 /** Whether a collaborator is responsible for a lawsuit or one of its lawyers. */
 export const participa = (pessoa: Colaborador, processo: Processo): boolean =>
   responde(pessoa, processo) || Boolean(processo.advogadosIds?.includes(pessoa.id));
 
-export const pertence = ({ departamentoId, departamento }: Colaborador, alvo: Departamento): boolean =>
-  aponta(departamentoId, departamento, alvo);
+/** Older and imported people name their department only in text. */
+export const pertence = ({ departamentoId, departamento }: Colaborador, { id, nome }: Registrado): boolean =>
+  departamentoId ? departamentoId === id : normalizarArea(departamento) === normalizarArea(nome);
+
+const AUSENTES = ['', '-', '—', 'nao definido', 'sem departamento', 'nenhum'];
+
+/** Whether a lawsuit belongs to a department: by its id, or else by the department's name or the area alone. */
+export function doDepartamento(
+  processo: Partial<Pick<Processo, 'departamentoId' | 'departamento' | 'area'>>,
+  { id, nome }: Registrado,
+): boolean {
+  if (processo.departamentoId) return processo.departamentoId === id;
+  const escrito = [processo.departamento, processo.area].find((um) => !AUSENTES.includes(nomeComparavel(um)));
+  return escrito !== undefined && normalizarArea(escrito) === normalizarArea(nome);
+}

@@ -1,7 +1,7 @@
 import { inscricaoNaOab } from '../identificadores.js';
 import { local } from '../pedidos.js';
-import { nomeComparavel } from '../texto.js';
 import type { Tarefa } from './cadastros.js';
+import { nomeSemTitulo } from './equipe.js';
 import type { Processo } from './processos.js';
 
 export interface ConfiguracaoEscritorio {
@@ -14,6 +14,8 @@ export interface ConfiguracaoEscritorio {
   oab: string;
   telefonePerfil: string;
   enderecoPerfil: string;
+  /** The owner among the collaborators, by whatever name; empty while he isn't one, or where several may be. */
+  colaboradorId: string;
   /** The stored settings can't be read, and these are the defaults. */
   danificada?: true;
 }
@@ -26,10 +28,13 @@ export const nomeDoEscritorio = ({ nome }: Pick<ConfiguracaoEscritorio, 'nome'>)
 
 /** Who signs for the office in a lawsuit. The settings know the registration of their owner, and of nobody else. */
 export function advogadoDoProcesso(
-  { responsavel }: Pick<Processo, 'responsavel'>,
-  { nomePerfil, oab }: Pick<ConfiguracaoEscritorio, 'nomePerfil' | 'oab'>,
+  { responsavelId, responsavel }: Pick<Processo, 'responsavelId' | 'responsavel'>,
+  { colaboradorId, nomePerfil, oab }: Pick<ConfiguracaoEscritorio, 'colaboradorId' | 'nomePerfil' | 'oab'>,
 ): { advogado: string; oab: string } {
-  const proprio = !responsavel || nomeComparavel(responsavel) === nomeComparavel(nomePerfil);
+  const doDono = colaboradorId
+    ? responsavelId === colaboradorId
+    : nomeSemTitulo(responsavel) === nomeSemTitulo(nomePerfil);
+  const proprio = !responsavel || doDono;
   return { advogado: responsavel || nomePerfil, oab: proprio ? inscricaoNaOab(oab) : '' };
 }
 

@@ -62,7 +62,7 @@ test('a renamed collaborator goes by the new name wherever it is written, and ke
   salvar(pasta, 'colaboradores', { ...ana, nome: 'Ana Souza' });
   for (const arquivo of arquivos) {
     expect(lerJson(arquivo)).toEqual([
-      { responsavel: 'Ana Souza' },
+      { responsavel: 'Ana Souza', responsavelId: ana.id },
       { responsavel: 'Ana Souza', responsavelId: ana.id },
       ...registros.slice(2),
     ]);
@@ -83,11 +83,14 @@ test('who was registered twice keeps the lawsuits of both', () => {
   expect(lerJson(arquivo)).toEqual([{ responsavel: 'Ana Prado', responsavelId: '' }, { responsavelId: ana!.id }]);
 });
 
-test('a new department needs a new name', () => {
+test('a department needs a name of its own, and those that were there twice can still be saved', () => {
+  const recusa = 'Já existe um departamento com este nome';
   const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
   const penal = salvar(pasta, 'departamentos', { nome: 'Penal' });
-  expect(() => salvar(pasta, 'departamentos', { nome: 'cÍVEL' })).toThrow('Já existe um departamento com este nome');
-  expect(salvar(pasta, 'departamentos', { ...penal, nome: civel.nome }).nome).toBe('Cível');
+  expect(() => salvar(pasta, 'departamentos', { nome: 'Direito CIVIL' })).toThrow(recusa);
+  expect(() => salvar(pasta, 'departamentos', { ...penal, nome: 'civil' })).toThrow(recusa);
+  gravarJson(join(pasta, 'cadastro-departamentos.json'), [civel, { ...penal, nome: 'Civil' }]);
+  expect(salvar(pasta, 'departamentos', { ...civel, nome: 'Civel' }).nome).toBe('Civel');
 });
 
 test.each([

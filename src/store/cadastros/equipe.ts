@@ -1,12 +1,13 @@
 import type { Colecao } from '../../disk/colecao.js';
 import { agoraIso } from '../../shared/datas.js';
 import { recusaDe } from '../../shared/recusa-de-campo.js';
-import { nomeDaArea } from '../../shared/store/areas.js';
+import { nomeDaArea, normalizarArea } from '../../shared/store/areas.js';
 import type { Colaborador, Departamento, Tarefa } from '../../shared/store/cadastros.js';
-import { funcaoDeGestor, gestoresDe, responde } from '../../shared/store/equipe.js';
+import { acharPessoa, doDepartamento, funcaoDeGestor, gestoresDe, nomeSemTitulo } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { emailValido, minusculas, nomeComparavel } from '../../shared/texto.js';
+import { emailValido } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
+import { lembrarDono } from '../escritorio/configuracao.js';
 import { ids, texto } from './campos.js';
 import { CADASTROS, comMudanca, type Especie, idsDe, type Mudanca } from './especie.js';
 
@@ -80,7 +81,9 @@ export const colaboradorAtivo = (pasta: string, id: unknown): Colaborador | unde
 
 function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): Departamento {
   const { lista, antigo, registro } = mudanca;
-  if (!antigo && lista.some(({ nome }) => minusculas(nome) === minusculas(registro.nome))) {
+  const area = normalizarArea(registro.nome);
+  const mudou = !antigo || normalizarArea(antigo.nome) !== area;
+  if (mudou && lista.some(({ nome }) => normalizarArea(nome) === area)) {
     throw recusaDe('nome', 'Já existe um departamento com este nome');
   }
   const gestores = gestoresDe(registro);
@@ -90,10 +93,8 @@ function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): D
   });
   gravarComDesfazer(pasta, 'departamentos', mudanca, () => {
     COLECOES.colaboradores.gravar(pasta, colaboradores);
-    if (!antigo || !mudaDeNome(mudanca, nomeDaArea)) return;
-    // An imported lawsuit names an area alone, and counts with the department of that name.
-    const comparavel = (nome: string) => nomeComparavel(nomeDaArea(nome));
-    const dele = ({ departamento, area }: Processo) => comparavel(departamento || area) === comparavel(antigo.nome);
+    if (!antigo || !mudaDeNome(mudanca, normalizarArea)) return;
+    const dele = (processo: Processo) => doDepartamento(processo, antigo);
     trocar(pasta, COLECOES.processos, dele, { departamento: nomeDaArea(registro.nome) });
   });
   return registro;
@@ -144,9 +145,10 @@ function vincularGestor(colaborador: Colaborador, departamento: Departamento): C
 const pertence = (colaborador: Colaborador, { id }: Departamento, antigo: Departamento | undefined): boolean =>
   colaborador.departamentoId
     ? colaborador.departamentoId === id
-    : antigo !== undefined && minusculas(colaborador.departamento) === minusculas(antigo.nome);
+    : antigo !== undefined && normalizarArea(colaborador.departamento) === normalizarArea(antigo.nome);
 
 function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Colaborador {
+  lembrarDono(pasta);
   const departamentos = COLECOES.departamentos.ler(pasta);
   const proprio = departamentos.find(({ id }) => id === mudanca.registro.departamentoId);
   const colaborador = proprio ? { ...mudanca.registro, departamento: proprio.nome } : mudanca.registro;
@@ -160,14 +162,14 @@ function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Co
     COLECOES.departamentos.gravar(pasta, alinhados);
     if (!antigo) return;
     const { id, nome } = colaborador;
-    const peloNome = mudaDeNome(mudanca, nomeComparavel);
+    const quem = acharPessoa(mudanca.lista);
     // Reports and papers write the name that stands beside the link.
     const dele = (um: Processo | Tarefa) =>
-      um.responsavelId ? um.responsavelId === id && um.responsavel !== nome : peloNome && responde(antigo, um);
-    trocar(pasta, COLECOES.processos, dele, { responsavel: nome });
-    trocar(pasta, COLECOES.prazos, dele, { responsavel: nome });
-    if (!peloNome) return;
-    const eDele = (escrito: string) => nomeComparavel(escrito) === nomeComparavel(antigo.nome);
+      um.responsavel !== nome && quem(um.responsavelId, um.responsavel) === antigo;
+    trocar(pasta, COLECOES.processos, dele, { responsavelId: id, responsavel: nome });
+    trocar(pasta, COLECOES.prazos, dele, { responsavelId: id, responsavel: nome });
+    if (!mudaDeNome(mudanca, nomeSemTitulo)) return;
+    const eDele = (escrito: string) => nomeSemTitulo(escrito) === nomeSemTitulo(antigo.nome);
     trocar(pasta, COLECOES.processos, ({ supervisor }) => eDele(supervisor), { supervisor: nome });
     trocar(pasta, COLECOES.departamentos, ({ responsavel }) => eDele(responsavel), { responsavel: nome });
   });

@@ -4,6 +4,7 @@ import type { Colaborador, Tarefa } from '../../shared/store/cadastros.js';
 import { encerrada } from '../../shared/store/tarefas.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
+import { tarefasComNomesAtuais } from '../processos/nomes-atuais.js';
 import { processoExiste } from '../processos/processos.js';
 import { notificarTarefa } from './avisos-tarefas.js';
 import { colaboradorAtivo } from './equipe.js';
@@ -101,8 +102,7 @@ export const listarNotificacoes = (
   colaboradorId: unknown,
 ): readonly Pick<Tarefa, 'id' | 'titulo' | 'data' | 'processoId' | 'status'>[] => {
   if (!colaboradorId) return [];
-  return COLECOES.prazos
-    .ler(pasta)
+  return tarefasComNomesAtuais(pasta, COLECOES.prazos.ler(pasta))
     .filter((tarefa) => tarefa.responsavelId === colaboradorId && !encerrada(tarefa))
     .map(({ id, titulo, data, processoId, status }) => ({ id, titulo, data, processoId, status }))
     .sort((a, b) => ordemDeTexto(a.data, b.data));

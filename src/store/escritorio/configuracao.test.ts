@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { gravarJson } from '../../disk/json.js';
+import { salvar } from '../cadastros/cadastros.js';
 import { obterConfiguracao, salvarConfiguracao } from './configuracao.js';
 
 test.each(['{"nome":"Sou', '[]'])(
@@ -36,7 +37,25 @@ test('settings keep what is not sent and nothing that is no setting', () => {
     oab: 'SP 1',
     telefonePerfil: '',
     enderecoPerfil: '',
+    colaboradorId: '',
   });
   expect(() => salvarConfiguracao(pasta, { nome: ' ' })).toThrow('Informe o nome do escritório');
   expect(() => salvarConfiguracao(pasta, { nome: 'x'.repeat(1001) })).toThrow('O nome passa de 1.000 caracteres.');
+});
+
+test('the owner stays who he is among the collaborators, by whatever name', () => {
+  const pasta = novaPasta();
+  const dono = () => obterConfiguracao(pasta).colaboradorId;
+  gravarJson(join(pasta, 'escritorio-config.json'), { nome: 'Prado', nomePerfil: 'Helena Prado' });
+  expect(dono()).toBe('');
+  const helena = salvar(pasta, 'colaboradores', { nome: 'Dra. Helena Prado' });
+  expect(dono()).toBe(helena.id);
+  salvar(pasta, 'colaboradores', { nome: 'Helena Prado' });
+  expect(dono()).toBe(helena.id);
+  salvar(pasta, 'colaboradores', { ...helena, nome: 'Helena Lima' });
+  expect(dono()).toBe(helena.id);
+
+  // Her new name in the settings too; then the name of somebody who isn't on the list.
+  expect(salvarConfiguracao(pasta, { nomePerfil: 'Helena Lima' }).colaboradorId).toBe(helena.id);
+  expect(salvarConfiguracao(pasta, { nomePerfil: 'Caio' }).colaboradorId).toBe('');
 });

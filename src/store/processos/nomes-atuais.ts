@@ -1,4 +1,6 @@
 import { porLista } from '../../disk/json.js';
+import type { Tarefa } from '../../shared/store/cadastros.js';
+import { acharPessoa } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { COLECOES } from '../colecoes.js';
 
@@ -8,24 +10,45 @@ interface Pessoa {
 }
 
 const nomes = porLista((lista: readonly Pessoa[]) => new Map(lista.map(({ id, nome }) => [id, nome])));
+const pessoas = porLista(acharPessoa<Pessoa>);
 
-let ultima: { lidas: readonly unknown[]; processos: readonly Processo[] } | undefined;
+/** Of whoever is meant, the link and the present name; imported records and older ones know only a name. */
+export function comResponsavel<R extends Partial<Pick<Tarefa, 'responsavelId' | 'responsavel'>>>(
+  pasta: string,
+  registro: R,
+): R {
+  const pessoa = pessoas(COLECOES.colaboradores.ler(pasta))(registro.responsavelId, registro.responsavel);
+  if (!pessoa || (pessoa.id === registro.responsavelId && pessoa.nome === registro.responsavel)) return registro;
+  return Object.freeze({ ...registro, responsavelId: pessoa.id, responsavel: pessoa.nome });
+}
+
+/** As long as neither the records nor the people whom they name change, the answer is the same one. */
+function lembrar<R>(
+  citados: readonly ('clientes' | 'colaboradores')[],
+  atualizar: (pasta: string, registros: readonly R[]) => readonly R[],
+) {
+  let ultima: { lidas: readonly unknown[]; registros: readonly R[] } | undefined;
+  return (pasta: string, registros: readonly R[]): readonly R[] => {
+    const lidas = [registros, ...citados.map((nome) => COLECOES[nome].ler(pasta))];
+    if (ultima && lidas.every((lista, indice) => lista === ultima?.lidas[indice])) return ultima.registros;
+    ultima = { lidas, registros: Object.freeze(atualizar(pasta, registros)) };
+    return ultima.registros;
+  };
+}
 
 /**
  * Lawsuits keep the names of client and lawyer beside the links to them. Whoever was renamed since goes by the present
- * name. As long as no list changes, the answer is the same one.
+ * name.
  */
-export function comNomesAtuais(pasta: string, processos: readonly Processo[]): readonly Processo[] {
-  const clientes = COLECOES.clientes.ler(pasta);
-  const colaboradores = COLECOES.colaboradores.ler(pasta);
-  const lidas = [processos, clientes, colaboradores];
-  if (ultima && lidas.every((lista, indice) => lista === ultima?.lidas[indice])) return ultima.processos;
-  const atuais = processos.map((processo) => {
-    const cliente = nomes(clientes).get(processo.clienteId) ?? processo.cliente;
-    const responsavel = nomes(colaboradores).get(processo.responsavelId) ?? processo.responsavel;
-    const mudou = cliente !== processo.cliente || responsavel !== processo.responsavel;
-    return mudou ? Object.freeze({ ...processo, cliente, responsavel }) : processo;
+export const comNomesAtuais = lembrar<Processo>(['clientes', 'colaboradores'], (pasta, processos) => {
+  const clientes = nomes(COLECOES.clientes.ler(pasta));
+  return processos.map((guardado) => {
+    const processo = comResponsavel(pasta, guardado);
+    const cliente = clientes.get(processo.clienteId) ?? processo.cliente;
+    return cliente === processo.cliente ? processo : Object.freeze({ ...processo, cliente });
   });
-  ultima = { lidas, processos: Object.freeze(atuais) };
-  return atuais;
-}
+});
+
+export const tarefasComNomesAtuais = lembrar<Tarefa>(['colaboradores'], (pasta, tarefas) =>
+  tarefas.map((tarefa) => comResponsavel(pasta, tarefa)),
+);

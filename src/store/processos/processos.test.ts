@@ -206,6 +206,16 @@ test('whoever was renamed goes by the present name, and who has left stays with 
   });
 });
 
+test('a lawsuit that knows its lawyer by name alone has his link, also once he has left', () => {
+  const { id } = salvarProcesso(pasta, PROCESSO);
+  gravar('cadastro-colaboradores.json', [{ id: 'bia', nome: 'Bia Reis', status: 'Inativo' }]);
+  const [guardado] = listarProcessos(pasta);
+  gravar('processos-demo.json', [{ ...guardado, responsavelId: '', responsavel: 'Dra. Bia Reis' }]);
+  const [lido] = comNomesAtuais(pasta, listarProcessos(pasta));
+  expect(lido).toMatchObject({ id, responsavelId: 'bia', responsavel: 'Bia Reis' });
+  expect(atualizarProcesso(pasta, { ...lido, status: 'Encerrado' }).responsavelId).toBe('bia');
+});
+
 test('a damaged file refuses every operation and stays as it is', () => {
   writeFileSync(arquivo('processos-demo.json'), '{}');
   expect(() => listarProcessos(pasta)).toThrow('O arquivo processos-demo.json está danificado.');

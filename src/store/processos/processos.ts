@@ -16,6 +16,7 @@ import { documentosDe } from '../arquivos/repositorio.js';
 import * as clientes from '../clientes/clientes.js';
 import { COLECOES, TODAS } from '../colecoes.js';
 import { validarJuizo, validarLink } from './link-tribunal.js';
+import { comResponsavel } from './nomes-atuais.js';
 import { valores } from './previsao-honorarios.js';
 
 /** What an update takes from the form; a field left out is emptied. */
@@ -130,9 +131,10 @@ function participantes(pasta: string, ids: unknown, responsavelId: unknown, anti
       .filter(({ status }) => status !== 'Inativo')
       .map(({ id }) => id),
   );
+  const anterior = antigo && comResponsavel(pasta, antigo).responsavelId;
   if (!outros.every((id) => ativos.has(id) || antigo?.advogadosIds?.includes(id)))
     throw new Error('Um dos advogados participantes não está ativo. Escolha outro');
-  if (responsavelId && responsavelId !== antigo?.responsavelId && !ativos.has(responsavelId)) {
+  if (responsavelId && responsavelId !== anterior && !ativos.has(responsavelId)) {
     throw recusaDe('responsavel', 'Escolha um colaborador ativo');
   }
   return outros;

@@ -1,5 +1,5 @@
-import { nomeDaArea } from '../../../shared/store/areas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
+import { doDepartamento } from '../../../shared/store/equipe.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { estado } from '../../panel/estado.js';
 
@@ -12,14 +12,12 @@ export interface Carteira {
   intitular(nome: string): string;
 }
 
-/** Lawsuits tell their department by its name, and "Cível" is stored as "Civil" with them. */
 export function carteiraDe(id: string | null | undefined): Carteira {
   const { financeiro, processos, departamentos } = estado.dados;
   const departamento = departamentos.find((outro) => outro.id === id);
   if (!departamento) return { lancamentos: financeiro, processos, intitular: (nome) => nome };
   const { nome } = departamento;
-  const guardado = nomeDaArea(nome);
-  const deles = processos.filter((um) => um.departamentoId === id || nomeDaArea(um.departamento) === guardado);
+  const deles = processos.filter((um) => doDepartamento(um, departamento));
   const ids = new Set(deles.map((processo) => processo.id));
   return {
     departamento: id!,

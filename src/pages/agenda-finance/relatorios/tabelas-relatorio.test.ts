@@ -1,19 +1,18 @@
 import { expect, test } from 'vitest';
 import { dadosRelatorio, type TipoDeRelatorio } from './tabelas-relatorio.js';
 
-/** An office of two lawsuits, one of them Ana's, with something of everything. What was imported knows her by name alone. */
+/** An office of two lawsuits, one of them Ana's, with something of everything. */
 const fonte = {
   dados: {
     processos: [
       { id: 'p1', numeroInterno: 1, cliente: 'Marta', clienteId: 'c1', area: 'Civil', abertura: '2020-01-10' },
       { id: 'p2', numeroInterno: 2, cliente: 'José', clienteId: 'c2', area: '', abertura: '', criadoEm: '2020-03-10' },
     ].map((processo) => ({
-      responsavelId: processo.id === 'p1' ? '' : 'rui',
-      responsavel: 'Ana',
+      responsavelId: processo.id === 'p1' ? 'ana' : 'rui',
       ...processo,
     })),
     prazos: [
-      { titulo: 'Réplica', processoId: 'p1', responsavel: 'ANA ', data: '2020-01-20', status: 'Aberto' },
+      { titulo: 'Réplica', processoId: 'p1', responsavelId: 'ana', data: '2020-01-20', status: 'Aberto' },
       { titulo: 'Perícia', processoId: 'p2', responsavelId: 'ana', data: '2020-03-20', status: 'Concluído' },
       { titulo: 'Ligar', processoId: '', responsavelId: 'ana', data: '2020-03-21', status: 'Aberto' },
     ],

@@ -9,7 +9,6 @@ import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
 import { dataFinanceiro, noPeriodo, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
-import { nomeComparavel } from '../../../shared/texto.js';
 import { fmtDocumento, rotulo } from '../../base/formatos.js';
 import type { Dados } from '../../panel/dados.js';
 import { VestorinFiltrosRelatorios } from './filtros-relatorios.js';
@@ -100,10 +99,9 @@ export const RELATORIOS = {
     titulo: 'Equipe e tarefas',
     cabecalhos: ['Colaborador', 'Departamento', 'Cargo', 'Tarefas atribuídas', 'Concluídas', 'Em aberto', 'Vencidas'],
     linhas({ colaboradores, prazos }) {
-      const porNome = (nome: string): string => `nome:${nomeComparavel(nome)}`;
-      const tarefas = agrupar(prazos, ({ responsavelId, responsavel }) => responsavelId || porNome(responsavel));
+      const tarefas = agrupar(prazos, ({ responsavelId }) => responsavelId);
       return colaboradores.map(({ id, nome, departamento, funcao }) => {
-        const dele = [id, porNome(nome)].flatMap((quem) => tarefas.get(quem) ?? []);
+        const dele = tarefas.get(id) ?? [];
         return [
           nome,
           departamento || '—',

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { normalizarArea } from './areas.js';
+import { acharPessoa } from './equipe.js';
+
+const EQUIPE = [
+  { id: 'helena', nome: 'Helena Prado' },
+  { id: 'caio', nome: 'Dr. Caio Lemos' },
+  { id: 'ana', nome: 'Ana Souza' },
+  { id: 'outra', nome: 'Dra. Ana Souza' },
+  { id: 'sem', nome: '' },
+];
+
+test.each([
+  ['helena', 'Caio Lemos', 'helena'],
+  ['saiu', 'Helena Prado', undefined],
+  ['', 'Dra. HELENA  PRADO', 'helena'],
+  ['', 'Drª Helena Prado - OAB/SP 123.456', 'helena'],
+  ['', 'Dr.Caio Lemos (OAB 9)', 'caio'],
+  ['', 'Ana Souza', undefined],
+  ['', 'Drausio Prado', undefined],
+  ['', 'Helena', undefined],
+  ['', 'OAB/SP 123', undefined],
+  ['', undefined, undefined],
+])('the id "%s" with the name "%s" means %s', (id, nome, esperado) => {
+  expect(acharPessoa(EQUIPE)(id, nome)?.id).toBe(esperado);
+});
+
+test.each([
+  ['Cível', 'Direito Civil', true],
+  ['Trabalhista', 'Direito do Trabalho', true],
+  ['Família', 'direito de família', true],
+  ['Família', 'Família e Sucessões', false],
+  ['Direito', 'Civil', false],
+])('"%s" and "%s" are one area: %s', (uma, outra, iguais) => {
+  expect(normalizarArea(uma) === normalizarArea(outra)).toBe(iguais);
+});
