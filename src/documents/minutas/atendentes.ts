@@ -1,11 +1,13 @@
 import { gravarArquivo } from '../../disk/arquivo.js';
 import type { IdentidadeDocumentos } from '../../shared/documents/identidade.js';
 import { emPreenchimento, type Minuta, type pedidosDeMinutas } from '../../shared/documents/minutas.js';
+import { inscricaoNaOab } from '../../shared/identificadores.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { Dialogos, ImprimirPdf } from '../../shared/sistema.js';
+import { nomeSemTitulo } from '../../shared/store/equipe.js';
 import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoTexto, nomeComparavel } from '../../shared/texto.js';
+import { comoTexto } from '../../shared/texto.js';
 import { noMeio } from '../modelos/texto.js';
 import { gerar } from './docx-minimo.js';
 import { ultimoAAssinar } from './forma-do-texto.js';
@@ -25,12 +27,17 @@ interface Opcoes {
   imprimirPdf: ImprimirPdf;
 }
 
-/** The picture stands at a document's end: under a client's or a witness's name it would sign for them. */
-function conferirLugarDaAssinatura({ texto, formulario }: Minuta): void {
+/** The picture stands at a document's end: under the name of a client, a witness or a colleague it would sign for them. */
+function conferirLugarDaAssinatura({ texto, formulario }: Minuta, { nomePerfil, oab }: ConfiguracaoEscritorio): void {
   const ultimo = ultimoAAssinar(texto);
   // A text without a form doesn't say who its lawyer is.
-  if (!formulario || !ultimo || nomeComparavel(ultimo) === nomeComparavel(noMeio(formulario.advogado))) return;
-  throw new Error(`A imagem da sua assinatura ficaria sob “${ultimo}”. Desmarque-a para exportar esta minuta`);
+  if (!formulario || !ultimo) return;
+  const nome = nomeSemTitulo(noMeio(ultimo));
+  const doAdvogado = nome === nomeSemTitulo(noMeio(formulario.advogado));
+  const mesmaInscricao = oab !== '' && inscricaoNaOab(formulario.oab) === inscricaoNaOab(oab);
+  if (doAdvogado && (mesmaInscricao || !nomePerfil || nome === nomeSemTitulo(nomePerfil))) return;
+  const saida = doAdvogado ? ', ou confira o seu nome em Configurações' : '';
+  throw new Error(`A imagem da sua assinatura ficaria sob “${ultimo}”. Desmarque-a para exportar esta minuta${saida}`);
 }
 
 export function atendentesDeMinutas({
@@ -56,7 +63,7 @@ export function atendentesDeMinutas({
       const minuta = localizar(pecas.ler(), id);
       if (!minuta.texto.trim()) throw new Error('A minuta está vazia.');
       if (emPreenchimento(minuta.texto)) throw new Error('A minuta está incompleta. Complete-a em Editar.');
-      if (incluirMinhaAssinatura) conferirLugarDaAssinatura(minuta);
+      if (incluirMinhaAssinatura) conferirLugarDaAssinatura(minuta, escritorio.configuracao());
       const [extensao, nome, escrever] =
         formato === 'pdf' ? (['pdf', 'Documento PDF', pdf] as const) : (['docx', 'Documento Word', gerar] as const);
       const destino = await dialogos.salvar({

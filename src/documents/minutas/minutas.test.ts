@@ -100,6 +100,7 @@ test.each([
 test("the lawyer's picture never signs in somebody else's place", async () => {
   const { exportarMinuta } = atendentesDeMinutas({
     pecas,
+    escritorio: { configuracao: () => ({ nomePerfil: 'Dra. Helena Prado', oab: '1/SP' }), processos: () => [] },
     minhaAssinatura: () => null,
     dialogos: { salvar: async () => undefined },
   } as never);
@@ -120,4 +121,10 @@ test("the lawyer's picture never signs in somebody else's place", async () => {
     'procuracao',
     'substabelecimento_sem_reserva',
   ]);
+
+  const assinada = (nome: string, advogado: string, oab = '') =>
+    pecas.salvar({ titulo: 'Recibo', texto: `__________\n${nome}`, formulario: { advogado, oab } }).id;
+  await expect(exportar(assinada('Dr. Caio Lemos', 'Caio Lemos'))).rejects.toThrow('ficaria sob “Dr. Caio Lemos”');
+  for (const nome of ['Dra. Helena Prado', 'HELENA PRADO']) await exportar(assinada(nome, 'Helena Prado'));
+  await exportar(assinada('Helena Lima', 'Helena Lima', 'OAB/SP 1'));
 });
