@@ -12,6 +12,13 @@ export type PorCampo = Partial<Record<CampoMigracao, string>>;
 /** A row that becomes a new lawsuit. */
 export type LinhaImportada = Record<CampoMigracao, string>;
 
+/** A client whom only the name says to be one, of several new lawsuits or of one and a registered client. */
+export interface ClienteReunido {
+  nome: string;
+  processos: number;
+  cadastrado: boolean;
+}
+
 export interface MotivoDaLinha {
   /** The line of the file: the header is line 1. */
   linha: number;
@@ -54,6 +61,7 @@ export interface AnaliseMigracao {
   contagem: { importar: number; duplicados: number; pendencias: number };
   apto: boolean;
   novos: readonly LinhaImportada[];
+  reunidos: readonly ClienteReunido[];
   ignorar: readonly MotivoDaLinha[];
   falhas: readonly MotivoDaLinha[];
   pendenciasParaRevisao: readonly LinhaPendente[];

@@ -70,6 +70,7 @@ test('a good row becomes a new lawsuit', () => {
     ],
     ignorar: [],
     falhas: [],
+    reunidos: [{ nome: 'Ana', processos: 1, cadastrado: true }],
     total: 1,
     apto: true,
     contagem: { importar: 1, duplicados: 0, pendencias: 0 },

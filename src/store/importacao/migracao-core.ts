@@ -3,7 +3,7 @@ import * as cnj from '../../shared/cnj.js';
 import { dataReal, formatoDeData } from '../../shared/datas.js';
 import { documentoLimpo, validoDocumento } from '../../shared/identificadores.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import type { CampoMigracao, LinhaImportada, MotivoDaLinha } from '../../shared/store/migracao.js';
+import type { CampoMigracao, ClienteReunido, LinhaImportada, MotivoDaLinha } from '../../shared/store/migracao.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro, comoTexto, mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { criarVinculos } from './plano-migracao.js';
@@ -36,6 +36,7 @@ export interface AnaliseLote {
   falhas: MotivoDaLinha[];
   total: number;
   apto: boolean;
+  reunidos: ClienteReunido[];
   contagem: { importar: number; duplicados: number; pendencias: number };
 }
 
@@ -133,7 +134,7 @@ export function analisar(
 ): AnaliseLote {
   if (!Array.isArray(linhas) || linhas.length > MAX_LINHAS) throw new Error('Este arquivo não pode ser lido');
   const conhecidos = new Set(processos.map((processo) => somenteDigitos(processo.numero)));
-  const { vincular } = criarVinculos(clientes);
+  const { vincular, reunidos } = criarVinculos(clientes);
   const chaves = new Map<string, string>();
   /** Undefined for a duplicate; whatever else keeps a row from being imported is thrown. */
   function examinar(linha: unknown): LinhaImportada | undefined {
@@ -187,6 +188,7 @@ export function analisar(
     novos,
     ignorar,
     falhas,
+    reunidos: reunidos(),
     total: linhas.length,
     apto: falhas.length === 0,
     contagem: { importar: novos.length, duplicados: ignorar.length, pendencias: falhas.length },

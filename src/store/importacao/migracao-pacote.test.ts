@@ -35,7 +35,7 @@ test('a sound package becomes records of its lawsuits', () => {
   expect(erros).toEqual([]);
   expect(contagem).toEqual({ tarefas: 1, financeiros: 1, documentos: 2, historicos: 1, anexos: 2 });
 
-  const { anexos, registros, historicos } = materializar(dados, [{ id: 'p1', numero: CNJ }], lido);
+  const { anexos, registros, historicos } = materializar(dados, [{ id: 'p1', numero: CNJ }], [], lido);
   const comum = { processoId: 'p1', origemImportacao: true };
   // Two files for one document: the later one stays, and no file is stored without an owner.
   const [guardado, ...outros] = anexos;

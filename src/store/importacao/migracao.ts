@@ -41,9 +41,10 @@ function importarExame(pasta: string, { arquivo, hash, pacote }: Sessao, exame: 
   const anteriores = COLECOES.processos.ler(pasta);
   const ultimo = ultimoNumeroInterno(pasta, anteriores);
   const origem = { arquivo: sha256(arquivo).slice(0, 16), hash };
-  const plano = planejar(exame.novos, COLECOES.clientes.ler(pasta), ultimo, origem);
+  const equipe = COLECOES.colaboradores.ler(pasta);
+  const plano = planejar(exame.novos, COLECOES.clientes.ler(pasta), equipe, ultimo, origem);
 
-  const extras = materializar(exame.pacote.dados, plano.processos, pacote);
+  const extras = materializar(exame.pacote.dados, plano.processos, equipe, pacote);
   const historicos = new Map<string, HistoricoMigrado[]>();
   for (const item of extras.historicos) {
     historicos.set(item.processoId, [...(historicos.get(item.processoId) ?? []), item]);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Cliente } from '../../shared/store/clientes.js';
-import { conferirPlano, planejar } from './plano-migracao.js';
+import { conferirPlano, criarVinculos, planejar } from './plano-migracao.js';
 
 const CPF = '52998224725';
 const OUTRO = '11144477735';
@@ -22,6 +22,18 @@ const linha = (nome: string, cpfCnpj = '') => ({
 test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
   ['accents and case', [cliente('a', 'José  Sá')], [linha('JOSE SA')], ['a José  Sá ']],
   ['a document completes a namesake', [cliente('a', 'Ana')], [linha('Ana', CPF), linha('Ana', CPF)], [`a Ana ${CPF}`]],
+  [
+    'dots and commas, and what is left out of a name with its document',
+    [cliente('a', 'Vale Ltda', CPF)],
+    [linha('Vale, Ltda.', CPF), linha('Vale', CPF)],
+    [`a Vale Ltda ${CPF}`],
+  ],
+  [
+    'one new client for a company with and without dots',
+    [],
+    [linha('Vale S.A.'), linha('VALE SA')],
+    ['novo Vale S.A. '],
+  ],
   ['one new client for equal rows', [], [linha('Ana'), linha('ana')], ['novo Ana ']],
   [
     'three people of one name',
@@ -37,7 +49,7 @@ test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
     ['b Ana 529.982.247-25'],
   ],
 ])('links rows to clients: %s', (_caso, cadastrados, linhas, esperados) => {
-  const { clientes, processos } = planejar(linhas, cadastrados, 0, { arquivo: '', hash: '' });
+  const { clientes, processos } = planejar(linhas, cadastrados, [], 0, { arquivo: '', hash: '' });
   const ligados = new Set(processos.map(({ clienteId }) => clientes.find(({ id }) => id === clienteId)!));
   const textos = [...ligados].map(
     ({ id, nome, documento }) => `${id.length === 36 ? 'novo' : id} ${nome} ${documento}`,
@@ -48,12 +60,34 @@ test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
 
 test.each([
   ['Este CPF ou CNPJ é de outro cliente', [cliente('a', 'Bento', CPF)], [linha('Ana', CPF)]],
+  ['Este CPF ou CNPJ é de outro cliente', [cliente('a', 'Ana Maria', CPF)], [linha('Ana Mar', CPF)]],
   ['Há mais de um cliente com este nome', [cliente('a', 'Ana'), cliente('b', 'ANA')], [linha('Ana', CPF)]],
   ['Já existe um cliente com este nome', [cliente('a', 'Ana', CPF)], [linha('Ana')]],
   ['Já existe um cliente com este nome', [], [linha('Ana', CPF), linha('Ana')]],
 ])('refuses a link that nothing proves: %s', (recusa, cadastrados, linhas) =>
-  expect(() => planejar(linhas, cadastrados, 0, { arquivo: '', hash: '' })).toThrow(recusa),
+  expect(() => planejar(linhas, cadastrados, [], 0, { arquivo: '', hash: '' })).toThrow(recusa),
 );
+
+test('tells whom only a name made one, and whose lawsuits have a lawyer of the office', () => {
+  const linhas = [
+    linha('Mário'),
+    linha('Mário'),
+    linha('Mário', CPF),
+    linha('Ana'),
+    linha('Zélia'),
+    linha('Rui', OUTRO),
+  ];
+  const { vincular, reunidos } = criarVinculos([cliente('z', 'Zelia')]);
+  for (const uma of [...linhas, linha('Rui', OUTRO)]) vincular(uma);
+  expect(reunidos()).toEqual([
+    { nome: 'Mário', processos: 3, cadastrado: false },
+    { nome: 'Zelia', processos: 1, cadastrado: true },
+  ]);
+  const equipe = [{ id: 'helena', nome: 'Helena Prado' }];
+  const deles = ['Dra. Helena Prado', 'Caio'].map((responsavel) => ({ ...linha('Ana'), responsavel }));
+  const { processos } = planejar(deles, [], equipe, 0, { arquivo: '', hash: '' });
+  expect(processos.map(({ responsavelId }) => responsavelId)).toEqual(['helena', '']);
+});
 
 test('refuses a store in which keys repeat or clients are missing', () => {
   const numero = '0000001-39.2024.8.26.0100';

@@ -1,15 +1,17 @@
 import { randomUUID } from 'node:crypto';
 import { agoraIso } from '../../shared/datas.js';
 import { documentoLimpo } from '../../shared/identificadores.js';
+import type { Colaborador } from '../../shared/store/cadastros.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import type { LinhaImportada } from '../../shared/store/migracao.js';
+import { acharPessoa } from '../../shared/store/equipe.js';
+import type { ClienteReunido, LinhaImportada } from '../../shared/store/migracao.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 
 /** An imported client has only these members; the office fills in the rest. */
 type ClienteNovo = Pick<Cliente, 'id' | 'nome' | 'documento' | 'criadoEm' | 'atualizadoEm'>;
 
-/** Nor does an imported lawsuit have a responsible collaborator, fees or a court yet. */
+/** Nor does an imported lawsuit have fees or a court yet. */
 type ProcessoNovo = Pick<
   Processo,
   | 'id'
@@ -18,6 +20,7 @@ type ProcessoNovo = Pick<
   | 'cliente'
   | 'numero'
   | 'area'
+  | 'responsavelId'
   | 'responsavel'
   | 'status'
   | 'abertura'
@@ -33,14 +36,21 @@ interface Plano {
   processos: readonly ProcessoNovo[];
 }
 
+/** Companies are written with and without their dots: "Vale Ltda." is "Vale Ltda". */
+const nomeSemPontos = (nome: string): string => nomeComparavel(nome.replace(/[.,]/g, ''));
+
+const contido = (um: string, outro: string): boolean => ` ${outro} `.includes(` ${um} `);
+
 /**
  * Finds the client of each row, by document first and then by name, among the registered ones and those of earlier
  * rows. Namesakes with different documents are different people and never become one.
  */
 export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso()) {
+  const antigos = new Set(cadastrados.map(({ id }) => id));
   const clientes: ClienteNovo[] = [];
   const porDocumento = new Map<string, ClienteNovo>();
   const porNome = new Map<string, ClienteNovo[]>();
+  const ligados = new Map<ClienteNovo, { processos: number; peloNome: boolean }>();
 
   function incluir(cliente: ClienteNovo, chave: string): ClienteNovo {
     clientes.push(cliente);
@@ -54,10 +64,11 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
 
   function localizar(chave: string, documento: string): ClienteNovo | undefined {
     const dono = porDocumento.get(documento);
-    if (dono && nomeComparavel(dono.nome) !== chave) {
+    if (dono) {
+      const nome = nomeSemPontos(dono.nome);
+      if (contido(nome, chave) || contido(chave, nome)) return dono;
       throw new Error('Este CPF ou CNPJ é de outro cliente. Confira o nome');
     }
-    if (dono) return dono;
 
     const homonimos = porNome.get(chave) ?? [];
     // Whoever has another document is somebody else.
@@ -74,20 +85,28 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
     return homonimo;
   }
 
-  for (const cliente of cadastrados) incluir({ ...cliente }, nomeComparavel(cliente.nome));
+  for (const cliente of cadastrados) incluir({ ...cliente }, nomeSemPontos(cliente.nome));
   return {
     clientes,
     vincular({ cliente: nome, cpfCnpj: documento }: LinhaImportada): ClienteNovo {
-      const chave = nomeComparavel(nome);
+      const chave = nomeSemPontos(nome);
+      const achado = localizar(chave, documento);
       const cliente =
-        localizar(chave, documento) ??
-        incluir({ id: randomUUID(), nome, documento, criadoEm: agora, atualizadoEm: agora }, chave);
+        achado ?? incluir({ id: randomUUID(), nome, documento, criadoEm: agora, atualizadoEm: agora }, chave);
+      const { processos, peloNome } = ligados.get(cliente) ?? { processos: 0, peloNome: false };
+      const soPeloNome = achado !== undefined && porDocumento.get(documento) !== achado;
+      ligados.set(cliente, { processos: processos + 1, peloNome: peloNome || soPeloNome });
       if (documento && !cliente.documento) {
         Object.assign(cliente, { documento, atualizadoEm: agora });
         porDocumento.set(documento, cliente);
       }
       return cliente;
     },
+    /** Whom nothing but the name made one client of several: only who knows them can tell whether it is one person. */
+    reunidos: (): ClienteReunido[] =>
+      [...ligados]
+        .filter(([, { peloNome }]) => peloNome)
+        .map(([{ id, nome }, { processos }]) => ({ nome, processos, cadastrado: antigos.has(id) })),
   };
 }
 
@@ -95,11 +114,13 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
 export function planejar(
   linhas: readonly LinhaImportada[],
   cadastrados: readonly Cliente[],
+  equipe: readonly Pick<Colaborador, 'id' | 'nome'>[],
   ultimoNumero: number,
   origemMigracao: { arquivo: string; hash: string },
 ): Plano {
   const agora = agoraIso();
   const { clientes, vincular } = criarVinculos(cadastrados, agora);
+  const advogado = acharPessoa(equipe);
   const processos = linhas.map((linha, indice) => {
     const cliente = vincular(linha);
     return {
@@ -109,6 +130,7 @@ export function planejar(
       cliente: cliente.nome,
       numero: linha.numero,
       area: linha.area,
+      responsavelId: advogado('', linha.responsavel)?.id ?? '',
       responsavel: linha.responsavel,
       status: linha.status,
       abertura: linha.abertura,

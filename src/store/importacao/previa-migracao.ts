@@ -104,6 +104,7 @@ export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
     contagem: exame.contagem,
     apto: exame.apto,
     novos: exame.novos.slice(0, 40),
+    reunidos: exame.reunidos,
     ignorar: exame.ignorar.slice(0, 30),
     falhas,
     pendenciasParaRevisao: falhas.map((falha) => {

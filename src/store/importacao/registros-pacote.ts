@@ -3,7 +3,8 @@ import { posix } from 'node:path';
 import { extensaoDe } from '../../disk/arquivos-guardados.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/store/arquivos.js';
-import type { LancamentoFinanceiro, Tarefa } from '../../shared/store/cadastros.js';
+import type { Colaborador, LancamentoFinanceiro, Tarefa } from '../../shared/store/cadastros.js';
+import { acharPessoa } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import type { PacoteMigracao } from './leitores-importacao.js';
@@ -42,10 +43,12 @@ const cortado = (valor: unknown, limite: number): string =>
 export function materializar(
   dados: DadosPacote | null,
   processos: readonly Pick<Processo, 'id' | 'numero'>[],
+  equipe: readonly Pick<Colaborador, 'id' | 'nome'>[],
   pacote: PacoteMigracao | null,
 ): ExtrasPacote {
   const { tarefas = [], financeiros = [], documentos = [], historicos = [], anexos = [] } = dados ?? {};
   const agora = agoraIso();
+  const pessoa = acharPessoa(equipe);
   const ids = new Map(processos.map(({ id, numero }) => [somenteDigitos(numero), id]));
   const processoDe = ({ processo }: Entrada<never>): string => ids.get(somenteDigitos(processo))!;
 
@@ -88,6 +91,7 @@ export function materializar(
         titulo: tarefa.titulo.trim(),
         descricao: cortado(tarefa.descricao, 2000),
         data: tarefa.data,
+        responsavelId: pessoa('', cortado(tarefa.responsavel, 200))?.id ?? '',
         responsavel: cortado(tarefa.responsavel, 200),
         processoId: processoDe(tarefa),
         status: 'Pendente',

@@ -23,6 +23,26 @@ export function resumirArquivo(analise: AnaliseMigracao): HTMLElement[] {
   return [cabecalho, metrics(indicadores)];
 }
 
+const REUNIDOS_EM_VISTA = 100;
+
+/** Namesakes without a document may be two people, which only the office knows. */
+export function clientesReunidos({ reunidos }: AnaliseMigracao): HTMLElement[] {
+  if (!reunidos.length) return [];
+  const quadro = card('Reunidos só pelo nome');
+  const lista = el('ul', undefined, 'linhas');
+  for (const { nome, processos, cadastrado } of reunidos.slice(0, REUNIDOS_EM_VISTA)) {
+    const cliente = cadastrado ? 'um cliente já cadastrado' : 'um cliente';
+    lista.append(el('li', `${nome}: ${plural(processos, 'processo', 'processos')}, ${cliente}: é a mesma pessoa?`));
+  }
+  const outros = reunidos.length - REUNIDOS_EM_VISTA;
+  if (outros > 0) lista.append(el('li', `E mais ${plural(outros, 'cliente', 'clientes')}.`));
+  quadro.append(
+    el('p', 'Se não for, ponha o CPF ou o CNPJ de cada pessoa no arquivo e analise-o de novo.', 'dica'),
+    lista,
+  );
+  return [quadro];
+}
+
 /** The first of the lawsuits that the import would add. */
 export function processosAptos({ novos }: AnaliseMigracao): HTMLElement[] {
   if (!novos.length) return [];
