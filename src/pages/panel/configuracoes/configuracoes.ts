@@ -1,5 +1,7 @@
+import { nomeSemTitulo } from '../../../shared/store/equipe.js';
 import type { ConfiguracaoEscritorio } from '../../../shared/store/escritorio.js';
 import { rotular } from '../../base/campos.js';
+import { escolher } from '../../base/dialogo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
@@ -9,7 +11,8 @@ import { atualizarMoldura } from '../moldura.js';
 import { cartaoDeBackup } from './cartao-backup.js';
 
 type Digitados = Record<string, string>;
-type Enviar = (digitados: Digitados, formulario: HTMLFormElement) => Promise<void>;
+/** Answers false when nothing was kept. */
+type Enviar = (digitados: Digitados, formulario: HTMLFormElement) => Promise<unknown>;
 
 function campo(rotulo: string, nome: string, valor = '', tipo: 'input' | 'textarea' = 'input'): HTMLElement {
   const controle = el(tipo);
@@ -39,10 +42,30 @@ function formulario(titulo: string, campos: readonly HTMLElement[], rotulo: stri
     evento.preventDefault();
     // Read first: the fields of a resting form send nothing.
     const digitados = Object.fromEntries(new FormData(form)) as Digitados;
-    ocupar(controles, () => enviar(digitados, form).then(guardado));
+    ocupar(controles, () => enviar(digitados, form).then((feito) => feito === false || guardado()));
   });
   quadro.append(form);
   return quadro;
+}
+
+/**
+ * The owner's lawsuits and papers go by the collaborator that he is: a new name in the profile is his there too, or
+ * another person's, which only its user knows. Answers false when he wants to look again.
+ */
+async function levarNomeAEquipe(nome = ''): Promise<boolean> {
+  const { colaboradorId, nomePerfil } = await vestorin.obterConfiguracao();
+  const novo = nomeSemTitulo(nome);
+  if (!colaboradorId || !novo || novo === nomeSemTitulo(nomePerfil)) return true;
+  const equipe = await vestorin.listarRegistros('colaboradores');
+  const dono = equipe.find(({ id }) => id === colaboradorId);
+  if (!dono || equipe.some((pessoa) => nomeSemTitulo(pessoa.nome) === novo)) return true;
+  const resposta = await escolher(
+    `${dono.nome}, da equipe, passa a se chamar ${nome.trim()}?`,
+    ['outra', 'Não, é outra pessoa'],
+    ['mesma', 'Sim, mudar o nome'],
+  );
+  if (resposta === 'mesma') await vestorin.salvarRegistro('colaboradores', { ...dono, nome: nome.trim() });
+  return resposta !== undefined;
 }
 
 const cartaoDoPerfil = ({ nomePerfil, oab, telefonePerfil, enderecoPerfil }: ConfiguracaoEscritorio): HTMLElement =>
@@ -56,6 +79,7 @@ const cartaoDoPerfil = ({ nomePerfil, oab, telefonePerfil, enderecoPerfil }: Con
     ],
     'Salvar perfil',
     async (perfil) => {
+      if (!(await levarNomeAEquipe(perfil.nomePerfil))) return false;
       await vestorin.salvarConfiguracao(perfil);
       // Drawn anew, the page would forget what is half typed in its other cards.
       await atualizarMoldura();
