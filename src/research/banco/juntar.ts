@@ -1,6 +1,7 @@
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos.js';
 import { depoisDeSeguir } from '../../shared/research/depois-de-seguir.js';
+import { capaDaOrigem } from '../../shared/research/instancia.js';
 import type { SituacaoProcesso } from '../../shared/research/pesquisa.js';
 import { nomeComparavel } from '../../shared/texto.js';
 import { identificar } from '../situacao/situacao.js';
@@ -49,15 +50,15 @@ function aplicarOficial(registro: RegistroBanco, { oficial: leitura }: Extrato, 
   // One from the future comes of a clock that was wrong.
   const maisNova = anterior && leitura?.em && leitura.em < anterior && anterior <= agora;
   if (!leitura || maisNova) return registro;
-  const classe = leitura.classeDeLista && registro.classe ? registro.classe : leitura.classe || registro.classe;
+  const capa = capaDaOrigem(registro.numero, [leitura, registro]);
   // A summary alone doesn't take away what a whole reading had brought.
   const inteira = leitura.detalhes || !registro.detalhes;
   const [ultimo] = registro.movimentos.filter(({ oficial }) => oficial);
   const em = leitura.em || agora;
   return {
     ...registro,
-    classe,
-    orgao: leitura.orgao || registro.orgao,
+    classe: leitura.classeDeLista && registro.classe ? registro.classe : capa.classe,
+    orgao: capa.orgao,
     partes: leitura.partes.length ? leitura.partes : registro.partes,
     ...(inteira && { etiquetas: leitura.etiquetas, detalhes: leitura.detalhes }),
     oficial: {
@@ -189,8 +190,7 @@ export function juntar(
   const junto: RegistroBanco = {
     ...anterior,
     tribunal: anterior.tribunal || extrato.tribunal,
-    classe: anterior.classe || extrato.classe,
-    orgao: anterior.orgao || extrato.orgao,
+    ...capaDaOrigem(anterior.numero, [anterior, extrato]),
     graus: unir(anterior.graus, extrato.graus),
     fontes: unir(anterior.fontes, extrato.fontes),
     // The court's own list of parties is whole; other sources only spell the same names differently.

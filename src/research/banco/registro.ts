@@ -10,7 +10,7 @@ import {
 export const MAX_MOVIMENTOS = 400;
 export const MAX_PARTES = 20;
 
-export const INSTANCIA_SUPERIOR = /^(?:G2|TR|TRU|TNU|SUP)$/i;
+export { INSTANCIA_SUPERIOR } from '../../shared/research/instancia.js';
 
 export interface MovimentoGuardado extends Movimentacao {
   codigo: string;

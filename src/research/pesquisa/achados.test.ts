@@ -27,6 +27,26 @@ test('what the court shows the lawyer’s own access is a reading there, unless 
   expect([lidoEm([{ data: '2026-12-30', nome: 'Conclusão' }]), lidoEm([])]).toEqual([hoje, copia]);
 });
 
+test.each([
+  ['00012347220248190001', 'Procedimento Comum Cível', '2ª Vara Cível'],
+  ['00012347220248190000', 'Agravo de Instrumento', '5ª Câmara de Direito Privado'],
+])(
+  'of a lawsuit on appeal, %s is told by the instance of its number, whatever comes first',
+  (numero, classe, orgao) => {
+    const deCima = { numero, classe: 'Agravo de Instrumento', orgao: '5ª Câmara de Direito Privado' };
+    const deBaixo = { numero, classe: 'Procedimento Comum Cível', orgao: '2ª Vara Cível' };
+    const capas = [
+      [item('DataJud/CNJ', { ...deCima, grau: 'G2' }), item('DataJud/CNJ', { ...deBaixo, grau: 'G1' })],
+      [item('DJEN/CNJ', { ...deCima, tipo: 'publicacao' }), item('DJEN/CNJ', { ...deBaixo, tipo: 'publicacao' })],
+      [item('TJRJ', { ...deCima, oficial: true, grau: 'G2' }), item('DataJud/CNJ', { ...deBaixo, grau: 'G1' })],
+    ];
+    for (const itens of capas) {
+      expect(consolidarProcessos(itens)).toMatchObject([{ classe, orgao }]);
+      expect(consolidarProcessos(itens.toReversed())).toMatchObject([{ classe, orgao }]);
+    }
+  },
+);
+
 test('a line of a court’s list is the class only of a lawsuit of which nobody else tells it', () => {
   const linha = 'Comum · Ana · 12/03/2024';
   const daLista = item('TJSP — consulta pública', { oficial: true, classe: linha, descricao: linha, movimentos: [] });

@@ -1,3 +1,4 @@
+import { capaDaOrigem } from '../../shared/research/instancia.js';
 import {
   FONTE_DATAJUD,
   type ItemPesquisa,
@@ -67,8 +68,6 @@ function somarProcesso(processo: EmMontagem, item: ItemPesquisa): void {
     processo.guardadoEm = item.atualizadoEm;
     processo.conferidoNoTribunalEm ??= item.conferidoNoTribunalEm || undefined;
   } else if (item.oficial) {
-    processo.classe = item.classe || processo.classe;
-    processo.orgao = item.orgao || processo.orgao;
     processo.fonteTribunal = item.fonte;
   }
   // A line of a court's list is no reading of the lawsuit.
@@ -87,28 +86,37 @@ function somar(processo: EmMontagem, item: ItemPesquisa): void {
     if ((item.data ?? '') > processo.ultimaPublicacao) processo.ultimaPublicacao = item.data!;
   }
   processo.tribunal ||= item.tribunal ?? '';
-  processo.classe ||= item.classe ?? '';
-  processo.orgao ||= item.orgao ?? '';
   acrescentar(processo.partes, item.partes?.length ? item.partes : item.destinatarios, MAX_PARTES);
   acrescentar(processo.fontes, item.fontes ?? [item.fonte]);
 }
+
+/** What a finding says of the lawsuit's class and court. A line of a court's list stands where the class would. */
+const capaDe = (item: ItemPesquisa): ItemPesquisa => (linhaDeLista(item) ? { ...item, classe: '' } : item);
+
+/** The findings of one lawsuit, the court's own page before all others. */
+const oficiaisPrimeiro = (itens: readonly ItemPesquisa[]): ItemPesquisa[] => {
+  const doTribunal = ({ tipo, oficial, doBanco }: ItemPesquisa) => tipo === 'processo' && oficial && !doBanco;
+  return [...itens.filter(doTribunal).reverse(), ...itens.filter((item) => !doTribunal(item))];
+};
 
 const dataDe = ({ ultimaMovimentacao, ultimaPublicacao }: ProcessoConsolidado): string =>
   ultimaMovimentacao?.data || ultimaPublicacao;
 
 /** One record for each lawsuit that the findings name, the one with the newest act first. */
 export function consolidarProcessos(itens: readonly ItemPesquisa[]): ProcessoConsolidado[] {
-  const processos = new Map<string, EmMontagem>();
-  for (const item of itens) {
-    if (!temNumero(item)) continue;
-    const processo = processos.get(item.numero!) ?? vazio(item.numero!);
-    processos.set(processo.numero, processo);
-    somar(processo, linhaDeLista(item) ? { ...item, classe: '' } : item);
+  const porNumero = new Map<string, ItemPesquisa[]>();
+  for (const item of itens.filter(temNumero)) {
+    const doProcesso = porNumero.get(item.numero!);
+    if (doProcesso) doProcesso.push(item);
+    else porNumero.set(item.numero!, [item]);
   }
-  // Such a line stands for the class only where no source tells it.
-  for (const { numero = '', classe = '' } of itens.filter(linhaDeLista)) {
-    const processo = processos.get(numero);
-    if (processo) processo.classe ||= classe;
-  }
-  return [...processos.values()].sort((a, b) => ordemDeTexto(dataDe(b), dataDe(a)));
+  const processos = Array.from(porNumero, ([numero, doProcesso]) => {
+    const processo = vazio(numero);
+    for (const item of doProcesso) somar(processo, item);
+    Object.assign(processo, capaDaOrigem(numero, oficiaisPrimeiro(doProcesso).map(capaDe)));
+    // Such a line stands for the class only where no source tells it.
+    processo.classe ||= doProcesso.find(linhaDeLista)?.classe ?? '';
+    return processo;
+  });
+  return processos.sort((a, b) => ordemDeTexto(dataDe(b), dataDe(a)));
 }

@@ -1,0 +1,39 @@
+import { nomeComparavel } from '../texto.js';
+import type { ItemPesquisa } from './pesquisa.js';
+
+/** The instances above the first, as the court statistics call them. */
+export const INSTANCIA_SUPERIOR = /^(?:G2|TR|TRU|TNU|SUP)$/i;
+
+/** Who judges, in words without accents: an appeal's court, or the one in which lawsuits begin. */
+const COLEGIADO =
+  /\b(?:turma|camara|desembargador[a-z]*|des|ministr[ao]|orgao especial|pleno|(?:vice-?)?presidencia)\b|recursa(?:l|is)\b/;
+const DE_ORIGEM = /\b(?:vara|juizados?|foro|comarca)\b/;
+const SO_ACIMA = /\bgab(?:inete)?\b|\bsecao (?!judiciaria)/;
+const CLASSE_DE_RECURSO = /^(?:apelacao|agravo|recurso|remessa necessaria)\b/;
+
+type Capa = Pick<ItemPesquisa, 'grau' | 'classe' | 'orgao'>;
+
+/** Whether it speaks of an instance above the first; undefined where it doesn't tell. */
+function deCima({ grau, classe, orgao }: Capa): boolean | undefined {
+  if (grau) return INSTANCIA_SUPERIOR.test(grau);
+  const onde = nomeComparavel(orgao);
+  if (COLEGIADO.test(onde)) return true;
+  if (DE_ORIGEM.test(onde)) return false;
+  return SO_ACIMA.test(onde) || CLASSE_DE_RECURSO.test(nomeComparavel(classe)) || undefined;
+}
+
+/** Whether a class and a court may be those of the instance in which the lawsuit began, which its last digits tell. */
+export function daOrigem(numero: string, capa: Capa): boolean {
+  const acima = deCima(capa);
+  return acima === undefined || acima === numero.endsWith('0000');
+}
+
+/** The class and the court of a lawsuit, out of all that tell them: the first of its own instance, else the first. */
+export function capaDaOrigem(numero: string, capas: readonly Capa[]): { classe: string; orgao: string } {
+  const naOrdem = [
+    ...capas.filter((capa) => daOrigem(numero, capa)),
+    ...capas.filter((capa) => !daOrigem(numero, capa)),
+  ];
+  const primeira = (campo: 'classe' | 'orgao') => naOrdem.map((capa) => capa[campo]).find(Boolean) ?? '';
+  return { classe: primeira('classe'), orgao: primeira('orgao') };
+}
