@@ -165,6 +165,7 @@ test('a silent gazette is named on every page, and nothing says that there is no
   await campo.fill('OAB/SP 777');
   await campo.press('Enter');
   await naPagina('OAB 777/SP · ainda não conferida');
+  await expect.poll(async () => (await pagina.evaluate(() => vestorin.conferencia())).oabs.falharam).toBe(1);
   for (const nome of ['Pesquisas públicas', 'Publicações judiciais', 'Painel geral']) {
     await menu(nome);
     await naPagina(/DJEN ainda sem resposta \(1 OAB/);

@@ -38,22 +38,29 @@ test('each is counted once and where it belongs: by its sources, its court and t
   );
   expect(conferencia).toMatchObject({
     processos: { total: 3, hoje: 3, calados: 0 },
-    esperam: 0,
     tribunais: { total: 2, calados: 1, desde: ANTES },
-    oabs: { total: 1, calados: 1, desde: '' },
-    djen: { total: 4, calados: 2, desde: ANTES },
-    publicacoes: { total: 1, calados: 1, desde: '' },
+    // Not asked for yet.
+    oabs: { total: 1, calados: 1, falharam: 0, desde: '' },
+    // The last lawsuit's update got no answer of the gazette.
+    djen: { total: 4, calados: 2, falharam: 1, desde: '' },
+    publicacoes: { total: 1, calados: 1, falharam: 1, desde: '' },
   });
 });
 
-test('one of the office’s own that nobody has asked for yet waits; one asked for in vain is silent', () => {
-  const daCasa = { monitorado: false, carteira: true, ultimaConsulta: ANTES, diarioEm: ANTES };
-  const processos = [processo('1', daCasa), processo('2', { ...daCasa, ultimaFalha: 'Sem resposta' })];
-  const conferencia = conferir({ processos, acompanhamentos: [], falha: '' }, AGORA);
-  expect(conferencia).toMatchObject({
-    processos: { total: 2, hoje: 0, calados: 1, desde: ANTES },
-    esperam: 1,
-    djen: { total: 1, calados: 1 },
+test('after a weekend nobody has failed: each waits to be asked, until one is asked in vain', () => {
+  const antes = { ultimaConsulta: ANTES, diarioEm: ANTES, tribunalEm: ANTES };
+  const daCasa = { ...antes, monitorado: false, carteira: true };
+  const acompanhamentos = [
+    { ...alvo('oab', '1/SP', ANTES), tentadoEm: ANTES },
+    { ...alvo('oab', '2/SP', ANTES), tentadoEm: HOJE },
+  ];
+  const processos = [processo('1', antes), processo('2', daCasa), processo('3', { ...daCasa, ultimaFalha: 'Mudo' })];
+  expect(conferir({ processos, acompanhamentos, falha: '' }, AGORA)).toMatchObject({
+    processos: { total: 3, hoje: 0, calados: 3, falharam: 1, desde: ANTES },
+    tribunais: { total: 0 },
+    oabs: { calados: 2, falharam: 1 },
+    djen: { total: 3, calados: 3, falharam: 1 },
+    publicacoes: { total: 2, calados: 2, falharam: 1 },
   });
 });
 

@@ -1,4 +1,4 @@
-import { type Conferencia, cobrir, respondeuNaVez } from '../../shared/consultation/conferencia.js';
+import { type Conferencia, cobrir, type Resposta, respondeuNaVez } from '../../shared/consultation/conferencia.js';
 import type { AcompanhamentoDjen } from '../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../shared/research/banco-processos.js';
 
@@ -40,27 +40,37 @@ export function aConferir(
   return acompanhamentos.filter((alvo) => proprios.has(alvo) || !jaEntregou(alvo));
 }
 
+/** The sources of one update answer within minutes of each other, before it counts as made. */
+const MESMA_VOLTA_MS = 3_600_000;
+
+/** One source's last answer for a lawsuit. Where an update was made long after it, that one got none. */
+const respostaDe = ({ ultimaFalha, ultimaConsulta }: ProcessoDoBanco, em: string): Resposta => ({
+  em,
+  emVao: Boolean(ultimaFalha) || Date.parse(ultimaConsulta) - (Date.parse(em) || 0) > MESMA_VOLTA_MS,
+});
+
 export function conferir({ processos, acompanhamentos, falha }: Acompanhado, agora = Date.now()): Conferencia {
-  // What the user chose to follow is due. One of the office's own only counts as silent when it was asked for in vain.
-  const pedidos = processos.filter(
-    ({ monitorado, ultimaFalha, ultimaConsulta }) => monitorado || ultimaFalha || respondeuNaVez(ultimaConsulta, agora),
-  );
-  const respostas = (tipo: AcompanhamentoDjen['tipo']) =>
+  const respostas = (tipo: AcompanhamentoDjen['tipo']): Resposta[] =>
     soNoDiario(acompanhamentos, processos)
       .filter((alvo) => alvo.tipo === tipo)
-      .map(({ ultimaConsultaEm }) => ultimaConsultaEm ?? '');
-  const noDiario = (alvos: readonly ProcessoDoBanco[]) => alvos.map(({ diarioEm }) => diarioEm);
-  const semPedido = pedidos.filter(({ verificacao }) => verificacao?.tipo !== 'verificacao');
-  const deles = pedidos.map(({ ultimaConsulta }) => ultimaConsulta);
+      .map(({ ultimaConsultaEm, tentadoEm }) => {
+        const em = ultimaConsultaEm ?? '';
+        return { em, emVao: (tentadoEm ?? '') > em };
+      });
+  const noDiario = (alvos: readonly ProcessoDoBanco[]) => alvos.map((alvo) => respostaDe(alvo, alvo.diarioEm));
+  const conferidos = processos.filter(({ ultimaConsulta }) => respondeuNaVez(ultimaConsulta, agora));
+  const semPedido = conferidos.filter(({ verificacao }) => verificacao?.tipo !== 'verificacao');
   return {
-    processos: { ...cobrir(deles, agora), total: processos.length },
-    esperam: processos.length - pedidos.length,
+    processos: cobrir(
+      processos.map((processo) => respostaDe(processo, processo.ultimaConsulta)),
+      agora,
+    ),
     tribunais: cobrir(
-      semPedido.map(({ tribunalEm }) => tribunalEm),
+      semPedido.map((processo) => respostaDe(processo, processo.tribunalEm)),
       agora,
     ),
     oabs: cobrir(respostas('oab'), agora),
-    djen: cobrir([...respostas('cnj'), ...noDiario(pedidos)], agora),
+    djen: cobrir([...respostas('cnj'), ...noDiario(processos)], agora),
     publicacoes: cobrir(noDiario(processos.filter(({ carteira }) => carteira)), agora),
     falha,
   };

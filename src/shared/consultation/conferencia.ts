@@ -7,13 +7,22 @@ import { ordemDeTexto } from '../texto.js';
 /** Everything has its turn once a day; the rest is for an office that opens at another hour. */
 const VEZ_MS = 36 * 3_600_000;
 
+/** Clocks are put right by minutes, and a check from just before was made all the same. */
+const ADIANTADO_MS = 3_600_000;
+
 /** When an answer came. One from the future comes of a clock that was wrong: nobody knows then. */
 export const respondidoEm = (em: string | null | undefined, agora = Date.now()): string =>
-  em && Date.parse(em) <= agora ? em : '';
+  em && Date.parse(em) <= agora + ADIANTADO_MS ? em : '';
 
 /** Whether an answer is of this turn. */
 export const respondeuNaVez = (em: string | null | undefined, agora = Date.now()): boolean =>
   agora - Date.parse(respondidoEm(em, agora)) < VEZ_MS;
+
+/** When somebody last answered, and whether he was asked in vain since. */
+export interface Resposta {
+  em: string;
+  emVao: boolean;
+}
 
 export interface Cobertura {
   total: number;
@@ -21,16 +30,16 @@ export interface Cobertura {
   hoje: number;
   /** Without an answer for longer than its turn. */
   calados: number;
-  /** The oldest answer: among those without one of this turn, where there are any. Empty when they never had one. */
+  /** Of these, asked in vain: that is a failure. The others are still to be asked, which happens by itself. */
+  falharam: number;
+  /** The oldest answer: among those that failed, else among the silent ones, where there are any. Empty when they never had one. */
   desde: string;
 }
 
 export interface Conferencia {
   /** The followed lawsuits and the office's own, by whatever source. */
   processos: Cobertura;
-  /** Of the office's own, those that nobody has asked for in this turn: where they are thousands, a round takes days. */
-  esperam: number;
-  /** The same in their own courts, but for those that wait for the lawyer there. */
+  /** Of those that were answered for in this turn, their own courts, but for those that wait for the lawyer there. */
   tribunais: Cobertura;
   /** The lawyers' registrations in the national gazette. */
   oabs: Cobertura;
@@ -42,16 +51,20 @@ export interface Conferencia {
   falha: string;
 }
 
-export function cobrir(respostas: readonly string[], agora = Date.now()): Cobertura {
+export function cobrir(respostas: readonly Resposta[], agora = Date.now()): Cobertura {
   const dia = diaDoCarimbo(new Date(agora).toISOString());
-  const calados = respostas.filter((em) => !respondeuNaVez(em, agora));
-  const [desde = ''] = (calados.length ? calados : respostas)
-    .filter((em) => respondidoEm(em, agora))
+  const calados = respostas.filter(({ em }) => !respondeuNaVez(em, agora));
+  const falharam = calados.filter(({ emVao }) => emVao);
+  const antigas = falharam.length ? falharam : calados.length ? calados : respostas;
+  const [desde = ''] = antigas
+    .map(({ em }) => respondidoEm(em, agora))
+    .filter(Boolean)
     .sort(ordemDeTexto);
   return {
     total: respostas.length,
-    hoje: respostas.filter((em) => respondeuNaVez(em, agora) && diaDoCarimbo(em) === dia).length,
+    hoje: respostas.filter(({ em }) => respondeuNaVez(em, agora) && diaDoCarimbo(em) === dia).length,
     calados: calados.length,
+    falharam: falharam.length,
     desde,
   };
 }
@@ -63,9 +76,9 @@ export const maisAntiga = (coberturas: readonly Cobertura[]): string =>
  * Up to when nothing has happened where no news is listed: empty unless everything was answered for in its turn. The
  * courts themselves may be silent about lawsuits of which other sources have answered.
  */
-export function conferidoAte({ falha, esperam, processos, oabs, djen }: Conferencia): string {
+export function conferidoAte({ falha, processos, oabs, djen }: Conferencia): string {
   const coberturas = [processos, oabs, djen];
-  return falha || esperam || coberturas.some(({ calados }) => calados > 0) ? '' : maisAntiga(coberturas);
+  return falha || coberturas.some(({ calados }) => calados > 0) ? '' : maisAntiga(coberturas);
 }
 
 export const pedidosDeConferencia = {

@@ -31,19 +31,18 @@ const processos = (quantos: number) => quantos > 0 && plural(quantos, 'processo'
 const oabs = (quantos: number) => quantos > 0 && plural(quantos, 'OAB', 'OABs');
 
 function silencioDoDjen(inscricoes: Cobertura, doDiario: Cobertura): string {
-  const calados = [inscricoes, doDiario].filter((cobertura) => cobertura.calados > 0);
-  if (!calados.length) return '';
-  const quem = juntar([oabs(inscricoes.calados), processos(doDiario.calados)], ' e ');
-  const desde = maisAntiga(calados);
+  const mudos = [inscricoes, doDiario].filter(({ falharam }) => falharam > 0);
+  if (!mudos.length) return '';
+  const quem = juntar([oabs(inscricoes.falharam), processos(doDiario.falharam)], ' e ');
+  const desde = maisAntiga(mudos);
   return desde ? `DJEN sem resposta desde ${quando(desde)} (${quem})` : `DJEN ainda sem resposta (${quem})`;
 }
 
-const silencioDasFontes = ({ calados, desde }: Cobertura): string | false =>
-  calados > 0 && `${processos(calados)} ${desde ? `sem conferência desde ${quando(desde)}` : 'sem a 1ª conferência'}`;
+const silencioDasFontes = ({ falharam, desde }: Cobertura): string | false =>
+  falharam > 0 && `${processos(falharam)} ${desde ? `sem conferência desde ${quando(desde)}` : 'sem a 1ª conferência'}`;
 
 /** Those about which other sources have answered all the same. */
-const semTribunal = ({ tribunais, processos: todos }: Conferencia): number =>
-  Math.max(0, tribunais.calados - todos.calados);
+const semTribunal = ({ tribunais }: Conferencia): number => tribunais.calados;
 
 /** That nothing happened is only said of the sources that have answered in their turn, and up to when. */
 export function semNovidades(conferencia: Conferencia | Error): string {
