@@ -8,7 +8,14 @@ import { criarAvisosECopias } from '../src/platform/avisos-e-copias.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 import { iniciarNavegador } from '../src/platform/navegador.js';
 import { ligarMonitor } from '../testing/monitor.js';
-import { abrirAplicativo, novoComputador, servirUsuarioComum } from './aplicativo.js';
+import {
+  abrirAplicativo,
+  entrar,
+  irPara,
+  novoComputador,
+  servirUsuarioComum,
+  substituirPrograma,
+} from './aplicativo.js';
 
 test('a window on a real screen keeps its size, and ends the application', async () => {
   const { DISPLAY, desligar } = await ligarMonitor();
@@ -39,6 +46,20 @@ test('a window on a real screen keeps its size, and ends the application', async
     desligar();
     rmSync(computador.casa, { recursive: true, force: true });
   }
+});
+
+test('a browser without Portuguese, whose dates begin with the month, is told on each page', async () => {
+  const computador = novoComputador();
+  const navegador = `LANGUAGE=en exec "${localizarNavegador()}" --remote-debugging-port=0 "$@"`;
+  substituirPrograma(computador, 'navegador', navegador);
+  const { pagina, fechar } = await abrirAplicativo(computador);
+  await entrar(pagina);
+  const aviso = pagina.getByText('os campos pedem primeiro o mês');
+  expect(await aviso.isVisible()).toBe(true);
+  await irPara(pagina, 'novo-processo.html');
+  expect(await aviso.isVisible()).toBe(true);
+  await fechar();
+  rmSync(computador.casa, { recursive: true, force: true });
 });
 
 test('the browser offers nothing of its own for a page', async () => {

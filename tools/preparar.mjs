@@ -9,6 +9,13 @@ const { platform, env } = process;
 
 /** Debian's packages, each with the programs of which one is enough. */
 const NAVEGADOR = { chromium: ['chromium', 'google-chrome-stable', 'google-chrome', 'microsoft-edge-stable'] };
+/**
+ * Debian keeps the browser's languages apart, and without Portuguese its date fields ask for the month first. The package
+ * has no program: what it brings is looked for from the folder of programs.
+ */
+const PORTUGUES = existsSync('/usr/lib/chromium/chromium') && {
+  'chromium-l10n': '../lib/chromium/locales/pt-BR.pak',
+};
 /** Ubuntu's package of that name brings a browser in a Snap, which can't write its profile. */
 const UBUNTU = existsSync('/etc/os-release') && /^ID=ubuntu$/m.test(readFileSync('/etc/os-release', 'utf8'));
 /** File dialogs and the way to other programs: where nobody sees them they would only bring a hundred more packages. */
@@ -26,6 +33,7 @@ const PARA_TESTAR = {
 const PARA_COMPILAR = { python3: 'python3', make: 'make', 'g++': ['g++', 'c++', 'clang++'] };
 /** They have no program of their own: Portuguese for the browser, and the signs of the menu. */
 const COMPANHEIROS = { chromium: ['chromium-l10n', 'fonts-dejavu-core', 'fonts-noto-color-emoji'] };
+const comCompanheiros = (pacotes) => pacotes.flatMap((pacote) => [pacote, ...(COMPANHEIROS[pacote] ?? [])]);
 
 /** Ends with a sentence where a stack trace would help nobody. */
 export function desistir(frase) {
@@ -41,14 +49,15 @@ const existe = (programas) =>
   [programas].flat().some((programa) => caminho.some((pasta) => existsSync(join(pasta, programa))));
 const ausentes = (programas) => Object.keys(programas).filter((pacote) => !existe(programas[pacote]));
 
-/** Runs a program without a word. What it had to say comes with its failure. */
-const executar = (programa, argumentos, ambiente) =>
+/** Runs a program without a word. What it had to say comes with its failure, and whether it had to be ended. */
+const executar = (programa, argumentos, ambiente, timeout) =>
   new Promise((cumprir) => {
     const saida = [];
-    const terminar = (certo) => cumprir({ certo, saida: Buffer.concat(saida).toString() });
-    const filho = spawn(programa, argumentos, { cwd: raiz, env: { ...env, ...ambiente }, windowsHide: true });
+    const terminar = (codigo) =>
+      cumprir({ certo: codigo === 0, calou: codigo === null, saida: Buffer.concat(saida).toString() });
+    const filho = spawn(programa, argumentos, { cwd: raiz, env: { ...env, ...ambiente }, windowsHide: true, timeout });
     for (const fluxo of [filho.stdout, filho.stderr]) fluxo.on('data', (parte) => saida.push(parte));
-    filho.on('error', () => terminar(false)).on('close', (codigo) => terminar(codigo === 0));
+    filho.on('error', terminar).on('close', terminar);
   });
 const ultimasLinhas = (saida) => saida.trimEnd().split('\n').slice(-8).join('\n');
 
@@ -60,14 +69,23 @@ const CABECALHOS = existsSync(join(pastaDoNode, 'include/node/node.h')) && { npm
 const NPM = [env.npm_execpath, join(dirname(process.execPath), 'node_modules/npm/bin/npm-cli.js')].find(
   (programa) => programa?.endsWith('npm-cli.js') && existsSync(programa),
 );
-const npm = (...argumentos) =>
-  executar(NPM ? process.execPath : 'npm', [...(NPM ? [NPM] : []), ...argumentos, '--loglevel=error'], {
+const npm = (argumentos, timeout) => {
+  const ambiente = {
     ...CABECALHOS,
     JOBS: 'max',
     // Who has no internet reads so after seconds, not after minutes.
     npm_config_fetch_retry_mintimeout: '1000',
     npm_config_fetch_retry_maxtimeout: '5000',
-  });
+  };
+  const linha = [...(NPM ? [NPM] : []), ...argumentos, '--loglevel=error'];
+  return executar(NPM ? process.execPath : 'npm', linha, ambiente, timeout);
+};
+
+/**
+ * A network that answers nothing at all (a router without its line, a hotel before its sign-in) keeps npm waiting for a
+ * quarter of an hour. One small question finds it out.
+ */
+const semRede = async () => (await npm(['view', 'esbuild', 'version'], 20_000)).calou;
 
 const DE_OUTRO = `a pasta ${raiz} pertence a outra conta deste computador. Copie-a para a sua pasta pessoal`;
 const MOTIVOS = { EACCES: DE_OUTRO, EPERM: DE_OUTRO, EROFS: DE_OUTRO, ENOSPC: 'o disco está cheio. Libere espaço' };
@@ -99,7 +117,8 @@ async function instalarPacotes(paraDesenvolver = false) {
   if (pacotesProntos(paraDesenvolver)) return;
   console.log('Baixando os pacotes do Vestorin…');
   const quais = paraDesenvolver ? '--include=dev' : '--omit=dev';
-  const { certo, saida } = await npm('ci', quais, '--ignore-scripts', '--no-audit', '--no-fund');
+  const doDisco = (await semRede()) ? ['--offline'] : [];
+  const { certo, saida } = await npm(['ci', quais, '--ignore-scripts', '--no-audit', '--no-fund', ...doDisco]);
   if (certo) return;
   const [, codigo = 'npm'] = /^npm (?:error|ERR!) code (\S+)/m.exec(saida) ?? [];
   const motivo = MOTIVOS[codigo] ?? 'confira a internet';
@@ -112,7 +131,7 @@ const PODE_INSTALAR = platform === 'linux' && process.getuid() === 0 && existe('
 async function instalarProgramas(programas) {
   const faltam = ausentes(programas);
   if (!PODE_INSTALAR || !faltam.length) return faltam;
-  const pacotes = faltam.flatMap((pacote) => [pacote, ...(COMPANHEIROS[pacote] ?? [])]);
+  const pacotes = comCompanheiros(faltam);
   console.log(`Instalando ${pacotes.join(', ')}…`);
   const ambiente = { DEBIAN_FRONTEND: 'noninteractive' };
   await executar('apt-get', ['update', '-qq'], ambiente);
@@ -141,9 +160,9 @@ const COMPILADOR = {
 async function prepararBanco() {
   if (bancoAbre()) return;
   console.log('Preparando o banco de dados do servidor do escritório (pode levar um minuto)…');
-  let { saida } = await npm('rebuild', 'better-sqlite3');
+  let { saida } = await npm(['rebuild', 'better-sqlite3']);
   if (!bancoAbre() && ausentes(PARA_COMPILAR).length && !(await instalarProgramas(PARA_COMPILAR)).length) {
-    ({ saida } = await npm('rebuild', 'better-sqlite3'));
+    ({ saida } = await npm(['rebuild', 'better-sqlite3']));
   }
   if (bancoAbre()) return;
   const semCompilador = ausentes(PARA_COMPILAR).length > 0;
@@ -152,6 +171,13 @@ async function prepararBanco() {
   desistir(
     `O banco de dados do servidor do escritório não pôde ser preparado neste computador: ${conselho} ${COMANDO} outra vez.`,
   );
+}
+
+/** Without them the application opens all the same, or says itself what it lacks. */
+function avisarProgramas(faltam) {
+  if (!faltam.length || !existe('apt-get')) return;
+  const pacotes = comCompanheiros(faltam).join(' ');
+  console.warn(`Faltam programas neste computador. Instale-os e abra o Vestorin de novo: sudo apt install ${pacotes}`);
 }
 
 /** Who can't have them installed here reads at once what to install. */
@@ -168,14 +194,23 @@ function exigirProgramas(faltam) {
 /** What each use of this folder needs. */
 const USOS = {
   pacotes: () => instalarPacotes(true),
-  usar: () => Promise.all([instalarProgramas({ ...(!UBUNTU && NAVEGADOR), ...PARA_A_TELA }), instalarPacotes()]),
+  usar: () =>
+    Promise.all([
+      instalarProgramas({ ...(!UBUNTU && NAVEGADOR), ...PORTUGUES, ...PARA_A_TELA }).then(avisarProgramas),
+      instalarPacotes(),
+    ]),
   async servir() {
     await instalarPacotes();
     await prepararBanco();
   },
   async testar() {
     // The application itself is tried on Linux alone.
-    const programas = platform === 'linux' && { ...NAVEGADOR, ...PARA_TESTAR, ...(!bancoAbre() && PARA_COMPILAR) };
+    const programas = platform === 'linux' && {
+      ...NAVEGADOR,
+      ...PORTUGUES,
+      ...PARA_TESTAR,
+      ...(!bancoAbre() && PARA_COMPILAR),
+    };
     if (!PODE_INSTALAR) exigirProgramas(ausentes(programas));
     await Promise.all([instalarProgramas(programas).then(exigirProgramas), instalarPacotes(true)]);
     await prepararBanco();

@@ -3,6 +3,7 @@ import { mensagemDe } from '../../shared/texto.js';
 import { $, btn, type Clique, el } from './elementos.js';
 import { ate99 } from './formatos.js';
 import { icone } from './icones.js';
+import { avisoDoIdioma } from './idioma.js';
 import { avisarQueda, toast } from './mensagens.js';
 import { criarMenu } from './menu.js';
 import { contarUmClique } from './um-clique.js';
@@ -57,7 +58,7 @@ export function desenharMoldura(entradas: Readonly<Record<string, EntradaDoMenu>
     menu.append(botaoDaPagina(chave, entrada));
   }
   menu.append(el('p', 'Vestorin • Gestão Jurídica', 'rodape'));
-  document.querySelector('main')!.prepend(criarTopo(conta));
+  document.querySelector('main')!.prepend(criarTopo(conta), avisoDoIdioma() ?? '');
   contarUmClique();
   avisarQueda();
 }
