@@ -9,13 +9,19 @@ import { construir } from '../tools/construir.mjs';
 const PRIMEIRO_PASSO = join(import.meta.dirname, '..', 'tools', 'exigir-node.cjs');
 
 test.each([
-  ['10.24.1', 'e este computador tem o 10.24.1'],
-  ['20.18.0', 'e este computador tem o 20.18.0'],
-  ['20.19.0', undefined],
-  ['24.0.0', undefined],
-])('Node.js %s', (node, recado) => {
+  ['10.24.1', 'linux', 'e este computador tem o 10.24.1'],
+  ['20.18.0', 'win32', 'e este computador tem o 20.18.0'],
+  ['20.19.0', 'win32', undefined],
+  ['24.0.0', 'linux', undefined],
+  ['24.13.1', 'win32', 'não apaga arquivos em pastas com acento'],
+  ['24.14.0', 'win32', undefined],
+])('Node.js %s on %s', (node, platform, recado) => {
   const [error, exit] = [vi.fn(), vi.fn()];
-  const mundo = { require: createRequire(PRIMEIRO_PASSO), process: { versions: { node }, exit }, console: { error } };
+  const mundo = {
+    require: createRequire(PRIMEIRO_PASSO),
+    process: { versions: { node }, platform, exit },
+    console: { error },
+  };
   runInNewContext(readFileSync(PRIMEIRO_PASSO, 'utf8'), mundo);
   expect(exit.mock.calls).toEqual(recado ? [[1]] : []);
   if (recado) expect(error.mock.calls[0]![0]).toContain(recado);

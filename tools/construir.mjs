@@ -4,6 +4,7 @@ import {
   accessSync,
   appendFileSync,
   constants,
+  copyFileSync,
   cpSync,
   existsSync,
   mkdirSync,
@@ -102,6 +103,12 @@ async function porNoLugar(novo, destino) {
   }
 }
 
+/**
+ * Without a filter, Node.js copies folders by a way of its own, which on Windows ends the process without a word where a
+ * name has an accent, as in C:\Users\João.
+ */
+const copiarPasta = (origem, destino, filter = () => true) => cpSync(origem, destino, { recursive: true, filter });
+
 /** The office server is one file without pages. A command is built beside a server that runs, so it comes in one step. */
 export async function construirServidor() {
   const destino = join(raiz, 'dist-servidor', 'servidor.js');
@@ -116,7 +123,7 @@ export async function construirServidor() {
     outfile: novo,
     sourcemap: false,
   });
-  cpSync(join(raiz, DA_DISTRIBUICAO), join(dirname(destino), DA_DISTRIBUICAO));
+  copyFileSync(join(raiz, DA_DISTRIBUICAO), join(dirname(destino), DA_DISTRIBUICAO));
   return porNoLugar(novo, destino);
 }
 
@@ -178,18 +185,18 @@ export async function construir({ destino = join(raiz, 'dist'), empacotado = fal
     }),
   ]);
   juntarPedidos(metafile);
-  cpSync(join(preparo, 'modulos', 'pages'), paginas, { recursive: true });
-  cpSync(join(preparo, 'modulos', 'shared'), join(paginas, 'shared'), { recursive: true });
+  copiarPasta(join(preparo, 'modulos', 'pages'), paginas);
+  copiarPasta(join(preparo, 'modulos', 'shared'), join(paginas, 'shared'));
   rmSync(join(preparo, 'modulos'), { recursive: true });
-  cpSync(join(raiz, 'src/pages'), paginas, {
-    recursive: true,
-    filter: (arquivo) => !/\.[a-z0-9]+$/.test(arquivo) || ePublico(arquivo),
-  });
+  copiarPasta(join(raiz, 'src/pages'), paginas, (arquivo) => !/\.[a-z0-9]+$/.test(arquivo) || ePublico(arquivo));
   for (const alfabeto of ALFABETOS) {
-    cpSync(join(fontes, `inter-${alfabeto}-wght-normal.woff2`), join(paginas, 'fontes', `inter-${alfabeto}.woff2`));
+    copyFileSync(
+      join(fontes, `inter-${alfabeto}-wght-normal.woff2`),
+      join(paginas, 'fontes', `inter-${alfabeto}.woff2`),
+    );
   }
 
-  cpSync(join(raiz, DA_DISTRIBUICAO), join(preparo, DA_DISTRIBUICAO));
+  copyFileSync(join(raiz, DA_DISTRIBUICAO), join(preparo, DA_DISTRIBUICAO));
   return porNoLugar(preparo, destino);
 }
 

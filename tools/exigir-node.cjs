@@ -17,3 +17,14 @@ if (maior < maiorNecessario || (maior === maiorNecessario && menor < menorNecess
   );
   process.exit(1);
 }
+
+// There, these versions delete nothing in a folder with an accent in its name, and say nothing: papers would come back.
+if (process.platform === 'win32' && (maior === 23 || (maior === 24 && menor < 14))) {
+  console.error(
+    'No Windows, o Node.js ' +
+      daqui +
+      ' não apaga arquivos em pastas com acento no nome. ' +
+      'Instale a versão LTS mais nova, que está em https://nodejs.org, e rode este comando outra vez.',
+  );
+  process.exit(1);
+}
