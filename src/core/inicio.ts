@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { fecharAosOutros } from '../disk/permissoes.js';
+import { confiarNoSistema } from '../platform/certificados-do-sistema.js';
 import { trazerDicionario } from '../platform/dicionario.js';
 import { assumir, type RespostaDaInstancia } from '../platform/instancia.js';
 import { localizarNavegador } from '../platform/localizar-navegador.js';
@@ -31,6 +32,7 @@ export async function iniciar(aplicativo: Aplicativo): Promise<void> {
     if (!instancia) return;
     garantirTemporaria();
     navegador = abrirNavegador(process.env);
+    confiarNoSistema();
     fecharAosOutros(pasta);
     // The browser takes longest to be ready, so everything else is read and created meanwhile.
     const { abrir } = await import('./aplicativo.js');

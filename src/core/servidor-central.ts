@@ -2,6 +2,7 @@ import { unwatchFile, watchFile } from 'node:fs';
 import { dirname } from 'node:path';
 import { criarServidorCentral } from '../central-servidor/servidor.js';
 import { executarComando, PRIMEIRO_PASSO, temEscritorio } from '../central-servidor/terminal.js';
+import { confiarNoSistema } from '../platform/certificados-do-sistema.js';
 import { mensagemDe } from '../shared/texto.js';
 import { avisoDeVencimento } from './certificado-do-servidor.js';
 import { lerConfiguracao } from './configuracao.js';
@@ -29,6 +30,7 @@ const PORTAS_RECUSADAS: Readonly<Record<string, (pedido: ConfiguracaoDoServidor)
 const DIA_MS = 24 * 60 * 60_000;
 
 async function iniciar(configuracao: ConfiguracaoDoServidor): Promise<void> {
+  confiarNoSistema();
   const { arquivo, certificado, endereco, porta, atrasDeProxy } = configuracao;
   const pasta = dirname(arquivo);
   const servidor = criarServidorCentral({

@@ -24,12 +24,15 @@ interface RespostaExterna {
   texto: string;
 }
 
-type MotivoDaFalha = 'prazo' | 'endereco' | 'seguranca' | 'conexao';
+type MotivoDaFalha = 'prazo' | 'endereco' | 'seguranca' | 'certificado' | 'conexao';
 
 const MENSAGENS: Readonly<Record<MotivoDaFalha, string>> = {
   prazo: 'A fonte demorou a responder. Tente de novo.',
   endereco: 'Sem acesso à fonte. Confira a internet.',
   seguranca: 'Sem acesso seguro à fonte. Confira a internet, a data e a hora do computador.',
+  certificado:
+    'Um antivírus ou a rede do escritório abre as conexões protegidas, com um certificado em que o Vestorin não confia. ' +
+    'Instale a versão LTS mais nova do Node.js: ela confia no que este computador confia.',
   conexao: 'Sem acesso à fonte. Confira a internet.',
 };
 
@@ -64,7 +67,8 @@ export class RecusaDaFonte extends Error {
 export function comoFalha(erro: unknown): FalhaDeRede {
   const codigo = comoTexto(comoRegistro(comoRegistro(erro)?.cause)?.code ?? comoRegistro(erro)?.code);
   if (/ENOTFOUND|EAI_AGAIN|ERR_DNS/.test(codigo)) return new FalhaDeRede('endereco', codigo);
-  if (/CERT|TLS|SSL|EPROTO|UNABLE_TO/.test(codigo)) return new FalhaDeRede('seguranca', codigo);
+  if (/SELF_SIGNED|UNABLE_TO_/.test(codigo)) return new FalhaDeRede('certificado', codigo);
+  if (/CERT|TLS|SSL|EPROTO/.test(codigo)) return new FalhaDeRede('seguranca', codigo);
   return new FalhaDeRede('conexao', codigo);
 }
 

@@ -71,7 +71,7 @@ function passageira(erro: unknown, { porMinuto }: Destino): boolean {
 }
 
 function legivel(erro: unknown, nome: string): unknown {
-  if (!(erro instanceof FalhaDeRede)) return erro;
+  if (!(erro instanceof FalhaDeRede) || erro.motivo === 'certificado') return erro;
   if (erro.motivo === 'prazo') return falhaPor('prazo', `${nome} demorou a responder. Tente de novo.`);
   return falhaPor('conexao', `${nome}: sem acesso. Confira a internet.`);
 }

@@ -7,6 +7,8 @@ const MOTIVOS = [
   'nao_encontrado',
   'prazo',
   'conexao',
+  /** Somebody between it and this computer opens protected connections, and isn't trusted. */
+  'certificado',
   /** It was asked too fast. */
   'limite',
   /** It says itself that it can't answer now. */

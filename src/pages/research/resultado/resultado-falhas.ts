@@ -46,7 +46,7 @@ const DA_BASE: Frases = {
 /** Waiting cures no refused key, and no kind of search that a source doesn't take. */
 function daBase({ nome, motivo, guardadoEm, erro = '' }: EstadoFonte): string {
   if (guardadoEm) return `${nome} não respondeu agora. Esta é a cópia de ${momento(guardadoEm)}.`;
-  if (motivo === 'chave' || motivo === 'nao_aceita') return `${nome}: ${erro}`;
+  if (motivo === 'chave' || motivo === 'nao_aceita' || motivo === 'certificado') return `${nome}: ${erro}`;
   const fez = (motivo && DA_BASE[motivo]) ?? 'não respondeu';
   return `${nome} ${fez}: pode faltar algo. Tente de novo em alguns minutos.`;
 }

@@ -37,7 +37,7 @@ function passageira(erro: unknown): boolean {
 }
 
 function legivel(erro: unknown): unknown {
-  if (!(erro instanceof FalhaDeRede)) return erro;
+  if (!(erro instanceof FalhaDeRede) || erro.motivo === 'certificado') return erro;
   return falhaPor(
     erro.motivo === 'prazo' ? 'prazo' : 'conexao',
     {

@@ -88,7 +88,7 @@ export const transporteHTTPS: Transporte = async (
     };
     const falhar = (erro: unknown) => {
       const falha = comoFalha(erro);
-      recusar(falha.motivo === 'seguranca' ? deSeguranca(falha) : falha);
+      recusar(['seguranca', 'certificado'].includes(falha.motivo) ? deSeguranca(falha) : falha);
     };
     pedido.on('timeout', () => desistir('O tribunal demorou a responder. Tente de novo.'));
     pedido.on('error', falhar);
