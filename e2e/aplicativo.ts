@@ -128,6 +128,9 @@ export function servirUsuarioComum({ casa, ambiente }: Computador): string {
   return aplicativo;
 }
 
+/** For the browser's own answer, which comes last on a machine that has much else to do. */
+export const PARA_LIGAR = 300_000;
+
 /** How long anything may take on a busy machine, in milliseconds. */
 const ESPERA = 60_000;
 
@@ -202,7 +205,7 @@ export async function abrirAplicativo(computador: Computador, aplicativo?: strin
     const [numero, caminho] = existsSync(porta) ? readFileSync(porta, 'utf8').split('\n') : [];
     return caminho ? `ws://127.0.0.1:${numero}${caminho}` : undefined;
   });
-  const navegador: Browser = await chromium.connectOverCDP(endereco);
+  const navegador: Browser = await chromium.connectOverCDP(endereco, { timeout: PARA_LIGAR });
   const pagina = await ate('a página', () =>
     navegador
       .contexts()

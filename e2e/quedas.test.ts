@@ -9,6 +9,7 @@ import {
   type Computador,
   entrar,
   novoComputador,
+  PARA_LIGAR,
   responderDialogos,
   substituirPrograma,
 } from './aplicativo.js';
@@ -47,7 +48,7 @@ async function janelaAtual(computador: Computador): Promise<Page> {
   let janela: Page | undefined;
   // Whoever looks while a page lies dead never sees it come back, and has to look again.
   async function olhar(): Promise<boolean> {
-    const navegador = await chromium.connectOverCDP(`ws://127.0.0.1:${numero}${caminho}`);
+    const navegador = await chromium.connectOverCDP(`ws://127.0.0.1:${numero}${caminho}`, { timeout: PARA_LIGAR });
     [janela] = navegador.contexts().flatMap((contexto) => contexto.pages());
     if (!janela) await navegador.close();
     return Boolean(janela);

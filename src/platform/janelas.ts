@@ -1,6 +1,6 @@
 import { noPrazo } from '../shared/limite-de-tempo.js';
 import type { Sessao } from './conexao.js';
-import { enderecoDeEspera, type Navegador, POLITICAS, SEM_ACESSO } from './navegador.js';
+import { enderecoDeEspera, type Navegador, SEM_ACESSO } from './navegador.js';
 import { ORIGEM, type Paginas, servirPaginas } from './paginas.js';
 import { criarAtendimento } from './ponte/nucleo.js';
 import type { DescricaoDaPonte } from './ponte/pagina.js';
@@ -25,10 +25,10 @@ interface OpcoesDasJanelas {
   aoAtivar(): void;
 }
 
-const semResposta = () => new Error(`O navegador não respondeu. ${POLITICAS}`);
+const semResposta = () => new Error('O navegador demora a responder. Tente de novo');
 
-/** The first start after an update of a slow computer; a browser that is kept from answering never does. */
-const PRAZO_PARA_ABRIR = 30_000;
+/** The first start of the day on an old disk. A browser that is forbidden to answer says so at once. */
+const PRAZO_PARA_ABRIR = 120_000;
 const PRAZO_PARA_MOSTRAR = 5_000;
 const ENTRE_QUEDAS = 10_000;
 const IDENTIFICAR = "document.title = 'Vestorin'; document.documentElement.style.background = '#F4F6FA'";

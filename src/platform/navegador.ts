@@ -32,7 +32,7 @@ export interface Navegador extends NavegadorLigado {
   novaJanela(endereco: string): void;
 }
 
-export const POLITICAS =
+const POLITICAS =
   'Em um computador administrado, as políticas DeveloperToolsAvailability e RemoteDebuggingAllowed precisam permitir que o Vestorin use o navegador.';
 export const SEM_ACESSO = `O navegador não deixa o Vestorin usar a própria janela. ${POLITICAS}`;
 const PROIBIDO = 'remote debugging is disallowed';
