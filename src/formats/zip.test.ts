@@ -12,6 +12,11 @@ test.each(['pacote-transmitido.zip', 'pacote-comentado.zip'])('reads what the zi
   expect(entradas.get('anexos/petição.pdf')?.toString()).toBe('%PDF-1.4\n%fim\n');
 });
 
+test('a workbook with a password says how it can be read', () => {
+  const protegido = Buffer.concat([Buffer.alloc(512), Buffer.from('EncryptedPackage', 'utf16le'), Buffer.alloc(512)]);
+  expect(() => zipEntries(protegido)).toThrow('tem senha');
+});
+
 test('reads names in the code page of a Brazilian Windows, and passes over what macOS adds', () => {
   const zip = montarZip({ 'petiXXo.pdf': 'a', '__MACOSX/._petição.pdf': 'b', 'dados/.DS_Store': 'c' });
   const nome = Buffer.from([0x87, 0xc6]);

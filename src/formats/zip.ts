@@ -7,10 +7,16 @@ const MAX_ENTRADAS = 200;
 
 export type EntradasZip = Map<string, Buffer>;
 
+/** A workbook with a password comes within another kind of file, under this name. */
+const PROTEGIDO = Buffer.from('EncryptedPackage', 'utf16le');
+
 /** The record at the end of the archive, behind which only a comment may stand. */
 function registroFinal(zip: Buffer): number {
   for (let posicao = zip.length - 22; posicao >= Math.max(0, zip.length - 65_557); posicao--) {
     if (zip.readUInt32LE(posicao) === 0x06054b50) return posicao;
+  }
+  if (zip.includes(PROTEGIDO)) {
+    throw new Error('Este arquivo do Excel ou do Word tem senha. Abra-o, salve-o sem senha e escolha-o de novo');
   }
   throw new Error('O arquivo está danificado');
 }
