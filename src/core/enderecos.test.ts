@@ -66,6 +66,11 @@ test.each<[string, Caso, ReturnType<typeof lerEnderecos>, string[]]>([
   ],
 ])('%s', (_caso, entrada, enderecos, avisos) => expect(ler(entrada)).toEqual({ enderecos, avisos }));
 
+test.each(['{}', '{"url":""}', '{"url":" ","certificado":"x"}'])(
+  'whoever has taken the server’s address out again, as in %s, works with this computer’s records',
+  (nuvem) => expect(ler({ nuvem })).toEqual({ enderecos: {}, avisos: [SERVIDOR] }),
+);
+
 test.each(['https://servidor:4680', 'http://127.0.0.1:4680', 'http://localhost:4680'])(
   'the office’s own file may name %s',
   (url) => expect(ler({ nuvem: JSON.stringify({ url }) }).enderecos).toEqual({ centralUrl: url }),

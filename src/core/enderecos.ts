@@ -49,7 +49,25 @@ export function lerEnderecos({ ambiente, pastaAplicativo, pastaDados }: OrigemDo
   );
   const proprio = arquivoDoServidor(pastaDados);
   if (centralUrl || !existsSync(proprio)) return { centralUrl, contaUrl };
+  if (semEndereco(proprio)) {
+    console.warn(SERVIDOR_IGNORADO, 'o arquivo não tem endereço');
+    return { contaUrl };
+  }
   return { ...lerServidor(proprio), contaUrl };
+}
+
+const SERVIDOR_IGNORADO = 'Configuração de servidor ignorada:';
+
+/** Whether somebody has taken the server's address out again. A wrong one, or one under another name, is still meant. */
+function semEndereco(arquivo: string): boolean {
+  try {
+    const conteudo = comoRegistro(lerJson(arquivo));
+    return (
+      conteudo !== undefined && !comoTexto(conteudo.url).trim() && ('url' in conteudo || !Object.keys(conteudo).length)
+    );
+  } catch {
+    return false;
+  }
 }
 
 /** Reads an address, or the file that names one. */
@@ -70,7 +88,7 @@ function lerServidor(pedido: string): ServidorDoEscritorio {
     return { centralUrl, centralCertificado };
   } catch (erro) {
     const centralRecusa = mensagemDe(erro);
-    console.warn('Configuração de servidor ignorada:', centralRecusa);
+    console.warn(SERVIDOR_IGNORADO, centralRecusa);
     return { centralUrl: pedido, centralRecusa };
   }
 }

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
@@ -166,6 +166,11 @@ test('signing out ends every service, whichever fails, and forgets the login', (
 test('only a successful office-server sign-in ends the local session, with all that runs for it', async () => {
   acesso.criarContaLocal(pedido, SENHA);
   await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow('Este e-mail não é o da conta deste computador');
+  writeFileSync(join(pasta, 'acesso-local.json'), '');
+  await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow(
+    'O arquivo da conta deste computador está danificado',
+  );
+  rmSync(join(pasta, 'acesso-local.json'));
   abrirEscritorioLocal.mockRejectedValueOnce(new Error('Arquivo danificado: admin-estate.json'));
   await expect(acesso.operacionalLogin(pedido, {})).rejects.toThrow(
     /não abriu\. Arquivo danificado: admin-estate\.json\. Avise quem cuida do computador/,

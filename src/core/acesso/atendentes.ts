@@ -54,6 +54,7 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
       );
     });
     if (configuracao.adminUrl) return;
+    autenticacao.exigirLegivel(pasta);
     throw new Error('Este e-mail não é o da conta deste computador. Confira o endereço digitado.');
   }
 

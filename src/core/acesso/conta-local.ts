@@ -87,6 +87,9 @@ function protegida(senha: string) {
 const derivar = (senha: string, salt: string): Buffer =>
   scryptSync(senha, Buffer.from(salt, 'hex'), 64, { N: 32768, r: 8, p: 1, maxmem: 128 * 1024 * 1024 });
 
+/** Fails, with the way out, where there is an account that can't be read. */
+export const exigirLegivel = (pasta: string): void => void lerConta(pasta);
+
 function lerConta(pasta: string): ContaLocal | undefined {
   const conteudo = lerOuDanificada(pasta);
   if (conteudo === undefined) return undefined;
