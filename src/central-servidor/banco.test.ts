@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
-import { abrirBanco, reservar } from './banco.js';
+import { abrirBanco, fecharBanco, reservar } from './banco.js';
 import { copiar } from './terminal.js';
 import { transacao } from './transacao.js';
 
@@ -72,6 +72,8 @@ test('a copy opens as it was made, also where a killed server has left its journ
   const incluidos = (onde: string) => abrirBanco(onde).prepare('SELECT id FROM escritorios').pluck().all();
   incluir.run('a');
   await copiar(db, copia);
+  // Somebody has looked into it.
+  fecharBanco(abrirBanco(copia));
   for (let n = 0; n < 500; n++) incluir.run(`depois ${n}`);
   const restos = ['-wal', '-shm'].map((fim) => [fim, readFileSync(arquivo + fim)] as const);
   db.close();

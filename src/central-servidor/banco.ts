@@ -57,6 +57,20 @@ function afastarDiarioAlheio(arquivo: string): void {
   if (inicio[COM_DIARIO.posicao] !== COM_DIARIO.valor) renomear(diario, `${diario}.de-outro-banco-${Date.now()}`);
 }
 
+/**
+ * Ends the work on a database, which then is one file without a journal: put in the place of another one, it is known for
+ * what it is.
+ */
+export function fecharBanco(db: Banco): void {
+  try {
+    db.pragma('busy_timeout = 0');
+    db.pragma('journal_mode = DELETE');
+  } catch {
+    // The server or a command still works with it, and keeps the journal.
+  }
+  db.close();
+}
+
 const MAIS_PREPARADAS = 1_000;
 
 /**

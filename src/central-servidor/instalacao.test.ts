@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { elementosXml } from '../formats/arvore-xml.js';
 import { atenderRede, comoAgendar } from './instalacao.js';
 
 const pasta = join(novaPasta(), "100% d'água");
@@ -17,13 +18,15 @@ const instalacao = {
 } as const;
 
 test('the system copies everything each day, whatever signs the folder has', () => {
-  expect(comoAgendar(pasta, { ...instalacao, sistema: 'win32' })).toContain(
-    'setx VESTORIN_CENTRAL_DB "/dados/escritorio.db"',
-  );
+  const noWindows = comoAgendar(pasta, { ...instalacao, sistema: 'win32' });
+  expect(noWindows).toContain('setx VESTORIN_CENTRAL_DB "/dados/escritorio.db"');
+  const [, tarefa] = /copia" \/xml "(.+)"/.exec(noWindows)!;
+  const [argumentos] = elementosXml(readFileSync(tarefa!, 'utf16le').slice(1), (nome) => nome === 'Arguments');
+  expect(argumentos!.filhos).toEqual([`"%s, " "copiar" "${pasta}/"`]);
   const [comando, resto] = /^0 20 \* \* \* (.+)$/m.exec(comoAgendar(pasta, instalacao))![1]!.split(/(?<!\\)%/);
   expect(resto).toBeUndefined();
   execFileSync('sh', ['-c', comando!.replaceAll('\\%', '%')]);
-  expect(readFileSync(join(pasta, 'servidor.log'), 'utf8')).toBe(`copiar, ${pasta}, `);
+  expect(readFileSync(join(pasta, 'servidor.log'), 'utf8')).toBe(`copiar, ${pasta}/, `);
 });
 
 test('a certificate that no desktop could be given is made again', () => {

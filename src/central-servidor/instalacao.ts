@@ -1,6 +1,7 @@
 import { chmodSync, existsSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { gravarArquivo } from '../disk/arquivo.js';
+import { escaparXml } from '../formats/escapar-xml.js';
 import { erro } from '../http/recusa.js';
 import { fazerCertificado } from './certificado.js';
 
@@ -45,27 +46,69 @@ export function atenderRede(nome: string, { certificadoProprio, pastaDoTerminal,
   gravarArquivo(certificado, novo.certificado);
   return [
     `O servidor vai atender em ${url}. Para ligá-lo: npm run servidor`,
-    `Leve ${arquivo} a cada computador; ele não contém nada secreto. Lá, e também neste:`,
+    `Leve ${arquivo} a cada computador. Ele não contém nada secreto, mas diz a quem entregar as senhas: que todos o aceitem só das suas mãos. Lá, e também neste:`,
     `  npm start ${ARQUIVO_DO_SERVIDOR}`,
   ].join('\n');
 }
 
 const COPIAS_AS = 20;
+const APAGUE =
+  'Cada cópia é inteira e fica até que alguém a apague: de tempos em tempos, apague as antigas. Veja também se a de ontem está lá; se faltar, procure o disco dela';
+
+const DIARIO = `<CalendarTrigger>
+      <StartBoundary>2027-01-01T${COPIAS_AS}:00:00</StartBoundary>
+      <ScheduleByDay><DaysInterval>1</DaysInterval></ScheduleByDay>
+    </CalendarTrigger>`;
+
+/**
+ * Made by a single line, a task would end after three days, and with a notebook's plug. What was missed while the
+ * computer was off is done when it is on again.
+ */
+const tarefaDoWindows = (gatilho: string, [programa = '', ...argumentos]: readonly string[]): string =>
+  `<?xml version="1.0" encoding="UTF-16"?>
+<Task version="1.2" xmlns="http://schemas.microsoft.com/windows/2004/02/mit/task">
+  <Triggers>
+    ${gatilho}
+  </Triggers>
+  <Principals>
+    <Principal id="Author"><LogonType>InteractiveToken</LogonType></Principal>
+  </Principals>
+  <Settings>
+    <DisallowStartIfOnBatteries>false</DisallowStartIfOnBatteries>
+    <StopIfGoingOnBatteries>false</StopIfGoingOnBatteries>
+    <StartWhenAvailable>true</StartWhenAvailable>
+    <ExecutionTimeLimit>PT0S</ExecutionTimeLimit>
+  </Settings>
+  <Actions Context="Author">
+    <Exec>
+      <Command>${escaparXml(programa)}</Command>
+      <Arguments>${escaparXml(argumentos.map((argumento) => `"${argumento}"`).join(' '))}</Arguments>
+    </Exec>
+  </Actions>
+</Task>
+`;
 
 /** The lines by which the system itself starts the server with the computer, and has everything copied once a day. */
 export function comoAgendar(pasta: string, instalacao: Instalacao): string {
   const { programa, ajustes, pastaDoTerminal, certificadoProprio, sistema } = instalacao;
   const copias = resolve(pastaDoTerminal, pasta);
   if (!existsSync(copias)) erro(`A pasta ${copias} não existe`);
+  // So written it is a folder or nothing: where its disk isn't there one evening, no file takes its name.
+  const naPasta = `${copias}/`;
   if (sistema === 'win32') {
-    const tarefa = (nome: string, quando: string, ...partes: readonly string[]) =>
-      `schtasks /create /tn "${nome}" ${quando} /tr "${partes.map((parte) => `'${parte}'`).join(' ')}"`;
+    const tarefa = (nome: string, gatilho: string, ...partes: readonly string[]) => {
+      const arquivo = join(dirname(certificadoProprio[0]), `${nome}.xml`);
+      // The byte order mark and this encoding are those of the tasks that Windows writes itself.
+      gravarArquivo(arquivo, Buffer.from(`\ufeff${tarefaDoWindows(gatilho, partes)}`, 'utf16le'));
+      return `schtasks /create /tn "Vestorin ${nome}" /xml "${arquivo}"`;
+    };
     return [
       'Abra um terminal como administrador e rode estas linhas:',
       // A task knows what its user's account keeps, not what this terminal was told.
       ...Object.entries(ajustes).map(([nome, valor]) => `setx ${nome} "${valor}"`),
-      tarefa('Vestorin servidor', '/sc onlogon', ...programa),
-      tarefa('Vestorin copia', `/sc daily /st ${COPIAS_AS}:00`, ...programa, 'copiar', copias),
+      tarefa('servidor', '<LogonTrigger />', ...programa),
+      tarefa('copia', DIARIO, ...programa, 'copiar', naPasta),
+      `${APAGUE} e abra o Agendador de Tarefas: "Vestorin copia" mostra o último resultado.`,
     ].join('\n\n');
   }
   const registro = join(dirname(certificadoProprio[0]), 'servidor.log');
@@ -77,7 +120,7 @@ export function comoAgendar(pasta: string, instalacao: Instalacao): string {
   return [
     'Rode "crontab -e", cole estas duas linhas no fim e salve:',
     `@reboot ${linha(...programa)}`,
-    `0 ${COPIAS_AS} * * * ${linha(...programa, 'copiar', copias)}`,
-    `O que elas disserem fica em ${registro}`,
+    `0 ${COPIAS_AS} * * * ${linha(...programa, 'copiar', naPasta)}`,
+    `${APAGUE} e leia ${registro}: lá fica o que as duas linhas disserem.`,
   ].join('\n\n');
 }

@@ -6,7 +6,7 @@ import { criarLimitador } from '../http/limitador.js';
 import { criarQuadro } from '../http/quadro.js';
 import { erro } from '../http/recusa.js';
 import { rotasDaAtividade } from './atividade/rotas.js';
-import { abrirBanco, reservar } from './banco.js';
+import { abrirBanco, fecharBanco, reservar } from './banco.js';
 import { rotasDaBiblioteca } from './biblioteca/rotas.js';
 import { rotasDaCaptacao } from './captacao/rotas.js';
 import type { Central, Servicos } from './central.js';
@@ -104,7 +104,7 @@ export function criarServidorCentral({ arquivo, tls, atrasDeProxy, ...opcoes }: 
       central.conversas.parar();
       monitor.parar();
       await encerrar();
-      db.close();
+      fecharBanco(db);
       liberar();
     },
   };

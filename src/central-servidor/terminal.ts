@@ -7,7 +7,7 @@ import { erro } from '../http/recusa.js';
 import { lerEmail } from '../http/seguranca.js';
 import { momentoLocal } from '../shared/datas.js';
 import { nomeComparavel } from '../shared/texto.js';
-import { abrirBanco } from './banco.js';
+import { abrirBanco, fecharBanco } from './banco.js';
 import { contaDoEmail } from './contas/contas.js';
 import { criarEscritorio, incluirGerente, mudarSituacao, revogar } from './contas/equipe.js';
 import { atenderRede, CHAMADA, comoAgendar, type Instalacao } from './instalacao.js';
@@ -28,6 +28,9 @@ interface Comando {
   ajuda: string;
   executar(db: Banco, argumentos: readonly string[], onde: Onde): string | Promise<string>;
 }
+
+/** Nobody's profile changes. */
+const OUTRO_GERENTE = `Para gerenciar, quem já é do escritório cria outra conta, com outro e-mail: ${CHAMADA} incluir-gerente E-MAIL`;
 
 /** The word that ends a membership for good. */
 const DEFINITIVO = 'definitivamente';
@@ -53,6 +56,8 @@ const COMANDOS: readonly Comando[] = [
     ajuda: 'faz de uma conta existente a gerente de um escritório',
     executar(db, [email, nome]) {
       const escritorio = encontrar(db, nome);
+      const daqui = membros(db, escritorio.id).find((membro) => membro.email === lerEmail(email) && membro.ativa);
+      if (daqui?.perfil === 'colaborador') erro(`${daqui.email} já é do escritório. ${OUTRO_GERENTE}`);
       incluirGerente(db, escritorio.id, email);
       const conta = contaDoEmail(db, lerEmail(email))!;
       const criada = new Date(conta.criado_em).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
@@ -87,14 +92,20 @@ const COMANDOS: readonly Comando[] = [
       const escritorio = encontrar(db, nome);
       const vinculo = membros(db, escritorio.id).find((membro) => membro.email === lerEmail(email));
       if (!vinculo) erro(`${escritorio.nome} não tem ninguém com o e-mail ${email}. ${COMO_LISTAR}`);
+      const gerentes = membros(db, escritorio.id).filter(({ perfil, ativa }) => perfil !== 'colaborador' && ativa);
+      const semGerente = gerentes.length === 1 && gerentes[0]!.id === vinculo.id;
       if (!definitivo) {
         erro(
           `Isto não tem volta: ${vinculo.email} deixa de entrar em ${escritorio.nome} e nunca mais pode ser incluído ali. ` +
+            (semGerente ? `Ninguém mais vai gerenciar o escritório. ${OUTRO_GERENTE} ` : '') +
             `Se é isso mesmo: ${CHAMADA} revogar ${vinculo.email} "${escritorio.nome}" ${DEFINITIVO}`,
         );
       }
       revogar(db, vinculo.id);
-      return `${vinculo.email} não entra mais em ${escritorio.nome}. Este e-mail não pode voltar a ser incluído ali.`;
+      return [
+        `${vinculo.email} não entra mais em ${escritorio.nome}. Este e-mail não pode voltar a ser incluído ali.`,
+        ...(semGerente ? [`Agora ninguém gerencia o escritório. ${OUTRO_GERENTE}`] : []),
+      ].join('\n');
     },
   },
   {
@@ -127,11 +138,10 @@ const COMANDOS: readonly Comando[] = [
     nome: 'copiar',
     argumentos: 'PASTA OU ARQUIVO',
     ajuda: 'guarda uma cópia de tudo, mesmo com o servidor trabalhando',
-    async executar(db, [destino], { pastaDoTerminal }) {
-      const pedido = resolve(
-        pastaDoTerminal,
-        destino || erro(`Para onde? Um exemplo, para a pasta copias: ${CHAMADA} copiar copias`),
-      );
+    async executar(db, [destino = ''], { pastaDoTerminal, arquivo: original }) {
+      if (!destino) erro(`Para onde? Um exemplo, para a pasta copias: ${CHAMADA} copiar copias`);
+      const pedido = resolve(pastaDoTerminal, destino);
+      if (/[/\\]$/.test(destino) && !ePasta(pedido)) erro(`A pasta ${pedido} não existe. O disco dela está ligado?`);
       // Done every day by the system, it needs a new name each time.
       const arquivo = ePasta(pedido)
         ? join(pedido, `escritorio-${momentoLocal(new Date()).replace(/[T:]/g, '-')}.db`)
@@ -139,8 +149,9 @@ const COMANDOS: readonly Comando[] = [
       await copiar(db, arquivo);
       return [
         `Cópia conferida em ${arquivo}`,
-        'Ela contém os dados de todos: guarde-a fora deste computador.',
-        'Para voltar a ela, inicie o servidor com VESTORIN_CENTRAL_DB apontando para a cópia. Não a ponha por cima do banco antigo.',
+        'Ela contém os dados de todos e não é cifrada: guarde-a fora deste computador, num disco cifrado (BitLocker, FileVault, LUKS).',
+        `Para voltar a ela: pare o servidor, dê outro nome a ${original}, ponha a cópia no lugar dele, com o nome que ele tinha, e ligue o servidor.`,
+        'Quem tiver saído do escritório depois da cópia volta a fazer parte dele: desligue essa pessoa de novo.',
       ].join('\n');
     },
   },
@@ -166,7 +177,7 @@ export async function executarComando(onde: Onde, nome: string, argumentos: read
   try {
     return await comando.executar(db, argumentos, onde);
   } finally {
-    db.close();
+    fecharBanco(db);
   }
 }
 
