@@ -72,6 +72,8 @@ test('deadlines stand by their date, from their entry to their end', async () =>
     .filter({ hasText: 'Bar da Lua' })
     .getByRole('button', { name: 'Concluir' })
     .click();
+  // Under the pointer nothing moves.
+  await pagina.mouse.move(5, 5);
   await linha(pagina, 'Réplica antiga').waitFor({ state: 'detached' });
   await pagina.getByText('Concluídos (1)').click();
   await linha(pagina, 'Réplica antiga').getByRole('button', { name: 'Reabrir' }).waitFor();

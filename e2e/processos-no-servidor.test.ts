@@ -25,6 +25,8 @@ async function abrir(ferramenta: string): Promise<void> {
   await clicar(ferramenta);
   await pagina.locator('#subtitulo', { hasText: ferramenta }).waitFor();
 }
+/** What was pressed in a list is drawn anew once the pointer has left it. */
+const sair = () => pagina.mouse.move(5, 5);
 const voltar = () => pagina.getByRole('link', { name: '← Voltar' }).click();
 const oQueVem = () => pagina.getByRole('list', { name: 'O que vem' }).getByRole('link').allTextContents();
 const linhas = () => pagina.locator('tbody tr:visible').allInnerTexts();
@@ -58,7 +60,9 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   await pagina.getByRole('row', { name: 'Juntar procuração' }).getByRole('button', { name: 'Começar' }).focus();
   await pagina.keyboard.press('Enter');
   await pagina.getByRole('button', { name: 'Concluir' }).waitFor();
-  // The keyboard is still at the same item.
+  // The keyboard is still at the same item, but not at what another Enter would do.
+  await pagina.keyboard.press('Enter');
+  await pagina.keyboard.press('Tab');
   await pagina.keyboard.press('Enter');
   await pagina.getByRole('button', { name: 'Reabrir' }).waitFor();
   expect((await linhas()).map((linha) => linha.split('\t').at(0))).toEqual(['Pedir certidão', 'Juntar procuração']);
@@ -80,6 +84,7 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   await clicar('Salvar');
   await expect.poll(oQueVem).toEqual(['Réplica', 'Pedir certidão']);
   await pagina.getByRole('listitem').filter({ hasText: 'Réplica' }).getByRole('button', { name: 'Concluir' }).click();
+  await sair();
   await expect.poll(oQueVem).toEqual(['Pedir certidão']);
 
   await abrir('Calcular prazo');

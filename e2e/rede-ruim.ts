@@ -1,7 +1,9 @@
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
+import { Transform } from 'node:stream';
 
-/** A network on the way to the server, whose connections can be cut. */
+/** A network on the way to the server, whose connections can be cut, and whose answers can take their time. */
 export async function redeRuim(porta: number) {
+  let atraso = 0;
   const ligacoes = new Set<Socket>();
   let surda = false;
   const rede = createServer((daqui) => {
@@ -14,8 +16,10 @@ export async function redeRuim(porta: number) {
       ligacoes.add(ponta);
       ponta.on('error', () => undefined);
       ponta.on('close', () => ligacoes.delete(ponta) && outra.destroy());
-      ponta.pipe(outra);
     }
+    const espera = new Transform({ transform: (dados, _, seguir) => void setTimeout(seguir, atraso, null, dados) });
+    daqui.pipe(dali);
+    dali.pipe(espera).pipe(daqui);
   });
   const abrir = (porta: number) => new Promise<void>((pronta) => rede.listen(porta, '127.0.0.1', pronta));
   await abrir(0);
@@ -36,5 +40,8 @@ export async function redeRuim(porta: number) {
     await entretanto();
     surda = false;
   }
-  return { porta: port, cair, semRede, semRespostas, fechar: () => rede.close() };
+  const atrasar = (ms: number) => {
+    atraso = ms;
+  };
+  return { porta: port, atrasar, cair, semRede, semRespostas, fechar: () => rede.close() };
 }

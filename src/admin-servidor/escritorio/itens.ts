@@ -3,7 +3,7 @@ import { preparar } from '../../contracts/migracao-modulos.js';
 import { conferirTipo, limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
-import { ENCERRADOS_NA_LISTA, encerrado, type TipoDeItem } from '../../shared/server/itens-modulares.js';
+import { ENCERRADOS_NA_LISTA, encerrado, nomeDaMudanca, type TipoDeItem } from '../../shared/server/itens-modulares.js';
 import { type Acao, permite } from '../../shared/server/permissoes.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from '../estado.js';
@@ -118,7 +118,7 @@ export function atualizar(
   if (item.origem) erro('As cópias não mudam. Cadastre de novo o que ainda vale', 409);
   const { titulo, descricao, dados, situacao } = item;
   const limpo = limpar({ titulo, descricao, dados, situacao, ...corpo }, tipo);
-  contar(estado, conta, 'atualizado', { ...item, ...limpo });
+  contar(estado, conta, nomeDaMudanca(item, limpo), { ...item, ...limpo });
   return Object.assign(item, limpo, { atualizadoPor: conta.id, atualizadoEm: agoraIso() });
 }
 

@@ -8,6 +8,7 @@ import {
   encerrado,
   type ItemModular,
   type ListaDeItens,
+  nomeDaMudanca,
   type TipoDeItem,
 } from '../../shared/server/itens-modulares.js';
 import type { Acao } from '../../shared/server/permissoes.js';
@@ -182,7 +183,8 @@ export const atualizar = (db: Banco, token: string, tipo: string, id: string, co
       atualizadoEm,
       linha.id,
     );
-    registrarEvento(db, membro, { modulo: tipo, acao: 'atualizado', registroId: linha.id, titulo: item.titulo });
+    const acao = nomeDaMudanca(linha, item);
+    registrarEvento(db, membro, { modulo: tipo, acao, registroId: linha.id, titulo: item.titulo });
     return { id: linha.id, ...item, atualizadoPor, atualizadoEm };
   });
 

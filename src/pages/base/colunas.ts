@@ -1,4 +1,5 @@
 import { btn, el } from './elementos.js';
+import { comFoco } from './listas-em-uso.js';
 
 interface Coluna<T> {
   nome: string;
@@ -26,9 +27,7 @@ export function desenharColunas<T>(
   desenhar: (item: T) => HTMLElement,
   { rolam = true, porVez = 50 }: Forma = {},
 ): void {
-  const cartoes = () => [...caixa.querySelectorAll('li')];
-  const emUso = caixa.contains(document.activeElement) ? document.activeElement?.closest('li') : undefined;
-  const posicao = emUso ? cartoes().indexOf(emUso) : 0;
+  caixa.dataset.lista = '';
   const listas = () => [...caixa.querySelectorAll('ul')];
   const antes = new Map(
     listas().map(({ ariaLabel, scrollTop, childElementCount }) => [ariaLabel, { scrollTop, childElementCount }]),
@@ -45,18 +44,13 @@ export function desenharColunas<T>(
     else coluna.append(el('p', '—', 'dica'));
     return coluna;
   });
-  caixa.replaceChildren(...novas);
+  comFoco(() => caixa.replaceChildren(...novas));
   for (const nova of listas()) {
     const rolado = antes.get(nova.ariaLabel)?.scrollTop;
     // Scrolling has the browser lay out the page at once, and a search draws it at each letter.
     if (rolado) nova.scrollTo(0, rolado);
     if (rolam) nova.tabIndex = 0;
   }
-  if (!emUso) return;
-  const novos = cartoes();
-  // What is done may be gone from here: then whatever has taken its place.
-  const mesmo = novos.find(({ dataset }) => dataset.id === emUso.dataset.id) ?? novos[posicao] ?? novos.at(-1);
-  mesmo?.querySelector<HTMLElement>('button, select')?.focus({ preventScroll: true });
 }
 
 function lista<T>(

@@ -45,19 +45,22 @@ export function oferecerNoErro(botao: typeof socorro): void {
   socorro = botao;
 }
 
-/** Shows one line; an error stays until it is closed, replaced, or left behind by a navigation. */
-export function toast(mensagem: unknown, erro = false): void {
+/**
+ * Shows one line; an error stays until it is closed, replaced, or left behind by a navigation. `volta` takes back what
+ * it tells of.
+ */
+export function toast(mensagem: unknown, erro = false, volta?: HTMLElement): void {
   const linha = $('aviso');
   if (!linha) return;
   moverAviso();
   clearTimeout(esconder);
   const fechar = btn('✕', esconderAviso, 'small');
   fechar.setAttribute('aria-label', 'Fechar mensagem');
-  linha.replaceChildren(el('span', emPalavras(mensagem)), fechar);
+  linha.replaceChildren(el('span', emPalavras(mensagem)), ...(volta ? [volta] : []), fechar);
   linha.setAttribute('role', erro ? 'alert' : 'status');
   linha.className = erro ? 'toast erro' : 'toast';
   linha.hidden = false;
-  if (!erro) esconder = setTimeout(esconderAviso, 5000);
+  if (!erro) esconder = setTimeout(esconderAviso, volta ? 15_000 : 5000);
   else void socorro().then((botao) => botao && linha.contains(fechar) && fechar.before(botao));
 }
 

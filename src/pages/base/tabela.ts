@@ -160,6 +160,7 @@ export function tab<T>(
   primeiro = 0,
 ): HTMLElement {
   const caixa = el('div', undefined, 'table-scroll');
+  caixa.dataset.lista = '';
   const tabela = el('table');
   const corpo = tabela.createTBody();
   const titulos = tabela.createTHead().insertRow();
@@ -185,6 +186,8 @@ export function tab<T>(
     corpo.replaceChildren(
       ...visiveis.map((item) => {
         const linha = el('tr');
+        const { id } = item as { id?: unknown };
+        if (typeof id === 'string') linha.dataset.id = id;
         pintar(linha, item);
         for (const outro of controlesDe(linha).slice(1)) outro.tabIndex = -1;
         return linha;

@@ -3,9 +3,10 @@ import type { ConversaChat, EventoChat, Participante } from '../../shared/server
 import { btn, el } from '../base/elementos.js';
 import { icone } from '../base/icones.js';
 import { ocupar, tentar } from '../base/mensagens.js';
+import { umaPorVez } from '../base/uma-por-vez.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
 import { criarEscrita } from './escrita.js';
-import { aoMudar, eu, umaPorVez } from './estado.js';
+import { aoMudar, eu } from './estado.js';
 import { criarMensagens } from './mensagens.js';
 
 /**

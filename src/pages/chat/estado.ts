@@ -1,5 +1,6 @@
 import type { ConversaChat, MensagemChat } from '../../shared/server/conversas.js';
 import { contarNoMenu } from '../base/moldura.js';
+import { umaPorVez } from '../base/uma-por-vez.js';
 import { sessao } from '../server-mode/sessao.js';
 
 /** What the panel knows of the chat, whatever page is open. */
@@ -26,22 +27,6 @@ export function aoMudar(ouvinte: Ouvinte, saida: AbortSignal): void {
 
 export function mudou(enviada?: Enviada): void {
   for (const ouvinte of ouvintes) ouvinte(enviada);
-}
-
-/** Runs one at a time; whoever asks meanwhile shares the one run that follows. */
-export function umaPorVez(acao: () => Promise<void>): () => Promise<void> {
-  let atual = Promise.resolve();
-  let proxima: Promise<void> | undefined;
-  return () => {
-    proxima ??= atual
-      .catch(() => undefined)
-      .then(() => {
-        proxima = undefined;
-        atual = acao();
-        return atual;
-      });
-    return proxima;
-  };
 }
 
 /** Reads the conversations again and counts what hasn't been read. */

@@ -1,10 +1,10 @@
 import { type Atividades, COPIA, type EventoOperacional } from '../../shared/server/itens-modulares.js';
 import { btn } from '../base/elementos.js';
 import { contarNoMenu } from '../base/moldura.js';
+import { recado } from '../base/recados.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
 import { conferirSessao } from './conexao.js';
 import { aberta, conferirAcesso, navegar } from './navegacao.js';
-import { recado } from './recados.js';
 import { repetir } from './relogio.js';
 import { sessao } from './sessao.js';
 
@@ -13,6 +13,8 @@ import { sessao } from './sessao.js';
 /** Without `novos`, anything may have changed. */
 type Ouvinte = (feed: Atividades, novos: readonly EventoOperacional[]) => unknown;
 const ouvintes = new Set<Ouvinte>();
+/** Those that couldn't bring the news in: the next look calls them again. */
+const devem = new Set<Ouvinte>();
 
 /** The last event of the office that the feed has told of, and the last one that was looked at. */
 let cursor: number | undefined;
@@ -26,7 +28,10 @@ export function ouvirAtividades(saida: AbortSignal, ouvinte: Ouvinte): void {
   // A page may have been left while it was still being read.
   if (saida.aborted) return;
   ouvintes.add(ouvinte);
-  saida.addEventListener('abort', () => ouvintes.delete(ouvinte));
+  saida.addEventListener('abort', () => {
+    ouvintes.delete(ouvinte);
+    devem.delete(ouvinte);
+  });
 }
 
 /**
@@ -54,21 +59,27 @@ async function ler(pedidas = vestorin.operacionalAtividades()): Promise<Atividad
   visto = jaVisto;
   const deColegas = feed.eventos.filter(({ autorEmail }) => autorEmail !== sessao.atual.usuario?.email);
   contarNoMenu('contadorAvisos', deColegas.filter(({ id }) => id > jaVisto).length);
-  if (cursor === anterior && !deOntem) return feed;
+  if (cursor === anterior && !deOntem) {
+    chamar(devem, feed, []);
+    return feed;
+  }
   const depois = ({ id }: EventoOperacional) => id > anterior;
   const contados = feed.eventos.filter(depois);
   // Only managers are told of everything, and nobody of more than the latest: who was told a part has to look himself.
   const todos = feed.gerente && contados.length < feed.eventos.length && !deOntem;
   const novos = todos && !contados.some(({ modulo }) => modulo === COPIA.modulo) ? contados : [];
   deOntem = false;
-  espalhar(feed, novos);
+  chamar(ouvintes, feed, novos);
   if (!ouvintes.size && deColegas.some(depois)) anunciar();
   return feed;
 }
 
-/** What a listener can't bring in now comes with the next news. */
-function espalhar(feed: Atividades, novos: readonly EventoOperacional[]): void {
-  for (const ouvinte of ouvintes) (async () => ouvinte(feed, novos))().catch(() => undefined);
+/** Whoever has missed something before is told that anything may have changed. */
+function chamar(quais: Iterable<Ouvinte>, feed: Atividades, novos: readonly EventoOperacional[]): void {
+  for (const ouvinte of [...quais]) {
+    const perdeu = devem.delete(ouvinte);
+    (async () => ouvinte(feed, perdeu ? [] : novos))().catch(() => ouvintes.has(ouvinte) && devem.add(ouvinte));
+  }
 }
 
 const anunciar = (): void =>

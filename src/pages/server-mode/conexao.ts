@@ -3,7 +3,7 @@ import { rotular } from '../base/campos.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
 import { oferecerNoErro } from '../base/mensagens.js';
-import { recado } from './recados.js';
+import { recado } from '../base/recados.js';
 import { sessao } from './sessao.js';
 
 /** What is said, each at its time, when the server stops answering or no longer knows who is here. */

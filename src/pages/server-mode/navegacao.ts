@@ -3,12 +3,12 @@ import { $, btn, card, el, vazio } from '../base/elementos.js';
 import { emPalavras, esconderAviso, toast } from '../base/mensagens.js';
 import type { Desenho } from '../base/moldura.js';
 import { intitular, marcarNoMenu, saudar } from '../base/moldura.js';
+import { recado } from '../base/recados.js';
 import { seguirPara } from '../base/saida.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
 import { aoVoltar, conferirSessao } from './conexao.js';
 import { ePagina, pagina, podeAbrir, trancarPaginas } from './moldura.js';
 import type { ChaveDoServidor } from './paginas.js';
-import { recado } from './recados.js';
 import { sessao } from './sessao.js';
 
 /** The page on show; only navigation sets it. */

@@ -42,6 +42,12 @@ export interface ItemModular {
 export const encerrado = ({ situacao }: Pick<ItemModular, 'situacao'>): boolean =>
   /^(concluid|realizad|cancelad|cumprid|encerrad|finalizad|feit)[oa]s?$/.test(semAcentos(situacao).trim());
 
+/** What the office is told of a change: that something has ended is more than that somebody touched it. */
+export function nomeDaMudanca(antes: Pick<ItemModular, 'situacao'>, depois: Pick<ItemModular, 'situacao'>): string {
+  if (encerrado(antes) === encerrado(depois)) return 'atualizado';
+  return encerrado(depois) ? depois.situacao.trim().toLowerCase() : 'reaberto';
+}
+
 /** A list holds all that is open, and the latest of what is finished. */
 export const ENCERRADOS_NA_LISTA = 500;
 

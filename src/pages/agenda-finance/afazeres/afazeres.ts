@@ -27,6 +27,8 @@ export interface Afazer {
   abrir(): Promise<unknown>;
   /** Left out where its user may not. */
   mudar?(etapa: StatusDaProvidencia): Promise<unknown>;
+  /** Whether `mudar` asks nothing: what has ended by one press can be taken back by another. */
+  semPergunta?: boolean;
 }
 
 /** What an item is about, of whatever is known. */

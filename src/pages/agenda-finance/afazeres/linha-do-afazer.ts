@@ -1,6 +1,7 @@
 import { hoje } from '../../../shared/datas.js';
 import { btn, el, selo } from '../../base/elementos.js';
-import { tentar } from '../../base/mensagens.js';
+import { ocuparLinha } from '../../base/listas-em-uso.js';
+import { tentar, toast } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import type { Afazer } from './afazeres.js';
 
@@ -21,7 +22,20 @@ export function desenharAfazer(
   { cadastrar, depois }: AcoesDoAfazer,
   { estreita }: Forma = {},
 ): HTMLLIElement {
-  const { id, especie, tipo = especie, titulo, processo, sobre, quando, responsavel, etapa, copia, mudar } = afazer;
+  const {
+    id,
+    especie,
+    tipo = especie,
+    titulo,
+    processo,
+    sobre,
+    quando,
+    responsavel,
+    etapa,
+    copia,
+    mudar,
+    semPergunta,
+  } = afazer;
   const linha = el('li');
   linha.dataset.id = id;
   const [dia = '', hora] = quando.split('T');
@@ -47,12 +61,20 @@ export function desenharAfazer(
   acoes.addEventListener('click', (evento) => evento.stopPropagation());
   const passar = (para: Afazer['etapa']) =>
     tentar(async () => {
-      try {
-        await mudar?.(para);
-      } finally {
-        // What a colleague has deleted, no news takes from the list.
-        await depois();
-      }
+      await ocuparLinha(linha, async () => {
+        try {
+          await mudar?.(para);
+        } finally {
+          // What a colleague has deleted, no news takes from the list.
+          await depois();
+        }
+      });
+      if (semPergunta && para === 'feito')
+        toast(
+          `Concluído: ${titulo}`,
+          false,
+          btn('Desfazer', () => passar(etapa)),
+        );
     });
   if (copia && cadastrar && etapa !== 'feito') acoes.append(btn('Cadastrar', () => cadastrar(afazer)));
   else if (mudar)

@@ -25,6 +25,8 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros =
   const atraso = el('small', undefined, 'mau');
   const quadro = card('O que vem', ...ferramentas);
   quadro.querySelector('h2')!.append(' ', atraso);
+  // What stands below the list moves with it.
+  quadro.dataset.lista = '';
   const lista = el('div', undefined, 'por-data estreita');
   const nada = vazio(nenhum);
   const todos = btn('', () => mostrarTodos(!lista.classList.contains('inteira')));

@@ -29,6 +29,7 @@ function criarEntrada({ especie, titulo, quando, etapa, abrir }: Afazer, depois:
 /** The same on a calendar, with what is on a chosen day below it. */
 function criarMes(depois: () => Promise<void>, lerAntigos: () => unknown) {
   const caixa = el('div', undefined, 'area');
+  caixa.dataset.lista = '';
   /** Empty for today: whoever looks at it finds the next day tomorrow. */
   let escolhido = '';
   let itens: readonly (Afazer & { dia: string; fim: string })[] = [];

@@ -1,7 +1,7 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import { dataReal } from '../../../shared/datas.js';
 import type { QuadroDeProvidencias, StatusDaProvidencia } from '../../../shared/server/andamento-do-processo.js';
-import { encerrado, type ItemModular } from '../../../shared/server/itens-modulares.js';
+import { encerrado, type ItemModular, type TipoDeItem } from '../../../shared/server/itens-modulares.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
 import { type Afazer, comTexto } from '../../agenda-finance/afazeres/afazeres.js';
@@ -42,6 +42,12 @@ function etapaDe(item: ItemModular): StatusDaProvidencia {
 }
 const SITUACOES = { a_fazer: 'ativo', fazendo: 'em andamento', feito: 'concluído' } as const;
 
+/** Back where it was, an item is in the state that somebody had written. */
+const passarPara = (tipo: TipoDeItem, item: ItemModular, etapa: StatusDaProvidencia) =>
+  vestorin.operacionalAtualizarModulo(tipo, item.id, {
+    situacao: etapa === etapaDe(item) && item.situacao ? item.situacao : SITUACOES[etapa],
+  });
+
 /** By its number; a copy knows its lawsuit by the id that it had on the desktop, and what was added there by its own. */
 const processoDe = ({ dados }: ItemModular, processos: Processos): RegistroEscritorio | undefined =>
   processos(somenteDigitos(dados.numeroCNJ)) ?? processos(dados.processoId);
@@ -76,10 +82,8 @@ function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Proce
         }
       : undefined,
     abrir: () => abrirDetalhes(tipo, item),
-    mudar:
-      podeEditar(tipo) && !origem
-        ? (etapa) => vestorin.operacionalAtualizarModulo(tipo, id, { situacao: SITUACOES[etapa] })
-        : undefined,
+    mudar: podeEditar(tipo) && !origem ? (etapa) => passarPara(tipo, item, etapa) : undefined,
+    semPergunta: true,
   };
 }
 
@@ -110,6 +114,7 @@ function deProvidencia(item: QuadroDeProvidencias['colunas'][number]['itens'][nu
       processo && podeAlterar('processos', processo)
         ? (etapa) => vestorin.provStatus(id, { status: etapa })
         : undefined,
+    semPergunta: true,
   };
 }
 

@@ -1,7 +1,10 @@
 import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
 import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
 import { btn } from '../../base/elementos.js';
+import { redesenhar, redesenharJa } from '../../base/listas-em-uso.js';
 import { tentar } from '../../base/mensagens.js';
+import { umaPorVez } from '../../base/uma-por-vez.js';
+import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { acompanhar } from '../atividades.js';
 import { podeAbrir } from '../moldura.js';
 import { navegar } from '../navegacao.js';
@@ -17,18 +20,23 @@ export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]
   if (!podeAbrir('prazos')) return [];
   const ler = lerAfazeresDe('agenda', 'prazos', 'tarefas');
   const novo = (rotulo: string, tipo: 'prazos' | 'agenda') =>
-    podeEditar(tipo) ? [btn(rotulo, () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })), '')] : [];
+    podeEditar(tipo) ? [btn(rotulo, () => tentar(() => formModulo(tipo, { aoSalvar })), '')] : [];
   const todos = btn('', () => navegar('prazos'));
   const { quadro, mostrar } = criarOQueVem({
     nenhum: 'Nada marcado.',
     ferramentas: [...novo('+ Prazo', 'prazos'), ...novo('+ Compromisso', 'agenda')],
     soPrimeiros: true,
     caminhos: [todos, btn('Agenda', () => navegar('agenda'))],
-    depois: atualizar,
+    depois: () => atualizar(),
   });
 
-  async function atualizar(): Promise<void> {
-    const { afazeres } = await ler();
+  let afazeres: readonly Afazer[] = [];
+  const lerDeNovo = umaPorVez(async () => {
+    ({ afazeres } = await ler());
+  });
+  const atualizar = () => lerDeNovo().then(() => redesenhar(quadro, desenhar));
+  const aoSalvar = () => lerDeNovo().then(() => redesenharJa(quadro, desenhar));
+  function desenhar(): void {
     const abertos = afazeres.filter(
       ({ especie, etapa, copia }) => especie !== 'Compromisso' && etapa !== 'feito' && !copia,
     );
@@ -36,7 +44,10 @@ export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]
     todos.textContent = `Todos os prazos (${abertos.length.toLocaleString('pt-BR')})`;
     mostrar(afazeres.map(resumido));
   }
-  await atualizar();
+  // Whatever happens while it is read is read after that.
   acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], atualizar);
+  aoVirarODia(() => redesenharJa(quadro, desenhar), saida);
+  await lerDeNovo();
+  desenhar();
   return [quadro];
 }

@@ -4,7 +4,10 @@ import { type Afazer, agrupar } from '../../agenda-finance/afazeres/afazeres.js'
 import { criarBusca } from '../../base/busca.js';
 import { btn, card, el, escolha, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
+import { redesenhar, redesenharJa } from '../../base/listas-em-uso.js';
 import { tentar } from '../../base/mensagens.js';
+import { umaPorVez } from '../../base/uma-por-vez.js';
+import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { acompanhar } from '../atividades.js';
 import { sessao } from '../sessao.js';
 import { type ModuloNaTela, moduloNaTela } from './campos-dos-itens.js';
@@ -55,24 +58,30 @@ const escolhidas = new Map<string, string>();
 /** A page of what is to be done, as a list by date or in another view of the same. */
 export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagina: Pagina): Promise<void> {
   const { tipos, nomeDosFeitos, nenhum, criarOutraVisao, ouve } = pagina;
-  let { afazeres, omitidos } = await pagina.ler();
+  let afazeres: readonly Afazer[] = [];
+  let omitidos = 0;
+  let inteiro = false;
   let encontrar = criarBusca<Afazer>([], textosDe);
   let quem = '';
 
-  async function atualizar(inteiro?: boolean): Promise<void> {
+  const ler = umaPorVez(async () => {
     ({ afazeres, omitidos } = await pagina.ler(inteiro));
-    preparar();
-    mostrar();
-  }
-  function preparar(): void {
+  });
+  /** News waits until nobody is in the list; what was saved in a form is in sight at once. */
+  const atualizar = () => ler().then(() => redesenhar(quadro, desenhar));
+  const aoSalvar = () => ler().then(() => redesenharJa(quadro, desenhar));
+  function desenhar(): void {
     encontrar = criarBusca(afazeres, textosDe);
     pessoas.replaceChildren();
     selectOptions(pessoas, responsaveisDe(afazeres, quem), quem);
+    mostrar();
   }
-  const depois = () => atualizar();
-  const lerAntigos = () => omitidos && tentar(() => atualizar(true));
-  const lista = criarListaPorData(nomeDosFeitos, { depois, cadastrar });
-  const outra = criarOutraVisao(depois, lerAntigos);
+  const lerAntigos = () => {
+    inteiro ||= omitidos > 0;
+    return omitidos && tentar(aoSalvar);
+  };
+  const lista = criarListaPorData(nomeDosFeitos, { depois: atualizar, cadastrar });
+  const outra = criarOutraVisao(atualizar, lerAntigos);
   const resumo = el('h2');
   const busca = toolbarInput('Pesquisar…');
   busca.addEventListener('input', mostrar);
@@ -93,7 +102,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     .map((tipo, vez) =>
       btn(
         `+ ${moduloNaTela(tipo).titulos.novo}`,
-        () => tentar(() => formModulo(tipo, { aoSalvar: depois })),
+        () => tentar(() => formModulo(tipo, { aoSalvar })),
         vez ? '' : 'primary',
       ),
     );
@@ -124,13 +133,15 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     const proprios: Readonly<Record<string, string>> =
       tipo === 'agenda' ? { inicio: quando, fim, local } : { vencimento: quando, numeroCNJ, prioridade };
     const comuns = { titulo, responsavel, descricao: copia?.descricao ?? '', processoId, copiaDe: copia?.id ?? '' };
-    return tentar(() => formModulo(tipo, { modelo: { ...comuns, ...proprios }, aoSalvar: depois }));
+    return tentar(() => formModulo(tipo, { modelo: { ...comuns, ...proprios }, aoSalvar }));
   }
 
-  preparar();
-  mostrar();
+  // Whatever happens while it is read is read after that.
+  acompanhar(saida, ouve, atualizar);
+  aoVirarODia(() => redesenharJa(quadro, desenhar), saida);
+  await ler();
+  desenhar();
   area.append(quadro);
-  acompanhar(saida, ouve, depois);
 }
 
 const textosDe = ({ titulo, sobre, responsavel, especie }: Afazer) => [titulo, ...sobre, responsavel, especie];

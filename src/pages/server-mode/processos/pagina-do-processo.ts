@@ -1,10 +1,14 @@
 import type { HistoricoDeFases } from '../../../shared/server/andamento-do-processo.js';
 import type { AndamentosDoProcesso } from '../../../shared/server/monitor-do-servidor.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
+import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
 import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate, haQuanto, momento } from '../../base/formatos.js';
+import { redesenhar, redesenharJa } from '../../base/listas-em-uso.js';
 import { tentar } from '../../base/mensagens.js';
+import { umaPorVez } from '../../base/uma-por-vez.js';
+import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { cartaoSemTribunal, fatos, recolhido, ultimasMovimentacoes } from '../../lawsuit/partes-da-pagina.js';
 import { acompanhar } from '../atividades.js';
 import { lerAutoria } from '../autoria.js';
@@ -34,11 +38,7 @@ function conferido({ alvos }: AndamentosDoProcesso): HTMLElement {
 }
 
 /** What its sources told last, once where two of them tell the same of a day: some know the hour as well. */
-function cartaoDoTribunal(
-  registro: RegistroEscritorio,
-  andamentos: AndamentosDoProcesso,
-  caminho: Caminho,
-): HTMLElement {
+function cartaoDoTribunal({ registro, andamentos }: Conhecido, caminho: Caminho): HTMLElement {
   const { movimentacoes } = andamentos;
   const semTribunal = cartaoSemTribunal(dadosDe('processos', registro).numeroCNJ);
   if (semTribunal && !movimentacoes.length) return semTribunal;
@@ -63,28 +63,27 @@ interface Conhecido {
   andamentos: AndamentosDoProcesso;
   /** The office service of a single computer keeps none. */
   fases: HistoricoDeFases | undefined;
+  autoria: Awaited<ReturnType<typeof lerAutoria>>;
 }
 
 async function ler(id: string): Promise<Conhecido> {
-  const [{ registro }, andamentos, fases] = await Promise.all([
+  const [{ registro }, andamentos, fases, autoria] = await Promise.all([
     vestorin.operacionalDetalhar('processos', id),
     lerAndamentos(id),
     sessao.atual.modoCentral ? vestorin.fasesHistorico(id) : undefined,
+    lerAutoria(),
   ]);
-  return { registro, andamentos, fases };
+  return { registro, andamentos, fases, autoria };
 }
 
-interface Ferramentas {
-  caminho: Caminho;
-  redesenhar(): Promise<void>;
-}
-
-async function cartaoSobre({ registro, fases }: Conhecido, ferramentas: Ferramentas): Promise<HTMLElement> {
-  const { caminho, redesenhar } = ferramentas;
+function cartaoSobre(
+  { registro, fases, autoria }: Conhecido,
+  caminho: Caminho,
+  aoSalvar: () => Promise<void>,
+): HTMLElement {
   const { id, visibilidade, criadoEm, criadoPor, atualizadoEm, origem } = registro;
-  const autoria = await lerAutoria();
   const podeMudar = podeAlterar('processos', registro);
-  const editar = btn('Editar', () => tentar(() => editarRegistro('processos', redesenhar, id)), '');
+  const editar = btn('Editar', () => tentar(() => editarRegistro('processos', aoSalvar, id)), '');
   const quadro = card('Sobre o processo', ...(podeMudar && !origem ? [editar] : []));
   quadro.classList.add('sobre');
   const descricao = descricaoDe(registro);
@@ -116,21 +115,29 @@ async function cartaoSobre({ registro, fases }: Conhecido, ferramentas: Ferramen
   return quadro;
 }
 
-function criarAfazeres(registro: RegistroEscritorio, { caminho }: Ferramentas) {
-  const ler = lerAfazeresDoProcesso(registro);
-  const atualizar = async () => quadro.mostrar(await ler());
-  const { numeroCNJ = '' } = dadosDe('processos', registro);
-  // Everybody who sees the agenda reads its items: of a restricted lawsuit they carry only the link, which says nothing.
-  const restrito = registro.visibilidade === 'restrito';
-  const modelo = { processoId: registro.id, numeroCNJ: restrito ? '' : numeroCNJ };
-  const ajuda = restrito ? 'Quem vê a agenda lê isto, mesmo sem acesso ao processo.' : undefined;
+/** What is to be done in the lawsuit, whose record may change meanwhile. */
+function criarAfazeres(registro: () => RegistroEscritorio, caminho: Caminho) {
+  let afazeres: readonly Afazer[] = [];
+  const ler = umaPorVez(async () => {
+    afazeres = await lerAfazeresDoProcesso(registro())();
+  });
+  const desenhar = () => mostrar(afazeres);
+  const atualizar = () => ler().then(() => redesenhar(quadro, desenhar));
+  const aoSalvar = () => ler().then(() => redesenharJa(quadro, desenhar));
+  function formulario(tipo: 'prazos' | 'agenda'): Promise<void> {
+    const { id, visibilidade } = registro();
+    const { numeroCNJ = '' } = dadosDe('processos', registro());
+    // Everybody who sees the agenda reads its items: of a restricted lawsuit they carry only the link, which says nothing.
+    const restrito = visibilidade === 'restrito';
+    const modelo = { processoId: id, numeroCNJ: restrito ? '' : numeroCNJ };
+    const ajuda = restrito ? 'Quem vê a agenda lê isto, mesmo sem acesso ao processo.' : undefined;
+    return formModulo(tipo, { modelo, ajuda, aoSalvar });
+  }
   const novo = (rotulo: string, tipo: 'prazos' | 'agenda', classe: string) =>
-    podeEditar(tipo)
-      ? [btn(rotulo, () => tentar(() => formModulo(tipo, { modelo, ajuda, aoSalvar: atualizar })), classe)]
-      : [];
+    podeEditar(tipo) ? [btn(rotulo, () => tentar(() => formulario(tipo)), classe)] : [];
   const { providencias, prazoDaIntimacao } = fichasDoProcesso;
   const central = sessao.atual.modoCentral;
-  const quadro = criarOQueVem({
+  const { quadro, mostrar } = criarOQueVem({
     nenhum: 'Nada marcado neste processo.',
     ferramentas: [
       ...(central ? [caminho('Calcular prazo', prazoDaIntimacao)] : []),
@@ -140,7 +147,7 @@ function criarAfazeres(registro: RegistroEscritorio, { caminho }: Ferramentas) {
     caminhos: central ? [caminho('Providências', providencias)] : [],
     depois: atualizar,
   });
-  return { quadro: quadro.quadro, atualizar };
+  return { quadro, desenhar, atualizar };
 }
 
 /** One lawsuit of the team on one screen: what is to be done on the left, what is known on the right. */
@@ -150,48 +157,58 @@ export async function renderProcesso(
   saida: AbortSignal,
   aoLer: (registro: RegistroEscritorio) => void,
 ): Promise<void> {
-  const pagina = el('div', undefined, 'processo');
-  area.append(pagina);
-
-  async function redesenhar(lido?: Conhecido): Promise<void> {
-    const atual = lido ?? (await ler(id));
-    const { registro, andamentos } = atual;
-    aoLer(registro);
-    const caminho: Caminho = (rotulo, desenhar, classe) =>
-      btn(
-        rotulo,
-        () =>
-          abrirFicha({ nome: registro.titulo, subtitulo: rotulo, voltar: 'Voltar ao processo' }, (lugar, fim) =>
-            desenhar(registro, lugar, fim),
-          ).then(() => redesenhar()),
-        classe,
-      );
-    const ferramentas = { caminho, redesenhar };
-    const afazeres = criarAfazeres(registro, ferramentas);
-    const arquivos = el('div');
-    const [sobre] = await Promise.all([
-      cartaoSobre(atual, ferramentas),
-      afazeres.atualizar(),
-      sessao.atual.modoCentral ? renderArquivos('processos', registro, arquivos) : undefined,
-    ]);
-    const trabalho = el('div', undefined, 'area');
-    trabalho.append(afazeres.quadro, cartaoDoTribunal(registro, andamentos, caminho), ...arquivos.children);
-    const conhecido = el('div', undefined, 'area');
-    conhecido.append(sobre);
-    // The keyboard goes on from the button that led to the change.
-    const botao = pagina.contains(document.activeElement) && document.activeElement?.textContent;
-    pagina.replaceChildren(trabalho, conhecido);
-    [...pagina.querySelectorAll('button')].find(({ textContent }) => textContent === botao)?.focus();
-    desenhado = retratoDe(atual);
-    atualizarAfazeres = afazeres.atualizar;
-  }
-  let desenhado = '';
-  let atualizarAfazeres = async (): Promise<void> => undefined;
-  await redesenhar();
-  acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], async () => {
-    const atual = await ler(id);
-    return retratoDe(atual) === desenhado ? atualizarAfazeres() : redesenhar(atual);
+  let atual!: Conhecido;
+  const reler = umaPorVez(async () => {
+    atual = await ler(id);
   });
+  const caminho: Caminho = (rotulo, desenhar, classe) =>
+    btn(
+      rotulo,
+      () =>
+        abrirFicha({ nome: atual.registro.titulo, subtitulo: rotulo, voltar: 'Voltar ao processo' }, (lugar, fim) =>
+          desenhar(atual.registro, lugar, fim),
+        ).then(atualizar),
+      classe,
+    );
+  const afazeres = criarAfazeres(() => atual.registro, caminho);
+  let tribunal = el('section');
+  let sobre = el('section');
+  const trabalho = el('div', undefined, 'area');
+  const conhecido = el('div', undefined, 'area');
+  const pagina = el('div', undefined, 'processo');
+  trabalho.append(afazeres.quadro, tribunal);
+  conhecido.append(sobre);
+  pagina.append(trabalho, conhecido);
+
+  let desenhado = '';
+  function desenhar(): void {
+    const antes = [tribunal, sobre];
+    tribunal = cartaoDoTribunal(atual, caminho);
+    sobre = cartaoSobre(atual, caminho, aoSalvar);
+    for (const [vez, novo] of [tribunal, sobre].entries()) antes[vez]!.replaceWith(novo);
+    desenhado = retratoDe(atual);
+    aoLer(atual.registro);
+  }
+  async function atualizar(): Promise<void> {
+    await reler();
+    if (retratoDe(atual) !== desenhado) redesenhar(pagina, desenhar);
+    await afazeres.atualizar();
+  }
+  const aoSalvar = () => reler().then(() => redesenharJa(pagina, desenhar));
+
+  // Whatever happens while it is read is read after that.
+  acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], atualizar);
+  aoVirarODia(() => {
+    redesenharJa(pagina, desenhar);
+    redesenharJa(afazeres.quadro, afazeres.desenhar);
+  }, saida);
+  await reler();
+  desenhar();
+  await Promise.all([
+    afazeres.atualizar(),
+    sessao.atual.modoCentral ? renderArquivos('processos', atual.registro, trabalho) : undefined,
+  ]);
+  area.append(pagina);
 }
 
 /** Its sources are asked more often than they have news. */

@@ -1,14 +1,13 @@
-import type {
-  ListaDeProvidencias,
-  Providencia,
-  StatusDaProvidencia,
-} from '../../../shared/server/andamento-do-processo.js';
+import type { Providencia, StatusDaProvidencia } from '../../../shared/server/andamento-do-processo.js';
 import { confirmar } from '../../base/dialogo.js';
 import { card, el, selo, vazio } from '../../base/elementos.js';
 import { criarFormulario } from '../../base/formulario.js';
+import { ocuparLinha, redesenhar, redesenharJa } from '../../base/listas-em-uso.js';
 import { tentar } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
+import { umaPorVez } from '../../base/uma-por-vez.js';
+import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { acompanhar } from '../atividades.js';
 import { comoAlterar, podeAlterar } from '../sessao.js';
 import type { FichaDoRegistro } from './acoes-do-processo.js';
@@ -27,45 +26,41 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
   const quadro = card('Providências');
   const lista = el('div', undefined, 'lista');
 
-  function mostrar({ providencias }: ListaDeProvidencias): void {
+  let providencias: readonly Providencia[] = [];
+  const ler = umaPorVez(async () => {
+    ({ providencias } = await vestorin.provListar(id));
+  });
+  const atualizar = () => ler().then(() => redesenhar(lista, desenhar));
+  function desenhar(): void {
     const colunas = ['Providência', 'Responsável', 'Prazo', 'Situação', ...(editar ? ['Ações'] : [])];
     lista.replaceChildren(providencias.length ? tab(colunas, providencias, pintar) : vazio('Nada a fazer.'));
   }
 
   function pintar(linha: HTMLTableRowElement, item: Providencia): void {
-    linha.dataset.id = item.id;
     addTD(linha, el('b', item.titulo));
     addTD(linha, item.responsavel || '—');
     addTD(linha, item.prazo ? criarPrazo(item.prazo, item.status !== 'feito') : '—');
     addTD(linha, selo(item.statusRotulo));
     if (!editar) return;
+    /** What a colleague has deleted is refused, and no news takes it from the list. */
+    const mudar = (acao: () => Promise<unknown>): Promise<void> =>
+      tentar(() => ocuparLinha(linha, () => acao().finally(atualizar)));
+    async function remover(): Promise<void> {
+      const sim = await confirmar(`Excluir “${item.titulo}”?`, 'Excluir', 'danger');
+      if (sim) await mudar(() => vestorin.provRemover(item.id));
+    }
     const [status, rotulo] = PASSO[item.status];
     acts(linha, [
-      [rotulo, () => mudar(() => vestorin.provStatus(item.id, { status }), item.id)],
-      ['Excluir', () => remover(item)],
+      [rotulo, () => mudar(() => vestorin.provStatus(item.id, { status }))],
+      ['Excluir', remover],
     ]);
   }
 
-  /** Reads them all again; the keyboard goes on from the same one. */
-  async function reler(item?: string): Promise<void> {
-    mostrar(await vestorin.provListar(id));
-    const linhas = [...lista.querySelectorAll('tr')];
-    const linha = linhas.find(({ dataset }) => dataset.id === item) ?? linhas[1];
-    linha?.querySelector('button')?.focus();
-  }
-  /** What a colleague has deleted is refused, and no news takes it from the list. */
-  const mudar = (acao: () => Promise<unknown>, item?: string): Promise<void> =>
-    tentar(() => acao().finally(() => reler(item)));
-
-  async function remover({ id: item, titulo }: Providencia): Promise<void> {
-    if (await confirmar(`Excluir “${titulo}”?`, 'Excluir', 'danger')) await mudar(() => vestorin.provRemover(item));
-  }
-
-  mostrar(await vestorin.provListar(id));
-  acompanhar(saida, ['processos'], async () => {
-    const lidas = await vestorin.provListar(id);
-    if (!lista.contains(document.activeElement)) mostrar(lidas);
-  });
+  // Whatever happens while they are read is read after that.
+  acompanhar(saida, ['processos'], atualizar);
+  aoVirarODia(() => redesenharJa(lista, desenhar), saida);
+  await ler();
+  desenhar();
   quadro.append(lista);
   area.append(quadro);
   if (!editar) return quadro.append(el('p', comoAlterar('processos'), 'dica'));
@@ -78,7 +73,8 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
     ],
     'Adicionar',
     async (valores, chave) => {
-      mostrar(await vestorin.provCriar(id, valores, chave));
+      ({ providencias } = await vestorin.provCriar(id, valores, chave));
+      redesenharJa(lista, desenhar);
       formulario.reset();
     },
   );

@@ -1,5 +1,5 @@
-import { $, el } from '../base/elementos.js';
-import { camadaDeCima } from '../base/mensagens.js';
+import { $, el } from './elementos.js';
+import { camadaDeCima } from './mensagens.js';
 
 const recados = new Map<string, HTMLElement>();
 

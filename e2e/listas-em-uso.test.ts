@@ -1,0 +1,156 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { criar } from '../src/central-servidor/itens/itens.js';
+import { atualizarRegistro, criarRegistro } from '../src/central-servidor/registros/registros.js';
+import { iniciarEscritorioNoServidor } from './no-servidor.js';
+import { redeRuim } from './rede-ruim.js';
+
+/** A press does what was meant, whatever a colleague does beside and however long the server takes. */
+
+let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
+let rede: Awaited<ReturnType<typeof redeRuim>>;
+let pagina: Page;
+beforeAll(async () => {
+  escritorio = await iniciarEscritorioNoServidor();
+  rede = await redeRuim(escritorio.porta);
+  ({ pagina } = await escritorio.entrar('helena', undefined, rede.porta));
+});
+afterAll(async () => {
+  await escritorio.encerrar();
+  rede.fechar();
+});
+beforeEach(() => {
+  escritorio.db.exec('DELETE FROM itens_modulares');
+  rede.atrasar(0);
+});
+
+/** What colleagues enter, each on a day of its own. */
+const prazo = (titulo: string, vencimento: string, processoId = '') =>
+  criar(escritorio.db, escritorio.helena.token, 'prazos', { titulo, dados: { vencimento, processoId } });
+const concluidos = () =>
+  escritorio.db
+    .prepare("SELECT titulo FROM itens_modulares WHERE situacao = 'concluído' ORDER BY titulo")
+    .pluck()
+    .all();
+const linha = (titulo: string) => pagina.locator('#conteudo li[data-id]', { hasText: titulo });
+const concluir = (titulo: string) => linha(titulo).getByRole('button', { name: 'Concluir' });
+const novidades = () => pagina.getByText('Há novidades');
+const abrir = async (nome: string) => {
+  await pagina.locator('#menu').getByRole('button', { name: nome }).click();
+  await linha('Juntar recibo').waitFor();
+};
+const sair = () => pagina.mouse.move(5, 5);
+
+/** Presses where the pointer is, without looking. */
+async function pressionar(): Promise<void> {
+  await pagina.mouse.down();
+  await pagina.mouse.up();
+}
+
+test.each(['Prazos e tarefas', 'Painel geral'])('%s: nothing moves under the pointer', async (nome) => {
+  prazo('Juntar recibo', '2090-03-10');
+  await abrir(nome);
+  await concluir('Juntar recibo').hover();
+  prazo('APELAÇÃO', '2090-03-01');
+  await novidades().waitFor();
+  await pressionar();
+  await expect.poll(concluidos).toEqual(['Juntar recibo']);
+  expect(await linha('APELAÇÃO').count()).toBe(0);
+  await sair();
+  await linha('APELAÇÃO').waitFor();
+  await linha('Juntar recibo').waitFor({ state: 'detached' });
+  await novidades().waitFor({ state: 'detached' });
+  // One press ended it, another brings it back.
+  await pagina.getByText('Concluído: Juntar recibo').waitFor();
+  await pagina.getByRole('button', { name: 'Desfazer' }).click();
+  await linha('Juntar recibo').waitFor();
+  expect(concluidos()).toEqual([]);
+});
+
+test('a second press, because the server takes its time, ends nothing else', async () => {
+  prazo('Juntar recibo', '2090-03-10');
+  prazo('APELAÇÃO', '2090-03-11');
+  await abrir('Prazos e tarefas');
+  rede.atrasar(800);
+  await concluir('Juntar recibo').hover();
+  for (let vez = 0; vez < 5; vez++) {
+    await pressionar();
+    await pagina.waitForTimeout(700);
+  }
+  expect(concluidos()).toEqual(['Juntar recibo']);
+  await sair();
+  await linha('Juntar recibo').waitFor({ state: 'detached' });
+  await concluir('APELAÇÃO').click();
+  await expect.poll(concluidos).toEqual(['APELAÇÃO', 'Juntar recibo']);
+});
+
+test('the keyboard ends the deadline at which it stands, and goes on at the title of the next', async () => {
+  const { db, helena } = escritorio;
+  const processo = criarRegistro(db, helena.token, 'processos', { titulo: 'Guarda de Sofia' });
+  prazo('APELAÇÃO', '2090-03-01', processo.id);
+  prazo('Réplica', '2090-03-05', processo.id);
+  prazo('Juntar recibo', '2090-03-10', processo.id);
+  prazo('Memoriais', '2090-03-12', processo.id);
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.getByRole('link', { name: 'Guarda de Sofia' }).click();
+  await linha('Memoriais').waitFor();
+  await sair();
+  await linha('Juntar recibo').getByRole('link').focus();
+  await pagina.keyboard.press('Tab');
+  atualizarRegistro(db, helena.token, 'processos', processo.id, { titulo: 'Guarda de Sofia Prado' });
+  await novidades().waitFor();
+  await pagina.keyboard.press('Enter');
+  await linha('Juntar recibo').waitFor({ state: 'detached' });
+  expect(concluidos()).toEqual(['Juntar recibo']);
+  await pagina.getByRole('heading', { name: 'Guarda de Sofia Prado' }).waitFor();
+  await pagina.waitForFunction(() => document.activeElement?.textContent === 'Memoriais');
+});
+
+test('what its user asks for comes at once; a focus that the mouse left behind holds nothing back', async () => {
+  prazo('Juntar recibo', '2090-03-10');
+  await abrir('Prazos e tarefas');
+  await concluir('Juntar recibo').focus();
+  await linha('Juntar recibo').hover();
+  await sair();
+  prazo('APELAÇÃO', '2090-03-01');
+  await linha('APELAÇÃO').waitFor();
+
+  await linha('Juntar recibo').hover();
+  prazo('Réplica', '2090-03-02');
+  await novidades().waitFor();
+  await pagina.getByRole('button', { name: 'Mostrar', exact: true }).dispatchEvent('click');
+  await linha('Réplica').waitFor();
+
+  await pagina.getByPlaceholder('Pesquisar…').focus();
+  await linha('Juntar recibo').hover();
+  await pagina.keyboard.type('apel');
+  await linha('Juntar recibo').waitFor({ state: 'detached' });
+  await pagina.getByPlaceholder('Pesquisar…').fill('');
+});
+
+test('a colleague’s deadline comes although its first reading failed', async () => {
+  const { db } = escritorio;
+  prazo('Juntar recibo', '2090-03-10');
+  await abrir('Prazos e tarefas');
+  await sair();
+  prazo('CONTESTAÇÃO', '2090-03-01');
+  const queixa = vi.spyOn(console, 'error').mockReturnValue();
+  db.exec('ALTER TABLE itens_modulares RENAME TO fora');
+  await pagina.waitForTimeout(1500);
+  db.exec('ALTER TABLE fora RENAME TO itens_modulares');
+  queixa.mockRestore();
+  await linha('CONTESTAÇÃO').waitFor();
+});
+
+test('a new day is drawn without the server, and under a pointer', async () => {
+  prazo('Juntar recibo', '2090-02-13');
+  await pagina.clock.install({ time: new Date('2090-02-12T23:30:00') });
+  await pagina.goto('https://vestorin.invalid/painel.html?modulo=prazos');
+  await linha('Juntar recibo').getByText('amanhã').waitFor();
+  await linha('Juntar recibo').hover();
+  await escritorio.semServidor(async () => {
+    await pagina.clock.runFor('01:00:00');
+    await linha('Juntar recibo').getByText('hoje').waitFor();
+    await pagina.getByRole('heading', { name: '1 para hoje' }).waitFor();
+  });
+});

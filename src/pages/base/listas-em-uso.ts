@@ -1,0 +1,158 @@
+import { btn } from './elementos.js';
+import { recado } from './recados.js';
+
+/**
+ * Lists are drawn anew while people work in them, and a press must do what was meant:
+ *
+ * - News waits while somebody points at a list or stands in one with the keyboard (`redesenhar`). Any list counts: one
+ *   that grows pushes the next one down.
+ * - The row in which something was pressed rests until what came of it is in sight (`ocuparLinha`).
+ * - The keyboard stays at its row (`comFoco`).
+ *
+ * A list carries `data-lista`, its rows `data-id`. `tab` and `desenharColunas` see to it.
+ */
+
+const ENTRE_OLHADAS_MS = 200;
+
+/** What its user has in his hand. A finger points at nothing once it is lifted, and a click leaves a focus behind. */
+let mao = 'mouse';
+const pegarMouse = ({ pointerType }: PointerEvent): void => {
+  mao = pointerType;
+};
+document.addEventListener('pointermove', pegarMouse, { capture: true, passive: true });
+document.addEventListener('pointerdown', pegarMouse, { capture: true, passive: true });
+document.addEventListener(
+  'keydown',
+  ({ altKey, ctrlKey, metaKey }) => {
+    // Whoever goes to another window with Alt+Tab comes back to where he pointed.
+    if (!altKey && !ctrlKey && !metaKey) mao = 'teclado';
+  },
+  { capture: true },
+);
+
+const comDialogo = (): boolean => document.querySelector('dialog:modal') !== null;
+
+function emUso(): boolean {
+  if (comDialogo()) return true;
+  if (document.hidden || mao === 'touch') return false;
+  return document.querySelector(mao === 'teclado' ? '[data-lista] :focus' : '[data-lista]:hover') !== null;
+}
+
+/** How to draw what has changed, by its place. */
+const esperam = new Map<HTMLElement, () => unknown>();
+let relogio: ReturnType<typeof setInterval> | undefined;
+
+/** Draws what has changed in a place, as soon as nobody is in a list. */
+export function redesenhar(lugar: HTMLElement, desenhar: () => unknown): void {
+  // Where nobody sees it, nothing moves.
+  if (!lugar.checkVisibility()) {
+    esperam.delete(lugar);
+    desenhar();
+    return;
+  }
+  esperam.set(lugar, desenhar);
+  // Dialogs close, windows are left, lists go with their page: no single event tells of it.
+  relogio ??= setInterval(olhar, ENTRE_OLHADAS_MS);
+  olhar();
+}
+
+function olhar(): void {
+  if (!emUso()) desenharTudo();
+  else if (!comDialogo()) recado('lista', 'Há novidades', btn('Mostrar', desenharTudo));
+}
+
+/** The same at once, for what its user has asked for and for a new day. */
+export function redesenharJa(lugar: HTMLElement, desenhar: () => unknown): void {
+  esperam.set(lugar, desenhar);
+  desenharTudo();
+}
+
+function desenharTudo(): void {
+  const desenhos = [...esperam.values()];
+  esperam.clear();
+  clearInterval(relogio);
+  relogio = undefined;
+  recado('lista');
+  comFoco(() => {
+    for (const desenhar of desenhos) desenhar();
+    for (const [id, respondida] of pressionadas) if (respondida) pressionadas.delete(id);
+    descansar();
+  });
+}
+
+/** The rows in which something was pressed, by their ids, and whether the answer is there. */
+const pressionadas = new Map<string, boolean>();
+
+function descansar(): void {
+  for (const linha of document.querySelectorAll<HTMLElement>('[data-id]')) {
+    linha.inert = pressionadas.has(linha.dataset.id!);
+  }
+}
+
+/** Runs what was pressed in a row, which rests until it is drawn anew. Refused, it can be pressed again. */
+export async function ocuparLinha(linha: HTMLElement, acao: () => unknown): Promise<void> {
+  const { id = '' } = linha.dataset;
+  perdido = mao === 'teclado' ? focoAtual() : undefined;
+  pressionadas.set(id, false);
+  descansar();
+  let feita = false;
+  try {
+    await acao();
+    feita = true;
+  } finally {
+    if (feita && esperam.size) pressionadas.set(id, true);
+    else comFoco(() => pressionadas.delete(id) && descansar());
+  }
+}
+
+interface Foco {
+  /** What the control is called that has it. */
+  nome: string | null;
+  lista?: Element | null;
+  /** Its row, followed by those that may take its place: the next ones, then the ones before. */
+  linhas: readonly (string | undefined)[];
+}
+
+/** Where the keyboard stood in a row that rests: the browser takes it away from there. */
+let perdido: Foco | undefined;
+
+const nomeDe = (controle: Element): string | null => controle.ariaLabel ?? controle.textContent;
+
+function focoAtual(): Foco | undefined {
+  const controle = document.activeElement;
+  if (!controle || controle === document.body) return perdido;
+  const linha = controle.closest<HTMLElement>('[data-id]');
+  const lista = linha?.closest('[data-lista]');
+  const todas = [...(lista?.querySelectorAll<HTMLElement>('[data-id]') ?? [])];
+  const vez = linha ? todas.indexOf(linha) : 0;
+  const linhas = [...todas.slice(vez), ...todas.slice(0, vez).reverse()].map(({ dataset }) => dataset.id);
+  return { nome: nomeDe(controle), lista, linhas };
+}
+
+/**
+ * The same button of the same row. Where either is gone, the keyboard stops at a row's title: Enter must not do there
+ * what was meant for another one.
+ */
+function refeito({ nome, lista, linhas }: Foco): HTMLElement | undefined {
+  const mesmoEm = (controles: readonly HTMLElement[]) => controles.find((controle) => nomeDe(controle) === nome);
+  const em = (lugar: ParentNode) => [...lugar.querySelectorAll<HTMLElement>('button, select, summary')];
+  if (!linhas.length) return mesmoEm(em(document).filter((controle) => !controle.closest('[data-id]')));
+  const lugar = lista?.isConnected ? lista : document;
+  const novas = new Map(
+    [...lugar.querySelectorAll<HTMLElement>('[data-id]')].map((linha) => [linha.dataset.id, linha]),
+  );
+  const linha = novas.get(linhas.find((id) => novas.has(id)));
+  const mesmo = linha?.dataset.id === linhas[0] ? mesmoEm(em(linha!)) : undefined;
+  const titulo = linha?.querySelector<HTMLElement>('.principal') ?? linha;
+  if (titulo && titulo === linha) linha.tabIndex = -1;
+  return mesmo ?? titulo;
+}
+
+/** Draws something anew around whoever stands in it with the keyboard. A row that rests takes him back later. */
+export function comFoco(desenhar: () => unknown): void {
+  const foco = focoAtual();
+  desenhar();
+  if (!foco || document.activeElement !== document.body || pressionadas.has(foco.linhas[0] ?? '')) return;
+  perdido = undefined;
+  refeito(foco)?.focus({ preventScroll: true });
+}
