@@ -92,6 +92,11 @@ test('PJe: a lawsuit is found, opened and read whole, out of sight', async () =>
   expect(banco.obter(TRF3)).toMatchObject({ tribunal: 'TRF3', quantidadeMovimentos: 20 });
 });
 
+test('PJe: an empty list that comes with a refusal isn’t “nothing found”', async () => {
+  const mensagem = 'O TRF3 respondeu: “Erro inesperado, por favor tente novamente.”';
+  expect(await consultar('0000500-08.2026.4.03.6100')).toMatchObject({ pendente: 'falhou', mensagem });
+});
+
 test('eproc: the lawyer types the picture’s text, and the rest goes by itself', async () => {
   const resposta = consultar(TJRS);
   const { executar, clicar } = await aVista();
@@ -106,6 +111,13 @@ test('eproc: the form comes back without a word, and the lawyer says what that m
   const { executar, clicar } = await aVista();
   await executar('c.value = "AB12"; document.querySelector("form button").click()');
   await clicar('Nada encontrado');
+  expect(await resposta).toMatchObject({ motivo: 'nao_encontrado' });
+});
+
+test('eproc: what it doesn’t find after the verification ends the lawyer’s part', async () => {
+  const resposta = Promise.resolve(consultar('0000405-08.2026.8.21.0001')).catch((erro) => erro);
+  const { executar } = await aVista();
+  await executar('c.value = "AB12"; document.querySelector("form button").click()');
   expect(await resposta).toMatchObject({ motivo: 'nao_encontrado' });
 });
 

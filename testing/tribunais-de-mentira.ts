@@ -34,6 +34,9 @@ const PJE = {
     MARIA DA SILVA X BANCO</td><td>Movimento 1 (28/03/2027 10:00:00)</td></tr>`,
       )
       .join('')}</tbody></table>`,
+  /** A refusal comes with an empty list, as "nothing found" does. */
+  recusa: `<dl class="rich-messages"><dt><span class="rich-messages-label">Erro inesperado, por favor tente novamente.</span></dt></dl>
+    <table id="fPP:processosTable"><tbody></tbody></table>`,
   detalhe: (numero: string) => `<h1>Processo ${numero}</h1>${partes}
     <div class="rich-panel" id="movimentos">${PJE.movimentos(1)}</div>
     <script>addEventListener('change', async ({ target }) => {
@@ -115,6 +118,7 @@ export async function responderTribunais(pedido: IncomingMessage, resposta: Serv
     resposta.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(`<!doctype html>${html}`);
   };
   if (hostname.startsWith('pje')) {
+    if (numero.startsWith('0000500')) return enviar(PJE.recusa);
     if (pathname === '/pje/lista') return enviar(numero ? PJE.lista(numero) : PJE.lista(...DE_MARTA));
     if (pathname === '/pje/detalhe') return enviar(PJE.detalhe(numero));
     if (pathname === '/pje/movimentos') return enviar(PJE.movimentos(Number(searchParams.get('pagina'))));
@@ -125,7 +129,9 @@ export async function responderTribunais(pedido: IncomingMessage, resposta: Serv
     const campos = new URLSearchParams(await text(pedido));
     const procurado = campos.get('txtNumProcesso') ?? '';
     if (campos.get('txtInfraCaptcha') !== 'AB12') return enviar(EPROC.busca('Código inválido'));
-    // What it doesn't have, it answers without a word.
+    if (procurado.startsWith('0000405'))
+      return enviar('<h1>Consulta Processual</h1><p>Nenhum registro encontrado.</p>');
+    // What it doesn't have, it mostly answers without a word.
     return enviar(procurado.startsWith('0000404') ? EPROC.busca() : EPROC.detalhe(procurado));
   }
   if (hostname.startsWith('projudi')) return enviar(HOSTIL);

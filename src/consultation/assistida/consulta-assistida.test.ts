@@ -131,10 +131,16 @@ test('what can’t be looked up opens no window', async () => {
 });
 
 test('no page has the lawsuit', async () => {
-  const { consultar, abertas } = comecar({ eproc: parou('nao_encontrado'), saj: parou('nao_encontrado') });
+  const { consultar, abertas, banco } = comecar({ eproc: parou('nao_encontrado'), saj: parou('nao_encontrado') });
   await expect(consultar(NUMERO, { sistema: 'esaj' })).rejects.toMatchObject({ motivo: 'nao_encontrado' });
+  expect(banco.definirVerificacao).not.toHaveBeenCalled();
   await expect(consultar(NUMERO)).rejects.toMatchObject({ motivo: 'nao_encontrado' });
   expect(abertas).toEqual(['saj, à vista', 'eproc', 'saj']);
+  // Else it would go on asking the lawyer for a verification that he has solved.
+  expect(banco.definirVerificacao).toHaveBeenCalledExactlyOnceWith(
+    NUMERO,
+    expect.objectContaining({ causa: 'nao_encontrado' }),
+  );
 });
 
 const BUSCA = { sigla: 'TJSP', tipo: 'nome', valor: 'Maria da Silva' } as const;

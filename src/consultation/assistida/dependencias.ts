@@ -1,4 +1,4 @@
-import type { AnotacaoDoBanco, OrigemDaEscrita } from '../../shared/research/banco-processos.js';
+import type { AnotacaoDoBanco, OrigemDaEscrita, Verificacao } from '../../shared/research/banco-processos.js';
 import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import type { BuscaNoTribunal, ConsultaCatalogo, DestinoConsulta, Tribunal } from '../../shared/research/tribunais.js';
 import type { AbrirJanela } from '../janela/janela-consulta.js';
@@ -35,7 +35,8 @@ export interface Banco {
     opcoes: { origem: OrigemDaEscrita; monitorar?: boolean },
   ): { novasMovimentacoes: number };
   registrarConsulta(numero: string, resultado: { sucesso: boolean }): void;
-  definirVerificacao(numero: string, marca: null): void;
+  /** Marks what only the lawyer can do about a lawsuit in its court. */
+  definirVerificacao(numero: string, marca: Omit<Verificacao, 'em'> | null): void;
   obter(numero: string): { monitorado: boolean } | null;
   monitorar(numero: string, sim: true): unknown;
   anotar(numero: string, anotacao: AnotacaoDoBanco): unknown;

@@ -5,7 +5,7 @@ import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import { motivoDe } from '../../shared/research/motivos.js';
 import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import type { DestinoConsulta } from '../../shared/research/tribunais.js';
-import { somenteDigitos } from '../../shared/texto.js';
+import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { lerProcesso } from '../leitura/escolher-leitor.js';
 import { datada, type Leitura } from '../leitura/resposta-da-leitura.js';
 import { type Catalogo, type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
@@ -111,7 +111,7 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
   }
 
   /** A page that asks for the lawyer waits until the others have been tried; then it comes before him. */
-  return async (numero: string, opcoes: OpcoesDeConsulta = {}): Promise<RespostaPorNumero> => {
+  async function consultar(numero: string, opcoes: OpcoesDeConsulta): Promise<RespostaPorNumero> {
     const paginas = paginasDe(dependencias, numero, opcoes);
     const adiar = paginas.length > 1;
     let pendente: ConsultaPendente | undefined;
@@ -132,5 +132,18 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
     if (comPedido && !abrirJanelaCaptura.fundo) return consultarEm(comPedido, opcoes, false);
     if (pendente) return pendente;
     throw naoEncontrado;
+  }
+
+  return async (numero: string, opcoes: OpcoesDeConsulta = {}): Promise<RespostaPorNumero> => {
+    try {
+      return await consultar(numero, opcoes);
+    } catch (erro) {
+      const causa = motivoDe(erro);
+      // What the lawyer was asked for is done: no page of the court has the lawsuit.
+      if (causa === 'nao_encontrado' && !opcoes.sistema && !opcoes.manual) {
+        banco?.definirVerificacao(somenteDigitos(numero), { tipo: 'manual', motivo: mensagemDe(erro), causa });
+      }
+      throw erro;
+    }
   };
 }

@@ -1,8 +1,18 @@
 import { somenteDigitos } from '../../shared/texto.js';
 import type { Deteccao } from '../leitura/scripts.js';
-import { type ConsultaAberta, darPasso, detectar, eResumo, type Lido, ler } from './consulta-aberta.js';
+import {
+  type ConsultaAberta,
+  darPasso,
+  detectar,
+  eResumo,
+  type FalhaDeLeitura,
+  type Lido,
+  ler,
+} from './consulta-aberta.js';
 import { type Preenchimento, scriptPreencher } from './pagina/busca-na-pagina.js';
 import type { EstadoBarra } from './textos-barra.js';
+
+const NAO_LIDA = 'Não foi possível ler esta tela. Tente de novo.';
 
 /** Follows a court's page while the lawyer uses it, and reads the result as soon as it is there. */
 export function criarAcompanhamento<L extends Lido>(
@@ -24,24 +34,30 @@ export function criarAcompanhamento<L extends Lido>(
 
   const eEste = ({ numero }: Deteccao) => numero !== '' && somenteDigitos(numero) === busca.esperado;
 
+  const mudou = (vista: Deteccao) =>
+    navegou ||
+    (vista.numeros > 0 && vista.numeros !== (aoMostrar?.numeros ?? 0)) ||
+    (vista.semResultados && !aoMostrar?.semResultados);
+
   function resultadoNaTela(vista: Deteccao): boolean {
     if (modo === 'processo') return eEste(vista) && (vista.processo || vista.resumoPje);
-    const mudou =
-      navegou ||
-      (vista.numeros > 0 && vista.numeros !== (aoMostrar?.numeros ?? 0)) ||
-      (vista.semResultados && !aoMostrar?.semResultados);
-    return mudou && (vista.numeros > 0 || vista.processo || (vista.semResultados && !vista.captcha));
+    return mudou(vista) && (vista.numeros > 0 || vista.processo || (vista.semResultados && !vista.captcha));
   }
+
+  /** The court has answered the lawyer's search. Who looks for the lawsuit himself may go on to another page. */
+  const naoEncontrou = (vista: Deteccao) =>
+    modo === 'processo' && !abertura.manual && vista.semResultados && vista.numeros === 0 && mudou(vista);
 
   async function lerTela(sozinho: boolean): Promise<void> {
     if (lendo || consulta.terminada()) return;
     lendo = true;
     const endereco = tela.endereco();
     dizer({ tipo: 'lendo' });
-    const lida = await ler(consulta).catch(() => ({ mensagem: 'Não foi possível ler esta tela. Tente de novo.' }));
+    const lida = await ler(consulta).catch((): FalhaDeLeitura => ({ mensagem: NAO_LIDA }));
     lendo = false;
     if (consulta.terminada()) return;
     if (!('leitura' in lida)) {
+      if (lida.motivo === 'nao_encontrado') return aoNaoEncontrar();
       if (sozinho) lidaEm = endereco;
       return dizer({ tipo: 'erro', mensagem: lida.mensagem });
     }
@@ -79,6 +95,10 @@ export function criarAcompanhamento<L extends Lido>(
     if (!vista || lendo || consulta.terminada() || tela.endereco() === lidaEm) return false;
     if (resultadoNaTela(vista)) {
       await lerTela(true);
+      return true;
+    }
+    if (naoEncontrou(vista)) {
+      aoNaoEncontrar();
       return true;
     }
     return modo === 'processo' && vista.links.includes(busca.esperado) && !vista.captcha && (await abrirDaLista());

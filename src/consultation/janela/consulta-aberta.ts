@@ -72,7 +72,7 @@ export async function darPasso(
   );
 }
 
-interface FalhaDeLeitura {
+export interface FalhaDeLeitura {
   mensagem: string;
   motivo?: Motivo;
 }

@@ -22,16 +22,36 @@ export const SEM_RESULTADOS = padrao(
 export const NAO_ENCONTRADO = padrao(
   [...NADA_ENCONTRADO, 'não foram encontrad[oa]s', 'sem resultados', 'processo não encontrado'].join('|'),
 );
+const NADA_NA_LISTA = [
+  ...NADA_ENCONTRADO,
+  'não foram encontrad[oa]s',
+  'sem resultados',
+  'nenhum (?:registro|resultado)',
+];
 /** On a screen that should show a list. */
-export const LISTA_VAZIA = padrao(
-  [...NADA_ENCONTRADO, 'não foram encontrad[oa]s', 'sem resultados', 'nenhum (?:registro|resultado)'].join('|'),
+export const LISTA_VAZIA = padrao(NADA_NA_LISTA.join('|'));
+
+/** Where courts put their answer to a search, beside the form of the next one: PJe, and e-SAJ. */
+export const MENSAGEM_DO_TRIBUNAL = { classe: 'rich-messages-label', id: 'mensagemRetorno' };
+/** Such an answer that means "nothing"; whatever else stands there refuses the search. */
+export const NADA_NA_MENSAGEM = padrao(
+  [
+    ...NADA_NA_LISTA,
+    'nenhum processo (?:foi )?(?:localizado|disponível)',
+    'processos? não (?:foi |foram )?(?:encontrad|localizad|cadastrad)',
+    'não (?:há|existem?|foi encontrado|foi localizado|foram localizados) (?:nenhum )?(?:processo|registro|resultado)',
+  ].join('|'),
+);
+/** Such an answer to a verification that the court didn't accept, or that went out of date. */
+export const VERIFICACAO_RECUSADA = padrao(
+  'captcha|\\brobô\\b|\\bverificação\\b|caracteres|código d[ae] (?:imagem|segurança)',
 );
 
 /** How courts refuse a search that they might answer another time, or in another form. */
 export const RECUSAS = {
   ocupado: padrao('múltiplas consultas simultâneas'),
   muitos: padrao('foram encontrados muitos processos'),
-  fora_do_ar: padrao('não foi possível executar esta operação|tente novamente mais tarde'),
+  fora_do_ar: padrao('não foi possível executar esta operação|tente novamente mais tarde|sessão (?:expirou|expirada)'),
 };
 export const RECUSA = new RegExp(
   Object.values(RECUSAS)

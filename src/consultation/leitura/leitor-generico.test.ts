@@ -170,6 +170,8 @@ test.each([
     `${formulario}${lista()}<div class="grecaptcha-badge"><iframe src="https://x/recaptcha/api2/anchor"></iframe></div>`,
   ],
   ['sigilo', `<p>Processo ${NUMERO}</p><p>Este processo tramita em segredo de justiça.</p>`],
+  ['fora_do_ar', `<p>Sua sessão expirou.</p>${formulario}`],
+  ['recusado', `<td id="mensagemRetorno"><li>O valor informado é inválido.</li></td>${formulario}`],
   ['fora_do_ar', `<li>Não foi possível executar esta operação. Tente novamente mais tarde.</li>${formulario}`],
   ['muitos', `<li>Foram encontrados muitos processos. Por favor, refine sua busca.</li>${formulario}`],
   ['ocupado', `<p>Foram identificadas multiplas consultas simultâneas</p>${formulario}<div class="g-recaptcha"></div>`],

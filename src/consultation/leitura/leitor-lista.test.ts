@@ -76,6 +76,26 @@ test('a lawsuit that the court opened at once comes with its reading, and withou
   }
 });
 
+test.each([
+  ['Sua pesquisa não encontrou nenhum processo disponível.', undefined],
+  ['Não existem informações disponíveis para os parâmetros informados.', undefined],
+  ['Processo não localizado.', undefined],
+  ['Verificação de captcha não está correta.', 'captcha'],
+  ['Os caracteres digitados não conferem com a imagem.', 'captcha'],
+  ['Foram encontrados muitos processos. Por favor, refine sua busca.', 'muitos'],
+  ['Erro inesperado, por favor tente novamente.', 'recusado'],
+  ['O valor informado para o CPF é inválido.', 'recusado'],
+])('a court that answers “%s” means that, whatever else its page shows', (mensagem, motivo) => {
+  for (const caixa of ['class="rich-messages-label"', 'id="mensagemRetorno"']) {
+    const captura = capturaDeHtml(`<p ${caixa}>${mensagem}</p><table></table><p>Nenhum registro.</p>`, {
+      respondeuVazio: true,
+    });
+    const ler = () => lerLista(captura, { identificar: () => null, sigla: 'tjx' });
+    if (motivo) expect(ler).toThrow(expect.objectContaining({ motivo }));
+    else expect(ler()).toEqual({ vazio: true, resultados: [] });
+  }
+});
+
 test('nothing found is an answer; any other screen without a lawsuit is a failure', () => {
   expect(ler('<p>Nenhum registro.</p>')).toEqual({ vazio: true, resultados: [] });
   const motivo = (html: string) => {

@@ -2,13 +2,12 @@ import type { ListaParcial } from '../../shared/research/pesquisa.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import type { Captura } from './captura.js';
 import { primeiraData } from './datas.js';
-import { LISTA_VAZIA } from './frases.js';
 import * as esaj from './leitor-esaj.js';
 import * as generico from './leitor-generico.js';
 import { DE_LISTA } from './mensagens.js';
 import { blocosDe, codigoDe, semNumeros } from './numeros.js';
 import { semDocumentos } from './privacidade-consulta.js';
-import { erroDaTela } from './recusas.js';
+import { erroDaTela, semProcessos } from './recusas.js';
 import type { Leitura, OpcoesDeLeitura } from './resposta-da-leitura.js';
 
 interface ResultadoDaLista {
@@ -97,7 +96,7 @@ export function lerLista(captura: Captura, opcoes: OpcoesDeLeitura & { sistema?:
   const resultados = [...achados.values()].slice(0, MAXIMO_DE_RESULTADOS);
 
   if (!resultados.length) {
-    if (captura.respondeuVazio || LISTA_VAZIA.test(captura.texto)) return { vazio: true, resultados: [] };
+    if (semProcessos(captura)) return { vazio: true, resultados: [] };
     throw erroDaTela(DE_LISTA, captura, { sigla: opcoes.sigla?.toUpperCase() || 'Tribunal' });
   }
   const [unico] = resultados;

@@ -5,6 +5,8 @@ const RECUSADO = {
     'O {sigla} recebeu outra consulta deste endereço no mesmo instante e não respondeu a esta. Tente de novo em um minuto.',
   muitos: 'O {sigla} respondeu: “{frase}”',
   fora_do_ar: 'O {sigla} respondeu: “{frase}”',
+  recusado: 'O {sigla} respondeu: “{frase}”',
+  com_problemas: 'O site do {sigla} está com problemas. Tente mais tarde.',
 };
 
 /** What the lawyer reads when a screen gives no reading; `{pedido}` is the lawsuit asked for, `{aberto}` the one found. */

@@ -1,7 +1,17 @@
 import type { MotivoDaFonte } from '../../shared/research/motivos.js';
 import type { Captura } from './captura.js';
-import { EM_SEGREDO, NAO_ENCONTRADO, PEDE_VERIFICACAO, RECUSAS, SITE_PARADO } from './frases.js';
 import {
+  EM_SEGREDO,
+  LISTA_VAZIA,
+  NADA_NA_MENSAGEM,
+  NAO_ENCONTRADO,
+  PEDE_VERIFICACAO,
+  RECUSAS,
+  SITE_PARADO,
+  VERIFICACAO_RECUSADA,
+} from './frases.js';
+import {
+  mensagemDoTribunal,
   ofereceProcessos,
   pedeLogin,
   pedeSenhaDoProcesso,
@@ -19,6 +29,10 @@ export type Motivo =
   | 'sigilo'
   | 'nao_encontrado'
   | keyof typeof RECUSAS
+  /** The court says why in words of its own. */
+  | 'recusado'
+  /** The site answered with an error of its own. */
+  | 'com_problemas'
   | 'lista'
   | 'login'
   | 'formulario'
@@ -33,6 +47,8 @@ export const CAUSAS: Readonly<Partial<Record<Motivo, MotivoDaFonte>>> = {
   ocupado: 'limite',
   muitos: 'muitos',
   fora_do_ar: 'indisponivel',
+  recusado: 'indisponivel',
+  com_problemas: 'indisponivel',
 };
 
 /** Its message tells the lawyer what to do. */
@@ -54,9 +70,27 @@ export const erro = (
 const recusaDoTribunal = (texto: string) =>
   (Object.keys(RECUSAS) as (keyof typeof RECUSAS)[]).find((recusa) => RECUSAS[recusa].test(texto));
 
+/** What a court's own answer means; nothing without one. It holds whatever else the page shows. */
+function respostaDoTribunal(captura: Captura): Motivo | undefined {
+  const mensagem = mensagemDoTribunal(captura);
+  if (!mensagem) return undefined;
+  if (NADA_NA_MENSAGEM.test(mensagem)) return 'nao_encontrado';
+  return recusaDoTribunal(mensagem) ?? (VERIFICACAO_RECUSADA.test(mensagem) ? 'captcha' : 'recusado');
+}
+
+/** Whether a court answers that it has no lawsuits to list. Some say so with nothing but an empty list. */
+export function semProcessos(captura: Captura): boolean {
+  const resposta = respostaDoTribunal(captura);
+  if (resposta) return resposta === 'nao_encontrado';
+  return captura.respondeuVazio === true || LISTA_VAZIA.test(captura.texto);
+}
+
 /** What a screen is that shows no lawsuit; the first that holds. */
 function estadoDaTela(captura: Captura): Motivo {
   const { texto } = captura;
+  const resposta = respostaDoTribunal(captura);
+  if (resposta) return resposta;
+  if ((captura.status ?? 0) >= 500) return 'com_problemas';
   // Courts show the answer above the form of the next search, with all that the form asks for.
   if (NAO_ENCONTRADO.test(texto)) return 'nao_encontrado';
   const recusa = recusaDoTribunal(texto);
@@ -76,6 +110,8 @@ export function erroDaTela(
   captura: Captura,
   valores: Readonly<Record<string, string>>,
 ): ErroDeLeitura {
-  const frase = captura.texto.split('\n').find((linha) => recusaDoTribunal(linha) || SITE_PARADO.test(linha)) ?? '';
+  const frase =
+    mensagemDoTribunal(captura) ||
+    (captura.texto.split('\n').find((linha) => recusaDoTribunal(linha) || SITE_PARADO.test(linha)) ?? '');
   return erro(mensagens, estadoDaTela(captura), { ...valores, frase: frase.slice(0, 200) });
 }

@@ -1,6 +1,8 @@
 import {
   ELEMENTOS_DE_VERIFICACAO,
   FRASES_DE_VERIFICACAO,
+  MENSAGEM_DO_TRIBUNAL,
+  NADA_NA_MENSAGEM,
   OUTRO_SISTEMA,
   RECUSA,
   SEM_RESULTADOS,
@@ -46,6 +48,10 @@ declare const document: Pagina & {
 };
 declare const DOMParser: new () => { parseFromString(html: string, tipo: 'text/html'): Pagina };
 declare const location: { readonly href: string; readonly origin: string; readonly pathname: string };
+declare const performance: {
+  readonly timeOrigin: number;
+  getEntriesByType(tipo: 'navigation'): readonly { responseStatus: number }[];
+};
 declare const KeyboardEvent: new (tipo: string, opcoes: object) => Event;
 declare const getComputedStyle: (elemento: Elemento) => { display: string; visibility: string };
 
@@ -84,6 +90,8 @@ function detectar(
   senhaDoProcesso: string,
   outroSistema: string,
   siteParado: string,
+  mensagens: string,
+  nadaNaMensagem: string,
 ): Deteccao {
   const CNJ = /\d{7}-\d{2}\.\d{4}\.\d\.\d{2}\.\d{4}/g;
   // biome-ignore lint/performance/useDomNodeTextContent: a page's text holds much that it doesn't show
@@ -113,7 +121,15 @@ function detectar(
     !lista.querySelector('tbody tr') &&
     !todos('[id$="status.start"], #modalStatusContainer').some(visivel);
   memoria.respondeuVazio = respondeuVazio;
-  const semResultados = respondeuVazio || new RegExp(nadaEncontrado, 'i').test(texto);
+  // Where it says why, that is its answer: a refusal comes with an empty list too.
+  const mensagem = todos(mensagens)
+    .filter(visivel)
+    .map((caixa) => mostrado(caixa).trim())
+    .join(' ')
+    .trim();
+  const semResultados = mensagem
+    ? new RegExp(nadaNaMensagem, 'i').test(mensagem)
+    : respondeuVazio || new RegExp(nadaEncontrado, 'i').test(texto);
 
   const pedeVerificacao =
     todos(verificacoes).some(visivel) || new RegExp(pedidoDeVerificacao, 'i').test(texto.slice(0, 4000));
@@ -136,7 +152,9 @@ function detectar(
 
   const numeros = new Set(texto.match(CNJ)).size;
   const parado =
-    new RegExp(siteParado, 'i').test(texto) && !todos('input:not([type="hidden"]), select, iframe').some(visivel);
+    performance.getEntriesByType('navigation').some(({ responseStatus }) => responseStatus >= 500) ||
+    (new RegExp(siteParado, 'i').test(texto) && !todos('input:not([type="hidden"]), select, iframe').some(visivel));
+  const recusada = (mensagem !== '' && !semResultados) || new RegExp(recusa, 'i').test(texto);
   return {
     resumoPje: lista !== null && /última movimentação/i.test(texto) && numeros > 0,
     numero,
@@ -147,7 +165,7 @@ function detectar(
     // Beside its answer a court already shows the verification of the next search.
     captcha: pedeVerificacao && !semResultados,
     login: todos(`input[type="password"]:not(${senhaDoProcesso})`).some(visivel),
-    recusou: todos(senhaDoProcesso).some(visivel) || (numeros === 0 && (parado || new RegExp(recusa, 'i').test(texto))),
+    recusou: todos(senhaDoProcesso).some(visivel) || (numeros === 0 && (parado || recusada)),
     outroSistema: new RegExp(outroSistema, 'i').test(texto),
     url: location.href.slice(0, 300),
     semResultados,
@@ -162,6 +180,8 @@ export interface Fotografia {
   html: string;
   /** The court has answered a search with an empty list, and may not say so in words. */
   respondeuVazio?: boolean;
+  /** With which HTTP status the page came, where that is known. */
+  status?: number;
 }
 
 /** What isn't shown gets the mark `hidden`, so that the core sees the page as a person does. */
@@ -187,6 +207,7 @@ function fotografar(marcaDeBloco: string, limite: number): Fotografia {
     titulo: document.title.slice(0, 200),
     html: copia.outerHTML.slice(0, limite),
     respondeuVazio: memoria.respondeuVazio === true,
+    status: performance.getEntriesByType('navigation')[0]?.responseStatus,
   };
 }
 
@@ -280,6 +301,8 @@ export const SCRIPT_DETECCAO = chamar(
   SENHA_DO_PROCESSO,
   OUTRO_SISTEMA.source,
   SITE_PARADO.source,
+  `.${MENSAGEM_DO_TRIBUNAL.classe}, #${MENSAGEM_DO_TRIBUNAL.id}`,
+  NADA_NA_MENSAGEM.source,
 );
 /** Evaluates to a `Fotografia`. */
 export const SCRIPT_EXTRACAO = chamar(fotografar, MARCA_DE_BLOCO, LIMITE_DA_PAGINA);

@@ -1,10 +1,24 @@
 import { acimaDe, type Elemento, temClasse, visivel } from './arvore.js';
 import type { Captura } from './captura.js';
+import { MENSAGEM_DO_TRIBUNAL } from './frases.js';
+import { linhaDe } from './texto.js';
 
 /** What a screen asks for or offers, besides its text. */
 
 const mostra = ({ elementos }: Captura, serve: (elemento: Elemento) => boolean): boolean =>
   elementos.some((elemento) => serve(elemento) && visivel(elemento));
+
+/** What the court itself answered, where its page has a place for that; empty without an answer. */
+export const mensagemDoTribunal = ({ elementos }: Captura): string =>
+  elementos
+    .filter(
+      (elemento) =>
+        elemento.atributos.id === MENSAGEM_DO_TRIBUNAL.id || temClasse(elemento, MENSAGEM_DO_TRIBUNAL.classe),
+    )
+    .filter(visivel)
+    .map((elemento) => linhaDe(elemento, 200))
+    .filter(Boolean)
+    .join(' ');
 
 const VERIFICACOES = ['g-recaptcha', 'h-captcha', 'cf-turnstile'];
 
