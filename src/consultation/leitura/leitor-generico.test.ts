@@ -105,6 +105,22 @@ describe('a lawsuit of any system', () => {
     },
   );
 
+  test.each([
+    'DEFENSORIA PÚBLICA DA UNIÃO',
+    'PROCURADORIA DA FAZENDA NACIONAL',
+    'ORDEM DOS ADVOGADOS DO BRASIL - OAB/RS',
+    'CAIXA DE ASSISTÊNCIA DOS ADVOGADOS OAB RJ',
+  ])('keeps %s where it is a party itself, with its lawyers', (nome) => {
+    const tabela = `<table><tr><th>AUTOR</th><th>RÉU</th></tr><tr><td>- ${nome}&nbsp;(26.9**************)<br>BIA REIS SP12345</td>
+      <td>- ANA PRADO<br>DEFENSORIA PÚBLICA DA UNIÃO DPU1<br>CAIO LIMA RJ98765</td></tr></table>`;
+    expect(item(`<p>Processo: ${NUMERO}</p>${tabela}`)?.detalhes).toMatchObject({
+      partes: [
+        { nome, advogados: ['BIA REIS'] },
+        { nome: 'ANA PRADO', advogados: ['CAIO LIMA'] },
+      ],
+    });
+  });
+
   test('takes further pages of one list of movements together', () => {
     const pagina2 = tabelaDeMovimentos(5, '03/03/2025 08:00:00 - Conclusos', '01/03/2025 08:00:00 - Distribuído');
     expect(item(pje)?.quantidadeMovimentos).toBe(3);
@@ -163,6 +179,7 @@ test.each([
   ['numero', eproc, '1'],
   ['vazia', ''],
   ['outro_processo', eproc, OUTROS[0]],
+  ['outro_processo', `${eproc}<p>Processo originário</p><a href="/p">${OUTROS[0]}</a>`, OUTROS[0]],
   ['nao_encontrado', `${formulario}<b>Sua pesquisa não encontrou nenhum processo disponível.</b>${lista()}`],
   ['captcha', `${formulario}<img src="data:image/png;base64,"><input id="txtInfraCaptcha">`],
   [

@@ -122,6 +122,11 @@ export function interpretar(numeroEsperado: string, captura: Captura, opcoes: Op
     throw deOutro ? recusar('outro_processo', formatar(aberto)) : semProcesso();
   }
   if (ligados >= 3 && !listaMovimentos(captura, tabelas)) throw recusar('lista');
+  // The page of a related lawsuit names this one too.
+  const daTela = numeroDe(lido.campos.numero);
+  if (lido.movimentos.length && daTela && daTela !== numero && numeroDe(captura.texto) !== numero) {
+    throw recusar('outro_processo', formatar(daTela));
+  }
   if (!lido.movimentos.length && !lido.campos.classe && !lido.partes.length) throw semProcesso();
 
   const origem = {

@@ -75,13 +75,15 @@ const SITUACAO = /\s(?:ativo|inativo|baixado)$/i;
 const SO_INICIAIS = /^(?:\p{L}\.? ?){1,9}$/u;
 const temNome = (texto: string): boolean => texto.length >= 3 && (texto.match(/\p{L}/gu)?.length ?? 0) >= 2;
 
-/** One person as a line writes it: name, role, registration. */
-function lerPessoa(linha: string, comPapel: boolean) {
+/** One person as a line writes it: name, role, registration. `eParte`: the court has set it off as a party. */
+function lerPessoa(linha: string, comPapel: boolean, eParte: boolean) {
   const semSituacao = umaLinha(linha).replace(SITUACAO, '');
   const papel = comPapel ? (PAPEL.exec(semSituacao)?.[1] ?? '') : '';
   const advogado = papel ? PAPEL_DE_ADVOGADO.test(papel) : ADVOGADO.test(semSituacao) || INSCRICAO.test(semSituacao);
-  const nome = semDocumentos(papel ? semSituacao.replace(PAPEL, '') : semSituacao)
-    .replace(TRACO, '')
+  const inteiro = semDocumentos(papel ? semSituacao.replace(PAPEL, '') : semSituacao).replace(TRACO, '');
+  // A public defender's office sues too, and the bar bears its own name.
+  if (eParte) return { nome: inteiro, papel, advogado: false, representante: false };
+  const nome = inteiro
     .replace(/^(?:advogad[oa]s?|procuradora?|defensora?)(?: p[úu]blic[oa])?\s*:\s*/i, '')
     .replace(/\s*[-–]\s*OAB\b.*$/i, '')
     .replace(INSCRICAO, '')
@@ -104,10 +106,17 @@ function criarLista() {
     fechar: () => {
       aberta = undefined;
     },
-    /** `inicio`: a person begins with this line. `dependente`: it is somebody who speaks for the party above. */
-    ler: (linha: string, polo: string, { comPapel = true, dependente = false, inicio = false } = {}) => {
+    /**
+     * `inicio`: a person begins with this line, and `eParte`: surely a party. `dependente`: it is somebody who speaks for
+     * the party above.
+     */
+    ler: (
+      linha: string,
+      polo: string,
+      { comPapel = true, dependente = false, inicio = false, eParte = false } = {},
+    ) => {
       if (linha.length > LIMITE_DA_LINHA) return;
-      const { nome, papel, advogado, representante } = lerPessoa(linha, comPapel);
+      const { nome, papel, advogado, representante } = lerPessoa(linha, comPapel, eParte);
       const outra = inicio && SO_INICIAIS.test(nome);
       if (!(outra || temNome(nome)) || representante || (nome === aberta?.nome && !outra)) return;
       if (advogado) {
@@ -146,8 +155,8 @@ function partesPorColuna({ linhas }: Tabela): Parte[] {
       const comTraco = linhas.some((linha) => TRACO.test(linha));
       for (const [ordem, linha] of linhas.entries()) {
         const inicio = comTraco ? TRACO.test(linha) : ordem === 0;
-        const dependente = comTraco && !inicio;
-        lista.ler(linha, rotuloPolo(polos[coluna] ?? ''), { comPapel: false, dependente, inicio });
+        const opcoes = { comPapel: false, inicio, eParte: comTraco && inicio, dependente: comTraco && !inicio };
+        lista.ler(linha, rotuloPolo(polos[coluna] ?? ''), opcoes);
       }
     });
   }
