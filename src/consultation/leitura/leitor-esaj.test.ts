@@ -68,6 +68,15 @@ describe('an e-SAJ lawsuit', () => {
     expect(detalhe).toBe('Tela do processo lida no e-SAJ: 2 partes e 3 movimentações.');
   });
 
+  test('says how many parties its page doesn’t show', () => {
+    const partes = (quantas: number) =>
+      Array.from({ length: quantas }, (_, ordem) => parte('Reqte', `Ana Prado ${ordem}`)).join('');
+    const com = (quantas: number) => `${processo()}<table id="tableTodasPartes">${partes(quantas)}</table>`;
+    const ler120 = ler(com(120).replace('id="tableTodasPartes" style', 'style'));
+    expect(ler120.avisos).toContain('Partes não lidas: 60 de 120. Veja-as na página do tribunal.');
+    expect(ler(processo()).avisos.join()).not.toContain('Partes não lidas');
+  });
+
   test('lists its incidents without the titles of the table, or says that it has none', () => {
     const incidentes = (linhas: string) =>
       ler(processo({ fim: `<h2>Incidentes, ações incidentais, recursos</h2><table>${linhas}</table>` })).itens[0]

@@ -111,7 +111,7 @@ function lerEtiquetas({ elementos }: Captura, situacao: string | undefined): str
 
 /** What an e-SAJ lawsuit's screen shows; what its elements don't give is read as on any other court's screen. */
 function ler(captura: Captura): Lido & { porTexto: boolean } {
-  const linhasDePartes = linhasDaLista(captura, 'tableTodasPartes', 'tablePartesPrincipais').slice(0, MAXIMO.partes);
+  const linhasDePartes = linhasDaLista(captura, 'tableTodasPartes', 'tablePartesPrincipais');
   const linhas = linhasDaLista(captura, 'tabelaTodasMovimentacoes', 'tabelaUltimasMovimentacoes');
   const campos = lerCampos(captura);
   const recursos = lerRecursos(captura);
@@ -119,7 +119,8 @@ function ler(captura: Captura): Lido & { porTexto: boolean } {
     campos,
     assuntos: campos.assunto ? [campos.assunto] : [],
     etiquetas: lerEtiquetas(captura, campos.situacao),
-    partes: linhasDePartes.flatMap((linha) => lerParte(lerLinha(linha).celulas)),
+    partes: linhasDePartes.slice(0, MAXIMO.partes).flatMap((linha) => lerParte(lerLinha(linha).celulas)),
+    outrasPartes: Math.max(0, linhasDePartes.length - MAXIMO.partes),
     movimentos: linhas.slice(0, MAXIMO.movimentos).flatMap((linha) => movimentoDaLinha(lerLinha(linha))),
     total: linhas.length,
     recursos,

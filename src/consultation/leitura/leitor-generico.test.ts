@@ -121,6 +121,12 @@ describe('a lawsuit of any system', () => {
     });
   });
 
+  test('says how many parties stand on further pages of the court’s lists', () => {
+    const longa = pje.replace('3 resultados encontrados', '40 resultados encontrados');
+    expect(ler(longa).avisos).toContain('Partes não lidas: 37 de 39. Veja-as na página do tribunal.');
+    expect(ler(pje).avisos.join()).not.toContain('Partes não lidas');
+  });
+
   test('takes further pages of one list of movements together', () => {
     const pagina2 = tabelaDeMovimentos(5, '03/03/2025 08:00:00 - Conclusos', '01/03/2025 08:00:00 - Distribuído');
     expect(item(pje)?.quantidadeMovimentos).toBe(3);

@@ -7,10 +7,16 @@ import { grauDaTela } from './grau.js';
 import { DE_QUALQUER_TRIBUNAL } from './mensagens.js';
 import { doMaisNovo, movimento, movimentosDeTabelas, movimentosDeTexto, TITULO_MOVIMENTOS } from './movimentos.js';
 import { blocosDe, numeroDe, numerosDe } from './numeros.js';
-import { partesGenericas } from './partes.js';
+import { partesEmOutrasPaginas, partesGenericas } from './partes.js';
 import { semDocumentos } from './privacidade-consulta.js';
 import { erro, erroDaTela, type Motivo } from './recusas.js';
-import { type Leitura, type Lido, montarLeitura, type OpcoesDeLeitura } from './resposta-da-leitura.js';
+import {
+  type Leitura,
+  type Lido,
+  montarLeitura,
+  type OpcoesDeLeitura,
+  PARTES_MOSTRADAS,
+} from './resposta-da-leitura.js';
 import { ofereceProcessos } from './sinais.js';
 import { type Tabela, tabelasDe } from './tabelas.js';
 
@@ -22,13 +28,15 @@ export function lerTela(captura: Captura, tabelas: readonly Tabela[] = tabelasDe
   const lista = movimentosDeTabelas(tabelas);
   const movimentos = lista.total ? lista.movimentos : movimentosDeTexto(linhas);
   const campos = camposPorRotulo(linhas);
+  const partes = partesGenericas(tabelas, linhas);
   const assuntos = assuntosDaTabela(tabelas);
   if (!assuntos.length && campos.assunto) assuntos.push(campos.assunto);
   return {
     campos: { ...campos, ...(assuntos[0] && { assunto: assuntos[0] }) },
     assuntos,
     etiquetas: campos.situacao ? [campos.situacao] : [],
-    partes: partesGenericas(tabelas, linhas),
+    partes: partes.slice(0, PARTES_MOSTRADAS),
+    outrasPartes: Math.max(0, partes.length - PARTES_MOSTRADAS) + partesEmOutrasPaginas(tabelas),
     movimentos: doMaisNovo(movimentos).slice(0, MAXIMO_DE_MOVIMENTOS),
     total: Math.max(lista.total, movimentos.length),
     recursos: [],

@@ -2,7 +2,7 @@ import type { Movimentacao } from '../../shared/research/pesquisa.js';
 import { dataNoInicio, HORA_NO_INICIO, soHora, temLetras } from './datas.js';
 import { padrao } from './frases.js';
 import { umaLinha } from './privacidade-consulta.js';
-import type { Linha, Tabela } from './tabelas.js';
+import { type Linha, type Tabela, totalNoRodape } from './tabelas.js';
 
 /** Titles of the part of a page that lists movements, and of the parts that may follow it. */
 const comContagem = (titulos: string) => padrao(`^(?:${titulos})(?:\\s*\\(\\d+\\))?\\s*:?$`);
@@ -63,7 +63,8 @@ function ultimoEvento(linhas: readonly Linha[], colunas: readonly string[]): num
   return Math.max(0, ...linhas.map(({ celulas }) => Number(/^\d{1,6}$/.exec(celulas[coluna] ?? '')?.[0] ?? 0)));
 }
 
-function lerTabela({ titulo, rodape, linhas }: Tabela) {
+function lerTabela(tabela: Tabela) {
+  const { titulo, linhas } = tabela;
   const colunas = linhas.find(({ cabecalho }) => cabecalho)?.celulas ?? [];
   const colunaDeDescricao = colunas.findIndex(
     (nome) => /descri|movimento|andamento|ocorr|evento$/i.test(nome) && !/data/i.test(nome),
@@ -73,7 +74,7 @@ function lerTabela({ titulo, rodape, linhas }: Tabela) {
     chave: [titulo, ...colunas].join('\n'),
     certa: TITULO_MOVIMENTOS.test(titulo) || colunas.some((nome) => COLUNA_DE_MOVIMENTO.test(nome)),
     movimentos: corpo.flatMap((linha) => movimentoDaLinha(linha, colunaDeDescricao)),
-    total: Math.max(Number(/^(\d+) resultados? encontrados?/i.exec(rodape)?.[1] ?? 0), ultimoEvento(corpo, colunas)),
+    total: Math.max(totalNoRodape(tabela), ultimoEvento(corpo, colunas)),
   };
 }
 

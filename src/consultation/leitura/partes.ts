@@ -2,7 +2,7 @@ import { ehRotulo } from './campos.js';
 import { padrao } from './frases.js';
 import { TITULO_MOVIMENTOS, TITULO_SEGUINTE } from './movimentos.js';
 import { semDocumentos, umaLinha } from './privacidade-consulta.js';
-import type { Tabela } from './tabelas.js';
+import { type Tabela, totalNoRodape } from './tabelas.js';
 
 export interface Parte {
   polo: string;
@@ -93,7 +93,8 @@ function lerPessoa(linha: string, comPapel: boolean, eParte: boolean) {
   return { nome, papel, advogado, representante };
 }
 
-const MAXIMO_DE_PARTES = 60;
+/** More than any page is read for. */
+const MAXIMO_DE_PARTES = 1000;
 /** Nobody's name, role and registration take more. */
 const LIMITE_DA_LINHA = 800;
 
@@ -178,6 +179,13 @@ function partesPorSecao(tabelas: readonly Tabela[]): Parte[] {
   }
   return lista.partes;
 }
+
+/** How many people the court names on further pages of its lists, a list for each side. */
+export const partesEmOutrasPaginas = (tabelas: readonly Tabela[]): number =>
+  tabelas
+    .filter(({ titulo }) => SECAO.test(titulo))
+    .map((tabela) => totalNoRodape(tabela) - tabela.linhas.filter(({ cabecalho }) => !cabecalho).length)
+    .reduce((soma, faltam) => soma + Math.max(0, faltam), 0);
 
 const CABECALHO = padrao(
   '^(?:nome|participantes?|partes?|tipo|situação|representantes?)(?: (?:situação|tipo|polo))*$|' +

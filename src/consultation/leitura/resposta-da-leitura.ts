@@ -20,6 +20,8 @@ export interface Lido {
   assuntos: readonly string[];
   etiquetas: readonly string[];
   partes: readonly Parte[];
+  /** How many more the court names. */
+  outrasPartes: number;
   movimentos: readonly Movimentacao[];
   /** How many movements the lawsuit has, which may be more than the screen showed. */
   total: number;
@@ -78,6 +80,8 @@ interface Origem {
 }
 
 const MAXIMO_DE_MOVIMENTOS = 400;
+/** How many of a lawsuit's parties its page shows. */
+export const PARTES_MOSTRADAS = 60;
 
 const juntar = (...partes: (string | undefined)[]): string => partes.filter(Boolean).join(' · ');
 
@@ -92,6 +96,11 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
   const nomes = partes.map(({ nome, polo }) => (polo ? `${nome} (${polo})` : nome));
   const { classe = '', assunto = '' } = campos;
   const naoLidos = lido.total - movimentos.length;
+  const totalDePartes = partes.length + lido.outrasPartes;
+  const partesQueFaltam = totalDePartes - Math.min(partes.length, PARTES_MOSTRADAS);
+  const partesNaoLidas = partesQueFaltam
+    ? `Partes não lidas: ${partesQueFaltam} de ${totalDePartes}. Veja-as na página do tribunal.`
+    : '';
 
   const item: ItemPesquisa = {
     tipo: 'processo',
@@ -123,7 +132,8 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
       area: campos.area ?? '',
       valorAcao: campos.valorAcao ?? '',
       etiquetas,
-      partes: partes.slice(0, 60),
+      partes: partes.slice(0, PARTES_MOSTRADAS),
+      partesNaoLidas,
       recursos: recursos.slice(0, 60),
       semRecursos,
       movimentosNoTribunal: lido.total,
@@ -146,6 +156,7 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
         ? [`Movimentações não lidas: ${naoLidos} de ${lido.total}. Veja-as na página do tribunal.`]
         : []),
       ...(partes.length ? [] : ['As partes não foram lidas.']),
+      ...(partes.length && partesNaoLidas ? [partesNaoLidas] : []),
     ],
     detalhe:
       `${origem.tela}: ${partesEMovimentacoes(partes.length, todos.length)}` +

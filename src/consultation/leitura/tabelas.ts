@@ -18,6 +18,10 @@ export interface Tabela {
   linhas: readonly Linha[];
 }
 
+/** How many rows the court has, where it says so below a table that may show only the first of them. */
+export const totalNoRodape = ({ rodape }: Tabela): number =>
+  Number(/^(\d+) resultados? encontrados?/i.exec(rodape)?.[1] ?? 0);
+
 const MAXIMO_DE_LINHAS = 4000;
 const LIMITE_DA_CELULA = 800;
 

@@ -117,6 +117,7 @@ function dadosDe(processo: DetalheDoBanco): HTMLElement[] {
       ['Conferido em', momento(processo.ultimaConsulta)],
     ]),
     ...listaCom('Partes', partes.map(comoParte)),
+    ...(detalhes.partesNaoLidas ? [el('p', comoTexto(detalhes.partesNaoLidas), 'dica')] : []),
     ...listaCom(`Recursos e incidentes vinculados (${recursos.length})`, recursos.map(comoRecurso)),
     ...(!recursos.length && detalhes.semRecursos
       ? [el('p', 'Sem recursos ou incidentes, segundo o e-SAJ.', 'dica')]
