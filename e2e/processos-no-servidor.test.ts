@@ -124,12 +124,14 @@ test('a lead becomes a client, and says so when it did not', async () => {
   await cartao('Padaria Sol').getByRole('combobox').selectOption('Proposta enviada');
   await pagina.getByRole('list', { name: 'Proposta enviada' }).getByText('Padaria Sol').waitFor();
   await cartao('Padaria Sol').getByRole('button', { name: 'Cadastrar como cliente' }).click();
+  await sair();
   await pagina.getByRole('list', { name: 'Virou cliente' }).getByText('Padaria Sol').waitFor();
 
   const registro = vi.spyOn(console, 'error').mockReturnValue();
   db.exec("CREATE TRIGGER cheio BEFORE INSERT ON registros BEGIN SELECT RAISE(FAIL, 'disco cheio'); END");
   await cartao('Rui Prado').getByRole('button', { name: 'Cadastrar como cliente' }).click();
   await pagina.getByText('O cadastro do cliente não foi criado').waitFor();
+  await sair();
   db.exec('DROP TRIGGER cheio');
   registro.mockRestore();
   await cartao('Rui Prado').getByRole('combobox').selectOption('Em contato');

@@ -3,7 +3,9 @@ import { criarBusca } from '../../base/busca.js';
 import type { Campo } from '../../base/campos.js';
 import { btn, card, cifra, el, toolbarInput, vazio } from '../../base/elementos.js';
 import { abrirFormulario } from '../../base/formulario.js';
+import { redesenhar, redesenharJa } from '../../base/listas-em-uso.js';
 import { addTD, tab } from '../../base/tabela.js';
+import { umaPorVez } from '../../base/uma-por-vez.js';
 import { acompanhar } from '../atividades.js';
 import { emMoeda, lerMoeda } from '../financeiro/valores.js';
 import { autorizacao } from '../sessao.js';
@@ -21,7 +23,7 @@ async function ler(): Promise<Captacao> {
 /** Who may become a client: the figures, the funnel, and where those come from who do. */
 export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Promise<void> {
   const editar = autorizacao('clientes.editar');
-  let captacao = await ler();
+  let captacao!: Captacao;
   let encontrar: (texto: string) => readonly LeadCaptacao[];
   const figuras = el('div', undefined, 'cards figuras-do-funil');
   const busca = toolbarInput('Pesquisar…');
@@ -33,13 +35,11 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
   const desenharColunas = () =>
     desenharFunil(colunas, captacao, encontrar(busca.value), editar ? atualizar : undefined);
 
-  /** Shows everything as it is now; the keyboard goes on from the lead that was changed. */
-  async function atualizar(id?: string): Promise<void> {
+  const reler = umaPorVez(async () => {
     captacao = await ler();
-    mostrar();
-    const cartao = [...colunas.querySelectorAll('li')].find(({ dataset }) => dataset.id === id);
-    cartao?.querySelector('select')?.focus({ preventScroll: true });
-  }
+  });
+  const atualizar = () => reler().then(() => redesenhar(quadro, mostrar));
+  const aoSalvar = () => reler().then(() => redesenharJa(quadro, mostrar));
 
   function mostrar(): void {
     const { funil, leads } = captacao;
@@ -56,8 +56,11 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
     tabela.replaceChildren(captacao.origens.length ? tabelaDeOrigens(captacao.origens) : vazio('Ninguém ainda.'));
   }
 
+  // Whatever happens while it is read is read after that.
+  acompanhar(saida, ['captacao'], atualizar);
+  await reler();
   if (editar) {
-    const novo = btn('+ Novo possível cliente', () => abrirNovo(captacao.origensSugeridas, atualizar), 'primary');
+    const novo = btn('+ Novo possível cliente', () => abrirNovo(captacao.origensSugeridas, aoSalvar), 'primary');
     quadro.querySelector('header')!.append(novo);
   }
   busca.addEventListener('input', () => {
@@ -69,8 +72,6 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
   origens.append(tabela);
   mostrar();
   area.append(figuras, quadro, origens);
-  // Whoever is at a lead finds it as it was; he sees the others' changes with his own.
-  acompanhar(saida, ['captacao'], () => colunas.contains(document.activeElement) || atualizar());
 }
 
 const contagem = (quantos: number): string => quantos.toLocaleString('pt-BR');
@@ -90,7 +91,7 @@ const tabelaDeOrigens = (origens: readonly OrigemCaptacao[]): HTMLElement =>
     for (const figura of figuras) addTD(linha, el('span', figura, 'numero'));
   });
 
-function abrirNovo(origens: readonly string[], aoCriar: (id: string) => Promise<void>): void {
+function abrirNovo(origens: readonly string[], aoCriar: () => Promise<void>): void {
   const campos = [
     { chave: 'nome', rotulo: 'Nome', obrigatorio: true, colunas: 12, limite: 160 },
     { chave: 'contato', rotulo: 'Telefone ou e-mail', limite: 160 },
@@ -100,7 +101,7 @@ function abrirNovo(origens: readonly string[], aoCriar: (id: string) => Promise<
   ] as const satisfies readonly Campo[];
   abrirFormulario('Novo possível cliente', campos, 'Salvar', async ({ valor, ...dados }, _mudados, chave) => {
     if (dados.nome.length < 2) throw new Error('Informe o nome.');
-    const { lead } = await vestorin.capCriarLead({ ...dados, valorCentavos: lerMoeda(valor) }, chave);
-    return () => aoCriar(lead.id);
+    await vestorin.capCriarLead({ ...dados, valorCentavos: lerMoeda(valor) }, chave);
+    return aoCriar;
   });
 }

@@ -9,7 +9,8 @@ import type {
 import { desenharColunas } from '../../base/colunas.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btnIcone, el, escolha } from '../../base/elementos.js';
-import { ocupar, toast } from '../../base/mensagens.js';
+import { ocuparLinha } from '../../base/listas-em-uso.js';
+import { tentar, toast } from '../../base/mensagens.js';
 import { emMoeda } from '../financeiro/valores.js';
 
 export interface Captacao extends ListaDeLeads {
@@ -17,8 +18,8 @@ export interface Captacao extends ListaDeLeads {
   origens: readonly OrigemCaptacao[];
 }
 
-/** Shows the whole page anew, around a lead. */
-type Atualizar = (id?: string) => Promise<void>;
+/** Shows the whole page anew. */
+type Atualizar = () => Promise<void>;
 
 const SEM_CLIENTE = 'O cadastro do cliente não foi criado. Passe esta pessoa para uma etapa em aberto e tente de novo.';
 
@@ -49,25 +50,19 @@ function cartao(lead: LeadCaptacao, etapas: Captacao['etapas'], atualizar?: Atua
   const detalhes = [area, origem, valorCentavos && emMoeda(valorCentavos)].filter(Boolean).join(' · ');
   novo.append(el('b', nome), el('p', detalhes));
   if (contato) novo.append(el('p', contato));
-  if (atualizar) novo.append(acoesDe(lead, etapas, atualizar));
+  if (atualizar) novo.append(acoesDe(novo, lead, etapas, atualizar));
   return novo;
 }
 
 function acoesDe(
+  cartao: HTMLElement,
   { id, nome, etapa, clienteId }: LeadCaptacao,
   etapas: Captacao['etapas'],
   atualizar: Atualizar,
 ): HTMLElement {
   const acoes = el('fieldset', undefined, 'botoes');
-  const fazer = (acao: () => Promise<unknown>) =>
-    ocupar(acoes, async () => {
-      try {
-        await acao();
-      } finally {
-        // Whom a colleague has deleted, no news takes from the page.
-        await atualizar(id);
-      }
-    });
+  // Whom a colleague has deleted, no news takes from the page.
+  const fazer = (acao: () => Promise<unknown>) => tentar(() => ocuparLinha(cartao, () => acao().finally(atualizar)));
 
   const opcoes = etapas.map((uma) => [uma.etapa, uma.rotulo] as const);
   const destino = escolha(`Etapa de ${nome}`, opcoes, etapa, async (nova) => {
