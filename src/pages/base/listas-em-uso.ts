@@ -32,7 +32,21 @@ document.addEventListener(
 
 const comDialogo = (): boolean => document.querySelector('dialog:modal') !== null;
 
+/** How many forms are bringing in what they have saved. */
+let salvando = 0;
+
+/** Brings in what a form has saved: its user pointed at the form, not at a row, and wants to see it. */
+export async function mostrarSalvo(acao: () => unknown): Promise<void> {
+  salvando++;
+  try {
+    await acao();
+  } finally {
+    salvando--;
+  }
+}
+
 function emUso(): boolean {
+  if (salvando) return false;
   if (comDialogo()) return true;
   if (document.hidden || mao === 'touch') return false;
   return document.querySelector(mao === 'teclado' ? '[data-lista] :focus' : '[data-lista]:hover') !== null;
@@ -61,7 +75,7 @@ function olhar(): void {
   else if (!comDialogo()) recado('lista', 'Há novidades', btn('Mostrar', desenharTudo));
 }
 
-/** The same at once, for what its user has asked for and for a new day. */
+/** The same at once, for what its user looks for and for a new day. */
 export function redesenharJa(lugar: HTMLElement, desenhar: () => unknown): void {
   esperam.set(lugar, desenhar);
   desenharTudo();

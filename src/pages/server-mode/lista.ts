@@ -1,5 +1,6 @@
 import { criarBusca } from '../base/busca.js';
 import { card, toolbarInput, vazio } from '../base/elementos.js';
+import { redesenhar, redesenharJa } from '../base/listas-em-uso.js';
 import { tab } from '../base/tabela.js';
 
 interface Lista<T> {
@@ -34,7 +35,6 @@ export function criarLista<T extends { id: string }>(
   quadro.append(tabela);
 
   const linhas = () => [...tabela.querySelectorAll<HTMLTableRowElement>('tbody tr')];
-  const controlesDe = (linha?: Element | null) => [...(linha?.querySelectorAll<HTMLElement>('button') ?? [])];
 
   function desenhar(inicio = 0): void {
     achados = encontrar(busca.value);
@@ -54,17 +54,14 @@ export function criarLista<T extends { id: string }>(
   return {
     quadro,
     mostrar(registros, outraProcura = false) {
-      const foco = document.activeElement;
-      const emUso = tabela.contains(foco) ? foco!.closest('tr') : null;
-      const coluna = controlesDe(emUso).indexOf(foco as HTMLElement);
-      const primeira = linhas()[0]?.dataset.registro;
-      const inicio = outraProcura ? 0 : achados.findIndex(({ id }) => id === primeira);
-      encontrar = criarBusca(registros, textosDe);
-      total = registros.length;
-      busca.hidden = !total;
-      desenhar(inicio);
-      const mesma = linhas().find(({ dataset }) => dataset.registro === emUso?.dataset.registro);
-      controlesDe(mesma)[coluna]?.focus({ preventScroll: true });
+      (outraProcura ? redesenharJa : redesenhar)(quadro, () => {
+        const primeira = linhas()[0]?.dataset.registro;
+        const inicio = outraProcura ? 0 : achados.findIndex(({ id }) => id === primeira);
+        encontrar = criarBusca(registros, textosDe);
+        total = registros.length;
+        busca.hidden = !total;
+        desenhar(inicio);
+      });
     },
   };
 }

@@ -3,7 +3,7 @@ import { criarBusca } from '../../base/busca.js';
 import type { Campo } from '../../base/campos.js';
 import { btn, card, cifra, el, toolbarInput, vazio } from '../../base/elementos.js';
 import { abrirFormulario } from '../../base/formulario.js';
-import { redesenhar, redesenharJa } from '../../base/listas-em-uso.js';
+import { redesenhar } from '../../base/listas-em-uso.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { umaPorVez } from '../../base/uma-por-vez.js';
 import { acompanhar } from '../atividades.js';
@@ -39,7 +39,6 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
     captacao = await ler();
   });
   const atualizar = () => reler().then(() => redesenhar(quadro, mostrar));
-  const aoSalvar = () => reler().then(() => redesenharJa(quadro, mostrar));
 
   function mostrar(): void {
     const { funil, leads } = captacao;
@@ -60,7 +59,7 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
   acompanhar(saida, ['captacao'], atualizar);
   await reler();
   if (editar) {
-    const novo = btn('+ Novo possível cliente', () => abrirNovo(captacao.origensSugeridas, aoSalvar), 'primary');
+    const novo = btn('+ Novo possível cliente', () => abrirNovo(captacao.origensSugeridas, atualizar), 'primary');
     quadro.querySelector('header')!.append(novo);
   }
   busca.addEventListener('input', () => {

@@ -2,6 +2,7 @@ import type { Acordo } from '../../../shared/server/acordos.js';
 import { btn, comDetalhe, el } from '../../base/elementos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { kpis } from '../../base/kpis.js';
+import { redesenhar } from '../../base/listas-em-uso.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { addTD, clicavel } from '../../base/tabela.js';
 import { criarLista } from '../lista.js';
@@ -56,7 +57,7 @@ export function criarAcordos(aoMudar: AoMudar) {
 
   async function atualizar(): Promise<void> {
     const { acordos } = await vestorin.operacionalAcordos();
-    numeros.replaceChildren(...(acordos.length ? [indicadores(acordos)] : []));
+    redesenhar(numeros, () => numeros.replaceChildren(...(acordos.length ? [indicadores(acordos)] : [])));
     mostrar(acordos);
   }
   return { quadro, atualizar };

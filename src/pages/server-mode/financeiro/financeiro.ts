@@ -1,6 +1,8 @@
 import { btn, el } from '../../base/elementos.js';
+import { mostrarSalvo } from '../../base/listas-em-uso.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { irAoRegistro } from '../../base/tabela.js';
+import { umaPorVez } from '../../base/uma-por-vez.js';
 import { acompanhar } from '../atividades.js';
 import { navegar } from '../navegacao.js';
 import { autorizacao, sessao } from '../sessao.js';
@@ -13,15 +15,19 @@ import { novasHoras, novoLancamento } from './novo-lancamento.js';
 export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): Promise<void> {
   // The office service of a single computer keeps agreements, but no books.
   const comLivro = sessao.atual.modoCentral;
-  const atualizar = () => Promise.all([comLivro && livro.atualizar(), acordos.atualizar()]);
+  const atualizar = umaPorVez(async () => {
+    await Promise.all([comLivro && livro.atualizar(), acordos.atualizar()]);
+  });
   // Nobody waits for it: what was entered is safe, and a form that stayed open would be sent again.
   const aoMudar: AoMudar = (novo) =>
     tentar(async () => {
-      await atualizar();
+      await mostrarSalvo(atualizar);
       if (novo && !irAoRegistro(novo.id, livro.quadro)) toast('Lançamento salvo. O filtro da lista não o mostra.');
     });
   const livro = criarLivroCaixa(aoMudar);
   const acordos = criarAcordos(aoMudar);
+  // Whatever happens while they are read is read after that.
+  acompanhar(saida, ['financeiro'], atualizar);
   // Of two halves, the one that can't be read doesn't take the other along.
   const [doLivro, dosAcordos] = await Promise.allSettled([comLivro && livro.atualizar(), acordos.atualizar()]);
 
@@ -34,7 +40,6 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
   );
   if (comLivro && doLivro.status === 'fulfilled') area.append(barra, livro.numeros, livro.quadro);
   if (dosAcordos.status === 'fulfilled') area.append(acordos.quadro);
-  acompanhar(saida, ['financeiro'], atualizar);
   for (const metade of [doLivro, dosAcordos]) if (metade.status === 'rejected') throw metade.reason;
 }
 

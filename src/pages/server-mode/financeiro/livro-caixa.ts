@@ -13,6 +13,7 @@ import { comDetalhe, el, escolha, selo } from '../../base/elementos.js';
 import { pctTxt } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { kpis } from '../../base/kpis.js';
+import { redesenhar } from '../../base/listas-em-uso.js';
 import { tentar } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { type Acao, acts, addTD } from '../../base/tabela.js';
@@ -111,12 +112,13 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
   async function atualizar(): Promise<void> {
     const [resumo, lidos] = await Promise.all([vestorin.finResumo(), vestorin.finLancamentos()]);
     lancamentos = lidos.lancamentos;
-    const [aberto, emUso] = [numeros.querySelector('details')?.open, numeros.contains(document.activeElement)];
-    numeros.replaceChildren(indicadores(resumo), ...porNatureza(resumo, aberto));
-    if (emUso) numeros.querySelector('summary')?.focus({ preventScroll: true });
-    const encerrados = lancamentos.filter(({ situacao }) => situacao !== 'pendente');
-    if (encerrados.length < ENCERRADOS_NA_LISTA) aviso.remove();
-    else quadro.querySelector('header')!.after(aviso);
+    // They stand above the list, and push it.
+    redesenhar(numeros, () => {
+      numeros.replaceChildren(indicadores(resumo), ...porNatureza(resumo, numeros.querySelector('details')?.open));
+      const encerrados = lancamentos.filter(({ situacao }) => situacao !== 'pendente');
+      if (encerrados.length < ENCERRADOS_NA_LISTA) aviso.remove();
+      else quadro.querySelector('header')!.after(aviso);
+    });
     filtrar();
   }
 

@@ -5,6 +5,7 @@ import { fmtDate, momento, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import type { Desenho } from '../../base/moldura.js';
 import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
+import { umaPorVez } from '../../base/uma-por-vez.js';
 import { acompanhar } from '../atividades.js';
 import { renderAuditoria } from '../auditoria.js';
 import { criarLista } from '../lista.js';
@@ -26,12 +27,18 @@ export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal,
   const editar = podeEditar(tipo);
   const ler = lerModulo(tipo);
   const maisAntigos = el('p', undefined, 'dica');
-  async function atualizar(inteiro = false): Promise<void> {
+  let inteiro = false;
+  const atualizar = umaPorVez(async () => {
     const { registros, omitidos } = await ler(inteiro);
     const quando = ({ dados }: ItemModular) => (data ? lerMomento(dados[data]) : '');
     lista.mostrar(data ? registros.toSorted((a, b) => ordemDeTexto(quando(b), quando(a))) : registros);
     maisAntigos.hidden = !omitidos;
     maisAntigos.textContent = `Há mais ${plural(omitidos, 'concluído', 'concluídos')}: pesquise para vê-los.`;
+  });
+  function lerAntigos(): unknown {
+    if (maisAntigos.hidden) return;
+    inteiro = true;
+    return tentar(atualizar);
   }
   const lista = criarLista<ItemModular>({
     titulo,
@@ -48,12 +55,13 @@ export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal,
     ferramentas: editar
       ? [btn(`+ ${titulos.novo}`, () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })), 'primary')]
       : [],
-    aoPesquisar: () => maisAntigos.hidden || tentar(() => atualizar(true)),
+    aoPesquisar: lerAntigos,
   });
+  // Whatever happens while they are read is read after that.
+  acompanhar(saida, [tipo], atualizar);
   await atualizar();
   lista.quadro.append(maisAntigos);
   area.append(lista.quadro);
-  acompanhar(saida, [tipo], () => atualizar());
 }
 
 function pintar(

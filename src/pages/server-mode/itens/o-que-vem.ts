@@ -20,7 +20,7 @@ export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]
   if (!podeAbrir('prazos')) return [];
   const ler = lerAfazeresDe('agenda', 'prazos', 'tarefas');
   const novo = (rotulo: string, tipo: 'prazos' | 'agenda') =>
-    podeEditar(tipo) ? [btn(rotulo, () => tentar(() => formModulo(tipo, { aoSalvar })), '')] : [];
+    podeEditar(tipo) ? [btn(rotulo, () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })), '')] : [];
   const todos = btn('', () => navegar('prazos'));
   const { quadro, mostrar } = criarOQueVem({
     nenhum: 'Nada marcado.',
@@ -35,7 +35,6 @@ export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]
     ({ afazeres } = await ler());
   });
   const atualizar = () => lerDeNovo().then(() => redesenhar(quadro, desenhar));
-  const aoSalvar = () => lerDeNovo().then(() => redesenharJa(quadro, desenhar));
   function desenhar(): void {
     const abertos = afazeres.filter(
       ({ especie, etapa, copia }) => especie !== 'Compromisso' && etapa !== 'feito' && !copia,

@@ -67,9 +67,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   const ler = umaPorVez(async () => {
     ({ afazeres, omitidos } = await pagina.ler(inteiro));
   });
-  /** News waits until nobody is in the list; what was saved in a form is in sight at once. */
   const atualizar = () => ler().then(() => redesenhar(quadro, desenhar));
-  const aoSalvar = () => ler().then(() => redesenharJa(quadro, desenhar));
   function desenhar(): void {
     encontrar = criarBusca(afazeres, textosDe);
     pessoas.replaceChildren();
@@ -78,7 +76,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   }
   const lerAntigos = () => {
     inteiro ||= omitidos > 0;
-    return omitidos && tentar(aoSalvar);
+    return omitidos && tentar(() => ler().then(() => redesenharJa(quadro, desenhar)));
   };
   const lista = criarListaPorData(nomeDosFeitos, { depois: atualizar, cadastrar });
   const outra = criarOutraVisao(atualizar, lerAntigos);
@@ -102,7 +100,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     .map((tipo, vez) =>
       btn(
         `+ ${moduloNaTela(tipo).titulos.novo}`,
-        () => tentar(() => formModulo(tipo, { aoSalvar })),
+        () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })),
         vez ? '' : 'primary',
       ),
     );
@@ -133,7 +131,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     const proprios: Readonly<Record<string, string>> =
       tipo === 'agenda' ? { inicio: quando, fim, local } : { vencimento: quando, numeroCNJ, prioridade };
     const comuns = { titulo, responsavel, descricao: copia?.descricao ?? '', processoId, copiaDe: copia?.id ?? '' };
-    return tentar(() => formModulo(tipo, { modelo: { ...comuns, ...proprios }, aoSalvar }));
+    return tentar(() => formModulo(tipo, { modelo: { ...comuns, ...proprios }, aoSalvar: atualizar }));
   }
 
   // Whatever happens while it is read is read after that.

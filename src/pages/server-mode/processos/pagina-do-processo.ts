@@ -123,7 +123,6 @@ function criarAfazeres(registro: () => RegistroEscritorio, caminho: Caminho) {
   });
   const desenhar = () => mostrar(afazeres);
   const atualizar = () => ler().then(() => redesenhar(quadro, desenhar));
-  const aoSalvar = () => ler().then(() => redesenharJa(quadro, desenhar));
   function formulario(tipo: 'prazos' | 'agenda'): Promise<void> {
     const { id, visibilidade } = registro();
     const { numeroCNJ = '' } = dadosDe('processos', registro());
@@ -131,7 +130,7 @@ function criarAfazeres(registro: () => RegistroEscritorio, caminho: Caminho) {
     const restrito = visibilidade === 'restrito';
     const modelo = { processoId: id, numeroCNJ: restrito ? '' : numeroCNJ };
     const ajuda = restrito ? 'Quem vê a agenda lê isto, mesmo sem acesso ao processo.' : undefined;
-    return formModulo(tipo, { modelo, ajuda, aoSalvar });
+    return formModulo(tipo, { modelo, ajuda, aoSalvar: atualizar });
   }
   const novo = (rotulo: string, tipo: 'prazos' | 'agenda', classe: string) =>
     podeEditar(tipo) ? [btn(rotulo, () => tentar(() => formulario(tipo)), classe)] : [];
@@ -184,7 +183,7 @@ export async function renderProcesso(
   function desenhar(): void {
     const antes = [tribunal, sobre];
     tribunal = cartaoDoTribunal(atual, caminho);
-    sobre = cartaoSobre(atual, caminho, aoSalvar);
+    sobre = cartaoSobre(atual, caminho, atualizar);
     for (const [vez, novo] of [tribunal, sobre].entries()) antes[vez]!.replaceWith(novo);
     desenhado = retratoDe(atual);
     aoLer(atual.registro);
@@ -194,7 +193,6 @@ export async function renderProcesso(
     if (retratoDe(atual) !== desenhado) redesenhar(pagina, desenhar);
     await afazeres.atualizar();
   }
-  const aoSalvar = () => reler().then(() => redesenharJa(pagina, desenhar));
 
   // Whatever happens while it is read is read after that.
   acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], atualizar);

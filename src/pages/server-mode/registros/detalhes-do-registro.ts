@@ -1,6 +1,7 @@
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, el, listaDeDados } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
+import { redesenhar } from '../../base/listas-em-uso.js';
 import type { Acao } from '../../base/tabela.js';
 import { lerAutoria } from '../autoria.js';
 import { camposDe, descricaoDe } from './campos-do-registro.js';
@@ -34,9 +35,7 @@ export async function renderDetalhes(
     outros.append(el('summary', 'Outros dados da cópia'), corpo);
     quadro.append(outros);
   }
-  // The keyboard goes on from the button that led to the change.
-  const botao = area.contains(document.activeElement) && document.activeElement?.textContent;
-  area.replaceChildren(quadro);
-  [...area.querySelectorAll('button')].find(({ textContent }) => textContent === botao)?.focus();
+  botoes.dataset.lista = '';
+  redesenhar(area, () => area.replaceChildren(quadro));
   return registro;
 }

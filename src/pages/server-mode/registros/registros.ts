@@ -1,6 +1,7 @@
 import type { ResumoDeFases } from '../../../shared/server/andamento-do-processo.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, comDetalhe, el, selo } from '../../base/elementos.js';
+import { redesenhar } from '../../base/listas-em-uso.js';
 import { tentar } from '../../base/mensagens.js';
 import type { Desenho } from '../../base/moldura.js';
 import { type Acao, acts, addTD, clicavel } from '../../base/tabela.js';
@@ -42,9 +43,10 @@ export const renderRegistros =
     });
     const fases = tipo === 'processos' ? criarFases() : undefined;
     fases?.atualizar();
+    // Whatever happens while they are read is read after that.
+    acompanhar(saida, [tipo], ler);
     lista.mostrar(await primeiros);
     area.append(...(fases ? [fases.quadro] : []), lista.quadro);
-    acompanhar(saida, [tipo], ler);
   };
 
 const contagem = (quantos: number): string => quantos.toLocaleString('pt-BR');
@@ -59,9 +61,9 @@ function criarFases() {
     if (!totalProcessos) return quadro.remove();
     const falta = semFase ? ` · ${contagem(semFase)} sem fase` : '';
     resumo.textContent = `${contagem(classificados)} de ${contagem(totalProcessos)} com fase definida${falta}.`;
-    lista.replaceChildren(
-      ...porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${contagem(quantidade)}`, 'selo')),
-    );
+    const fichas = porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${contagem(quantidade)}`, 'selo'));
+    // Another line of them pushes the list below.
+    redesenhar(lista, () => lista.replaceChildren(...fichas));
   };
   // Not every server keeps phases.
   const atualizar = () => vestorin.fasesResumo().then(mostrar, () => quadro.remove());
