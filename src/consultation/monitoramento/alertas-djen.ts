@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { lerJson } from '../../disk/json.js';
 import { type AlertaDjen, ARQUIVO_DE_ALERTAS, type NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { agoraIso } from '../../shared/datas.js';
-import { comoRegistro, comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
+import { comoLista, comoRegistro, comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import { gravar } from './arquivo.js';
 import { sha256 } from './sha256.js';
 
@@ -122,6 +122,16 @@ export function marcarTodosLidos(pasta: string, ids: unknown): { marcados: numbe
     );
   }
   return { marcados };
+}
+
+/** The publications whose texts somebody has had before him, as the gazette marks them. */
+export function marcarTeorLido(pasta: string, chaves: unknown): { marcados: number } {
+  const lidas = new Set(comoLista(chaves).map((chave) => sha256(comoTexto(chave))));
+  const deles = ler(pasta).filter(({ chave }) => lidas.has(chave));
+  return marcarTodosLidos(
+    pasta,
+    deles.map(({ id }) => id),
+  );
 }
 
 export function remover(pasta: string, id: unknown): true {

@@ -27,6 +27,7 @@ export const atendentesDeAlertas = ({ pasta }: { pasta: string }): Atendentes<ty
   alertasContar: () => caixa.contarNaoLidos(pasta),
   alertasMarcarLido: (_pedido, id) => caixa.marcarLido(pasta, id),
   alertasMarcarTodos: (_pedido, ids) => caixa.marcarTodosLidos(pasta, ids),
+  alertasMarcarTeorLido: (_pedido, chaves) => caixa.marcarTeorLido(pasta, chaves),
   alertasRemover: (_pedido, id) => caixa.remover(pasta, id),
 });
 

@@ -107,6 +107,7 @@ export const pedidosDeAlertas = {
   alertasContar: local<() => number>('alertas:contar'),
   alertasMarcarLido: local<(id: string) => AlertaDjen>('alertas:marcarLido'),
   alertasMarcarTodos: local<(ids: readonly string[]) => { marcados: number }>('alertas:marcarTodos'),
+  alertasMarcarTeorLido: local<(chaves: readonly string[]) => { marcados: number }>('alertas:marcarTeorLido'),
   alertasRemover: local<(id: string) => true>('alertas:remover'),
 };
 

@@ -1,4 +1,4 @@
-import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
+import type { ItemPesquisa, ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { emPalavras, esconderAviso, tentar, toast } from '../../base/mensagens.js';
 import { carregar } from '../../panel/dados.js';
@@ -26,10 +26,12 @@ let ultima: Busca | undefined;
 /** Its number alone outlives the window's pages: what somebody searched is written nowhere. */
 const CHAVE_ULTIMA = 'vestorin.ultimaBusca';
 
-/** What another page wants looked up: it stands in the field until its user sends it. */
+/** What another page wants looked up: it stands in the field until its user sends it, unless he asked for it there. */
 let preparada = '';
-export function prepararPesquisa(texto: string): Promise<void> {
+let pedida = false;
+export function prepararPesquisa(texto: string, jaPedida = false): Promise<void> {
   preparada = texto;
+  pedida = jaPedida;
   return navegar('pesquisas');
 }
 
@@ -106,7 +108,8 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     return { linha, quadro, atual: () => numero === pesquisaAtual && !saida.aborted };
   }
 
-  async function pesquisar(texto: string): Promise<void> {
+  /** `paraLer` by whoever wants the publications' texts, which stand below all else. */
+  async function pesquisar(texto: string, paraLer = false): Promise<void> {
     esconderAviso();
     if (!texto.trim()) return toast(PEDIDO, true);
     const siglas = tribunaisPara(texto);
@@ -122,10 +125,10 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
       lugar.linha.textContent = emPalavras(erro);
       return;
     }
-    await seguir(ultima, lugar);
+    await seguir(ultima, lugar, paraLer);
   }
 
-  async function seguir(busca: Busca, { linha, quadro, atual }: ReturnType<typeof abrirSaida>) {
+  async function seguir(busca: Busca, { linha, quadro, atual }: ReturnType<typeof abrirSaida>, paraLer = false) {
     const { texto, visto } = busca;
     let resumo: ResumoConsulta | undefined;
     const desenhar = () => resumo && renderizar(quadro, leituras.sobre(resumo), opcoes);
@@ -137,6 +140,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
         resultado.prepend(cartaoDeCadastro(processos, () => carregar().then(avisarAcompanhamento))),
       abrirLink: (endereco) => tentar(() => abrirEndereco(endereco)),
       aoAcompanhar: (numero) => tentar(() => monitorar(numero)),
+      aoLer: (publicacoes) => contarComoLidas(publicacoes).catch(() => undefined),
       aoResolverTribunal: leituras.resolver,
       aoUsarAcesso: irAoAcesso,
       aoRefazerBusca: leituras.refazerBusca,
@@ -153,6 +157,11 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
       }
       resumo = andamento.resumo ?? resumo;
       desenhar();
+      const publicacoes = paraLer && quadro.querySelector('.publicacoes');
+      if (publicacoes) {
+        publicacoes.scrollIntoView();
+        paraLer = false;
+      }
     }
   }
 
@@ -163,6 +172,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   if (preparada) {
     campo.value = preparada;
     preparada = '';
+    if (pedida) pesquisar(campo.value, true);
   } else if (deAntes) {
     ultima = deAntes;
     campo.value = deAntes.texto;
@@ -173,8 +183,14 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   renderAcompanhamento(area, saida, (numero) => {
     campo.value = numero;
     cartao.scrollIntoView();
-    return pesquisar(numero);
+    return pesquisar(numero, true);
   });
+}
+
+/** A publication counts as read once its text was on the screen. */
+async function contarComoLidas(publicacoes: readonly ItemPesquisa[]): Promise<void> {
+  const { marcados } = await vestorin.alertasMarcarTeorLido(publicacoes.flatMap(({ chave }) => chave || []));
+  if (marcados) avisarAcompanhamento();
 }
 
 async function monitorar(numero: string): Promise<void> {

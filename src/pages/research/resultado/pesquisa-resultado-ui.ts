@@ -1,7 +1,12 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import { formatar } from '../../../shared/identificadores.js';
 import { identificar } from '../../../shared/research/classificacao.js';
-import type { EstadoFonte, ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
+import type {
+  EstadoFonte,
+  ItemPesquisa,
+  ProcessoConsolidado,
+  ResumoConsulta,
+} from '../../../shared/research/pesquisa.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../../base/elementos.js';
 import { trocar } from '../../base/tabela.js';
 import { contem, juntar } from '../textos.js';
@@ -17,6 +22,8 @@ export interface OpcoesResultado {
   aoAdicionar?(processos: readonly ProcessoConsolidado[]): unknown;
   aoAprofundar?(texto: string): unknown;
   abrirLink?(endereco: string): unknown;
+  /** Hears of publications whose texts have come into sight. */
+  aoLer?(publicacoes: readonly ItemPesquisa[]): unknown;
   aoAcompanhar?(numero: string, processo: ProcessoConsolidado): unknown;
   aoAbrirTribunal?(numero: string, alvo?: ProcessoConsolidado | { sistema: string }): unknown;
   /** Reads a lawsuit at its court, with the user's help where the court asks for it. */

@@ -63,13 +63,38 @@ export function cartaoDoDetalheQueFalta(parcial: boolean): HTMLElement {
 /** The length at which the source cuts its excerpts. */
 const TRECHO = 700;
 
-function comoArtigo(publicacao: ItemPesquisa, { abrirLink }: OpcoesResultado): HTMLElement {
+/** Tells `aoLer` of the texts that come into sight, however long the list is. */
+function observarTextos(aoLer: (publicacoes: readonly ItemPesquisa[]) => unknown) {
+  const textos = new Map<Element, ItemPesquisa>();
+  const olho = new IntersectionObserver(
+    (vistos) => {
+      const lidos = vistos.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => target);
+      for (const texto of lidos) olho.unobserve(texto);
+      if (lidos.length) aoLer(lidos.map((texto) => textos.get(texto)!));
+    },
+    { threshold: 0.5 },
+  );
+  return (texto: HTMLElement, publicacao: ItemPesquisa): void => {
+    textos.set(texto, publicacao);
+    olho.observe(texto);
+  };
+}
+
+function comoArtigo(
+  publicacao: ItemPesquisa,
+  { abrirLink }: OpcoesResultado,
+  observar?: ReturnType<typeof observarTextos>,
+): HTMLElement {
   const { data, titulo, descricao, destinatarios, advogados, trecho = '', url = '' } = publicacao;
   const artigo = el('li');
   artigo.append(el('b', juntar([dia(data), titulo])), el('p', descricao, 'dica'));
   if (destinatarios?.length) artigo.append(el('p', `Destinatários: ${destinatarios.join('; ')}`));
   if (advogados?.length) artigo.append(el('p', `Advogados: ${advogados.join('; ')}`));
-  if (trecho) artigo.append(el('p', trecho + (trecho.length >= TRECHO ? '…' : '')));
+  if (trecho) {
+    const texto = el('p', trecho + (trecho.length >= TRECHO ? '…' : ''));
+    artigo.append(texto);
+    observar?.(texto, publicacao);
+  }
   if (abrirLink && url.endsWith('/certidao')) artigo.append(btn('Abrir certidão oficial', () => abrirLink(url)));
   return artigo;
 }
@@ -86,7 +111,8 @@ export function cartaoDePublicacoes(
     recolhivel(titulo, aberto, () => {
       const lista = el('ul', undefined, 'linhas publicacoes');
       const novas = publicacoes.toSorted((a, b) => ordemDeTexto(b.data ?? '', a.data ?? ''));
-      lista.append(...novas.map((publicacao) => comoArtigo(publicacao, opcoes)));
+      const observar = opcoes.aoLer && observarTextos(opcoes.aoLer);
+      lista.append(...novas.map((publicacao) => comoArtigo(publicacao, opcoes, observar)));
       return [lista];
     }),
   );
