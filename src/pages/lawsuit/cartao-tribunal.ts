@@ -1,43 +1,70 @@
+import { type AlertaDjen, doDiario } from '../../shared/consultation/monitoramento.js';
 import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { card, el, link } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
+import { emPalavras } from '../base/mensagens.js';
 import { trocar } from '../base/tabela.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
+import { atosDe, lerAlertasDe } from '../research/publicacoes/atos.js';
 import { avisoDoTribunal, respostaDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
+import { faixa } from '../research/textos.js';
 import { cartaoSemTribunal, MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
 
 /** Where all is shown that the courts say of a lawsuit, and where its court's page can be read at once. */
 const paginaNoPainel = (numero: string, processoId: string): string =>
   `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, monitorado: numero })}`;
 
-function movimentacoes(registro: DetalheDoBanco, processoId: string): HTMLElement[] {
-  const { numero, movimentos, quantidadeMovimentos } = registro;
+/** What is known of the lawsuit: by its court, and by the gazette. */
+interface Lido {
+  registro: DetalheDoBanco;
+  alertas: readonly AlertaDjen[];
+}
+
+const naoLidas = ({ alertas }: Lido): number => alertas.filter((alerta) => doDiario(alerta) && !alerta.lido).length;
+
+function movimentacoes({ registro, alertas }: Lido, processoId: string): HTMLElement[] {
+  const { numero, quantidadeMovimentos } = registro;
+  const atos = atosDe(registro, { alertas });
   const conferido = el('span', undefined, 'conferido');
   const quando = celulaConferido(registro);
   quando.firstElementChild!.prepend('Conferido ');
   conferido.append(quando);
   const adiante = el('div', undefined, 'caminhos');
-  if (!movimentos.length) {
+  if (!atos.length) {
     adiante.append(el('span', 'Nenhuma movimentação conhecida.', 'dica'), conferido);
     return [adiante];
   }
-  const lista = ultimasMovimentacoes(
-    movimentos.map(({ data, nome, codigo }) => ({ data, nome: nome || `Código ${codigo ?? ''}` })),
+  const lista = ultimasMovimentacoes(atos);
+  const todas = `Todas as movimentações (${quantidadeMovimentos.toLocaleString('pt-BR')})`;
+  const publicado = atos.some(({ de }) => de === 'DJEN');
+  const caminhos = [quantidadeMovimentos && todas, publicado && 'Ler as publicações'];
+  adiante.append(
+    ...caminhos.flatMap((nome) => (nome ? link(nome, paginaNoPainel(numero, processoId)) : [])),
+    conferido,
   );
-  const todas = link(
-    `Todas as movimentações (${quantidadeMovimentos.toLocaleString('pt-BR')})`,
-    paginaNoPainel(numero, processoId),
-  );
-  adiante.append(todas, conferido);
   return [lista, adiante];
 }
 
-const semLeitura = ({ movimentos, ultimaConsulta }: DetalheDoBanco): boolean => !movimentos.length && !ultimaConsulta;
+const semLeitura = ({ registro: { movimentos, ultimaConsulta }, alertas }: Lido): boolean =>
+  !movimentos.length && !ultimaConsulta && !alertas.length;
 
-function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
-  const { numero, situacao, novidades, verificacao, tribunal } = registro;
+/** Whether what is new stands among the lines in sight: an act may be entered weeks after its day. */
+function novasEmVista({ registro, alertas }: Lido): boolean {
+  const atos = atosDe(registro, { alertas });
+  const novas = atos.filter(({ nova }) => nova);
+  // Earlier versions only counted them.
+  if (!novas.length) return registro.novidades > 0 && registro.novidades <= MOVIMENTOS_EM_VISTA;
+  return novas.every((nova) => atos.indexOf(nova) < MOVIMENTOS_EM_VISTA);
+}
+
+function desenhar(lido: Lido, processoId: string): HTMLElement {
+  const { numero, situacao, novidades, verificacao, tribunal } = lido.registro;
+  const publicacoes = naoLidas(lido);
   const marcas = [
+    ...(publicacoes
+      ? [el('span', plural(publicacoes, 'publicação não lida', 'publicações não lidas'), 'selo aviso')]
+      : []),
     ...(novidades ? [el('span', plural(novidades, 'nova', 'novas'), 'selo bom')] : []),
     ...(situacao ? [seloDaSituacao(situacao)] : []),
   ];
@@ -47,7 +74,7 @@ function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
   const precisa = verificacao && (verificacao.tipo === 'verificacao' || respostaDoTribunal(verificacao));
   const irAtualizar = () => location.assign(paginaNoPainel(numero, processoId));
   if (precisa) quadro.append(avisoDoTribunal(verificacao, irAoAcesso, irAtualizar));
-  quadro.append(...(semLeitura(registro) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(registro, processoId)));
+  quadro.append(...(semLeitura(lido) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(lido, processoId)));
   // Nobody has to do anything about it; it only says why the court's own page wasn't read.
   if (verificacao && !precisa) {
     const porque = el('div', undefined, 'caminhos');
@@ -58,13 +85,13 @@ function desenhar(registro: DetalheDoBanco, processoId: string): HTMLElement {
     quadro.append(porque);
   }
   // What is in sight here is news no longer; of more than that the list is still to be opened.
-  if (novidades && novidades <= MOVIMENTOS_EM_VISTA) vestorin.bancoMarcarVisto(numero).catch(() => undefined);
+  if (novasEmVista(lido)) vestorin.bancoMarcarVisto(numero).catch(() => undefined);
   return quadro;
 }
 
 /** What tells one reading of a lawsuit from the one before. */
-const leituraDe = ({ ultimaConsulta, quantidadeMovimentos }: DetalheDoBanco): string =>
-  `${ultimaConsulta} ${quantidadeMovimentos}`;
+const leituraDe = ({ registro: { ultimaConsulta, quantidadeMovimentos }, alertas }: Lido): string =>
+  [ultimaConsulta, quantidadeMovimentos, ...alertas.map(({ id, lido }) => `${id} ${lido}`)].join();
 
 const OLHAR_DE_NOVO_EM = 5000;
 
@@ -72,23 +99,32 @@ const OLHAR_DE_NOVO_EM = 5000;
 export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLElement[]> {
   const semTribunal = cartaoSemTribunal(numero);
   if (semTribunal) return [semTribunal];
-  const ler = () => vestorin.bancoObter(numero).catch(() => null);
-  const primeiro = await ler();
-  if (!primeiro) return [];
-  let registro = primeiro;
-  let quadro = desenhar(registro, id);
+  const ler = async (): Promise<Lido | undefined> => {
+    const [registro, alertas] = await Promise.all([vestorin.bancoObter(numero), lerAlertasDe([numero])]);
+    return registro ? { registro, alertas: [...alertas.values()].flat() } : undefined;
+  };
+  let lido: Lido | undefined;
+  try {
+    lido = await ler();
+  } catch (erro) {
+    const semNada = card('No tribunal');
+    semNada.append(faixa(`O que se sabe deste processo não pôde ser lido: ${emPalavras(erro)}`));
+    return [semNada];
+  }
+  if (!lido) return [];
+  let quadro = desenhar(lido, id);
 
   async function olhar(): Promise<void> {
-    const lido = await ler();
-    if (!lido || !quadro.isConnected || leituraDe(lido) === leituraDe(registro)) return;
-    const novo = desenhar(lido, id);
+    const agora = await ler().catch(() => undefined);
+    if (!agora || !quadro.isConnected || leituraDe(agora) === leituraDe(lido!)) return;
+    const novo = desenhar(agora, id);
     trocar(quadro, novo);
-    registro = lido;
+    lido = agora;
     quadro = novo;
-    if (!semLeitura(lido)) clearInterval(relogio);
+    if (!semLeitura(agora)) clearInterval(relogio);
   }
   // The sources are asked within a minute after a lawsuit was registered: whoever waits here sees what they say.
-  const relogio = semLeitura(registro) ? setInterval(olhar, OLHAR_DE_NOVO_EM) : undefined;
+  const relogio = semLeitura(lido) ? setInterval(olhar, OLHAR_DE_NOVO_EM) : undefined;
   // They are asked again every few hours, and offices leave their pages open.
   window.addEventListener('focus', olhar);
   return [quadro];

@@ -1,4 +1,5 @@
 import { Landmark } from 'lucide';
+import type { AlertaDjen } from '../../../shared/consultation/monitoramento.js';
 import { documentoLimpo } from '../../../shared/identificadores.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
@@ -13,6 +14,7 @@ import { tentar, toast } from '../../base/mensagens.js';
 import { VestorinRepositorio } from '../../base/repositorio-ui.js';
 import { addTD, clicavel, tab } from '../../base/tabela.js';
 import { SEM_LEITURA } from '../../research/monitorados/conferencia.js';
+import { atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
 import { seloDaSituacao } from '../../research/resultado/situacao-processo.js';
 import { pedirConsultaTribunal } from '../../research/tribunal/consulta-tribunal-ui.js';
 import { abrirModal } from '../dialogo-registro.js';
@@ -95,25 +97,29 @@ function processosMonitorados(cliente: Cliente): HTMLElement {
     const { irParaProcessoMonitorado } = await import('../../research/monitorados/processos-monitorados.js');
     return irParaProcessoMonitorado(numero);
   };
-  function pintar(linha: HTMLTableRowElement, processo: ProcessoDoBanco): void {
-    const { numero, numeroFormatado, tribunal, classe, resumoBusca, situacao, ultimoMovimento } = processo;
-    const ultimo = ultimoMovimento && comDetalhe(ultimoMovimento.nome, fmtDate(ultimoMovimento.data));
+  function pintar(linha: HTMLTableRowElement, processo: ProcessoDoBanco, alertas?: readonly AlertaDjen[]): void {
+    const { numero, numeroFormatado, tribunal, classe, resumoBusca, situacao } = processo;
+    const [ultimo] = atosDe(processo, { alertas });
     addTD(linha, el('b', numeroFormatado, 'numero com-traco'));
     addTD(linha, [tribunal, classe || resumoBusca].filter(Boolean).join(' · ') || '—');
     addTD(linha, situacao ? seloDaSituacao(situacao) : '—');
-    addTD(linha, ultimo ?? SEM_LEITURA);
+    addTD(linha, ultimo ? comDetalhe(ultimo.nome, fmtDate(ultimo.data)) : SEM_LEITURA);
     clicavel(linha, abrir(numero));
   }
-  vestorin.bancoListar({ daCasa: true }).then(
-    (banco) => {
-      const dele = banco.filter(
-        ({ numero, clientes }) => daCasa.has(numero) || clientes.some(({ id }) => id === cliente.id),
-      );
-      const colunas = ['Número', 'Tribunal / classe', 'Situação', 'Última movimentação'];
-      lugar.replaceWith(dele.length ? tab(colunas, dele, pintar) : vazio('Nenhum processo monitorado deste cliente.'));
-    },
-    () => lugar.replaceChildren('Não foi possível ler os processos monitorados.'),
-  );
+  async function ler(): Promise<void> {
+    const banco = await vestorin.bancoListar({ daCasa: true });
+    const dele = banco.filter(
+      ({ numero, clientes }) => daCasa.has(numero) || clientes.some(({ id }) => id === cliente.id),
+    );
+    const alertas = await lerAlertasDe(dele.map(({ numero }) => numero));
+    const colunas = ['Número', 'Tribunal / classe', 'Situação', 'Última movimentação'];
+    lugar.replaceWith(
+      dele.length
+        ? tab(colunas, dele, (linha, processo) => pintar(linha, processo, alertas.get(processo.numero)))
+        : vazio('Nenhum processo monitorado deste cliente.'),
+    );
+  }
+  ler().catch(() => lugar.replaceChildren('Não foi possível ler os processos monitorados.'));
   return quadro;
 }
 

@@ -1,5 +1,6 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
+import type { MovimentosVistos } from '../../../shared/research/banco-processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
@@ -11,22 +12,42 @@ import { dia, juntar } from '../textos.js';
 const NAO_LIDOS_MOSTRADOS = 30;
 const LIDOS_MOSTRADOS = 60;
 
-/** As many as the core gives at once: what somebody has just read may stand behind hundreds that nobody has. */
-const MAXIMO_DE_ALERTAS = 1000;
-
-/** Every unread alert, and the newest of those that were read. */
+/** The whole box: what nobody has read yet, and what was read. */
 export interface Alertas {
   naoLidos: readonly AlertaDjen[];
   lidos: readonly AlertaDjen[];
 }
 
 export async function lerAlertas(): Promise<Alertas> {
-  const [naoLidos, recentes] = await Promise.all([
+  const [naoLidos, lidos] = await Promise.all([
     vestorin.alertasListar({ apenasNaoLidos: true }),
-    vestorin.alertasListar({ limite: MAXIMO_DE_ALERTAS }),
+    vestorin.alertasListar({ apenasLidos: true }),
   ]);
   contarPublicacoes(naoLidos);
-  return { naoLidos, lidos: recentes.filter(({ lido }) => lido) };
+  return { naoLidos, lidos };
+}
+
+/** Of an alert that tells a movement, or what changed by it: whoever has seen the one has seen the other. */
+function movimentoDe({ chave }: AlertaDjen): MovimentosVistos[] {
+  const [, numero, id] = /^(?:mov|sit):(\d{20}):(?:.*:)?(.+)$/.exec(chave) ?? [];
+  return numero && id ? [{ numero, novas: [id] }] : [];
+}
+
+export async function marcarLidos(alertas: readonly AlertaDjen[]): Promise<void> {
+  await vestorin.alertasMarcarTodos(alertas.map(({ id }) => id));
+  const vistos = alertas.flatMap(movimentoDe);
+  if (vistos.length) await vestorin.bancoMarcarTodosVistos(vistos);
+}
+
+/** The new movements of these lawsuits, as they stood on the screen. */
+export async function marcarVistos(processos: readonly MovimentosVistos[]): Promise<void> {
+  const novas = new Map(processos.map((processo) => [processo.numero, processo.novas]));
+  await vestorin.bancoMarcarTodosVistos(Array.from(novas, ([numero, ids]) => ({ numero, novas: ids })));
+  const naoLidos = await vestorin.alertasListar({ apenasNaoLidos: true });
+  const deles = naoLidos.filter((alerta) =>
+    movimentoDe(alerta).some(({ numero, novas: [id] }) => novas.get(numero)?.includes(id!)),
+  );
+  await vestorin.alertasMarcarTodos(deles.map(({ id }) => id));
 }
 
 /** The number of a lawsuit as people write it; anything else that a source calls one stays as it is. */
@@ -40,7 +61,7 @@ interface AcoesDoAlerta {
 }
 
 export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLElement {
-  const { id, data, tipo, processo, orgao, origem, lido } = alerta;
+  const { data, tipo, processo, orgao, origem, lido } = alerta;
   const linha = el('li', undefined, lido ? '' : 'nova');
   const texto = el('span');
   // A lawsuit that is followed by its own number needs no word on who found it.
@@ -58,9 +79,7 @@ export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLEl
   const botoes = el('span', undefined, 'botoes');
   if (processo) botoes.append(btn('Ver processo', () => acoes.verProcesso(processo)));
   if (!lido) {
-    botoes.append(
-      btn('Marcar como lida', () => tentar(() => vestorin.alertasMarcarLido(id).finally(() => acoes.aoMudar()))),
-    );
+    botoes.append(btn('Marcar como lida', () => tentar(() => marcarLidos([alerta]).finally(() => acoes.aoMudar()))));
   }
   linha.append(botoes);
   return linha;
@@ -84,7 +103,7 @@ export function listaDeAlertas(alertas: readonly AlertaDjen[], mostrados: number
 export function caixaDeAlertas({ naoLidos, lidos }: Alertas, acoes: AcoesDoAlerta): HTMLElement {
   const todas = btn('Marcar todas como lidas', () =>
     tentar(async () => {
-      await vestorin.alertasMarcarTodos(naoLidos.map(({ id }) => id));
+      await marcarLidos(naoLidos);
       acoes.aoMudar();
     }),
   );

@@ -38,6 +38,14 @@ function silencioDoDjen(inscricoes: Cobertura, doDiario: Cobertura): string {
   return desde ? `DJEN sem resposta desde ${quando(desde)} (${quem})` : `DJEN ainda sem resposta (${quem})`;
 }
 
+/** Nobody is to blame for a weekend: the round has only begun. */
+function conferindoODjen(...coberturas: readonly Cobertura[]): string | false {
+  const aConferir = coberturas.filter(({ calados }) => calados > 0);
+  if (!aConferir.length || coberturas.some(({ falharam }) => falharam > 0)) return false;
+  const ate = maisAntiga(aConferir);
+  return ate ? `DJEN conferido até ${quando(ate)}; conferindo agora.` : 'DJEN: primeira conferência em andamento.';
+}
+
 const silencioDasFontes = ({ falharam, desde }: Cobertura): string | false =>
   falharam > 0 && `${processos(falharam)} ${desde ? `sem conferência desde ${quando(desde)}` : 'sem a 1ª conferência'}`;
 
@@ -72,14 +80,13 @@ export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = fal
     return quadro;
   }
   const { falha, oabs: inscricoes } = lida;
-  const calados = juntar([
-    silencioDoDjen(inscricoes, publicacoes ? lida.publicacoes : lida.djen),
-    !publicacoes && silencioDasFontes(lida.processos),
-  ]);
+  const noDiario = publicacoes ? lida.publicacoes : lida.djen;
+  const calados = juntar([silencioDoDjen(inscricoes, noDiario), !publicacoes && silencioDasFontes(lida.processos)]);
   const semLeitura = publicacoes ? 0 : semTribunal(lida);
   const notas = [
     semLeitura > 0 &&
       `Em ${processos(semLeitura)} o tribunal não foi lido, só o DJEN e o DataJud. Abra o processo para ver por quê.`,
+    conferindoODjen(inscricoes, noDiario),
     volta(publicacoes ? lida.publicacoes : lida.processos, inscricoes),
   ];
   if (falha) quadro.append(faixa(`Há novidades que não puderam ser guardadas: ${falha}`));

@@ -8,6 +8,7 @@ import { momento, plural } from '../../base/formatos.js';
 import { ocupar, tentar } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { abrirProc } from '../../panel/navegacao.js';
+import { noDiario } from '../publicacoes/atos.js';
 import { linhaDoTempo } from '../resultado/linha-do-tempo.js';
 import { avisoDoTribunal, situacaoBox } from '../resultado/situacao-processo.js';
 import { complementosDe, dia, faixa, ficha, juntar } from '../textos.js';
@@ -140,11 +141,14 @@ function movimentacoes({ movimentos, detalhes }: DetalheDoBanco): HTMLElement[] 
   return [titulo, el('p', vazio, 'dica')];
 }
 
-function publicacoes({ alertas, pesquisar }: ContextoDoDetalhe): HTMLElement[] {
-  if (!alertas.length) return [];
-  const lista = listaDeAlertas(alertas, ALERTAS_MOSTRADOS);
-  const lerTeor = alertas.some(doDiario) ? [btn('Ler o teor das publicações', pesquisar)] : [];
-  return [el('h3', `Publicações e novidades (${alertas.length})`), lista, ...lerTeor];
+function publicacoes(processo: DetalheDoBanco, { alertas, pesquisar }: ContextoDoDetalhe): HTMLElement[] {
+  // Those that were there before somebody followed the lawsuit make no alert.
+  const noDjen = noDiario(processo);
+  if (!alertas.length && !noDjen) return [];
+  const titulo = alertas.length ? `Publicações e novidades (${alertas.length})` : 'Publicações';
+  const lista = alertas.length ? [listaDeAlertas(alertas, ALERTAS_MOSTRADOS)] : [];
+  const lerTeor = noDjen || alertas.some(doDiario) ? [btn('Ler o teor das publicações', pesquisar)] : [];
+  return [el('h3', titulo), ...lista, ...(noDjen ? [el('p', noDjen, 'dica')] : []), ...lerTeor];
 }
 
 const clienteDe = ({ numero, clientes }: DetalheDoBanco): string | undefined =>
@@ -168,6 +172,6 @@ export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoD
   if (verificacao) cartao.append(avisoDoTribunal(verificacao, () => irAoAcesso(tribunal)));
   if (copia?.numero === numero) cartao.append(avisoDaCopia(copia));
   if (situacao) cartao.append(situacaoBox(situacao));
-  cartao.append(...dadosDe(processo), ...publicacoes(contexto), ...movimentacoes(processo));
+  cartao.append(...dadosDe(processo), ...publicacoes(processo, contexto), ...movimentacoes(processo));
   return cartao;
 }

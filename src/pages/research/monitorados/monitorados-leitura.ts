@@ -1,10 +1,12 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { Conferencia } from '../../../shared/consultation/conferencia.js';
 import { type AcompanhamentoDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
+import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { emPalavras } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
+import { atosDe } from '../publicacoes/atos.js';
 import { type Alertas, lerAlertas } from './alertas.js';
 import { lerConferencia } from './conferencia.js';
 import type { Monitorado } from './monitorados-lista.js';
@@ -37,24 +39,23 @@ export async function lerMonitorados(): Promise<Lidos> {
 
 /** The followed lawsuits, and those that are watched in the gazette alone. */
 export function monitoradosDe({ processos, alvos, alertas }: Lidos): readonly Monitorado[] {
-  const naoLidos = new Map<string, number>();
   // Changes in followed lawsuits are counted by the bank already.
-  for (const { processo } of alertas.naoLidos.filter(doDiario)) {
-    const numero = somenteDigitos(processo);
-    naoLidos.set(numero, (naoLidos.get(numero) ?? 0) + 1);
-  }
+  const publicados = [...alertas.naoLidos, ...alertas.lidos].filter(doDiario);
+  const porProcesso = agrupar(publicados, ({ processo }) => somenteDigitos(processo));
+  const naoLidasDe = (numero: string) => porProcesso.get(numero)?.filter(({ lido }) => !lido).length ?? 0;
   const porNumero = new Map(alvos.filter(({ tipo }) => tipo === 'cnj').map((alvo) => [alvo.valor, alvo]));
   const monitorados = processos.map((processo): Monitorado => {
     const { numero } = processo;
     const alvo = porNumero.get(numero);
     porNumero.delete(numero);
-    return { id: numero, numero, processo, alvo, publicacoes: naoLidos.get(numero) ?? 0 };
+    const [ultimo] = atosDe(processo, { alertas: porProcesso.get(numero) });
+    return { id: numero, numero, processo, alvo, ultimo, publicacoes: naoLidasDe(numero) };
   });
   const pendentes = Array.from(porNumero, ([numero, alvo]) => ({
     id: numero,
     numero,
     alvo,
-    publicacoes: naoLidos.get(numero) ?? 0,
+    publicacoes: naoLidasDe(numero),
   }));
   return [...monitorados, ...pendentes];
 }

@@ -9,6 +9,7 @@ import { ocupar } from '../../base/mensagens.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { abrirProc } from '../../panel/navegacao.js';
+import type { Ato } from '../publicacoes/atos.js';
 import { respostaDoTribunal, seloDaSituacao } from '../resultado/situacao-processo.js';
 import { dia, juntar } from '../textos.js';
 import { celulaConferido, SEM_LEITURA } from './conferencia.js';
@@ -20,6 +21,8 @@ export interface Monitorado {
   numero: string;
   processo?: ProcessoDoBanco;
   alvo?: AcompanhamentoDjen;
+  /** What happened in it last, by its court or the gazette. */
+  ultimo?: Ato;
   /** Communications of the gazette that nobody has read. */
   publicacoes: number;
 }
@@ -29,6 +32,8 @@ export interface AcoesDaLista {
   lerNoTribunal(numero: string): unknown;
   consultarAgora(numero: string): unknown;
   parar(monitorado: Monitorado): unknown;
+  /** Shows a lawyer's publications with their texts. */
+  pesquisar(oab: string): unknown;
 }
 
 /** Of a lawsuit without a client: enough to recognise it. */
@@ -89,13 +94,13 @@ export const tabelaDeMonitorados = (monitorados: readonly Monitorado[], acoes: A
       acts(linha, [['Conferir agora', () => acoes.consultarAgora(numero)], acao]);
       return;
     }
-    const { tribunal, classe, resumoBusca, clientes, partes, ultimoMovimento, ultimaConsulta } = processo;
+    const { tribunal, classe, resumoBusca, clientes, partes, ultimaConsulta } = processo;
     const cliente = daCasa?.cliente || clientes.map(({ nome }) => nome).join(', ');
     const nomes = cliente || partes.slice(0, PARTES_MOSTRADAS).join('; ');
     const oQueE = juntar([tribunal, classe || resumoBusca]);
     addTD(linha, nomes ? comDetalhe(nomes, oQueE) : oQueE || '—');
     addTD(linha, situacao(processo, acoes));
-    const ultima = juntar([dia(ultimoMovimento?.data), ultimoMovimento?.nome], ' — ');
+    const ultima = juntar([dia(monitorado.ultimo?.data), monitorado.ultimo?.nome], ' — ');
     addTD(linha, ultima || (ultimaConsulta ? '—' : SEM_LEITURA));
     addTD(linha, celulaConferido(processo));
     acts(linha, [acao]);

@@ -3,8 +3,8 @@ import { respondeuNaVez, respondidoEm } from '../../../shared/consultation/confe
 import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
-import { btnIcone, el } from '../../base/elementos.js';
-import { momento } from '../../base/formatos.js';
+import { btn, btnIcone, el } from '../../base/elementos.js';
+import { momento, plural } from '../../base/formatos.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { juntar } from '../textos.js';
 
@@ -78,7 +78,11 @@ export const formularioDeMonitorar = (aoMudar: AoMudar): HTMLElement =>
   );
 
 /** The registrations whose communications are followed, each with the way to stop. */
-export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () => unknown): HTMLElement {
+export function fichasDeOab(
+  alvos: readonly AcompanhamentoDjen[],
+  aoMudar: () => unknown,
+  pesquisar: (oab: string) => unknown,
+): HTMLElement {
   const caixa = el('div', undefined, 'botoes');
   const oabs = alvos.filter(({ tipo }) => tipo === 'oab');
   if (!oabs.length) {
@@ -88,7 +92,7 @@ export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () =>
     return caixa;
   }
   caixa.append(el('span', 'Suas OABs:', 'dica'));
-  for (const { id, valor, erro, ultimaConsultaEm } of oabs) {
+  for (const { id, valor, erro, ultimaConsultaEm, ultimoResultado, cobertura } of oabs) {
     const parar = () =>
       tentar(async () => {
         if (!(await confirmar(`Parar de monitorar a OAB ${valor}?`, 'Parar'))) return;
@@ -102,6 +106,12 @@ export function fichasDeOab(alvos: readonly AcompanhamentoDjen[], aoMudar: () =>
     ficha.title = juntar([ultima && `conferida em ${momento(ultima)}`, erro]);
     const remover = btnIcone(X, `Remover OAB ${valor}`, parar);
     remover.title = 'Parar de monitorar';
+    if (ultimoResultado) {
+      // Also what was there already when the registration was entered: of that no alert tells.
+      const ler = btn(plural(ultimoResultado, 'publicação', 'publicações'), () => pesquisar(valor));
+      ler.title = `${cobertura} Ler o teor`;
+      ficha.append(ler);
+    }
     ficha.append(remover);
     caixa.append(ficha);
   }

@@ -1,3 +1,4 @@
+import { doDiario } from '../../../shared/consultation/monitoramento.js';
 import type { DetalheDoBanco } from '../../../shared/research/banco-processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
@@ -56,6 +57,7 @@ export async function renderAcompanhamento(
     lerNoTribunal: (numero) => tentar(() => lerDoTribunal(numero)),
     consultarAgora: (numero) => tentar(() => monitorarProcesso(numero, recarregar)),
     parar: (monitorado) => tentar(() => parar(monitorado)),
+    pesquisar,
   });
   // The news stand above the list: drawn before them, it would jump.
   caixa.append(quadro);
@@ -106,9 +108,11 @@ export async function renderAcompanhamento(
     await recarregar();
   }
 
-  /** Seeing a lawsuit counts as seeing its news. */
+  /** Seeing a lawsuit counts as seeing what its court has told. A publication is read where its text is. */
   async function marcarVisto(numero: string): Promise<void> {
-    const daqui = lidos.alertas.naoLidos.filter(({ processo }) => somenteDigitos(processo) === numero);
+    const daqui = lidos.alertas.naoLidos.filter(
+      (alerta) => !doDiario(alerta) && somenteDigitos(alerta.processo) === numero,
+    );
     await Promise.all([
       vestorin.bancoMarcarVisto(numero).catch(() => undefined),
       vestorin.alertasMarcarTodos(daqui.map(({ id }) => id)).catch(() => undefined),
@@ -128,7 +132,7 @@ export async function renderAcompanhamento(
     const publicado = atualizado?.atualizado && atualizado.publicacoes > 0;
     const depois = await vestorin.bancoObter(numero).catch(() => null);
     // Who reads isn't disturbed for nothing, and whoever has left has seen nothing.
-    if (vendo !== numero || !depois || (!publicado && retrato(depois) === retrato(mostrado))) return;
+    if (saida.aborted || vendo !== numero || !depois || (!publicado && retrato(depois) === retrato(mostrado))) return;
     await recarregar();
     await marcarVisto(numero);
     await mostrar(numero);

@@ -75,7 +75,7 @@ export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista
     desenhar(lidos: Lidos): void {
       monitorados = monitoradosDe(lidos);
       encontrar = criarBusca(monitorados, textosDe);
-      oabs.replaceChildren(fichasDeOab(lidos.alvos, recarregar));
+      oabs.replaceChildren(fichasDeOab(lidos.alvos, recarregar, acoes.pesquisar));
       trocarConferencia(quadroDaConferencia(lidos.conferencia));
       resumo.textContent = resumir(monitorados, lidos);
       desenharTabela();
