@@ -1,4 +1,4 @@
-import { hoje } from '../../../shared/datas.js';
+import { dataReal } from '../../../shared/datas.js';
 import type { Dados } from '../../../shared/pedidos.js';
 import type { Tarefa } from '../../../shared/store/cadastros.js';
 import type { Processo } from '../../../shared/store/processos.js';
@@ -8,16 +8,30 @@ import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
 import { abrirModal } from '../../panel/dialogo-registro.js';
 import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
+import { lerAlertasDe, publicadosDe } from '../../research/publicacoes/atos.js';
 import { AVISO_DE_ESTIMATIVA, VestorinPrazoAproximado } from './prazo-aproximado.js';
 import { DIAS_CORRIDOS, procedimentoDe } from './procedimento.js';
 
+/** The day of the gazette's last publication; nothing where none is known. */
+async function ultimaPublicacao({ numero }: Processo): Promise<string> {
+  if (!numero) return '';
+  const [registro, alertas] = await Promise.all([vestorin.bancoObter(numero), lerAlertasDe([numero])]);
+  return publicadosDe(registro ?? undefined, [...alertas.values()].flat())[0]?.data ?? '';
+}
+
+/** What the gazette shows on one day counts as published on the next business day. The recess only stops the count. */
+const publicadaEm = (disponivel: string): string =>
+  dataReal(disponivel) ? VestorinPrazoAproximado.calcular(disponivel, 1, { recessoCpc: false }).vencimento : '';
+
 /** Estimates when something is due, and goes on to a new task with that date and what is known of it already. */
-export function calcularPrazo(processo: Processo, nova: Dados<Tarefa>): void {
+export async function calcularPrazo(processo: Processo, nova: Dados<Tarefa>): Promise<void> {
   const procedimento = procedimentoDe(processo);
   if (procedimento === 'corridos') {
     toast(DIAS_CORRIDOS, true);
     return;
   }
+  const disponivel = await ultimaPublicacao(processo).catch(() => '');
+  const publicada = publicadaEm(disponivel);
   const controles = abrirFormulario(
     'Calcular prazo',
     [
@@ -29,10 +43,14 @@ export function calcularPrazo(processo: Processo, nova: Dados<Tarefa>): void {
       const { vencimento: data } = VestorinPrazoAproximado.calcular(inicio, dias);
       return () => abrirModal(TAREFA, undefined, { ...nova, data });
     },
-    { inicio: hoje(), dias: procedimento === 'trabalhista' ? '8' : '15' },
+    { inicio: publicada, dias: procedimento === 'trabalhista' ? '8' : '15' },
   );
   const { inicio, dias } = controles;
   Object.assign(dias, { type: 'number', min: '1', max: '730', step: '1' });
+  if (publicada) {
+    const deOnde = `A última no DJEN saiu em ${fmtDate(disponivel)} e conta como publicada em ${fmtDate(publicada)}.`;
+    inicio.closest('.campo')!.append(el('small', deOnde, 'dica'));
+  }
   const vencimento = el('strong');
   const resultado = el('p', 'Vence em ', 'largo');
   resultado.setAttribute('role', 'status');
