@@ -103,6 +103,22 @@ test('what is missing stays out of the message and is told to the lawyer', () =>
   ]);
 });
 
+test.each([
+  [{ nome: 'Construtora Aurora Ltda.' }, 'Construtora Aurora Ltda'],
+  [{ nome: 'Aurora Engenharia', documento: '11.222.333/0001-81' }, 'Aurora Engenharia'],
+  [{ nome: 'Tiago Costa', documento: '529.982.247-25' }, 'Tiago'],
+])('a message to %j greets %s', (quem, nome) =>
+  expect(gerarMensagem(processo({}), quem).mensagem).toMatch(`Olá, ${nome}! Passando`),
+);
+
+test("the office's own label isn't taken for news of the court", () => {
+  const { mensagem, avisos } = gerarMensagem(processo({ status: 'Inicial' }), cliente('1', 'Maria'));
+  expect([mensagem.includes('Situação atual: Inicial'), avisos[0]]).toEqual([
+    true,
+    expect.stringContaining('Nada se sabe'),
+  ]);
+});
+
 const noticias = (codigo: string, rotulo: string, leigo: string, nome: string, data = '2025-03-12T10:00:00Z') => ({
   situacao: { codigo, rotulo, leigo } as SituacaoProcesso,
   ultimoMovimento: { nome, data } as Movimentacao,

@@ -1,3 +1,4 @@
+import { documentoLimpo } from '../../../shared/identificadores.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import { FIM_DE_OUTRA_COISA } from '../../../shared/research/outra-coisa.js';
 import { FIM_DA_SUSPENSAO } from '../../../shared/research/suspensao.js';
@@ -10,6 +11,15 @@ import { comoTexto, nomeComparavel } from '../../../shared/texto.js';
 const texto = (valor: unknown): string => comoTexto(valor).trim();
 
 const primeiroNome = (nome: unknown): string => texto(nome).split(/\s+/)[0] ?? '';
+
+/** What names of companies end with, and those of others begin with who have no first name. */
+const EMPRESA = /\b(?:ltda|eireli|epp|me|s ?\/ ?a|s\.? ?a)\.?$|^(?:espolio|condominio|associacao|sindicato)\b/;
+
+/** People by their first name, all others by their whole name. */
+function tratamento({ nome, documento }: Partial<Cliente>): string {
+  const empresa = documentoLimpo(documento).length === 14 || EMPRESA.test(nomeComparavel(nome));
+  return empresa ? texto(nome).replace(/\.$/, '') : primeiroNome(nome);
+}
 
 function fmtData(valor: unknown): string {
   const data = texto(valor);
@@ -110,9 +120,8 @@ function novidades(processo: Processo, { ultimoMovimento, situacao }: Noticias, 
   } else if (!rotulo) {
     const status = texto(processo.status);
     linhas.push(status ? `Situação atual: ${status}` : 'No momento não há novidades neste processo.');
-    if (!status) {
-      avisos.push('Nada se sabe do andamento: complete a mensagem.');
-    }
+    // The office's own word for it says nothing of what happened at court.
+    avisos.push('Nada se sabe do andamento: complete a mensagem.');
   }
   return linhas;
 }
@@ -124,7 +133,7 @@ function gerarMensagem(processo: Processo, cliente: Partial<Cliente> | undefined
   if (!telefone) {
     avisos.push('O cliente está sem telefone no cadastro. Informe-o aqui, com DDD.');
   }
-  const nome = primeiroNome(cliente?.nome) || primeiroNome(processo.cliente);
+  const nome = tratamento(cliente ?? {}) || tratamento({ nome: processo.cliente });
   const identificacao = identificar(processo);
   const area = texto(processo.area);
   const dados = [identificacao && `Processo: ${identificacao}`, area && `Área: ${area}`].filter(Boolean);

@@ -4,17 +4,21 @@ import { abrirDialogo } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { copiarTexto, toast } from '../../base/mensagens.js';
+import { atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
 import { VestorinStatusCliente } from './mensagem-ao-cliente.js';
 
 const { acharCliente, gerarMensagem } = VestorinStatusCliente;
 
 /** What the office already holds about a lawsuit, as a message to its client. What can't be read stays out of it. */
 async function preparar(processo: Processo) {
-  const [clientes, registro] = await Promise.all([
+  const { numero } = processo;
+  const [clientes, registro, alertas] = await Promise.all([
     vestorin.listarClientes().catch(() => []),
-    processo.numero ? vestorin.bancoObter(processo.numero).catch(() => null) : null,
+    numero ? vestorin.bancoObter(numero).catch(() => null) : null,
+    numero ? lerAlertasDe([numero]).catch(() => new Map<string, never>()) : new Map<string, never>(),
   ]);
-  return gerarMensagem(processo, acharCliente(clientes, processo), registro ?? undefined);
+  const [ultimoMovimento] = atosDe(registro ?? undefined, { alertas: [...alertas.values()].flat() });
+  return gerarMensagem(processo, acharCliente(clientes, processo), { situacao: registro?.situacao, ultimoMovimento });
 }
 
 /** Proposes a message that tells a client how his lawsuit stands. It only leaves the computer by the lawyer's own hand. */
