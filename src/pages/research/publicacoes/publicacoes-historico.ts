@@ -1,28 +1,33 @@
 import type { DecisaoDeEvento, EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
+import { respondidoEm } from '../../../shared/consultation/conferencia.js';
 import type { AlertaDjen } from '../../../shared/consultation/monitoramento.js';
+import { diaDoCarimbo } from '../../../shared/datas.js';
+import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar, pedirTexto } from '../../base/dialogo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { momento, rotulo } from '../../base/formatos.js';
-import { tentar } from '../../base/mensagens.js';
+import { emPalavras, tentar } from '../../base/mensagens.js';
 import { linhaDeAlerta } from '../monitorados/alertas.js';
 import { SEM_LEITURA } from '../monitorados/conferencia.js';
 import { irParaProcessoMonitorado } from '../monitorados/processos-monitorados.js';
 import { avisoDoTribunal } from '../resultado/situacao-processo.js';
-import { dia, ficha, juntar } from '../textos.js';
+import { dia, faixa, ficha, juntar } from '../textos.js';
 import { irAoAcesso } from '../tribunal/acessos-mni.js';
+import { noDiario } from './atos.js';
 import { abrirDetalhesNovidade, ESTADOS, FONTES } from './novidade.js';
 
 const ANDAMENTOS_MOSTRADOS = 15;
 
 /**
  * What is known of one lawsuit's publications: those to treat, and those that the gazette announced. Each newest first,
- * the unread alerts before the others.
+ * the unread alerts before the others. What was published before the office followed the lawsuit only the bank knows.
  */
 export interface Publicacoes {
   eventos: readonly EventoMonitoramento[];
   alertas: readonly AlertaDjen[];
+  noBanco?: ProcessoDoBanco;
 }
 
 interface Opcoes {
@@ -44,6 +49,11 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
   lista.append(
     ...movimentos.slice(0, ANDAMENTOS_MOSTRADOS).map(({ data, nome }) => el('li', juntar([dia(data), nome], ' — '))),
   );
+  if (movimentos.length > ANDAMENTOS_MOSTRADOS) {
+    const resto = el('li', `As ${ANDAMENTOS_MOSTRADOS} últimas de ${movimentos.length.toLocaleString('pt-BR')}. `);
+    resto.append(btn('Ver todas', () => irParaProcessoMonitorado(numero)));
+    lista.append(resto);
+  }
   return [
     titulo,
     ficha([
@@ -62,6 +72,25 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
       : []),
     movimentos.length ? lista : el('p', 'Nenhuma movimentação lida ainda.', 'dica'),
   ];
+}
+
+/** How many the gazette has, with the way to their texts; none only where it has answered. */
+function resumoDoDiario({ numero }: Processo, { noBanco, ...contados }: Publicacoes): HTMLElement[] {
+  const respondeu = respondidoEm(noBanco?.diarioEm);
+  const publicadas = noBanco && noDiario(noBanco);
+  if (publicadas) {
+    const linha = el('p', `${publicadas} `, 'dica');
+    linha.append(btn('Ler o teor', () => tentar(() => lerNoDjen(numero))));
+    return [linha];
+  }
+  if (contados.eventos.length || contados.alertas.length) return [];
+  const nenhuma = `Nenhuma publicação deste processo até ${dia(diaDoCarimbo(respondeu))}. Intimações pessoais não saem no DJEN.`;
+  return [el('p', respondeu ? nenhuma : 'O DJEN ainda não foi lido para este processo.', 'dica')];
+}
+
+async function lerNoDjen(numero: string): Promise<void> {
+  const { prepararPesquisa } = await import('../busca/pesquisas-simples.js');
+  return prepararPesquisa(numero, true);
 }
 
 /** The history of one lawsuit, in which each publication is treated. */
@@ -125,18 +154,19 @@ export function historicoDoProcesso(processo: Processo, { publicacoes, aoDecidir
 
   function desenhar(): void {
     const lista = el('ul', undefined, 'alertas');
-    const { eventos, alertas } = publicacoes();
+    const conhecidas = publicacoes();
+    const { eventos, alertas } = conhecidas;
     const acoes = { verProcesso: irParaProcessoMonitorado, aoMudar: () => tentar(atualizar) };
     lista.append(...eventos.map(comoItem), ...alertas.map((alerta) => linhaDeAlerta(alerta, acoes)));
-    const semEventos = 'Nenhuma publicação deste processo. Intimações pessoais não saem no DJEN.';
-    doDiario.replaceChildren(el('h3', 'Publicações'), lista.childElementCount ? lista : el('p', semEventos, 'dica'));
+    doDiario.replaceChildren(el('h3', 'Publicações'), ...resumoDoDiario(processo, conhecidas));
+    if (lista.childElementCount) doDiario.append(lista);
   }
   desenhar();
   const digitos = somenteDigitos(numero);
   if (digitos.length === 20)
     noTribunal(digitos).then(
       (partes) => tribunal.replaceChildren(...partes),
-      () => undefined,
+      (erro) => tribunal.replaceChildren(faixa(`O que o tribunal mostrou não pôde ser lido: ${emPalavras(erro)}`)),
     );
   return quadro;
 }

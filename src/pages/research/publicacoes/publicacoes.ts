@@ -1,7 +1,6 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
-import { type Conferencia, respondidoEm } from '../../../shared/consultation/conferencia.js';
+import { type Conferencia, respondeuNaVez, respondidoEm } from '../../../shared/consultation/conferencia.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
-import { diaDoCarimbo } from '../../../shared/datas.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import type { Processo } from '../../../shared/store/processos.js';
@@ -17,20 +16,30 @@ import { navegar } from '../../panel/navegacao.js';
 import { lerAlertas } from '../monitorados/alertas.js';
 import { celulaConferido, lerConferencia, quadroDaConferencia, SEM_LEITURA } from '../monitorados/conferencia.js';
 import { dia, faixa, juntar } from '../textos.js';
+import { atosDe } from './atos.js';
 import { historicoDoProcesso, type Publicacoes } from './publicacoes-historico.js';
+
+const ENTRE_LEITURAS_MS = 60_000;
 
 const COLUNAS = ['Processo', 'Juízo', 'Última novidade', 'Situação', 'Conferido', 'Ações'];
 
-const naoTratadas = ({ eventos, alertas }: Publicacoes): number =>
-  eventos.filter(({ estado: atual }) => atual === 'pendente').length + alertas.filter(({ lido }) => !lido).length;
+const porTratar = ({ eventos, alertas }: Publicacoes) => ({
+  eventos: eventos.filter(({ estado: atual }) => atual === 'pendente'),
+  alertas: alertas.filter(({ lido }) => !lido),
+});
+const naoTratadas = (publicacoes: Publicacoes): number => Object.values(porTratar(publicacoes)).flat().length;
+
+/** The day of the newest one that nobody has treated, or empty text. */
+const esperaDesde = (publicacoes: Publicacoes): string => atosDe(undefined, porTratar(publicacoes))[0]?.data ?? '';
 
 const FILTROS: Readonly<Record<string, (publicacoes: Publicacoes) => boolean>> = {
   'Todos os processos': () => true,
   'Com publicação não tratada': (publicacoes) => naoTratadas(publicacoes) > 0,
-  'Com publicações tratadas': ({ eventos, alertas }) =>
+  'Com publicações lidas': ({ eventos, alertas }) =>
     eventos.some(({ estado: atual }) => atual === 'revisado' || atual === 'tarefa-criada') ||
     alertas.some(({ lido }) => lido),
-  'Sem publicações registradas': ({ eventos, alertas }) => !eventos.length && !alertas.length,
+  'Sem publicações registradas': ({ eventos, alertas, noBanco }) =>
+    !eventos.length && !alertas.length && !noBanco?.publicacoes,
 };
 
 const numeroDe = ({ numero }: Processo): string => {
@@ -38,31 +47,19 @@ const numeroDe = ({ numero }: Processo): string => {
   return digitos.length === 20 ? digitos : '';
 };
 
-/** The newest of what the central, the gazette and the court tell; the court's word goes first within one day. */
-function ultimaDe(
-  processo: Processo,
-  { eventos, alertas }: Publicacoes,
-  noBanco: ProcessoDoBanco | undefined,
-): string | HTMLElement {
-  const [publicacao] = [
-    ...eventos.slice(0, 1).map(({ titulo, data, criadoEm }) => ({ titulo, data: data || diaDoCarimbo(criadoEm) })),
-    ...alertas.map(({ tipo, data, criadoEm }) => ({ titulo: tipo, data: data || diaDoCarimbo(criadoEm) })),
-  ].sort((a, b) => ordemDeTexto(b.data, a.data));
-  const movimento = noBanco?.ultimoMovimento;
-  const publicadoEm = publicacao?.data.slice(0, 10) ?? '';
-  if (movimento && movimento.data >= publicadoEm)
-    return comDetalhe(movimento.nome, `${dia(movimento.data)} · tribunal`);
-  if (publicacao) return comDetalhe(publicacao.titulo, dia(publicadoEm));
-  if (!numeroDe(processo)) return 'Nenhuma encontrada';
-  return respondidoEm(noBanco?.diarioEm) ? '—' : SEM_LEITURA;
+function ultimaDe(processo: Processo, { noBanco, ...contado }: Publicacoes): string | HTMLElement {
+  const [ultimo] = atosDe(noBanco, contado);
+  if (ultimo) return comDetalhe(ultimo.nome, juntar([dia(ultimo.data), ultimo.de === 'tribunal' && 'tribunal']));
+  return !numeroDe(processo) || respondidoEm(noBanco?.diarioEm) ? '—' : SEM_LEITURA;
 }
 
-function situacaoDe(publicacoes: Publicacoes, noBanco: ProcessoDoBanco | undefined): string | HTMLElement {
+function situacaoDe(publicacoes: Publicacoes): string | HTMLElement {
+  const { eventos, alertas, noBanco } = publicacoes;
   const pendentes = naoTratadas(publicacoes);
   if (pendentes) return el('span', plural(pendentes, 'não tratada', 'não tratadas'), 'selo aviso');
   if (noBanco?.situacao) return noBanco.situacao.rotulo;
-  if (publicacoes.eventos.length || publicacoes.alertas.length) return 'Nada a tratar';
-  return respondidoEm(noBanco?.diarioEm) ? 'Sem novidades' : '—';
+  if (eventos.length || alertas.length) return 'Nada a tratar';
+  return respondeuNaVez(noBanco?.diarioEm) && !noBanco?.publicacoes ? 'Sem novidades' : '—';
 }
 
 /** The sources that a search of one lawsuit asked in vain. */
@@ -106,7 +103,8 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     Object.keys(FILTROS).map((nome) => [nome, nome]),
   );
   filtro.setAttribute('aria-label', 'Publicações');
-  const quadro = card('Processos do escritório', busca, filtro);
+  const chegaram = btn('', () => desenhar());
+  const quadro = card('Processos do escritório', chegaram, busca, filtro);
   const avisos = el('div');
   let conteudo = vazio('Carregando…');
   quadro.append(avisos, conteudo);
@@ -123,7 +121,11 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   function publicacoesDe(processo: Processo): Publicacoes {
     const numero = numeroDe(processo);
     // Publications without a number belong to none of the lawsuits without one.
-    return { eventos: eventos.get(processo.id) ?? [], alertas: (numero && alertas.get(numero)) || [] };
+    return {
+      eventos: eventos.get(processo.id) ?? [],
+      alertas: (numero && alertas.get(numero)) || [],
+      noBanco: noBanco.get(numero),
+    };
   }
 
   async function lerBanco(): Promise<void> {
@@ -181,8 +183,8 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     const registro = noBanco.get(numero);
     addTD(linha, comDetalhe(juntar([rotulo(processo), processo.cliente]), processo.numero || 'Sem número CNJ'));
     addTD(linha, juntar([registro?.tribunal, processo.juizo]) || 'Não informado');
-    addTD(linha, ultimaDe(processo, publicacoesDe(processo), registro));
-    addTD(linha, situacaoDe(publicacoesDe(processo), registro));
+    addTD(linha, ultimaDe(processo, publicacoesDe(processo)));
+    addTD(linha, situacaoDe(publicacoesDe(processo)));
     const conferido = registro ? celulaConferido(registro, 'diarioEm') : numero ? 'Ainda não conferido' : '—';
     addTD(linha, emBusca.has(numero) ? 'Buscando…' : conferido);
     acts(linha, [['Buscar atualizações', () => tentar(() => buscarAtualizacoes(processo))]]);
@@ -213,9 +215,18 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     );
   }
 
+  const quantasPorTratar = () => processos.reduce((soma, processo) => soma + naoTratadas(publicacoesDe(processo)), 0);
+  /** As many as the table shows. */
+  let mostradas = 0;
+
   function desenhar(outraProcura = false): void {
+    mostradas = quantasPorTratar();
+    chegaram.hidden = true;
     avisar();
     const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
+    // What waits for somebody goes first, the newest before the others.
+    const espera = new Map(achados.map((processo) => [processo, esperaDesde(publicacoesDe(processo))]));
+    achados.sort((a, b) => ordemDeTexto(espera.get(b)!, espera.get(a)!));
     const novo = achados.length
       ? tab(COLUNAS, achados, pintar)
       : vazio(processos.length ? 'Nenhum processo encontrado.' : 'Nenhum processo cadastrado.');
@@ -227,8 +238,14 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     const lidos = await Promise.allSettled([lerBanco(), lerEventos(), lerDiario()]);
     if (saida.aborted) return;
     falhas = lidos.flatMap((lido) => (lido.status === 'rejected' ? [emPalavras(lido.reason)] : []));
-    desenhar();
+    // Nothing moves under whoever is at a row: a button says what has come.
+    if (!conteudo.matches(':hover, :focus-within')) return desenhar();
+    const novas = quantasPorTratar() - mostradas;
+    chegaram.hidden = novas <= 0;
+    chegaram.textContent = `Mostrar ${plural(novas, 'publicação nova', 'publicações novas')}`;
   }
+  const relogio = setInterval(ler, ENTRE_LEITURAS_MS);
+  saida.addEventListener('abort', () => clearInterval(relogio));
   aoVirarODia(ler, saida);
   await ler();
   busca.addEventListener('input', () => desenhar(true));
