@@ -4,6 +4,7 @@ import { afterAll, expect, test } from 'vitest';
 import * as caixa from '../src/consultation/monitoramento/alertas-djen.js';
 import { guardado } from '../src/consultation/monitoramento/arquivo.js';
 import { importarEventos } from '../src/consultation/monitoramento/central/eventos.js';
+import { sha256 } from '../src/consultation/monitoramento/sha256.js';
 import type { Processo } from '../src/shared/store/processos.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
@@ -53,7 +54,7 @@ test('a lawsuit and a registration are followed from one field', async () => {
   await naPagina('Use o número CNJ completo (20 dígitos) ou a OAB no formato 123456/UF.');
   await campo.fill(espolio.numero);
   await campo.press('Enter');
-  await linhas().filter({ hasText: 'Julgado <procedente> o pedido' }).waitFor();
+  await doEspolio().filter({ hasText: 'Publicação no DJEN' }).waitFor();
   expect(await doEspolio().textContent()).toContain('Espólio de Antônio Melo');
   // The office's own lawsuits need nobody to type their numbers again.
   await linhas().filter({ hasText: lucia.numero }).getByText('Aguardando a 1ª conferência').waitFor();
@@ -79,11 +80,11 @@ test('news that comes while somebody reads moves nothing, and is one click away'
   await pagina.getByRole('heading', { name: '2 novidades não lidas' }).waitFor();
   await pagina.clock.resume();
 
-  // Seeing the lawsuit counts as seeing its news.
   await pagina.getByRole('button', { name: 'Ver processo' }).first().click();
   await pagina.getByRole('heading', { name: /^Espólio de Antônio Melo · 0001122/ }).waitFor();
   await pagina.getByRole('heading', { name: 'Publicações e novidades (2)' }).waitFor();
   await pagina.getByRole('button', { name: '← Voltar à lista' }).click();
+  await pagina.getByRole('button', { name: 'Marcar todas como lidas' }).click();
   await pagina.getByText('Novidades lidas (2)').waitFor();
   expect(caixa.contarNaoLidos(dados)).toBe(0);
 });
@@ -153,7 +154,7 @@ test('the dashboard says what moved, and that alerts could not be read', async (
   expect(await pagina.getByText('✓ Sem novidades').count()).toBe(0);
   rmSync(arquivo);
   await menu('Painel geral');
-  await pagina.locator('.item', { hasText: espolio.numero }).getByText('Julgado <procedente> o pedido').click();
+  await pagina.locator('.item', { hasText: espolio.numero }).getByText('Publicação no DJEN').click();
   await pagina.getByRole('heading', { name: /^Espólio de Antônio Melo/ }).waitFor();
 });
 
@@ -316,4 +317,18 @@ test('a long list stays at its page and row while one of its lawsuits is looked 
   await buscar.click();
   await pagina.locator('#aviso', { hasText: /nov[ao]/ }).waitFor();
   await buscar.and(pagina.locator(':focus')).waitFor();
+});
+
+test('a summons counts as read once its text was on the screen', async () => {
+  const responder = fontes.responder;
+  const intimacao = comunicacao(numeroJudicial(700), 5);
+  fontes.responder = (pedido) =>
+    pedido.endereco.includes('comunicaapi') ? naGazeta(pedido.endereco, [intimacao]) : responder(pedido);
+  avisar(numeroJudicial(700), sha256(intimacao.hash));
+  const naoLidos = caixa.contarNaoLidos(dados);
+  await menu('Pesquisas públicas');
+  await pagina.getByRole('button', { name: 'Ver processo' }).first().click();
+  await expect.poll(() => caixa.contarNaoLidos(dados)).toBe(naoLidos - 1);
+  await naPagina(/^Fica a parte autora intimada/);
+  fontes.responder = responder;
 });

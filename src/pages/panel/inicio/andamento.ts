@@ -1,14 +1,19 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
+import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../../shared/datas.js';
+import { agrupar } from '../../../shared/listas.js';
+import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
-import { emPalavras, tentar } from '../../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../../base/mensagens.js';
+import { marcarVistos } from '../../research/monitorados/alertas.js';
 import {
   lerConferencia,
   quadroDaConferencia,
   SEM_LEITURA,
   semNovidades,
 } from '../../research/monitorados/conferencia.js';
+import { atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
 import { faixa, juntar } from '../../research/textos.js';
 import { processoDoNumero } from '../consultas.js';
 import { estado } from '../estado.js';
@@ -18,20 +23,45 @@ import { listaDeItens } from './lista-de-itens.js';
 
 const MOSTRADOS = 7;
 const PARA_CONFERIR = 5;
+const OAB_RECENTE_MS = 7 * 86_400_000;
 const ENTRE_LEITURAS_MS = 60_000;
 
 /** A reading that fails says so in its place; the others go on. */
 const ou = <T>(leitura: Promise<T>): Promise<T | Error> => leitura.catch((erro) => new Error(emPalavras(erro)));
 
+/** The lawsuits of which something is new, then those that moved last, each with what happened in it last. */
+async function lerRecentes(naoLidos: readonly AlertaDjen[]) {
+  const novas = agrupar(naoLidos.filter(doDiario), ({ processo }) => somenteDigitos(processo));
+  const filtro = { daCasa: true, limite: MOSTRADOS };
+  const [publicados, movidos] = await Promise.all([
+    novas.size ? vestorin.bancoListar({ ...filtro, numeros: [...novas.keys()] }) : [],
+    vestorin.bancoListar(filtro),
+  ]);
+  const juntos = [...new Map([...publicados, ...movidos].map((processo) => [processo.numero, processo])).values()];
+  const alertas = await lerAlertasDe(juntos.map(({ numero }) => numero));
+  return juntos
+    .map((processo) => {
+      const { numero, novidades } = processo;
+      const [ultimo] = atosDe(processo, { alertas: alertas.get(numero) });
+      return { ...processo, ultimo, novas: novidades + (novas.get(numero)?.length ?? 0) };
+    })
+    .sort(
+      (a, b) => Number(b.novas > 0) - Number(a.novas > 0) || ordemDeTexto(b.ultimo?.data ?? '', a.ultimo?.data ?? ''),
+    )
+    .slice(0, MOSTRADOS);
+}
+
 /** What was found about the office's lawsuits, as the core has stored it: no court is asked for this. */
 async function lerAndamento() {
-  const [banco, recentes, alertas, conferencia, central, oficial] = await Promise.all([
+  const alertas = await ou(vestorin.alertasListar({ apenasNaoLidos: true }));
+  const [banco, comNovas, recentes, conferencia, central, oficial, alvos] = await Promise.all([
     ou(vestorin.bancoEstatisticas(true)),
-    ou(vestorin.bancoListar({ daCasa: true, limite: MOSTRADOS })),
-    ou(vestorin.alertasListar({ apenasNaoLidos: true })),
+    ou(vestorin.bancoListar({ daCasa: true, apenasNovidades: true })),
+    ou(lerRecentes(alertas instanceof Error ? [] : alertas)),
     lerConferencia(),
     ou(vestorin.painelCentral()),
     ou(vestorin.listarMonitoramentoOficial()),
+    ou(vestorin.listarAcompanhamentos()),
   ]);
   const eventos = central instanceof Error ? [] : central.eventos;
   const esperam = eventos.filter((evento) => evento.estado === 'pendente');
@@ -39,16 +69,41 @@ async function lerAndamento() {
   const pendentes = esperam.filter(({ processoId }) => daCasa.has(processoId));
   if (!(alertas instanceof Error)) contarPublicacoes(alertas);
   const naoLidos = alertas instanceof Error ? alertas : alertas.length;
-  return { banco, recentes, naoLidos, conferencia, central, oficial, pendentes };
+  const publicacoes = alertas instanceof Error ? 0 : alertas.filter(doDiario).length;
+  return { banco, comNovas, recentes, naoLidos, publicacoes, conferencia, central, oficial, alvos, pendentes };
 }
 type Andamento = Awaited<ReturnType<typeof lerAndamento>>;
 
-/** News of courts that nobody has looked at, or a dash where it couldn't be read. */
-export const novasMovimentacoes = ({ banco, central, pendentes }: Andamento): string | number =>
-  banco instanceof Error || central instanceof Error ? '—' : banco.novidades + pendentes.length;
+/** That there are none is only known once somebody has answered in this turn. */
+const alguemRespondeu = ({ conferencia }: Andamento): boolean => {
+  if (conferencia instanceof Error) return false;
+  const { total, calados } = conferencia.processos;
+  return !total || total > calados;
+};
+
+/** News of courts that nobody has looked at, or a dash where it isn't known. */
+export function novasMovimentacoes(lido: Andamento): string | number {
+  const { banco, central, pendentes } = lido;
+  if (banco instanceof Error || central instanceof Error) return '—';
+  return banco.novidades + pendentes.length || (alguemRespondeu(lido) ? 0 : '—');
+}
+
+/** What came between two readings, in words. */
+function chegou(antes: Andamento, depois: Andamento): string {
+  const movimentacoes = (lido: Andamento) => Number(novasMovimentacoes(lido)) || 0;
+  const novas = movimentacoes(depois) - movimentacoes(antes);
+  const alertas = depois.publicacoes - antes.publicacoes;
+  return juntar([
+    novas > 0 && plural(novas, 'nova movimentação registrada', 'novas movimentações registradas'),
+    alertas > 0 && `${plural(alertas, 'novo alerta', 'novos alertas')} em processos monitorados`,
+  ]);
+}
 
 /** How many news there are, with what can be done about them; else up to when there are none. */
-function resumoDe({ banco, naoLidos, conferencia }: Andamento, aoVer: () => unknown): HTMLElement[] {
+function resumoDe(
+  { banco, comNovas, naoLidos, pendentes, conferencia }: Andamento,
+  aoVer: () => unknown,
+): HTMLElement[] {
   const falhas: string[] = [];
   const partes: unknown[] = [];
   const botoes: HTMLElement[] = [];
@@ -60,7 +115,7 @@ function resumoDe({ banco, naoLidos, conferencia }: Andamento, aoVer: () => unkn
       precisamDoAdvogado &&
         `${plural(precisamDoAdvogado, 'processo precisa', 'processos precisam')} de você no tribunal`,
     );
-    const marcar = () => tentar(() => vestorin.bancoMarcarTodosVistos().then(aoVer));
+    const marcar = () => tentar(() => marcarVistos(comNovas instanceof Error ? [] : comNovas).then(aoVer));
     if (novidades) botoes.push(btn('Marcar como vistas', marcar));
   }
   if (naoLidos instanceof Error) falhas.push(`As novidades não puderam ser lidas: ${naoLidos.message}`);
@@ -68,10 +123,30 @@ function resumoDe({ banco, naoLidos, conferencia }: Andamento, aoVer: () => unkn
     partes.push(plural(naoLidos, 'novidade não lida', 'novidades não lidas'));
     botoes.unshift(btn('Ver novidades', () => navegar('pesquisas')));
   }
+  partes.push(pendentes.length && `${pendentes.length} para conferir`);
   const texto = juntar(partes) || (falhas.length ? '' : semNovidades(conferencia));
   const linha = el('p', undefined, 'resumo');
   linha.append(el('span', texto), ...botoes);
   return [...falhas.map((falha) => faixa(falha)), ...(texto ? [linha] : [])];
+}
+
+/**
+ * What the gazette had already when a registration was entered makes no alert: who has just come here, often because of a
+ * summons, is told where it is.
+ */
+function deAntes({ alvos }: Andamento): HTMLElement[] {
+  if (alvos instanceof Error) return [];
+  const recentes = alvos.filter(
+    ({ tipo, criadoEm, ultimoResultado }) =>
+      tipo === 'oab' && ultimoResultado > 0 && Date.now() - Date.parse(criadoEm) < OAB_RECENTE_MS,
+  );
+  return recentes.map(({ valor, cobertura }) => {
+    const linha = el('p', undefined, 'resumo');
+    const ler = () =>
+      import('../../research/busca/pesquisas-simples.js').then((modulo) => modulo.prepararPesquisa(valor, true));
+    linha.append(el('span', `OAB ${valor} no ${cobertura}`), btn('Ler o teor', ler));
+    return linha;
+  });
 }
 
 function seguidos({ banco, recentes }: Andamento): HTMLElement[] {
@@ -81,19 +156,19 @@ function seguidos({ banco, recentes }: Andamento): HTMLElement[] {
     const algum = estado.dados.processos.some(({ numero }) => situacaoCNJ(numero) === 'ok');
     return [vazio(algum ? `${SEM_LEITURA}.` : 'Nenhum processo com número CNJ para monitorar.')];
   }
-  const algumLido = recentes.some(({ ultimoMovimento }) => ultimoMovimento);
-  const itens = recentes.map(({ numero, numeroFormatado, tribunal, clientes, ultimoMovimento, novidades }) => {
+  const algumLido = recentes.some(({ ultimo }) => ultimo);
+  const itens = recentes.map(({ numero, numeroFormatado, tribunal, clientes, ultimo, novas }) => {
     const daCasa = processoDoNumero(numero);
     const nome = daCasa?.cliente ?? clientes[0]?.nome;
     const interno = daCasa && rotulo(daCasa);
-    const detalhes = ultimoMovimento
+    const detalhes = ultimo
       ? [interno, nome, numeroFormatado, tribunal]
       : [interno, nome && numeroFormatado, SEM_LEITURA];
     return {
-      data: algumLido ? fmtDate(ultimoMovimento?.data) : undefined,
-      titulo: ultimoMovimento?.nome || nome || numeroFormatado,
+      data: algumLido ? fmtDate(ultimo?.data) : undefined,
+      titulo: ultimo?.nome || nome || numeroFormatado,
       detalhe: detalhes.filter(Boolean).join(' · '),
-      selo: novidades ? plural(novidades, 'nova', 'novas') : '',
+      selo: novas ? plural(novas, 'nova', 'novas') : '',
       abrir: () =>
         import('../../research/monitorados/processos-monitorados.js').then((modulo) =>
           modulo.irParaProcessoMonitorado(numero),
@@ -109,7 +184,8 @@ function seguidos({ banco, recentes }: Andamento): HTMLElement[] {
   return [listaDeItens(itens), caminhos];
 }
 
-function paraConferir({ pendentes }: Andamento): HTMLElement[] {
+function paraConferir({ central, pendentes }: Andamento): HTMLElement[] {
+  if (central instanceof Error) return [faixa(`O que há para conferir não pôde ser lido: ${central.message}`)];
   if (!pendentes.length) return [];
   const nomes = new Map(estado.dados.processos.map((processo) => [processo.id, processo]));
   const abrir = (evento: EventoMonitoramento) => () =>
@@ -148,19 +224,24 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
   corpo.append(vazio('Carregando…'));
   cartao.append(corpo);
   let desenhado = false;
+  let antes: Andamento | undefined;
   async function atualizar(sempre = false): Promise<void> {
     const lido = await lerAndamento();
     if (saida.aborted) return;
     aoLer(lido);
+    const novidade = antes && chegou(antes, lido);
+    antes = lido;
+    if (novidade) toast(`${novidade}.`);
     if (desenhado && !sempre && cartao.matches(':hover, :focus-within')) return;
     desenhado = true;
     // Who is silent comes before what was found, how far the round has come after it.
     const [avisos, notas] = separar(quadroDaConferencia(lido.conferencia));
     const partes = [
       ...resumoDe(lido, () => atualizar(true)),
+      ...deAntes(lido),
       ...avisos,
-      ...seguidos(lido),
       ...paraConferir(lido),
+      ...seguidos(lido),
       ...falhasOficiais(lido),
       ...notas,
     ];
