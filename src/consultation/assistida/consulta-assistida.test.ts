@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { SituacaoProcesso } from '../../shared/research/pesquisa.js';
 import type { ConsultaCatalogo, DestinoConsulta, Tribunal } from '../../shared/research/tribunais.js';
 import type { Abertura, Lido } from '../janela/consulta-aberta.js';
 import type { AbrirJanela, Desfecho } from '../janela/janela-consulta.js';
@@ -52,7 +53,10 @@ const parou = (automatico: 'verificacao' | 'login' | 'falhou' | 'nao_encontrado'
 });
 
 /** Windows that show what the test says for each page: a screen to read, or an end without one. */
-function comecar(paginas: Record<string, string | Desfecho<never>>, { fundo = false } = {}) {
+function comecar(
+  paginas: Record<string, string | Desfecho<never>>,
+  { fundo = false, identificar = () => null as SituacaoProcesso | null } = {},
+) {
   const abertas: string[] = [];
   const abrir = async <L extends Lido>(abertura: Abertura<L>): Promise<Desfecho<L>> => {
     const { consultaId = '', adiarVerificacao } = abertura;
@@ -70,7 +74,7 @@ function comecar(paginas: Record<string, string | Desfecho<never>>, { fundo = fa
     anotar: vi.fn(),
     deUmaVez: (mudar: () => void) => mudar(),
   } satisfies Banco;
-  const consultas = criarConsultas({ catalogo, identificar: () => null, banco });
+  const consultas = criarConsultas({ catalogo, identificar, banco });
   const servico = consultas.criar(Object.assign(abrir, { fundo }) as AbrirJanela);
   return { ...consultas, ...servico, abertas, banco };
 }
@@ -116,6 +120,38 @@ test.each<[string, Record<string, string | Desfecho<never>>, { fundo?: boolean }
   const { consultar, abertas } = comecar(paginas, opcoes);
   expect(await consultar(NUMERO)).toMatchObject(resposta);
   expect(abertas).toEqual(ordem);
+});
+
+test('a lawsuit that has moved is read on in the new system, or the bank keeps what is missing', async () => {
+  const identificar = () => ({ codigo: 'migrado', rotulo: 'Migrado' }) as SituacaoProcesso;
+  const novo = PROCESSO.replace('Conclusos para decisão', 'Sentença');
+  const lido = comecar({ saj: PROCESSO, eproc: novo }, { identificar });
+  expect(await lido.consultar(NUMERO, { sistema: 'esaj' })).toMatchObject({
+    movimentos: 2,
+    ultimoMovimento: { nome: 'Sentença' },
+    resultado: { itens: [{ fonte: expect.stringContaining('e-SAJ') }, { fonte: expect.stringContaining('eproc') }] },
+  });
+  expect(lido.banco.definirVerificacao).toHaveBeenLastCalledWith(NUMERO, null);
+
+  for (const [fim, tipo] of [
+    ['verificacao', 'verificacao'],
+    ['falhou', 'manual'],
+    ['nao_encontrado', 'manual'],
+  ] as const) {
+    const { consultar, banco } = comecar({ saj: PROCESSO, eproc: parou(fim) }, { identificar, fundo: true });
+    expect(await consultar(NUMERO, { sistema: 'esaj' })).toMatchObject({ atualizado: true, movimentos: 1 });
+    const motivo = expect.stringContaining('o processo continua no eproc');
+    expect(banco.definirVerificacao).toHaveBeenCalledExactlyOnceWith(NUMERO, { tipo, motivo });
+  }
+});
+
+test('each page that asks for the lawyer comes before him, and nothing is said before all have answered', async () => {
+  const pedem = { eproc: parou('verificacao'), saj: parou('verificacao'), 'eproc, à vista': parou('nao_encontrado') };
+  const { consultar, abertas } = comecar({ ...pedem, 'saj, à vista': PROCESSO });
+  expect(await consultar(NUMERO)).toMatchObject({ atualizado: true });
+  expect(abertas).toEqual(['eproc', 'saj', 'eproc, à vista', 'saj, à vista']);
+  const aberta = comecar({ ...pedem, 'saj, à vista': parou('falhou') });
+  expect(await aberta.consultar(NUMERO)).toMatchObject({ pendente: 'falhou' });
 });
 
 test('what can’t be looked up opens no window', async () => {

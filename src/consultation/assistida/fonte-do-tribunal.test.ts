@@ -11,7 +11,7 @@ const daPagina = { atualizado: true, resultado: lida('página') } as unknown as 
 const pendente = (mensagem = '') =>
   ({ pendente: 'verificacao', mensagem, tribunal: 'TJSP', numero: NUMERO }) satisfies RespostaPorNumero;
 
-function comecar(robo: RespostaDaFonte | Error | undefined, pagina: RespostaPorNumero = daPagina) {
+function comecar(robo: RespostaDaFonte | Error | undefined, pagina: RespostaPorNumero = daPagina, sistema = '') {
   const aberta = vi.fn();
   const servico = (nome: string) => ({
     consultar: async () => {
@@ -19,7 +19,7 @@ function comecar(robo: RespostaDaFonte | Error | undefined, pagina: RespostaPorN
       return pagina;
     },
   });
-  const banco = { registrarResultado: vi.fn(() => ({ novasMovimentacoes: 0 })) };
+  const banco = { registrarResultado: vi.fn(() => ({ novasMovimentacoes: 0 })), sistemaDe: () => sistema };
   const consultaRobo = criarFonteDoTribunal({
     robo: {
       disponivelPara: () => robo !== undefined,
@@ -35,6 +35,22 @@ function comecar(robo: RespostaDaFonte | Error | undefined, pagina: RespostaPorN
   });
   return { consultaRobo, aberta, banco };
 }
+
+test('a lawsuit that has moved to eproc is read on there, and what the robot read is stored before', async () => {
+  const inteira = {
+    ...daPagina,
+    resultado: { itens: [...lida('robô').itens, ...lida('eproc').itens] },
+  } as typeof daPagina;
+  for (const [robo, sistema] of [
+    [{ ...lida('robô'), continua: 'eproc' }, ''],
+    [lida('robô'), 'Eproc'],
+  ] as const) {
+    const { consultaRobo, aberta, banco } = comecar(robo, inteira, sistema);
+    expect((await consultaRobo(NUMERO)).itens.map(({ fonte }) => fonte)).toEqual(['robô', 'eproc']);
+    expect(aberta.mock.calls.flat()).toEqual(['em fundo']);
+    expect(banco.registrarResultado).toHaveBeenCalledTimes(2);
+  }
+});
 
 const SEGREDO = falhaPor('segredo', 'O processo corre em segredo.');
 const CAPTCHA = falhaPor('verificacao', 'O e-SAJ quer ver uma pessoa.');

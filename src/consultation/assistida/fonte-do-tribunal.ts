@@ -2,6 +2,7 @@ import { agoraIso } from '../../shared/datas.js';
 import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import { falhaPor, motivoDe } from '../../shared/research/motivos.js';
 import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
+import { type Leitura, soEmParte } from '../leitura/resposta-da-leitura.js';
 import type { ServicoDeConsulta } from './consulta-assistida.js';
 import type { criar as criarRecentes } from './consultas-recentes.js';
 import { type Banco, semLeitura } from './dependencias.js';
@@ -25,7 +26,7 @@ interface Dependencias {
   interativa: Pick<ServicoDeConsulta, 'consultar'>;
   /** Never shows it. */
   emFundo: Pick<ServicoDeConsulta, 'consultar'>;
-  banco: Pick<Banco, 'registrarResultado'>;
+  banco: Pick<Banco, 'registrarResultado' | 'sistemaDe'>;
   recentes: ReturnType<typeof criarRecentes>;
 }
 
@@ -35,23 +36,26 @@ const SEM_MENSAGEM: Readonly<Record<string, string>> = {
 };
 const INCOMPLETA = 'O tribunal não respondeu desta vez.';
 
-const conferida = (leitura: RespostaDaFonte, consultadoEm?: string): RespostaDaFonte => ({
+const conferida = (leitura: RespostaDaFonte): RespostaDaFonte => ({
   ...leitura,
   itens: leitura.itens.map((item) => ({
     ...item,
     oficial: true,
-    consultadoEm: consultadoEm ?? item.consultadoEm ?? agoraIso(),
+    consultadoEm: item.consultadoEm ?? agoraIso(),
   })),
 });
 
 /** Reads a lawsuit in its own court for a search: by robot where there is one, else on the court's page. */
 export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recentes }: Dependencias) {
   /** Nothing when the court's page may know more than the robot did. */
-  async function doRobo(numero: string, interativo: boolean): Promise<RespostaDaFonte | undefined> {
+  async function lerPorRobo(numero: string, interativo: boolean): Promise<RespostaDaFonte | undefined> {
     if (!robo.disponivelPara(numero)) return undefined;
     try {
       const leitura = await robo.consultar(numero);
-      return leitura.itens.length ? conferida(leitura) : undefined;
+      if (!leitura.itens.length) return undefined;
+      // Robots read the old systems. The court statistics may know of the new one before the old page tells.
+      const mudou = !leitura.continua && /eproc/i.test(banco.sistemaDe(numero));
+      return conferida(mudou ? soEmParte(leitura, 'eproc') : leitura);
     } catch (erro) {
       const motivo = motivoDe(erro);
       if (motivo === 'segredo' || (!interativo && (motivo === 'verificacao' || motivo === 'login'))) throw erro;
@@ -59,13 +63,19 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recente
     }
   }
 
-  async function daPagina(numero: string, interativo: boolean, { aoParcial }: OpcoesDaFonte): Promise<RespostaDaFonte> {
+  /** The whole lawsuit, or what the court has elsewhere of one that the robot has read. */
+  async function daPagina(
+    numero: string,
+    interativo: boolean,
+    { aoParcial }: OpcoesDaFonte,
+    jaLida?: Leitura,
+  ): Promise<RespostaDaFonte> {
     const servico = interativo ? interativa : emFundo;
-    const resposta = await servico.consultar(numero, { origem: 'pesquisa', aoParcial });
+    const resposta = await servico.consultar(numero, { origem: 'pesquisa', aoParcial, jaLida });
     if ('atualizado' in resposta) {
       const { resultado } = resposta;
       const detalhe = resultado.detalhe || 'Página do tribunal lida.';
-      return conferida({ ...resultado, detalhe }, agoraIso());
+      return conferida({ ...resultado, detalhe });
     }
     if ('cancelado' in resposta) throw falhaPor('fechada', 'A janela do tribunal foi fechada antes do fim.');
     const { pendente, motivo = pendente, mensagem } = resposta;
@@ -74,14 +84,19 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recente
 
   async function ler(numero: string, opcoes: OpcoesDaFonte): Promise<RespostaDaFonte> {
     const interativo = opcoes.interativo ?? opcoes.forcar === true;
-    const leitura = (await doRobo(numero, interativo)) ?? (await daPagina(numero, interativo, opcoes));
-    try {
-      // At once: whoever asked may have stopped waiting.
-      banco.registrarResultado(leitura, { origem: opcoes.origem ?? 'pesquisa' });
-    } catch {
-      // The reading counts all the same.
-    }
-    return leitura;
+    const guardar = (leitura: RespostaDaFonte): RespostaDaFonte => {
+      try {
+        // At once: whoever asked may have stopped waiting.
+        banco.registrarResultado(leitura, { origem: opcoes.origem ?? 'pesquisa' });
+      } catch {
+        // The reading counts all the same.
+      }
+      return leitura;
+    };
+    const doRobo = await lerPorRobo(numero, interativo);
+    if (doRobo) guardar(doRobo);
+    if (doRobo && !doRobo.continua) return doRobo;
+    return guardar(await daPagina(numero, interativo, opcoes, doRobo as Leitura | undefined));
   }
 
   return (numero: string, opcoes: OpcoesDaFonte = {}): Promise<RespostaDaFonte> =>

@@ -7,8 +7,9 @@ import type { RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { lerProcesso } from '../leitura/escolher-leitor.js';
-import { datada, type Leitura } from '../leitura/resposta-da-leitura.js';
+import { type Adiante, datada, type Leitura, soEmParte } from '../leitura/resposta-da-leitura.js';
 import { type Catalogo, type Dependencias, MAX_PAGINAS, semLeitura } from './dependencias.js';
+import { comPendencia, juntarPaginas } from './juntar-paginas.js';
 
 interface OpcoesDeConsulta {
   /** Only this system of the court. */
@@ -16,7 +17,9 @@ interface OpcoesDeConsulta {
   /** The lawyer looks for it himself, on the court's page. */
   manual?: boolean;
   origem?: OrigemDaEscrita;
-  /** Receives PJe's summary while the whole lawsuit is still sought. */
+  /** What a robot has read already: only what the court has elsewhere is still to be read. */
+  jaLida?: Leitura;
+  /** Receives what was read while more is still sought. */
   aoParcial?(leitura: RespostaDaFonte): void;
 }
 
@@ -52,7 +55,7 @@ function paginasDe(
 }
 
 function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: number): ResultadoConsultaTribunal {
-  const [item] = leitura.itens;
+  const item = leitura.itens.at(-1);
   return {
     atualizado: true,
     resultado: leitura,
@@ -61,24 +64,26 @@ function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: n
     classe: item?.classe ?? '',
     situacao: item?.situacao,
     situacaoDetalhada: item?.situacaoDetalhada,
-    movimentos: item?.quantidadeMovimentos ?? 0,
+    movimentos: leitura.itens.reduce((soma, { quantidadeMovimentos = 0 }) => soma + quantidadeMovimentos, 0),
     partes: item?.partes?.length ?? 0,
     ultimoMovimento: item?.ultimoMovimento ?? null,
     novidades,
-    avisos: leitura.avisos,
+    avisos: [...leitura.avisos, ...(leitura.falta ? [leitura.falta.motivo] : [])],
     diagnostico: leitura.diagnostico ?? '',
   };
 }
 
-/** Reads one lawsuit on the page of its court that has it, and records it in the process bank. */
+type Lida = Leitura & { diagnostico?: string };
+
+/** Reads one lawsuit on the pages of its court that have it, and records it in the process bank. */
 export function criarConsultaPorNumero(dependencias: Dependencias) {
   const { catalogo, identificar, abrirJanelaCaptura, banco } = dependencias;
 
-  async function consultarEm(
+  async function lerEm(
     destino: DestinoConsulta,
-    { origem, manual, aoParcial }: OpcoesDeConsulta,
+    { manual, aoParcial }: OpcoesDeConsulta,
     adiarVerificacao: boolean,
-  ): Promise<RespostaPorNumero> {
+  ): Promise<{ lida: Lida } | ConsultaPendente | Cancelado> {
     const numero = somenteDigitos(destino.valor);
     const { sigla, sistema } = destino;
     const desfecho = await abrirJanelaCaptura({
@@ -88,7 +93,7 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
       numero,
       numeroFormatado: formatar(numero),
       adiarVerificacao,
-      aoCapturar(captura): Leitura & { diagnostico?: string } {
+      aoCapturar(captura): Lida {
         const opcoes = { sigla, sistema, sistemaNome: catalogo.nomeDoSistema(sistema), identificar };
         const leitura = lerProcesso(numero, captura, opcoes);
         if (leitura.itens[0]?.leituraResumo) aoParcial?.(leitura);
@@ -102,41 +107,100 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
       const pendente = { pendente: automatico, mensagem, tribunal: sigla, numero };
       return { ...pendente, ...(motivo && { motivo }), ...(expirou && { expirou }) };
     }
-    const daAtualizacao = origem === 'atualizacao' || origem === 'refresh';
-    const leitura = datada(desfecho.leitura);
-    const efeito = banco?.registrarResultado(leitura, { origem: daAtualizacao ? origem : 'assistida' });
-    banco?.registrarConsulta(numero, { sucesso: true });
-    banco?.definirVerificacao(numero, null);
-    return comoResposta(leitura, efeito?.novasMovimentacoes);
+    return { lida: datada(desfecho.leitura) };
   }
 
-  /** A page that asks for the lawyer waits until the others have been tried; then it comes before him. */
+  /** The page of the new system or of the second degree, where the catalogue has one. */
+  function paginaAdiante(numero: string, adiante: Adiante): DestinoConsulta | undefined {
+    const { sigla } = urlConsulta(catalogo, numero);
+    const paginas = catalogo.ordemConsultas({ sigla, tipo: 'numero', valor: numero });
+    const pagina = paginas.find(({ id = '', sistema }) =>
+      adiante === '2g' ? id.endsWith('-2g') : sistema === adiante && !id.endsWith('-2g'),
+    );
+    return pagina && urlConsulta(catalogo, numero, { sistema: pagina.sistema, consultaId: pagina.id });
+  }
+
+  /**
+   * Reads on where the court has more of the lawsuit; `pulada` is a page of it that asked for the lawyer before. What was
+   * read stands, whatever comes of it.
+   */
+  async function lerAdiante(lida: Lida, opcoes: OpcoesDeConsulta, pulada?: DestinoConsulta): Promise<Lida> {
+    const [{ numero = '', grau } = {}] = lida.itens;
+    const soDeCima = pulada && grau && !numero.endsWith('0000');
+    const emParte = soDeCima ? soEmParte(lida, '1g') : lida;
+    if (soDeCima && abrirJanelaCaptura.fundo) return comPendencia(emParte, 'verificacao');
+    const destino = soDeCima ? pulada : lida.continua && paginaAdiante(numero, lida.continua);
+    if (!destino || opcoes.manual) return emParte;
+    opcoes.aoParcial?.(lida);
+    const outra = await lerEm(destino, { ...opcoes, aoParcial: undefined }, false).catch(() => undefined);
+    if (!outra || 'cancelado' in outra) return emParte;
+    return 'lida' in outra ? juntarPaginas(emParte, outra.lida) : comPendencia(emParte, outra.pendente);
+  }
+
+  async function concluir(
+    lida: Lida,
+    opcoes: OpcoesDeConsulta,
+    pulada?: DestinoConsulta,
+  ): Promise<ResultadoConsultaTribunal> {
+    const [{ numero = '' } = {}] = lida.itens;
+    const { origem } = opcoes;
+    const daAtualizacao = origem === 'atualizacao' || origem === 'refresh';
+    const guardar = (leitura: Lida) =>
+      banco?.registrarResultado(leitura, { origem: daAtualizacao ? origem : 'assistida' });
+    // At once: the other page may wait for the lawyer.
+    const efeitos = [guardar(lida)];
+    const leitura = await lerAdiante(lida, opcoes, pulada);
+    if (leitura.itens.length > lida.itens.length) efeitos.push(guardar(leitura));
+    banco?.registrarConsulta(numero, { sucesso: true });
+    banco?.definirVerificacao(numero, leitura.falta ?? null);
+    const novidades = efeitos.reduce((soma, efeito) => soma + (efeito?.novasMovimentacoes ?? 0), 0);
+    return comoResposta(leitura, banco && novidades);
+  }
+
   async function consultar(numero: string, opcoes: OpcoesDeConsulta): Promise<RespostaPorNumero> {
     const paginas = paginasDe(dependencias, numero, opcoes);
-    const adiar = paginas.length > 1;
-    let pendente: ConsultaPendente | undefined;
-    let comPedido: DestinoConsulta | undefined;
+    const puladas: DestinoConsulta[] = [];
+    let pedido: ConsultaPendente | undefined;
+    let falha: ConsultaPendente | undefined;
     let naoEncontrado: unknown;
-    for (const pagina of paginas) {
+    /** Nothing where the court's other pages are to be asked too. */
+    async function tentar(pagina: DestinoConsulta, adiar: boolean): Promise<RespostaPorNumero | undefined> {
       try {
-        const resposta = await consultarEm(pagina, opcoes, adiar);
-        if (!adiar || !('pendente' in resposta)) return resposta;
-        const pedeAdvogado = resposta.pendente !== 'falhou';
-        if (pedeAdvogado) comPedido ??= pagina;
-        if (!pendente || (pedeAdvogado && pendente.pendente === 'falhou')) pendente = resposta;
+        const resposta = await lerEm(pagina, opcoes, adiar);
+        if ('lida' in resposta) return await concluir(resposta.lida, opcoes, adiar ? puladas[0] : undefined);
+        if ('cancelado' in resposta) return resposta;
+        if (resposta.pendente === 'falhou') falha ??= resposta;
+        else {
+          pedido ??= resposta;
+          puladas.push(pagina);
+        }
       } catch (erro) {
         if (motivoDe(erro) !== 'nao_encontrado') throw erro;
         naoEncontrado = erro;
       }
+      return undefined;
     }
-    if (comPedido && !abrirJanelaCaptura.fundo) return consultarEm(comPedido, opcoes, false);
+    const adiar = paginas.length > 1;
+    for (const pagina of paginas) {
+      const resposta = await tentar(pagina, adiar);
+      if (resposta) return resposta;
+    }
+    // The pages that ask for the lawyer waited until the others had been tried; now they come before him.
+    if (adiar && !abrirJanelaCaptura.fundo) {
+      pedido = undefined;
+      for (const pagina of [...puladas]) {
+        const resposta = await tentar(pagina, false);
+        if (resposta) return resposta;
+      }
+    }
+    const pendente = pedido ?? falha;
     if (pendente) return pendente;
     throw naoEncontrado;
   }
 
   return async (numero: string, opcoes: OpcoesDeConsulta = {}): Promise<RespostaPorNumero> => {
     try {
-      return await consultar(numero, opcoes);
+      return await (opcoes.jaLida ? concluir(opcoes.jaLida, opcoes) : consultar(numero, opcoes));
     } catch (erro) {
       const causa = motivoDe(erro);
       // What the lawyer was asked for is done: no page of the court has the lawsuit.

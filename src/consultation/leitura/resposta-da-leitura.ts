@@ -46,7 +46,24 @@ export interface Leitura extends RespostaDaFonte {
   situacao?: SituacaoProcesso | null;
   avisos: readonly string[];
   detalhe: string;
+  /** Where the lawsuit goes on in its court, beyond this page. */
+  continua?: Adiante;
 }
+
+/** The system to which it has moved, or the instance that has it too. */
+export type Adiante = 'eproc' | '1g' | '2g';
+const SO_EM_PARTE: Readonly<Record<Adiante, string>> = {
+  eproc: 'Só o sistema antigo do tribunal foi lido: o processo continua no eproc.',
+  '1g': 'Só o 2º grau foi lido: o processo corre também no 1º.',
+  '2g': 'Só o 1º grau foi lido: o recurso corre na consulta de 2º grau do tribunal.',
+};
+
+/** A reading that says where the court has more of the lawsuit. */
+export const soEmParte = <L extends RespostaDaFonte>(leitura: L, continua: Adiante): L => ({
+  ...leitura,
+  continua,
+  falta: { tipo: 'manual', motivo: SO_EM_PARTE[continua] },
+});
 
 /** A reading with the moment at which the court showed it: it may be stored much later. */
 export function datada<L extends Leitura>(leitura: L): L {
@@ -83,7 +100,14 @@ const MAXIMO_DE_MOVIMENTOS = 400;
 /** How many of a lawsuit's parties its page shows. */
 export const PARTES_MOSTRADAS = 60;
 
-const juntar = (...partes: (string | undefined)[]): string => partes.filter(Boolean).join(' · ');
+const juntarCom = (separador: string, ...partes: (string | undefined)[]): string =>
+  partes.filter(Boolean).join(separador);
+const juntar = (...partes: (string | undefined)[]): string => juntarCom(' · ', ...partes);
+
+function ondeContinua(situacao: SituacaoProcesso | null, { numero, fonte, marca }: Origem): Adiante | undefined {
+  if (situacao?.codigo === 'migrado' && !/eproc/i.test(fonte)) return 'eproc';
+  return situacao?.codigo === 'recurso' && !marca.grau && !numero.endsWith('0000') ? '2g' : undefined;
+}
 
 export function montarLeitura(lido: Lido, origem: Origem, identificar: Identificar): Leitura {
   const { campos, etiquetas, partes, recursos, semRecursos } = lido;
@@ -102,10 +126,12 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
     ? `Partes não lidas: ${partesQueFaltam} de ${totalDePartes}. Veja-as na página do tribunal.`
     : '';
 
+  const continua = ondeContinua(situacao, origem);
+
   const item: ItemPesquisa = {
     tipo: 'processo',
     numero,
-    instancia: `assistida|${sigla.toLowerCase()}`,
+    instancia: juntarCom('|', 'assistida', sigla.toLowerCase(), origem.marca.grau),
     fonte,
     titulo: `Processo ${formatar(numero)} · ${sigla}`,
     oficial: true,
@@ -142,7 +168,7 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
     data: ultimoMovimento?.data ?? '',
     url: '',
   };
-  return {
+  const leitura: Leitura = {
     itens: [item],
     processos: [
       { numero, tribunal: sigla, classe, orgao, partes: nomes, fontes: [fonte], ultimaMovimentacao: ultimoMovimento },
@@ -162,4 +188,5 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
       `${origem.tela}: ${partesEMovimentacoes(partes.length, todos.length)}` +
       `${situacao ? `; situação: ${situacao.rotulo}` : ''}.`,
   };
+  return continua ? soEmParte(leitura, continua) : leitura;
 }

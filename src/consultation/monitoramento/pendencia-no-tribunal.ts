@@ -66,7 +66,7 @@ export function avaliarVerificacao(
     if (consultaDireta?.(numero) === false) banco.definirVerificacao(numero, manual(SEM_CONSULTA_AUTOMATICA));
     return;
   }
-  if (robo.estado === 'consultada') banco.definirVerificacao(numero, null);
+  if (robo.estado === 'consultada') banco.definirVerificacao(numero, robo.falta ?? null);
   if (robo.estado === 'falha') banco.definirVerificacao(numero, marcaDe(robo));
 }
 

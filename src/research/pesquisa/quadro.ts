@@ -24,6 +24,7 @@ export interface Resposta {
   periodo?: { inicio: string; fim: string } | null;
   parcial?: ListaParcial;
   semMovimentos?: true;
+  falta?: EstadoFonte['falta'];
   /** Kept from earlier, because the source fails now, and since when. */
   deHoje?: false;
   guardadoEm?: string;
@@ -133,8 +134,8 @@ export function abrirQuadro(
       try {
         const resposta = await tarefa();
         quadro.juntar(resposta.itens);
-        const { deHoje, guardadoEm, parcial, deOutros, semMovimentos } = resposta;
-        const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial, deOutros, semMovimentos };
+        const { deHoje, guardadoEm, parcial, deOutros, semMovimentos, falta } = resposta;
+        const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial, deOutros, semMovimentos, falta };
         terminar('consultada', comPonto(detalheDe(resposta)), fatos);
       } catch (erro) {
         terminar(...comoFalha(erro, dados));

@@ -1,6 +1,7 @@
 import { formatarCNJ } from '../cnj.js';
 import { plural } from '../escrita.js';
 import { local } from '../pedidos.js';
+import type { Verificacao } from './banco-processos.js';
 import type { CadastroCNPJ } from './fontes.js';
 import type { MotivoDaFonte } from './motivos.js';
 
@@ -170,6 +171,8 @@ export interface EstadoFonte {
   motivo?: MotivoDaFonte;
   /** It told of the lawsuit, and nothing of what happened in it. */
   semMovimentos?: true;
+  /** The court has more of it on another page, which wasn't read. */
+  falta?: Omit<Verificacao, 'em'>;
   /** Answered with what was kept from earlier, and when that was. */
   deHoje?: false;
   guardadoEm?: string;
@@ -198,6 +201,8 @@ export interface RespostaDaFonte {
   /** Movements or parties of the court's page weren't read at all. */
   incompleta?: true;
   semMovimentos?: true;
+  /** The court has more of the lawsuit on another page, which wasn't read: the mark that says so. */
+  falta?: Omit<Verificacao, 'em'>;
   /** Kept from earlier, because the source fails now. */
   deHoje?: false;
   [campo: string]: unknown;

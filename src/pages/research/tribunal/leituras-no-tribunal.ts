@@ -67,7 +67,7 @@ export function criarLeituras(aoLer: () => void) {
     if ('pendente' in resposta) return toast(resposta.mensagem || 'O tribunal ainda espera por você.', true);
     const consultadoEm = agoraIso();
     const itens = resposta.resultado.itens.map((item) => ({ ...item, oficial: true, consultadoEm }));
-    lidos.set(numero, { itens, processo: comoProcesso(resposta, itens[0]) });
+    lidos.set(numero, { itens, processo: comoProcesso(resposta, itens.at(-1)) });
     aoLer();
     const feito = 'Processo lido no tribunal. Para saber do que for novo, clique em “Monitorar”.';
     toast([feito, ...resposta.avisos].join(' '));

@@ -1,0 +1,28 @@
+import type { ConsultaPendente } from '../../shared/consultation/consulta-tribunal.js';
+import type { Leitura } from '../leitura/resposta-da-leitura.js';
+
+// A lawsuit keeps its number when it moves to another system or goes up on appeal: its acts stand on two pages then.
+
+/** Two pages of one lawsuit as one reading. Whoever takes it in has court, class and parties of the last item. */
+export function juntarPaginas<L extends Leitura>(uma: L, outra: L): L {
+  const [principal, demais] = outra.itens[0]?.grau ? [uma, outra] : [outra, uma];
+  // What the new system doesn't have either is still missing.
+  const { continua, falta } = uma.continua === 'eproc' ? outra : {};
+  return {
+    ...principal,
+    itens: [...demais.itens, ...principal.itens],
+    processos: [...principal.processos, ...demais.processos],
+    avisos: [...new Set([...uma.avisos, ...outra.avisos])],
+    detalhe: `${uma.detalhe} ${outra.detalhe}`,
+    continua,
+    falta,
+  };
+}
+
+/** A reading whose other page asks for the lawyer, and says so. */
+export function comPendencia<L extends Leitura>(leitura: L, pendente: ConsultaPendente['pendente']): L {
+  if (!leitura.falta || pendente === 'falhou') return leitura;
+  const pedido = pendente === 'login' ? 'login' : 'verificação';
+  const motivo = `${leitura.falta.motivo} O site pediu ${pedido}: use “Atualizar pelo tribunal”.`;
+  return { ...leitura, falta: { tipo: 'verificacao', motivo } };
+}
