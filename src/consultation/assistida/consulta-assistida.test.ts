@@ -222,6 +222,16 @@ test('nothing found on one page is no answer while another asks for the lawyer',
   expect(await comecar(paginas).buscar(BUSCA)).toMatchObject({ vazio: false });
   await expect(comecar(paginas, { fundo: true }).buscar(BUSCA)).rejects.toMatchObject({ motivo: 'verificacao' });
   expect(await comecar({ eproc: VAZIA, saj: VAZIA }).buscar(BUSCA)).toMatchObject({ vazio: true, resultados: [] });
+
+  const pedem = { eproc: parou('verificacao'), saj: parou('verificacao') };
+  const todas = comecar({ ...pedem, 'eproc, à vista': VAZIA, 'saj, à vista': LISTA });
+  expect(await todas.buscar(BUSCA)).toSatisfy((achados: object) => !('falha' in achados));
+  expect(todas.abertas).toEqual(['eproc', 'saj', 'eproc, à vista', 'saj, à vista']);
+  // The lawyer closes the second one.
+  const fechada = comecar({ ...pedem, 'eproc, à vista': LISTA, 'saj, à vista': null });
+  expect(await fechada.buscar(BUSCA)).toMatchObject({ resultados: [{}, {}], falha: { motivo: 'fechada' } });
+  const semResposta = comecar({ ...pedem, 'eproc, à vista': VAZIA, 'saj, à vista': parou('falhou') });
+  await expect(semResposta.buscar(BUSCA)).rejects.toThrow('falhou');
 });
 
 test('nothing found on one page is no answer while another has failed; what was found says so', async () => {

@@ -1,7 +1,7 @@
 import { formatar } from '../../shared/cnj.js';
 import type { BuscaEmTribunal, ResultadoBuscaTribunal } from '../../shared/consultation/consulta-tribunal.js';
 import type { Cancelado } from '../../shared/pedidos.js';
-import { motivoDe } from '../../shared/research/motivos.js';
+import { falhaPor, motivoDe } from '../../shared/research/motivos.js';
 import { mensagemDe, somenteDigitos } from '../../shared/texto.js';
 import { type Lista, lerLista } from '../leitura/leitor-lista.js';
 import { datada } from '../leitura/resposta-da-leitura.js';
@@ -92,7 +92,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
     const paginas = ordem.length ? ordem.slice(0, manual ? 1 : MAX_PAGINAS) : [{}];
     const adiar = paginas.length > 1;
     let achados: ResultadoBuscaTribunal | undefined;
-    let comPedido: { pagina: Pagina; erro: unknown } | undefined;
+    const comPedido: { pagina: Pagina; erro: unknown }[] = [];
     let falha: unknown;
     for (const pagina of paginas) {
       try {
@@ -101,17 +101,32 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
         achados = achados ? reunir(achados, resposta) : resposta;
       } catch (erro) {
         const motivo = motivoDe(erro);
-        if (adiar && (motivo === 'verificacao' || motivo === 'login')) comPedido ??= { pagina, erro };
+        if (adiar && (motivo === 'verificacao' || motivo === 'login')) comPedido.push({ pagina, erro });
         else falha = erro;
       }
     }
-    if (comPedido && !achados?.resultados.length) {
-      if (abrirJanelaCaptura.fundo) throw comPedido.erro;
-      const resposta = await buscarEm(busca, comPedido.pagina, false);
-      return 'cancelado' in resposta ? resposta : comFalha(resposta, falha);
+    const [primeiro] = comPedido;
+    if (primeiro && abrirJanelaCaptura.fundo && !achados?.resultados.length) throw primeiro.erro;
+    if (!primeiro || achados?.resultados.length) {
+      if (!achados) throw falha;
+      return comFalha(achados, falha ?? primeiro?.erro);
+    }
+    // Nothing was found so far: each page that asked for the lawyer comes before him, one after another.
+    for (const { pagina } of comPedido) {
+      try {
+        const resposta = await buscarEm(busca, pagina, false);
+        if ('cancelado' in resposta) {
+          if (!achados?.resultados.length) return resposta;
+          falha ??= falhaPor('fechada', 'A janela do tribunal foi fechada antes do fim.');
+          break;
+        }
+        achados = achados ? reunir(achados, resposta) : resposta;
+      } catch (erro) {
+        falha ??= erro;
+      }
     }
     if (!achados) throw falha;
-    return comFalha(achados, falha ?? comPedido?.erro);
+    return comFalha(achados, falha);
   };
 }
 
