@@ -130,9 +130,8 @@ test('what happened since the office follows a lawsuit is news, even when its so
 test('an act that only the statistics bring is news: of another instance, or of the day on which the court was read', () => {
   const { banco, relogio } = novoBanco();
   const ler = (...itens: ItemPesquisa[]) => nomes(banco.registrarResultado(resultado(...itens)).mudancas[0]?.novas);
-  banco.registrarResultado(resultado(item([mov('2024-05-01')]), daTela([mov('2024-05-31', 'Publicação')])), {
-    monitorar: true,
-  });
+  const pagina = [mov('2024-05-31', 'Publicação'), mov('2024-05-12', 'Conclusos para decisão')];
+  banco.registrarResultado(resultado(item([mov('2024-05-01')]), daTela(pagina)), { monitorar: true });
   expect(ler(item([mov('2024-05-12', 'Não-Provimento')], { grau: 'G2' }))).toEqual(['Não-Provimento']);
   expect(ler(item([mov('2024-05-12', 'Conclusão')], { grau: 'G1' }))).toEqual([]);
 
@@ -141,8 +140,11 @@ test('an act that only the statistics bring is news: of another instance, or of 
   ler(daTela([mov('2024-06-01', 'Conclusos para julgamento')], manha));
   expect(ler(item([mov('2024-06-01T21:00:00Z', 'Procedência')]))).toEqual(['Procedência']);
   // The court's page tells the same the next day, in its own words, and another act besides.
-  const pagina = [mov('2024-06-01', 'Julgado procedente o pedido'), mov('2024-06-01', 'Expedida certidão')];
-  expect(ler(daTela(pagina, { consultadoEm: '2024-06-02T12:00:00.000Z' }))).toEqual(['Expedida certidão']);
+  const depois = [mov('2024-06-01', 'Julgado procedente o pedido'), mov('2024-06-01', 'Expedida certidão')];
+  expect(ler(daTela(depois, { consultadoEm: '2024-06-02T12:00:00.000Z' }))).toEqual(['Expedida certidão']);
+  // What was told stays in sight until somebody has seen it.
+  expect(nomes(banco.obter(NUMERO)?.movimentos)).toContain('Procedência');
+  banco.marcarVisto(NUMERO);
   expect(nomes(banco.obter(NUMERO)?.movimentos)).not.toContain('Procedência');
 });
 
@@ -252,7 +254,7 @@ test('equal acts that the court lists apart stay apart; complements tell others 
   banco.registrarResultado(resultado(suspensao({ complementos: ['Tema 1', ''] })));
   banco.registrarResultado(resultado(suspensao({ complementos: ['Tema 2'] })));
   const complementos = banco.obter(OUTRO)?.movimentos.map(({ complementos }) => complementos);
-  expect(complementos).toEqual([undefined, undefined, ['Tema 1']]);
+  expect(complementos).toEqual([['Tema 1'], undefined, undefined]);
 });
 
 test('a movement of which only the code was known finds its name, and isn’t news for that', () => {

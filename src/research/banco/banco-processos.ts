@@ -94,7 +94,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     const quando = instante();
     const seguir = monitorar && { monitorado: true, seguidoEm: quando };
 
-    for (const extrato of extrair(resultado)) {
+    for (const extrato of extrair(resultado, quando)) {
       const anterior = armazem.obter(extrato.numero);
       if (!anterior) {
         if (!extrato.fontes.length) continue;

@@ -1,4 +1,6 @@
 import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos.js';
+import { INSTANCIA_SUPERIOR } from '../../shared/research/instancia.js';
+import { maiorTexto, maisNovoPrimeiro } from '../../shared/research/novidades.js';
 import {
   FONTE_DJEN,
   FONTE_DO_BANCO,
@@ -11,14 +13,7 @@ import {
 } from '../../shared/research/pesquisa.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import { corrigirCaixa } from '../fontes/campos.js';
-import {
-  assinaturaMov,
-  INSTANCIA_SUPERIOR,
-  MAX_MOVIMENTOS,
-  MAX_PARTES,
-  type MovimentoGuardado,
-  type MovimentoResumido,
-} from './registro.js';
+import { assinaturaMov, MAX_PARTES, type MovimentoGuardado, type MovimentoResumido } from './registro.js';
 
 /** What a search, or one reading of a court's page, gives to the bank. */
 export type ParaGuardar = Partial<Pick<ResultadoPesquisa, 'tipo' | 'identificador' | 'fontes' | 'itens' | 'processos'>>;
@@ -51,8 +46,8 @@ export interface Extrato {
   publicacoes: number;
   ultimaPublicacao: string;
   diario: {
-    /** Whether the gazette was asked for this very lawsuit and answered: what it doesn't name wasn't published. */
-    respondeu: boolean;
+    /** When the gazette answered for this very lawsuit: what it doesn't name wasn't published. Empty when it didn't. */
+    respondeuEm: string;
     /** Newest first. */
     publicacoes: PublicacaoDoProcesso[];
   };
@@ -64,9 +59,6 @@ export interface Extrato {
 
 const maisRecente = <T extends { data: string }>(a: T | null, b: T | null): T | null =>
   a && b ? (b.data > a.data ? b : a) : (a ?? b);
-
-/** The later of two dates, whose order is that of their characters. */
-export const maiorTexto = (a: string, b: string): string => (ordemDeTexto(a, b) < 0 ? b : a);
 
 export const unir = (...listas: readonly (readonly string[] | undefined)[]): string[] => [
   ...new Set(listas.flatMap((lista) => lista ?? [])),
@@ -145,14 +137,17 @@ function somarPublicacao({ diario }: Extrato, item: ItemPesquisa): void {
   if (chave) diario.publicacoes.push({ chave, tipo: especie, orgao, data });
 }
 
-const respondeuODiario = ({ tipo, fontes = [] }: ParaGuardar): boolean =>
-  tipo === 'cnj' && fontes.some(({ nome, estado }) => nome === FONTE_DJEN && estado === 'consultada');
+/** A lid may be closed between a source's answer and the end of the search. */
+function respostaDoDiario({ tipo, fontes = [] }: ParaGuardar, agora: string): string {
+  const diario = fontes.find(({ nome, estado }) => nome === FONTE_DJEN && estado === 'consultada');
+  return tipo === 'cnj' && diario ? (diario.conferidoEm ?? agora) : '';
+}
 
 /**
  * One extract for each lawsuit of a result. Copies, the bank's own among them, take part in every search and are passed
  * over: old data would come back as today's.
  */
-export function extrair(resultado: ParaGuardar): Extrato[] {
+export function extrair(resultado: ParaGuardar, agora: string): Extrato[] {
   const { processos = [], itens = [], identificador } = resultado;
   const extratos = new Map<string, Extrato>();
   const extratoDe = (valor: unknown): Extrato | undefined => {
@@ -175,10 +170,11 @@ export function extrair(resultado: ParaGuardar): Extrato[] {
     const extrato = item.tipo !== 'legislacao' && !eCopia(item) ? extratoDe(item.numero) : undefined;
     if (extrato) (item.tipo === 'processo' ? somarItem : somarPublicacao)(extrato, item);
   }
-  const procurado = respondeuODiario(resultado) ? extratoDe(identificador) : undefined;
-  if (procurado) procurado.diario.respondeu = true;
+  const respondeuEm = respostaDoDiario(resultado, agora);
+  const procurado = respondeuEm ? extratoDe(identificador) : undefined;
+  if (procurado) procurado.diario.respondeuEm = respondeuEm;
   for (const extrato of extratos.values()) {
-    extrato.movimentos = maisNovosPrimeiro(extrato.movimentos);
+    extrato.movimentos.sort(maisNovoPrimeiro);
     extrato.diario.publicacoes.sort((a, b) => ordemDeTexto(b.data, a.data));
     extrato.ultimoMovimento ??= resumoDoMovimento(extrato.movimentos[0]);
   }
@@ -197,12 +193,9 @@ const extratoVazio = (numero: string): Extrato => ({
   ultimoMovimento: null,
   publicacoes: 0,
   ultimaPublicacao: '',
-  diario: { respondeu: false, publicacoes: [] },
+  diario: { respondeuEm: '', publicacoes: [] },
   tribunalEm: '',
 });
-
-export const maisNovosPrimeiro = (movimentos: readonly MovimentoGuardado[]): MovimentoGuardado[] =>
-  movimentos.toSorted((a, b) => ordemDeTexto(b.data, a.data)).slice(0, MAX_MOVIMENTOS);
 
 export const resumoDoMovimento = (movimento: Movimentacao | undefined): MovimentoResumido | null =>
   movimento ? { data: movimento.data, nome: movimento.nome } : null;

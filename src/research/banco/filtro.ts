@@ -1,6 +1,6 @@
 import type { FiltroDoBanco, ProcessoDoBanco } from '../../shared/research/banco-processos.js';
+import { maiorTexto } from '../../shared/research/novidades.js';
 import { ordemDeTexto, semAcentos } from '../../shared/texto.js';
-import { maiorTexto } from './extrair.js';
 
 const textoDeBusca = (vista: ProcessoDoBanco): string =>
   semAcentos(

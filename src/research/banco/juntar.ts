@@ -1,47 +1,63 @@
+import { porLista } from '../../disk/json.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos.js';
-import { depoisDeSeguir } from '../../shared/research/depois-de-seguir.js';
 import { capaDaOrigem } from '../../shared/research/instancia.js';
-import type { SituacaoProcesso } from '../../shared/research/pesquisa.js';
-import { nomeComparavel } from '../../shared/texto.js';
-import { identificar } from '../situacao/situacao.js';
-import { type Extrato, maiorTexto, maisNovosPrimeiro, resumoDoMovimento, unir } from './extrair.js';
 import {
-  INSTANCIA_SUPERIOR,
-  MAX_MOVIMENTOS,
-  MAX_PARTES,
-  type MovimentoGuardado,
-  type RegistroBanco,
-} from './registro.js';
+  atosNovos,
+  maiorTexto,
+  maisNovoPrimeiro,
+  publicacoesNovas,
+  quemMostra,
+  semRepetidos,
+} from '../../shared/research/novidades.js';
+import type { SituacaoProcesso } from '../../shared/research/pesquisa.js';
+import { identificar } from '../situacao/situacao.js';
+import { type Extrato, resumoDoMovimento, unir } from './extrair.js';
+import { MAX_MOVIMENTOS, MAX_PARTES, type MovimentoGuardado, type RegistroBanco } from './registro.js';
 
 /** How a new reading joins what the bank knew of a lawsuit. */
 
 const dia = (data: string): string => data.slice(0, 10);
 
-/** The court's page shows the instance in which the lawsuit began, which the number's last digits tell. */
-const comecouAcima = (numero: string): boolean => numero.endsWith('0000');
-const deCima = (numero: string, { grau }: MovimentoGuardado): boolean =>
-  grau ? INSTANCIA_SUPERIOR.test(grau) : comecouAcima(numero);
+/** The day on which the court's own page last showed movements. */
+const paginaLidaEm = ({ oficial }: RegistroBanco): string =>
+  oficial ? diaDoCarimbo(oficial.movimentosEm ?? oficial.em) : '';
 
-/**
- * What the screens show. The court and the other sources name one act differently, so what the court's own page already
- * covers is shown in its words alone: acts of its instance, but for those of the day on which it was read.
- */
-export function movimentosVisiveis({ numero, oficial, movimentos }: RegistroBanco): readonly MovimentoGuardado[] {
-  if (!oficial) return movimentos;
-  const ultimoDia = dia(oficial.ultimaData);
-  const lidaEm = diaDoCarimbo(oficial.movimentosEm ?? oficial.em);
-  return movimentos.filter((movimento) => {
-    const quando = dia(movimento.data);
-    const coberto = quando <= ultimoDia && quando !== lidaEm && deCima(numero, movimento) === comecouAcima(numero);
-    return movimento.oficial || !coberto;
-  });
+const visiveis = porLista(
+  (_movimentos: readonly MovimentoGuardado[]) => new Map<string, readonly MovimentoGuardado[]>(),
+);
+
+export function movimentosVisiveis(registro: RegistroBanco): readonly MovimentoGuardado[] {
+  const lidaEm = paginaLidaEm(registro);
+  const achados = visiveis(registro.movimentos);
+  const lista = achados.get(lidaEm) ?? semRepetidos(registro.numero, registro.movimentos, lidaEm);
+  achados.set(lidaEm, lista);
+  if (!registro.novas?.length) return lista;
+  // What was told stays in sight until somebody has seen it.
+  const ficam = new Set([...lista.map(({ id }) => id), ...registro.novas]);
+  return registro.movimentos.filter(({ id }) => ficam.has(id));
+}
+
+/** A label says how things stood when the page was read: what was decided later goes before it. */
+function etiquetasQueValem(registro: RegistroBanco, movimentos: readonly MovimentoGuardado[]): readonly string[] {
+  const { etiquetas = [] } = registro;
+  const lidaEm = paginaLidaEm(registro);
+  const depois = etiquetas.length ? movimentos.filter(({ data }) => dia(data) > lidaEm) : [];
+  if (identificar({ movimentos: depois })?.base !== 'andamento') return etiquetas;
+  return etiquetas.filter((etiqueta) => !identificar({ etiquetas: [etiqueta] }));
 }
 
 export function calcularSituacao(registro: RegistroBanco): SituacaoProcesso | null {
-  const situacao = identificar({ etiquetas: registro.etiquetas, movimentos: movimentosVisiveis(registro) });
+  const movimentos = movimentosVisiveis(registro);
+  const situacao = identificar({ etiquetas: etiquetasQueValem(registro, movimentos), movimentos });
   const { oficial } = registro;
-  return situacao && oficial ? { ...situacao, conferidoEm: oficial.em, fonte: oficial.fonte } : situacao;
+  if (!situacao || !oficial) return situacao;
+  const { base, data, motivo } = situacao;
+  const decidiu = ({ nome, ...ato }: MovimentoGuardado) =>
+    dia(ato.data) === data && motivo.includes(nome.slice(0, 160));
+  const decisivos = base === 'andamento' ? movimentos.filter(decidiu) : movimentos.slice(0, 1);
+  const noTribunal = base === 'etiqueta' || decisivos.some((movimento) => movimento.oficial);
+  return noTribunal ? { ...situacao, conferidoEm: oficial.movimentosEm ?? oficial.em, fonte: oficial.fonte } : situacao;
 }
 
 /** Lays a reading of the court's page over a record, unless the record holds a newer one. */
@@ -78,107 +94,115 @@ const comSituacao = (registro: RegistroBanco): RegistroBanco => ({ ...registro, 
 /** The first record of a lawsuit that a result found. */
 export function criarRegistro(extrato: Extrato, base: RegistroBanco, agora: string): RegistroBanco {
   const { oficial: _leitura, diario: _diario, ...dados } = extrato;
-  return comSituacao(aplicarOficial({ ...base, ...dados, ...lembrarDiario(base, extrato, agora) }, extrato, agora));
+  const novo = { ...base, ...dados, ...lembrarRespostas({}, extrato, agora), ...lembrarDiario(base, extrato) };
+  return comSituacao(caber(aplicarOficial(novo, extrato, agora)));
 }
 
-/**
- * The movements that a reading brings as news. A source that is new to the lawsuit brings its whole history, and one
- * that reaches further back than before brings older acts: both are history, however new to the bank. So is what
- * happened before the office began to follow the lawsuit, also when its sources took days to answer.
- */
-function novidadesDe(
-  anterior: RegistroBanco,
-  extrato: Extrato,
-  visiveis: readonly MovimentoGuardado[],
+/** When each source last showed movements. Records of earlier versions know only which ones did. */
+const respostasDe = ({
+  numero,
+  respostas,
+  movimentos,
+  atualizadoEm,
+}: RegistroBanco): Readonly<Record<string, string>> =>
+  respostas ?? Object.fromEntries(movimentos.map((movimento) => [quemMostra(numero, movimento), atualizadoEm]));
+
+const lembrarRespostas = (
+  antes: Readonly<Record<string, string>>,
+  { numero, movimentos }: Extrato,
   agora: string,
-): MovimentoGuardado[] {
-  const { numero, seguidoEm = anterior.primeiraVez } = anterior;
-  const ultimo = anterior.movimentos[0]?.data;
-  const conhecidos = new Set(anterior.movimentos.map(({ id }) => id));
-  // Newest first, so that the oldest one of each source stays.
-  const inicio = new Map(anterior.movimentos.map(({ fonte, data }) => [fonte, data]));
-  const mostrados = new Set(visiveis.map(({ id }) => id));
-  const novas = extrato.movimentos.filter(({ id, fonte, data }) => {
-    if (conhecidos.has(id) || !mostrados.has(id)) return false;
-    if (ultimo === undefined) return depoisDeSeguir(data, seguidoEm, agora);
-    const desde = inicio.get(fonte);
-    return data > ultimo || (desde !== undefined && (data >= desde || !data));
-  });
-  return novas.filter((nova, indice) => !repetida(numero, nova, [...anterior.movimentos, ...novas.slice(0, indice)]));
-}
+): Pick<RegistroBanco, 'respostas'> => {
+  const fontes = new Set(movimentos.map((movimento) => quemMostra(numero, movimento)));
+  return { respostas: { ...antes, ...Object.fromEntries(Array.from(fontes, (fonte) => [fonte, agora])) } };
+};
 
-/** Long words without their endings: "procedência" and "procedente" are one. */
-const raizes = (nome: string): string[] =>
-  (nomeComparavel(nome).match(/[a-z]{6,}/g) ?? []).map((palavra) => palavra.slice(0, 6));
-
-/** "Procedência" is "Julgado procedente o pedido", and "Expedição de documento" is "Expedição de mandado". */
-function mesmoAto(um: string, outro: string): boolean {
-  const [menor, maior] = [raizes(um), raizes(outro)].sort((a, b) => a.length - b.length) as [string[], string[]];
-  return menor.length > 0 && (menor[0] === maior[0] || menor.every((raiz) => maior.includes(raiz)));
-}
-
-/**
- * The court's page and the other sources name one act in different words, and either may be the first. Of the acts of one
- * day that sound alike, as many are news as the source with the most of them has.
- */
-function repetida(numero: string, nova: MovimentoGuardado, conhecidos: readonly MovimentoGuardado[]): boolean {
-  const quantas = new Map<string, number>();
-  for (const outro of conhecidos) {
-    if (dia(outro.data) !== dia(nova.data) || deCima(numero, outro) !== deCima(numero, nova)) continue;
-    if (mesmoAto(outro.nome, nova.nome)) quantas.set(outro.fonte, (quantas.get(outro.fonte) ?? 0) + 1);
-  }
-  return Math.max(0, ...quantas.values()) > (quantas.get(nova.fonte) ?? 0);
-}
-
-/** Later than this after its day, nothing appears in the gazette for the first time: it is older history. */
-const ATRASO_DO_DIARIO_MS = 30 * 86_400_000;
-
-/** The first day whose publications may still be missing after the last of some moments. One in the future was a wrong clock's. */
-function aindaFalta(agora: string, ...momentos: readonly string[]): string {
-  const ultimo = momentos.filter((momento) => momento <= agora).reduce(maiorTexto, '') || agora;
-  return diaDoCarimbo(new Date(Date.parse(ultimo) - ATRASO_DO_DIARIO_MS).toISOString());
-}
-
-/**
- * What the gazette brings as news. Once it has answered for the lawsuit itself, whatever it adds is new; until then what
- * came after the office began to follow it.
- */
-function publicacoesNovas(anterior: RegistroBanco, { diario }: Extrato, agora: string): PublicacaoDoProcesso[] {
-  const { diarioEm, seguidoEm, ultimaPublicacao, ultimaConsulta, primeiraVez } = anterior;
+/** What the gazette brings as news. */
+function doDiario(anterior: RegistroBanco, { diario }: Extrato, agora: string): readonly PublicacaoDoProcesso[] {
+  const { diarioEm: respondeuEm = '', seguidoEm, ultimaPublicacao, ultimaConsulta, primeiraVez } = anterior;
   const vistas = new Set(anterior.publicacoesVistas);
   const ineditas = diario.publicacoes.filter(({ chave }) => !vistas.has(chave));
-  if (diarioEm) return ineditas.filter(({ data }) => data >= aindaFalta(agora, diarioEm, seguidoEm ?? ''));
-  const posteriores = ineditas.filter(({ data }) => data > ultimaPublicacao);
-  if (!seguidoEm && ultimaConsulta) {
-    // An earlier version has read the gazette, and kept the last day alone.
-    const desde = ultimaPublicacao ? aindaFalta(agora, ultimaConsulta) : diaDoCarimbo(ultimaConsulta);
-    return posteriores.filter(({ data }) => data >= desde);
+  if (respondeuEm) return publicacoesNovas(ineditas, { respondeuEm, seguidoEm: seguidoEm ?? '', agora });
+  const posteriores = ineditas.filter(({ data }) => !data || data > ultimaPublicacao);
+  if (seguidoEm || !ultimaConsulta) {
+    return publicacoesNovas(posteriores, { respondeuEm, seguidoEm: seguidoEm || primeiraVez, agora });
   }
-  return posteriores.filter(({ data }) => depoisDeSeguir(data, seguidoEm || primeiraVez, agora));
+  // An earlier version has read the gazette, and kept the last day alone.
+  if (ultimaPublicacao) return publicacoesNovas(posteriores, { respondeuEm: ultimaConsulta, seguidoEm: '', agora });
+  return posteriores.filter(({ data }) => !data || data >= diaDoCarimbo(ultimaConsulta));
 }
 
 const lembrarDiario = (
   { publicacoesVistas, diarioEm }: RegistroBanco,
   { diario }: Extrato,
-  agora: string,
 ): Pick<RegistroBanco, 'publicacoesVistas' | 'diarioEm'> => ({
   publicacoesVistas: unir(
     diario.publicacoes.map(({ chave }) => chave),
     publicacoesVistas,
   ).slice(0, MAX_MOVIMENTOS),
-  diarioEm: diario.respondeu ? agora : diarioEm,
+  diarioEm: diario.respondeuEm || diarioEm,
 });
 
-function juntarMovimentos(anterior: RegistroBanco, extrato: Extrato): MovimentoGuardado[] {
-  const lidos = new Map(extrato.movimentos.map((movimento) => [movimento.id, movimento]));
-  const guardados = anterior.movimentos.map((movimento) => {
-    const lido = lidos.get(movimento.id);
-    lidos.delete(movimento.id);
-    if (movimento.semNome && lido && !lido.semNome) return lido;
-    const complementos = movimento.complementos?.length ? undefined : lido?.complementos;
-    return complementos?.length ? { ...movimento, complementos } : movimento;
+/**
+ * Acts whose text the court completes later, or that one way of reading brings without it: by the identifier of the row
+ * that is read, the one that is known.
+ */
+function completados({ numero, movimentos }: RegistroBanco, lidos: readonly MovimentoGuardado[]) {
+  const conhecidos = new Set(movimentos.map(({ id }) => id));
+  const ineditos = lidos.filter(({ id }) => !conhecidos.has(id));
+  const achados = new Map<string, MovimentoGuardado>();
+  if (!ineditos.length) return achados;
+  const presentes = new Set(lidos.map(({ id }) => id));
+  const livres = new Set(movimentos.filter(({ id }) => !presentes.has(id)));
+  const mesmo = (a: MovimentoGuardado, b: MovimentoGuardado) =>
+    a.nome === b.nome &&
+    a.data === b.data &&
+    !a.complemento !== !b.complemento &&
+    quemMostra(numero, a) === quemMostra(numero, b);
+  for (const lido of ineditos) {
+    const conhecido = [...livres].find((livre) => mesmo(livre, lido));
+    if (!conhecido) continue;
+    livres.delete(conhecido);
+    achados.set(lido.id, conhecido);
+  }
+  return achados;
+}
+
+/** In the order of the reading: of a day, the court's page knows best what came last. */
+function juntarMovimentos(
+  anterior: RegistroBanco,
+  lidos: readonly MovimentoGuardado[],
+  conhecidos: ReadonlyMap<string, MovimentoGuardado>,
+): MovimentoGuardado[] {
+  const guardados = new Map(anterior.movimentos.map((movimento) => [movimento.id, movimento]));
+  const juntos = lidos.map((lido) => {
+    const guardado = guardados.get(lido.id) ?? conhecidos.get(lido.id);
+    if (!guardado) return lido;
+    guardados.delete(guardado.id);
+    if (guardado.semNome && !lido.semNome) return lido;
+    if (lido.complemento && !guardado.complemento) return lido;
+    const complementos = guardado.complementos?.length ? undefined : lido.complementos;
+    return complementos?.length ? { ...guardado, complementos } : guardado;
   });
-  return maisNovosPrimeiro([...guardados, ...lidos.values()]);
+  return [...juntos, ...guardados.values()].sort(maisNovoPrimeiro);
+}
+
+/** A long lawsuit keeps what only one source tells: first goes what the court's page has in its own words. */
+function caber(registro: RegistroBanco): RegistroBanco {
+  const { movimentos, cortadoAte = '' } = registro;
+  const excesso = movimentos.length - MAX_MOVIMENTOS;
+  if (excesso <= 0) return registro;
+  const visiveis = new Set(movimentosVisiveis(registro));
+  const repetidos = new Set(movimentos.filter((movimento) => !visiveis.has(movimento)).slice(-excesso));
+  const mantidos = movimentos.filter((movimento) => !repetidos.has(movimento)).slice(0, MAX_MOVIMENTOS);
+  const ficam = new Set(mantidos);
+  const [largado] = movimentos.filter((movimento) => !ficam.has(movimento));
+  return { ...registro, movimentos: mantidos, cortadoAte: maiorTexto(cortadoAte, dia(largado!.data)) };
+}
+
+/** What the bank once let go isn't new when it comes back. Earlier versions let go the oldest alone. */
+function nuncaVistos({ movimentos, cortadoAte }: RegistroBanco, lidos: readonly MovimentoGuardado[]) {
+  const ate = cortadoAte ?? dia(movimentos[MAX_MOVIMENTOS - 1]?.data ?? '');
+  return ate ? lidos.filter(({ data }) => dia(data) > ate) : lidos;
 }
 
 export function juntar(
@@ -186,7 +210,8 @@ export function juntar(
   extrato: Extrato,
   agora: string,
 ): { registro: RegistroBanco; novas: readonly MovimentoGuardado[]; publicacoes: readonly PublicacaoDoProcesso[] } {
-  const movimentos = juntarMovimentos(anterior, extrato);
+  const conhecidos = completados(anterior, extrato.movimentos);
+  const movimentos = juntarMovimentos(anterior, extrato.movimentos, conhecidos);
   const junto: RegistroBanco = {
     ...anterior,
     tribunal: anterior.tribunal || extrato.tribunal,
@@ -199,15 +224,22 @@ export function juntar(
     ultimoMovimento: resumoDoMovimento(movimentos[0]) ?? anterior.ultimoMovimento,
     publicacoes: Math.max(anterior.publicacoes, extrato.publicacoes),
     ultimaPublicacao: maiorTexto(anterior.ultimaPublicacao, extrato.ultimaPublicacao),
-    ...lembrarDiario(anterior, extrato, agora),
+    ...lembrarDiario(anterior, extrato),
+    ...lembrarRespostas(respostasDe(anterior), extrato, agora),
     tribunalEm: extrato.tribunalEm || tribunalEm(anterior),
     sistema: extrato.sistema ?? anterior.sistema,
     // The gazette's word that it has nothing says nothing of the lawsuit itself.
     atualizadoEm: extrato.fontes.length ? agora : anterior.atualizadoEm,
   };
-  const registro = comSituacao(aplicarOficial(junto, extrato, agora));
-  // What the court's page tells already isn't news again in another source's words, weeks later.
-  const novas = novidadesDe(anterior, extrato, movimentosVisiveis(registro), agora);
+  const registro = comSituacao(caber(aplicarOficial(junto, extrato, agora)));
+  const novas = atosNovos({
+    numero: anterior.numero,
+    conhecidos: anterior.movimentos,
+    lidos: nuncaVistos(anterior, extrato.movimentos).filter(({ id }) => !conhecidos.has(id)),
+    respostas: respostasDe(anterior),
+    seguidoEm: anterior.seguidoEm ?? anterior.primeiraVez,
+    agora,
+  });
   return {
     registro: {
       ...registro,
@@ -215,6 +247,6 @@ export function juntar(
       novas: [...novas.map(({ id }) => id), ...(anterior.novas ?? [])],
     },
     novas,
-    publicacoes: publicacoesNovas(anterior, extrato, agora),
+    publicacoes: doDiario(anterior, extrato, agora),
   };
 }

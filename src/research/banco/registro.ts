@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { hash } from 'node:crypto';
 import type { OrigemDaEscrita, Verificacao } from '../../shared/research/banco-processos.js';
 import {
   type CapaDoProcesso,
@@ -9,8 +9,6 @@ import {
 
 export const MAX_MOVIMENTOS = 400;
 export const MAX_PARTES = 20;
-
-export { INSTANCIA_SUPERIOR } from '../../shared/research/instancia.js';
 
 export interface MovimentoGuardado extends Movimentacao {
   codigo: string;
@@ -50,6 +48,10 @@ export interface RegistroBanco extends CapaDoProcesso {
     /** When it last brought movements: a page may show everything else. */
     movimentosEm?: string;
   };
+  /** When each source last showed movements. */
+  respostas?: Readonly<Record<string, string>>;
+  /** The last day of which the bank had to let movements go: what comes back of it isn't new. */
+  cortadoAte?: string;
   /** When the court itself last showed movements: on its page, or to the lawyer's own access. */
   tribunalEm?: string;
   /** When the national gazette last answered for this lawsuit. */
@@ -91,5 +93,5 @@ export function assinaturaMov({ data, nome, codigo, complemento }: Movimentacao,
   const partes: (string | number)[] = [data || '', nome || '', codigo || ''];
   if (complemento) partes.push(complemento.slice(0, 160));
   if (vez > 1) partes.push(vez);
-  return createHash('sha256').update(JSON.stringify(partes)).digest('hex').slice(0, 24);
+  return hash('sha256', JSON.stringify(partes)).slice(0, 24);
 }
