@@ -60,8 +60,9 @@ function comecar(
   const abertas: string[] = [];
   const abrir = async <L extends Lido>(abertura: Abertura<L>): Promise<Desfecho<L>> => {
     const { consultaId = '', adiarVerificacao } = abertura;
-    abertas.push(adiarVerificacao ? consultaId : `${consultaId}, à vista`);
-    const mostrada = paginas[adiarVerificacao ? consultaId : `${consultaId}, à vista`] ?? paginas[consultaId] ?? null;
+    const onde = adiarVerificacao ? consultaId : `${consultaId}, à vista`;
+    abertas.push(onde);
+    const mostrada = paginas[onde in paginas ? onde : consultaId] ?? null;
     return typeof mostrada === 'string' ? { leitura: abertura.aoCapturar(capturaDeHtml(mostrada)) } : mostrada;
   };
   const banco = {
