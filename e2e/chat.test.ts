@@ -42,6 +42,48 @@ test('a network that drops loses no message and doubles none', async () => {
   rede.fechar();
 });
 
+test('a conversation stays under the pointer, and what came to a hidden window is unread', async () => {
+  const { db, helena, ana, beto, porta, entrar } = escritorio;
+  const { pagina } = await entrar('helena');
+  await pagina.getByRole('button', { name: 'Chat interno' }).click();
+  const dizer = async ({ token }: typeof ana, texto: string) => {
+    const { conversaId } = criar(db, token, { tipo: 'individual', participantes: [helena.id] });
+    const { ok } = await fetch(`http://127.0.0.1:${porta}/v1/operacional/chat/conversas/${conversaId}/mensagens`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+      body: JSON.stringify({ texto }),
+    });
+    expect(ok).toBe(true);
+  };
+  await dizer(ana, 'Saio às 17h');
+  await dizer(beto, 'Bom dia');
+  const ordem = () => pagina.locator('.itens b').allTextContents();
+  await expect.poll(ordem).toEqual(['Beto Reis', 'Ana Lemos']);
+  await pagina.getByRole('button', { name: /^Beto Reis/ }).hover();
+  await dizer(ana, 'Já saí');
+  await pagina.getByRole('button', { name: /Já saí/ }).waitFor();
+  expect(await ordem()).toEqual(['Beto Reis', 'Ana Lemos']);
+  await pagina.mouse.down();
+  await pagina.mouse.up();
+  await pagina.getByLabel('Mensagem para Beto Reis').waitFor();
+  await pagina.mouse.move(5, 5);
+  await expect.poll(ordem).toEqual(['Ana Lemos', 'Beto Reis']);
+
+  const esconder = (hidden: boolean) =>
+    pagina.evaluate((value) => {
+      Object.defineProperty(document, 'hidden', { configurable: true, value });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, hidden);
+  const naoLidas = pagina.locator('#chatUnread');
+  await naoLidas.waitFor({ state: 'hidden' });
+  await esconder(true);
+  await dizer(beto, 'URGENTE: o prazo é hoje');
+  await pagina.getByRole('log').getByText('URGENTE').waitFor();
+  await naoLidas.getByText('1').waitFor();
+  await esconder(false);
+  await naoLidas.waitFor({ state: 'hidden' });
+});
+
 test('two colleagues write to each other, also across an absence of the server', async () => {
   const [{ pagina: deAna }, { pagina: deBeto }] = await Promise.all([
     escritorio.entrar('ana'),

@@ -158,7 +158,7 @@ function refeito({ nome, lista, linhas }: Foco): HTMLElement | undefined {
   const linha = novas.get(linhas.find((id) => novas.has(id)));
   const mesmo = linha?.dataset.id === linhas[0] ? mesmoEm(em(linha!)) : undefined;
   const titulo = linha?.querySelector<HTMLElement>('.principal') ?? linha;
-  if (titulo && titulo === linha) linha.tabIndex = -1;
+  if (titulo && titulo.tabIndex < 0) titulo.tabIndex = -1;
   return mesmo ?? titulo;
 }
 

@@ -67,8 +67,14 @@ export function criarConversa({ id, titulo, tipo, participantes }: ConversaChat,
     if (!completaAte) anteriores.hidden = !maisAntigas;
     else if (chegaram && lendoAcima) novidade.hidden = false;
     completaAte = novas.flat().at(-1)?.seq ?? 0;
-    if (completaAte > (membros.get(eu())?.ultimaLidaSeq ?? 0)) await vestorin.operacionalChatLer(id, completaAte);
+    await marcarVista();
   });
+  /** Seen is what stood in a window that can be seen. */
+  async function marcarVista(): Promise<void> {
+    const vista = !document.hidden && completaAte > (membros.get(eu())?.ultimaLidaSeq ?? 0);
+    if (vista) await vestorin.operacionalChatLer(id, completaAte);
+  }
+  document.addEventListener('visibilitychange', () => marcarVista().catch(() => undefined), { signal: saida });
 
   async function lerAnteriores(): Promise<void> {
     const pagina = await vestorin.operacionalChatMensagens(id, mensagens.primeira());

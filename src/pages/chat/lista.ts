@@ -4,6 +4,7 @@ import type { ConversaChat } from '../../shared/server/conversas.js';
 import { btn, el, vazio } from '../base/elementos.js';
 import { ate99, fmtDate } from '../base/formatos.js';
 import { icone } from '../base/icones.js';
+import { redesenhar, redesenharJa } from '../base/listas-em-uso.js';
 import { aEnviar } from './a-enviar.js';
 import { chat, eu } from './estado.js';
 
@@ -30,6 +31,7 @@ function criarItem(conversa: ConversaChat, abrir: (id: string) => void) {
   const { id, tipo, titulo } = conversa;
   const botao = btn('', () => abrir(id), '');
   botao.className = 'item';
+  botao.dataset.id = id;
   const figura = el('span', undefined, 'figura');
   figura.ariaHidden = 'true';
   figura.append(tipo === 'grupo' ? icone(Users) : iniciais(titulo).toUpperCase());
@@ -66,6 +68,7 @@ interface Lista {
 
 export function criarLista(abrir: (id: string) => void): Lista {
   const caixa = el('div', undefined, 'itens');
+  caixa.dataset.lista = '';
   const itens = new Map<string, ReturnType<typeof criarItem>>();
 
   function desenhar(aberta: string): void {
@@ -78,9 +81,9 @@ export function criarLista(abrir: (id: string) => void): Lista {
     if (!botoes.length) caixa.replaceChildren(vazio('Nenhuma conversa ainda.'));
     // Buttons that stay in their places keep the focus, and the click that is under way.
     if (botoes.some((botao, indice) => caixa.children[indice] !== botao)) {
-      const foco = document.activeElement;
-      caixa.replaceChildren(...botoes);
-      if (foco instanceof HTMLElement && caixa.contains(foco)) foco.focus();
+      // The one that was just begun is open already.
+      const nova = botoes.some((botao) => botao.ariaCurrent && !caixa.contains(botao));
+      (nova ? redesenharJa : redesenhar)(caixa, () => caixa.replaceChildren(...botoes));
     }
     const [primeiro] = botoes;
     if (primeiro && botoes.every(({ tabIndex }) => tabIndex < 0)) primeiro.tabIndex = 0;
