@@ -142,6 +142,16 @@ test('a colleague’s deadline comes although its first reading failed', async (
   await linha('CONTESTAÇÃO').waitFor();
 });
 
+test('a form that comes late doesn’t open over another page', async () => {
+  prazo('Juntar recibo', '2090-03-10');
+  await abrir('Prazos e tarefas');
+  rede.atrasar(800);
+  await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
+  await pagina.locator('#menu').getByRole('button', { name: 'Configurações' }).click();
+  await pagina.waitForTimeout(2500);
+  expect(await pagina.getByRole('dialog').count()).toBe(0);
+});
+
 test('a new day is drawn without the server, and under a pointer', async () => {
   prazo('Juntar recibo', '2090-02-13');
   await pagina.clock.install({ time: new Date('2090-02-12T23:30:00') });

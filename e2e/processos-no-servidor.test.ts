@@ -74,6 +74,9 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   await pagina.getByRole('heading', { name: 'Sobre o processo' }).waitFor();
   await pagina.goForward();
   await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();
+  await irPara('Processos', 'Processos');
+  await pagina.goBack();
+  await pagina.getByRole('cell', { name: 'Pedir certidão' }).waitFor();
   await voltar();
   await expect.poll(oQueVem).toEqual(['Pedir certidão']);
 

@@ -4,6 +4,12 @@ export function seguirPara(endereco: string): void {
   history[outra ? 'pushState' : 'replaceState'](null, '', endereco);
 }
 
+/** Answers how to find out whether its user is still where he was, and has opened no dialog there. */
+export function aindaAqui(): () => boolean {
+  const { key } = navigation.currentEntry!;
+  return () => key === navigation.currentEntry!.key && !document.querySelector('dialog:modal');
+}
+
 /** Whether the window's Back leads to this address: the way back to a list then shows it as it was left. */
 export const veioDe = (endereco: string): boolean =>
   navigation.entries()[navigation.currentEntry!.index - 1]?.url === new URL(endereco, location.href).href;

@@ -167,6 +167,8 @@ async function mostrarPagina(
 
 /** Leads to a page as such: a sheet that stood in front of it doesn't come back there. */
 export function navegar(...pedido: Parameters<typeof mostrarPagina>): Promise<void> {
+  // The sheet in front of the same page is a place of its own on the way back.
+  if (naFrente.length && paginaOuInicio(pedido[0]) === aberta.chave) history.pushState(null, '');
   const mostrada = mostrarPagina(...pedido);
   fichasDe.delete(navigation.currentEntry!.key);
   return mostrada;

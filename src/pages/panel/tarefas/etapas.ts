@@ -4,6 +4,7 @@ import { abrirDialogo, confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
+import { vizinhoDe } from '../../base/tabela.js';
 import { abrirModal } from '../dialogo-registro.js';
 import { atualizarPagina } from '../pagina-aberta.js';
 import { TAREFA } from './tipo-tarefa.js';
@@ -14,8 +15,10 @@ export const dataDaTarefa = (tarefa: Tarefa): HTMLElement => criarPrazo(tarefa.d
 export async function mudarEtapa(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
   // A restored task may have no date: the form asks for it.
   if (!tarefa.data) return abrirModal(TAREFA, { ...tarefa, status });
+  // What is done goes far down in the list: whoever works through it goes on with the next.
+  const seguinte = status === 'Concluído' ? vizinhoDe(tarefa.id) : undefined;
   await vestorin.salvarRegistro('prazos', { ...tarefa, status });
-  await atualizarPagina(tarefa.id);
+  await atualizarPagina(seguinte ?? tarefa.id);
   if (aviso) toast(aviso);
 }
 

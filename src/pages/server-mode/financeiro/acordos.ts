@@ -4,6 +4,7 @@ import { abrirFormulario } from '../../base/formulario.js';
 import { kpis } from '../../base/kpis.js';
 import { redesenhar } from '../../base/listas-em-uso.js';
 import { ocupar, toast } from '../../base/mensagens.js';
+import { aindaAqui } from '../../base/saida.js';
 import { addTD, clicavel } from '../../base/tabela.js';
 import { criarLista } from '../lista.js';
 import { opcoesDeProcesso } from '../processos/opcoes-de-processo.js';
@@ -64,7 +65,9 @@ export function criarAcordos(aoMudar: AoMudar) {
 }
 
 async function novoAcordo(aoMudar: AoMudar): Promise<void> {
+  const espera = aindaAqui();
   const processos = await opcoesDeProcesso();
+  if (!espera()) return;
   if (!processos.length) throw new Error('Cadastre primeiro o processo do acordo.');
   const opcoes = [['', 'Escolha o processo'], ...processos] as const;
   const campos = [

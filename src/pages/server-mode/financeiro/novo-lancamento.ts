@@ -1,6 +1,7 @@
 import { hoje } from '../../../shared/datas.js';
 import { type Natureza, NOMES_DAS_NATUREZAS, type TipoProfissional } from '../../../shared/server/livro-caixa.js';
 import { abrirFormulario } from '../../base/formulario.js';
+import { aindaAqui } from '../../base/saida.js';
 import { opcoesDeProcesso } from '../processos/opcoes-de-processo.js';
 import type { AoMudar } from './livro-caixa.js';
 import { lerValor } from './valores.js';
@@ -26,6 +27,7 @@ const processo = async () => {
 };
 
 export async function novoLancamento(aoMudar: AoMudar): Promise<void> {
+  const espera = aindaAqui();
   const campos = [
     { chave: 'natureza', rotulo: 'Natureza', opcoes: () => NATUREZAS },
     { chave: 'valor', rotulo: 'Valor', tipo: 'moeda', obrigatorio: true },
@@ -40,6 +42,7 @@ export async function novoLancamento(aoMudar: AoMudar): Promise<void> {
     },
     { chave: 'dataLiquidacao', rotulo: 'Recebido ou pago em', tipo: 'date', colunas: 4 },
   ] as const;
+  if (!espera()) return;
   const { situacao, dataLiquidacao } = abrirFormulario(
     'Novo lançamento',
     campos,
@@ -74,12 +77,14 @@ export async function novoLancamento(aoMudar: AoMudar): Promise<void> {
 }
 
 export async function novasHoras(aoMudar: AoMudar): Promise<void> {
+  const espera = aindaAqui();
   const campos = [
     { chave: 'minutos', rotulo: 'Minutos trabalhados', obrigatorio: true },
     { chave: 'valorHora', rotulo: 'Valor por hora', tipo: 'moeda', obrigatorio: true },
     { chave: 'descricao', rotulo: 'Descrição', limite: 240, colunas: 12 },
     await processo(),
   ] as const;
+  if (!espera()) return;
   abrirFormulario(
     'Lançar horas',
     campos,

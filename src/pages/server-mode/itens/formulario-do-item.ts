@@ -3,6 +3,7 @@ import type { ItemModular } from '../../../shared/server/itens-modulares.js';
 import type { Campo } from '../../base/campos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
+import { aindaAqui } from '../../base/saida.js';
 import { irAoRegistro } from '../../base/tabela.js';
 import { nomesDaEquipe } from '../autoria.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
@@ -59,9 +60,10 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
   const guardado = acompanharColegas([TITULO, escolhaDeSituacao(tipo), DESCRICAO, ...proprios], async () =>
     id ? valoresDe((await vestorin.operacionalDetalharModulo(tipo, id)).registro) : undefined,
   );
+  // The server may take its time: whoever presses again has one form, not two, and whoever goes on has none.
+  const espera = aindaAqui();
   const [atual = { situacao: 'ativo', ...modelo }, nomes] = await Promise.all([guardado.abrir(), nomesDaEquipe()]);
-  // Whoever pressed again while the server took its time has one form, not two.
-  if (document.querySelector('dialog:modal')) return;
+  if (!espera()) return;
   const doModulo = proprios.map((campo) => (campo.chave === 'responsavel' ? { ...campo, sugestoes: nomes } : campo));
   const { campos, iniciais } = comDatas(
     [{ ...TITULO, ajuda }, escolhaDeSituacao(tipo, atual.situacao), DESCRICAO, ...doModulo],

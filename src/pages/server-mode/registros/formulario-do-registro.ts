@@ -3,6 +3,7 @@ import type { Campo } from '../../base/campos.js';
 import { erroDeDocumento } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
+import { aindaAqui } from '../../base/saida.js';
 import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
 import { AREAS_JURIDICAS } from '../../panel/cadastros/areas-juridicas.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
@@ -50,9 +51,10 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
   const guardado = acompanharColegas(campos, async () =>
     id ? valoresDe((await vestorin.operacionalDetalhar(tipo, id)).registro) : undefined,
   );
+  // The server may take its time: whoever presses again has one form, not two, and whoever goes on has none.
+  const espera = aindaAqui();
   const atual = await guardado.abrir();
-  // Whoever pressed again while the server took its time has one form, not two.
-  if (document.querySelector('dialog:modal')) return;
+  if (!espera()) return;
   const { numeroCNJ, processoCNJ } = abrirFormulario(
     `${id ? 'Editar' : 'Novo'} ${tipo.slice(0, -1)}`,
     campos,
