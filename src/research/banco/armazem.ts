@@ -47,10 +47,20 @@ const VAZIO = Buffer.concat([INICIO, FIM]);
 /** The quotes, 20 digits and the colon in front of each record. */
 const NOME = 23;
 
-const interpretar = (bytes: Uint8Array): RegistroBanco => {
-  const lido = JSON.parse(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString()) as RegistroBanco;
-  return { ...registroVazio(lido.numero, '', 'pesquisa'), ...lido };
-};
+/** Foreign and repaired files may hold nulls where no reader could bear them: they tell nothing. */
+function completar(numero: string, lido: Readonly<Record<string, unknown>>): RegistroBanco {
+  const registro: Record<string, unknown> = { ...registroVazio(numero, '', 'pesquisa') };
+  for (const [campo, valor] of Object.entries(lido)) {
+    if (valor === null && (registro[campo] ?? null) !== null) continue;
+    registro[campo] = Array.isArray(valor) && valor.includes(null) ? valor.filter((item) => item !== null) : valor;
+  }
+  return registro as unknown as RegistroBanco;
+}
+
+function interpretar(bytes: Uint8Array): RegistroBanco {
+  const lido = JSON.parse(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString());
+  return completar(lido.numero, lido);
+}
 
 /** A record kept by an older version may lack its situation, which is then found out once. */
 function guardar(registro: RegistroBanco, bytes?: Uint8Array): Guardado {
@@ -111,8 +121,8 @@ function* ler(arquivo: Buffer): Leitura<Lido> {
     const processos = comoRegistro(comoRegistro(lerTexto(arquivo))?.processos);
     if (!processos) return { guardados, estranho: true };
     for (const [numero, registro] of Object.entries(processos)) {
-      if (!comoRegistro(registro)) continue;
-      guardados.set(numero, guardar({ ...registroVazio(numero, '', 'pesquisa'), ...(registro as RegistroBanco) }));
+      const lido = comoRegistro(registro);
+      if (lido) guardados.set(numero, guardar(completar(numero, lido)));
     }
     return { guardados };
   }
@@ -221,9 +231,14 @@ export function abrir(arquivo: string, aoEstranhar: (salvos: number) => void = (
   function gravar(): void {
     const atuais = guardados();
     if (!mudou || emLote) return;
-    if (estranho) renomear(arquivo, `${arquivo}.${Date.now()}.estranho`);
+    // A damaged file goes aside once the new one is whole: on a full disk it is all that there is.
+    const destino = estranho ? `${arquivo}.novo` : arquivo;
+    gravarArquivo(destino, emBlocos(comoArquivo(atuais)), { criarPasta: true, modoDaPasta: 0o700, modo: 0o600 });
+    if (estranho) {
+      renomear(arquivo, `${arquivo}.${Date.now()}.estranho`);
+      renomear(destino, arquivo);
+    }
     estranho = false;
-    gravarArquivo(arquivo, emBlocos(comoArquivo(atuais)), { criarPasta: true, modoDaPasta: 0o700, modo: 0o600 });
     mudou = false;
   }
 
