@@ -58,7 +58,7 @@ export interface Extrato {
 }
 
 const maisRecente = <T extends { data: string }>(a: T | null, b: T | null): T | null =>
-  a && b ? (b.data > a.data ? b : a) : (a ?? b);
+  a && b ? (maisNovoPrimeiro(b, a) < 0 ? b : a) : (a ?? b);
 
 export const unir = (...listas: readonly (readonly string[] | undefined)[]): string[] => [
   ...new Set(listas.flatMap((lista) => lista ?? [])),

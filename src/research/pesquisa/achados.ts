@@ -1,4 +1,5 @@
 import { capaDaOrigem } from '../../shared/research/instancia.js';
+import { maisNovoPrimeiro } from '../../shared/research/novidades.js';
 import {
   FONTE_DATAJUD,
   type ItemPesquisa,
@@ -57,7 +58,7 @@ const acrescentar = (lista: string[], novos: readonly string[] = [], maximo = Nu
   for (const novo of novos) if (novo && !lista.includes(novo) && lista.length < maximo) lista.push(novo);
 };
 
-const depois = (a: Movimentacao, b: Movimentacao | null): boolean => !b || a.data > b.data;
+const depois = (a: Movimentacao, b: Movimentacao | null): boolean => !b || maisNovoPrimeiro(a, b) < 0;
 
 function somarProcesso(processo: EmMontagem, item: ItemPesquisa): void {
   // Each instance has a record of its own.
