@@ -1,6 +1,7 @@
 import { criarTribunais } from '../consultation/assistida/tribunais.js';
 import { type AvisoDeNovidade, criarAlertas } from '../consultation/monitoramento/alertas-processos.js';
 import { criarMonitoramento } from '../consultation/monitoramento/monitoramento.js';
+import { porLista } from '../disk/json.js';
 import { atendentesDePesquisa } from '../research/atendentes.js';
 import { atendentesDoBanco } from '../research/banco/atendentes.js';
 import { criar as criarBanco } from '../research/banco/banco-processos.js';
@@ -25,6 +26,7 @@ import { doNumero, obter } from '../research/tribunais/catalogo.js';
 import { enderecoConsulta, ordemConsultas } from '../research/tribunais/destino.js';
 import { nomeDoSistema } from '../research/tribunais/sistemas.js';
 import type { PedidoPesquisa } from '../shared/research/pesquisa.js';
+import type { Cliente } from '../shared/store/clientes.js';
 import { mensagemDe } from '../shared/texto.js';
 import { salvar } from '../store/cadastros/cadastros.js';
 import { COLECOES } from '../store/colecoes.js';
@@ -47,6 +49,7 @@ export function criarPesquisas(contexto: Contexto) {
   const banco = criarBanco({
     base: pasta,
     aoMudar: alertas.alertarMudancas,
+    nomesDosClientes: () => nomesPorId(semFalhar(() => COLECOES.clientes.ler(pasta)) ?? SEM_CLIENTES),
     aoEstranhar: (salvos) =>
       contexto.contarAoDono(
         `O arquivo dos processos monitorados estava danificado e foi posto de lado. Processos recuperados: ${salvos}. Em Pesquisas públicas, confira se falta algum.`,
@@ -152,6 +155,9 @@ const criarAvisoDeNovidade =
     void avisar({ ...aviso, aoClicar: trazerParaFrente }).catch(() => undefined);
 
 /** A bank that can't be read refuses its own requests; searches go on without it. */
+const SEM_CLIENTES: readonly Cliente[] = [];
+const nomesPorId = porLista((clientes: readonly Cliente[]) => new Map(clientes.map(({ id, nome }) => [id, nome])));
+
 function semFalhar<T>(ler: () => T): T | null {
   try {
     return ler();

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
@@ -178,6 +178,10 @@ test.each([
   relogio.agora += 24 * HORA;
   expect(ler('2024-05-31', '2024-06-01', '2024-06-02')).toEqual(['2024-06-02', '2024-06-01']);
   expect(banco.obter(NUMERO)?.diarioEm).toBe('2024-06-02T12:00:00.000Z');
+  // The lid was closed between the answer and the end of the search.
+  const fontes = [{ nome: 'DJEN/CNJ', estado: 'consultada', conferidoEm: '2024-06-02T09:00:00.000Z' }] as const;
+  banco.registrarResultado({ ...diario(), fontes });
+  expect(banco.obter(NUMERO)?.diarioEm).toBe('2024-06-02T09:00:00.000Z');
   expect(ler('2024-05-31', '2024-06-01 tardia', '2024-06-02', '2024-06-02 outra')).toEqual([
     '2024-06-02 outra',
     '2024-06-01 tardia',
@@ -237,6 +241,23 @@ test('movements that the cap let go never come back as news', () => {
   banco.registrarResultado(resultado(daTela(antigos), item(recentes)));
   expect(banco.obter(NUMERO)?.quantidadeMovimentos).toBeLessThanOrEqual(400);
   expect(banco.registrarResultado(resultado(daTela(antigos))).novasMovimentacoes).toBe(0);
+
+  // What two sources tell alike gives way before what one alone tells.
+  const despachos = Array.from({ length: 219 }, (_, indice) => dia(indice).slice(0, 10));
+  const ler = () =>
+    banco.registrarResultado(
+      resultado(
+        daTela([mov('2019-12-01', 'Julgado procedente o pedido'), ...despachos.map((data) => mov(data))], {
+          numero: OUTRO,
+        }),
+        item([mov('2019-12-01', 'Procedência'), ...despachos.map((data) => mov(data, 'Mero expediente'))], {
+          numero: OUTRO,
+        }),
+      ),
+    );
+  ler();
+  expect(banco.obter(OUTRO)).toMatchObject({ quantidadeMovimentos: 220, situacao: { codigo: 'sentenciado' } });
+  expect(ler().novasMovimentacoes).toBe(0);
 });
 
 test('equal acts that the court lists apart stay apart; complements tell others apart or are added later', () => {
@@ -246,6 +267,12 @@ test('equal acts that the court lists apart stay apart; complements tell others 
   expect(banco.registrarResultado(resultado(daTela([juntada, juntada, juntada]))).novasMovimentacoes).toBe(0);
   expect(banco.obter(NUMERO)?.quantidadeMovimentos).toBe(3);
   expect(banco.registrarResultado(resultado(daTela(Array(4).fill(juntada)))).novasMovimentacoes).toBe(1);
+
+  // The court completes the text of an act later, and not every way of reading brings it.
+  const decisao = (complemento: string) => resultado(daTela([mov('2024-05-12', 'Decisão', { complemento }), juntada]));
+  const contadas = ['', 'Defiro.', '', 'Defiro.'].map((texto) => banco.registrarResultado(decisao(texto)));
+  expect(contadas.map(({ novasMovimentacoes }) => novasMovimentacoes)).toEqual([1, 0, 0, 0]);
+  expect(banco.obter(NUMERO)?.movimentos[0]?.complemento).toBe('Defiro.');
 
   const suspensao = (mais: Partial<Movimentacao>) => item([mov('2024-05-11', 'Suspensão', mais)], { numero: OUTRO });
   banco.registrarResultado(
@@ -303,6 +330,36 @@ test("the court's own page wins over other sources, and an older reading never o
   expect(banco.obter(NUMERO)?.classe).toBe('Cobrança');
   banco.registrarResultado(resultado(daTela([], { consultadoEm: '2024-06-02T10:00:00.000Z', classe: 'Execução' })));
   expect(banco.obter(NUMERO)).toMatchObject({ classe: 'Execução', partes: ['Ana'], etiquetas: ['Suspenso'], detalhes });
+  // A clock that ran ahead doesn't keep later readings out.
+  banco.registrarResultado(resultado(daTela([], { consultadoEm: '2025-06-02T10:00:00.000Z' })));
+  banco.registrarResultado(resultado(daTela([], { consultadoEm: '2024-06-03T10:00:00.000Z', classe: 'Inventário' })));
+  expect(banco.obter(NUMERO)?.classe).toBe('Inventário');
+});
+
+test('what was decided after the court’s page was read goes before its label, and only what the page showed is the court’s', () => {
+  const { banco } = novoBanco();
+  const etiquetas = ['Em grau de recurso', 'Tramitação prioritária'];
+  const situacao = () => banco.obter(NUMERO)?.situacao;
+  banco.registrarResultado(resultado(daTela([mov('2024-05-10', 'Remetidos os autos')], { etiquetas, detalhes: {} })));
+  // A line of a list shows nothing of the lawsuit.
+  banco.registrarResultado(resultado(daTela([], { consultadoEm: '2024-06-20T10:00:00.000Z' })));
+  expect(situacao()).toMatchObject({ codigo: 'recurso', conferidoEm: '2024-06-01T10:00:00.000Z' });
+  banco.registrarResultado(resultado(item([mov('2024-08-01T10:00:00.000Z', 'Trânsito em julgado')])));
+  expect(situacao()).toMatchObject({ codigo: 'transitado', prioridade: true });
+  expect(situacao()).not.toHaveProperty('conferidoEm');
+});
+
+test('what a page lists last of a day stands last, whatever hour another source tells', () => {
+  const { banco } = novoBanco();
+  const suspenso = mov('2024-06-01', 'Processo suspenso');
+  banco.registrarResultado(
+    resultado(daTela([suspenso]), item([mov('2024-06-01T13:00:00.000Z', 'Suspensão ou sobrestamento')])),
+  );
+  banco.registrarResultado(resultado(daTela([mov('2024-06-01', 'Levantada a suspensão do processo'), suspenso])));
+  expect(banco.obter(NUMERO)).toMatchObject({
+    situacao: { codigo: 'andamento' },
+    ultimoMovimento: { nome: 'Levantada a suspensão do processo' },
+  });
 });
 
 test('a line of a result list becomes the class only of a lawsuit that has none', () => {
@@ -339,6 +396,8 @@ test('changes of followed lawsuits go to whoever tells of them', () => {
     banco.registrarResultado(resultado(item(movimentos)), { origem: 'atualizacao' });
   ler(mov('2024-05-10'));
   ler(mov('2024-05-11'));
+  banco.definirCarteira([NUMERO]);
+  ler(mov('2024-05-11', 'Juntada'));
   expect(aoMudar).not.toHaveBeenCalled();
   banco.monitorar(NUMERO);
   const escrita = ler(mov('2024-05-12', 'Processo suspenso'));
@@ -395,6 +454,47 @@ test('a followed lawsuit that goes by another number stays followed', () => {
   expect(seguidos().sort()).toEqual([NUMERO, OUTRO]);
 });
 
+test('what happened under the new number before the office knew it is news, and what was told under the old one isn’t', () => {
+  const { banco, relogio } = novoBanco();
+  const ler = (numero: string, ...dias: readonly string[]) =>
+    banco
+      .registrarResultado(
+        resultado(
+          daTela(
+            dias.map((data) => mov(data, `Ato de ${data}`)),
+            { numero },
+          ),
+        ),
+      )
+      .mudancas.flatMap(({ novas }) => novas.map(({ data }) => data));
+  banco.definirCarteira([NUMERO]);
+  banco.monitorar(NUMERO);
+  relogio.agora += 10 * 24 * HORA;
+  expect(ler(NUMERO, '2024-05-01', '2024-06-05')).toEqual(['2024-06-05']);
+  relogio.agora += 10 * 24 * HORA;
+  banco.definirCarteira([OUTRO]);
+  banco.renumerar({ de: NUMERO, para: OUTRO });
+  expect(banco.listar().map(({ numero }) => numero)).toEqual([OUTRO]);
+  expect(ler(OUTRO, '2024-05-01', '2024-06-05', '2024-06-15')).toEqual(['2024-06-15']);
+  const lido = diario('2024-05-20', '2024-06-15');
+  const itens = lido.itens!.map((publicacao) => ({ ...publicacao, numero: OUTRO }));
+  const [mudanca] = banco.registrarResultado({ ...lido, itens, identificador: OUTRO }).mudancas;
+  expect(mudanca?.publicacoes.map(({ data }) => data)).toEqual(['2024-06-15']);
+});
+
+test('a lawsuit that a search found is asked for as soon as somebody follows it, unless the gazette has answered', () => {
+  const { banco, relogio } = novoBanco();
+  const achado = (numero: string) => ({ itens: [item([mov('2024-05-10')], { numero })] });
+  const [daBusca, doNumero] = ['7'.repeat(20), '8'.repeat(20)] as const;
+  for (const numero of [NUMERO, OUTRO, doNumero]) banco.registrarResultado(achado(numero));
+  banco.registrarResultado({ ...diario(), identificador: doNumero });
+  relogio.agora += 5 * MINUTO;
+  banco.monitorar(NUMERO);
+  banco.definirCarteira([OUTRO, doNumero]);
+  banco.registrarResultado(achado(daBusca), { monitorar: true });
+  expect(banco.pendentes().sort()).toEqual([NUMERO, OUTRO, daBusca].sort());
+});
+
 test('a clock that ran ahead keeps no lawsuit waiting', () => {
   const { banco, relogio } = novoBanco();
   banco.definirCarteira([NUMERO, OUTRO]);
@@ -420,13 +520,17 @@ test('a full bank lets go what searches found, and nothing that the office follo
   const { base, arquivo } = novoBanco();
   const numeros = Array.from({ length: 20_000 }, (_, indice) => String(indice).padStart(20, '0'));
   const registros = numeros.map((numero, indice) => {
-    const registro = { ...registroVazio(numero, `2020-01-01T${indice}`, 'pesquisa'), monitorado: indice === 0 };
+    const registro = {
+      ...registroVazio(numero, `2020-01-01T${indice}`, 'pesquisa'),
+      monitorado: indice === 0,
+      carteira: indice === 1,
+    };
     return `"${numero}":${JSON.stringify(registro)}`;
   });
   writeFileSync(arquivo, `{"versao":1,"processos":{${registros.join()}}}`);
   const banco = criar({ base });
   banco.registrarResultado(resultado(item([mov('2024-05-10')])));
-  expect([banco.obter(numeros[0]), banco.obter(numeros[1])]).toEqual([expect.anything(), null]);
+  expect([0, 1, 10].map((indice) => banco.obter(numeros[indice]) !== null)).toEqual([true, true, false]);
 });
 
 test('monitoring, the portfolio, notes and markers touch only what they name', () => {
@@ -448,6 +552,10 @@ test('monitoring, the portfolio, notes and markers touch only what they name', (
       { id: '', nome: 'Rui' },
     ],
   });
+  const comNomes = criar({ base, nomesDosClientes: () => new Map([['1', 'Ana Prado']]) });
+  expect(comNomes.obter(NUMERO)?.clientes.map(({ nome }) => nome)).toEqual(['Ana Prado', 'Rui']);
+  expect(comNomes.listar({ q: 'prado', monitorados: false })).toHaveLength(1);
+
   banco.definirVerificacao(NUMERO, { motivo: 'O site pediu verificação.' });
   expect(banco.obter(NUMERO)?.verificacao).toMatchObject({ tipo: 'verificacao', em: '2024-06-01T12:00:00.000Z' });
   banco.definirVerificacao(NUMERO, null);
@@ -475,7 +583,7 @@ test('what is on disk is read again, in whatever layout another program left it,
   const relido = criar({ base });
   expect(relido.listar()).toMatchObject([{ numero: NUMERO, monitorado: true, situacao: { codigo: 'andamento' } }]);
   relido.renumerar({ de: NUMERO, para: OUTRO });
-  expect(relido.listar()).toHaveLength(2);
+  expect(relido.listar()).toMatchObject([{ numero: OUTRO }]);
   expect(guardado(arquivo).situacao.codigo).toBe('andamento');
 });
 
@@ -496,6 +604,16 @@ test('a large bank is read ahead of need, in pieces: who comes in between has it
   }
 });
 
+test('nulls that a foreign file brings among the data close nobody’s lawsuits', () => {
+  const { banco, base, arquivo } = novoBanco();
+  banco.registrarResultado(resultado(item([mov('2024-05-10')], { partes: ['Ana'] })), { monitorar: true });
+  const nulos = { ...guardado(arquivo), partes: [null, 'Ana'], classe: null, movimentos: [null] };
+  for (const espacos of [0, 1]) {
+    writeFileSync(arquivo, JSON.stringify({ versao: 1, processos: { [NUMERO]: nulos } }, null, espacos));
+    expect(criar({ base }).listar()).toMatchObject([{ partes: ['Ana'], classe: '', quantidadeMovimentos: 0 }]);
+  }
+});
+
 test('of a damaged file the whole records are kept, and the file itself is put aside', async () => {
   const { banco, base, arquivo } = novoBanco();
   banco.monitorar(NUMERO);
@@ -513,6 +631,11 @@ test('of a damaged file the whole records are kept, and the file itself is put a
     expect(danificado.listar()).toHaveLength(salvos);
     expect(aoEstranhar).toHaveBeenCalledExactlyOnceWith(salvos);
     expect(readFileSync(arquivo, 'utf8')).toBe(conteudo);
+    // As long as no new one could be written, the damaged file is all that there is.
+    mkdirSync(`${arquivo}.novo`);
+    expect(() => danificado.monitorar(OUTRO)).toThrow();
+    expect(readFileSync(arquivo, 'utf8')).toBe(conteudo);
+    rmdirSync(`${arquivo}.novo`);
     danificado.monitorar(OUTRO);
     const aoLado = readdirSync(base).filter((nome) => nome.endsWith('.estranho'));
     expect(aoLado.map((nome) => readFileSync(join(base, nome), 'utf8'))).toContain(conteudo);

@@ -38,6 +38,8 @@ interface Opcoes {
   intervaloMs?: number;
   /** Tells of what a write changed in the office's lawsuits. When it fails, the write is refused. */
   aoMudar?: (mudancas: readonly MudancaProcesso[]) => void;
+  /** The present names of the office's clients, by their ids: the same map for as long as none changes. */
+  nomesDosClientes?: () => ReadonlyMap<string, string>;
   /** Tells that the file was damaged, and how many lawsuits could be read in it. */
   aoEstranhar?: (salvos: number) => void;
 }
@@ -48,16 +50,31 @@ const numeroInteiro = (valor: unknown): string => {
   return digitos.length === 20 ? digitos : '';
 };
 
+/** The same with the names that clients have now. */
+const comNomesAtuais = porLista(
+  (_vistas: readonly ProcessoDoBanco[]) => new Map<ReadonlyMap<string, string>, readonly ProcessoDoBanco[]>(),
+);
+
+function comClientes<V extends ProcessoDoBanco>(vista: V, nomes: ReadonlyMap<string, string>): V {
+  if (!vista.clientes.some(({ id, nome }) => (nomes.get(id) ?? nome) !== nome)) return vista;
+  return { ...vista, clientes: vista.clientes.map(({ id, nome }) => ({ id, nome: nomes.get(id) ?? nome })) };
+}
+
 const listagens = porLista((_vistas: readonly ProcessoDoBanco[]) => new Map<string, readonly ProcessoDoBanco[]>());
 
 /**
  * One record for every lawsuit that any search or reading ever found. It answers at once what was known, tells what is
  * new at each reading, and keeps the schedule of those that the office follows. It never stands in for the court.
  */
-export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranhar }: Opcoes) {
+export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranhar, ...opcoes }: Opcoes) {
+  const semNomes: ReadonlyMap<string, string> = new Map();
+  const { nomesDosClientes = () => semNomes } = opcoes;
   const intervalo = Math.min(Math.max(intervaloMs || 6 * HORA, 10 * MINUTO), 24 * HORA);
   const armazem = abrir(join(base, ARQUIVO_DO_BANCO), aoEstranhar);
   const instante = (depois = 0): string => new Date(agora() + depois).toISOString();
+
+  /** Whoever is followed from now on is asked for at once, unless the gazette has answered for it already. */
+  const vezDe = ({ diarioEm, proximaConsulta }: RegistroBanco): string => (diarioEm && proximaConsulta) || instante();
 
   /** Changes one known lawsuit and writes. Nothing for one that the bank doesn't hold, or when nothing changes. */
   function alterar(numero: unknown, mudar: (registro: RegistroBanco) => Partial<RegistroBanco> | undefined): boolean {
@@ -100,12 +117,15 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
         if (!extrato.fontes.length) continue;
         const vazio = registroVazio(extrato.numero, quando, origem);
         const base = { ...vazio, ultimaConsulta: quando, proximaConsulta: instante(intervalo), monitorado: false };
-        registros.push(criarRegistro(extrato, { ...base, ...seguir }, quando));
+        const novo = criarRegistro(extrato, { ...base, ...seguir }, quando);
+        registros.push(monitorar ? { ...novo, proximaConsulta: vezDe(novo) } : novo);
         novosProcessos++;
         continue;
       }
-      const { registro, novas, publicacoes } = juntar(anterior, extrato, quando);
-      registros.push({ ...registro, ...(!seguido(anterior) && seguir) });
+      const deAntes = anterior.numeroAntigo ? armazem.obter(anterior.numeroAntigo)?.movimentos : undefined;
+      const { registro, novas, publicacoes } = juntar(anterior, extrato, quando, deAntes);
+      const seguirAgora = seguir && !seguido(anterior) && { ...seguir, proximaConsulta: vezDe(registro) };
+      registros.push({ ...registro, ...seguirAgora });
       if (novas.length) comNovidade++;
       novasMovimentacoes += novas.length;
       const mudanca = mudancaDe(anterior, registros.at(-1)!, novas, publicacoes);
@@ -125,18 +145,31 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     const conhecido = armazem.obter(numero);
     const registro = conhecido ?? (sim && { ...registroVazio(numero, instante(), 'monitorar'), tribunal });
     if (registro) {
-      const proximaConsulta = registro.proximaConsulta || (sim ? instante() : '');
-      const seguidoEm = conhecido && seguido(conhecido) ? conhecido.seguidoEm : instante();
+      const jaSeguido = conhecido && seguido(conhecido);
+      const proximaConsulta = sim && !jaSeguido ? vezDe(registro) : registro.proximaConsulta;
+      const seguidoEm = jaSeguido ? conhecido.seguidoEm : instante();
       armazem.definir({ ...registro, proximaConsulta, seguidoEm, monitorado: sim });
       armazem.gravar();
     }
     return { ok: true as const, monitorado: sim };
   }
 
-  /** A lawsuit goes by another number now: who was told of its movements still is. The old number may be another lawsuit. */
+  /**
+   * A lawsuit goes by another number now: who was told of its movements still is, since when he was. The old number may be
+   * another lawsuit of the office; else it is a stranger's.
+   */
   function renumerar({ de, para }: { de: string; para: string }): void {
     const antigo = armazem.obter(numeroInteiro(de));
-    if (antigo && antigo.monitorado !== false && numeroInteiro(para)) monitorar(para);
+    const numero = numeroInteiro(para);
+    if (!antigo || !numero) return;
+    if (antigo.monitorado !== false) {
+      monitorar(numero);
+      if (!antigo.carteira) monitorar(antigo.numero, false);
+    }
+    const { seguidoEm = antigo.primeiraVez } = antigo;
+    alterar(numero, (novo) =>
+      seguidoEm < (novo.seguidoEm ?? '9') ? { seguidoEm, numeroAntigo: antigo.numero } : undefined,
+    );
   }
 
   /** Tells the bank which lawsuits are the office's own: they are queried like the followed ones, without alerts. */
@@ -155,7 +188,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
         monitorado: false,
       };
       const seguidoEm = seguido(registro) ? registro.seguidoEm : instante();
-      const proximaConsulta = registro.proximaConsulta || instante();
+      const proximaConsulta = seguido(registro) ? registro.proximaConsulta : vezDe(registro);
       armazem.definir({ ...registro, proximaConsulta, seguidoEm, carteira: true });
     }
     armazem.gravar();
@@ -217,7 +250,11 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
 
   /** The same answer for as long as the bank stays as it is: a page that has it already isn't sent it again. */
   function listar(filtro: FiltroDoBanco = {}): readonly ProcessoDoBanco[] {
-    const vistas = armazem.vistas();
+    const guardadas = armazem.vistas();
+    const nomes = nomesDosClientes();
+    const atuais = comNomesAtuais(guardadas);
+    const vistas = atuais.get(nomes) ?? guardadas.map((vista) => comClientes(vista, nomes));
+    atuais.set(nomes, vistas);
     const feitas = listagens(vistas);
     const pedido = JSON.stringify(filtro);
     const lista = feitas.get(pedido) ?? imutavel(filtrar(vistas, filtro));
@@ -243,7 +280,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     registrarResultado,
     obter(numero: unknown): DetalheDoBanco | null {
       const registro = armazem.obter(numeroInteiro(numero));
-      return registro ? detalhado(registro) : null;
+      return registro ? comClientes(detalhado(registro), nomesDosClientes()) : null;
     },
     listar,
     seguidos: () => Array.from(armazem.seguidas(), ({ vista }) => vista),

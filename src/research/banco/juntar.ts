@@ -209,6 +209,7 @@ export function juntar(
   anterior: RegistroBanco,
   extrato: Extrato,
   agora: string,
+  deAntes: readonly MovimentoGuardado[] = [],
 ): { registro: RegistroBanco; novas: readonly MovimentoGuardado[]; publicacoes: readonly PublicacaoDoProcesso[] } {
   const conhecidos = completados(anterior, extrato.movimentos);
   const movimentos = juntarMovimentos(anterior, extrato.movimentos, conhecidos);
@@ -234,7 +235,7 @@ export function juntar(
   const registro = comSituacao(caber(aplicarOficial(junto, extrato, agora)));
   const novas = atosNovos({
     numero: anterior.numero,
-    conhecidos: anterior.movimentos,
+    conhecidos: [...anterior.movimentos, ...deAntes],
     lidos: nuncaVistos(anterior, extrato.movimentos).filter(({ id }) => !conhecidos.has(id)),
     respostas: respostasDe(anterior),
     seguidoEm: anterior.seguidoEm ?? anterior.primeiraVez,

@@ -60,6 +60,8 @@ export interface RegistroBanco extends CapaDoProcesso {
   publicacoesVistas?: readonly string[];
   /** Since when the office follows it, or has it among its own. */
   seguidoEm?: string;
+  /** The number under which it was followed before: what was told of it then isn't new. */
+  numeroAntigo?: string;
   /** The court's system in which it runs, as the court statistics call it. */
   sistema?: string;
   etiquetas?: readonly string[];
